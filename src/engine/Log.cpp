@@ -1,1 +1,69 @@
-#include <string>
+#include "engine/Log.h"
+#include <mutex>
+#include <set>
+#include <spdlog/sinks/rotating_file_sink.h>
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+#include <thread>
+
+namespace
+{
+const std::thread::id mainThread = std::this_thread::get_id();
+
+spdlog::logger& Output()
+{
+    static const std::shared_ptr<spdlog::logger> logger = []
+    {
+        auto made = spdlog::stderr_color_mt("racing");
+        made->set_pattern("%H:%M:%S.%e %^%l%$ %v");
+        made->flush_on(spdlog::level::warn);
+        return made;
+    }();
+    return *logger;
+}
+
+// What comes from outside must not fake lines of its own.
+std::string Printable(std::string_view message)
+{
+    std::string text(message);
+    for (char& c : text)
+        if (static_cast<unsigned char>(c) < 32 && c != '\n' && c != '\t')
+            c = '?';
+    for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 5))
+        text.insert(end + 1, "    ");
+    return text;
+}
+}
+
+void Log(LogLevel level, std::string_view message)
+{
+    constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+    Output().log(levels[int(level)], Printable(message));
+    if (std::this_thread::get_id() == mainThread)
+        Logged().Raise(level, message);
+}
+
+void LogOnce(LogLevel level, std::string_view message)
+{
+    static std::mutex lock;
+    static std::set<std::string, std::less<>> seen;
+    {
+        std::lock_guard guard(lock);
+        if (seen.contains(message))
+            return;
+        seen.emplace(message);
+    }
+    Log(level, message);
+}
+
+void LogToFile(const std::string& path)
+{
+    constexpr size_t size = 4 << 20;
+    Output().sinks().push_back(std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, size, 2));
+}
+
+Signal<LogLevel, std::string_view>& Logged()
+{
+    static Signal<LogLevel, std::string_view> signal;
+    return signal;
+}

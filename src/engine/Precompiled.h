@@ -1,5 +1,5 @@
 #pragma once
-// The parts of the standard library that nearly every file uses. Nothing of our own, or every edit rebuilds everything.
+// What nearly every file uses of the standard library, GLM and fmt. Nothing of our own, or every edit rebuilds everything.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -16,3 +16,7 @@
 #include <unordered_map>
 #include <utility>
 #include <vector>
+
+#include <fmt/format.h>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>

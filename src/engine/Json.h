@@ -1,0 +1,25 @@
+#pragma once
+// The engine's JSON: layouts, tables, tuning and settings, as a person writes them. Numbers are plain, enumerations
+// stand by name. The stored form of the game's own records is another one: foundation/JSON.h.
+#include "engine/Describe.h"
+#include <string_view>
+
+void WriteJson(std::string& out, const void* object, const Type& type);
+
+// Absent keys keep their value and unknown keys are ignored; both dialects are understood (numbers may stand in quotes).
+// False when the text is damaged; the object may then be half filled, so read into a copy.
+bool ReadJson(std::string_view text, void* object, const Type& type, std::string* error = nullptr);
+
+template<class T>
+std::string ToJson(const T& object)
+{
+    std::string out;
+    WriteJson(out, &object, *TypeOf<T>());
+    return out;
+}
+
+template<class T>
+bool FromJson(std::string_view text, T& object, std::string* error = nullptr)
+{
+    return ReadJson(text, &object, *TypeOf<T>(), error);
+}

@@ -1,0 +1,80 @@
+#include "engine/Random.h"
+
+namespace
+{
+Random::State SeededState(int seed)
+{
+    Random::State state;
+    uint32_t word = uint32_t(seed);
+    for (uint32_t& part : state)
+        part = word = 1812433253u * (word ^ (word >> 30)) + 1;
+    return state;
+}
+
+uint32_t Draw(Random::State& s)   // xorshift, period 2^128 - 1
+{
+    uint32_t t = s[0] ^ (s[0] << 11);
+    s = {s[1], s[2], s[3], s[3] ^ (s[3] >> 19) ^ t ^ (t >> 8)};
+    return s[3];
+}
+
+int DrawInt(Random::State& state, int from, int to)
+{
+    const int64_t span = int64_t(to) - from;
+    return span <= 0 ? from : int(from + int64_t(Draw(state) % uint64_t(span)));
+}
+
+Random::State global = SeededState(0);
+}
+
+void Random::Seed(int seed)
+{
+    global = SeededState(seed);
+}
+
+Random::State Random::GetState()
+{
+    return global;
+}
+
+void Random::SetState(const State& state)
+{
+    global = state == State{} ? SeededState(0) : state;   // all zeros would draw zeros for ever
+}
+
+int Random::RangeInt(int from, int to)
+{
+    return DrawInt(global, from, to);
+}
+
+float Random::RangeFloat(float from, float to)
+{
+    const float share = float(Draw(global) & 0x7FFFFF) / float(0x7FFFFF);
+    return from + (to - from) * share;
+}
+
+Vector3 Random::InsideUnitSphere()
+{
+    for (;;)
+    {
+        const float x = RangeFloat(-1, 1);
+        const float y = RangeFloat(-1, 1);
+        const float z = RangeFloat(-1, 1);
+        if (x * x + y * y + z * z <= 1)
+            return {x, y, z};
+    }
+}
+
+RandomSequence::RandomSequence(int seed) : m_state(SeededState(seed)) {}
+
+int RandomSequence::Next(int min, int max)
+{
+    return DrawInt(m_state, min, max);
+}
+
+double RandomSequence::NextDouble()
+{
+    const uint64_t high = Draw(m_state) >> 5;
+    const uint64_t low = Draw(m_state) >> 6;
+    return double(high << 26 | low) / 9007199254740992.0;   // 53 bits
+}

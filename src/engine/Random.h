@@ -1,0 +1,35 @@
+#pragma once
+// Random numbers that are the same on every compiler: the order of draws decides roads and races.
+#include "engine/Math.h"
+#include <array>
+#include <cstdint>
+
+// The game's one global generator. Picture, sound and HUD use a generator of their own (RandomSequence),
+// or the same race would run differently with the window open.
+struct Random
+{
+    using State = std::array<uint32_t, 4>;
+
+    static void Seed(int seed);
+    static State GetState();
+    static void SetState(const State& state);
+
+    static int RangeInt(int from, int to);           // from included, to excluded; from when both are equal
+    static float RangeFloat(float from, float to);   // both ends included
+    static float Value() { return RangeFloat(0, 1); }
+    static Vector3 InsideUnitSphere();
+};
+
+// A generator of its own, for whoever must repeat a sequence or not disturb the global one.
+class RandomSequence
+{
+public:
+    explicit RandomSequence(int seed);
+
+    int Next(int max) { return Next(0, max); }       // 0 included, max excluded
+    int Next(int min, int max);
+    double NextDouble();                             // 0 included, 1 excluded
+
+private:
+    Random::State m_state;
+};

@@ -1,0 +1,130 @@
+#include "engine/Resources.h"
+#include "engine/Log.h"
+#include <atomic>
+#include <fcntl.h>
+#include <fstream>
+#include <unistd.h>
+
+namespace
+{
+std::filesystem::path ProgramFolder()
+{
+    std::error_code error;
+    const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+    return program.parent_path();
+}
+
+// content/ stands beside the program when installed, and above its build folder while we develop.
+std::filesystem::path FindContent()
+{
+    for (auto folder = ProgramFolder(); folder != folder.parent_path(); folder = folder.parent_path())
+        if (std::filesystem::is_directory(folder / "content"))
+            return folder / "content";
+    return "content";
+}
+
+std::filesystem::path DataFolder()
+{
+    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder == '/')
+        return std::filesystem::path(folder) / "racing";
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : "/tmp") / ".local/share/racing";
+}
+
+Folders& Chosen()
+{
+    static Folders folders{FindContent(), ProgramFolder() / "made", DataFolder()};
+    return folders;
+}
+
+bool IsSafeName(std::string_view name)
+{
+    if (name.empty() || name.size() > 512 || name.front() == '/' || name.find("://") != name.npos)
+        return false;
+    for (const unsigned char c : name)
+        if (c < 32 || c == 127 || c == '\\' || c == ':')
+            return false;
+    for (size_t begin = 0; begin <= name.size();)
+    {
+        const size_t end = std::min(name.find('/', begin), name.size());
+        if (name.substr(begin, end - begin) == "..")
+            return false;
+        begin = end + 1;
+    }
+    return true;
+}
+
+bool WriteAll(int file, std::string_view bytes)
+{
+    while (!bytes.empty())
+    {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR)
+            return false;
+        bytes.remove_prefix(size_t(std::max<ssize_t>(written, 0)));
+    }
+    return fsync(file) == 0;
+}
+}
+
+const Folders& GetFolders()
+{
+    return Chosen();
+}
+
+void SetFolders(Folders folders)
+{
+    Chosen() = std::move(folders);
+}
+
+std::optional<std::filesystem::path> ResolvePath(const std::filesystem::path& folder, std::string_view name)
+{
+    if (IsSafeName(name))
+        return folder / name;
+    LogOnce(LogLevel::Warning, fmt::format("Refused a file name that leads out of the game's folders: '{:.80}'", name));
+    return std::nullopt;
+}
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path, size_t most)
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    if (error || !std::filesystem::is_regular_file(path, error) || size > most)
+        return std::nullopt;
+    std::string bytes(size, '\0');
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(bytes.data(), std::streamsize(size)))
+        return std::nullopt;
+    return bytes;
+}
+
+bool WriteFileWhole(const std::filesystem::path& path, std::string_view bytes)
+{
+    static std::atomic<int> count = 0;
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    std::filesystem::path beside = path;
+    beside += fmt::format(".{}.{}.new", getpid(), ++count);
+    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0)
+        return false;
+    const bool written = WriteAll(file, bytes);
+    close(file);
+    if (written)
+        std::filesystem::rename(beside, path, error);
+    if (written && !error)
+        return true;
+    std::filesystem::remove(beside, error);
+    return false;
+}
+
+template<>
+std::shared_ptr<const TextAsset> LoadResource<TextAsset>(std::string_view path)
+{
+    return nullptr;
+}
+template<>
+std::shared_ptr<const SceneObject> LoadResource<SceneObject>(std::string_view path)
+{
+    return nullptr;
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/Math.h"
+#include "engine/Signal.h"
+#include <string>
+
+struct WindowOptions
+{
+    std::string title = "Racing";
+    int width = 1280, height = 720;
+    bool offscreen = false;            // a real OpenGL context without a display
+    bool headless = false;             // no window, no picture, no sound card
+    bool fullscreen = false;
+    bool verticalSync = true;
+};
+
+bool OpenWindow(const WindowOptions& options);   // false, and logged with what to do, when there is no display or no driver
+void CloseWindow();
+void ReadWindowEvents();               // for the frame loop: feeds Input, focus and size
+void ShowPicture();                    // swaps buffers
+Vector2 WindowSize();                  // pixels
+Rect SafeArea();                       // pixels from the lower left, free of notches
+Signal<>& WindowResized();
+bool QuitRequested();
+void RequestQuit();

@@ -1,0 +1,57 @@
+#pragma once
+// Fingers, keys, gamepads and sensors as they are now. The mouse is a finger. What they mean is in Actions.h.
+#include "engine/Math.h"
+#include "engine/Signal.h"
+#include <string>
+#include <vector>
+
+enum class FingerPhase : uint8_t { Began, Moved, Still, Ended, Canceled };
+
+struct Finger
+{
+    int id = 0;                        // 0 is the mouse
+    FingerPhase phase = FingerPhase::Began;
+    Vector2 position;                  // pixels from the lower left; of an ended one, where it was last
+    Vector2 startPosition;
+};
+
+enum class DeviceKind : uint8_t { Keyboard, Mouse, Gamepad, Touch, Sensor };
+enum class DeviceChange : uint8_t { Added, Removed, Disconnected, Reconnected, Enabled, Disabled, UsageChanged, ConfigurationChanged };
+
+struct InputDevice
+{
+    int id = 0;
+    DeviceKind kind = DeviceKind::Keyboard;
+    std::string name;
+};
+
+// Controls are named by paths: "<Keyboard>/a", "<Gamepad>/leftStick/x", "<Mouse>/scroll".
+class Input
+{
+public:
+    static const std::vector<Finger>& Fingers();
+    static Vector2 PointerPosition();                      // of the first finger, else of the mouse
+    static Vector2 Scroll();                               // of the wheel in this frame
+    static Vector3 Acceleration();                         // g, device axes; the arrow keys tilt it where there is no sensor
+
+    static float Value(std::string_view path);             // -1 to 1, 0 when there is no such control now
+    static bool WasPressed(std::string_view path);         // in this frame
+    static bool WasReleased(std::string_view path);
+    static bool BackPressed();                             // Escape, or B on a gamepad, in this frame
+    static const std::string& TypedText();                 // UTF-8, in this frame
+
+    static const std::vector<InputDevice>& Devices();
+    static bool HasGamepad();
+    static Signal<const InputDevice&, DeviceChange>& DeviceChanged();
+};
+
+// What happens to the program's window and devices in a frame, in order. The window fills it; tests and replays can too.
+struct InputEvent
+{
+    enum class Kind : uint8_t { Key, Axis, FingerDown, FingerMove, FingerUp, Scroll, Text, DeviceAdded, DeviceRemoved } kind;
+    int device = 0;                                        // or finger
+    std::string control;                                   // without the device: "a", "leftStick/x"; or typed text
+    Vector2 value;
+};
+void FeedInput(const InputEvent& event);
+void BeginInputFrame();                                    // for the frame loop: what was fed becomes what is

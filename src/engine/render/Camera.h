@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/Signal.h"
+#include "engine/render/Material.h"
+#include <functional>
+
+enum class ClearMode : uint8_t { Sky, Color, Depth, Nothing };
+
+// Sees the scene from its object's place, looking forward. Cameras draw in the order of their depth.
+class Camera : public Component
+{
+public:
+    float fieldOfView = 60;                                 // degrees, vertical
+    float nearPlane = 0.3f, farPlane = 1000;
+    float orthographicSize = 0;                             // half the height in metres; 0: perspective
+    float depth = 0;
+    ClearMode clearMode = ClearMode::Sky;
+    Color clearColor{0, 0, 0, 1};
+    uint32_t layers = 0xFFFFFFFF;
+    std::array<float, 32> layerDistance{};                  // beyond it a layer is not drawn; 0: the far plane
+    std::shared_ptr<RenderTexture> target;                  // null: the screen
+
+    float Aspect() const;                                   // width / height of what it draws to, unless set
+    void SetAspect(float aspect) { m_aspect = aspect; }     // 0: by the target again
+    Matrix4 ViewMatrix() const;                             // camera space looks along minus z
+    Matrix4 ProjectionMatrix() const;
+    Vector3 WorldToViewport(Vector3 world) const;           // 0..1 from the lower left; z: distance along the view
+    Vector3 ViewportToWorld(Vector3 viewport) const;
+    Vector3 velocity() const { return m_velocity; }
+
+    void Render();                                          // now, also while disabled
+    void RenderWith(const std::string& shader, const std::string& tag);   // everything whose material has the tag
+
+    static Camera* Main();                                  // the first enabled one that draws to the screen
+
+    // After opaque things, before transparent ones.
+    std::vector<std::function<void(Camera&)>> afterOpaque;
+
+    static Signal<Camera&> beforeCull, beforeRender, afterRender;   // for every camera
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct Graphics;
+    float m_aspect = 0;
+    Vector3 m_velocity, m_lastPosition;
+};

@@ -1,0 +1,61 @@
+#pragma once
+// What the picture as a whole needs: the light of the scene, drawing at once, and the frame itself.
+#include "engine/render/Camera.h"
+#include "engine/render/Mesh.h"
+
+enum class FogMode : uint8_t { None, Linear, Exponential };
+
+struct SceneLight
+{
+    Vector3 sunDirection{-0.4f, -0.7f, 0.5f};               // from the sun
+    Color sun{1.0f, 0.93f, 0.8f}, sky{0.45f, 0.55f, 0.7f}, ground{0.3f, 0.27f, 0.22f};   // light from above and below
+    FogMode fogMode = FogMode::Linear;
+    Color fog{0.8f, 0.82f, 0.85f};
+    float fogStart = 100, fogEnd = 1000, fogDensity = 0.002f;
+    Color skyTop{0.25f, 0.45f, 0.75f}, skyHorizon{0.8f, 0.82f, 0.85f};
+    std::shared_ptr<const Texture> reflection;              // of the surroundings
+};
+SceneLight& Light();
+
+// Draw now, into the target or, when null, onto the screen.
+void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int subMesh = 0, const Camera* camera = nullptr, RenderTexture* target = nullptr);
+void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh = 0);   // in the running camera
+void CopyPicture(const Texture& from, RenderTexture* to, Material* through = nullptr);                        // full screen
+
+// The interface hands its picture over as triangles in pixels, from the lower left, in drawing order.
+struct UiVertex
+{
+    Vector2 position;
+    Vector2 uv;
+    Color32 color;
+};
+
+enum class UiShading : uint8_t { Picture, Glyph, Custom };   // Glyph: the texture's red is coverage
+
+struct UiBatch
+{
+    const Texture* texture = nullptr;                        // null: plain colour
+    UiShading shading = UiShading::Picture;
+    Material* material = nullptr;                            // for Custom
+    Rect clip;                                               // pixels; nothing outside it is drawn
+    const Texture* mask = nullptr;                           // its alpha multiplies, laid over maskRect
+    Rect maskRect;
+    uint32_t firstIndex = 0, indexCount = 0;
+};
+void DrawUi(std::span<const UiVertex> vertices, std::span<const uint32_t> indices, std::span<const UiBatch> batches, RenderTexture* target = nullptr);
+
+// The frame
+
+enum class GraphicsBackend : uint8_t { OpenGL, None };       // None: nothing is drawn, everything else works
+
+struct FrameStatistics
+{
+    int draws = 0, triangles = 0, instances = 0, culled = 0;
+};
+
+void StartGraphics(GraphicsBackend backend);                 // the window's context is current by then
+void StopGraphics();
+GraphicsBackend GetGraphicsBackend();
+void RenderCameras();                                        // for the frame loop: those with a target first
+const FrameStatistics& LastFrame();
+Picture ReadScreen();                                        // waits for the picture

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/render/Texture.h"
+#include <map>
+#include <set>
+#include <variant>
+
+// Values for shaders by their names: of one material, of one renderer, or of everybody.
+class ShaderValues
+{
+public:
+    using Value = std::variant<float, Vector4, Matrix4, std::vector<Vector4>, std::shared_ptr<const Texture>>;
+
+    void SetFloat(std::string_view name, float value) { Set(name, value); }
+    void SetColor(std::string_view name, const Color& c) { Set(name, Vector4(c.r, c.g, c.b, c.a)); }
+    void SetVector(std::string_view name, Vector4 value) { Set(name, value); }
+    void SetMatrix(std::string_view name, const Matrix4& value) { Set(name, value); }
+    void SetVectors(std::string_view name, std::vector<Vector4> values) { Set(name, std::move(values)); }
+    void SetTexture(std::string_view name, std::shared_ptr<const Texture> texture) { Set(name, std::move(texture)); }
+
+    float GetFloat(std::string_view name) const;
+    Color GetColor(std::string_view name) const;
+    Vector4 GetVector(std::string_view name) const;
+    std::shared_ptr<const Texture> GetTexture(std::string_view name) const;
+    const Value* Find(std::string_view name) const;
+    void Clear();
+
+private:
+    friend struct Graphics;
+    void Set(std::string_view name, Value value);
+    std::vector<std::pair<int, Value>> m_values;   // sorted by the name's number
+    uint32_t m_version = 0;
+};
+
+enum class RenderQueue : int { Background = 1000, Geometry = 2000, AlphaTest = 2450, Transparent = 3000, Overlay = 4000 };
+
+// A shader with its values. Shaders stand in content/Shaders/<name>.glsl, one file with both stages.
+class Material : public Object, public ShaderValues
+{
+public:
+    explicit Material(std::string shader, RenderQueue queue = RenderQueue::Geometry) : m_shader(std::move(shader)), renderQueue(int(queue)) {}
+
+    const std::string& shader() const { return m_shader; }
+    void SetShader(std::string shader) { m_shader = std::move(shader); }
+    bool HasProperty(std::string_view name) const;          // whether the shader uses that value
+
+    void SetKeyword(std::string_view keyword, bool on);     // a variant of the shader, made on first use
+    const std::set<std::string, std::less<>>& keywords() const { return m_keywords; }
+
+private:
+    std::string m_shader;
+    std::set<std::string, std::less<>> m_keywords;
+
+public:
+    int renderQueue;              // smaller ones first; from 2500 on sorted far to near
+    std::string tag;              // what a replacement shader goes by
+};
+
+ShaderValues& ShaderGlobals();    // shared by all shaders
+void SetGlobalKeyword(std::string_view keyword, bool on);

@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/Object.h"
+#include <cstdint>
+#include <optional>
+#include <span>
+
+struct Color32   // as it stands in vertices and pictures
+{
+    uint8_t r = 255, g = 255, b = 255, a = 255;
+
+    Color32() = default;
+    constexpr Color32(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255) : r(red), g(green), b(blue), a(alpha) {}
+    Color32(const Color& color);
+    bool operator==(const Color32&) const = default;
+};
+
+enum class TextureFormat : uint8_t { Rgba8, R8, Rgb565, Rgba16F, R11G11B10F };
+enum class TextureFilter : uint8_t { Point, Bilinear, Trilinear };
+enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
+
+struct TextureOptions
+{
+    TextureFormat format = TextureFormat::Rgba8;
+    TextureFilter filter = TextureFilter::Bilinear;
+    TextureWrap wrap = TextureWrap::Clamp;
+    bool mipmaps = false;
+};
+
+// A picture on the graphics card. Rows come from the bottom up. Without a back end it is only its size.
+class Texture : public Object
+{
+public:
+    Texture(int width, int height, const TextureOptions& options = {}, std::span<const std::byte> pixels = {});
+    Texture(const Texture&) = delete;
+    ~Texture() override;
+
+    int width() const { return m_width; }
+    int height() const { return m_height; }
+    const TextureOptions& options() const { return m_options; }
+    void Update(int x, int y, int width, int height, std::span<const std::byte> pixels);
+    unsigned handle() const { return m_handle; }   // for the back end
+
+protected:
+    int m_width, m_height;
+    TextureOptions m_options;
+    unsigned m_handle = 0;
+};
+
+// A picture that cameras draw into.
+class RenderTexture : public Texture
+{
+public:
+    RenderTexture(int width, int height, const TextureOptions& options = {}, int depthBits = 24, int samples = 1);
+    ~RenderTexture() override;
+
+    static bool IsSupported(TextureFormat format);
+    std::vector<Color32> Read() const;             // from the bottom row up; waits for the picture, so never in a frame
+
+    // Temporary ones come from a pool, for effects that need one during a frame.
+    static std::shared_ptr<RenderTexture> Temporary(int width, int height, const TextureOptions& options = {}, int depthBits = 0);
+
+private:
+    friend struct Graphics;
+    unsigned m_frame = 0, m_depth = 0, m_resolve = 0;
+    int m_samples;
+};
+
+// Pictures on the CPU, from the bottom row up.
+struct Picture
+{
+    int width = 0, height = 0;
+    std::vector<Color32> pixels;
+};
+std::optional<Picture> DecodePicture(std::string_view file, int largestSide = 4096);   // PNG or JPEG; empty when damaged or too large
+std::string EncodePng(const Picture& picture);
+std::string EncodeJpeg(const Picture& picture, int quality = 85);

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/ui/Painter.h"
+#include "engine/ui/RectTransform.h"
+
+// A widget that draws something. Objects are drawn depth first, later siblings in front.
+// Object inactive, widget disabled and alpha 0 are three different things: only the first takes it out of layouts,
+// the second draws nothing, and the third still takes touches.
+class Graphic : public Component
+{
+public:
+    bool takesTouches = true;
+
+    Color color() const { return m_color; }
+    void SetColor(Color color);
+    void SetAlpha(float alpha) { SetColor({m_color.r, m_color.g, m_color.b, alpha}); }
+    RectTransform& rectTransform() const { return RectOf(object()); }
+
+    virtual void Draw(Painter& painter) = 0;
+    virtual Vector2 PreferredSize() const { return {}; }      // for layouts and size fitters
+
+protected:
+    void Changed();                                           // the canvas draws anew
+
+private:
+    Color m_color;
+};
+
+// The root of a screen. Widgets measure in units of the reference size, whatever the window's size.
+class Canvas : public Component
+{
+public:
+    Vector2 referenceSize{1920, 1080};
+    float match = 0.5f;                                       // 0: units follow the window's width, 1: its height
+    bool inSafeArea = false;
+    bool inWorld = false;                                     // hangs in the scene, one unit is one metre
+    int order = 0;                                            // later ones in front
+    std::shared_ptr<RenderTexture> target;                    // null: the screen
+
+    float PixelsPerUnit() const { return m_pixelsPerUnit; }
+    Vector2 ToPixels(Vector3 world) const;                    // from the lower left of the window
+    Vector3 FromPixels(Vector2 pixels) const;
+
+    static const std::vector<Canvas*>& All();                 // in drawing order
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct CanvasPainter;
+    float m_pixelsPerUnit = 1;
+    Fresh<bool> m_changed = true;
+};
+
+// Opacity and touches of a whole subtree.
+class CanvasGroup : public Component
+{
+public:
+    float alpha = 1;
+    bool interactable = true, blocksTouches = true, ignoresParents = false;
+};
+
+void RenderCanvases();                                        // for the frame loop
