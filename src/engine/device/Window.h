@@ -15,10 +15,12 @@ struct WindowOptions
 
 bool OpenWindow(const WindowOptions& options);   // false, and logged with what to do, when there is no display or no driver
 void CloseWindow();
-void ReadWindowEvents();               // for the frame loop: feeds Input, focus and size
+void ReadWindowEvents();               // for the frame loop: feeds Input, tells components of focus and pause
 void ShowPicture();                    // swaps buffers
 Vector2 WindowSize();                  // pixels
 Rect SafeArea();                       // pixels from the lower left, free of notches
 Signal<>& WindowResized();
-bool QuitRequested();
-void RequestQuit();
+bool IsFullscreen();                   // Alt+Enter changes it
+void SetFullscreen(bool fullscreen);
+bool QuitRequested();                  // the main loop ends then
+void RequestQuit();                    // tells components, once

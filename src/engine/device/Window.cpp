@@ -1,0 +1,223 @@
+#include "engine/device/Window.h"
+#include "engine/Lifecycle.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include <SDL.h>
+
+namespace
+{
+struct Window
+{
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    Vector2 size;                       // pixels
+    bool hidden = false;                // minimised
+    bool quit = false;
+};
+
+Window& Get()
+{
+    static Window window;
+    return window;
+}
+
+void Explain(const char* problem, const char* advice)
+{
+    LogError(fmt::format("{} ({}). {}", problem, SDL_GetError(), advice));
+}
+
+void ChooseDriver(const WindowOptions& options)
+{
+    if (options.offscreen)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
+    // A finger is no mouse and a mouse no finger: Input makes them alike itself.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+}
+
+// Without a display SDL quietly takes a driver that shows nothing.
+bool ShowsPictures()
+{
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return driver != "offscreen" && driver != "dummy" && driver != "evdev";
+}
+
+bool StartVideo(bool offscreen)
+{
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    {
+        if (offscreen || ShowsPictures())
+            return true;
+        SDL_SetError("only the driver '%s' works", SDL_GetCurrentVideoDriver());
+    }
+    if (offscreen)
+        Explain("Cannot draw without a display", "Install the packages libegl1 and libgl1-mesa-dri, or start with --headless to draw nothing.");
+    else
+        Explain("There is no display", "Start the game from a desktop session, or with --offscreen to draw without a display.");
+    return false;
+}
+
+bool MakeWindow(const WindowOptions& options)
+{
+    const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                           (options.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    Window& window = Get();
+    constexpr int anywhere = SDL_WINDOWPOS_CENTERED;
+    window.window = SDL_CreateWindow(options.title.c_str(), anywhere, anywhere, options.width, options.height, flags);
+    if (window.window)
+        window.context = SDL_GL_CreateContext(window.window);
+    if (window.context)
+        return true;
+    Explain("The graphics driver offers no OpenGL ES 3.0", "Install your card's driver, or libgl1-mesa-dri, which draws with the processor.");
+    return false;
+}
+
+void ReadSize()
+{
+    Window& window = Get();
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window.window, &width, &height);
+    const Vector2 size(width, height);
+    if (size == window.size || width <= 0 || height <= 0)
+        return;
+    window.size = size;
+    WindowResized().Raise();
+}
+
+template<class... Params, class... Args>
+void TellComponents(void (Component::*callback)(Params...), const char* name, Args... args)
+{
+    const std::vector<Ref<Component>> components = []
+    {
+        const std::vector<Component*> found = FindComponents<Component>();
+        return std::vector<Ref<Component>>(found.begin(), found.end());   // one may destroy another
+    }();
+    for (const Ref<Component>& component : components)
+        if (component && component->isActiveAndEnabled())
+            Lifecycle::Call(*component, callback, name, args...);
+}
+
+void Hide(bool hidden)
+{
+    if (std::exchange(Get().hidden, hidden) != hidden)
+        TellComponents(&Component::OnApplicationPause, "OnApplicationPause", hidden);
+}
+
+void HandleWindowEvent(const SDL_WindowEvent& event)
+{
+    switch (event.event)
+    {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: ReadSize(); break;
+    case SDL_WINDOWEVENT_MINIMIZED: Hide(true); break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED: Hide(false); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", true); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", false); break;
+    case SDL_WINDOWEVENT_CLOSE: RequestQuit(); break;
+    }
+}
+
+bool AsksForFullscreen(const SDL_KeyboardEvent& key)
+{
+    return key.repeat == 0 && key.keysym.sym == SDLK_RETURN && key.keysym.mod & KMOD_ALT;
+}
+}
+
+bool OpenWindow(const WindowOptions& options)
+{
+    CloseWindow();
+    Window& window = Get();
+    window = {};
+    window.size = Vector2(options.width, options.height);
+    if (options.headless)
+        return true;
+    ChooseDriver(options);
+    if (!StartVideo(options.offscreen) || !MakeWindow(options))
+    {
+        CloseWindow();
+        return false;
+    }
+    SDL_GL_SetSwapInterval(options.verticalSync && !options.offscreen ? 1 : 0);
+    ReadSize();
+    return true;
+}
+
+void CloseWindow()
+{
+    Window& window = Get();
+    if (window.context)
+        SDL_GL_DeleteContext(std::exchange(window.context, nullptr));
+    if (window.window)
+        SDL_DestroyWindow(std::exchange(window.window, nullptr));
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void ReadWindowEvents()
+{
+    if (!Get().window)
+        return;
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+    {
+        if (event.type == SDL_QUIT)
+            RequestQuit();
+        else if (event.type == SDL_WINDOWEVENT)
+            HandleWindowEvent(event.window);
+        else if (event.type == SDL_KEYDOWN && AsksForFullscreen(event.key))
+            SetFullscreen(!IsFullscreen());
+    }
+}
+
+void ShowPicture()
+{
+    const Window& window = Get();
+    if (!window.window)
+        return;
+    SDL_GL_SwapWindow(window.window);
+    if (window.hidden)
+        SDL_Delay(10);                  // no vertical sync holds us back then: spare the battery
+}
+
+Vector2 WindowSize()
+{
+    return Get().size;
+}
+
+Rect SafeArea()
+{
+    return {0, 0, Get().size.x, Get().size.y};   // desktops have no notches
+}
+
+Signal<>& WindowResized()
+{
+    static Signal<> signal;
+    return signal;
+}
+
+bool IsFullscreen()
+{
+    return Get().window && SDL_GetWindowFlags(Get().window) & SDL_WINDOW_FULLSCREEN;
+}
+
+void SetFullscreen(bool fullscreen)
+{
+    if (Get().window)
+        SDL_SetWindowFullscreen(Get().window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+bool QuitRequested()
+{
+    return Get().quit;
+}
+
+void RequestQuit()
+{
+    if (!std::exchange(Get().quit, true))
+        TellComponents(&Component::OnApplicationQuit, "OnApplicationQuit");
+}
