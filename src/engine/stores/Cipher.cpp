@@ -1,0 +1,95 @@
+#include "engine/stores/Cipher.h"
+#include "engine/Resources.h"
+#include <cstring>
+#include <fcntl.h>
+#include <sodium.h>
+#include <stdexcept>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace
+{
+unsigned char* Bytes(std::string& text)
+{
+    return reinterpret_cast<unsigned char*>(text.data());
+}
+
+const unsigned char* Bytes(std::string_view text)
+{
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+// Two programs that start at once must end up with one key.
+class FolderLock
+{
+public:
+    explicit FolderLock(const std::filesystem::path& folder) : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+    {
+        flock(m_folder, LOCK_EX);
+    }
+    FolderLock(const FolderLock&) = delete;
+    ~FolderLock() { close(m_folder); }
+
+private:
+    int m_folder;
+};
+}
+
+std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFile)
+{
+    if (sodium_init() < 0)
+        throw std::runtime_error("There is no source of random numbers for keys");
+    std::error_code error;
+    std::filesystem::create_directories(keyFile.parent_path(), error);
+    const FolderLock lock(keyFile.parent_path());
+    Key key;
+    if (std::filesystem::exists(keyFile, error))
+    {
+        const std::optional<std::string> bytes = ReadFile(keyFile);
+        if (!bytes)
+            return std::nullopt;         // it may be readable again tomorrow: never replace it
+        if (bytes->size() == key.size())
+        {
+            std::memcpy(key.data(), bytes->data(), key.size());
+            return Cipher(key);
+        }
+    }
+    randombytes_buf(key.data(), key.size());
+    if (!WriteFileWhole(keyFile, {reinterpret_cast<const char*>(key.data()), key.size()}))
+        return std::nullopt;
+    return Cipher(key);
+}
+
+Cipher::Cipher(const Key& installation)
+{
+    static_assert(std::tuple_size_v<Key> == crypto_kdf_KEYBYTES && std::tuple_size_v<Key> == crypto_secretbox_KEYBYTES);
+    crypto_kdf_derive_from_key(m_values.data(), m_values.size(), 1, "racing__", installation.data());
+    crypto_kdf_derive_from_key(m_names.data(), m_names.size(), 2, "racing__", installation.data());
+}
+
+std::string Cipher::Close(std::string_view bytes) const
+{
+    std::string closed(crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES + bytes.size(), '\0');
+    randombytes_buf(closed.data(), crypto_secretbox_NONCEBYTES);
+    crypto_secretbox_easy(Bytes(closed) + crypto_secretbox_NONCEBYTES, Bytes(bytes), bytes.size(), Bytes(closed), m_values.data());
+    return closed;
+}
+
+std::optional<std::string> Cipher::Open(std::string_view closed) const
+{
+    constexpr size_t extra = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
+    if (closed.size() < extra)
+        return std::nullopt;
+    std::string bytes(closed.size() - extra, '\0');
+    const std::string_view box = closed.substr(crypto_secretbox_NONCEBYTES);
+    if (crypto_secretbox_open_easy(Bytes(bytes), Bytes(box), box.size(), Bytes(closed), m_values.data()) != 0)
+        return std::nullopt;
+    return bytes;
+}
+
+std::string Cipher::Mark(std::string_view name) const
+{
+    std::string mark(crypto_generichash_BYTES, '\0');
+    crypto_generichash(Bytes(mark), mark.size(), Bytes(name), name.size(), m_names.data(), m_names.size());
+    return mark;
+}

@@ -1,0 +1,102 @@
+#include "engine/stores/Database.h"
+#include <fmt/format.h>
+#include <sqlite3.h>
+
+Database::Database(const std::filesystem::path& file)
+{
+    std::error_code error;
+    std::filesystem::create_directories(file.parent_path(), error);
+    constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;   // one thread at a time
+    m_open = Note(sqlite3_open_v2(file.c_str(), &m_database, flags, nullptr));
+    constexpr int patience = 2000;       // milliseconds, while another program writes
+    sqlite3_busy_timeout(m_database, patience);
+}
+
+Database::~Database()
+{
+    sqlite3_close(m_database);
+}
+
+bool Database::Run(const char* statement)
+{
+    return m_open && Note(sqlite3_exec(m_database, statement, nullptr, nullptr, nullptr));
+}
+
+std::string Database::Error() const
+{
+    return sqlite3_errstr(m_failure);
+}
+
+bool Database::IsOutOfReach() const
+{
+    switch (m_failure & 0xff)
+    {
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+    case SQLITE_CANTOPEN:
+    case SQLITE_IOERR:
+    case SQLITE_FULL:
+    case SQLITE_READONLY:
+    case SQLITE_PERM:
+    case SQLITE_NOMEM:
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool Database::Note(int result)
+{
+    if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE)
+        return true;
+    m_failure = result;
+    return false;
+}
+
+Query::Query(Database& database, const char* statement)
+    : m_database(database), m_good(database.m_open && database.Note(sqlite3_prepare_v2(database.m_database, statement, -1, &m_statement, nullptr)))
+{
+}
+
+Query::~Query()
+{
+    sqlite3_finalize(m_statement);
+}
+
+bool Query::Next()
+{
+    if (!m_good)
+        return false;
+    const int result = sqlite3_step(m_statement);
+    m_good = m_database.Note(result);
+    return result == SQLITE_ROW;
+}
+
+std::string_view Query::Bytes(int column) const
+{
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(m_statement, column));
+    return {bytes ? bytes : "", size_t(sqlite3_column_bytes(m_statement, column))};
+}
+
+bool Query::Run(std::initializer_list<std::string_view> parameters)
+{
+    if (!m_good)
+        return false;
+    int index = 0;
+    for (const std::string_view value : parameters)
+        sqlite3_bind_blob64(m_statement, ++index, value.data(), value.size(), SQLITE_STATIC);
+    Next();
+    sqlite3_reset(m_statement);
+    return m_good;
+}
+
+std::filesystem::path SetDatabaseAside(const std::filesystem::path& file)
+{
+    std::filesystem::path aside;
+    for (int n = 1; aside.empty() || std::filesystem::exists(aside); ++n)
+        aside = file.string() + fmt::format(".damaged{}", n);
+    std::error_code error;
+    for (const char* ending : {"-journal", "-wal", "-shm", ""})      // the file itself last
+        std::filesystem::rename(file.string() + ending, aside.string() + ending, error);
+    return aside;
+}

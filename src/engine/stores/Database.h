@@ -1,0 +1,75 @@
+#pragma once
+// A thin hand on SQLite. Values go in as parameters, never as part of a statement.
+#include <filesystem>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+class Database
+{
+public:
+    explicit Database(const std::filesystem::path& file);    // made when missing
+    Database(const Database&) = delete;
+    ~Database();
+
+    bool Run(const char* statement);
+    std::string Error() const;
+    bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
+
+private:
+    friend class Query;
+    bool Note(int result);          // false for a failure
+
+    sqlite3* m_database = nullptr;
+    int m_failure = 0;
+    bool m_open;
+};
+
+// Bytes are good until the next row.
+class Query
+{
+public:
+    Query(Database& database, const char* statement);
+    Query(const Query&) = delete;
+    ~Query();
+
+    bool Next();
+    bool Succeeded() const { return m_good; }
+    std::string_view Bytes(int column) const;
+    bool Run(std::initializer_list<std::string_view> parameters);
+
+private:
+    Database& m_database;
+    sqlite3_stmt* m_statement = nullptr;
+    bool m_good;
+};
+
+class Transaction                   // undone at its end, unless committed
+{
+public:
+    explicit Transaction(Database& database) : m_database(database), m_open(database.Run("BEGIN IMMEDIATE")) {}
+    Transaction(const Transaction&) = delete;
+    ~Transaction()
+    {
+        if (m_open)
+            m_database.Run("ROLLBACK");
+    }
+
+    bool Commit()
+    {
+        if (!m_open || !m_database.Run("COMMIT"))
+            return false;
+        m_open = false;
+        return true;
+    }
+
+private:
+    Database& m_database;
+    bool m_open;
+};
+
+// Renames a damaged file together with its journal, which must never be applied to the next one. Returns its new name.
+std::filesystem::path SetDatabaseAside(const std::filesystem::path& file);

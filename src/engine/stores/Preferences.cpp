@@ -1,0 +1,306 @@
+#include "engine/stores/Preferences.h"
+#include "engine/Log.h"
+#include "engine/stores/Cipher.h"
+#include "engine/stores/Database.h"
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <variant>
+
+namespace
+{
+using Value = std::variant<std::string, int, float>;
+using Changes = std::map<std::string, std::optional<Value>, std::less<>>;   // nothing: deleted
+
+// The name stands inside too, so that a value moved to another key is found out.
+std::string Pack(std::string_view name, const Value& value)
+{
+    std::string bytes(1, char(value.index()));
+    const auto nameSize = uint32_t(name.size());
+    bytes.append(reinterpret_cast<const char*>(&nameSize), sizeof nameSize);
+    bytes += name;
+    if (const auto* text = std::get_if<std::string>(&value))
+        return bytes + *text;
+    const void* number = std::holds_alternative<int>(value) ? static_cast<const void*>(&std::get<int>(value)) : &std::get<float>(value);
+    return bytes.append(static_cast<const char*>(number), 4);
+}
+
+bool Unpack(std::string_view bytes, std::string& name, Value& value)
+{
+    uint32_t nameSize;
+    if (bytes.size() < 1 + sizeof nameSize)
+        return false;
+    const char kind = bytes.front();
+    std::memcpy(&nameSize, bytes.data() + 1, sizeof nameSize);
+    bytes.remove_prefix(1 + sizeof nameSize);
+    if (nameSize > bytes.size())
+        return false;
+    name = bytes.substr(0, nameSize);
+    bytes.remove_prefix(nameSize);
+    if (kind == 0)
+        value.emplace<std::string>(bytes);
+    else if (kind > 2 || bytes.size() != 4)
+        return false;
+    else if (kind == 1)
+        std::memcpy(&value.emplace<int>(), bytes.data(), 4);
+    else
+        std::memcpy(&value.emplace<float>(), bytes.data(), 4);
+    return true;
+}
+
+constexpr const char* tableText = "CREATE TABLE IF NOT EXISTS entries(key BLOB PRIMARY KEY, value BLOB NOT NULL)";
+}
+
+struct Preferences::Data
+{
+    std::map<std::string, Value, std::less<>> values;
+    Changes changed;                         // since the last flush
+
+    // From here on shared with the worker.
+    std::optional<Cipher> cipher;
+    std::optional<Database> file;            // none: in memory only
+    std::mutex lock;
+    std::condition_variable news;
+    Changes unwritten;
+    bool asked = false, busy = false, ending = false;
+    bool failed = false;                     // what was flushed last is not in the file
+    std::thread worker;
+
+    template<class T>
+    T Get(std::string_view key, T fallback) const
+    {
+        const auto found = values.find(key);
+        const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? *value : std::move(fallback);
+    }
+
+    void Set(std::string_view key, Value value)
+    {
+        const auto found = values.find(key);
+        if (found != values.end() && found->second == value)
+            return;
+        changed.insert_or_assign(std::string(key), value);
+        values.insert_or_assign(std::string(key), std::move(value));
+    }
+
+    bool Read()
+    {
+        values.clear();
+        Query query(*file, "SELECT key, value FROM entries");
+        while (query.Next())
+        {
+            const std::optional<std::string> bytes = cipher->Open(query.Bytes(1));
+            std::string name;
+            Value value;
+            if (!bytes || !Unpack(*bytes, name, value) || cipher->Mark(name) != query.Bytes(0))
+                return false;
+            values.insert_or_assign(std::move(name), std::move(value));
+        }
+        return query.Succeeded();
+    }
+
+    // A full disk or another program in the way is no reason to drop a good store: play on without it.
+    void GiveUp(const std::string& reason)
+    {
+        LogError("Nothing will be saved in this run: " + reason);
+        values.clear();
+        file.reset();
+        failed = true;
+    }
+
+    void Open(const std::filesystem::path& path)
+    {
+        const std::filesystem::path keyFile = path.parent_path() / "preferences.key";
+        cipher = Cipher::ForInstallation(keyFile);
+        if (!cipher)
+            return GiveUp("the key " + keyFile.string() + " can be neither read nor made");
+        file.emplace(path);
+        if (file->Run(tableText) && Read())
+            return;
+        if (file->IsOutOfReach())
+            return GiveUp(path.string() + " cannot be opened: " + file->Error());
+        file.reset();
+        values.clear();
+        const std::filesystem::path aside = SetDatabaseAside(path);
+        LogError("The store " + path.string() + " is damaged or belongs to another installation. It was kept as " +
+                 aside.filename().string() + ", and a new one begins");
+        file.emplace(path);
+        if (!file->Run(tableText))
+            GiveUp(path.string() + " cannot be made: " + file->Error());
+    }
+
+    bool Write(const Changes& changes)
+    {
+        Transaction transaction(*file);
+        Query set(*file, "INSERT OR REPLACE INTO entries VALUES(?, ?)");
+        Query erase(*file, "DELETE FROM entries WHERE key = ?");
+        for (const auto& [name, value] : changes)
+        {
+            const std::string mark = cipher->Mark(name);
+            const bool done = value ? set.Run({mark, cipher->Close(Pack(name, *value))}) : erase.Run({mark});
+            if (!done)
+                return false;
+        }
+        return transaction.Commit();
+    }
+
+    void Work()
+    {
+        std::unique_lock guard(lock);
+        while (true)
+        {
+            news.wait(guard, [this] { return asked || ending; });
+            if (!asked)
+                return;
+            asked = false;
+            busy = true;
+            Changes changes = std::exchange(unwritten, {});
+            guard.unlock();
+            const bool written = changes.empty() || Write(changes);
+            if (!written)
+                LogOnce(LogLevel::Error, "A store could not be written and is tried again with the next flush: " + file->Error());
+            guard.lock();
+            if (!written)
+                unwritten.merge(changes);    // what changed again meanwhile stays as it is
+            failed = !written;
+            busy = false;
+            news.notify_all();
+        }
+    }
+};
+
+Preferences::Preferences() : m_data(std::make_unique<Data>()) {}
+
+Preferences::Preferences(const std::filesystem::path& file) : Preferences()
+{
+    m_data->Open(file);
+    if (m_data->file)
+        m_data->worker = std::thread([data = m_data.get()] { data->Work(); });
+}
+
+Preferences::~Preferences()
+{
+    if (!m_data->worker.joinable())
+        return;
+    FlushAndWait();
+    {
+        std::lock_guard guard(m_data->lock);
+        m_data->ending = true;
+    }
+    m_data->news.notify_all();
+    m_data->worker.join();
+}
+
+std::string Preferences::GetText(std::string_view key, std::string_view fallback) const
+{
+    return m_data->Get(key, std::string(fallback));
+}
+
+int Preferences::GetInt(std::string_view key, int fallback) const
+{
+    return m_data->Get(key, fallback);
+}
+
+float Preferences::GetFloat(std::string_view key, float fallback) const
+{
+    return m_data->Get(key, fallback);
+}
+
+void Preferences::SetText(std::string_view key, std::string_view value)
+{
+    m_data->Set(key, std::string(value));
+}
+
+void Preferences::SetInt(std::string_view key, int value)
+{
+    m_data->Set(key, value);
+}
+
+void Preferences::SetFloat(std::string_view key, float value)
+{
+    m_data->Set(key, value);
+}
+
+bool Preferences::Has(std::string_view key) const
+{
+    return m_data->values.contains(key);
+}
+
+void Preferences::Delete(std::string_view key)
+{
+    const auto found = m_data->values.find(key);
+    if (found == m_data->values.end())
+        return;
+    m_data->values.erase(found);
+    m_data->changed.insert_or_assign(std::string(key), std::nullopt);
+}
+
+void Preferences::DeleteAll()
+{
+    for (const auto& [key, value] : m_data->values)
+        m_data->changed.insert_or_assign(key, std::nullopt);
+    m_data->values.clear();
+}
+
+void Preferences::Flush()
+{
+    Changes changes = std::exchange(m_data->changed, {});
+    if (!m_data->file)
+        return;
+    {
+        std::lock_guard guard(m_data->lock);
+        changes.merge(m_data->unwritten);    // the newer value wins
+        m_data->unwritten = std::move(changes);
+        m_data->asked = true;
+    }
+    m_data->news.notify_all();
+}
+
+bool Preferences::FlushAndWait()
+{
+    Flush();
+    if (!m_data->file)
+        return !m_data->failed;
+    std::unique_lock guard(m_data->lock);
+    m_data->news.wait(guard, [this] { return !m_data->asked && !m_data->busy; });
+    return !m_data->failed;
+}
+
+// The two stores
+
+namespace
+{
+struct Stores
+{
+    std::unique_ptr<Preferences> profile = std::make_unique<Preferences>();
+    std::unique_ptr<Preferences> settings = std::make_unique<Preferences>();
+};
+
+Stores& Both()
+{
+    static Stores stores;
+    return stores;
+}
+}
+
+Preferences& ProfileStore()
+{
+    return *Both().profile;
+}
+
+Preferences& SettingsStore()
+{
+    return *Both().settings;
+}
+
+void OpenStores(const std::filesystem::path& folder)
+{
+    CloseStores();
+    Both().profile = std::make_unique<Preferences>(folder / "profile.db");
+    Both().settings = std::make_unique<Preferences>(folder / "settings.db");
+}
+
+void CloseStores()
+{
+    Both() = {};
+}

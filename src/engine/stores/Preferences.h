@@ -1,0 +1,45 @@
+#pragma once
+// Small named values that outlive the program, in two stores apart: the player's profile, and the settings of this device.
+//
+//     SettingsStore().SetFloat("MusicVolume", 0.8f);
+//     SettingsStore().Flush();                       // returns at once
+//
+// Main thread only. What was flushed survives a crash at any moment, whole; what was not is lost.
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+class Preferences
+{
+public:
+    Preferences();                                    // in memory: for tests and for races from the command line
+    explicit Preferences(const std::filesystem::path& file);   // enciphered; the key lies beside it, for this user only
+    ~Preferences();                                   // flushes and waits
+
+    // A value of another kind counts as absent.
+    std::string GetText(std::string_view key, std::string_view fallback = {}) const;
+    int GetInt(std::string_view key, int fallback = 0) const;
+    float GetFloat(std::string_view key, float fallback = 0) const;
+    void SetText(std::string_view key, std::string_view value);
+    void SetInt(std::string_view key, int value);
+    void SetFloat(std::string_view key, float value);
+
+    bool Has(std::string_view key) const;
+    void Delete(std::string_view key);
+    void DeleteAll();
+
+    void Flush();                                     // a worker writes everything changed so far, in one transaction
+    bool FlushAndWait();                              // for quit; false when it could not be written
+
+private:
+    struct Data;
+    std::unique_ptr<Data> m_data;
+};
+
+Preferences& ProfileStore();
+Preferences& SettingsStore();
+
+// Both stores live in memory until the program opens its files, so a test never touches the player's.
+void OpenStores(const std::filesystem::path& folder);
+void CloseStores();                                   // at quit; both are in memory again

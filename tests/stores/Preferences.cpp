@@ -1,0 +1,168 @@
+#include "engine/stores/Preferences.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "support/Folder.h"
+#include <csignal>
+#include <doctest/doctest.h>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace
+{
+struct ErrorCount
+{
+    int errors = 0;
+    Subscription logged = Logged().Subscribe([this](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
+};
+
+// Changes every entry to the next number, flushes, and reports the number when it is safe.
+[[noreturn]] void SaveForever(const std::filesystem::path& file, int report)
+{
+    Preferences store(file);
+    for (int n = store.GetInt("n0") + 1;; ++n)
+    {
+        for (int i = 0; i < 20; ++i)
+            store.SetInt("n" + std::to_string(i), n);
+        store.SetText("text", std::string(size_t(n % 50) * 400, char('a' + n % 26)));
+        if (n % 3 == 0)
+            store.Flush();
+        else if (store.FlushAndWait() && write(report, &n, sizeof n) < 0)
+            _exit(1);
+    }
+}
+
+int LastNumber(int pipe)
+{
+    int number = 0;
+    for (int next; read(pipe, &next, sizeof next) == sizeof next;)
+        number = next;
+    return number;
+}
+}
+
+TEST_CASE("values outlive the program, each kind by itself")
+{
+    const TemporaryFolder folder;
+    {
+        Preferences store(folder / "a.db");
+        store.SetText("name", "Анна");
+        store.SetText("empty", "");
+        store.SetInt("level", -7);
+        store.SetFloat("volume", 0.8f);
+        store.SetInt("gone", 1);
+        CHECK(store.FlushAndWait());
+        store.Delete("gone");
+        store.SetInt("level", 8);
+    }
+    Preferences store(folder / "a.db");
+    CHECK(store.GetText("name") == "Анна");
+    CHECK(store.Has("empty"));
+    CHECK(store.GetInt("level") == 8);
+    CHECK(store.GetFloat("volume") == 0.8f);
+    CHECK_FALSE(store.Has("gone"));
+    CHECK(store.GetInt("name", 3) == 3);
+    CHECK(store.GetText("missing", "default") == "default");
+
+    store.DeleteAll();
+    store.SetInt("new", 1);
+    CHECK(store.FlushAndWait());
+    Preferences again(folder / "a.db");
+    CHECK_FALSE(again.Has("name"));
+    CHECK(again.GetInt("new") == 1);
+}
+
+TEST_CASE("nobody reads names or values in the store's file, and only the user its key")
+{
+    const TemporaryFolder folder;
+    {
+        Preferences store(folder / "a.db");
+        store.SetText("SaveData.MoneySaveData", "thirty thousand");
+    }
+    const std::string bytes = ReadFile(folder / "a.db").value();
+    CHECK(bytes.find("MoneySaveData") == bytes.npos);
+    CHECK(bytes.find("thousand") == bytes.npos);
+    using std::filesystem::perms;
+    CHECK(std::filesystem::status(folder / "preferences.key").permissions() == (perms::owner_read | perms::owner_write));
+}
+
+TEST_CASE("a store that cannot be read is kept aside, and a new one begins")
+{
+    const struct { const char* name; void (*harm)(const std::filesystem::path& folder); } cases[] = {
+        {"not a store at all", [](const auto& folder) { WriteFileWhole(folder / "a.db", std::string(5000, 'x')); }},
+        {"cut off", [](const auto& folder) { std::filesystem::resize_file(folder / "a.db", 5000); }},
+        {"of another installation", [](const auto& folder) { std::filesystem::remove(folder / "preferences.key"); }},
+        {"with the key cut off", [](const auto& folder) { std::filesystem::resize_file(folder / "preferences.key", 3); }},
+        {"one value changed", [](const auto& folder)
+         {
+             std::string bytes = ReadFile(folder / "a.db").value();
+             bytes.at(bytes.size() / 2) ^= 1;
+             WriteFileWhole(folder / "a.db", bytes);
+         }},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const TemporaryFolder folder;
+        {
+            Preferences store(folder / "a.db");
+            store.SetText("text", std::string(30'000, 't'));
+            store.SetInt("n", 5);
+        }
+        c.harm(folder.path);
+        {
+            const ErrorCount log;
+            Preferences store(folder / "a.db");
+            CHECK(log.errors == 1);
+            CHECK_FALSE(store.Has("text"));
+            CHECK_FALSE(store.Has("n"));
+            store.SetInt("n", 6);
+        }
+        CHECK(std::filesystem::exists(folder / "a.db.damaged1"));
+        CHECK(Preferences(folder / "a.db").GetInt("n") == 6);
+    }
+}
+
+TEST_CASE("a store out of reach is left alone, and saving says so")
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder / "a.db/in the way");
+    const ErrorCount log;
+    Preferences store(folder / "a.db");
+    store.SetInt("n", 1);
+    CHECK(store.GetInt("n") == 1);
+    CHECK_FALSE(store.FlushAndWait());
+    CHECK(log.errors == 1);
+    CHECK(std::filesystem::exists(folder / "a.db/in the way"));
+}
+
+TEST_CASE("killed at any moment, the store holds the old or the new state, whole")
+{
+    const TemporaryFolder folder;
+    const ErrorCount log;
+    std::minstd_rand random(1);
+    int saved = 0;
+    for (int kill = 0; kill < 300; ++kill)
+    {
+        int ends[2];
+        REQUIRE(pipe(ends) == 0);
+        const pid_t child = fork();
+        if (child == 0)
+            SaveForever(folder / "a.db", ends[1]);
+        close(ends[1]);
+        usleep(random() % 15'000);
+        ::kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        saved = std::max(saved, LastNumber(ends[0]));
+        close(ends[0]);
+
+        Preferences store(folder / "a.db");
+        const int n = store.GetInt("n0");
+        CHECK(n >= saved);                            // what was reported as written is there
+        for (int i = 0; i < 20; ++i)
+            CHECK(store.GetInt("n" + std::to_string(i)) == n);
+        CHECK(store.GetText("text") == std::string(size_t(n % 50) * 400, char('a' + n % 26)));
+    }
+    CHECK(log.errors == 0);
+    CHECK(saved > 100);
+}
