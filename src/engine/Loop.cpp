@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/Tween.h"
 #include <algorithm>
 #include <typeindex>
 #include <unordered_map>
@@ -128,6 +129,7 @@ void StandardLoop(Loop& loop)
         {"fixed steps", RunFixedSteps},
         OtherUpdates(),
         {"tasks", RunTasks},
+        {"tweens", RunTweens},
         OtherLateUpdates(),
         {"end-of-frame tasks", RunEndOfFrameTasks},
         {"destruction", FreeDestroyed},

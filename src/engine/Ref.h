@@ -79,6 +79,7 @@ public:
     T* get() const { return *this ? m_object : nullptr; }
     explicit operator bool() const { return m_anchor && m_anchor->object && !m_anchor->standIn; }
     bool HasReference() const { return m_anchor != nullptr; }   // was set, even if the object is gone
+    bool IsGone() const { return m_anchor && !m_anchor->object; }
 
     T* operator->() const
     {
