@@ -1,8 +1,12 @@
 #pragma once
 // Rigid bodies, colliders, triggers and rays, in the game's own axes.
 #include "engine/Object.h"
-#include "engine/render/Mesh.h"
+#include <optional>
 #include <span>
+
+class Mesh;                                // engine/render/Mesh.h
+class RigidBody;
+struct PhysicsActor;
 
 struct ContactPoint
 {
@@ -10,22 +14,27 @@ struct ContactPoint
     float separation = 0;                  // metres, negative when inside
 };
 
-struct Collision                           // as the component that is told sees it
+// As the component that is told sees it. One for each pair of bodies, however many colliders they touch with.
+// The references are empty only in an exit, when the other one was destroyed.
+struct Collision
 {
-    SceneObject* object = nullptr;         // the other one
-    class RigidBody* body = nullptr;       // null for things that never move
-    Collider* collider = nullptr;
-    int layer = 0;
+    Ref<SceneObject> object;               // the other one: its body's object, or its collider's if it has no body
+    Ref<RigidBody> body;                   // empty for things that never move
+    Ref<Collider> collider;                // the first one touched
+    int layer = 0;                         // of that collider's object
     float mass = 0;
     Vector3 relativeVelocity;              // the other's minus ours, before the contact
-    Vector3 impulse;                       // of this step, in N s
-    std::span<const ContactPoint> points;
+    Vector3 impulse;                       // what pushed us in this step, in N s
+    std::span<const ContactPoint> points;  // none in an exit
 };
 
+// Below a RigidBody it is part of that body. It follows its object wherever the game moves it; only a collider
+// that moves within its body needs Changed(). Its shape is read when the simulation next needs it, so set the
+// fields right after Add().
 class Collider : public Component
 {
 public:
-    bool isTrigger = false;                // tells who is inside and pushes nothing
+    bool isTrigger = false;                // tells who is inside and pushes nothing; sees no other triggers
     float friction = 0.6f, bounciness = 0;
     Vector3 center;
 
@@ -33,21 +42,28 @@ public:
     static Collider* ById(int id);
     Bounds WorldBounds() const;
 
-    void OnEnable() override;              // read the shape's fields; call Changed() after editing them later
+    void Changed();                        // after editing the fields later
+    void OnEnable() override;
     void OnDisable() override;
-    void Changed();
 
 private:
     friend struct PhysicsWorld;
     Fresh<int> m_id;
+    Fresh<PhysicsActor*> m_actor;
 };
 
 class BoxCollider : public Collider { public: Vector3 size{1, 1, 1}; };
 class SphereCollider : public Collider { public: float radius = 0.5f; };
 class CapsuleCollider : public Collider { public: float radius = 0.5f, height = 2; int axis = 1; };   // axis: 0 x, 1 y, 2 z
-class MeshCollider : public Collider { public: std::shared_ptr<const Mesh> mesh; bool convex = false; };
+class MeshCollider : public Collider
+{
+public:
+    std::shared_ptr<const Mesh> mesh;      // only its front faces are solid
+    bool convex = false;                   // its hull; below a RigidBody always
+};
 
-// The origin of its object need not be the centre of mass.
+// The origin of its object need not be the centre of mass. Each step reads the fields anew. An object that the game
+// moves by its Transform takes its body along, at once and without a push.
 class RigidBody : public Component
 {
 public:
@@ -59,6 +75,8 @@ public:
 
     void SetCenterOfMass(Vector3 local);                 // else worked out from the colliders
     void SetInertia(Vector3 diagonal);
+    Vector3 CenterOfMass() const;                        // in the object's own axes
+    Vector3 Inertia() const;                             // kg m² about the object's axes
     Vector3 WorldCenterOfMass() const;
 
     Vector3 velocity() const;                            // of the centre of mass, metres a second
@@ -72,11 +90,12 @@ public:
     void AddAngularImpulse(Vector3 impulse);
     void AddForce(Vector3 force);                        // N, for this step
     void AddVelocity(Vector3 change);
-    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);
+    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);   // weaker with the distance,
+                                                         // as if it stood `upwards` metres lower
 
     Vector3 position() const;                            // of the physics, not of the interpolated picture
     Quaternion rotation() const;
-    void MoveTo(Vector3 position, Quaternion rotation);  // kinematic: sweeps there in the next step, pushing what is in the way
+    void MoveTo(Vector3 position, Quaternion rotation);  // is there after the next step, and pushes what is in the way
     void Teleport(Vector3 position, Quaternion rotation);
     void Sleep();
     void WakeUp();
@@ -84,11 +103,11 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void Changed();                                      // after editing the fields above later
 
 private:
     friend struct PhysicsWorld;
-    Fresh<int> m_body;
+    std::optional<Vector3> m_centerOfMass, m_inertia;
+    Fresh<PhysicsActor*> m_actor;
 };
 
 struct RayHit
@@ -107,6 +126,7 @@ struct Ray
     uint32_t layers = 0xFFFFFFFF;
 };
 
+// Rays see neither triggers, nor the back of a mesh, nor a collider in which they start.
 RayHit CastRay(const Ray& ray);
 void CastRays(std::span<const Ray> rays, std::span<RayHit> hits);       // up to 512 at once, on one thread
 RayHit CastSphere(const Ray& ray, float radius);
@@ -114,9 +134,13 @@ std::vector<Collider*> OverlapSphere(Vector3 center, float radius, uint32_t laye
 
 void SetGravity(Vector3 gravity);
 void SetLayersCollide(int a, int b, bool collide);       // otherwise they pass through each other unseen
-void ShiftWorld(Vector3 offset);                         // moves every body at once: no contacts, no sweeps
+
+// When all objects have been moved by the same offset: takes the simulation along, contacts and all, and sweeps nothing.
+// An object that stayed where it was stays.
+void ShiftWorld(Vector3 offset);
 
 // For the frame loop
+void EndInterpolation();                                 // first in each fixed step: objects stand where their bodies are
 void StepPhysics();                                      // writes poses back to the transforms
 void RaiseContacts();                                    // enter, stay, exit
-void InterpolateBodies();                                // between steps, each frame
+void InterpolateBodies();                                // each frame after the fixed steps
