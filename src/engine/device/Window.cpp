@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/input/WindowInput.h"
 #include <SDL.h>
 
 namespace
@@ -122,6 +123,13 @@ void HandleWindowEvent(const SDL_WindowEvent& event)
     }
 }
 
+float PixelsPerPoint()
+{
+    int width = 0, height = 0;
+    SDL_GetWindowSize(Get().window, &width, &height);
+    return width > 0 ? Get().size.x / float(width) : 1;
+}
+
 bool AsksForFullscreen(const SDL_KeyboardEvent& key)
 {
     return key.repeat == 0 && key.keysym.sym == SDLK_RETURN && key.keysym.mod & KMOD_ALT;
@@ -142,6 +150,7 @@ bool OpenWindow(const WindowOptions& options)
         CloseWindow();
         return false;
     }
+    StartGamepads();
     SDL_GL_SetSwapInterval(options.verticalSync && !options.offscreen ? 1 : 0);
     ReadSize();
     return true;
@@ -150,6 +159,7 @@ bool OpenWindow(const WindowOptions& options)
 void CloseWindow()
 {
     Window& window = Get();
+    StopGamepads();
     if (window.context)
         SDL_GL_DeleteContext(std::exchange(window.context, nullptr));
     if (window.window)
@@ -171,6 +181,8 @@ void ReadWindowEvents()
             HandleWindowEvent(event.window);
         else if (event.type == SDL_KEYDOWN && AsksForFullscreen(event.key))
             SetFullscreen(!IsFullscreen());
+        else
+            FeedWindowInput(event, Get().size, PixelsPerPoint());
     }
 }
 

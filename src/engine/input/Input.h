@@ -9,7 +9,7 @@ enum class FingerPhase : uint8_t { Began, Moved, Still, Ended, Canceled };
 
 struct Finger
 {
-    int id = 0;                        // 0 is the mouse
+    int id = 0;                        // the lowest free one: the mouse and a first finger are 0, a second finger is 1
     FingerPhase phase = FingerPhase::Began;
     Vector2 position;                  // pixels from the lower left; of an ended one, where it was last
     Vector2 startPosition;
@@ -22,10 +22,15 @@ struct InputDevice
 {
     int id = 0;
     DeviceKind kind = DeviceKind::Keyboard;
-    std::string name;
+    std::string name;                  // as its maker calls it
+    std::string model;                 // "Xbox", "DualShock" or empty: decides what its buttons are called
+    bool enabled = true;
 };
+inline constexpr int KeyboardId = 1, MouseId = 2;          // these two are always there
 
-// Controls are named by paths: "<Keyboard>/a", "<Gamepad>/leftStick/x", "<Mouse>/scroll".
+// Controls are named by paths: "<Keyboard>/a", "<Gamepad>/leftStick/x", "<Mouse>/rightButton". A key is named after its
+// place on an English keyboard, so that W A S D lie together on every one; DisplayName in Actions.h says what is printed on it.
+// A stick also has halves, "<Gamepad>/leftStick/left"; "<Gamepad>" means whichever is used.
 class Input
 {
 public:
@@ -37,21 +42,26 @@ public:
     static float Value(std::string_view path);             // -1 to 1, 0 when there is no such control now
     static bool WasPressed(std::string_view path);         // in this frame
     static bool WasReleased(std::string_view path);
+    static bool WasTyped(std::string_view path);           // pressed, or repeated while held: for text fields
     static bool BackPressed();                             // Escape, or B on a gamepad, in this frame
     static const std::string& TypedText();                 // UTF-8, in this frame
 
     static const std::vector<InputDevice>& Devices();
     static bool HasGamepad();
+    static const InputDevice* Gamepad();                   // the one last used, null without one
+    static void SetDeviceEnabled(int id, bool enabled);    // a disabled one is silent
     static Signal<const InputDevice&, DeviceChange>& DeviceChanged();
 };
 
-// What happens to the program's window and devices in a frame, in order. The window fills it; tests and replays can too.
+// What happens to the program's window and devices in a frame, in order. The window feeds it; tests and replays can too.
 struct InputEvent
 {
     enum class Kind : uint8_t { Key, Axis, FingerDown, FingerMove, FingerUp, Scroll, Text, DeviceAdded, DeviceRemoved } kind;
-    int device = 0;                                        // or finger
-    std::string control;                                   // without the device: "a", "leftStick/x"; or typed text
-    Vector2 value;
+    int device = KeyboardId;                               // or finger
+    std::string control;                                   // without the device: "a", "leftStick/x"; typed text; a new device's name
+    Vector2 value;                                         // x: 1 while pressed, an axis from -1 to 1; a position in pixels
+    DeviceKind deviceKind = DeviceKind::Gamepad;           // of a new device
+    std::string model;
 };
-void FeedInput(const InputEvent& event);
+void FeedInput(InputEvent event);
 void BeginInputFrame();                                    // for the frame loop: what was fed becomes what is
