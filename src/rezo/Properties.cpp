@@ -1,0 +1,376 @@
+// Set and get calls over a car's stored values.
+#include "rezo/RezoCar.h"
+
+#include <algorithm>
+
+#define RZ_DEFINE_CAR_PAIR(type, name, field, initial)                              \
+    type RZ_CarGet##name(const RezoCar* car) { return car ? car->field : type(); }  \
+    void RZ_CarSet##name(RezoCar* car, type value)                                  \
+    {                                                                               \
+        if (car && std::isfinite(static_cast<float>(value)))                        \
+            car->field = value;                                                     \
+    }
+#define RZ_DEFINE_WHEEL_PAIR(type, name, field, initial)                                       \
+    type RZ_WheelGet##name(const RezoWheel* wheel) { return wheel ? wheel->field : type(); }   \
+    void RZ_WheelSet##name(RezoWheel* wheel, type value)                                       \
+    {                                                                                          \
+        if (wheel && std::isfinite(static_cast<float>(value)))                                 \
+            wheel->field = value;                                                              \
+    }
+#define RZ_DEFINE_MATERIAL_PAIR(type, name, field, initial)                                                   \
+    type RZ_MaterialGet##name(const RezoMaterial* material) { return material ? material->field : type(); }   \
+    void RZ_MaterialSet##name(RezoMaterial* material, type value)                                             \
+    {                                                                                                         \
+        if (material && std::isfinite(static_cast<float>(value)))                                             \
+            material->field = value;                                                                          \
+    }
+#define RZ_DEFINE_CAR_READOUT(type, name, field) \
+    type RZ_CarGet##name(const RezoCar* car) { return car ? car->field : type(); }
+#define RZ_DEFINE_WHEEL_READOUT(type, name, field) \
+    type RZ_WheelGet##name(const RezoWheel* wheel) { return wheel ? wheel->field : type(); }
+
+RZ_CAR_PROPERTIES(RZ_DEFINE_CAR_PAIR)
+RZ_WHEEL_PROPERTIES(RZ_DEFINE_WHEEL_PAIR)
+RZ_MATERIAL_PROPERTIES(RZ_DEFINE_MATERIAL_PAIR)
+RZ_CAR_READOUTS(RZ_DEFINE_CAR_READOUT)
+RZ_WHEEL_READOUTS(RZ_DEFINE_WHEEL_READOUT)
+
+// ---- Axles ----
+
+static void SetAxleWheels(RezoCar* car, int axle, int left, int right)
+{
+    if (!car || left < 0 || left >= wheelCount || right < 0 || right >= wheelCount)
+        return;
+    car->axles[axle].left = left;
+    car->axles[axle].right = right;
+}
+
+static void SetTyre(RezoCar* car, int index, int type, float widthMm, float profilePercent)
+{
+    if (!car || !std::isfinite(widthMm) || !std::isfinite(profilePercent))
+        return;
+    RezoAxle& axle = car->axles[index];
+    axle.tyreType = type;
+    axle.tyreWidth = widthMm;
+    axle.tyreProfile = profilePercent;
+    car->wheels[axle.left].width = car->wheels[axle.right].width = widthMm / 1000;
+}
+
+#define RZ_DEFINE_AXLE(Axle, index)                                                                                        \
+    void  RZ_CarSet##Axle(RezoCar* car, int left, int right) { SetAxleWheels(car, index, left, right); }                   \
+    void  RZ_CarSet##Axle##TyreType(RezoCar* car, int type, float width, float profile) { SetTyre(car, index, type, width, profile); } \
+    int   RZ_CarGet##Axle##TyreType(const RezoCar* car) { return car ? car->axles[index].tyreType : 0; }                   \
+    float RZ_CarGet##Axle##TyreWidth(const RezoCar* car) { return car ? car->axles[index].tyreWidth : 0; }                 \
+    float RZ_CarGet##Axle##TyreProfile(const RezoCar* car) { return car ? car->axles[index].tyreProfile : 0; }             \
+    float RZ_CarGet##Axle##StabSpringCoef(const RezoCar* car) { return car ? car->axles[index].stabilizer : 0; }           \
+    int   RZ_CarGet##Axle##SuspensionType(const RezoCar* car) { return car ? car->axles[index].suspensionType : 0; }       \
+    void  RZ_CarSet##Axle##StabSpringCoef(RezoCar* car, float value)                                                       \
+    {                                                                                                                      \
+        if (car && std::isfinite(value))                                                                                   \
+            car->axles[index].stabilizer = value;                                                                          \
+    }                                                                                                                      \
+    void  RZ_CarSet##Axle##SuspensionType(RezoCar* car, int type)                                                          \
+    {                                                                                                                      \
+        if (car)                                                                                                           \
+            car->axles[index].suspensionType = type;                                                                       \
+    }
+
+RZ_AXLES(RZ_DEFINE_AXLE)
+
+static void SetStab(RezoCar* car, int first, int last, float longitudinal, float lateral)
+{
+    for (int i = first; car && i <= last; ++i)
+    {
+        car->axles[i].longStab = std::isfinite(longitudinal) ? std::max(0.f, longitudinal) : 0;
+        car->axles[i].latStab = std::isfinite(lateral) ? std::max(0.f, lateral) : 0;
+    }
+}
+
+static void GetStab(const RezoCar* car, int axle, float& longitudinal, float& lateral)
+{
+    longitudinal = car ? car->axles[axle].longStab : 0;
+    lateral = car ? car->axles[axle].latStab : 0;
+}
+
+void RZ_CarSetFrontSuspStabPar(RezoCar* car, float longitudinal, float lateral) { SetStab(car, 0, 0, longitudinal, lateral); }
+void RZ_CarSetRearSuspStabPar(RezoCar* car, float longitudinal, float lateral) { SetStab(car, 1, 3, longitudinal, lateral); }
+void RZ_CarGetFrontSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral) { GetStab(car, 0, longitudinal, lateral); }
+void RZ_CarGetRearSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral) { GetStab(car, 1, longitudinal, lateral); }
+
+// ---- Engine and clutch ----
+
+void RZ_CarSetEngineMaxTorque(RezoCar* car, float torque, float rpm)
+{
+    if (car && std::isfinite(torque) && std::isfinite(rpm))
+        car->engine.SetMaxTorque(torque, rpm);
+}
+
+float RZ_CarGetEngineMaxTorque(const RezoCar* car) { return car ? car->engine.MaxTorque() : 0; }
+float RZ_CarGetEngineRPMAtMaxTorque(const RezoCar* car) { return car ? car->engine.MaxTorqueRPM() : 0; }
+
+void RZ_CarSetEngineTorqueCurveNumSamples(RezoCar* car, int count)
+{
+    if (car)
+        car->engine.SetSampleCount(count);
+}
+
+void RZ_CarSetEngineTorqueCurveSample(RezoCar* car, int index, float rpm, float torque)
+{
+    if (car && std::isfinite(rpm) && std::isfinite(torque))
+        car->engine.SetSample(index, rpm, torque);
+}
+
+void RZ_CarSetEngineTorqueCurveFinalize(RezoCar* car)
+{
+    if (car)
+        car->engine.ApplySamples();
+}
+
+void RZ_CarSetEngineTurboParams(RezoCar* car, float maxPressure)
+{
+    if (car)
+        car->engine.SetTurbo(maxPressure);
+}
+
+void RZ_CarGetEngineTurboParams(const RezoCar* car, float& maxPressure, float& pressure, float& blowOff)
+{
+    maxPressure = car ? car->engine.MaxPressure() : 0;
+    pressure = car ? car->turboPressure : 0;
+    blowOff = car ? car->blowOff : 0;
+}
+
+void RZ_CarSetClutchMapCurveNumSamples(RezoCar* car, int count)
+{
+    if (car)
+        car->pendingClutchSamples = std::clamp(count, 0, maxClutchSamples);
+}
+
+void RZ_CarSetClutchMapCurveSample(RezoCar* car, int index, float pedal, float remapped)
+{
+    if (car && index >= 0 && index < car->pendingClutchSamples && std::isfinite(pedal) && std::isfinite(remapped))
+        car->pendingClutch[index] = {pedal, remapped};
+}
+
+void RZ_CarSetClutchMapCurveFinalize(RezoCar* car)
+{
+    if (!car)
+        return;
+    car->clutchSampleCount = car->pendingClutchSamples;
+    std::copy_n(car->pendingClutch, car->clutchSampleCount, car->clutchMap);
+    std::stable_sort(car->clutchMap, car->clutchMap + car->clutchSampleCount, [](auto& a, auto& b) { return a.x < b.x; });
+}
+
+float RZ_CarGetClutchMap(const RezoCar* car, float pedal)
+{
+    if (!car)
+        return 0;
+    return car->clutchSampleCount > 0 ? SampledValue(car->clutchMap, car->clutchSampleCount, pedal) : pedal;
+}
+
+float RZ_CarGetRPM(const RezoCar* car) { return car ? car->engineSpeed * rpmPerRadian : 0; }
+
+void RZ_CarSetRPM(RezoCar* car, float rpm)
+{
+    if (!car || !std::isfinite(rpm))
+        return;
+    car->engineSpeed = std::max(0.f, rpm) / rpmPerRadian;
+    car->running = car->ignition && rpm >= car->cutRPM;
+}
+
+void RZ_CarShutdownEngine(RezoCar* car)
+{
+    if (!car)
+        return;
+    car->running = false;
+    car->engineSpeed = 0;
+}
+
+bool RZ_CarIsEngineWorks(const RezoCar* car) { return car && car->running; }
+int  RZ_CarIsRevCut(const RezoCar* car) { return car && car->revCut; }
+
+// ---- Gears ----
+
+void RZ_CarSetNumGears(RezoCar* car, int count)
+{
+    if (!car)
+        return;
+    car->gearCount = std::clamp(count, 1, maxGears);
+    car->gear = std::min(car->gear, car->gearCount);
+}
+
+int RZ_CarGetNumGears(const RezoCar* car) { return car ? car->gearCount : 0; }
+
+void RZ_CarSetGearRatio(RezoCar* car, int index, float ratio)
+{
+    if (car && index >= 0 && index <= maxGears && std::isfinite(ratio))
+        car->gearRatios[index] = ratio;
+}
+
+float RZ_CarGetGearRatio(const RezoCar* car, int index)
+{
+    return car && index >= 0 && index <= maxGears ? car->gearRatios[index] : 0;
+}
+
+int  RZ_CarGetGear(const RezoCar* car) { return car ? car->gear : 0; }
+bool RZ_CarIsShifting(const RezoCar* car) { return car && car->shiftLeft > 0; }
+
+void RZ_CarSetGear(RezoCar* car, int gear)
+{
+    if (car)
+        StartShift(*car, gear);
+}
+
+void RZ_CarGearUp(RezoCar* car) { RZ_CarSetGear(car, RZ_CarGetGear(car) + 1); }
+void RZ_CarGearDown(RezoCar* car) { RZ_CarSetGear(car, RZ_CarGetGear(car) - 1); }
+
+void RZ_CarResetTransmission(RezoCar* car)
+{
+    if (!car)
+        return;
+    car->gear = 1;
+    car->shiftLeft = car->sinceShift = car->limiterTime = 0;
+    car->clutch = 0;
+}
+
+// ---- Body ----
+
+void RZ_CarSetIntegrationSteps(RezoCar* car, int steps)
+{
+    if (car)
+        car->integrationSteps = std::clamp(steps, 1, 100);
+}
+
+int RZ_CarGetIntegrationSteps(const RezoCar* car) { return car ? car->integrationSteps : 0; }
+
+void RZ_CarCalcCenterMassLocalSpace(const RezoCar* car, float rightPercent, bool rightFromWheels, float frontPercent,
+                                    bool frontFromWheels, float upPercent, const RZ_Vec3& boxMin, const RZ_Vec3& boxMax, RZ_Vec3& center)
+{
+    center = {};
+    if (!car)
+        return;
+    center = {Mix(boxMin.x, boxMax.x, rightPercent / 100), Mix(boxMin.y, boxMax.y, upPercent / 100),
+              Mix(boxMin.z, boxMax.z, frontPercent / 100)};
+    Vec3 low = {1e9f, 0, 1e9f};
+    Vec3 high = {-1e9f, 0, -1e9f};
+    for (const RezoWheel& wheel : car->wheels)
+        if (wheel.enabled)
+        {
+            low = {std::min(low.x, wheel.topPosition.x), 0, std::min(low.z, wheel.topPosition.z)};
+            high = {std::max(high.x, wheel.topPosition.x), 0, std::max(high.z, wheel.topPosition.z)};
+        }
+    if (high.x < low.x)
+        return;
+    if (rightFromWheels)
+        center.x = (low.x + high.x) / 2;
+    if (frontFromWheels)
+        center.z = (low.z + high.z) / 2;
+}
+
+void RZ_CarCalcInertia(const RezoCar* car, float mass, float width, float height, float length, Inertia& inertia)
+{
+    const float share = car ? mass / 12 : 0;
+    inertia = {share * (height * height + length * length), share * (width * width + length * length),
+               share * (width * width + height * height)};
+}
+
+void RZ_CarSetRigidBody(RezoCar* car, const RigidBodyDesc& desc)
+{
+    if (!car || !(desc.mass > 0))
+        return;
+    const float* m = desc.localToWorldMatrix;
+    const Vec3   right = {m[0], m[1], m[2]};
+    const Vec3   up = {m[4], m[5], m[6]};
+    const Vec3   front = {m[8], m[9], m[10]};
+    const Vec3   origin = {m[12], m[13], m[14]};
+    // A broken body is not taken over; the car goes on from where it was.
+    if (!IsFinite(right + up + front) || !IsFinite(origin) || !IsFinite(desc.velocity) || !IsFinite(desc.angularVelocity) ||
+        !IsFinite(desc.localCenterMass))
+        return;
+    RezoBody& body = car->body;
+    body.right = Normalized(right, {1, 0, 0});
+    body.up = Normalized(up, {0, 1, 0});
+    body.front = Normalized(front, {0, 0, 1});
+    body.localCenter = desc.localCenterMass;
+    body.position = origin + body.ToWorld(desc.localCenterMass);
+    body.velocity = desc.velocity;
+    body.spin = desc.angularVelocity;
+    body.mass = desc.mass;
+    body.inertia = desc.inertia;
+}
+
+void RZ_CarGetRigidBody(const RezoCar* car, RigidBodyDesc& desc)
+{
+    desc = {};
+    if (!car)
+        return;
+    const RezoBody& body = car->body;
+    const Vec3      origin = body.position - body.ToWorld(body.localCenter);
+    const Vec3      columns[] = {body.right, body.up, body.front, origin};
+    for (int i = 0; i < 4; ++i)
+    {
+        desc.localToWorldMatrix[4 * i] = columns[i].x;
+        desc.localToWorldMatrix[4 * i + 1] = columns[i].y;
+        desc.localToWorldMatrix[4 * i + 2] = columns[i].z;
+    }
+    desc.localToWorldMatrix[15] = 1;
+    desc.mass = body.mass;
+    desc.inertia = body.inertia;
+    desc.localCenterMass = body.localCenter;
+    desc.velocity = body.velocity;
+    desc.angularVelocity = body.spin;
+}
+
+void RZ_CarGetTotals(const RezoCar* car, RZ_Vec3& impulse, RZ_Vec3& angularImpulse)
+{
+    impulse = car ? car->impulse : Vec3{};
+    angularImpulse = car ? car->angularImpulse : Vec3{};
+}
+
+void RZ_CarGetVelocity(const RezoCar* car, RZ_Vec3& velocity) { velocity = car ? car->body.velocity : Vec3{}; }
+void RZ_CarGetAngularVelocity(const RezoCar* car, RZ_Vec3& angular) { angular = car ? car->body.spin : Vec3{}; }
+
+// Wheels are posed as the last step left them; there is nothing to prepare.
+void RZ_CarUpdateWheels(RezoCar*, void*) {}
+
+// ---- Kept only ----
+
+void RZ_CarSetTrailerJoint(RezoCar* car, const TrailerJoint& joint)
+{
+    if (car)
+        car->trailer = joint;
+}
+
+void RZ_CarSetIntegrationParams(RezoCar* car, int wheelsSteerNoInput)
+{
+    if (car)
+        car->wheelsSteerNoInput = wheelsSteerNoInput;
+}
+
+void RZ_CarGetIntegrationParams(const RezoCar* car, int& wheelsSteerNoInput)
+{
+    wheelsSteerNoInput = car ? car->wheelsSteerNoInput : 0;
+}
+
+void RZ_CarSetSteerRackParams(RezoCar* car, int realMovement, int realForce, float forcePar)
+{
+    if (!car)
+        return;
+    car->rackRealMovement = realMovement;
+    car->rackRealForce = realForce;
+    car->rackForcePar = forcePar;
+}
+
+void RZ_CarGetSteerRackParams(const RezoCar* car, int& realMovement, int& realForce, float& forcePar)
+{
+    realMovement = car ? car->rackRealMovement : 0;
+    realForce = car ? car->rackRealForce : 0;
+    forcePar = car ? car->rackForcePar : 0;
+}
+
+void RZ_CarSetAlignPlane(RezoCar* car, const RZ_Plane& plane, bool use)
+{
+    if (!car)
+        return;
+    car->alignPlane = plane;
+    car->useAlignPlane = use;
+}
