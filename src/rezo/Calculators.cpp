@@ -50,7 +50,9 @@ float DrivelineEfficiency(const RezoCar& car)
 float TyreGrip(const RezoCar& car, const RezoWheel& wheel, const RezoMaterial& ground)
 {
     const int type = std::clamp(car.axles[wheel.slot / 2].tyreType, 0, rezoTyreKindCount - 1);
-    return rezoTyreKinds[type].grip * std::max(0.f, wheel.frictionMultiplier) * std::max(0.f, ground.friction) *
+    // The tail holds on a little longer than the nose: at the limit a car runs wide instead of spinning.
+    const float balance = wheel.slot < 2 ? 0.98f : 1.04f;
+    return balance * rezoTyreKinds[type].grip * std::max(0.f, wheel.frictionMultiplier) * std::max(0.f, ground.friction) *
            PressureGrip(wheel.tyrePressure);
 }
 

@@ -31,7 +31,6 @@ struct WheelStep
     Vec3   groundNormal;    // world
     float  groundOffset;    // groundNormal · ground point
     float  grip;            // best force for each newton of load, at the standing load
-    float  staticLoad;      // N
     float  roll;            // share of the load
     float  brakeTorque;
     float  handTorque;
@@ -42,6 +41,7 @@ struct WheelStep
     float  stabilizer;
     float  longLift;        // metres by which the forces act higher than the road
     float  latLift;
+    float  tipArm;          // metres below the centre of mass where side forces could tip the car over
     float  bumpStep;        // metres for each sub-step
 
     Vec3   arm;             // contact point from the centre of mass
@@ -68,6 +68,8 @@ struct CarStep
 {
     RezoCar&  car;
     float     h;                       // seconds of a sub-step
+    float     wheelbase;
+    float     staticLoad;              // N on each wheel of the standing car
     int       count = 0;
     WheelStep wheels[wheelCount];
     Vec3      inverseInertia;
@@ -127,7 +129,7 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
         // The inner wheel follows the smaller circle.
         const float track = std::fabs(car.wheels[axle.right].topPosition.x - car.wheels[axle.left].topPosition.x);
         const float inner = -side * car.steerAngle;   // positive when this wheel is the inner one
-        angle += car.steerAngle * (1 + Clamp01(car.ackerman) * inner * track / (2 * Wheelbase(car)));
+        angle += car.steerAngle * (1 + Clamp01(car.ackerman) * inner * track / (2 * step.wheelbase));
     }
     wheel.steerAngle = Clamp(angle, -1.4f, 1.4f);
     w.steerSine = std::sin(wheel.steerAngle);
@@ -141,15 +143,15 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
 
     w.groundNormal = wheel.groundNormal;
     w.groundOffset = Dot(wheel.groundNormal, wheel.groundPoint - body.position);
-    w.staticLoad = std::max(1.f, body.mass * 9.81f / std::max(1, CountWheels(car)));
-    w.grip = TyreGrip(car, wheel, *w.ground);
+    // A slide that the driver wants is easier to keep with a lighter tail.
+    w.grip = TyreGrip(car, wheel, *w.ground) * (axleIndex > 0 ? 1 - 0.1f * car.drifting : 1);
     w.roll = w.ground->rollFriction + wheel.addRollFriction;
 
     const bool  front = axleIndex == 0;
     const float share = front ? car.brakeFrontBalance : 1 - car.brakeFrontBalance;
     w.brakeTorque = car.brakeTorque * Clamp01(share) * Clamp01(car.brake);
     // The hand brake always locks: twice what the tyre can hold.
-    w.handTorque = front ? 0 : Clamp01(car.handBrake) * 2 * w.staticLoad * std::max(1.f, w.grip) * wheel.radius;
+    w.handTorque = front ? 0 : Clamp01(car.handBrake) * 2 * step.staticLoad * std::max(1.f, w.grip) * wheel.radius;
     w.inertia = std::max(0.05f, 0.6f * wheel.mass * wheel.radius * wheel.radius);
     w.driveShare = 0;
 
@@ -161,6 +163,7 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
     w.stabilizer = std::min(axle.stabilizer, w.mostSpring);
     w.longLift = axle.longStab / body.mass;
     w.latLift = axle.latStab / body.mass;
+    w.tipArm = 0.75f * std::fabs(w.top.x) / std::max(0.1f, w.grip);
 
     // Bumps go by distance, so the world may shift its origin.
     const float before = wheel.bump;
@@ -173,6 +176,8 @@ static void PlaceWheels(CarStep& step)
 {
     RezoCar&  car = step.car;
     const int driven = DrivenAxles(car);
+    step.wheelbase = Wheelbase(car);
+    step.staticLoad = std::max(1.f, car.body.mass * 9.81f / std::max(1, CountWheels(car)));
     for (int i = 0; i < axleCount; ++i)
     {
         const RezoAxle& axle = car.axles[i];
@@ -299,8 +304,9 @@ static void PressSpring(WheelStep& w, const WheelStep* partner, const Vec3& velo
 }
 
 // The tyre's force at the wheel's present spin, and how it would change with that spin.
-static void GripGround(WheelStep& w, float h, float slide)
+static void GripGround(const CarStep& step, WheelStep& w, float slide)
 {
+    const float h = step.h;
     RezoWheel&  wheel = *w.wheel;
     const float rolling = std::fabs(w.slowness);
     const float slidingLong = wheel.spin * wheel.radius - w.slowness;
@@ -327,7 +333,7 @@ static void GripGround(WheelStep& w, float h, float slide)
     w.slipLat = (bendLat + treadDamping * slidingLat) * scale * (1 / bestSlipAngle) + w.camberSlip;
     w.slip = std::sqrt(w.slipLong * w.slipLong + w.slipLat * w.slipLat);
 
-    const float most = w.load * w.grip * LoadSensitivity(w.load / w.staticLoad);
+    const float most = w.load * w.grip * LoadSensitivity(w.load / step.staticLoad);
     const float force = most * ForceOverSlip(w.slip, slide);
     w.forceLong = force * w.slipLong * w.tyre->longGrip;
     w.forceLat = force * w.slipLat;
@@ -477,7 +483,7 @@ static void SubStep(CarStep& step, const Vec3& start)
         if (!w.touches)
             continue;
         PressSpring(w, w.partner >= 0 ? &step.wheels[w.partner] : nullptr, velocity, spin, plain, step.h);
-        GripGround(w, step.h, drifting && w.axle > 0 ? 0.95f : w.tyre->slide);
+        GripGround(step, w, drifting && w.axle > 0 ? 0.95f : w.tyre->slide);
     }
     DriveWheels(step);
 
@@ -493,10 +499,11 @@ static void SubStep(CarStep& step, const Vec3& start)
         const Vec3 push = w.normal * w.load;
         force += tyre + push;
         moment += Cross(w.arm, tyre + push);
-        // Acting higher, the same force pitches and rolls the body less.
+        // Acting higher, the same force pitches and rolls the body less. Grip alone never tips a car over, however much
+        // of it perks and rivals get.
         const float low = std::max(0.f, -w.arm.y);
         moment.x += std::min(w.longLift, low) * tyre.z;
-        moment.z -= std::min(w.latLift, low) * tyre.x;
+        moment.z -= std::min(std::max(w.latLift, low - w.tipArm), low) * tyre.x;
     }
     MoveBody(step, force, moment);
 }
@@ -536,7 +543,7 @@ static void ReadWheel(const CarStep& step, const WheelStep& w, float dt)
     wheel.slipRatioVolume = std::fabs(sliding) / std::max(rolling, 3.f) / bestSlipRatio;
     wheel.slipAngleVolume = std::fabs(w.drift) / std::max(rolling, 3.f) / bestSlipAngle;
     wheel.skidVolume = Clamp01((w.slip - 1) * 0.6f) * Clamp01((std::fabs(sliding) + std::fabs(w.drift)) / 3);
-    wheel.smokes = wheel.skidVolume > 0.35f && w.load > 0.2f * w.staticLoad;
+    wheel.smokes = wheel.skidVolume > 0.35f && w.load > 0.2f * step.staticLoad;
 
     // The side force acts behind the middle of the patch, less so as the tyre slides; caster adds its own arm.
     const float trail = 0.03f * std::max(0.f, 1 - w.slip) + wheel.radius * std::sin(wheel.caster * degree);

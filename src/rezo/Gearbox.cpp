@@ -18,33 +18,31 @@ void StartShift(RezoCar& car, int gear)
     car.sinceShift = 0;
 }
 
+// N that the gear has left at this speed to go faster.
+static float Spare(const RezoCar& car, int gear, float speed)
+{
+    return DriveForce(car, gear, speed) - Resistance(car, speed);
+}
+
 int WantedGear(const RezoCar& car, int gear, float speed, float throttle)
 {
+    const bool  flatOut = throttle > 0.8f;
     const float rpm = RpmInGear(car, gear, speed);
-    // Flat out, a gear is worth holding longer.
-    const float upRpm = std::min(car.gearUpRPM * (throttle > 0.8f ? 1.2f : 1), car.revLimiter * 0.97f);
-    const float resistance = Resistance(car, speed);
-    const float held = throttle > 0.8f ? DriveForce(car, gear, speed) - resistance : 0;   // N left to accelerate
-
-    if (gear < car.gearCount)
-    {
-        // A higher gear that could not even hold the speed is no use to a driver who wants to go faster.
-        const float next = DriveForce(car, gear + 1, speed) - resistance;
-        const bool  worthIt = throttle < 0.8f || next > 0.05f * car.body.mass;
-        if (rpm > upRpm && (worthIt || rpm > car.revLimiter * 0.97f))
+    // Flat out, a gear is worth holding longer, and a higher one that could not even hold the speed is no use.
+    const float upRpm = std::min(car.gearUpRPM * (flatOut ? 1.2f : 1), car.revLimiter * 0.97f);
+    if (gear < car.gearCount && rpm > upRpm)
+        if (!flatOut || rpm > car.revLimiter * 0.97f || Spare(car, gear + 1, speed) > 0.05f * car.body.mass)
             return gear + 1;
-    }
-    if (gear > 1)
-    {
-        const float lowerRpm = RpmInGear(car, gear - 1, speed);
-        const float downRpm = std::min(car.gearDownRPM, car.gearUpRPM * 0.95f * TotalRatio(car, gear) / TotalRatio(car, gear - 1));
-        if (rpm < downRpm)
-            return gear - 1;
-        // Kick-down: flat out and no faster, while the lower gear still has something to give.
-        const bool stuck = throttle > 0.8f && held < 0.02f * car.body.mass && lowerRpm < car.revLimiter * 0.95f;
-        if (stuck && DriveForce(car, gear - 1, speed) - resistance > 0.08f * car.body.mass)
-            return gear - 1;
-    }
+    if (gear <= 1)
+        return gear;
+
+    const float lower = TotalRatio(car, gear - 1) / TotalRatio(car, gear);
+    if (rpm < std::min(car.gearDownRPM, car.gearUpRPM * 0.95f / lower))
+        return gear - 1;
+    // Kick-down: flat out and no faster, while the lower gear still has something to give.
+    if (flatOut && rpm * lower < car.revLimiter * 0.95f && Spare(car, gear, speed) < 0.02f * car.body.mass &&
+        Spare(car, gear - 1, speed) > 0.08f * car.body.mass)
+        return gear - 1;
     return gear;
 }
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <doctest/doctest.h>
+#include <string>
 
 struct Limits
 {
@@ -36,25 +37,26 @@ static float BrakingDistance(TrialCar& trial)
     return trial.Position().z - from;
 }
 
-// Metres that the car strays from a circle which a patient driver tries to hold at this speed.
+// Metres that the car strays from a circle to the right, once a driver has had time to settle on it.
 static float StrayFromCircle(const TrialSetup& setup, float radius, float speed)
 {
     TrialCar trial(setup);
     trial.Roll(speed);
     trial.Place({-radius, 0, 0});
     trial.body.velocity = {0, 0, speed};
-    float steer = 0;
+    float patience = 0;
     float worst = 0;
-    for (float time = 0; time < 15; time += trial.step)
+    for (float time = 0; time < 16; time += trial.step)
     {
         const Vec3  out = Normalized(trial.Position(), {1, 0, 0});
         const float off = Length({trial.Position().x, 0, trial.Position().z}) - radius;
-        // A positive turn is to the left; this circle bends to the right.
-        steer = Mix(steer, Clamp(-(2.6f / radius + 0.02f * off + 0.03f * Dot(trial.body.velocity, out)) / trial.lock, -1, 1), 0.2f);
-        RZ_CarSteerAbsolute(trial.car, steer, trial.lock, trial.step);
+        patience += off * 0.01f;
+        const float accel = speed * speed / radius + 1.5f * off + 2 * Dot(trial.body.velocity, out) + patience;
+        RZ_CarSteerAssistent(trial.car, -accel / (9 * setup.friction), trial.lock, trial.step);
         RZ_CarSetAccel(trial.car, Clamp(speed - trial.Speed(), 0, 1));
         trial.Step();
-        worst = std::max(worst, off);
+        if (time > 8)
+            worst = std::max(worst, std::fabs(off));
     }
     return worst;
 }
@@ -63,7 +65,7 @@ TEST_CASE("road test of two cars")
 {
     const struct
     {
-        const char* name;
+        std::string name;
         TrialSetup  setup;
         float to100Least, to100Most, topLeast, topMost;   // s, km/h
         float stopLeast, stopMost;                        // m from 100 km/h
@@ -101,7 +103,7 @@ TEST_CASE("a car holds a bend just below its calculated speed and leaves it well
 {
     TrialSetup rival = SportsCar();   // rivals drive with more grip than there is
     rival.friction = 1.6f;
-    const struct { const char* name; TrialSetup setup; float radius; } cases[] = {
+    const struct { std::string name; TrialSetup setup; float radius; } cases[] = {
         {"family car, hairpin", {}, 30},
         {"family car, bend", {}, 60},
         {"sports car, fast bend", SportsCar(), 150},
@@ -124,7 +126,7 @@ TEST_CASE("a braked car stands on a slope")
     const float tilt = 5 * degree;
     const Vec3  up = {0, std::cos(tilt), -std::sin(tilt)};
     const Vec3  uphill = {0, std::sin(tilt), std::cos(tilt)};
-    const struct { const char* name; float brake, hand; bool across; } cases[] = {
+    const struct { std::string name; float brake, hand; bool across; } cases[] = {
         {"foot brake", 1, 0, false}, {"hand brake", 0, 1, false}, {"across the slope", 1, 0, true}};
     for (const auto& c : cases)
     {
@@ -164,7 +166,7 @@ TEST_CASE("a dropped car lands and gains no energy")
 
 TEST_CASE("buttons steer hard without a spin, and the car comes out straight")
 {
-    const struct { const char* name; TrialSetup setup; float kmh; } cases[] = {
+    const struct { std::string name; TrialSetup setup; float kmh; } cases[] = {
         {"family car at 60", {}, 60},
         {"family car at 120", {}, 120},
         {"sports car at 120", SportsCar(), 120},

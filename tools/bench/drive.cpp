@@ -37,32 +37,30 @@ static void Acceleration()
     }
 }
 
-// Ever faster round a circle, the wheel held by a patient driver.
+// Ever faster round a circle, until the car runs wide.
 static float Circle(float radius, bool print)
 {
     TrialCar trial(setup);
-    trial.Place({-radius, 0, 0});
     trial.Roll(10);
     trial.Place({-radius, 0, 0});
     trial.body.velocity = {0, 0, 10};
     if (print)
         Head();
     float best = 0;
-    float steer = 0;
+    float patience = 0;
     for (float time = 0; time < 90; time += trial.step)
     {
-        const Vec3  at = trial.Position();
-        const float off = std::sqrt(at.x * at.x + at.z * at.z) - radius;
-        const Vec3  out = Normalized(at, {1, 0, 0});
-        const float outwards = Dot(trial.body.velocity, out);
-        const float wanted = Clamp(-(2.6f / radius + 0.02f * off + 0.03f * outwards) / trial.lock, -1, 1);
-        steer += (wanted - steer) * 0.2f;
-        RZ_CarSteerAbsolute(trial.car, steer, trial.lock, trial.step);
-        const float speed = 10 + time * 0.25f;
+        const float speed = 10 + time * 0.2f;
+        const Vec3  out = Normalized(trial.Position(), {1, 0, 0});
+        const float off = Length({trial.Position().x, 0, trial.Position().z}) - radius;
+        if (off > 2)
+            break;
+        patience += off * 0.01f;
+        const float accel = speed * speed / radius + 1.5f * off + 2 * Dot(trial.body.velocity, out) + patience;
+        RZ_CarSteerAssistent(trial.car, -accel / (9 * setup.friction), trial.lock, trial.step);
         RZ_CarSetAccel(trial.car, Clamp((speed - trial.Speed()) * 0.5f, 0, 1));
         trial.Step();
-        if (std::fabs(off) < 1.5f)
-            best = std::max(best, trial.Speed() * trial.Speed() / radius / 9.81f);
+        best = std::max(best, trial.Speed() * trial.Speed() / radius / 9.81f);
         if (print)
             Row(trial, time);
     }
