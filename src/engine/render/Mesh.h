@@ -27,7 +27,8 @@ public:
 private:
     friend struct Graphics;
     Bounds m_bounds;
-    mutable unsigned m_vertexArray = 0, m_vertices = 0, m_indices = 0;
+    mutable unsigned m_vertexArray = 0, m_vertices = 0, m_indices = 0, m_session = 0;
+    mutable std::vector<std::pair<uint32_t, uint32_t>> m_parts;   // where each sub-mesh's indices begin, and how many
     mutable bool m_dirty = true;
     bool m_changesOften = false;
 };

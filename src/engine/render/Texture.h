@@ -38,12 +38,13 @@ public:
     int height() const { return m_height; }
     const TextureOptions& options() const { return m_options; }
     void Update(int x, int y, int width, int height, std::span<const std::byte> pixels);
-    unsigned handle() const { return m_handle; }   // for the back end
+    unsigned handle() const;                       // for the back end; 0 when the picture is not on the card
 
 protected:
     int m_width, m_height;
     TextureOptions m_options;
     unsigned m_handle = 0;
+    unsigned m_session = 0;                        // of the graphics it was made in
 };
 
 // A picture that cameras draw into.
@@ -61,7 +62,8 @@ public:
 
 private:
     friend struct Graphics;
-    unsigned m_frame = 0, m_depth = 0, m_resolve = 0;
+    unsigned m_frame = 0, m_depth = 0;             // what cameras draw into
+    unsigned m_samplesFrame = 0, m_samplesColor = 0;   // with several samples they draw into these first
     int m_samples;
 };
 

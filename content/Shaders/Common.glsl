@@ -1,0 +1,82 @@
+// Stands before every shader. VERTEX or FRAGMENT is set, and each keyword of the material as 1.
+precision highp float;
+precision highp int;
+precision mediump sampler2D;
+precision mediump sampler2DShadow;
+
+layout(std140) uniform Frame
+{
+    mat4 view;              // the camera looks along minus z
+    mat4 projection;
+    mat4 viewProjection;
+    mat4 shadowMatrix;
+    vec4 cameraPosition;
+    vec4 cameraRight;
+    vec4 cameraUp;
+    vec4 sunDirection;      // to the sun
+    vec4 sun;
+    vec4 sky;               // light from above
+    vec4 ground;            // light from below
+    vec4 fog;
+    vec4 fogRange;          // linear: 1 / (end - start), start; exponential: z is the density
+    vec4 skyTop;
+    vec4 skyHorizon;
+    vec4 screen;            // width, height, time in seconds, strength of shadows
+};
+
+#ifdef VERTEX
+#define VARYING out
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 tangent;
+layout(location = 3) in vec4 color;
+layout(location = 4) in vec2 uv;
+layout(location = 5) in vec2 uv1;
+layout(location = 6) in vec2 uv2;
+layout(location = 7) in vec2 uv3;
+layout(location = 8) in vec4 place0;    // rows of the object's matrix
+layout(location = 9) in vec4 place1;
+layout(location = 10) in vec4 place2;
+layout(location = 11) in vec4 _Color;
+
+vec3 ToWorld(vec3 point)
+{
+    vec4 p = vec4(point, 1.0);
+    return vec3(dot(place0, p), dot(place1, p), dot(place2, p));
+}
+
+vec3 DirectionToWorld(vec3 direction)
+{
+    return normalize(vec3(dot(place0.xyz, direction), dot(place1.xyz, direction), dot(place2.xyz, direction)));
+}
+#else
+#define VARYING in
+#endif
+
+// 0: clear, 1: nothing but haze.
+float FogAt(vec3 world)
+{
+    float distance = length(world - cameraPosition.xyz);
+    float linear = clamp((distance - fogRange.y) * fogRange.x, 0.0, 1.0);
+    float thick = 1.0 - exp(-distance * fogRange.z);
+    return max(linear * linear * (3.0 - 2.0 * linear), thick) * fog.a;
+}
+
+vec3 SkyLight(vec3 normal)
+{
+    return mix(ground.rgb, sky.rgb, normal.y * 0.5 + 0.5);
+}
+
+vec3 SunLight(vec3 normal)
+{
+    return sun.rgb * max(dot(normal, sunDirection.xyz), 0.0);
+}
+
+// The sky's colour in a direction; also what shiny things mirror.
+vec3 SkyColor(vec3 direction)
+{
+    float height = max(direction.y, 0.0);
+    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 1.0 - exp2(-height * 5.0));
+    float towardsSun = max(dot(direction, sunDirection.xyz), 0.0);
+    return sky + sun.rgb * (0.22 * pow(towardsSun, 12.0) + 0.12 * pow(towardsSun, 80.0));
+}

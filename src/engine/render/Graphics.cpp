@@ -1,0 +1,300 @@
+#include "engine/render/Graphics.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/render/Shader.h"
+#include <SDL2/SDL_video.h>
+
+namespace
+{
+struct Card                                        // what OpenGL holds now, so that nothing is set twice
+{
+    GraphicsBackend backend = GraphicsBackend::None;
+    unsigned session = 0, lastSession = 0;
+    unsigned frameBuffer = 0, instanceBuffer = 0;
+    std::shared_ptr<Texture> white;
+    std::optional<DrawState> state;
+    unsigned program = 0, vertexArray = 0;
+    unsigned textures[TextureUnits] = {};
+    int activeUnit = -1;
+    FrameValues frame;
+    FrameStatistics counting, last;
+};
+
+Card& card = *new Card;                            // never destroyed: textures of static objects ask it at the end
+
+constexpr unsigned nothing = ~0u;                  // forces the next call through
+}
+
+Instance::Instance(const Matrix4& place, const Color& tint) : color(tint)
+{
+    for (int row = 0; row < 3; ++row)
+        rows[row] = {place[0][row], place[1][row], place[2][row], place[3][row]};
+}
+
+const FrameValues& CurrentFrameValues()
+{
+    return card.frame;
+}
+
+unsigned Graphics::Session()
+{
+    return card.session;
+}
+
+void StartGraphics(GraphicsBackend backend)
+{
+    StopGraphics();
+    card.backend = backend;
+    ForgetShaderFiles();
+    if (backend == GraphicsBackend::None)
+        return;
+    if (!glGetString(GL_VERSION))
+        throw std::logic_error("StartGraphics needs a window with an OpenGL context: call OpenWindow first");
+    card.session = ++card.lastSession;
+    LogInfo(fmt::format("Drawing with {}, {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)),
+                        reinterpret_cast<const char*>(glGetString(GL_VERSION))));
+    Graphics::ForgetState();
+    const Color32 white;
+    card.white = std::make_shared<Texture>(1, 1, TextureOptions{}, std::as_bytes(std::span(&white, 1)));
+    unsigned buffers[2];
+    glGenBuffers(2, buffers);
+    card.frameBuffer = buffers[0];
+    card.instanceBuffer = buffers[1];
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, card.frameBuffer);
+    glFrontFace(GL_CW);                            // left-handed axes
+
+    // What a vertex has when its mesh does not say.
+    glVertexAttrib3f(NormalPlace, 0, 1, 0);
+    glVertexAttrib4f(ColorPlace, 1, 1, 1, 1);
+    glVertexAttrib4f(InstancePlace, 1, 0, 0, 0);
+    glVertexAttrib4f(InstancePlace + 1, 0, 1, 0, 0);
+    glVertexAttrib4f(InstancePlace + 2, 0, 0, 1, 0);
+    glVertexAttrib4f(InstanceColorPlace, 1, 1, 1, 1);
+}
+
+void StopGraphics()
+{
+    if (card.session)
+    {
+        const unsigned buffers[] = {card.frameBuffer, card.instanceBuffer};
+        glDeleteBuffers(2, buffers);
+        card.white.reset();
+    }
+    card.session = 0;
+    card.backend = GraphicsBackend::None;
+}
+
+GraphicsBackend GetGraphicsBackend()
+{
+    return card.backend;
+}
+
+SceneLight& Light()
+{
+    static auto& light = *new SceneLight;
+    return light;
+}
+
+FrameStatistics& Graphics::Counting()
+{
+    return card.counting;
+}
+
+const FrameStatistics& LastFrame()
+{
+    return card.last;
+}
+
+unsigned Graphics::WhiteTexture()
+{
+    return card.white->handle();
+}
+
+// State
+
+void Graphics::ForgetState()
+{
+    card.state.reset();
+    card.program = card.vertexArray = nothing;
+    std::fill(std::begin(card.textures), std::end(card.textures), nothing);
+    card.activeUnit = -1;
+}
+
+void Graphics::BindTexture(int unit, unsigned handle)
+{
+    if (card.textures[unit] == handle)
+        return;
+    if (card.activeUnit != unit)
+        glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+    card.activeUnit = unit;
+    card.textures[unit] = handle;
+    glBindTexture(GL_TEXTURE_2D, handle);
+}
+
+void Graphics::BindVertexArray(unsigned handle)
+{
+    if (std::exchange(card.vertexArray, handle) != handle)
+        glBindVertexArray(handle);
+}
+
+void Graphics::UseProgram(unsigned handle)
+{
+    if (std::exchange(card.program, handle) != handle)
+        glUseProgram(handle);
+}
+
+namespace
+{
+void Switch(GLenum what, bool on)
+{
+    on ? glEnable(what) : glDisable(what);
+}
+
+void SetBlend(Blend blend)
+{
+    Switch(GL_BLEND, blend != Blend::Off);
+    // The target's alpha collects coverage, so that a picture of a car can be laid over anything.
+    if (blend == Blend::Alpha)
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    else if (blend == Blend::Add)
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    else if (blend == Blend::Multiply)
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+}
+}
+
+void Graphics::Set(const DrawState& state)
+{
+    if (card.state == state)
+        return;
+    card.state = state;
+    SetBlend(state.blend);
+    Switch(GL_CULL_FACE, state.cull != Cull::Off);
+    if (state.cull != Cull::Off)
+        glCullFace(state.cull == Cull::Back ? GL_BACK : GL_FRONT);
+    Switch(GL_DEPTH_TEST, state.depth != DepthUse::Off);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(state.depth == DepthUse::Write);
+    Switch(GL_POLYGON_OFFSET_FILL, state.offset != 0);
+    glPolygonOffset(state.offset, state.offset);
+}
+
+void Graphics::SetFrame(const FrameValues& values)
+{
+    card.frame = values;
+    glBindBuffer(GL_UNIFORM_BUFFER, card.frameBuffer);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
+}
+
+void Graphics::SetInstances(std::span<const Instance> instances)
+{
+    glBindBuffer(GL_ARRAY_BUFFER, card.instanceBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
+}
+
+void Graphics::Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int count)
+{
+    const auto [first, indices] = mesh.m_parts[size_t(subMesh)];
+    BindVertexArray(mesh.m_vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, card.instanceBuffer);
+    for (unsigned i = 0; i < 4; ++i)
+    {
+        const size_t offset = firstInstance * sizeof(Instance) + i * sizeof(Vector4);
+        glVertexAttribPointer(InstancePlace + i, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<const void*>(offset));
+    }
+    const auto* start = reinterpret_cast<const void*>(size_t(first) * sizeof(uint32_t));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indices), GL_UNSIGNED_INT, start, count);
+    ++card.counting.draws;
+    card.counting.instances += count;
+    card.counting.triangles += int(indices) / 3 * count;
+}
+
+// Targets
+
+namespace
+{
+Vector2 ScreenSize()
+{
+    int width = 1280, height = 720;
+    if (SDL_Window* window = card.session ? SDL_GL_GetCurrentWindow() : nullptr)
+        SDL_GL_GetDrawableSize(window, &width, &height);
+    return {float(width), float(height)};
+}
+}
+
+Vector2 Graphics::SizeOf(const RenderTexture* target)
+{
+    return target ? Vector2(float(target->width()), float(target->height())) : ScreenSize();
+}
+
+void Graphics::Begin(RenderTexture* target)
+{
+    const unsigned frame = !target ? 0 : target->m_samplesFrame ? target->m_samplesFrame : target->m_frame;
+    const Vector2 size = SizeOf(target);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
+}
+
+void Graphics::End(RenderTexture* target)
+{
+    if (!target)
+        return;
+    const int width = target->m_width, height = target->m_height;
+    if (target->m_samplesFrame)
+    {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, target->m_samplesFrame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->m_frame);
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    if (target->m_options.mipmaps)
+    {
+        BindTexture(0, target->m_handle);
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+Picture ReadScreen()
+{
+    const Vector2 size = Graphics::SizeOf(nullptr);
+    Picture picture{int(size.x), int(size.y), std::vector<Color32>(size_t(size.x) * size_t(size.y))};
+    if (!Graphics::Session())
+        return picture;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    for (Color32& pixel : picture.pixels)
+        pixel.a = 255;                             // the screen has none
+    return picture;
+}
+
+void CopyPicture(const Texture& from, RenderTexture* to, Material* through)
+{
+    static const std::shared_ptr<Mesh> whole = []
+    {
+        auto mesh = std::make_shared<Mesh>();      // one triangle that covers the picture
+        mesh->positions = {{-1, -1, 0}, {-1, 3, 0}, {3, -1, 0}};
+        mesh->uvs[0] = {{0, 0}, {0, 2}, {2, 0}};
+        mesh->subMeshes = {{0, 1, 2}};
+        mesh->Changed();
+        return mesh;
+    }();
+    static Material& plain = *new Material("Copy");
+    if (!Graphics::Session())
+        return;
+    const Material& material = through ? *through : plain;
+    const Instance instance({}, Color());
+    FrameValues frame = card.frame;
+    const Vector2 size = Graphics::SizeOf(to);
+    frame.screen = {size.x, size.y, float(Time::UnscaledNow()), 0};
+    Graphics::Upload(*whole);
+    Graphics::Begin(to);
+    Graphics::SetFrame(frame);
+    Graphics::SetInstances({&instance, 1});
+    Program& program = Program::For(material);
+    program.Use(material);
+    program.SetNow("_MainTex", &from);
+    Graphics::Set(program.state());
+    Graphics::Draw(*whole, 0, 0, 1);
+    Graphics::End(to);
+}

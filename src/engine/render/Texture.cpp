@@ -1,0 +1,236 @@
+#include "engine/render/Texture.h"
+#include "engine/render/OpenGl.h"
+
+namespace
+{
+struct CardFormat
+{
+    GLint internal;
+    GLenum format, type;
+    int bytes;                                     // of a pixel
+};
+
+CardFormat FormatOf(TextureFormat format)
+{
+    switch (format)
+    {
+    case TextureFormat::Rgba8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4};
+    case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1};
+    case TextureFormat::Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5, 2};
+    case TextureFormat::Rgba16F: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8};
+    case TextureFormat::R11G11B10F: return {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV, 4};
+    }
+    throw std::logic_error("Unknown texture format");
+}
+
+GLint WrapOf(TextureWrap wrap)
+{
+    switch (wrap)
+    {
+    case TextureWrap::Repeat: return GL_REPEAT;
+    case TextureWrap::Clamp: return GL_CLAMP_TO_EDGE;
+    case TextureWrap::Mirror: return GL_MIRRORED_REPEAT;
+    }
+    throw std::logic_error("Unknown texture wrap");
+}
+
+GLint SmallFilterOf(const TextureOptions& options)
+{
+    const bool point = options.filter == TextureFilter::Point;
+    if (!options.mipmaps)
+        return point ? GL_NEAREST : GL_LINEAR;
+    if (point)
+        return GL_NEAREST_MIPMAP_NEAREST;
+    return options.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
+}
+
+void CheckSize(std::span<const std::byte> pixels, int width, int height, const CardFormat& format)
+{
+    if (pixels.size() != size_t(width) * size_t(height) * size_t(format.bytes))
+        throw std::logic_error(fmt::format("A texture of {} x {} needs {} bytes, not {}", width, height,
+                                           size_t(width) * size_t(height) * size_t(format.bytes), pixels.size()));
+}
+}
+
+Color32::Color32(const Color& color)
+{
+    const auto byte = [](float value) { return uint8_t(std::lround(Clamp01(value) * 255)); };
+    r = byte(color.r);
+    g = byte(color.g);
+    b = byte(color.b);
+    a = byte(color.a);
+}
+
+Texture::Texture(int width, int height, const TextureOptions& options, std::span<const std::byte> pixels)
+    : m_width(width), m_height(height), m_options(options), m_session(Graphics::Session())
+{
+    if (width < 1 || height < 1 || width > 8192 || height > 8192)
+        throw std::logic_error(fmt::format("A texture cannot be {} x {} pixels", width, height));
+    const CardFormat format = FormatOf(options.format);
+    if (!pixels.empty())
+        CheckSize(pixels, width, height, format);
+    if (!m_session)
+        return;
+    glGenTextures(1, &m_handle);
+    Graphics::BindTexture(0, m_handle);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, format.internal, width, height, 0, format.format, format.type, pixels.empty() ? nullptr : pixels.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, SmallFilterOf(options));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, WrapOf(options.wrap));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, WrapOf(options.wrap));
+    if (options.mipmaps)
+        glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+Texture::~Texture()
+{
+    if (const unsigned onCard = handle())
+    {
+        Graphics::BindTexture(0, 0);
+        glDeleteTextures(1, &onCard);
+        Graphics::ForgetState();                   // the number may come back for another texture
+    }
+}
+
+unsigned Texture::handle() const
+{
+    return m_session == Graphics::Session() ? m_handle : 0;
+}
+
+void Texture::Update(int x, int y, int width, int height, std::span<const std::byte> pixels)
+{
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > m_width || y + height > m_height)
+        throw std::logic_error("An update reaches beyond its texture");
+    const CardFormat format = FormatOf(m_options.format);
+    CheckSize(pixels, width, height, format);
+    if (!handle() || pixels.empty())
+        return;
+    Graphics::BindTexture(0, m_handle);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.format, format.type, pixels.data());
+    if (m_options.mipmaps)
+        glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+// Render textures
+
+RenderTexture::RenderTexture(int width, int height, const TextureOptions& options, int depthBits, int samples)
+    : Texture(width, height, options), m_samples(samples)
+{
+    if (m_handle)
+        Graphics::MakeFrame(*this, depthBits);
+}
+
+RenderTexture::~RenderTexture()
+{
+    if (handle())
+        Graphics::FreeFrame(*this);
+}
+
+void Graphics::MakeFrame(RenderTexture& texture, int depthBits)
+{
+    const bool several = texture.m_samples > 1;
+    const int width = texture.m_width, height = texture.m_height;
+    const auto makeStorage = [&](unsigned& buffer, GLenum format)
+    {
+        glGenRenderbuffers(1, &buffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        if (several)
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, texture.m_samples, format, width, height);
+        else
+            glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
+    };
+    glGenFramebuffers(1, &texture.m_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, texture.m_frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.m_handle, 0);
+    if (several)
+    {
+        glGenFramebuffers(1, &texture.m_samplesFrame);
+        glBindFramebuffer(GL_FRAMEBUFFER, texture.m_samplesFrame);
+        makeStorage(texture.m_samplesColor, GLenum(FormatOf(texture.m_options.format).internal));
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, texture.m_samplesColor);
+    }
+    if (depthBits > 0)
+    {
+        makeStorage(texture.m_depth, depthBits > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture.m_depth);
+    }
+    const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    if (!complete)
+        throw std::runtime_error("This graphics card cannot draw into such a texture; ask RenderTexture::IsSupported first");
+}
+
+void Graphics::FreeFrame(RenderTexture& texture)
+{
+    const unsigned frames[] = {texture.m_frame, texture.m_samplesFrame};
+    const unsigned buffers[] = {texture.m_depth, texture.m_samplesColor};
+    glDeleteFramebuffers(2, frames);
+    glDeleteRenderbuffers(2, buffers);
+}
+
+bool RenderTexture::IsSupported(TextureFormat format)
+{
+    if (format == TextureFormat::Rgba8 || format == TextureFormat::R8 || format == TextureFormat::Rgb565)
+        return true;
+    if (!Graphics::Session())
+        return false;
+    const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    const std::string_view list = extensions ? extensions : "";
+    return list.find("GL_EXT_color_buffer_float") != list.npos ||
+           (format == TextureFormat::Rgba16F && list.find("GL_EXT_color_buffer_half_float") != list.npos);
+}
+
+std::vector<Color32> RenderTexture::Read() const
+{
+    std::vector<Color32> pixels(size_t(m_width) * size_t(m_height));
+    if (!handle())
+        return pixels;
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    return pixels;
+}
+
+namespace
+{
+struct Pooled
+{
+    std::unique_ptr<RenderTexture> texture;
+    int depthBits;
+};
+
+std::vector<Pooled>& Pool()
+{
+    static auto& pool = *new std::vector<Pooled>;  // never destroyed: a static object may hold a texture longer
+    return pool;
+}
+
+bool Fits(const RenderTexture& texture, int width, int height, const TextureOptions& options)
+{
+    const TextureOptions& has = texture.options();
+    return texture.width() == width && texture.height() == height && (texture.handle() != 0) == (Graphics::Session() != 0) && has.format == options.format &&
+           has.filter == options.filter && has.wrap == options.wrap && has.mipmaps == options.mipmaps;
+}
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Temporary(int width, int height, const TextureOptions& options, int depthBits)
+{
+    constexpr size_t most = 16;                    // unused ones that are kept
+    std::unique_ptr<RenderTexture> found;
+    for (Pooled& pooled : Pool())
+        if (!found && pooled.depthBits == depthBits && Fits(*pooled.texture, width, height, options))
+            found = std::move(pooled.texture);
+    std::erase_if(Pool(), [](const Pooled& pooled) { return !pooled.texture; });
+    if (!found)
+        found = std::make_unique<RenderTexture>(width, height, options, depthBits);
+    const auto giveBack = [depthBits](RenderTexture* texture)
+    {
+        Pool().push_back({std::unique_ptr<RenderTexture>(texture), depthBits});
+        if (Pool().size() > most)
+            Pool().erase(Pool().begin());
+    };
+    return {found.release(), giveBack};
+}

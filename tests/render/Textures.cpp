@@ -1,0 +1,42 @@
+#include "Screen.h"
+
+TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")
+{
+    Picture picture{3, 2, {{1, 2, 3}, {4, 5, 6}, {7, 8, 9, 10}, {11, 12, 13}, {14, 15, 16}, {17, 18, 19, 0}}};
+    const std::string file = EncodePng(picture);
+    const auto read = DecodePicture(file);
+    REQUIRE(read);
+    CHECK(read->width == 3);
+    CHECK(read->pixels == picture.pixels);
+    CHECK(!DecodePicture(file, 2));
+    CHECK(!DecodePicture(std::string_view(file).substr(0, file.size() / 2)));
+    CHECK(!DecodePicture("not a picture"));
+    CHECK(DecodePicture(EncodeJpeg(picture))->height == 2);
+}
+
+TEST_CASE("a texture copies to a target upright, and one part can change")
+{
+    OpenTestScreen();
+    std::vector<Color32> pixels(16, Color32(0, 0, 200));
+    Texture texture(4, 4, {.filter = TextureFilter::Point}, std::as_bytes(std::span(pixels)));
+    const Color32 one(250, 100, 0);
+    texture.Update(1, 2, 1, 1, std::as_bytes(std::span(&one, 1)));
+    for (const int samples : {1, 4})
+    {
+        RenderTexture copy(4, 4, {}, 24, samples);
+        CopyPicture(texture, &copy);
+        const std::vector<Color32> read = copy.Read();
+        CHECK(read[2 * 4 + 1] == one);
+        CHECK(read[1 * 4 + 1] == pixels[0]);
+    }
+}
+
+TEST_CASE("temporary render textures are used again")
+{
+    OpenTestScreen();
+    const unsigned first = RenderTexture::Temporary(16, 16)->handle();
+    const auto again = RenderTexture::Temporary(16, 16);
+    const auto second = RenderTexture::Temporary(16, 16);
+    CHECK(again->handle() == first);
+    CHECK(second->handle() != first);
+}
