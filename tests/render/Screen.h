@@ -1,24 +1,18 @@
 #pragma once
-// A screen of 64 x 64 pixels that needs no display. Tests share it.
+// A screen of 64 x 64 pixels that needs no display.
+#include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
-#include <SDL2/SDL.h>
+#include <SDL2/SDL_video.h>
 #include <doctest/doctest.h>
 
 inline void OpenTestScreen()
 {
-    static SDL_GLContext context = nullptr;
-    if (!context)
-    {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        REQUIRE(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        SDL_Window* window = SDL_CreateWindow("tests", 0, 0, 64, 64, SDL_WINDOW_OPENGL);
-        context = SDL_GL_CreateContext(window);
-        REQUIRE_MESSAGE(context, SDL_GetError());
-        StartGraphics(GraphicsBackend::OpenGL);
-    }
+    static SDL_GLContext context = nullptr;        // shared by these tests; others may have opened windows meanwhile
+    if (context && SDL_GL_GetCurrentContext() == context && GetGraphicsBackend() == GraphicsBackend::OpenGL)
+        return;
+    REQUIRE(OpenWindow({.width = 64, .height = 64, .offscreen = true}));
+    context = SDL_GL_GetCurrentContext();
+    StartGraphics(GraphicsBackend::OpenGL);
 }
 
 inline bool Near(Color32 pixel, Color32 wanted, int off = 3)

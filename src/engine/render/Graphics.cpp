@@ -1,8 +1,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/device/Window.h"
 #include "engine/render/Shader.h"
-#include <SDL2/SDL_video.h>
 
 namespace
 {
@@ -211,20 +211,9 @@ void Graphics::Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int cou
 
 // Targets
 
-namespace
-{
-Vector2 ScreenSize()
-{
-    int width = 1280, height = 720;
-    if (SDL_Window* window = card.session ? SDL_GL_GetCurrentWindow() : nullptr)
-        SDL_GL_GetDrawableSize(window, &width, &height);
-    return {float(width), float(height)};
-}
-}
-
 Vector2 Graphics::SizeOf(const RenderTexture* target)
 {
-    return target ? Vector2(float(target->width()), float(target->height())) : ScreenSize();
+    return target ? Vector2(float(target->width()), float(target->height())) : glm::max(WindowSize(), Vector2(1, 1));
 }
 
 void Graphics::Begin(RenderTexture* target)

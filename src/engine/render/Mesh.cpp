@@ -172,6 +172,7 @@ void Graphics::Upload(const Mesh& mesh)
     }
     BindVertexArray(mesh.m_vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, mesh.m_vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.m_indices);
 
     static std::vector<std::byte> bytes;           // kept: meshes that change every frame need no new memory
     size_t stride = 0;
