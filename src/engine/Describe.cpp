@@ -1,5 +1,11 @@
 #include "engine/Describe.h"
+#include <algorithm>
 #include <cstring>
+#include <stdexcept>
+#include <typeindex>
+#include <unordered_map>
+
+constinit const TypeEntry* TypeEntry::last = nullptr;
 
 namespace
 {
@@ -42,6 +48,56 @@ void Assign(void* to, const void* from)
 }
 }
 
+std::string_view SimpleName(std::string_view typeName)
+{
+    return typeName.substr(typeName.find_last_of(".+:") + 1);
+}
+
+void* CastToBase(void* object, const Type& type, const Type& base)
+{
+    if (&type == &base)
+        return object;
+    for (uint32_t i = 0; i < type.count; ++i)
+        if (const Field& field = type.fields[i]; field.toBase)
+            if (void* found = CastToBase(field.toBase(object), *field.type, base))
+                return found;
+    return nullptr;
+}
+
+bool DerivesFrom(const Type& type, const Type& base)
+{
+    if (&type == &base)
+        return true;
+    return std::any_of(type.fields, type.fields + type.count, [&](const Field& field)
+    {
+        return field.toBase && DerivesFrom(*field.type, base);
+    });
+}
+
+const Type* FindType(const std::type_info& id)
+{
+    static const auto types = []
+    {
+        std::unordered_map<std::type_index, const Type*> all;
+        for (const TypeEntry* entry = TypeEntry::last; entry; entry = entry->before)
+            all.emplace(*entry->type.id, &entry->type);
+        return all;
+    }();
+    const auto found = types.find(id);
+    return found == types.end() ? nullptr : found->second;
+}
+
+ActualValue ActualOf(const void* value, const Type& optional)
+{
+    const OptionalAccess& access = *optional.optional;
+    if (!access.typeOf)
+        return {value, *optional.element};
+    const std::type_info& id = access.typeOf(value);
+    if (const Type* type = FindType(id))
+        return {access.whole(value), *type};
+    throw std::logic_error(std::string("A class without DESCRIBE, behind a pointer to ") + optional.element->name + ": " + id.name());
+}
+
 int64_t EnumValue(const Type& type, const void* value)
 {
     return EnumAt(value, type.size);
@@ -71,6 +127,20 @@ bool SetEnum(const Type& type, std::string_view wanted, void* value)
     });
 }
 
+static void CopyOptional(void* to, const void* from, const Type& type)
+{
+    const OptionalAccess& access = *type.optional;
+    const void* value = access.get(from);
+    if (!value)
+        return access.clear(to);
+    const ActualValue actual = ActualOf(value, type);
+    if (&actual.type == type.element)
+        return CopyFields(access.make(to), value, *type.element);
+    void* copy = actual.type.create();
+    CopyFields(copy, actual.value, actual.type);
+    access.adopt(to, CastToBase(copy, actual.type, *type.element));
+}
+
 void CopyFields(void* to, const void* from, const Type& type)
 {
     switch (type.kind)
@@ -97,6 +167,23 @@ void CopyFields(void* to, const void* from, const Type& type)
             CopyFields(target + i * type.element->size, source + i * type.element->size, *type.element);
         break;
     }
+    case Kind::Set:
+    {
+        struct Context { void* to; const Type& type; const void* value; } context{to, type, nullptr};
+        type.set->clear(to);
+        type.set->each(from, &context, [](void* c, const void* value)
+        {
+            Context& context = *static_cast<Context*>(c);
+            context.value = value;
+            context.type.set->add(context.to, &context, [](void* c, void* place)
+            {
+                const Context& context = *static_cast<Context*>(c);
+                CopyFields(place, context.value, *context.type.element);
+                return true;
+            });
+        });
+        break;
+    }
     case Kind::Map:
     {
         struct Context { void* to; const Type& type; } context{to, type};
@@ -109,11 +196,10 @@ void CopyFields(void* to, const void* from, const Type& type)
         break;
     }
     case Kind::Optional:
-        if (const void* value = type.optional->get(from))
-            CopyFields(type.optional->make(to), value, *type.element);
-        else
-            type.optional->clear(to);
+        CopyOptional(to, from, type);
         break;
+    case Kind::Reference:
+        break;                           // only templates have them, and those are copied by Instantiate
     default:
         std::memcpy(to, from, type.size);
     }

@@ -5,22 +5,30 @@
 //     DESCRIBE_ENUM(StageType, Race, Knockout, SoloRace);
 //
 // The macros fill constant tables; readers and writers are ordinary functions over them (Json.h and others).
-// Type and field names are stored data: once players have files, they stay letter for letter.
+// Type and field names are stored data: once players have files, they stay letter for letter. Where the stored name of a
+// type is another one, it comes first: DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), FIELD(money)).
+#include "engine/DateTime.h"
 #include <cstddef>
 #include <cstdint>
 #include <iterator>
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
+
+class Object;
+class SceneObject;
 
 enum class Kind : uint8_t
 {
-    Bool, Byte, Int, Long, ULong, Float, Double, Text, Enum,
-    Record, List, Map,
-    Optional,   // std::optional, std::unique_ptr or std::shared_ptr: a value that may be absent
+    Bool, Byte, Int, Long, ULong, Float, Double, Text, DateTime, Enum,
+    Record, List, Set, Map,
+    Optional,    // std::optional, std::unique_ptr or std::shared_ptr: a value that may be absent
+    Reference,   // to an object or an asset, by its path; only read (Template.h)
 };
 
 struct Type;
@@ -55,32 +63,66 @@ struct MapAccess
     void (*clear)(void* map);
 };
 
+struct SetAccess
+{
+    void (*each)(const void* set, void* context, void (*visit)(void* context, const void* value));
+    void (*add)(void* set, void* context, bool (*fill)(void* context, void* value));   // nothing is added when fill says no
+    void (*clear)(void* set);
+};
+
 struct OptionalAccess
 {
     const void* (*get)(const void* optional);     // null when absent
     void* (*make)(void* optional);                // returns the value's place
     void (*clear)(void* optional);
+
+    // Only of pointers to a class with virtual functions: the object may be of a class derived from it.
+    const std::type_info& (*typeOf)(const void* value) = nullptr;
+    const void* (*whole)(const void* value) = nullptr;
+    void (*adopt)(void* optional, void* value) = nullptr;   // takes over what a Type's create() made
+};
+
+struct ReferenceAccess
+{
+    bool (*find)(void* reference, std::string_view path, SceneObject* root);   // false when nothing is there
 };
 
 struct Type
 {
     Kind kind;
     uint32_t size = 0;
-    const char* name = nullptr;                   // of a Record or an Enum
+    const char* name = nullptr;                   // of a Record or an Enum, as stored: "SaveData.MoneySaveData"
     const Field* fields = nullptr;
     uint32_t count = 0;                           // of fields, or of an Enum's values
     const char* names = nullptr;                  // of an Enum's values: "Race, Knockout"
     const void* values = nullptr;
     const Type* key = nullptr;                    // of a Map
-    const Type* element = nullptr;                // of a Map, a List or an Optional
+    const Type* element = nullptr;                // of a Map, a Set, a List or an Optional
     const ListAccess* list = nullptr;
+    const SetAccess* set = nullptr;
     const MapAccess* map = nullptr;
     const OptionalAccess* optional = nullptr;
-    void* (*create)() = nullptr;                  // a new default Record, for readers that choose the type by name
+    const ReferenceAccess* reference = nullptr;
+    const std::type_info* id = nullptr;           // of a Record
+    void* (*create)() = nullptr;                  // a new default Record; null for scene objects and abstract classes
     void (*destroy)(void*) = nullptr;
 };
 
-template<class T> struct Description { static const Type type; };   // found by the linker: order and files don't matter
+// Every described record is listed, so that a reader can choose one by its stored name.
+struct TypeEntry
+{
+    explicit TypeEntry(const Type& t) : type(t), before(std::exchange(last, this)) {}
+
+    const Type& type;
+    const TypeEntry* before;
+    static constinit const TypeEntry* last;
+};
+
+template<class T> struct Description   // found by the linker: order and files don't matter
+{
+    static const Type type;
+    static const TypeEntry entry;
+};
 template<class T> struct Fields;
 template<class T> struct ContainerType;
 
@@ -113,23 +155,55 @@ inline constexpr MapAccess mapAccess{
     [](void* map) { static_cast<M*>(map)->clear(); },
 };
 
-template<class O, class T>
-inline constexpr OptionalAccess optionalAccess{
-    [](const void* optional) -> const void*
+template<class S>
+inline constexpr SetAccess setAccess{
+    [](const void* set, void* context, void (*visit)(void*, const void*))
     {
-        const O& value = *static_cast<const O*>(optional);
-        return value ? &*value : nullptr;
+        for (const auto& value : *static_cast<const S*>(set))
+            visit(context, &value);
     },
-    [](void* optional) -> void*
+    [](void* set, void* context, bool (*fill)(void*, void*))
     {
-        O& value = *static_cast<O*>(optional);
-        if constexpr (std::is_same_v<O, std::optional<T>>)
-            return &value.emplace();
-        else
-            return (value = O(new T)).get();
+        typename S::value_type value{};
+        if (fill(context, &value))
+            static_cast<S*>(set)->insert(std::move(value));
     },
-    [](void* optional) { static_cast<O*>(optional)->reset(); },
+    [](void* set) { static_cast<S*>(set)->clear(); },
 };
+
+template<class O, class T>
+constexpr OptionalAccess MakeOptionalAccess()
+{
+    OptionalAccess access{
+        [](const void* optional) -> const void*
+        {
+            const O& value = *static_cast<const O*>(optional);
+            return value ? &*value : nullptr;
+        },
+        [](void* optional) -> void*
+        {
+            O& value = *static_cast<O*>(optional);
+            if constexpr (std::is_same_v<O, std::optional<T>>)
+                return &value.emplace();
+            else if constexpr (std::is_abstract_v<T>)
+                return nullptr;          // only adopt() can fill it
+            else
+                return (value = O(new T)).get();
+        },
+        [](void* optional) { static_cast<O*>(optional)->reset(); },
+    };
+    if constexpr (std::is_polymorphic_v<T> && !std::is_same_v<O, std::optional<T>>)
+    {
+        static_assert(std::has_virtual_destructor_v<T>, "Objects of derived classes are deleted through this one");
+        access.typeOf = [](const void* value) -> const std::type_info& { return typeid(*static_cast<const T*>(value)); };
+        access.whole = [](const void* value) { return dynamic_cast<const void*>(static_cast<const T*>(value)); };
+        access.adopt = [](void* optional, void* value) { static_cast<O*>(optional)->reset(static_cast<T*>(value)); };
+    }
+    return access;
+}
+
+template<class O, class T>
+inline constexpr OptionalAccess optionalAccess = MakeOptionalAccess<O, T>();
 
 template<class O, class T>
 inline constexpr Type optionalType{
@@ -148,6 +222,11 @@ struct ContainerType<std::vector<T>>
     static_assert(!std::is_same_v<T, bool>, "std::vector<bool> has no addressable elements: use std::vector<uint8_t>");
     static constexpr Type type{.kind = Kind::List, .size = sizeof(std::vector<T>), .element = TypeOf<T>(), .list = &listAccess<T>};
 };
+template<class T>
+struct ContainerType<std::set<T>>
+{
+    static constexpr Type type{.kind = Kind::Set, .size = sizeof(std::set<T>), .element = TypeOf<T>(), .set = &setAccess<std::set<T>>};
+};
 template<class K, class V> struct ContainerType<std::map<K, V>> { static constexpr const Type& type = mapType<std::map<K, V>>; };
 template<class T> struct ContainerType<std::optional<T>> { static constexpr const Type& type = optionalType<std::optional<T>, T>; };
 template<class T> struct ContainerType<std::unique_ptr<T>> { static constexpr const Type& type = optionalType<std::unique_ptr<T>, T>; };
@@ -164,6 +243,7 @@ constexpr const Type* TypeOf()
     else if constexpr (std::is_same_v<T, float>) return &scalarType<Kind::Float, float>;
     else if constexpr (std::is_same_v<T, double>) return &scalarType<Kind::Double, double>;
     else if constexpr (std::is_same_v<T, std::string>) return &scalarType<Kind::Text, std::string>;
+    else if constexpr (std::is_same_v<T, DateTime>) return &scalarType<Kind::DateTime, DateTime>;
     else if constexpr (requires { ContainerType<T>::type; }) return &ContainerType<T>::type;
     else return &Description<T>::type;   // a record or an enumeration, described in its own .cpp
 }
@@ -171,7 +251,7 @@ constexpr const Type* TypeOf()
 template<class T>
 constexpr auto CreateFunction() -> void* (*)()
 {
-    if constexpr (std::is_default_constructible_v<T>)
+    if constexpr (std::is_default_constructible_v<T> && !std::is_base_of_v<Object, T>)
         return []() -> void* { return new T; };
     else
         return nullptr;
@@ -192,22 +272,30 @@ inline constexpr PropertyAccess propertyAccess{
     },
 };
 
+// A stored name stands first in a list of fields, if at all.
+template<size_t Count>
+constexpr uint32_t FirstField(const Field (&list)[Count]) { return list[0].type ? 0 : 1; }
+
 #define DESCRIBE(T, ...)                                                                            \
     _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")         \
     template<> struct Fields<T>                                                                     \
     {                                                                                               \
         using Self = T;                                                                             \
         static constexpr Field list[] = {__VA_ARGS__};                                              \
+        static constexpr uint32_t first = FirstField(list);                                         \
     };                                                                                              \
     _Pragma("GCC diagnostic pop")                                                                   \
     template<> constinit const Type Description<T>::type{.kind = Kind::Record,                      \
                                                          .size = sizeof(T),                         \
-                                                         .name = #T,                                \
-                                                         .fields = Fields<T>::list,                 \
-                                                         .count = uint32_t(std::size(Fields<T>::list)), \
+                                                         .name = Fields<T>::first ? Fields<T>::list[0].name : #T, \
+                                                         .fields = Fields<T>::list + Fields<T>::first, \
+                                                         .count = uint32_t(std::size(Fields<T>::list)) - Fields<T>::first, \
+                                                         .id = &typeid(T),                          \
                                                          .create = CreateFunction<T>(),             \
-                                                         .destroy = [](void* object) { delete static_cast<T*>(object); }}
+                                                         .destroy = [](void* object) { delete static_cast<T*>(object); }}; \
+    template<> const TypeEntry Description<T>::entry(Description<T>::type)
 
+#define STORED_AS(storedName) Field{.name = storedName}
 #define FIELD(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>()}
 #define FIELD_ONLY_READ(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>(), .onlyRead = true}
 #define BASE(B) Field{.type = &Description<B>::type, .toBase = [](void* self) -> void* { return static_cast<B*>(static_cast<Self*>(self)); }}
@@ -230,6 +318,20 @@ inline constexpr PropertyAccess propertyAccess{
 
 // In a class whose fields are private.
 #define DESCRIBED template<class> friend struct ::Fields
+
+// Types by name
+
+std::string_view SimpleName(std::string_view typeName);                  // "SaveData.Outer+Inner" is "Inner"
+bool DerivesFrom(const Type& type, const Type& base);                    // or is the same
+void* CastToBase(void* object, const Type& type, const Type& base);      // null when it is none
+const Type* FindType(const std::type_info& id);                          // of a described record
+
+struct ActualValue
+{
+    const void* value;
+    const Type& type;
+};
+ActualValue ActualOf(const void* value, const Type& optional);           // the whole object behind a pointer to a base class
 
 // Enumerations by name
 

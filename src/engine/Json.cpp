@@ -79,6 +79,20 @@ void WriteKey(std::string& out, const void* key, const Type& type)
         WriteText(out, text);
 }
 
+void WriteSet(std::string& out, const void* set, const Type& type)
+{
+    struct Context { std::string& out; const Type& element; bool first = true; } context{out, *type.element};
+    out += '[';
+    type.set->each(set, &context, [](void* c, const void* value)
+    {
+        Context& context = As<Context>(c);
+        if (!std::exchange(context.first, false))
+            context.out += ',';
+        WriteJson(context.out, value, context.element);
+    });
+    out += ']';
+}
+
 void WriteMap(std::string& out, const void* map, const Type& type)
 {
     struct Context { std::string& out; const Type& type; bool first = true; } context{out, type};
@@ -147,6 +161,8 @@ void StoreText(void* to, std::string& text, const Type& type)
     const char* end = begin + text.size();
     if (type.kind == Kind::Text)
         As<std::string>(to) = std::move(text);
+    else if (type.kind == Kind::DateTime)
+        As<DateTime>(to) = ParseDateTime(text).value_or(As<DateTime>(to));
     else if (type.kind == Kind::Bool)
         As<bool>(to) = text == "true" || text == "True" || text == "1";
     else if (type.kind == Kind::Float || type.kind == Kind::Double)
@@ -167,7 +183,7 @@ void StoreText(void* to, std::string& text, const Type& type)
 class Reader
 {
 public:
-    Reader(void* object, const Type& type) : m_target(object), m_type(&type) {}
+    Reader(void* object, const Type& type, SceneObject* root) : m_target(object), m_type(&type), m_root(root) {}
 
     bool null()
     {
@@ -183,7 +199,16 @@ public:
     bool number_integer(int64_t value) { return Value([&](void* to, const Type& type) { StoreInteger(to, value, type); }); }
     bool number_unsigned(uint64_t value) { return Value([&](void* to, const Type& type) { StoreInteger(to, value, type); }); }
     bool number_float(double value, const std::string&) { return Value([&](void* to, const Type& type) { StoreReal(to, value, type); }); }
-    bool string(std::string& value) { return Value([&](void* to, const Type& type) { StoreText(to, value, type); }); }
+    bool string(std::string& value)
+    {
+        return Value([&](void* to, const Type& type)
+        {
+            if (type.kind != Kind::Reference)
+                StoreText(to, value, type);
+            else if (!type.reference->find(to, value, m_root))
+                error += "nothing is at '" + value + "'; ";
+        });
+    }
     bool binary(std::vector<uint8_t>&) { return true; }
 
     bool key(std::string& name)
@@ -224,6 +249,7 @@ private:
         void* object;
         const Type* type;
         uint32_t next;   // element of a list; field that is likely to come next
+        bool isList;
     };
     static constexpr size_t deepest = 64;
 
@@ -268,16 +294,29 @@ private:
         }
     }
 
+    void NextOfList(Place& place)
+    {
+        const uint32_t index = place.next++;
+        m_target = nullptr;
+        if (place.type->kind == Kind::List)
+        {
+            m_type = place.type->element;
+            m_target = static_cast<char*>(place.type->list->resize(place.object, index + 1)) + m_type->size * index;
+        }
+        else if (place.type->kind == Kind::Record && index < place.type->count)
+        {
+            const Field& field = place.type->fields[index];
+            m_type = field.type;
+            if (!field.toBase && !field.property)
+                m_target = static_cast<char*>(place.object) + field.offset;
+        }
+    }
+
     // The place of the next value; null when nobody wants it. Makes an absent optional value.
     void* Target(const Type*& type)
     {
-        if (!m_stack.empty() && m_stack.back().type->kind == Kind::List)
-        {
-            Place& place = m_stack.back();
-            m_type = place.type->element;
-            const size_t index = place.next++;
-            m_target = static_cast<char*>(place.type->list->resize(place.object, index + 1)) + m_type->size * index;
-        }
+        if (!m_stack.empty() && m_stack.back().isList)
+            NextOfList(m_stack.back());
         type = m_type;
         return m_target;
     }
@@ -298,6 +337,17 @@ private:
     {
         if (m_skip)
             return true;
+        if (!m_stack.empty() && m_stack.back().type->kind == Kind::Set)
+        {
+            const Place& place = m_stack.back();
+            struct Context { Use& use; const Type& type; } context{use, *place.type->element};
+            place.type->set->add(place.object, &context, [](void* c, void* value)
+            {
+                As<Context>(c).use(value, As<Context>(c).type);
+                return true;
+            });
+            return true;
+        }
         if (m_property)
         {
             struct Context { Use& use; const Type& type; } context{use, *m_type};
@@ -322,15 +372,19 @@ private:
         }
         const Type* type;
         void* to = m_property ? nullptr : Present(type);
-        const bool fits = to && (isList ? type->kind == Kind::List : type->kind == Kind::Record || type->kind == Kind::Map);
+        const Kind kind = to ? type->kind : Kind::Bool;
+        const bool fits = isList ? kind == Kind::List || kind == Kind::Set || (kind == Kind::Record && !type->fields->toBase)
+                                 : kind == Kind::Record || kind == Kind::Map;
         if (!fits)
         {
             m_skip = 1;
             return true;
         }
-        if (isList)
+        if (kind == Kind::List)
             type->list->resize(to, 0);
-        m_stack.push_back({to, type, 0});
+        if (kind == Kind::Set)
+            type->set->clear(to);
+        m_stack.push_back({to, type, 0, isList});
         if (m_stack.size() <= deepest)
             return true;
         error = "nested too deeply";
@@ -349,6 +403,7 @@ private:
     std::vector<Place> m_stack;
     void* m_target;
     const Type* m_type;
+    SceneObject* m_root;
     const Field* m_property = nullptr;
     int m_skip = 0;      // depth inside a value that nobody wants
 };
@@ -366,6 +421,7 @@ void WriteJson(std::string& out, const void* object, const Type& type)
     case Kind::Float: WriteNumber(out, As<float>(object)); break;
     case Kind::Double: WriteNumber(out, As<double>(object)); break;
     case Kind::Text: WriteText(out, As<std::string>(object)); break;
+    case Kind::DateTime: WriteText(out, ToString(As<DateTime>(object))); break;
     case Kind::Enum:
     {
         const int64_t value = EnumValue(type, object);
@@ -398,6 +454,7 @@ void WriteJson(std::string& out, const void* object, const Type& type)
         out += ']';
         break;
     }
+    case Kind::Set: WriteSet(out, object, type); break;
     case Kind::Map: WriteMap(out, object, type); break;
     case Kind::Optional:
         if (const void* value = type.optional->get(object))
@@ -405,14 +462,15 @@ void WriteJson(std::string& out, const void* object, const Type& type)
         else
             out += "null";
         break;
+    case Kind::Reference: out += "null"; break;
     }
 }
 
-bool ReadJson(std::string_view text, void* object, const Type& type, std::string* error)
+bool ReadJson(std::string_view text, void* object, const Type& type, std::string* error, SceneObject* root)
 {
-    Reader reader(object, type);
+    Reader reader(object, type, root);
     const bool read = nlohmann::json::sax_parse(text.begin(), text.end(), &reader, nlohmann::json::input_format_t::json, true, true);
-    if (!read && error)
+    if (error)
         *error = reader.error;
     return read;
 }

@@ -7,8 +7,10 @@
 void WriteJson(std::string& out, const void* object, const Type& type);
 
 // Absent keys keep their value and unknown keys are ignored; both dialects are understood (numbers may stand in quotes).
-// False when the text is damaged; the object may then be half filled, so read into a copy.
-bool ReadJson(std::string_view text, void* object, const Type& type, std::string* error = nullptr);
+// A record may also be a list of its fields: a place is {"x": 1, "y": 2, "z": 3} or [1, 2, 3].
+// False when the text is damaged; the object may then be half filled, so read into a copy. References lead to objects
+// below root; one that leads nowhere is reported in error, and the rest is read.
+bool ReadJson(std::string_view text, void* object, const Type& type, std::string* error = nullptr, SceneObject* root = nullptr);
 
 template<class T>
 std::string ToJson(const T& object)

@@ -1,5 +1,14 @@
 #include "engine/Math.h"
+#include "engine/Describe.h"
 #include <cstdint>
+
+DESCRIBE(Vector2, FIELD(x), FIELD(y));
+DESCRIBE(Vector3, FIELD(x), FIELD(y), FIELD(z));
+DESCRIBE(Vector4, FIELD(x), FIELD(y), FIELD(z), FIELD(w));
+DESCRIBE(Quaternion, FIELD(x), FIELD(y), FIELD(z), FIELD(w));
+DESCRIBE(Color, FIELD(r), FIELD(g), FIELD(b), FIELD(a));
+DESCRIBE(Rect, FIELD(x), FIELD(y), FIELD(width), FIELD(height));
+DESCRIBE(Bounds, FIELD(center), FIELD(extents));
 
 void Bounds::Add(Vector3 point)
 {

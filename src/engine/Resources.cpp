@@ -1,8 +1,10 @@
 #include "engine/Resources.h"
+#include "engine/Json.h"
 #include "engine/Log.h"
 #include <atomic>
 #include <fcntl.h>
 #include <fstream>
+#include <typeindex>
 #include <unistd.h>
 
 namespace
@@ -29,6 +31,13 @@ std::filesystem::path DataFolder()
         return std::filesystem::path(folder) / "racing";
     const char* home = std::getenv("HOME");
     return std::filesystem::path(home ? home : "/tmp") / ".local/share/racing";
+}
+
+// By kind and path. Never destroyed: static objects may outlive it.
+auto& LoadedResources()
+{
+    static auto& loaded = *new std::map<std::pair<std::type_index, std::string>, AnyResource>;
+    return loaded;
 }
 
 Folders& Chosen()
@@ -75,6 +84,7 @@ const Folders& GetFolders()
 void SetFolders(Folders folders)
 {
     Chosen() = std::move(folders);
+    LoadedResources().clear();
 }
 
 std::optional<std::filesystem::path> ResolvePath(const std::filesystem::path& folder, std::string_view name)
@@ -118,13 +128,65 @@ bool WriteFileWhole(const std::filesystem::path& path, std::string_view bytes)
     return false;
 }
 
+// Resources
+
+AnyResource FindLoaded(const std::type_info& kind, std::string_view path)
+{
+    const auto& resources = LoadedResources();
+    const auto found = resources.find({kind, std::string(path)});
+    return found == resources.end() ? nullptr : found->second;
+}
+
+void KeepLoaded(const std::type_info& kind, std::string_view path, AnyResource resource)
+{
+    LoadedResources().insert_or_assign({kind, std::string(path)}, std::move(resource));
+}
+
+void ForgetUnusedResources()
+{
+    size_t before;
+    do                                   // one may hold the last of another
+    {
+        before = LoadedResources().size();
+        std::erase_if(LoadedResources(), [](const auto& entry) { return entry.second.use_count() == 1; });
+    } while (LoadedResources().size() < before);
+}
+
+std::optional<std::filesystem::path> FindResource(std::string_view path, std::initializer_list<std::string_view> endings)
+{
+    std::error_code error;
+    for (const auto* folder : {&GetFolders().content, &GetFolders().made})
+        if (const auto file = ResolvePath(*folder, path))
+            for (const std::string_view ending : endings)
+                if (auto whole = file->string() + std::string(ending); std::filesystem::is_regular_file(whole, error))
+                    return whole;
+    return std::nullopt;
+}
+
+std::optional<std::string> ReadResource(std::string_view path, std::initializer_list<std::string_view> endings)
+{
+    const auto file = FindResource(path, endings);
+    return file ? ReadFile(*file) : std::nullopt;
+}
+
+bool ReadAsset(std::string_view path, void* asset, const Type& type)
+{
+    const std::optional<std::string> text = ReadResource(path, {".json"});
+    if (!text)
+        return false;
+    std::string error;
+    const bool read = ReadJson(*text, asset, type, &error);
+    if (!error.empty())
+        LogError(fmt::format("{}.json, read as {}: {}", path, type.name, error));
+    return read;
+}
+
 template<>
 std::shared_ptr<const TextAsset> LoadResource<TextAsset>(std::string_view path)
 {
-    return nullptr;
-}
-template<>
-std::shared_ptr<const SceneObject> LoadResource<SceneObject>(std::string_view path)
-{
-    return nullptr;
+    return LoadOnce<TextAsset>(path, [](std::string_view name) -> std::shared_ptr<const TextAsset>
+    {
+        std::optional<std::string> text = ReadResource(name, {".txt", ".json", ".xml", ".csv"});
+        return text ? std::make_shared<TextAsset>(TextAsset{std::move(*text)}) : nullptr;
+    });
 }

@@ -108,6 +108,8 @@ void UnloadScene(std::string name)
 void ApplySceneLoads()
 {
     Scenes& scenes = Get();
+    if (!scenes.answered.empty())
+        ForgetUnusedResources();                         // of the scene that went a frame ago: its objects are freed by now
     scenes.answered = std::exchange(scenes.requests, {});   // kept for a frame: a task may look at the answer
     for (const Request& request : scenes.answered)
     {
