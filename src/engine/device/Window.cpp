@@ -32,6 +32,7 @@ void ChooseDriver(const WindowOptions& options)
     if (options.offscreen)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // until someone calls KeepScreenAwake
     // A finger is no mouse and a mouse no finger: Input makes them alike itself.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");

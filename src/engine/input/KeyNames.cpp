@@ -64,6 +64,19 @@ std::string ButtonName(std::string_view control)
     return {};
 }
 
+// SDL leaves letters beyond a to z small. These are the two-byte ones: Latin with accents, and Cyrillic.
+std::string Capital(std::string name)
+{
+    if (name.size() != 2 || (name[0] & 0xe0) != 0xc0)
+        return name;
+    int letter = (name[0] & 0x1f) << 6 | (name[1] & 0x3f);
+    if ((letter >= 0xe0 && letter <= 0xfe && letter != 0xf7) || (letter >= 0x430 && letter <= 0x44f))
+        letter -= 0x20;
+    else if (letter >= 0x450 && letter <= 0x45f)
+        letter -= 0x50;
+    return {char(0xc0 | letter >> 6), char(0x80 | (letter & 0x3f))};
+}
+
 // "leftStick/up" becomes "Left Stick Up".
 std::string Spaced(std::string_view name)
 {
@@ -112,7 +125,7 @@ std::string DisplayName(std::string_view path)
     const std::string_view control = path.substr(slash + 1);
     if (path.starts_with("<Keyboard>"))
         if (const SDL_Scancode key = KeyCalled(control); key != SDL_SCANCODE_UNKNOWN)
-            return SDL_GetKeyName(SDL_GetKeyFromScancode(key));
+            return Capital(SDL_GetKeyName(SDL_GetKeyFromScancode(key)));
     if (path.starts_with("<Gamepad>"))
         if (const std::string name = ButtonName(control); !name.empty())
             return name;

@@ -1,0 +1,402 @@
+#include "engine/device/LocalServices.h"
+#include "engine/Describe.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
+#include "engine/stores/Cipher.h"
+#include <fstream>
+#include <random>
+
+namespace
+{
+struct Bought
+{
+    std::string product, transaction;
+    ProductType type = ProductType::Consumable;
+    int64_t time = 0;                  // UTC ticks
+    bool closed = false;
+};
+
+struct LocalState
+{
+    std::vector<Bought> purchases;
+    std::vector<std::string> topics;
+    std::vector<Notification> notifications;
+    ConsentStatus consent = ConsentStatus::Unknown;
+};
+}
+
+DESCRIBE_ENUM(ProductType, Consumable, NonConsumable, Subscription);
+DESCRIBE_ENUM(ConsentStatus, Unknown, NonPersonalized, Personalized);
+DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(closed));
+DESCRIBE(Notification, FIELD(id), FIELD(title), FIELD(body), FIELD(time));
+DESCRIBE(LocalState, FIELD(purchases), FIELD(topics), FIELD(notifications), FIELD(consent));
+
+namespace
+{
+constexpr double networkTime = 0.3;    // seconds; long enough that callers notice when they don't wait
+constexpr double adTime = 1;
+
+// What all stand-ins share: their memory, the log and the answers.
+struct Desk
+{
+    std::filesystem::path folder;
+    std::shared_ptr<const LocalAnswers> answers;
+    LocalState state;
+    std::ofstream log;
+
+    Desk(const std::filesystem::path& place, std::shared_ptr<const LocalAnswers> given) : folder(place), answers(std::move(given))
+    {
+        std::error_code error;
+        std::filesystem::create_directories(folder, error);
+        const std::filesystem::path logFile = folder / "services.log";
+        constexpr uintmax_t mostLog = 1 << 20;
+        if (std::filesystem::exists(logFile, error) && std::filesystem::file_size(logFile, error) > mostLog)
+            std::filesystem::rename(logFile, folder / "services.old.log", error);
+        log.open(logFile, std::ios::app);
+        LocalState read;
+        const std::optional<std::string> text = ReadFile(StateFile(), 1 << 20);
+        if (text && FromJson(*text, read))
+            state = std::move(read);
+        else if (text)
+            LogWarning("The local services' memory is damaged: they start anew");
+    }
+
+    std::filesystem::path StateFile() const { return folder / "services.json"; }
+    void SavePurchases() { WriteFileWhole(StateFile(), ToJson(state)); }
+    void Save() { std::ofstream(StateFile()) << ToJson(state); }   // without waiting for the disk: the loss would be small
+
+    void Tell(std::string_view service, std::string text)
+    {
+        std::ranges::replace_if(text, [](unsigned char c) { return c < 32; }, ' ');
+        log << fmt::format("{:.1f} {}: {}\n", Time::RealTime(), service, text) << std::flush;
+    }
+};
+
+class LocalService : public TaskOwner
+{
+protected:
+    explicit LocalService(std::shared_ptr<Desk> desk) : m_desk(std::move(desk)) {}
+    LocalState& State() const { return m_desk->state; }
+    const LocalAnswers& Answers() const { return *m_desk->answers; }
+
+    std::shared_ptr<Desk> m_desk;
+};
+
+class LocalStore : public IStore, public LocalService
+{
+public:
+    explicit LocalStore(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void Start(std::vector<StoreProduct> products) override
+    {
+        m_products = std::move(products);
+        for (StoreProduct& product : m_products)
+        {
+            if (product.currency.empty())
+                product.currency = "USD";
+            if (product.priceText.empty())
+                product.priceText = fmt::format("${:.2f}", product.price);
+        }
+        Open();
+    }
+
+    bool IsStarted() const override { return m_started; }
+
+    const StoreProduct* Find(std::string_view id) const override
+    {
+        const auto found = std::ranges::find(m_products, id, &StoreProduct::id);
+        return m_started && found != m_products.end() ? &*found : nullptr;
+    }
+
+    void Buy(const std::string& id) override { Ask(id); }
+
+    void Close(const std::string& transaction) override
+    {
+        for (Bought& bought : State().purchases)
+            if (bought.transaction == transaction)
+                bought.closed = true;
+        std::erase_if(State().purchases, [](const Bought& bought) { return bought.closed && bought.type == ProductType::Consumable; });
+        m_desk->SavePurchases();
+    }
+
+    std::optional<int64_t> SubscribedUntil(std::string_view id) const override
+    {
+        constexpr int64_t month = 30LL * 24 * 3600 * 10'000'000;
+        std::optional<int64_t> until;
+        for (const Bought& bought : State().purchases)
+            if (bought.product == id && bought.type == ProductType::Subscription)
+                until = std::max(until.value_or(0), bought.time + month);
+        return until;
+    }
+
+private:
+    Task Open()
+    {
+        co_await RealSeconds(networkTime);
+        m_started = true;
+        m_desk->Tell("store", fmt::format("open with {} products", m_products.size()));
+        started.Raise();
+        const std::vector<Bought> before = State().purchases;
+        for (const Bought& bought : before)
+            if (!bought.closed)
+                purchased.Raise({bought.product, bought.transaction});
+    }
+
+    bool IsOwned(const StoreProduct& product) const
+    {
+        if (product.type == ProductType::Subscription)
+            return SubscribedUntil(product.id).value_or(0) > Time::UtcTicks();
+        const bool wasBought = std::ranges::find(State().purchases, product.id, &Bought::product) != State().purchases.end();
+        return wasBought && product.type == ProductType::NonConsumable;
+    }
+
+    Task Ask(std::string id)
+    {
+        co_await RealSeconds(networkTime);
+        const StoreProduct* product = Find(id);
+        if (!product)
+            End(id, PurchaseFailure::Unavailable);
+        else if (IsOwned(*product))
+            End(id, PurchaseFailure::AlreadyOwned);
+        else if (!Answers().purchase)
+            End(id, std::nullopt);
+        else
+            AskPlayer(*product);
+    }
+
+    void AskPlayer(const StoreProduct& product)
+    {
+        // A dialog may outlive the store, and be answered twice.
+        const auto open = std::make_shared<bool>(true);
+        const std::weak_ptr<LocalStore*> store = m_self;
+        Answers().purchase(product, [open, store, id = product.id](std::optional<PurchaseFailure> failure)
+        {
+            const std::shared_ptr<LocalStore*> self = store.lock();
+            if (self && std::exchange(*open, false))
+                (*self)->End(id, failure);
+        });
+    }
+
+    void End(std::string id, std::optional<PurchaseFailure> failure)
+    {
+        m_desk->Tell("store", fmt::format("{} {}", id, failure ? "was not bought" : "was bought"));
+        if (failure)
+            return failed.Raise(id, *failure);
+        std::random_device random;
+        const std::string transaction = fmt::format("local-{:08x}{:08x}{:08x}", random(), random(), random());
+        State().purchases.push_back({id, transaction, Find(id)->type, Time::UtcTicks()});
+        m_desk->SavePurchases();
+        purchased.Raise({id, transaction});
+    }
+
+    std::vector<StoreProduct> m_products;
+    bool m_started = false;
+    std::shared_ptr<LocalStore*> m_self = std::make_shared<LocalStore*>(this);
+};
+
+class LocalAds : public IAds, public LocalService
+{
+public:
+    explicit LocalAds(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void Load(AdKind kind, std::function<void(bool)> done) override { Fetch(kind, std::move(done)); }
+    bool IsReady(AdKind kind) const override { return m_ready[int(kind)]; }
+
+    bool Show(AdKind kind, std::function<void(AdResult)> done) override
+    {
+        if (!std::exchange(m_ready[int(kind)], false))
+            return false;
+        Play(kind, std::move(done));
+        return true;
+    }
+
+private:
+    Task Fetch(AdKind kind, std::function<void(bool)> done)
+    {
+        co_await RealSeconds(networkTime);
+        m_ready[int(kind)] = Answers().adsLoad;
+        if (done)
+            done(m_ready[int(kind)]);
+    }
+
+    Task Play(AdKind kind, std::function<void(AdResult)> done)
+    {
+        m_desk->Tell("ads", kind == AdKind::Rewarded ? "a rewarded video plays" : "a full-screen ad plays");
+        co_await RealSeconds(adTime);
+        if (done)
+            done(Answers().ad);
+    }
+
+    bool m_ready[2] = {};
+};
+
+class LocalSignIn : public ISignIn, public LocalService
+{
+public:
+    explicit LocalSignIn(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void SignIn(SignInNetwork network, std::function<void(const SignInResult&)> done) override { Ask(network, std::move(done)); }
+
+private:
+    Task Ask(SignInNetwork network, std::function<void(const SignInResult&)> done)
+    {
+        co_await RealSeconds(networkTime);
+        const SignInResult result = Answer(network);
+        m_desk->Tell("sign-in", result.error.empty() ? "signed in" : result.error);
+        done(result);
+    }
+
+    // The token follows from this installation's key, so it need not be kept anywhere.
+    SignInResult Answer(SignInNetwork network) const
+    {
+        if (!Answers().signsIn)
+            return {.error = "The player did not sign in"};
+        const std::string name = network == SignInNetwork::Games ? "games" : "social";
+        const std::optional<Cipher> cipher = Cipher::ForInstallation(m_desk->folder / "key");
+        if (!cipher)
+            return {.error = "Cannot read or make the key file in " + m_desk->folder.string()};
+        return {.token = cipher->Mark("token " + name), .userId = cipher->Mark("user " + name).substr(0, 16), .name = "Player"};
+    }
+};
+
+class LocalTopics : public IPushTopics, public LocalService
+{
+public:
+    explicit LocalTopics(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void Subscribe(const std::string& topic) override
+    {
+        if (std::ranges::find(State().topics, topic) != State().topics.end())
+            return;
+        State().topics.push_back(topic);
+        m_desk->Tell("topics", "+ " + topic);
+        m_desk->Save();
+    }
+
+    void Unsubscribe(const std::string& topic) override
+    {
+        if (std::erase(State().topics, topic) == 0)
+            return;
+        m_desk->Tell("topics", "- " + topic);
+        m_desk->Save();
+    }
+};
+
+class LocalAnalytics : public IAnalytics, public LocalService
+{
+public:
+    explicit LocalAnalytics(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void SetUser(const std::string& id) override { m_desk->Tell("analytics", id.empty() ? "user unknown" : "user known"); }
+
+    void LogEvent(const std::string& name, const std::vector<std::pair<std::string, std::string>>& parameters) override
+    {
+        std::string text = name;
+        for (const auto& [key, value] : parameters)
+            text += fmt::format(" {}={}", key, value);
+        m_desk->Tell("analytics", std::move(text));
+    }
+};
+
+class LocalCrashReports : public ICrashReports, public LocalService
+{
+public:
+    explicit LocalCrashReports(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+    void SetUser(const std::string& id) override { m_desk->Tell("crashes", id.empty() ? "user unknown" : "user known"); }
+    void Report(const std::string& problem) override { m_desk->Tell("crashes", problem); }
+};
+
+class LocalNotifications : public INotifications, public LocalService
+{
+public:
+    explicit LocalNotifications(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void Schedule(const Notification& notification) override
+    {
+        std::erase_if(State().notifications, [&](const Notification& other) { return other.id == notification.id; });
+        State().notifications.push_back(notification);
+        const int64_t seconds = (notification.time - Time::UtcTicks()) / 10'000'000;
+        m_desk->Tell("notifications", fmt::format("{} in {} s: {}", notification.id, seconds, notification.title));
+        m_desk->Save();
+    }
+
+    void Cancel(int id) override
+    {
+        if (std::erase_if(State().notifications, [id](const Notification& other) { return other.id == id; }) > 0)
+            m_desk->Save();
+    }
+
+    void CancelAll() override
+    {
+        if (State().notifications.empty())
+            return;
+        State().notifications.clear();
+        m_desk->Save();
+    }
+
+    std::vector<Notification> Scheduled() const override
+    {
+        std::vector<Notification> coming = State().notifications;
+        std::erase_if(coming, [now = Time::UtcTicks()](const Notification& notification) { return notification.time <= now; });
+        return coming;
+    }
+};
+
+class LocalRating : public IAppRating, public LocalService
+{
+public:
+    explicit LocalRating(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+    void Ask(std::function<void(bool)> done) override { Show(std::move(done)); }
+
+private:
+    Task Show(std::function<void(bool)> done)
+    {
+        co_await RealSeconds(networkTime);
+        m_desk->Tell("rating", Answers().ratingShows ? "asked the player" : "did not open");
+        done(Answers().ratingShows);
+    }
+};
+
+class LocalConsent : public IConsent, public LocalService
+{
+public:
+    explicit LocalConsent(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
+
+    void Update(std::function<void(bool)> done) override { Fetch(std::move(done)); }
+    ConsentStatus Status() const override { return State().consent; }
+    bool IsNeeded() const override { return Answers().consentNeeded; }
+
+    void SetStatus(ConsentStatus status) override
+    {
+        State().consent = status;
+        m_desk->Tell("consent", ToString(status));
+        m_desk->Save();
+    }
+
+private:
+    Task Fetch(std::function<void(bool)> done)
+    {
+        co_await RealSeconds(networkTime);
+        done(true);
+    }
+};
+}
+
+Services MakeLocalServices(const std::filesystem::path& folder, std::shared_ptr<const LocalAnswers> answers)
+{
+    const auto desk = std::make_shared<Desk>(folder, std::move(answers));
+    return {
+        .store = std::make_unique<LocalStore>(desk),
+        .ads = std::make_unique<LocalAds>(desk),
+        .signIn = std::make_unique<LocalSignIn>(desk),
+        .topics = std::make_unique<LocalTopics>(desk),
+        .analytics = std::make_unique<LocalAnalytics>(desk),
+        .crashReports = std::make_unique<LocalCrashReports>(desk),
+        .notifications = std::make_unique<LocalNotifications>(desk),
+        .rating = std::make_unique<LocalRating>(desk),
+        .consent = std::make_unique<LocalConsent>(desk),
+    };
+}

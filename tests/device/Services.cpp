@@ -1,0 +1,136 @@
+#include "engine/Resources.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
+#include "engine/device/Device.h"
+#include "engine/device/LocalServices.h"
+#include <doctest/doctest.h>
+#include <fstream>
+#include <unistd.h>
+
+namespace
+{
+struct TemporaryFolder
+{
+    std::filesystem::path path;
+    TemporaryFolder()
+    {
+        char name[] = "/tmp/racing-test-XXXXXX";
+        path = mkdtemp(name);
+    }
+    ~TemporaryFolder() { std::filesystem::remove_all(path); }
+};
+
+struct Phone
+{
+    FakeClocks clocks;
+    TemporaryFolder folder;
+    std::shared_ptr<LocalAnswers> answers = std::make_shared<LocalAnswers>();
+
+    Phone() { Time::UseClocks(&clocks); }
+    ~Phone() { Time::UseClocks(nullptr); }
+
+    void Wait(double seconds)
+    {
+        clocks.Advance(seconds);
+        Time::BeginFrame();
+        RunTasks();
+    }
+};
+}
+
+TEST_CASE("a purchase stays open until the player has got it, also across a restart")
+{
+    Phone phone;
+    std::string heard;
+    const auto open = [&](Services& services)
+    {
+        services.store->purchased.Add([&heard](const StorePurchase& purchase) { heard += "+" + purchase.product; });
+        services.store->failed.Add([&heard](const std::string& id, PurchaseFailure why) { heard += fmt::format("-{}{}", id, int(why)); });
+        services.store->Start({{"coins", ProductType::Consumable, 4.99}, {"noads", ProductType::NonConsumable, 1}});
+        phone.Wait(1);
+    };
+    const auto buy = [&](Services& services, const char* id)
+    {
+        heard.clear();
+        services.store->Buy(id);
+        CHECK(heard.empty());
+        phone.Wait(1);
+        return heard;
+    };
+    std::string transaction;
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        open(services);
+        CHECK(services.store->Find("coins")->priceText == "$4.99");
+        CHECK(buy(services, "coins") == "+coins");
+        CHECK(buy(services, "noads") == "+noads");
+        CHECK(buy(services, "noads") == "-noads2");
+        CHECK(buy(services, "nothing") == "-nothing1");
+        phone.answers->purchase = [](const StoreProduct&, auto answer) { answer(PurchaseFailure::Canceled); };
+        CHECK(buy(services, "coins") == "-coins0");
+    }
+    Services services = MakeLocalServices(phone.folder.path, phone.answers);
+    std::vector<std::string> left;
+    services.store->purchased.Add([&left](const StorePurchase& purchase) { left.push_back(purchase.transaction); });
+    heard.clear();
+    open(services);
+    CHECK(heard == "+coins+noads");
+    for (const std::string& each : left)
+        services.store->Close(each);
+    services = MakeLocalServices(phone.folder.path, phone.answers);
+    heard.clear();
+    open(services);
+    CHECK(heard.empty());
+}
+
+TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay out of files")
+{
+    Phone phone;
+    Services services = MakeLocalServices(phone.folder.path, phone.answers);
+    std::optional<AdResult> result;
+    CHECK(!services.ads->Show(AdKind::Rewarded, {}));
+    services.ads->Load(AdKind::Rewarded, {});
+    phone.Wait(0.5);
+    REQUIRE(services.ads->Show(AdKind::Rewarded, [&](AdResult r) { result = r; }));
+    phone.Wait(0.9);
+    CHECK(!result);
+    phone.Wait(0.2);
+    CHECK(result == AdResult::Shown);
+
+    const int64_t now = Time::UtcTicks();
+    services.notifications->Schedule({7, "Fuel", "The tank is full", now + 10'000'000});
+    services.notifications->Schedule({7, "Fuel", "The tank is full", now + 50'000'000});
+    services.notifications->Schedule({8, "Car", "It has arrived", now + 20'000'000});
+    phone.Wait(3);
+    Services restarted = MakeLocalServices(phone.folder.path, phone.answers);
+    REQUIRE(restarted.notifications->Scheduled().size() == 1);
+    CHECK(restarted.notifications->Scheduled()[0].time == now + 50'000'000);
+
+    std::string tokens[2];
+    for (std::string& token : tokens)
+        restarted.signIn->SignIn(SignInNetwork::Games, [&token](const SignInResult& answer) { token = answer.token; });
+    phone.Wait(1);
+    REQUIRE(tokens[0].size() >= 16);
+    CHECK(tokens[0] == tokens[1]);
+    for (const auto& entry : std::filesystem::directory_iterator(phone.folder.path))
+        CHECK(ReadFile(entry.path())->find(tokens[0]) == std::string::npos);
+}
+
+TEST_CASE("links open in the player's browser, everything else is refused")
+{
+    TemporaryFolder folder;
+    const std::filesystem::path browser = folder.path / "xdg-open", opened = folder.path / "opened";
+    std::ofstream(browser) << "#!/bin/sh\nprintf '%s' \"$1\" > " << opened.string() << ".new && mv " << opened.string() << ".new " << opened.string();
+    std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+    const std::string path = getenv("PATH");
+    setenv("PATH", (folder.path.string() + ":" + path).c_str(), 1);
+
+    for (const char* link : {"file:///etc/passwd", "/bin/sh", "--help", "javascript:alert(1)", "https://a.example/\nx", ""})
+        CHECK(!OpenLink(link));
+    const std::string link = "https://a.example/?a=1&b=$(touch%20x);`id`'\"";
+    CHECK(OpenLink(link));
+    for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
+        usleep(10'000);
+    CHECK(ReadFile(opened) == link);
+    setenv("PATH", path.c_str(), 1);
+}
