@@ -94,6 +94,13 @@ struct Task::promise_type
     {
     }
 
+    // A method of something that owns no tasks, or a lambda that outlives its task: the owner is the first argument.
+    template<class Self, class Owner, class... Args>
+        requires(!std::is_convertible_v<Self&, TaskOwner&> && std::is_convertible_v<Owner&, TaskOwner&>)
+    promise_type(Self&&, Owner&& owner, Args&&...) : id(TaskScheduler::Add(TaskFrame::from_promise(*this), &owner))
+    {
+    }
+
     struct Last
     {
         bool await_ready() noexcept { return false; }

@@ -1,0 +1,45 @@
+#pragma once
+// The two fronts of the engine's log: Trace for the game, Console for what works behind it.
+#include "engine/Log.h"
+#include "engine/Math.h"
+#include <exception>
+#include <fmt/format.h>
+#include <optional>
+#include <string>
+#include <typeinfo>
+
+std::string FullNameOf(const std::type_info& type);      // Server.TimedEvent.TimedEventManager
+std::string ShortNameOf(const std::type_info& type);     // TimedEventManager
+
+// Passes messages on as they are. What only informs or warns is gone from builds without ENABLE_TRACING,
+// arguments included, so it may be costly to build: TRACE_LOG("{} cars", CountCars()).
+struct Trace
+{
+    static void LogError(std::string_view message) { ::LogError(message); }
+    static void LogException(const std::exception& error);
+
+    template<class... Args>
+    static void LogErrorFormat(std::string_view format, const Args&... args)
+    {
+        Write(LogLevel::Error, format, fmt::make_format_args(args...));
+    }
+
+    static void Write(LogLevel level, std::string_view format, fmt::format_args args);   // a broken format becomes an error line
+};
+
+#ifdef ENABLE_TRACING
+#define TRACE_LOG(format, ...) Trace::Write(LogLevel::Info, format, fmt::make_format_args(__VA_ARGS__))
+#define TRACE_WARNING(format, ...) Trace::Write(LogLevel::Warning, format, fmt::make_format_args(__VA_ARGS__))
+#else
+#define TRACE_LOG(...) ((void)0)
+#define TRACE_WARNING(...) ((void)0)
+#endif
+
+// Writes "context -> message", coloured when a colour is given. Thread-safe.
+struct Console
+{
+    static void Log(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
+    static void LogWarning(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
+    static void LogError(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
+    static void LogException(const std::exception& error);
+};

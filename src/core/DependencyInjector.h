@@ -1,0 +1,57 @@
+#pragma once
+// Finds the live service of a class in the loaded scenes and remembers it until it is destroyed.
+#include "engine/Scene.h"
+
+// Marks a service that belongs to the race scene: its lookup is forgotten with every change of the game's state.
+struct ITransientDependency
+{
+    virtual ~ITransientDependency() = default;
+};
+
+class DependencyInjector
+{
+public:
+    // Null when there is none; then the next call searches again.
+    template<class T>
+    static T* Resolve()
+    {
+        static Ref<T>& cached = *new Ref<T>;
+        if constexpr (std::is_base_of_v<ITransientDependency, T>)
+        {
+            static uint32_t generation = 0;
+            if (std::exchange(generation, s_generation) != s_generation)
+                cached = nullptr;
+        }
+        if (!cached)
+            cached = FindComponent<T>();
+        return cached.get();
+    }
+
+    // A service fills its members once, when it starts: MakeDependenciesInjected(m_tracker, m_saves).
+    template<class... T>
+    static void MakeDependenciesInjected(Ref<T>&... fields)
+    {
+        ((fields = Resolve<T>()), ...);
+    }
+
+    static void ForgetTransientEntities() { ++s_generation; }
+
+private:
+    static inline uint32_t s_generation = 0;
+};
+
+// Its object survives scene loads.
+class KeepAlive : public Component
+{
+    void Awake() override { KeepAcrossLoads(object()); }
+};
+
+// Copies a list of templates below itself when it wakes.
+class ObjectLoader : public Component
+{
+public:
+    std::vector<std::shared_ptr<const SceneObject>> prefabs;
+
+private:
+    void Awake() override;
+};
