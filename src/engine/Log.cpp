@@ -25,12 +25,15 @@ spdlog::logger& Output()
 // What comes from outside must not fake lines of its own.
 std::string Printable(std::string_view message)
 {
-    std::string text(message);
-    for (char& c : text)
-        if (static_cast<unsigned char>(c) < 32 && c != '\n' && c != '\t')
-            c = '?';
-    for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 5))
-        text.insert(end + 1, "    ");
+    std::string text;
+    text.reserve(message.size());
+    for (const char c : message)
+    {
+        if (c == '\n')
+            text += "\n    ";
+        else
+            text += static_cast<unsigned char>(c) < 32 && c != '\t' ? '?' : c;
+    }
     return text;
 }
 }
