@@ -1,19 +1,14 @@
 #include "core/Console.h"
+#include "foundation/Colors.h"
 #include <cxxabi.h>
 
 namespace
 {
-unsigned Channel(float value)
-{
-    return unsigned(std::lround(Clamp01(value) * 255));
-}
-
 void Write(LogLevel level, std::string_view message, std::string_view context, const std::optional<Color>& color)
 {
     std::string line = fmt::format("{} -> {}", context, message);
     if (color)
-        line = fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", Channel(color->r), Channel(color->g), Channel(color->b),
-                           Channel(color->a), line);
+        line = StringColorFormatter::GetColored(line, *color);
     Log(level, line);
 }
 }

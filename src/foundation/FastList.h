@@ -1,0 +1,100 @@
+#pragma once
+#include <algorithm>
+#include <vector>
+
+// A list for hot loops: removes in constant time where order does not matter, and never shrinks its memory.
+template<class T>
+class FastList : public std::vector<T>
+{
+public:
+    using std::vector<T>::vector;
+
+    void Add(T item)
+    {
+        if (this->size() == this->capacity())
+            this->reserve(std::max<size_t>(this->size() * 2, 32));
+        this->push_back(std::move(item));
+    }
+
+    bool AddOnce(const T& item)
+    {
+        if (Contains(item))
+            return false;
+        Add(item);
+        return true;
+    }
+
+    int IndexOf(const T& item) const
+    {
+        const auto found = std::find(this->begin(), this->end(), item);
+        return found == this->end() ? -1 : int(found - this->begin());
+    }
+    bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+
+    void RemoveAt(int index)                     // keeps the order; an index outside the list is ignored
+    {
+        if (IsIndex(index))
+            this->erase(this->begin() + index);
+    }
+
+    void RemoveAtSwapBack(int index)             // the last one takes its place
+    {
+        if (!IsIndex(index))
+            return;
+        if (index + 1 < int(this->size()))
+            (*this)[size_t(index)] = std::move(this->back());
+        this->pop_back();
+    }
+
+    bool Remove(const T& item)
+    {
+        const int index = IndexOf(item);
+        RemoveAt(index);
+        return index >= 0;
+    }
+
+    bool RemoveSwapBack(const T& item)
+    {
+        const int index = IndexOf(item);
+        RemoveAtSwapBack(index);
+        return index >= 0;
+    }
+
+    template<class Predicate>
+    int RemoveAll(Predicate predicate)           // returns how many
+    {
+        return int(std::erase_if(*this, predicate));
+    }
+
+    T Pop()                                      // the default of an empty list
+    {
+        if (this->empty())
+            return T{};
+        T last = std::move(this->back());
+        this->pop_back();
+        return last;
+    }
+
+    void Release()                               // gives the memory back, too
+    {
+        this->clear();
+        this->shrink_to_fit();
+    }
+
+private:
+    bool IsIndex(int index) const { return index >= 0 && index < int(this->size()); }
+};
+
+// Stable, and quick where little has moved since last time. The comparer gives below 0 when the first goes before the second.
+template<class List, class Comparer>
+void InsertionSort(List& list, Comparer comparer)
+{
+    for (size_t i = 1; i < list.size(); ++i)
+    {
+        auto item = std::move(list[i]);
+        size_t place = i;
+        for (; place > 0 && comparer(item, list[place - 1]) < 0; --place)
+            list[place] = std::move(list[place - 1]);
+        list[place] = std::move(item);
+    }
+}

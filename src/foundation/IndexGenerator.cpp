@@ -1,0 +1,110 @@
+#include "foundation/IndexGenerator.h"
+#include "core/Console.h"
+#include "engine/Describe.h"
+#include "engine/Hash.h"
+#include "foundation/Shuffle.h"
+#include <numeric>
+
+DESCRIBE(GenItem, FIELD(name), FIELD(chance), FIELD(count));
+DESCRIBE(IndexGenerator, FIELD(hash), FIELD(itemsHash), FIELD(next), FIELD(hits));
+
+int GenItem::GetHash(const std::vector<GenItem>& items)
+{
+    uint32_t hash = 19;
+    for (const GenItem& item : items)
+        hash ^= TextHash(item.name) * 961 + uint32_t(item.chance) * 31 + uint32_t(item.count);
+    return int(hash);
+}
+
+std::string GenItem::ToString() const
+{
+    return fmt::format("[GenItem] {} count:{} (chance:{})", name, count, chance);
+}
+
+int IndexGenerator::CalcHitsHash() const
+{
+    uint32_t hash = 19;
+    for (const uint8_t hit : hits)
+        hash = hash * 31 + hit;
+    return int(hash);
+}
+
+void IndexGenerator::Init(const std::vector<GenItem>& items)
+{
+    hits.clear();
+    itemsHash = GenItem::GetHash(items);
+    if (items.size() > 255)
+        Trace::LogError("A chance bag holds at most 255 items");
+    else
+    {
+        int divisor = 0;
+        for (const GenItem& item : items)
+            divisor = std::gcd(divisor, item.chance);
+        for (size_t i = 0; i < items.size(); ++i)
+            hits.insert(hits.end(), size_t(std::max(items[i].chance, 0) / std::max(divisor, 1)), uint8_t(i));
+    }
+    ShuffleIndexes();
+}
+
+// Spreads equal entries, shuffles, then keeps equal ones from standing side by side.
+void IndexGenerator::ShuffleIndexes()
+{
+    for (size_t i = 1; i < hits.size(); ++i)
+    {
+        const auto larger = std::find_if(hits.begin() + ptrdiff_t(i), hits.end(), [&](uint8_t hit) { return hit > hits[i - 1]; });
+        if (larger != hits.end())
+            std::swap(hits[i], *larger);
+    }
+    Shuffle(hits);
+    ShuffleMoreRandom(hits);
+    hash = CalcHitsHash();
+    next = 0;
+}
+
+bool IndexGenerator::ActualizeOrInit(const std::vector<GenItem>& items)
+{
+    if (itemsHash != GenItem::GetHash(items))
+        Init(items);
+    else if (hash != CalcHitsHash())
+        ShuffleIndexes();
+    else
+        return false;
+    return true;
+}
+
+int IndexGenerator::GenerateNext()
+{
+    if (!inited())
+    {
+        Trace::LogError("Not inited Generator!");
+        return -1;
+    }
+    const bool usedUp = next < 0 || next >= int(hits.size());
+    if (usedUp || hash != CalcHitsHash())         // or a save was edited
+        ShuffleIndexes();
+    return hits[size_t(next++)];
+}
+
+void ChanceGenerator::Init(int wins, int attempts)
+{
+    if (attempts <= 0 || wins > attempts)
+        throw std::out_of_range(fmt::format("Range 0 to {} ({} values), or count {} is illegal", attempts, attempts, wins));
+    m_next = attempts;
+    m_attempts = attempts;
+    m_hits.assign(size_t(std::max(wins, 0)), 0);
+}
+
+bool ChanceGenerator::TryChance()
+{
+    if (m_hits.empty())
+        return false;
+    if (m_next >= m_attempts)                     // a new cycle
+    {
+        std::vector<int> all(static_cast<size_t>(m_attempts));
+        std::iota(all.begin(), all.end(), 0);
+        Shuffle(all);
+        std::copy_n(all.begin(), m_hits.size(), m_hits.begin());
+        m_next = 0;
+    }
+    return std::find(m_hits.begin(), m_hits.end(), m_next++) != m_hits.end();
+}

@@ -1,0 +1,114 @@
+#pragma once
+// Things that are made and dropped often are kept and used again, the one that has rested longest first.
+#include "core/Console.h"
+#include "engine/Object.h"
+#include "foundation/FastQueue.h"
+#include <functional>
+
+// Copies of a template: road pieces, traffic cars. They rest inactive below `root`.
+template<class T>
+class ItemPool
+{
+public:
+    using Creator = std::function<T*(const T& prefab, ItemPool& pool)>;
+
+    explicit ItemPool(const T& prefab, SceneObject* root = nullptr, Creator creator = {})
+        : m_prefab(&prefab), m_root(root), m_creator(std::move(creator))
+    {
+    }
+
+    T& Instantiate(Vector3 position = {}, Quaternion rotation = {})
+    {
+        T* item = TakeResting();
+        if (!item)
+            item = m_creator ? m_creator(*m_prefab, *this) : &::Instantiate(*m_prefab);
+        item->object().SetParent(nullptr);
+        item->transform().SetPose(position, rotation);
+        item->object().SetActive(true);
+        return *item;
+    }
+
+    void Recycle(T& item)
+    {
+        item.object().SetActive(false);
+        if (m_root)
+            item.object().SetParent(m_root.get());
+        m_pool.PushTail(&item);
+    }
+
+    void Preload(int amount)
+    {
+        while (m_pool.count() < amount)
+            Recycle(m_creator ? *m_creator(*m_prefab, *this) : ::Instantiate(*m_prefab));
+    }
+
+    void Clear(bool destroyInstances)
+    {
+        while (T* item = TakeResting())
+            if (destroyInstances)
+                Destroy(item->object());
+    }
+
+    int count() const { return m_pool.count(); }
+
+private:
+    T* TakeResting()                             // one may have been destroyed while it rested
+    {
+        while (!m_pool.empty())
+            if (const Ref<T> item = m_pool.PopHead())
+                return item.get();
+        return nullptr;
+    }
+
+    const T* m_prefab;
+    Ref<SceneObject> m_root;
+    Creator m_creator;
+    FastQueue<Ref<T>> m_pool;
+};
+
+// Plain objects. They come back as they were left.
+template<class T>
+class ObjectPool
+{
+public:
+    explicit ObjectPool(int amount = 0) { Preload(amount); }
+
+    std::unique_ptr<T> Instantiate() { return m_pool.empty() ? std::make_unique<T>() : m_pool.PopHead(); }
+    void Recycle(std::unique_ptr<T> item) { m_pool.PushTail(std::move(item)); }
+    void Preload(int amount)
+    {
+        while (m_pool.count() < amount)
+            Recycle(std::make_unique<T>());
+    }
+
+private:
+    FastQueue<std::unique_ptr<T>> m_pool;
+};
+
+struct GOPool
+{
+    // Grows a list of widgets to `allocateCount` by copying its first one, which is looked for below the root when the list
+    // is empty. Those beyond the count stay in the list and are handed to `deactivate`.
+    template<class T>
+    static void Allocate(SceneObject& root, std::vector<Ref<T>>& list, int allocateCount, const std::function<void(T&)>& init = {},
+                         const std::function<void(T&)>& deactivate = {})
+    {
+        const auto add = [&](T& item)
+        {
+            if (init)
+                init(item);
+            list.push_back(item);
+        };
+        if (list.empty())
+        {
+            T* first = root.GetInChildren<T>(true);
+            if (!first)
+                return Trace::LogErrorFormat("[Pool] Not found {} Object in Root {}", FullNameOf(typeid(T)), root.name);
+            add(*first);
+        }
+        while (int(list.size()) < allocateCount)
+            add(Instantiate(*list.front(), list.front()->object().parent()));
+        for (size_t i = size_t(std::max(allocateCount, 0)); deactivate && i < list.size(); ++i)
+            deactivate(*list[i]);
+    }
+};

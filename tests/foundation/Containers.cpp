@@ -1,0 +1,100 @@
+#include "engine/Scene.h"
+#include "foundation/FastList.h"
+#include "foundation/FastQueue.h"
+#include "foundation/Lists.h"
+#include "foundation/Pools.h"
+#include <doctest/doctest.h>
+
+TEST_CASE("a fast list removes in order or by swapping")
+{
+    FastList<int> list{1, 2, 3, 4, 5};
+    list.RemoveAtSwapBack(0);
+    CHECK(list == FastList<int>{5, 2, 3, 4});
+    list.RemoveAt(0);
+    list.RemoveAt(7);
+    list.RemoveAtSwapBack(2);
+    CHECK(list == FastList<int>{2, 3});
+    CHECK_FALSE(list.AddOnce(3));
+    CHECK_FALSE(list.RemoveSwapBack(9));
+    CHECK(list.Pop() == 3);
+    CHECK(list.Pop() == 2);
+    CHECK(list.Pop() == 0);
+
+    std::vector<std::pair<int, char>> cars{{2, 'a'}, {1, 'b'}, {2, 'c'}, {1, 'd'}};
+    InsertionSort(cars, [](const auto& a, const auto& b) { return a.first - b.first; });
+    std::string order;
+    for (const auto& car : cars)
+        order += car.second;
+    CHECK(order == "bdac");
+}
+
+TEST_CASE("a queue keeps its order while it turns and grows")
+{
+    FastQueue<int> queue;
+    for (int i = 0; i < 4; ++i)
+        queue.PushTail(i);
+    CHECK(queue.PopHead() == 0);
+    queue.PushTail(4);
+    queue.PushHead(-1);                      // full: grows
+    CHECK(queue.capacity() == 8);
+    std::vector<int> items;
+    for (int i = 0; i < queue.count(); ++i)
+        items.push_back(queue[i]);
+    CHECK(items == std::vector{-1, 1, 2, 3, 4});
+    CHECK(queue.PopTail() == 4);
+    CHECK(queue.PeekHead() == -1);
+    FastQueue<int> none(0);
+    none.PushHead(1);
+    CHECK(none.PeekTail() == 1);
+}
+
+TEST_CASE("pools hand out what has rested longest, and nothing that is gone")
+{
+    class Car : public Component {};
+    Car& prefab = NewObject("car").Add<Car>();
+    SceneObject& garage = NewObject("garage");
+    ItemPool<Car> pool(prefab, &garage);
+    Car& a = pool.Instantiate();
+    Car& b = pool.Instantiate({1, 2, 3});
+    Car& c = pool.Instantiate();
+    CHECK(b.transform().position() == Vector3(1, 2, 3));
+    for (Car* car : {&a, &b, &c})
+        pool.Recycle(*car);
+    CHECK(a.object().parent() == &garage);
+    DestroyNow(a.object());
+    CHECK(&pool.Instantiate() == &b);
+    CHECK(b.object().activeInHierarchy());
+    CHECK(&pool.Instantiate() == &c);
+    CHECK(&pool.Instantiate() != &a);
+
+    std::vector<Ref<Car>> rows;
+    int parked = 0;
+    SceneObject& list = NewObject("list");
+    NewObject("row", &list).Add<Car>();
+    GOPool::Allocate<Car>(list, rows, 5);
+    GOPool::Allocate<Car>(list, rows, 3, {}, [&](Car&) { ++parked; });
+    CHECK(list.children().size() == 5);
+    CHECK(parked == 2);
+    std::vector<Ref<Car>> none;
+    GOPool::Allocate<Car>(NewObject("empty"), none, 3);
+    CHECK(none.empty());
+    UnloadAllScenes();
+}
+
+TEST_CASE("lists")
+{
+    std::vector<int> list{1, 2, 3, 4};
+    PushIfNewOrMoveToLast(list, 2);
+    PushIfNewOrMoveToLast(list, 5);
+    CHECK(list == std::vector{1, 3, 4, 2, 5});
+    CHECK(GetRange(list, 3, 10) == std::vector{2, 5});
+    CHECK(GetRange(list, 7, 2).empty());
+    CHECK(PopAt(list, -1) == 0);
+    CHECK_THROWS(PopAt(list, 5));
+    CHECK(SafeAt(list, 5) == 0);
+    CHECK(GetLoopedIndex(list, -1) == 4);
+    CHECK(GetLoopedIndex(list, 5) == 0);
+    CHECK(ToStringFormat({"NitroRecovery", "RPM"}, "{0}; ", "None") == "NitroRecovery; RPM; ");
+    CHECK(ToStringFormat({}, "{0}; ", "None") == "None");
+    CHECK(Split("a,,b", ",") == std::vector<std::string>{"a", "", "b"});
+}
