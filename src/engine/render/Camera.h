@@ -41,7 +41,10 @@ public:
     void OnDisable() override;
 
 private:
-    friend struct Graphics;
+    friend void RenderCameras();
+    void MeasureVelocity();
+
     float m_aspect = 0;
     Vector3 m_velocity, m_lastPosition;
+    Fresh<bool> m_wasMeasured;
 };

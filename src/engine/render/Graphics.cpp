@@ -100,6 +100,11 @@ FrameStatistics& Graphics::Counting()
     return card.counting;
 }
 
+void Graphics::BeginCounting()
+{
+    card.last = std::exchange(card.counting, {});
+}
+
 const FrameStatistics& LastFrame()
 {
     return card.last;
@@ -194,6 +199,8 @@ void Graphics::SetInstances(std::span<const Instance> instances)
 
 void Graphics::Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int count)
 {
+    if (size_t(subMesh) >= mesh.m_parts.size() || mesh.m_parts[size_t(subMesh)].second == 0)
+        return;
     const auto [first, indices] = mesh.m_parts[size_t(subMesh)];
     BindVertexArray(mesh.m_vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, card.instanceBuffer);

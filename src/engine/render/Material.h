@@ -28,6 +28,7 @@ public:
 
     const Value* Find(int name) const;             // by the number that PropertyNumber gives
     bool IsEmpty() const { return m_values.empty(); }
+    bool HasOnly(int name) const { return m_values.size() == 1 && m_values[0].first == name; }
     uint32_t version() const { return m_version; }           // equal ones have the same values
 
 private:

@@ -1,5 +1,6 @@
 #include "engine/render/Mesh.h"
-#include "engine/render/OpenGl.h"
+#include "engine/Log.h"
+#include "engine/render/DrawList.h"
 
 Mesh::Mesh(const Mesh& other)
     : Object(other), name(other.name), positions(other.positions), normals(other.normals), tangents(other.tangents),
@@ -100,7 +101,14 @@ void Mesh::Append(const Mesh& other, const Matrix4& place, int intoSubMesh)
         for (size_t i = 0; i + 2 < list.size(); i += 3)
             for (const size_t corner : {i, i + (mirrored ? 2 : 1), i + (mirrored ? 1 : 2)})
                 indices.push_back(list[corner] + uint32_t(before));
-    Changed();
+    m_dirty = true;
+    if (other.positions.empty())
+        return;
+    const Bounds joined = MoveBounds(other.bounds(), place);   // a merge of many must not measure all of them each time
+    if (before == 0)
+        m_bounds = joined;
+    else
+        m_bounds.Add(joined);
 }
 
 // The card's copy
@@ -112,7 +120,6 @@ struct Layout
 {
     size_t stride = 0;
     std::vector<std::byte>& bytes;
-    size_t count;
 
     template<class T>
     void Add(unsigned place, const std::vector<T>& list, int numbers, GLenum type, bool normalized, size_t offset) const
@@ -122,8 +129,6 @@ struct Layout
             glDisableVertexAttribArray(place);
             return;
         }
-        if (list.size() != count)
-            throw std::logic_error("A mesh has lists of different lengths");
         std::byte* to = bytes.data() + offset;
         for (const T& value : list)
         {
@@ -141,12 +146,17 @@ size_t Place(size_t& stride, const std::vector<T>& list)
     return std::exchange(stride, stride + (list.empty() ? 0 : sizeof(T)));
 }
 
-void CheckIndices(const Mesh& mesh)
+// A damaged mesh must not take the whole picture with it.
+const char* FaultOf(const Mesh& mesh)
 {
+    const auto fits = [&](const auto& list) { return list.empty() || list.size() == mesh.positions.size(); };
+    if (!fits(mesh.normals) || !fits(mesh.tangents) || !fits(mesh.colors) || !std::all_of(std::begin(mesh.uvs), std::end(mesh.uvs), fits))
+        return "has lists of different lengths";
     for (const auto& indices : mesh.subMeshes)
         for (const uint32_t index : indices)
             if (index >= mesh.positions.size())
-                throw std::logic_error(fmt::format("Mesh '{}': a triangle uses vertex {} of {}", mesh.name, index, mesh.positions.size()));
+                return "has triangles with vertices that do not exist";
+    return nullptr;
 }
 }
 
@@ -154,7 +164,12 @@ void Graphics::Upload(const Mesh& mesh)
 {
     if (mesh.m_vertexArray && mesh.m_session == Session() && !mesh.m_dirty)
         return;
-    CheckIndices(mesh);
+    if (const char* fault = FaultOf(mesh))
+    {
+        LogOnce(LogLevel::Error, fmt::format("Mesh '{}' {}; it is not drawn", mesh.name, fault));
+        mesh.m_parts.clear();
+        return;
+    }
     if (!mesh.m_vertexArray || mesh.m_session != Session())
     {
         unsigned buffers[2];
@@ -182,7 +197,7 @@ void Graphics::Upload(const Mesh& mesh)
     for (int i = 0; i < 4; ++i)
         uv[i] = Place(stride, mesh.uvs[i]);
     bytes.resize(stride * mesh.positions.size());
-    const Layout layout{stride, bytes, mesh.positions.size()};
+    const Layout layout{stride, bytes};
     layout.Add(PositionPlace, mesh.positions, 3, GL_FLOAT, false, position);
     layout.Add(NormalPlace, mesh.normals, 3, GL_FLOAT, false, normal);
     layout.Add(TangentPlace, mesh.tangents, 4, GL_FLOAT, false, tangent);

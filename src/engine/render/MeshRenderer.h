@@ -2,10 +2,15 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
+class Camera;
+
 // Draws a mesh where its object is. Equal mesh and material are drawn as instances by themselves.
 class MeshRenderer : public Component
 {
 public:
+    MeshRenderer() = default;
+    MeshRenderer(const MeshRenderer& other);                // own materials are copied, shared ones shared
+
     std::shared_ptr<const Mesh> mesh;
     std::vector<std::shared_ptr<Material>> materials;       // one for each sub-mesh; the last one serves the rest
     bool castsShadow = true;
@@ -18,8 +23,12 @@ public:
     void OnDisable() override;
 
 private:
+    friend class DrawList;
+    friend class LodGroup;
     std::vector<ShaderValues> m_properties;
     std::vector<uint8_t> m_ownsMaterial;
+    Fresh<size_t> m_place;                                  // in the list of live renderers
+    Fresh<bool> m_hiddenByLod;
 };
 
 // Shows one of several children by how large the whole is on the screen.
@@ -33,7 +42,14 @@ public:
     };
     std::vector<Level> levels;                              // the finest first
     float size = 1;                                         // metres
+    static inline float detail = 1;                         // 2: the finer levels are kept twice as far
 
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    friend class DrawList;
+    void Choose(const Camera& camera);
+    void Show(size_t level);
+    Fresh<size_t> m_shown;
 };

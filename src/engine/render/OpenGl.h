@@ -70,6 +70,7 @@ struct Graphics
 
     static unsigned WhiteTexture();
     static FrameStatistics& Counting();            // the frame that is being drawn
+    static void BeginCounting();
     static void MakeFrame(RenderTexture& texture, int depthBits);
     static void FreeFrame(RenderTexture& texture);
 };

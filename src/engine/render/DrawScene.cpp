@@ -1,0 +1,231 @@
+// How a camera draws the scene, and drawing by hand.
+#include "engine/Time.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Shader.h"
+
+namespace
+{
+struct Running                                     // the camera that draws now
+{
+    Camera* camera = nullptr;
+    RenderTexture* target = nullptr;
+    FrameValues frame;
+};
+Running running;
+
+Vector4 ToVector(const Color& color)
+{
+    return {color.r, color.g, color.b, color.a};
+}
+
+void SetLight(FrameValues& values)
+{
+    const SceneLight& light = Light();
+    values.sunDirection = Vector4(-Normalize(light.sunDirection), 0);
+    values.sun = ToVector(light.sun);
+    values.sky = ToVector(light.sky);
+    values.ground = ToVector(light.ground);
+    values.fog = ToVector(light.fog);
+    values.skyTop = ToVector(light.skyTop);
+    values.skyHorizon = ToVector(light.skyHorizon);
+    if (light.fogMode == FogMode::Linear)
+        values.fogRange = {1 / std::max(light.fogEnd - light.fogStart, 0.01f), light.fogStart, 0, 0};
+    else
+        values.fogRange = {0, 0, light.fogMode == FogMode::Exponential ? light.fogDensity : 0, 0};
+}
+
+FrameValues ValuesFor(const Camera& camera, Vector2 size)
+{
+    FrameValues values;
+    values.view = camera.ViewMatrix();
+    values.projection = camera.ProjectionMatrix();
+    values.viewProjection = values.projection * values.view;
+    values.cameraPosition = Vector4(camera.transform().position(), 1);
+    values.cameraRight = Vector4(camera.transform().right(), 0);
+    values.cameraUp = Vector4(camera.transform().up(), 0);
+    values.screen = {size.x, size.y, float(Time::Now()), 0};
+    SetLight(values);
+    return values;
+}
+
+void Clear(const Camera& camera)
+{
+    if (camera.clearMode == ClearMode::Nothing)
+        return;
+    // A sky covers what nothing else covers; its colour only shows where the sky is left out.
+    const Color color = camera.clearMode == ClearMode::Sky ? Light().skyHorizon : camera.clearColor;
+    Graphics::Set({.depth = DepthUse::Write});     // or the depth would stay
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(camera.clearMode == ClearMode::Depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+// Rings of a ball around the camera, close together near the horizon, where the colour changes most.
+std::shared_ptr<Mesh> MakeSkyDome()
+{
+    auto mesh = std::make_shared<Mesh>();
+    mesh->name = "Sky";
+    mesh->subMeshes.resize(1);
+    constexpr float heights[] = {-90, -4, 0, 2, 4, 7, 11, 16, 23, 32, 45, 62, 90};   // degrees
+    constexpr uint32_t sides = 40;
+    for (const float height : heights)
+        for (uint32_t i = 0; i <= sides; ++i)
+            mesh->positions.push_back(Euler(-height, float(i) * 360 / sides, 0) * Forward);
+    for (uint32_t ring = 0; ring + 1 < std::size(heights); ++ring)
+        for (uint32_t i = 0; i < sides; ++i)
+        {
+            const uint32_t a = ring * (sides + 1) + i, b = a + sides + 1;   // seen from inside
+            mesh->subMeshes[0].insert(mesh->subMeshes[0].end(), {a, b, b + 1, a, b + 1, a + 1});
+        }
+    mesh->Changed();
+    return mesh;
+}
+
+void DrawOne(const Mesh& mesh, int subMesh, const Matrix4& place, const Material& material)
+{
+    const Instance instance(place, material.Find("_Color") ? material.GetColor("_Color") : Color());
+    Graphics::Upload(mesh);
+    Graphics::SetInstances({&instance, 1});
+    Program& program = Program::For(material);
+    program.Use(material);
+    Graphics::Set(program.state());
+    Graphics::Draw(mesh, subMesh, 0, 1);
+}
+
+void DrawSky()
+{
+    static const std::shared_ptr<Mesh> dome = MakeSkyDome();
+    static const std::shared_ptr<Mesh> sun = Shapes::Plane(2, 2);
+    static const Material& skyMaterial = *new Material("Sky");
+    static const Material& sunMaterial = *new Material("Sun");
+    DrawOne(*dome, 0, {}, skyMaterial);
+    DrawOne(*sun, 0, {}, sunMaterial);
+}
+
+void Draw(Camera& camera, const std::string* shader, const std::string* tag)
+{
+    static std::vector<std::unique_ptr<DrawList>> lists;   // one for each camera that draws within another
+    static size_t depth = 0;
+    if (lists.size() <= depth)
+        lists.push_back(std::make_unique<DrawList>());
+    DrawList& list = *lists[depth];
+    const Running before = running;
+    struct Leave
+    {
+        const Running& before;
+        ~Leave()
+        {
+            --depth;
+            running = before;
+            if (before.camera && Graphics::Session())
+            {
+                Graphics::Begin(before.target);
+                Graphics::SetFrame(before.frame);
+            }
+        }
+    };
+    ++depth;
+    const Leave leave{before};
+
+    Camera::beforeCull.Raise(camera);
+    const std::shared_ptr<RenderTexture> target = camera.target;   // a handler may change it
+    running = {&camera, target.get(), ValuesFor(camera, Graphics::SizeOf(target.get()))};
+    DrawList::ChooseLods(camera);
+    list.Collect({.view = running.frame.view,
+                  .projection = running.frame.projection,
+                  .position = camera.transform().position(),
+                  .forward = camera.transform().forward(),
+                  .layers = camera.layers,
+                  .layerDistance = &camera.layerDistance,
+                  .shader = shader,
+                  .tag = tag});
+    Camera::beforeRender.Raise(camera);
+    if (Graphics::Session())
+    {
+        Graphics::Begin(target.get());
+        Graphics::SetFrame(running.frame);
+        Clear(camera);
+        list.DrawOpaque();
+        if (camera.clearMode == ClearMode::Sky && !shader)
+            DrawSky();
+    }
+    for (size_t i = 0; i < camera.afterOpaque.size(); ++i)   // one may add another
+        camera.afterOpaque[i](camera);
+    if (Graphics::Session())
+    {
+        list.DrawTransparent();
+        Graphics::End(target.get());
+    }
+    Camera::afterRender.Raise(camera);
+}
+}
+
+void Camera::Render()
+{
+    Draw(*this, nullptr, nullptr);
+}
+
+void Camera::RenderWith(const std::string& shader, const std::string& tag)
+{
+    Draw(*this, &shader, &tag);
+}
+
+void RenderCameras()
+{
+    Graphics::BeginCounting();
+    static std::vector<Ref<Camera>> order;         // a handler may destroy one
+    order.assign(LiveCameras().begin(), LiveCameras().end());
+    std::stable_sort(order.begin(), order.end(), [](const Ref<Camera>& a, const Ref<Camera>& b)
+                     { return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth); });
+    for (const Ref<Camera>& camera : order)
+        if (camera && camera->isActiveAndEnabled())
+        {
+            camera->MeasureVelocity();
+            camera->Render();
+        }
+    order.clear();
+}
+
+void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int subMesh, const Camera* camera, RenderTexture* target)
+{
+    if (!Graphics::Session())
+        return;
+    const bool elsewhere = camera || target || !running.camera;
+    if (elsewhere)
+    {
+        FrameValues values;                        // without a camera, positions are those of the picture: -1 to 1
+        if (camera)
+            values = ValuesFor(*camera, Graphics::SizeOf(target));
+        else
+            SetLight(values);
+        Graphics::Begin(target);
+        Graphics::SetFrame(values);
+    }
+    DrawOne(mesh, subMesh, place, material);
+    if (!elsewhere)
+        return;
+    Graphics::End(target);
+    if (running.camera)
+    {
+        Graphics::Begin(running.target);
+        Graphics::SetFrame(running.frame);
+    }
+}
+
+void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh)
+{
+    if (!running.camera)
+        throw std::logic_error("DrawInstances draws in the running camera: call it from Camera::afterOpaque");
+    if (!Graphics::Session() || places.empty())
+        return;
+    static std::vector<Instance> instances;
+    instances.clear();
+    const Color color = material.Find("_Color") ? material.GetColor("_Color") : Color();
+    for (const Matrix4& place : places)
+        instances.emplace_back(place, color);
+    Graphics::Upload(mesh);
+    Graphics::SetInstances(instances);
+    Program& program = Program::For(material);
+    program.Use(material);
+    Graphics::Set(program.state());
+    Graphics::Draw(mesh, subMesh, 0, int(instances.size()));
+}

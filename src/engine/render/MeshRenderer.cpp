@@ -1,0 +1,96 @@
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/DrawList.h"
+
+MeshRenderer::MeshRenderer(const MeshRenderer& other)
+    : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow), m_properties(other.m_properties),
+      m_ownsMaterial(other.m_ownsMaterial)
+{
+    for (size_t i = 0; i < m_ownsMaterial.size(); ++i)
+        if (m_ownsMaterial[i] && materials[i])
+            materials[i] = std::make_shared<Material>(*materials[i]);
+}
+
+Material& MeshRenderer::OwnMaterial(int slot)
+{
+    if (materials.empty() || slot < 0)
+        throw std::logic_error("A renderer without materials cannot get one of its own");
+    const size_t place = size_t(slot);
+    while (materials.size() <= place)              // the last one served the rest
+        materials.push_back(materials.back());
+    m_ownsMaterial.resize(materials.size());
+    if (!m_ownsMaterial[place])
+        materials[place] = std::make_shared<Material>(*materials[place]);
+    m_ownsMaterial[place] = true;
+    return *materials[place];
+}
+
+ShaderValues& MeshRenderer::Properties(int slot)
+{
+    if (m_properties.size() <= size_t(slot))
+        m_properties.resize(size_t(slot) + 1);
+    return m_properties[size_t(slot)];
+}
+
+Bounds MeshRenderer::WorldBounds() const
+{
+    return mesh ? MoveBounds(mesh->bounds(), transform().ToWorld()) : Bounds{transform().position(), {}};
+}
+
+void MeshRenderer::OnEnable()
+{
+    m_place = LiveRenderers().size();
+    LiveRenderers().push_back(this);
+}
+
+void MeshRenderer::OnDisable()
+{
+    std::vector<MeshRenderer*>& live = LiveRenderers();
+    live[m_place] = live.back();
+    live[m_place]->m_place = m_place;
+    live.pop_back();
+}
+
+// LodGroup
+
+void LodGroup::OnEnable()
+{
+    LiveLodGroups().push_back(this);
+    m_shown = levels.size() + 1;                   // none yet, not even "nothing"
+}
+
+void LodGroup::OnDisable()
+{
+    std::erase(LiveLodGroups(), this);
+    for (const Level& level : levels)
+        for (const Ref<MeshRenderer>& renderer : level.renderers)
+            if (renderer)
+                renderer->m_hiddenByLod = false;
+}
+
+void LodGroup::Choose(const Camera& camera)
+{
+    const Vector3 scale = transform().localScale();
+    const float height = size * std::max({scale.x, scale.y, scale.z}) * detail;
+    float visible = camera.orthographicSize * 2;   // metres that fit in the picture's height, where the object is
+    if (visible <= 0)
+        visible = 2 * std::tan(camera.fieldOfView * DegToRad / 2) * Distance(transform().position(), camera.transform().position());
+    size_t level = 0;
+    while (level < levels.size() && height < levels[level].screenHeight * visible)
+        ++level;
+    Show(level);
+}
+
+void LodGroup::Show(size_t shown)
+{
+    if (shown == m_shown)
+        return;
+    m_shown = shown;
+    for (size_t i = 0; i < levels.size(); ++i)     // a renderer may stand in two levels: hide first, then show
+        for (const Ref<MeshRenderer>& renderer : levels[i].renderers)
+            if (renderer)
+                renderer->m_hiddenByLod = true;
+    if (shown < levels.size())
+        for (const Ref<MeshRenderer>& renderer : levels[shown].renderers)
+            if (renderer)
+                renderer->m_hiddenByLod = false;
+}
