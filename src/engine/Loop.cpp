@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/web/Web.h"
 #include "engine/Tween.h"
 #include <algorithm>
 #include <typeindex>
@@ -126,6 +127,7 @@ void StandardLoop(Loop& loop)
     loop.fixedStep = Steps({OtherFixedUpdates(), {"step tasks", RunFixedStepTasks}});
     loop.frame = Steps({
         {"scene loads", ApplySceneLoads},
+        {"web answers", RunWebAnswers},
         {"fixed steps", RunFixedSteps},
         OtherUpdates(),
         {"tasks", RunTasks},

@@ -145,7 +145,7 @@ TEST_CASE("a template from a file and one from a function give the same kind of 
 
 TEST_CASE("what is wrong in a template is named, and the rest works")
 {
-    const struct { const char* name; const char* text; bool loads; const char* complaint; } cases[] = {
+    const struct { std::string name; const char* text; bool loads; const char* complaint; } cases[] = {
         {"only registered types", R"({"components": [{"type": "Tuning"}, {"type": "Lamp"}]})", true, "no component 'Tuning'"},
         {"a reference to nothing", R"({"components": [{"type": "Barrier", "m_lamps": ["gone"]}]})", true, "nothing is at 'gone'"},
         {"a part of itself", R"({"children": [{"template": "Bad"}, {}]})", true, "part of itself"},

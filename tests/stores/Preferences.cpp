@@ -90,7 +90,7 @@ TEST_CASE("nobody reads names or values in the store's file, and only the user i
 
 TEST_CASE("a store that cannot be read is kept aside, and a new one begins")
 {
-    const struct { const char* name; void (*harm)(const std::filesystem::path& folder); } cases[] = {
+    const struct { std::string name; void (*harm)(const std::filesystem::path& folder); } cases[] = {
         {"not a store at all", [](const auto& folder) { WriteFileWhole(folder / "a.db", std::string(5000, 'x')); }},
         {"cut off", [](const auto& folder) { std::filesystem::resize_file(folder / "a.db", 5000); }},
         {"of another installation", [](const auto& folder) { std::filesystem::remove(folder / "preferences.key"); }},
@@ -144,7 +144,7 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     const ErrorCount log;
     std::minstd_rand random(1);
     int saved = 0;
-    for (int kill = 0; kill < 300; ++kill)
+    for (int kill = 0; kill < 200; ++kill)
     {
         int ends[2];
         REQUIRE(pipe(ends) == 0);

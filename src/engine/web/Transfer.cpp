@@ -1,0 +1,310 @@
+#include "engine/web/Transfer.h"
+#include <arpa/inet.h>
+#include <curl/curl.h>
+#include <unistd.h>
+
+namespace
+{
+constexpr size_t mostHeaderBytes = 64 << 10;
+constexpr long connectTimeout = 10;             // seconds
+
+bool IsThisMachine(std::string_view address)
+{
+    in_addr number;
+    const bool isNumber = inet_pton(AF_INET, std::string(address).c_str(), &number) == 1;   // 127.0.0.1.example.com is none
+    return address == "::1" || address == "[::1]" || address == "localhost" || (isNumber && address.starts_with("127."));
+}
+
+std::string Part(CURLU* url, CURLUPart part)
+{
+    char* text = nullptr;
+    if (curl_url_get(url, part, &text, 0) != CURLUE_OK)
+        return "";
+    std::string copy = text;
+    curl_free(text);
+    return copy;
+}
+
+struct Address
+{
+    explicit Address(const std::string& url)
+    {
+        CURLU* parsed = curl_url();
+        if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0) == CURLUE_OK)
+        {
+            isHttps = Part(parsed, CURLUPART_SCHEME) == "https";
+            isLocalHttp = Part(parsed, CURLUPART_SCHEME) == "http" && IsThisMachine(Part(parsed, CURLUPART_HOST));
+        }
+        curl_url_cleanup(parsed);
+    }
+    bool isHttps = false, isLocalHttp = false;
+};
+
+bool Refuse(Transfer& transfer, WebResult why, const char* error)
+{
+    transfer.refusal = why;
+    transfer.answer.error = error;
+    return false;
+}
+
+// Called once the connection stands and before anything is sent: names may lead elsewhere than they say.
+int CheckConnection(void* context, char* address, char*, int, int)
+{
+    Transfer& transfer = *static_cast<Transfer*>(context);
+    const char* scheme = nullptr;
+    curl_easy_getinfo(transfer.handle, CURLINFO_SCHEME, &scheme);
+    if (scheme && strcasecmp(scheme, "https") == 0)
+        return CURL_PREREQFUNC_OK;
+    if (IsThisMachine(address))
+        return CURL_PREREQFUNC_OK;
+    Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine");
+    return CURL_PREREQFUNC_ABORT;
+}
+
+size_t TakeHeader(const char* data, size_t, size_t size, void* context)
+{
+    Transfer& transfer = *static_cast<Transfer*>(context);
+    const std::string_view line(data, size);
+    transfer.headerBytes += size;
+    if (transfer.headerBytes > mostHeaderBytes)
+        return Refuse(transfer, WebResult::TooLarge, "The answer's headers are too long");
+    if (line.starts_with("HTTP/"))              // a redirect had some of its own
+        transfer.answer.headers.clear();
+    const size_t colon = line.find(':');
+    if (colon == line.npos)
+        return size;
+    const size_t begin = std::min(line.find_first_not_of(" \t", colon + 1), size);
+    const size_t end = line.find_last_not_of(" \t\r\n") + 1;
+    transfer.answer.headers.emplace_back(line.substr(0, colon), line.substr(begin, std::max(begin, end) - begin));
+    return size;
+}
+
+bool OpenFile(Transfer& transfer)
+{
+    static std::atomic<int> count = 0;
+    std::error_code error;
+    transfer.filePath = transfer.request.saveTo;
+    std::filesystem::create_directories(transfer.filePath.parent_path(), error);
+    transfer.filePath += fmt::format(".{}.{}.part", getpid(), ++count);
+    transfer.file = std::fopen(transfer.filePath.c_str(), "wbe");
+    return transfer.file != nullptr;
+}
+
+bool IsGood(const Transfer& transfer)
+{
+    long status = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
+    return status >= 200 && status < 300;
+}
+
+size_t TakeBody(const char* data, size_t, size_t size, void* context)
+{
+    Transfer& transfer = *static_cast<Transfer*>(context);
+    const int64_t loaded = transfer.loaded += int64_t(size);
+    if (size_t(loaded) > transfer.request.mostBytes)
+        return Refuse(transfer, WebResult::TooLarge, "The answer is longer than it may be");
+    if (transfer.request.saveTo.empty() || !IsGood(transfer))    // the text of an error is no file
+    {
+        transfer.answer.body.append(data, size);
+        return size;
+    }
+    if ((transfer.file || OpenFile(transfer)) && std::fwrite(data, 1, size, transfer.file) == size)
+        return size;
+    return Refuse(transfer, WebResult::NotSaved, "The file cannot be written");
+}
+
+int TakeProgress(void* context, curl_off_t total, curl_off_t, curl_off_t, curl_off_t)
+{
+    static_cast<Transfer*>(context)->total = total;
+    return 0;
+}
+
+bool SaveFile(Transfer& transfer)
+{
+    if (!transfer.file && !OpenFile(transfer))  // an empty body
+        return false;
+    const bool written = std::fflush(transfer.file) == 0 && fsync(fileno(transfer.file)) == 0;
+    std::fclose(std::exchange(transfer.file, nullptr));
+    std::error_code error;
+    if (written)
+        std::filesystem::rename(transfer.filePath, transfer.request.saveTo, error);
+    return written && !error;
+}
+
+void SetForm(Transfer& transfer, CURL* curl)
+{
+    const std::vector<WebField>& form = transfer.request.form;
+    if (std::ranges::none_of(form, &WebField::binary))
+    {
+        std::string text;
+        const auto escape = [&](const std::string& value)
+        {
+            char* escaped = curl_easy_escape(curl, value.data(), int(value.size()));
+            text += escaped;
+            curl_free(escaped);
+        };
+        for (const WebField& field : form)
+        {
+            text += text.empty() ? "" : "&";
+            escape(field.name);
+            text += '=';
+            escape(field.value);
+        }
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(text.size()));
+        curl_easy_setopt(curl, CURLOPT_COPYPOSTFIELDS, text.c_str());
+        return;
+    }
+    curl_mime* mime = curl_mime_init(curl);
+    for (const WebField& field : form)
+    {
+        curl_mimepart* part = curl_mime_addpart(mime);
+        curl_mime_name(part, field.name.c_str());
+        curl_mime_data(part, field.value.data(), field.value.size());
+        if (!field.binary)
+            continue;
+        curl_mime_type(part, "application/octet-stream");
+        curl_mime_filename(part, (field.name + ".dat").c_str());   // servers take a part without a name for text
+    }
+    curl_easy_setopt(curl, CURLOPT_MIMEPOST, mime);
+    transfer.sentForm = mime;
+}
+
+void SetHeaders(Transfer& transfer, CURL* curl)
+{
+    curl_slist* list = curl_slist_append(nullptr, "Expect:");      // or each long form waits a second for a go-ahead
+    for (const auto& [name, value] : transfer.request.headers)
+        list = curl_slist_append(list, (name + ": " + value).c_str());
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, list);
+    transfer.sentHeaders = list;
+}
+
+void SetUp(Transfer& transfer, CURL* curl, const Address& address)
+{
+    const WebRequest& request = transfer.request;
+    curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
+    curl_easy_setopt(curl, CURLOPT_USERAGENT, "racing");
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, address.isHttps ? "https" : "http,https");
+    if (address.isLocalHttp)
+        curl_easy_setopt(curl, CURLOPT_PROXY, "");                 // no proxy stands between us and this machine
+    curl_easy_setopt(curl, CURLOPT_PREREQFUNCTION, CheckConnection);
+    curl_easy_setopt(curl, CURLOPT_PREREQDATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, connectTimeout);
+    curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);           // bytes a second
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.stallTimeout));
+    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, TakeHeader);
+    curl_easy_setopt(curl, CURLOPT_HEADERDATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, TakeBody);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, TakeProgress);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    SetHeaders(transfer, curl);
+    if (request.method == WebMethod::Head)
+        curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
+    if (request.method == WebMethod::Post)
+        SetForm(transfer, curl);
+}
+
+WebResult ResultOf(const Transfer& transfer, int code)
+{
+    if (transfer.refusal != WebResult::Answered)
+        return transfer.refusal;
+    if (code == CURLE_OK)
+        return WebResult::Answered;
+    return code == CURLE_OPERATION_TIMEDOUT ? WebResult::TimedOut : WebResult::ConnectionFailed;
+}
+}
+
+std::string WithoutQuery(std::string_view url)
+{
+    return std::string(url.substr(0, url.find_first_of("?#")));
+}
+
+Transfer::~Transfer()
+{
+    if (file)
+        std::fclose(file);
+    std::error_code error;
+    if (!filePath.empty())
+        std::filesystem::remove(filePath, error);                  // there is none if it was renamed
+    curl_easy_cleanup(handle);
+    curl_slist_free_all(static_cast<curl_slist*>(sentHeaders));
+    curl_mime_free(static_cast<curl_mime*>(sentForm));
+}
+
+Connections::Connections()
+{
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    m_multi = curl_multi_init();
+}
+
+Connections::~Connections()
+{
+    for (const auto& [handle, transfer] : m_transfers)
+        curl_multi_remove_handle(m_multi, handle);
+    m_transfers.clear();
+    curl_multi_cleanup(m_multi);
+}
+
+void Connections::Add(std::shared_ptr<Transfer> transfer)
+{
+    const Address address(transfer->request.url);
+    if (!address.isHttps && !address.isLocalHttp)
+    {
+        Refuse(*transfer, WebResult::NotAllowed, "Not an https address");
+        transfer->answer.result = transfer->refusal;
+        transfer->finished = true;
+        return;
+    }
+    transfer->handle = curl_easy_init();
+    SetUp(*transfer, transfer->handle, address);
+    curl_multi_add_handle(m_multi, transfer->handle);
+    m_transfers.emplace(transfer->handle, std::move(transfer));
+}
+
+void Connections::Run()
+{
+    std::erase_if(m_transfers, [this](const auto& entry)
+    {
+        if (entry.second->aborted)
+            curl_multi_remove_handle(m_multi, entry.first);
+        return entry.second->aborted.load();
+    });
+    int running = 0, left = 0;
+    curl_multi_perform(m_multi, &running);
+    while (const CURLMsg* message = curl_multi_info_read(m_multi, &left))
+        if (message->msg == CURLMSG_DONE)
+            End(message->easy_handle, message->data.result);
+    curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr);
+}
+
+void Connections::Wake()
+{
+    curl_multi_wakeup(m_multi);
+}
+
+void Connections::End(void* handle, int code)
+{
+    curl_multi_remove_handle(m_multi, handle);
+    const std::shared_ptr<Transfer> transfer = std::move(m_transfers.extract(handle).mapped());
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    WebAnswer& answer = transfer->answer;
+    answer.status = int(status);
+    answer.result = ResultOf(*transfer, code);
+    if (answer.error.empty() && code != CURLE_OK)
+        answer.error = curl_easy_strerror(CURLcode(code));
+    if (answer.Succeeded() && !transfer->request.saveTo.empty() && !SaveFile(*transfer))
+    {
+        answer.result = WebResult::NotSaved;
+        answer.error = "The file cannot be written";
+    }
+    if (answer.result != WebResult::Answered)
+        answer.body.clear();
+    transfer->finished = true;
+}

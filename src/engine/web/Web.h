@@ -1,0 +1,98 @@
+#pragma once
+// Requests to web servers. They run on a thread of their own; answers arrive on the main thread, in a later frame.
+//
+//     const WebCall call = Send({.url = server + "/time"});
+//     co_await Answered(call);
+//     if (call->Succeeded())
+//         Show(call->Header("Date"));
+//
+//     Send(request, [self = Ref(this)](const WebAnswer& answer) { if (self) self->OnAnswer(answer); });
+//
+// Certificates are always checked. Plain http reaches only this machine, also after redirects.
+#include "engine/Task.h"
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+enum class WebMethod
+{
+    Get,
+    Head,
+    Post,
+};
+
+struct WebField
+{
+    std::string name, value;
+    bool binary = false;                     // one binary field makes the whole form multipart
+};
+
+struct WebRequest
+{
+    std::string url;
+    WebMethod method = WebMethod::Get;
+    std::vector<WebField> form;              // of a Post, sent in this order; names may repeat
+    std::vector<std::pair<std::string, std::string>> headers;
+    double timeout = 30;                     // seconds for the whole request; 0: none
+    int stallTimeout = 60;                   // whole seconds without a single byte
+    size_t mostBytes = 16 << 20;             // of the answer's body
+    std::filesystem::path saveTo;            // a good answer's body goes to this file: written beside it, then renamed
+};
+
+enum class WebResult
+{
+    Answered,                                // whatever the status is
+    ConnectionFailed,                        // no connection, a bad certificate, an answer cut off
+    TimedOut,
+    TooLarge,
+    NotAllowed,                              // neither https nor this machine
+    NotSaved,                                // the file could not be written
+    Aborted,
+};
+
+struct WebAnswer
+{
+    WebResult result = WebResult::Aborted;
+    int status = 0;                          // 0 when none came
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string body;                        // only of a whole answer
+    std::string error;                       // for the log
+
+    bool Succeeded() const { return result == WebResult::Answered && status >= 200 && status < 300; }
+    std::string Header(std::string_view name) const;   // empty when missing; upper and lower case are equal
+};
+
+// Watches a request; the request runs on when nobody does. Main thread only.
+class WebCall
+{
+public:
+    struct State;
+
+    WebCall() = default;
+    explicit WebCall(std::shared_ptr<State> state) : m_state(std::move(state)) {}
+
+    bool IsDone() const;                     // also when there never was a request
+    const WebAnswer* operator->() const;     // once it is done
+    void Abort() const;                      // its callback is never called; whoever awaits it goes on in the next frame
+    int64_t BytesLoaded() const;
+    int64_t BytesTotal() const;              // 0 while unknown
+
+private:
+    std::shared_ptr<State> m_state;
+};
+
+using WebCallback = std::function<void(const WebAnswer&)>;
+WebCall Send(WebRequest request, WebCallback callback = nullptr);
+
+inline auto Answered(const WebCall& call)    // the call stays where it is until then
+{
+    return Until([watched = &call] { return watched->IsDone(); });
+}
+void Answered(WebCall&& call) = delete;
+
+void RunWebAnswers();                        // for the frame loop
