@@ -5,6 +5,8 @@
 // A widget that draws something. Objects are drawn depth first, later siblings in front.
 // Object inactive, widget disabled and alpha 0 are three different things: only the first takes it out of layouts,
 // the second draws nothing, and the third still takes touches.
+//
+// Draw is called only when something has changed: place, size, colour, opacity, or whatever the widget itself reports.
 class Graphic : public Component
 {
 public:
@@ -19,10 +21,23 @@ public:
     virtual Vector2 PreferredSize() const { return {}; }      // for layouts and size fitters
 
 protected:
-    void Changed();                                           // the canvas draws anew
+    void Changed() { m_isDrawn = false; }                     // call it when what Draw shows has changed,
+    virtual bool HasChanged() { return false; }               // or compare here, once a frame
 
 private:
+    friend class CanvasPainter;
+    struct Drawn : Drawing                                    // and what it depends on
+    {
+        Matrix4 toPixels;
+        Rect rect;
+        float opacity = 0;
+        const Texture* glyphs = nullptr;                      // the atlas of that time
+        Rect bounds;                                          // pixels
+    };
+
     Color m_color;
+    Fresh<Drawn> m_drawn;
+    Fresh<bool> m_isDrawn;
 };
 
 // The root of a screen. Widgets measure in units of the reference size, whatever the window's size.
@@ -31,24 +46,27 @@ class Canvas : public Component
 public:
     Vector2 referenceSize{1920, 1080};
     float match = 0.5f;                                       // 0: units follow the window's width, 1: its height
-    bool inSafeArea = false;
+    bool inSafeArea = false;                                  // its rectangle leaves out notches
     bool inWorld = false;                                     // hangs in the scene, one unit is one metre
     int order = 0;                                            // later ones in front
     std::shared_ptr<RenderTexture> target;                    // null: the screen
 
     float PixelsPerUnit() const { return m_pixelsPerUnit; }
     Vector2 ToPixels(Vector3 world) const;                    // from the lower left of the window
-    Vector3 FromPixels(Vector2 pixels) const;
+    Vector3 FromPixels(Vector2 pixels) const;                 // on the canvas's plane
+    void Fit();                                               // to the window's present size; happens each frame by itself
 
-    static const std::vector<Canvas*>& All();                 // in drawing order
+    static std::vector<Canvas*> All();                        // in drawing order: those in the world first
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    friend struct CanvasPainter;
+    friend class CanvasPainter;
+    Matrix4 WorldToPixels() const;
+
     float m_pixelsPerUnit = 1;
-    Fresh<bool> m_changed = true;
+    Vector2 m_center;                                         // pixels, of its rectangle
 };
 
 // Opacity and touches of a whole subtree.

@@ -4,26 +4,48 @@
 enum class ImageKind : uint8_t { Simple, Sliced, Filled };
 enum class FillMethod : uint8_t { Horizontal, Vertical, Radial };
 
-class Image : public Graphic
+struct ImageStyle
 {
-public:
     std::shared_ptr<const Sprite> sprite;                     // null: a plain rectangle
     ImageKind kind = ImageKind::Simple;
+    bool keepsAspect = false;
+
     FillMethod fillMethod = FillMethod::Horizontal;
     float fillStart = 0;                                      // Radial: degrees clockwise from the top; else 0 or 1, the side
     float fillSpan = 360;                                     // Radial: degrees of a full one
     bool fillClockwise = true;
-    bool keepsAspect = false;
+
     float corner = 0;                                         // cuts or rounds the corners of a plain rectangle, units
     bool cutCorners = true;                                   // at 45 degrees; else rounded
-    Material* material = nullptr;
+    float border = 0;                                         // width of a line along the inside of a plain rectangle, units
+    Color borderColor;
+    float shadow = 0;                                         // reaches that far around a plain rectangle, units
+    Color shadowColor{0, 0, 0, 0.35f};
 
-    float fillAmount() const { return m_fillAmount; }
+    Material* material = nullptr;                             // draws the sprite in its own way
+
+    bool operator==(const ImageStyle&) const = default;
+};
+
+class Image : public Graphic, public ImageStyle
+{
+public:
+    float fillAmount() const { return m_fillAmount; }         // 0 to 1
     void SetFillAmount(float amount);
 
     void Draw(Painter& painter) override;
     Vector2 PreferredSize() const override;
 
+protected:
+    bool HasChanged() override { return m_drawnStyle != *this; }
+
 private:
+    std::vector<Vector2> Filled(const std::vector<Vector2>& outline, const Rect& place) const;
+    void DrawPlain(Painter& painter, const Rect& place);
+    void DrawIcon(Painter& painter, const Rect& place);
+    void DrawSliced(Painter& painter, const Rect& place);
+    void DrawPicture(Painter& painter, const Rect& place);
+
     float m_fillAmount = 1;
+    ImageStyle m_drawnStyle;
 };

@@ -1,36 +1,35 @@
 #pragma once
 #include "engine/ui/Graphic.h"
-
-enum class TextAlign : uint8_t { Left, Center, Right };
-enum class TextVerticalAlign : uint8_t { Top, Middle, Bottom };
-enum class TextOverflow : uint8_t { Overflow, Ellipsis, Truncate };
+#include "engine/ui/TextLayout.h"
 
 // UTF-8 in the typeface Play, with Noto for what it lacks. Tags: <b>, <i>, <size=..>, <color=#rrggbb[aa]>,
-// <sprite name=".." color=#..>; anything else in angle brackets is text.
-class Text : public Graphic
+// <sprite name=".." color=#..>; anything else in angle brackets is text. Sprites are icons, or what was registered.
+class Text : public Graphic, public TextStyle
 {
 public:
     const std::string& text() const { return m_text; }
     void SetText(std::string_view text);
 
-    float fontSize = 32;                                      // units of the canvas
-    float smallestSize = 0;                                   // above 0: shrinks down to it until the text fits
-    bool bold = false, wraps = true, richText = true;
-    float lineSpacing = 1, letterSpacing = 0;
-    TextAlign align = TextAlign::Left;
-    TextVerticalAlign verticalAlign = TextVerticalAlign::Middle;
-    TextOverflow overflow = TextOverflow::Overflow;
-    Color outline{0, 0, 0, 0};                                // drawn around the glyphs when visible
-
-    int LineCount() const;
+    int LineCount() const { return Layout().lineCount; }
     void Draw(Painter& painter) override;
-    Vector2 PreferredSize() const override;
+    Vector2 PreferredSize() const override;                   // the width without wrapping, the height at the present width
+
+protected:
+    bool HasChanged() override { return m_resizing || m_drawnStyle != *this; }
 
 private:
-    std::string m_text;
-};
+    const ShapedText& Shaped() const;
+    const TextLayout& Layout() const;
 
-void RegisterTextSprite(Sprite sprite);                       // for <sprite name="..">
+    std::string m_text;
+    TextStyle m_drawnStyle;
+    mutable TextStyle m_shapedStyle;                          // what the two below were made for
+    mutable Vector2 m_room;
+    mutable Fresh<std::optional<ShapedText>> m_shaped;
+    mutable Fresh<std::optional<TextLayout>> m_layout;
+    Fresh<float> m_drawnScale;                                // pixels per unit
+    Fresh<bool> m_resizing;                                   // drawn with stretched glyphs until the size rests
+};
 
 // For code that draws text without a widget: debug figures, pictures of signs and plates.
 Vector2 MeasureText(std::string_view text, float size, bool bold = false);

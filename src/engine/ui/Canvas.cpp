@@ -1,0 +1,262 @@
+#include "engine/Lifecycle.h"
+#include "engine/device/Window.h"
+#include "engine/ui/GlyphAtlas.h"
+#include "engine/ui/Mask.h"
+
+namespace
+{
+std::vector<Canvas*>& LiveCanvases()
+{
+    static auto& canvases = *new std::vector<Canvas*>;       // never destroyed: static objects may outlive it
+    return canvases;
+}
+
+Vector2 SizeOf(const RenderTexture* target)
+{
+    return target ? Vector2(target->width(), target->height()) : WindowSize();
+}
+
+// From the unit cube in which a camera sees the world to pixels.
+Matrix4 ViewportMatrix(Vector2 size)
+{
+    return Pose({size / 2.0f, 0}, {}, {size / 2.0f, 1});
+}
+
+Rect BoundsOf(std::span<const UiVertex> vertices)
+{
+    if (vertices.empty())
+        return {};
+    Vector2 low = vertices[0].position, high = low;
+    for (const UiVertex& vertex : vertices)
+    {
+        low = glm::min(low, vertex.position);
+        high = glm::max(high, vertex.position);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+// The upright rectangle around one that may be turned.
+Rect BoundsInPixels(const Matrix4& toPixels, const Rect& rect)
+{
+    Painter place;
+    place.SetPlace(toPixels);
+    const UiVertex corners[] = {{place.ToPixels({rect.x, rect.y})}, {place.ToPixels({rect.x, rect.YMax()})},
+                                {place.ToPixels({rect.XMax(), rect.YMax()})}, {place.ToPixels({rect.XMax(), rect.y})}};
+    return BoundsOf(corners);
+}
+}
+
+void Graphic::SetColor(Color color)
+{
+    if (color == m_color)
+        return;
+    m_color = color;
+    Changed();
+}
+
+// Canvas
+
+void Canvas::OnEnable()
+{
+    LiveCanvases().push_back(this);
+    Fit();
+}
+
+void Canvas::OnDisable()
+{
+    std::erase(LiveCanvases(), this);
+}
+
+std::vector<Canvas*> Canvas::All()
+{
+    std::vector<Canvas*> canvases = LiveCanvases();
+    const Camera* camera = Camera::Main();
+    const auto place = [&](const Canvas* canvas)
+    {
+        const bool seen = canvas->inWorld && camera;
+        const float distance = seen ? Distance(canvas->transform().position(), camera->transform().position()) : 0;
+        return std::tuple(!canvas->inWorld, canvas->order, -distance);
+    };
+    std::ranges::stable_sort(canvases, {}, place);
+    return canvases;
+}
+
+void Canvas::Fit()
+{
+    const Vector2 window = SizeOf(target.get());
+    if (inWorld || window.x <= 0 || window.y <= 0)
+        return;
+    const Vector2 scale = window / referenceSize;
+    m_pixelsPerUnit = std::exp2(Lerp(std::log2(scale.x), std::log2(scale.y), match));
+    const Rect room = inSafeArea && !target ? SafeArea() : Rect{0, 0, window.x, window.y};
+    m_center = room.Center();
+    const Vector2 size = Vector2(room.width, room.height) / m_pixelsPerUnit;
+    RectTransform& rect = RectOf(*this);
+    if (rect.sizeDelta() != size)
+        rect.SetSizeDelta(size);
+}
+
+Matrix4 Canvas::WorldToPixels() const
+{
+    if (inWorld)
+    {
+        const Camera* camera = Camera::Main();
+        return camera ? ViewportMatrix(SizeOf(target.get())) * camera->ProjectionMatrix() * camera->ViewMatrix() : Matrix4();
+    }
+    const RectTransform* rect = Get<RectTransform>();
+    const Vector2 middle = rect ? rect->rect().Center() : Vector2();
+    const Matrix4 fromCanvas = Pose({m_center - middle * m_pixelsPerUnit, 0}, {}, {m_pixelsPerUnit, m_pixelsPerUnit, 1});
+    return fromCanvas * InverseOf(transform().ToWorld());
+}
+
+Vector2 Canvas::ToPixels(Vector3 world) const
+{
+    const Vector4 place = WorldToPixels() * Vector4(world, 1);
+    return Vector2(place) / place.w;
+}
+
+Vector3 Canvas::FromPixels(Vector2 pixels) const
+{
+    // Where the line of sight through the pixel meets the canvas's plane.
+    const Matrix4 toCanvas = InverseOf(WorldToPixels() * transform().ToWorld());
+    const Vector4 near = toCanvas * Vector4(pixels, -1, 1), far = toCanvas * Vector4(pixels, 1, 1);
+    const Vector3 a = Vector3(near) / near.w, b = Vector3(far) / far.w;
+    const Vector3 place = a.z == b.z ? a : a + (b - a) * (a.z / (a.z - b.z));
+    return transform().PointToWorld({place.x, place.y, 0});
+}
+
+// Drawing
+
+class CanvasPainter
+{
+public:
+    explicit CanvasPainter(Canvas& canvas) : m_canvas(canvas), m_worldToPixels(canvas.WorldToPixels()) {}
+
+    void Draw()
+    {
+        const Vector2 size = SizeOf(m_canvas.target.get());
+        if (m_canvas.inWorld && IsBehindCamera())
+            return;
+        m_painter.PushClip({0, 0, size.x, size.y});
+        DrawObject(m_canvas.object(), 1);
+        m_painter.PopClip();
+        m_painter.Flush(m_canvas.target.get());
+    }
+
+private:
+    struct Parts                                             // what matters here of an object's components
+    {
+        Graphic* graphic = nullptr;
+        const CanvasGroup* group = nullptr;
+        const RectMask* clip = nullptr;
+        const TextureMask* mask = nullptr;
+        const Canvas* canvas = nullptr;
+    };
+
+    static Parts PartsOf(const SceneObject& object)
+    {
+        Parts parts;
+        for (Component* component : object.components())
+        {
+            if (!component->isActiveAndEnabled() || typeid(*component) == typeid(RectTransform))
+                continue;
+            if (auto* graphic = dynamic_cast<Graphic*>(component))
+                parts.graphic = graphic;
+            else if (auto* group = dynamic_cast<CanvasGroup*>(component))
+                parts.group = group;
+            else if (auto* clip = dynamic_cast<RectMask*>(component))
+                parts.clip = clip;
+            else if (auto* mask = dynamic_cast<TextureMask*>(component))
+                parts.mask = mask;
+            else if (auto* canvas = dynamic_cast<Canvas*>(component))
+                parts.canvas = canvas;
+        }
+        return parts;
+    }
+
+    void DrawObject(SceneObject& object, float opacity)
+    {
+        if (!object.activeInHierarchy())
+            return;
+        const Parts parts = PartsOf(object);
+        if (parts.canvas && parts.canvas != &m_canvas)       // it draws itself
+            return;
+        if (parts.group)
+            opacity = parts.group->alpha * (parts.group->ignoresParents ? 1 : opacity);
+        const Matrix4 toPixels = m_worldToPixels * object.transform().ToWorld();
+        if (parts.graphic && opacity > 0)
+            DrawGraphic(*parts.graphic, toPixels, opacity);
+        if (parts.clip)
+            m_painter.PushClip(BoundsInPixels(toPixels, parts.clip->ClipRect()));
+        if (parts.mask && parts.mask->texture)
+            m_painter.PushMask(*parts.mask->texture, BoundsInPixels(toPixels, RectOf(object).rect()));
+        for (SceneObject* child : object.children())
+            DrawObject(*child, opacity);
+        if (parts.mask && parts.mask->texture)
+            m_painter.PopMask();
+        if (parts.clip)
+            m_painter.PopClip();
+    }
+
+    void DrawGraphic(Graphic& graphic, const Matrix4& toPixels, float opacity)
+    {
+        Graphic::Drawn& drawn = graphic.m_drawn;
+        const Rect rect = graphic.rectTransform().rect();
+        const bool isSame = graphic.m_isDrawn && drawn.toPixels == toPixels && drawn.rect == rect && drawn.opacity == opacity &&
+                            drawn.glyphs == GlyphAtlas::Get().texture().get();
+        if (!isSame || graphic.HasChanged())
+            DrawAnew(graphic, toPixels, rect, opacity);
+        if (!m_painter.IsClippedAway(drawn.bounds))
+            m_painter.Add(drawn);
+    }
+
+    static void DrawAnew(Graphic& graphic, const Matrix4& toPixels, const Rect& rect, float opacity)
+    {
+        static Painter painter;
+        Graphic::Drawn& drawn = graphic.m_drawn;
+        drawn.toPixels = toPixels;
+        drawn.rect = rect;
+        drawn.opacity = opacity;
+        drawn.glyphs = GlyphAtlas::Get().texture().get();
+        graphic.m_isDrawn = true;                            // Draw may call Changed to be drawn again
+        painter.Reuse(std::move(static_cast<Drawing&>(drawn)));
+        painter.SetPlace(toPixels, opacity);
+        try
+        {
+            graphic.Draw(painter);
+        }
+        catch (...)
+        {
+            Lifecycle::LogFailure(graphic, "Draw");
+        }
+        static_cast<Drawing&>(drawn) = painter.Take();
+        drawn.bounds = BoundsOf(drawn.vertices);
+    }
+
+    bool IsBehindCamera() const
+    {
+        for (const Vector3& corner : RectOf(m_canvas).WorldCorners())
+            if ((m_worldToPixels * Vector4(corner, 1)).w < 0.05f)
+                return true;
+        return !Camera::Main();
+    }
+
+    Canvas& m_canvas;
+    Matrix4 m_worldToPixels;
+    static inline Painter m_painter;
+};
+
+Rect RectMask::ClipRect() const
+{
+    const Rect rect = RectOf(object()).rect();
+    return {rect.x + padding.x, rect.y + padding.y, rect.width - padding.x - padding.z, rect.height - padding.y - padding.w};
+}
+
+void RenderCanvases()
+{
+    for (Canvas* canvas : Canvas::All())
+    {
+        canvas->Fit();
+        CanvasPainter(*canvas).Draw();
+    }
+}
