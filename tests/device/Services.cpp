@@ -3,23 +3,13 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/device/LocalServices.h"
+#include "support/Folder.h"
 #include <doctest/doctest.h>
 #include <fstream>
 #include <unistd.h>
 
 namespace
 {
-struct TemporaryFolder
-{
-    std::filesystem::path path;
-    TemporaryFolder()
-    {
-        char name[] = "/tmp/racing-test-XXXXXX";
-        path = mkdtemp(name);
-    }
-    ~TemporaryFolder() { std::filesystem::remove_all(path); }
-};
-
 struct Phone
 {
     FakeClocks clocks;

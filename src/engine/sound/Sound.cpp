@@ -1,0 +1,372 @@
+#include "engine/sound/Sound.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/sound/Voices.h"
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+namespace
+{
+constexpr int recordingRate = 44100;
+
+struct Listener
+{
+    Vector3 position, velocity;
+    Quaternion rotation;
+};
+
+struct SoundState
+{
+    SoundBackend backend = SoundBackend::None;
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    std::vector<ALuint> freeSources;
+    std::unordered_map<const SoundClip*, ALuint> buffers;
+    std::map<uint32_t, Voice> voices;
+    uint32_t lastVoice = 0;
+    std::map<std::string, SoundBus, std::less<>> buses;
+    Listener listener;
+    double recorded = 0;                       // seconds since the last update
+};
+
+SoundState& Get()
+{
+    static SoundState& state = *new SoundState;   // clips in static objects may outlive it otherwise
+    return state;
+}
+
+// OpenAL looks along minus z.
+void SetVector(ALuint source, ALenum what, Vector3 v)
+{
+    alSource3f(source, what, v.x, v.y, -v.z);
+}
+
+bool OpenDevice()
+{
+    SoundState& state = Get();
+    if (state.backend == SoundBackend::Recording)
+    {
+        const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        state.device = open ? open(nullptr) : nullptr;
+    }
+    else
+        state.device = alcOpenDevice(nullptr);
+    if (!state.device)
+        return false;
+    constexpr ALCint recording[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                    ALC_FREQUENCY, recordingRate, 0};
+    state.context = alcCreateContext(state.device, state.backend == SoundBackend::Recording ? recording : nullptr);
+    return state.context && alcMakeContextCurrent(state.context);
+}
+
+void MakeSources()
+{
+    SoundState& state = Get();
+    alDistanceModel(AL_NONE);                  // DistanceGain decides, for voices without a source too
+    for (int i = 0; i < mostHeardVoices; ++i)
+    {
+        ALuint source = 0;
+        alGenSources(1, &source);
+        if (alGetError() != AL_NO_ERROR)
+            break;
+        state.freeSources.push_back(source);
+    }
+}
+
+ALuint BufferOf(const SoundClip& clip)
+{
+    ALuint& buffer = Get().buffers[&clip];
+    if (buffer == 0)
+    {
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, AL_FORMAT_MONO16, clip.samples.data(), ALsizei(clip.samples.size() * 2), clip.rate);
+    }
+    return buffer;
+}
+
+float BusGain(std::string_view path)
+{
+    const auto& buses = Get().buses;
+    float gain = 1;
+    for (size_t end = path.size(); end != path.npos && end > 0; end = path.rfind('/', end - 1))
+        if (const auto bus = buses.find(path.substr(0, end)); bus != buses.end())
+            gain *= bus->second.mute ? 0 : bus->second.volume;
+    return gain;
+}
+
+// Half as loud at twice the distance, and gone softly before the end.
+float DistanceGain(const SoundPlace& place)
+{
+    const float distance = Distance(place.position, Get().listener.position);
+    const float nearest = std::max(place.minDistance, 0.1f);
+    const float fading = 1 - InverseLerp(place.maxDistance * 0.7f, place.maxDistance, distance);
+    return nearest / std::max(distance, nearest) * fading;
+}
+
+float Gain(const Voice& voice)
+{
+    const float gain = std::max(voice.settings.volume, 0.0f) * BusGain(voice.settings.bus);
+    return voice.settings.place ? gain * DistanceGain(*voice.settings.place) : gain;
+}
+
+void LoseSource(Voice& voice)
+{
+    if (voice.source == 0)
+        return;
+    ALfloat position = 0;
+    alGetSourcef(voice.source, AL_SEC_OFFSET, &position);
+    voice.position = position;
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    Get().freeSources.push_back(std::exchange(voice.source, 0));
+}
+
+void ApplySettings(const Voice& voice)
+{
+    const SoundSettings& settings = voice.settings;
+    alSourcef(voice.source, AL_GAIN, std::min(voice.audible, 1.0f));
+    alSourcef(voice.source, AL_PITCH, std::clamp(settings.pitch, 0.01f, 100.0f));
+    alSourcei(voice.source, AL_LOOPING, settings.loop);
+    alSourcei(voice.source, AL_SOURCE_RELATIVE, !settings.place);
+    const SoundPlace place = settings.place.value_or(SoundPlace{});
+    SetVector(voice.source, AL_POSITION, place.position);
+    SetVector(voice.source, AL_VELOCITY, place.velocity);
+    alSourcef(voice.source, AL_SOURCE_RADIUS, settings.place ? place.minDistance : 0);   // near by, it comes from all around
+}
+
+void GainSource(Voice& voice)
+{
+    std::vector<ALuint>& free = Get().freeSources;
+    voice.source = free.back();
+    free.pop_back();
+    alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.clip)));
+    alSourcef(voice.source, AL_SEC_OFFSET, float(voice.position));
+    ApplySettings(voice);
+    alSourcePlay(voice.source);
+}
+
+void Advance(Voice& voice, double seconds)
+{
+    if (voice.source != 0)
+    {
+        ALint state = AL_PLAYING;
+        alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+        voice.ended |= state == AL_STOPPED;
+        return;
+    }
+    if (!std::exchange(voice.begun, true))
+        return;
+    voice.position += seconds * (voice.position < 0 ? 1 : std::max(voice.settings.pitch, 0.01f));
+    const double length = voice.clip->Length();
+    if (voice.position >= length && voice.settings.loop)
+        voice.position = std::fmod(voice.position, length);
+    voice.ended |= voice.position >= length;
+}
+
+// The most important voices get the sources. One that has a source keeps it unless another is clearly louder.
+void ShareSources()
+{
+    SoundState& state = Get();
+    std::vector<Voice*> wanted;
+    for (auto& [id, voice] : state.voices)
+    {
+        voice.audible = Gain(voice);
+        constexpr float silence = 0.001f;
+        if (voice.audible > silence && !voice.paused && voice.position >= 0)
+            wanted.push_back(&voice);
+        else
+            LoseSource(voice);
+    }
+    const auto loudness = [](const Voice* voice) { return voice->audible * (voice->source != 0 ? 1.3f : 1); };
+    std::ranges::sort(wanted, [&](const Voice* a, const Voice* b)
+    {
+        return a->settings.priority != b->settings.priority ? a->settings.priority < b->settings.priority : loudness(a) > loudness(b);
+    });
+    size_t most = state.freeSources.size();
+    for (const Voice* voice : wanted)
+        most += voice->source != 0;
+    for (size_t i = most; i < wanted.size(); ++i)
+        LoseSource(*wanted[i]);
+    for (size_t i = 0; i < std::min(most, wanted.size()); ++i)
+        if (wanted[i]->source != 0)
+            ApplySettings(*wanted[i]);
+        else
+            GainSource(*wanted[i]);
+}
+
+void PlaceListener()
+{
+    const Listener& listener = Get().listener;
+    const Vector3 forward = listener.rotation * Forward, up = listener.rotation * Up;
+    const ALfloat directions[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};
+    alListener3f(AL_POSITION, listener.position.x, listener.position.y, -listener.position.z);
+    alListener3f(AL_VELOCITY, listener.velocity.x, listener.velocity.y, -listener.velocity.z);
+    alListenerfv(AL_ORIENTATION, directions);
+}
+}
+
+void StartSound(SoundBackend backend)
+{
+    StopSound();
+    SoundState& state = Get();
+    state.backend = backend;
+    if (backend == SoundBackend::None)
+        return;
+    if (OpenDevice())
+        return MakeSources();
+    LogInfo("No sound card answers: the game goes on in silence");
+    StopSound();
+}
+
+void StopSound()
+{
+    SoundState& state = Get();
+    for (auto& [id, voice] : state.voices)
+        LoseSource(voice);
+    for (const ALuint source : std::exchange(state.freeSources, {}))
+        alDeleteSources(1, &source);
+    for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
+        alDeleteBuffers(1, &buffer);
+    alcMakeContextCurrent(nullptr);
+    if (state.context)
+        alcDestroyContext(std::exchange(state.context, nullptr));
+    if (state.device)
+        alcCloseDevice(std::exchange(state.device, nullptr));
+    state.backend = SoundBackend::None;
+}
+
+void UpdateSound()
+{
+    SoundState& state = Get();
+    const double seconds = state.backend == SoundBackend::Recording ? std::exchange(state.recorded, 0) : Time::UnscaledDelta();
+    for (auto& [id, voice] : state.voices)
+        if (!voice.paused)
+            Advance(voice, seconds);
+    UpdateEvents(float(seconds));
+    for (auto& [id, voice] : state.voices)
+        if (voice.ended)
+            LoseSource(voice);
+    std::erase_if(state.voices, [](const auto& entry) { return entry.second.ended; });
+    if (state.context)
+        alcSuspendContext(state.context);      // all changes are heard together
+    ShareSources();
+    if (!state.context)
+        return;
+    PlaceListener();
+    alcProcessContext(state.context);
+}
+
+std::vector<float> RecordSound(float seconds)
+{
+    SoundState& state = Get();
+    std::vector<float> samples(size_t(seconds * recordingRate) * 2);
+    const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    if (state.backend != SoundBackend::Recording || !render)
+        return samples;
+    render(state.device, samples.data(), ALCsizei(samples.size() / 2));
+    state.recorded += seconds;
+    return samples;
+}
+
+SoundBus& Bus(std::string_view path)
+{
+    auto& buses = Get().buses;
+    const auto found = buses.find(path);
+    return found != buses.end() ? found->second : buses[std::string(path)];
+}
+
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity)
+{
+    Get().listener = {position, velocity, rotation};
+}
+
+void PauseSounds(bool paused)
+{
+    for (auto& [id, voice] : Get().voices)
+        voice.paused = paused;
+    PauseEvents(paused);
+}
+
+SoundClip::~SoundClip()
+{
+    auto& buffers = Get().buffers;
+    if (const auto found = buffers.find(this); found != buffers.end())
+    {
+        alDeleteBuffers(1, &found->second);
+        buffers.erase(found);
+    }
+}
+
+uint32_t AddVoice(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings)
+{
+    if (!clip)
+        return 0;
+    SoundState& state = Get();
+    state.voices[++state.lastVoice] = {.clip = std::move(clip), .settings = settings};
+    return state.lastVoice;
+}
+
+Voice* FindVoice(uint32_t id)
+{
+    const auto found = Get().voices.find(id);
+    return found == Get().voices.end() || found->second.ended ? nullptr : &found->second;
+}
+
+void RemoveVoice(uint32_t id)
+{
+    if (Voice* voice = FindVoice(id))
+        voice->ended = true;
+}
+
+int HeardVoices()
+{
+    return int(std::ranges::count_if(Get().voices, [](const auto& entry) { return entry.second.source != 0; }));
+}
+
+void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings)
+{
+    AddVoice(std::move(clip), settings);
+}
+
+void SoundSource::Play()
+{
+    Stop();
+    if (!clip)
+        return;
+    m_playing.lastPosition.reset();
+    m_playing.voice = AddVoice(clip, settings);
+    Follow();
+}
+
+void SoundSource::Stop()
+{
+    RemoveVoice(std::exchange(m_playing.voice, 0));
+}
+
+bool SoundSource::IsPlaying() const
+{
+    return FindVoice(m_playing.voice) != nullptr;
+}
+
+void SoundSource::LateUpdate()
+{
+    Follow();
+}
+
+void SoundSource::Follow()
+{
+    Voice* voice = FindVoice(m_playing.voice);
+    if (!voice)
+        return;
+    voice->settings = settings;
+    if (!inWorld)
+        return;
+    const Vector3 position = transform().position();
+    const Vector3 last = m_playing.lastPosition.value_or(position);
+    Vector3 velocity = Time::Delta() > 0 ? (position - last) / Time::Delta() : Vector3();
+    if (Length(velocity) > 150)                // m/s: it was put elsewhere, or the whole world moved
+        velocity = {};
+    m_playing.lastPosition = position;
+    voice->settings.place = SoundPlace{position, velocity, minDistance, maxDistance};
+}

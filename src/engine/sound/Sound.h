@@ -1,0 +1,87 @@
+#pragma once
+// What is heard: clips, buses with volume and mute, the listener. Events, whose sound follows parameters, are in Events.h.
+#include "engine/Object.h"
+#include "engine/Resources.h"
+#include <span>
+
+enum class SoundBackend : uint8_t
+{
+    Speakers,      // becomes None when there is no sound card, which is no error
+    None,          // nothing is heard, but every sound takes its time
+    Recording,     // heard only by RecordSound
+};
+void StartSound(SoundBackend backend);
+void StopSound();
+void UpdateSound();                                       // for the frame loop, after everything has moved
+std::vector<float> RecordSound(float seconds);            // what the next seconds sound like: left, right, left.. at 44100 Hz
+
+// A bus is made when first named. Its volume and mute also rule those below it: "bus:/FX" those of "bus:/FX/Tyres".
+struct SoundBus
+{
+    float volume = 1;
+    bool mute = false;
+};
+SoundBus& Bus(std::string_view path);
+
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity);
+void PauseSounds(bool paused);                            // those that sound now; one started during the pause is heard at once
+
+// One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Click") reads a .wav file.
+struct SoundClip
+{
+    std::vector<int16_t> samples;
+    int rate = 44100;
+
+    SoundClip() = default;
+    SoundClip(const SoundClip&) = delete;
+    ~SoundClip();
+    float Length() const { return float(samples.size()) / float(rate); }   // seconds
+};
+std::optional<std::vector<int16_t>> ReadWav(std::string_view file, int& rate);   // two channels are mixed to one
+template<> std::shared_ptr<const SoundClip> LoadResource<SoundClip>(std::string_view path);
+
+struct SoundPlace                                         // in the world
+{
+    Vector3 position, velocity;
+    float minDistance = 3;                                // metres; nearer it gets no louder
+    float maxDistance = 300;                              // farther it is silent
+};
+
+// How one clip sounds. It may change while it plays.
+struct SoundSettings
+{
+    std::string bus = "bus:/FX/FXMuteVolume";
+    float volume = 1, pitch = 1;
+    int priority = 128;                                   // 0 to 255; of too many sounds those with the highest number go silent first
+    bool loop = false;
+    std::optional<SoundPlace> place;                      // without one it is at the listener's ears
+};
+
+// Plays to its end and is forgotten; nothing else is needed for clicks and coins.
+void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings = {});
+
+// A clip that follows its object. A copy starts silent.
+class SoundSource : public Component
+{
+public:
+    std::shared_ptr<const SoundClip> clip;
+    SoundSettings settings;                               // its place is filled in when `inWorld`
+    bool inWorld = true;
+    float minDistance = 3, maxDistance = 300;
+
+    void Play();                                          // from the start
+    void Stop();
+    bool IsPlaying() const;
+
+private:
+    void LateUpdate() override;
+    void OnDisable() override { Stop(); }
+    void Follow();
+
+    struct Playing
+    {
+        uint32_t voice = 0;
+        std::optional<Vector3> lastPosition;
+    };
+    Fresh<Playing> m_playing;
+};

@@ -1,0 +1,234 @@
+#include "engine/Time.h"
+#include "engine/sound/Events.h"
+#include "engine/sound/Sound.h"
+#include "engine/sound/Voices.h"
+#include "support/Folder.h"
+#include <doctest/doctest.h>
+#include <fstream>
+
+namespace
+{
+std::shared_ptr<SoundClip> Sine(float frequency, float seconds)
+{
+    auto clip = std::make_shared<SoundClip>();
+    clip->samples.resize(size_t(seconds * 44100));
+    for (size_t i = 0; i < clip->samples.size(); ++i)
+        clip->samples[i] = int16_t(16000 * std::sin(2 * Pi * frequency * float(i) / 44100));
+    return clip;
+}
+
+// How loud a frequency is in what the next moment sounds like, on the left and on the right.
+Vector2 Loudness(float frequency)
+{
+    UpdateSound();
+    RecordSound(0.1f);                          // changes are softened
+    UpdateSound();
+    const std::vector<float> samples = RecordSound(0.2f);
+    Vector2 in, across;
+    for (size_t i = 0; i + 1 < samples.size(); i += 2)
+    {
+        const float angle = 2 * Pi * frequency * float(i / 2) / 44100;
+        in += Vector2(samples[i], samples[i + 1]) * std::cos(angle);
+        across += Vector2(samples[i], samples[i + 1]) * std::sin(angle);
+    }
+    return Vector2(std::hypot(in.x, across.x), std::hypot(in.y, across.y)) * (4.0f / float(samples.size()));
+}
+
+struct Recording
+{
+    Recording() { StartSound(SoundBackend::Recording); }
+    ~Recording()
+    {
+        SetListener({}, Quaternion(), {});
+        StopSound();
+    }
+};
+
+// Folders with one clip of 440 Hz and an event that plays it.
+struct Studio
+{
+    TemporaryFolder folder;
+    Folders before = GetFolders();
+
+    Studio()
+    {
+        SetFolders({folder / "content", folder / "made", folder / "data"});
+        std::filesystem::create_directories(folder / "content/Sounds/Events");
+        std::ofstream(folder / "content/Sounds/Events/StudioTest.json") << R"({
+            "bus": "bus:/StudioTest/Inner", "inWorld": false, "fadeOut": 0.5, "parameters": {"RPM": 1000},
+            "layers": [{"clip": "Sounds/StudioTest", "loop": true,
+                        "volumeBy": [{"parameter": "RPM", "points": [[1000, 0.5], [2000, 1]]}, {"parameter": "World", "points": [[0, 1], [1, 0]]}],
+                        "pitchBy": [{"parameter": "RPM", "points": [[0, 0], [2000, 2]]}]}]})";
+        std::ofstream wav(folder / "content/Sounds/StudioTest.wav", std::ios::binary);
+        const std::shared_ptr<SoundClip> clip = Sine(440, 0.5f);
+        const uint32_t size = uint32_t(clip->samples.size() * 2), whole = size + 36, rate = 44100, bytes = 88200, format = 16;
+        const uint16_t kind[2] = {1, 1}, bits[2] = {2, 16};
+        const auto put = [&](const void* data, size_t count) { wav.write(static_cast<const char*>(data), std::streamsize(count)); };
+        wav << "RIFF";
+        put(&whole, 4);
+        wav << "WAVEfmt ";
+        put(&format, 4);
+        put(kind, 4);
+        put(&rate, 4);
+        put(&bytes, 4);
+        put(bits, 4);
+        wav << "data";
+        put(&size, 4);
+        put(clip->samples.data(), size);
+    }
+    ~Studio() { SetFolders(before); }
+};
+}
+
+TEST_CASE("an event follows its parameters, global ones and its buses")
+{
+    Studio studio;
+    Recording recording;
+    CHECK(!SoundEvent::Create("event:/Missing"));
+    CHECK(!SoundEvent::Create("event:/../../secrets"));
+    const std::shared_ptr<SoundEvent> event = SoundEvent::Create("event:/StudioTest");
+    REQUIRE(event);
+    event->Start();
+    CHECK(event->State() == PlaybackState::Starting);
+    const float quiet = Loudness(440).x;
+    CHECK(quiet > 0.05f);
+    CHECK(event->State() == PlaybackState::Playing);
+
+    event->SetParameter("RPM", 2000);
+    event->SetParameter("Unknown", 1);
+    CHECK(Loudness(880).x == doctest::Approx(2 * quiet).epsilon(0.05));
+    CHECK(Loudness(440).x < 0.1f * quiet);
+
+    SetGlobalSoundParameter("World", 0.5f);
+    CHECK(Loudness(880).x == doctest::Approx(quiet).epsilon(0.05));
+    SetGlobalSoundParameter("World", 0);
+    Bus("bus:/StudioTest").volume = 0.25f;
+    CHECK(Loudness(880).x == doctest::Approx(0.5f * quiet).epsilon(0.05));
+    Bus("bus:/StudioTest/Inner").mute = true;
+    CHECK(Loudness(880).x < 0.001f);
+    Bus("bus:/StudioTest/Inner").mute = false;
+
+    PauseSounds(true);
+    CHECK(Loudness(880).x < 0.001f);
+    PauseSounds(false);
+    CHECK(Loudness(880).x == doctest::Approx(0.5f * quiet).epsilon(0.05));
+
+    event->Stop(StopMode::FadeOut);
+    UpdateSound();
+    CHECK(event->State() == PlaybackState::Stopping);
+    RecordSound(0.6f);
+    UpdateSound();
+    CHECK(event->State() == PlaybackState::Stopped);
+    CHECK(HeardVoices() == 0);
+}
+
+TEST_CASE("an endless event that nobody holds fades away")
+{
+    Studio studio;
+    Recording recording;
+    SoundEvent::Create("event:/StudioTest")->Start();
+    CHECK(Loudness(440).x > 0.05f);
+    Loudness(440);
+    Loudness(440);
+    CHECK(Loudness(440).x < 0.001f);
+}
+
+TEST_CASE("a sound in the world comes from where it is")
+{
+    Recording recording;
+    const struct { const char* name; Vector3 place; float yaw; int louder; } cases[] = {
+        {"on the right", {20, 0, 0}, 0, 1},
+        {"on the left", {-20, 0, 0}, 0, -1},
+        {"ahead, listener turned right", {0, 0, 20}, 90, -1},
+        {"behind, listener turned right", {0, 0, -20}, 90, 1},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        SetListener({}, Euler(0, c.yaw, 0), {});
+        const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true, .place = SoundPlace{.position = c.place}});
+        const Vector2 heard = Loudness(440);
+        CHECK(heard.x + heard.y > 0.01f);
+        CHECK((heard.y - heard.x) * float(c.louder) > 0.3f * (heard.x + heard.y));
+        RemoveVoice(voice);
+        UpdateSound();
+    }
+}
+
+TEST_CASE("of too many sounds the important and loud ones are heard, and the others come back")
+{
+    Recording recording;
+    std::vector<uint32_t> crowd;
+    for (int i = 0; i < mostHeardVoices + 8; ++i)
+        crowd.push_back(AddVoice(Sine(300, 0.5f), {.volume = 0.01f + 0.0001f * float(i), .loop = true}));
+    UpdateSound();
+    CHECK(HeardVoices() == mostHeardVoices);
+    CHECK(FindVoice(crowd.front())->source == 0);
+    CHECK(FindVoice(crowd.back())->source != 0);
+
+    const uint32_t horn = AddVoice(Sine(1000, 0.1f), {.volume = 0.005f, .priority = 10});
+    UpdateSound();
+    CHECK(HeardVoices() == mostHeardVoices);
+    CHECK(FindVoice(horn)->source != 0);
+    RecordSound(0.2f);
+    UpdateSound();
+    CHECK(!FindVoice(horn));
+
+    for (size_t i = 10; i < crowd.size(); ++i)
+        RemoveVoice(crowd[i]);
+    UpdateSound();
+    CHECK(HeardVoices() == 10);
+    CHECK(FindVoice(crowd.front())->source != 0);
+    for (const uint32_t voice : crowd)
+        RemoveVoice(voice);
+    UpdateSound();
+}
+
+TEST_CASE("without a sound card sounds take their time all the same")
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    StartSound(SoundBackend::None);
+    const auto frame = [&](double seconds)
+    {
+        clocks.Advance(seconds);
+        Time::BeginFrame();
+        UpdateSound();
+    };
+    frame(0.1);
+    const uint32_t voice = AddVoice(Sine(440, 0.25f), {.pitch = 0.5f});
+    frame(0.1);
+    frame(0.1);
+    frame(0.1);
+    frame(0.1);
+    frame(0.1);
+    CHECK(FindVoice(voice));
+    frame(0.11);
+    CHECK(!FindVoice(voice));
+    Time::UseClocks(nullptr);
+}
+
+TEST_CASE("no clip is cut off, and loops have no seam")
+{
+    int clips = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(GetFolders().made / "Sounds"))
+    {
+        if (entry.path().extension() != ".wav")
+            continue;
+        INFO(entry.path().filename().string());
+        int rate = 0;
+        const std::optional<std::vector<int16_t>> samples = ReadWav(ReadFile(entry.path()).value(), rate);
+        REQUIRE(samples);
+        ++clips;
+        int peak = 0, steepest = 0;
+        for (size_t i = 1; i < samples->size(); ++i)
+        {
+            peak = std::max(peak, std::abs((*samples)[i]));
+            steepest = std::max(steepest, std::abs((*samples)[i] - (*samples)[i - 1]));
+        }
+        CHECK(peak > 3000);
+        CHECK(peak < 32000);
+        CHECK(std::abs(samples->front() - samples->back()) <= steepest);   // a note ends in silence, where it began
+    }
+    CHECK(clips > 10);
+}
