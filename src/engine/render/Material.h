@@ -74,5 +74,7 @@ public:
     std::string tag;              // what a replacement shader goes by
 };
 
+template<> std::shared_ptr<const Material> LoadResource<Material>(std::string_view path);   // engine/render/Assets.h
+
 ShaderValues& ShaderGlobals();    // shared by all shaders
 void SetGlobalKeyword(std::string_view keyword, bool on);

@@ -45,6 +45,18 @@ int Mesh::TriangleCount() const
     return int(count);
 }
 
+const char* Mesh::FindFault() const
+{
+    const auto fits = [this](const auto& list) { return list.empty() || list.size() == positions.size(); };
+    if (!fits(normals) || !fits(tangents) || !fits(colors) || !std::all_of(std::begin(uvs), std::end(uvs), fits))
+        return "has lists of different lengths";
+    for (const auto& indices : subMeshes)
+        for (const uint32_t index : indices)
+            if (index >= positions.size())
+                return "has triangles with vertices that do not exist";
+    return nullptr;
+}
+
 void Mesh::RecalculateNormals()
 {
     normals.assign(positions.size(), {});
@@ -146,25 +158,13 @@ size_t Place(size_t& stride, const std::vector<T>& list)
     return std::exchange(stride, stride + (list.empty() ? 0 : sizeof(T)));
 }
 
-// A damaged mesh must not take the whole picture with it.
-const char* FaultOf(const Mesh& mesh)
-{
-    const auto fits = [&](const auto& list) { return list.empty() || list.size() == mesh.positions.size(); };
-    if (!fits(mesh.normals) || !fits(mesh.tangents) || !fits(mesh.colors) || !std::all_of(std::begin(mesh.uvs), std::end(mesh.uvs), fits))
-        return "has lists of different lengths";
-    for (const auto& indices : mesh.subMeshes)
-        for (const uint32_t index : indices)
-            if (index >= mesh.positions.size())
-                return "has triangles with vertices that do not exist";
-    return nullptr;
-}
 }
 
 void Graphics::Upload(const Mesh& mesh)
 {
     if (mesh.m_vertexArray && mesh.m_session == Session() && !mesh.m_dirty)
         return;
-    if (const char* fault = FaultOf(mesh))
+    if (const char* fault = mesh.FindFault())      // a damaged mesh must not take the whole picture with it
     {
         LogOnce(LogLevel::Error, fmt::format("Mesh '{}' {}; it is not drawn", mesh.name, fault));
         mesh.m_parts.clear();

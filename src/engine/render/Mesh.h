@@ -21,6 +21,7 @@ public:
     void Changed(bool oftenFromNowOn = false);     // recalculates the bounds
     const Bounds& bounds() const { return m_bounds; }
     int TriangleCount() const;
+    const char* FindFault() const;                 // what keeps it from being drawn; null when all is well
     void RecalculateNormals();
     void Append(const Mesh& other, const Matrix4& place, int intoSubMesh = 0);   // merges all its sub-meshes
 
@@ -32,6 +33,8 @@ private:
     mutable bool m_dirty = true;
     bool m_changesOften = false;
 };
+
+template<> std::shared_ptr<const Mesh> LoadResource<Mesh>(std::string_view path);   // engine/render/Assets.h
 
 namespace Shapes   // unit sized, centre at the origin, for tests and simple things
 {

@@ -1,5 +1,14 @@
 #include "engine/render/MeshRenderer.h"
+#include "engine/Template.h"
+#include "engine/render/Assets.h"
 #include "engine/render/DrawList.h"
+
+DESCRIBE(MeshRenderer, FIELD(mesh), FIELD(materials), FIELD(castsShadow));
+TEMPLATE_COMPONENT(MeshRenderer);
+
+DESCRIBE(LodGroup::Level, FIELD(screenHeight), FIELD(renderers));
+DESCRIBE(LodGroup, FIELD(levels), FIELD(size));
+TEMPLATE_COMPONENT(LodGroup);
 
 MeshRenderer::MeshRenderer(const MeshRenderer& other)
     : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow), m_properties(other.m_properties),
@@ -21,7 +30,7 @@ Material& MeshRenderer::OwnMaterial(int slot)
     if (!m_ownsMaterial[place])
         materials[place] = std::make_shared<Material>(*materials[place]);
     m_ownsMaterial[place] = true;
-    return *materials[place];
+    return const_cast<Material&>(*materials[place]);   // made right here, for this renderer alone
 }
 
 ShaderValues& MeshRenderer::Properties(int slot)

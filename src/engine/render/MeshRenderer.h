@@ -12,7 +12,7 @@ public:
     MeshRenderer(const MeshRenderer& other);                // own materials are copied, shared ones shared
 
     std::shared_ptr<const Mesh> mesh;
-    std::vector<std::shared_ptr<Material>> materials;       // one for each sub-mesh; the last one serves the rest
+    std::vector<std::shared_ptr<const Material>> materials; // one for each sub-mesh; the last one serves the rest
     bool castsShadow = true;
 
     Material& OwnMaterial(int slot = 0);                    // a copy that no other renderer shares

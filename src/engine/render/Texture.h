@@ -47,6 +47,9 @@ protected:
     unsigned m_session = 0;                        // of the graphics it was made in
 };
 
+template<class T> std::shared_ptr<const T> LoadResource(std::string_view path);                       // engine/Resources.h
+template<> std::shared_ptr<const Texture> LoadResource<Texture>(std::string_view path);               // engine/render/Assets.h
+
 // A picture that cameras draw into.
 class RenderTexture : public Texture
 {
