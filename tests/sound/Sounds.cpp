@@ -126,9 +126,13 @@ TEST_CASE("an endless event that nobody holds fades away")
 {
     Studio studio;
     Recording recording;
-    SoundEvent::Create("event:/StudioTest")->Start();
+    std::shared_ptr<SoundEvent> event = SoundEvent::Create("event:/StudioTest");
+    event->Start();
     CHECK(Loudness(440).x > 0.05f);
-    Loudness(440);
+    event.reset();
+    const float fading = Loudness(440).x;
+    CHECK(fading > 0.001f);
+    CHECK(fading < 0.05f);
     Loudness(440);
     CHECK(Loudness(440).x < 0.001f);
 }
