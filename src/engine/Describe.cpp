@@ -48,6 +48,32 @@ void Assign(void* to, const void* from)
 }
 }
 
+const Field* FindField(const Type& type, std::string_view name, uint32_t& next, void*& object)
+{
+    for (uint32_t n = 0; n < type.count; ++n)
+    {
+        const uint32_t i = (next + n) % type.count;
+        const Field& field = type.fields[i];
+        if (!field.toBase && name == field.name)
+        {
+            next = i + 1;
+            return &field;
+        }
+    }
+    for (uint32_t i = 0; i < type.count; ++i)
+        if (type.fields[i].toBase)
+        {
+            void* base = type.fields[i].toBase(object);
+            uint32_t first = 0;
+            if (const Field* field = FindField(*type.fields[i].type, name, first, base))
+            {
+                object = base;
+                return field;
+            }
+        }
+    return nullptr;
+}
+
 std::string_view SimpleName(std::string_view typeName)
 {
     return typeName.substr(typeName.find_last_of(".+:") + 1);
@@ -141,6 +167,21 @@ static void CopyOptional(void* to, const void* from, const Type& type)
     access.adopt(to, CastToBase(copy, actual.type, *type.element));
 }
 
+static void CopyProperty(void* to, const void* from, const Field& field)
+{
+    struct Context { void* to; const Field& field; const void* value; } context{to, field, nullptr};
+    field.property->get(from, &context, [](void* c, const void* value)
+    {
+        Context& context = *static_cast<Context*>(c);
+        context.value = value;
+        context.field.property->set(context.to, &context, [](void* c, void* place)
+        {
+            const Context& context = *static_cast<Context*>(c);
+            CopyFields(place, context.value, *context.field.type);
+        });
+    });
+}
+
 void CopyFields(void* to, const void* from, const Type& type)
 {
     switch (type.kind)
@@ -154,7 +195,9 @@ void CopyFields(void* to, const void* from, const Type& type)
             const Field& field = type.fields[i];
             if (field.toBase)
                 CopyFields(field.toBase(to), field.toBase(const_cast<void*>(from)), *field.type);
-            else if (!field.property)   // what stands behind a property is a field too
+            else if (field.property)
+                CopyProperty(to, from, field);
+            else
                 CopyFields(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, *field.type);
         }
         break;

@@ -5,8 +5,8 @@
 //     DESCRIBE_ENUM(StageType, Race, Knockout, SoloRace);
 //
 // The macros fill constant tables; readers and writers are ordinary functions over them (Json.h and others).
-// Type and field names are stored data: once players have files, they stay letter for letter. Where the stored name of a
-// type is another one, it comes first: DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), FIELD(money)).
+// Type and field names are stored data: once players have files, they stay letter for letter. Races::Lap is stored as
+// "Races.Lap"; any other stored name comes first: DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), FIELD(money)).
 #include "engine/DateTime.h"
 #include <cstddef>
 #include <cstdint>
@@ -42,12 +42,13 @@ struct PropertyAccess   // a stored value behind two functions
 
 struct Field
 {
-    const char* name = nullptr;
+    std::string_view name;
     uint32_t offset = 0;
     const Type* type = nullptr;
     void* (*toBase)(void*) = nullptr;             // a base class instead of a field
     const PropertyAccess* property = nullptr;     // a property instead of a field
     bool onlyRead = false;                        // read when a text has it, never written
+    bool isTypeName = false;                      // stands first and names the record itself
 };
 
 struct ListAccess
@@ -61,6 +62,7 @@ struct MapAccess
 {
     void (*each)(const void* map, void* context, void (*visit)(void* context, const void* key, const void* value));
     void* (*add)(void* map, const void* key);     // returns the value's place
+    void (*erase)(void* map, const void* key);
     void (*clear)(void* map);
 };
 
@@ -107,6 +109,15 @@ struct Type
     const std::type_info* id = nullptr;           // of a Record
     void* (*create)() = nullptr;                  // a new default Record; null for scene objects and abstract classes
     void (*destroy)(void*) = nullptr;
+    void (*reset)(void*) = nullptr;               // gives a Record its defaults again
+    void (*afterRead)(void*) = nullptr;
+};
+
+// A record that has to work something out after a reader of the stored form has filled it.
+struct IJsonPostDeserializeAsyncCallback
+{
+    virtual ~IJsonPostDeserializeAsyncCallback() = default;
+    virtual void PostDeserialize() = 0;
 };
 
 // Every described record is listed, so that a reader can choose one by its stored name.
@@ -153,6 +164,7 @@ inline constexpr MapAccess mapAccess{
             visit(context, &key, &value);
     },
     [](void* map, const void* key) -> void* { return &(*static_cast<M*>(map))[*static_cast<const typename M::key_type*>(key)]; },
+    [](void* map, const void* key) { static_cast<M*>(map)->erase(*static_cast<const typename M::key_type*>(key)); },
     [](void* map) { static_cast<M*>(map)->clear(); },
 };
 
@@ -258,6 +270,24 @@ constexpr auto CreateFunction() -> void* (*)()
         return nullptr;
 }
 
+template<class T>
+constexpr auto ResetFunction() -> void (*)(void*)
+{
+    if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T> && !std::is_base_of_v<Object, T>)
+        return [](void* object) { *static_cast<T*>(object) = T(); };
+    else
+        return nullptr;
+}
+
+template<class T>
+constexpr auto AfterReadFunction() -> void (*)(void*)
+{
+    if constexpr (std::is_base_of_v<IJsonPostDeserializeAsyncCallback, T>)
+        return [](void* object) { static_cast<T*>(object)->PostDeserialize(); };
+    else
+        return nullptr;
+}
+
 template<auto Get, auto Set, class Self>
 inline constexpr PropertyAccess propertyAccess{
     [](const void* self, void* context, void (*use)(void*, const void*))
@@ -275,7 +305,22 @@ inline constexpr PropertyAccess propertyAccess{
 
 // A stored name stands first in a list of fields, if at all.
 template<size_t Count>
-constexpr uint32_t FirstField(const Field (&list)[Count]) { return list[0].type ? 0 : 1; }
+constexpr uint32_t FirstField(const Field (&list)[Count]) { return list[0].isTypeName ? 1 : 0; }
+
+template<size_t Size>
+struct StoredTypeName                             // "Races::Lap" becomes "Races.Lap"
+{
+    char text[Size] = {};
+
+    constexpr StoredTypeName(const char (&source)[Size])
+    {
+        for (size_t from = 0, to = 0; from < Size; ++from)
+            if (source[from] != ':')
+                text[to++] = source[from];
+            else if (source[from + 1] == ':')
+                text[to++] = '.';
+    }
+};
 
 #define DESCRIBE(T, ...)                                                                            \
     _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")         \
@@ -284,19 +329,22 @@ constexpr uint32_t FirstField(const Field (&list)[Count]) { return list[0].type 
         using Self = T;                                                                             \
         static constexpr Field list[] = {__VA_ARGS__};                                              \
         static constexpr uint32_t first = FirstField(list);                                         \
+        static constexpr StoredTypeName typeName{#T};                                               \
     };                                                                                              \
     _Pragma("GCC diagnostic pop")                                                                   \
     template<> constinit const Type Description<T>::type{.kind = Kind::Record,                      \
                                                          .size = sizeof(T),                         \
-                                                         .name = Fields<T>::first ? Fields<T>::list[0].name : #T, \
+                                                         .name = Fields<T>::first ? Fields<T>::list[0].name.data() : Fields<T>::typeName.text, \
                                                          .fields = Fields<T>::list + Fields<T>::first, \
                                                          .count = uint32_t(std::size(Fields<T>::list)) - Fields<T>::first, \
                                                          .id = &typeid(T),                          \
                                                          .create = CreateFunction<T>(),             \
-                                                         .destroy = [](void* object) { delete static_cast<T*>(object); }}; \
+                                                         .destroy = [](void* object) { delete static_cast<T*>(object); }, \
+                                                         .reset = ResetFunction<T>(),               \
+                                                         .afterRead = AfterReadFunction<T>()};      \
     template<> const TypeEntry Description<T>::entry(Description<T>::type)
 
-#define STORED_AS(storedName) Field{.name = storedName}
+#define STORED_AS(storedName) Field{.name = storedName, .isTypeName = true}
 #define FIELD(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>()}
 #define FIELD_ONLY_READ(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>(), .onlyRead = true}
 #define BASE(B) Field{.type = &Description<B>::type, .toBase = [](void* self) -> void* { return static_cast<B*>(static_cast<Self*>(self)); }}
@@ -319,6 +367,10 @@ constexpr uint32_t FirstField(const Field (&list)[Count]) { return list[0].type 
 
 // In a class whose fields are private.
 #define DESCRIBED template<class> friend struct ::Fields
+
+// The field or property of that name, of the record or its bases. `next` is where it is likely to be; `object` becomes the
+// base that has it.
+const Field* FindField(const Type& type, std::string_view name, uint32_t& next, void*& object);
 
 // Types by name
 

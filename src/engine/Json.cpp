@@ -253,32 +253,6 @@ private:
     };
     static constexpr size_t deepest = 64;
 
-    static const Field* FindField(const Type& type, std::string_view name, uint32_t& next, void*& object)
-    {
-        for (uint32_t n = 0; n < type.count; ++n)
-        {
-            const uint32_t i = (next + n) % type.count;
-            const Field& field = type.fields[i];
-            if (!field.toBase && name == field.name)
-            {
-                next = i + 1;
-                return &field;
-            }
-        }
-        for (uint32_t i = 0; i < type.count; ++i)
-            if (type.fields[i].toBase)
-            {
-                void* base = type.fields[i].toBase(object);
-                uint32_t first = 0;
-                if (const Field* field = FindField(*type.fields[i].type, name, first, base))
-                {
-                    object = base;
-                    return field;
-                }
-            }
-        return nullptr;
-    }
-
     void AddToMap(Place& place, std::string& name)
     {
         const Type& key = *place.type->key;
