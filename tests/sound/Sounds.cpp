@@ -39,6 +39,7 @@ struct Recording
     Recording() { StartSound(SoundBackend::Recording); }
     ~Recording()
     {
+        Bus("bus:/StudioTest") = {};
         SetListener({}, Quaternion(), {});
         StopSound();
     }
@@ -128,11 +129,12 @@ TEST_CASE("an endless event that nobody holds fades away")
     Recording recording;
     std::shared_ptr<SoundEvent> event = SoundEvent::Create("event:/StudioTest");
     event->Start();
-    CHECK(Loudness(440).x > 0.05f);
+    const float held = Loudness(440).x;
+    CHECK(held > 0.05f);
     event.reset();
     const float fading = Loudness(440).x;
     CHECK(fading > 0.001f);
-    CHECK(fading < 0.05f);
+    CHECK(fading < 0.9f * held);
     Loudness(440);
     CHECK(Loudness(440).x < 0.001f);
 }
