@@ -4,6 +4,7 @@
 #include <algorithm>
 
 static constexpr float surePart = 0.9f;     // of the grip, the part that a driver can count on
+static constexpr int   allAxles = 15;
 static constexpr float noLimit = 1e6f;      // m/s, the answer on a straight
 
 int CountWheels(const RezoCar& car)
@@ -104,23 +105,34 @@ float DriveForce(const RezoCar& car, int gear, float speed)
     return torque * ratio * DrivelineEfficiency(car) / radius;
 }
 
-// N that all tyres, or the driven ones, can hold with this weight on the road.
-static float TyreForce(const RezoCar& car, float weight, bool drivenOnly, bool lengthwise)
+// N that the tyres of these axles can hold with this weight on the road.
+static float TyreForce(const RezoCar& car, float weight, int axles, bool lengthwise)
 {
-    const int   driven = DrivenAxles(car);
-    const float onEach = weight / std::max(1, CountWheels(car));
+    const int   wheels = std::max(1, CountWheels(car));
+    const float sensitivity = LoadSensitivity(weight / (car.body.mass * 9.81f));
     float force = 0;
     for (int i = 0; i < axleCount; ++i)
         for (int slot : {car.axles[i].left, car.axles[i].right})
-        {
-            const RezoWheel& wheel = car.wheels[slot];
-            if (!wheel.enabled || (drivenOnly && !(driven & 1 << i)))
-                continue;
-            const int   type = std::clamp(car.axles[i].tyreType, 0, rezoTyreKindCount - 1);
-            const float load = LoadSensitivity(onEach / (car.body.mass * 9.81f / std::max(1, CountWheels(car))));
-            force += onEach * load * TyreGrip(car, wheel, RezoMaterial()) * (lengthwise ? rezoTyreKinds[type].longGrip : 1);
-        }
-    return force * surePart;
+            if (car.wheels[slot].enabled && axles & 1 << i)
+            {
+                const int type = std::clamp(car.axles[i].tyreType, 0, rezoTyreKindCount - 1);
+                force += weight / wheels * sensitivity * TyreGrip(car, car.wheels[slot], RezoMaterial()) *
+                         (lengthwise ? rezoTyreKinds[type].longGrip : 1);
+            }
+    return force;
+}
+
+// The same for the driven wheels when the car pulls away: weight moves to the rear.
+static float Traction(const RezoCar& car, float weight)
+{
+    const int   driven = DrivenAxles(car);
+    const float force = TyreForce(car, weight, driven, true);
+    if (driven == 0 || (driven & 1 && driven & ~1))
+        return force;
+    const RezoWheel& wheel = car.wheels[0];
+    const float height = car.body.localCenter.y - wheel.topPosition.y + wheel.radius + wheel.maxSpringLen / 2;
+    const float moved = Clamp(force / std::max(1.f, weight) * 2 * height / Wheelbase(car), 0, 0.5f);
+    return driven & 1 ? force / (1 + moved) : force / (1 - moved);
 }
 
 float RZ_CarCalcTopSpeed(const RezoCar* car)
@@ -149,7 +161,7 @@ float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
         return 0;
     constexpr float step = 0.02f;
     constexpr float longest = 999;
-    const float     traction = TyreForce(*car, car->body.mass * 9.81f, true, true) / surePart;
+    const float     traction = Traction(*car, car->body.mass * 9.81f);
     int   gear = RZ_CarGetOptimalGear(const_cast<RezoCar*>(car), fromSpeed, 0, 1, true);
     float speed = std::max(fromSpeed, 0.f);
     float shift = 0;
@@ -166,7 +178,7 @@ float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
         shift -= step;
         // Engine and wheels have to be spun up as well.
         const float ratio = TotalRatio(*car, gear) / DrivenRadius(*car);
-        const float spinning = 0.15f * car->engineInertiaRatio * ratio * ratio + 60;
+        const float spinning = engineInertia * car->engineInertiaRatio * ratio * ratio + 60;
         const float drive = shift > 0 ? 0 : std::min(DriveForce(*car, gear, speed), traction);
         const float gain = (drive - Resistance(*car, speed)) / (car->body.mass + spinning) * step;
         if ((gain <= 1e-5f && shift <= 0) || time > longest)
@@ -223,9 +235,9 @@ void RZ_CarCalcMaxAccel(const RezoCar* car, int gear, float speed, const RZ_Vec3
                                            Downforce(car->aeroFrontDownforce + car->aeroRearDownforce, speed));
 
     driveByEngine = DriveForce(*car, gear, speed) / mass;
-    driveByTyres = TyreForce(*car, weight, true, true) / mass;
-    brakeByTyres = TyreForce(*car, weight, false, true) / mass;
-    sideMost = TyreForce(*car, weight, false, false) / mass;
+    driveByTyres = surePart * Traction(*car, weight) / mass;
+    brakeByTyres = surePart * TyreForce(*car, weight, allAxles, true) / mass;
+    sideMost = surePart * TyreForce(*car, weight, allAxles, false) / mass;
     sideNeeded = speed * speed * bend;
     outsideForward = Dot(gravity, front) - Resistance(*car, speed) / mass;
 

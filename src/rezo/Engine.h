@@ -3,6 +3,8 @@
 
 #include "rezo/RezoMath.h"
 
+constexpr float engineInertia = 0.15f;   // kg m², of an engine with inertia ratio 1
+
 struct RezoSample
 {
     float x = 0;

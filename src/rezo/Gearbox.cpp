@@ -50,7 +50,7 @@ void UpdateGearbox(RezoCar& car, float speed, float dt)
 {
     car.shiftLeft = std::max(0.f, car.shiftLeft - dt);
     car.sinceShift += dt;
-    car.limiterTime = car.revCut ? car.limiterTime + dt : std::max(0.f, car.limiterTime - dt / 4);
+    car.limiterTime = car.revCut && car.handBrake < 0.5f ? car.limiterTime + dt : std::max(0.f, car.limiterTime - dt / 4);
     if (car.gearShifting != RZ_SHIFT_AUTO || car.gear < 1 || car.shiftLeft > 0 || car.sinceShift < 0.3f + car.gearShiftingDelay)
         return;
 
@@ -59,9 +59,12 @@ void UpdateGearbox(RezoCar& car, float speed, float dt)
     const float     tail = std::max(car.wheels[rear.left].slipAngleVolume, car.wheels[rear.right].slipAngleVolume);
     const bool      sliding = tail > 1.3f && speed > 5 && (car.autoGearboxDriftMode || DriftModeOf(car) || car.accel > 0.5f);
 
-    // Wheels that spin reach the limiter before the car does.
+    // Driven wheels turn a little faster than the road goes by, and the engine with them.
+    const float byEngine = car.engineSpeed / std::max(1.f, TotalRatio(car, car.gear)) * DrivenRadius(car);
+    const float rolling = std::max(speed, 0.f);
+    const float seen = Clamp(byEngine, rolling, 1.1f * rolling);
     if (car.limiterTime > 0.3f && RpmInGear(car, car.gear, speed) > car.revLimiter * (sliding ? 0.6f : 0.85f))
         StartShift(car, car.gear + 1);
     else if (!sliding)
-        StartShift(car, WantedGear(car, car.gear, std::max(speed, 0.f), car.accel));
+        StartShift(car, WantedGear(car, car.gear, seen, car.accel));
 }

@@ -214,7 +214,6 @@ enum RZ_ParamFloat
     X(float, Width, width)                                      /* metres, from the axle's tyre size */                \
     X(float, W, spin)                                           /* rad/s, positive rolls forward */                    \
     X(float, W0, freeSpin)                                      /* rad/s of a wheel that rolls without slip */         \
-    X(float, SA, slipAngle)                                     /* degrees */                                          \
     X(float, SR, slipRatio)                                     /* 0.1 turns a tenth too fast, -1 is locked */         \
     X(float, SAVol, slipAngleVolume)                            /* slip over best slip */                              \
     X(float, SRVol, slipRatioVolume)                                                                                   \
@@ -403,6 +402,7 @@ void  RZ_WheelGetSmokeVel(const RezoWheel* wheel, RZ_Vec3& velocity);          /
 void  RZ_WheelGetLongForce(const RezoWheel* wheel, RZ_Vec3& force);            // of the ground on the wheel, world axes
 void  RZ_WheelGetLatForce(const RezoWheel* wheel, RZ_Vec3& force);
 void  RZ_WheelGetVertForce(const RezoWheel* wheel, RZ_Vec3& force);
+float RZ_WheelGetSA(const RezoWheel* wheel);                                   // slip angle, degrees
 float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel);                        // degrees
 float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel);
 void  RZ_WheelGetLocalPositionAndRotation(const RezoWheel* wheel, RZ_Vec3& position, RZ_Quat& rotation);

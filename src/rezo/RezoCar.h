@@ -49,6 +49,7 @@ struct RezoWheel
     bool  hasPatch = false;
     bool  smokes = false;
     float steerAngle = 0;    // radians, positive left
+    float slipTangent = 0;   // metres across for each metre along
     float load = 0;          // N
     float deflection = 0;    // metres that the ground presses the tyre in
     Vec3  patchCenter;       // world

@@ -153,6 +153,11 @@ void RZ_WheelGetVertForce(const RezoWheel* wheel, RZ_Vec3& force)
     force = wheel ? wheel->vertForce : Vec3{};
 }
 
+float RZ_WheelGetSA(const RezoWheel* wheel)
+{
+    return wheel ? std::atan(wheel->slipTangent) / degree : 0;
+}
+
 float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel)
 {
     return wheel ? bestSlipAngle / degree : 0;

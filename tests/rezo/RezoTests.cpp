@@ -127,7 +127,7 @@ TEST_CASE("calls without a car, wheel, material or manager do nothing")
     CHECK_FALSE((RZ_WheelGetRayTraceInfo(wheel, v, w, a) || RZ_WheelGetPatch(wheel, v, w, x, y) || RZ_WheelGetMarkPatch(wheel, v, w, x, y)));
     CHECK_FALSE((RZ_WheelGetDeform(wheel, v, w, x, plane) || RZ_WheelGetUserData(wheel, n)));
     CHECK(RZ_WheelGetPatchMaterial(wheel) == nullptr);
-    CHECK(RZ_WheelGetSurfaceType(wheel) + RZ_WheelGetBestSlipAngle(wheel) + RZ_WheelGetBestSlipRatio(wheel) == 0);
+    CHECK(RZ_WheelGetSurfaceType(wheel) + RZ_WheelGetSA(wheel) + RZ_WheelGetBestSlipAngle(wheel) + RZ_WheelGetBestSlipRatio(wheel) == 0);
 }
 
 TEST_CASE("a wheel in the air is not held by a road far below")

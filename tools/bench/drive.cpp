@@ -1,5 +1,5 @@
 // Drives a car over a proving ground and prints what its driver would feel, as tables for a plot:
-//   bench_drive [sport] [acceleration | circle | slalom | buttons | drift | curve]
+//   bench_drive [sport] [acceleration | circle | slalom | buttons | drift] [km/h]
 // Without a name it prints the figures of a road test.
 #include "../../tests/rezo/TrialCar.h"
 

@@ -1,0 +1,148 @@
+// Engine, turbo, clutch and differentials.
+#include "rezo/CarStep.h"
+
+#include <algorithm>
+
+// Decides how hard the clutch may grip. With the automatic clutch the driver never stalls and always gets away well.
+static void SetClutch(CarStep& step, float speed)
+{
+    const RezoCar& car = step.car;
+    step.launchSpeed = 0;
+    step.clutchLimit = car.clutchMaxTorque;
+    if (step.ratio == 0 || car.shiftLeft > 0)
+        step.clutchLimit = 0;
+    else if (!car.autoClutch)
+        step.clutchLimit *= 1 - Clamp01(RZ_CarGetClutchMap(&car, car.clutch));
+    else if (car.handBrake > 0.5f)
+        step.clutchLimit = 0;
+    else
+    {
+        const float throttle = Clamp01(car.accel);
+        const float start = Mix(car.standingStartRPMDown, car.standingStartRPMUp, throttle);
+        const float calm = car.idleRPM * 1.15f;
+        // The revs of a standing start are for getting away; soon afterwards slip would only waste power.
+        const float wish = Clamp01(throttle * 2) * Clamp01((10 - std::fabs(speed)) / 6);
+        const float most = std::max(calm, car.revLimiter - car.revLimiterStep * 1.5f);
+        step.launchSpeed = std::min(Mix(calm, std::max(start, calm), std::abs(car.gear) == 1 ? wish : 0), most) / rpmPerRadian;
+    }
+}
+
+static void RunTurbo(RezoCar& car, float throttle, float dt)
+{
+    if (car.engine.MaxPressure() <= 0)
+    {
+        car.turboPressure = car.blowOff = 0;
+        return;
+    }
+    const float wish = throttle * car.engine.SteadyPressure(car.engineSpeed * rpmPerRadian);
+    const float before = car.turboPressure;
+    car.turboPressure = Mix(before, wish, std::min(1.f, dt * (wish > before ? 2.5f : 10.f)));
+    // A closing throttle lets the pressure out, 0..1.
+    const float loss = Clamp01((before - wish) / car.engine.MaxPressure());
+    car.blowOff = std::max(throttle < 0.3f ? loss : 0, car.blowOff - 3 * dt);
+}
+
+static void RunEngineState(RezoCar& car)
+{
+    const float rpm = car.engineSpeed * rpmPerRadian;
+    if (!car.ignition || rpm < car.cutRPM)
+        car.running = false;
+    else if (car.starter > 0)
+        car.running = true;
+}
+
+void PrepareDriveline(CarStep& step, float speed, float dt)
+{
+    RezoCar& car = step.car;
+    UpdateGearbox(car, speed, dt);
+    RunEngineState(car);
+    step.ratio = TotalRatio(car, car.gear);
+    step.efficiency = DrivelineEfficiency(car);
+    step.throttle = car.shiftLeft > 0 ? 0 : Clamp01(car.accel);
+    RunTurbo(car, step.throttle, dt);
+    SetClutch(step, speed);
+
+    // While the box shifts, the engine is brought to the speed that the new gear wants.
+    if (car.shiftLeft > 0 && step.ratio != 0 && car.running)
+    {
+        const float wanted = std::max(car.idleRPM / rpmPerRadian, speed / DrivenRadius(car) * step.ratio);
+        car.engineSpeed = Mix(car.engineSpeed, std::min(wanted, car.revLimiter / rpmPerRadian), std::min(1.f, dt * 12));
+    }
+}
+
+static float EngineTorque(CarStep& step)
+{
+    RezoCar&    car = step.car;
+    const float rpm = car.engineSpeed * rpmPerRadian;
+    const float brake = car.engineBrakeTorqueRatio * car.engine.MaxTorque() * (rpm / car.engine.MaxTorqueRPM());
+    if (!car.running)
+    {
+        const bool cranking = car.starter > 0 && rpm < car.starterMaxRPM;
+        return cranking ? 60 * car.starter : -brake - 5;
+    }
+    if (rpm > car.revLimiter)
+        car.revCut = true;
+    else if (rpm < car.revLimiter - car.revLimiterStep)
+        car.revCut = false;
+
+    const float full = car.engine.Torque(rpm) * (1 + car.turboPressure);
+    const float throttle = car.revCut ? 0 : step.throttle * car.slipCut;
+    const float idle = (car.idleRPM - rpm) * 0.004f;   // opens by itself as the revs fall below idling
+    const float open = Clamp(std::max(throttle, idle), 0, 1);
+    return open * full - (1 - open) * brake;
+}
+
+// Engine, clutch and differentials. The clutch is solved for equal speeds on both sides within its limit, so a stiff
+// driveline needs no shorter steps.
+void DriveWheels(CarStep& step)
+{
+    RezoCar&    car = step.car;
+    const float h = step.h;
+    float shaft = 0;        // rad/s of the driven wheels, by their share
+    float yield = 0;        // how easily they follow
+    for (int i = 0; i < step.count; ++i)
+    {
+        WheelStep& w = step.wheels[i];
+        w.response = h / (w.inertia + h * w.wheel->radius * w.holdLong);
+        w.freeSpin = w.wheel->spin - w.response * w.wheel->radius * w.forceLong;
+        if (w.driveShare > 0 && w.partner > i)
+            continue;       // together with its partner
+        if (w.driveShare > 0 && w.partner >= 0)
+        {
+            WheelStep&  left = step.wheels[w.partner];
+            const float lock = std::max(0.f, car.viscoDiffCoef);
+            const float torque = lock * (left.freeSpin - w.freeSpin) / (1 + lock * (left.response + w.response));
+            left.freeSpin -= torque * left.response;
+            w.freeSpin += torque * w.response;
+            shaft += left.freeSpin * left.driveShare;
+            yield += left.response * left.driveShare * left.driveShare;
+        }
+        shaft += w.freeSpin * w.driveShare;
+        yield += w.response * w.driveShare * w.driveShare;
+    }
+
+    const float inertia = engineInertia * std::max(0.05f, car.engineInertiaRatio);
+    const float torque = EngineTorque(step);
+    const float engineFree = car.engineSpeed + h * torque / inertia;
+    const float shaftSpeed = shaft * step.ratio;
+    float grip = 0;
+    if (step.clutchLimit > 0 && yield > 0)
+    {
+        grip = (engineFree - shaftSpeed) / (h / inertia + yield * step.ratio * step.ratio);
+        float most = step.clutchLimit;
+        float least = -step.clutchLimit;
+        if (step.launchSpeed > 0)
+        {
+            // Slip holds the engine near the launch speed; on a closed throttle the clutch lets go before it stalls.
+            most = Clamp(torque + inertia * (car.engineSpeed - step.launchSpeed) * 12, 0, most);
+            least *= Clamp01((shaftSpeed * rpmPerRadian / car.idleRPM - 1) * 4);
+        }
+        grip = Clamp(grip, least, most);
+    }
+    car.engineSpeed = std::max(0.f, engineFree - h * grip / inertia);
+    car.engineCurTorque = torque;
+
+    const float atWheels = grip * step.ratio * (grip > 0 ? step.efficiency : 1);
+    for (int i = 0; i < step.count; ++i)
+        step.wheels[i].freeSpin += atWheels * step.wheels[i].driveShare * step.wheels[i].response;
+}
