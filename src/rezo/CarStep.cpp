@@ -202,8 +202,9 @@ static void SubStep(CarStep& step, const Vec3& start)
         // Acting higher, the same force pitches and rolls the body less. Grip alone never tips a car over, however much
         // of it perks and rivals get.
         const float low = std::max(0.f, -w.arm.y);
+        const float tipArm = w.tipArm * Clamp01(1.3f - 3 * std::fabs(w.normal.x));
         moment.x += std::min(w.longLift, low) * tyre.z;
-        moment.z -= std::min(std::max(w.latLift, low - w.tipArm), low) * tyre.x;
+        moment.z -= std::min(std::max(w.latLift, low - tipArm), low) * tyre.x;
     }
     MoveBody(step, force, moment);
 }

@@ -292,10 +292,15 @@ void RZ_CarSetRigidBody(RezoCar* car, const RigidBodyDesc& desc)
     body.front = Normalized(front, {0, 0, 1});
     body.localCenter = desc.localCenterMass;
     body.position = origin + body.ToWorld(desc.localCenterMass);
+    // A car that was put on the road at speed, or hit hard, must not have to spin its wheels up first.
+    const bool thrown = Length(desc.velocity - body.velocity) > 6;
     body.velocity = desc.velocity;
     body.spin = desc.angularVelocity;
     body.mass = desc.mass;
     body.inertia = desc.inertia;
+    if (thrown)
+        for (RezoWheel& wheel : car->wheels)
+            wheel.spin = Dot(body.velocity, body.front) / std::max(0.05f, wheel.radius);
 }
 
 void RZ_CarGetRigidBody(const RezoCar* car, RigidBodyDesc& desc)

@@ -139,6 +139,15 @@ TEST_CASE("a wheel in the air is not held by a road far below")
     CHECK(trial.body.velocity.y == doctest::Approx(-9.81f * trial.step));
 }
 
+TEST_CASE("a car put on the road at speed rolls on")
+{
+    TrialCar trial;
+    trial.Run(1);
+    trial.body.velocity = {0, 0, 30};
+    trial.Run(0.5f);
+    CHECK(trial.Speed() > 29);
+}
+
 TEST_CASE("naming the present gear does not disturb a shift")
 {
     TrialCar trial;
@@ -318,18 +327,19 @@ TEST_CASE("no car explodes, falls through or goes mad, however odd it is")
             setup.boxMin = {-0.5f, -0.5f, -0.5f};   // the box that nobody filled in
             setup.boxMax = {0.5f, 0.5f, 0.5f};
         }
-        TrialCar trial(setup);
+        const float hills = i % 2 ? between(0, 3) : 0;
+        TrialCar trial(setup, Hills(hills));
         RZ_CarSetIntegrationSteps(trial.car, random() % 2 ? 3 : 6);
         RZ_CarSetSimModeTraffic(trial.car, random() % 2);
         if (random() % 8 == 0)
             RZ_WheelSetEnable(RZ_CarGetWheel(trial.car, random() % 4), false);
-        trial.Place({0, between(0, 4), 0}, Normalized({between(-0.3f, 0.3f), between(-0.3f, 0.3f), 1}, {0, 0, 1}));
+        trial.Place({0, between(0.2f, 4), 0}, Normalized({between(-0.3f, 0.3f), between(-0.3f, 0.3f), 1}, {0, 0, 1}));
         trial.body.velocity = {between(-30, 30), between(-5, 5), between(-20, 90)};
         trial.body.angularVelocity = {between(-1, 1), between(-4, 4), between(-1, 1)};
         const float start = Length(trial.body.velocity);
 
         float fastest = 0;
-        for (int step = 0; step < 250; ++step)
+        for (int step = 0; step < 250 && trial.Axis(1).y > 0.6f; ++step)   // on its side, a car lies on its body
         {
             RZ_CarSetAccel(trial.car, between(0, 1));
             RZ_CarSetBrake(trial.car, random() % 3 == 0);
@@ -340,6 +350,7 @@ TEST_CASE("no car explodes, falls through or goes mad, however odd it is")
         }
         REQUIRE(IsFinite(trial.Position()));
         REQUIRE(std::isfinite(RZ_CarGetRPM(trial.car)));
+        CHECK(trial.Position().y > HillHeight(hills, trial.Position()) - 1.2f);
         CHECK(fastest < start + 70);
         CHECK(Length(trial.body.angularVelocity) < 60);
     }

@@ -59,6 +59,25 @@ inline Ground Plane(Vec3 normal = {0, 1, 0}, RezoMaterial* material = nullptr)
     };
 }
 
+// Hills of the given height, one every 70 metres.
+inline float HillHeight(float height, const Vec3& at) { return height * std::sin(at.x * 0.09f) * std::sin(at.z * 0.09f); }
+
+inline Ground Hills(float height)
+{
+    return [=](const Vec3& origin, const Vec3& direction) -> Hit
+    {
+        const auto over = [&](const Vec3& at) { return at.y - HillHeight(height, at); };
+        if (direction.y > -0.1f || over(origin) < 0)
+            return {.hit = false};
+        Vec3 point = origin;
+        for (int i = 0; i < 8; ++i)
+            point += direction * (over(point) / -direction.y);
+        const float east = HillHeight(height, point + Vec3{0.1f, 0, 0}) - HillHeight(height, point);
+        const float north = HillHeight(height, point + Vec3{0, 0, 0.1f}) - HillHeight(height, point);
+        return {true, point, Normalized({-east, 0.1f, -north}, {0, 1, 0})};
+    };
+}
+
 class TrialCar
 {
 public:
