@@ -1,0 +1,203 @@
+#include "foundation/XMLHelpers.h"
+#include "engine/Json.h"
+#include "engine/Resources.h"
+#include <charconv>
+#include <pugixml.hpp>
+#include <sstream>
+
+namespace
+{
+template<class T> const T& As(const void* place) { return *static_cast<const T*>(place); }
+template<class T> T& As(void* place) { return *static_cast<T*>(place); }
+
+std::string ElementName(const Type& type)            // of a list's item
+{
+    switch (type.kind)
+    {
+    case Kind::Bool: return "boolean";
+    case Kind::Byte: return "unsignedByte";
+    case Kind::Int: return "int";
+    case Kind::Long: return "long";
+    case Kind::ULong: return "unsignedLong";
+    case Kind::Float: return "float";
+    case Kind::Double: return "double";
+    case Kind::Text: return "string";
+    case Kind::DateTime: return "dateTime";
+    case Kind::Enum:
+    case Kind::Record: return std::string(SimpleName(type.name));
+    case Kind::Optional: return ElementName(*type.element);
+    default: return "ArrayOf" + (type.element ? ElementName(*type.element) : "");
+    }
+}
+
+// Reading
+
+template<class Number>
+void ReadNumber(std::string_view text, void* to)
+{
+    const char* end = text.data() + text.size();
+    Number number;
+    const auto [last, error] = std::from_chars(text.data(), end, number);
+    if (error != std::errc() || last != end)
+        throw XmlError(fmt::format("'{:.80}' is no number, or too large", text));
+    As<Number>(to) = number;
+}
+
+void ReadBool(std::string_view text, void* to)
+{
+    if (text != "true" && text != "false" && text != "1" && text != "0")
+        throw XmlError(fmt::format("'{:.80}' is neither true nor false", text));
+    As<bool>(to) = text == "true" || text == "1";
+}
+
+void ReadElement(const pugi::xml_node& element, void* to, const Type& type);
+
+void ReadScalar(std::string_view whole, void* to, const Type& type)
+{
+    const size_t begin = std::min(whole.find_first_not_of(" \t\r\n"), whole.size());
+    const std::string_view text = whole.substr(begin, whole.find_last_not_of(" \t\r\n") + 1 - begin);
+    switch (type.kind)
+    {
+    case Kind::Text: As<std::string>(to) = whole; break;
+    case Kind::Bool: ReadBool(text, to); break;
+    case Kind::Byte: ReadNumber<uint8_t>(text, to); break;
+    case Kind::Int: ReadNumber<int>(text, to); break;
+    case Kind::Long: ReadNumber<int64_t>(text, to); break;
+    case Kind::ULong: ReadNumber<uint64_t>(text, to); break;
+    case Kind::Float: ReadNumber<float>(text, to); break;
+    case Kind::Double: ReadNumber<double>(text, to); break;
+    case Kind::Enum:
+        if (!SetEnum(type, text, to))
+            throw XmlError(fmt::format("'{:.80}' is no {}", text, type.name));
+        break;
+    case Kind::DateTime:
+        if (const auto time = ParseDateTime(text))
+            As<DateTime>(to) = *time;
+        else
+            throw XmlError(fmt::format("'{:.80}' is no date and time", text));
+        break;
+    default: throw std::logic_error("XML has no form for a map or a set");
+    }
+}
+
+void ReadMember(const pugi::xml_node& element, void* object, const Field& field)
+{
+    if (!field.property)
+        return ReadElement(element, static_cast<char*>(object) + field.offset, *field.type);
+    struct Context { const pugi::xml_node& element; const Type& type; } context{element, *field.type};
+    field.property->set(object, &context, [](void* c, void* value) { ReadElement(As<Context>(c).element, value, As<Context>(c).type); });
+}
+
+void ReadList(const pugi::xml_node& element, void* to, const Type& type)
+{
+    const std::string name = ElementName(*type.element);
+    size_t count = 0;
+    type.list->resize(to, 0);
+    for (const pugi::xml_node& item : element.children(name.c_str()))
+    {
+        char* items = static_cast<char*>(type.list->resize(to, count + 1));
+        ReadElement(item, items + count++ * type.element->size, *type.element);
+    }
+}
+
+void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
+{
+    if (type.kind == Kind::List)
+        return ReadList(element, to, type);
+    if (type.kind == Kind::Optional)
+        return ReadElement(element, type.optional->make(to), *type.element);
+    if (type.kind != Kind::Record)
+        return ReadScalar(element.child_value(), to, type);
+    uint32_t next = 0;
+    for (const pugi::xml_node& member : element.children())
+    {
+        void* object = to;
+        if (const Field* field = FindField(type, member.name(), next, object))
+            ReadMember(member, object, *field);
+    }
+}
+
+// Writing
+
+void WriteElement(pugi::xml_node parent, const std::string& name, const void* value, const Type& type);
+
+std::string ScalarText(const void* value, const Type& type)
+{
+    if (type.kind == Kind::Text)
+        return As<std::string>(value);
+    std::string text;
+    WriteJson(text, value, type);                    // the same numbers, names and truth values
+    if (type.kind == Kind::DateTime)
+        std::ranges::replace(text, ' ', 'T');
+    return text.starts_with('"') ? text.substr(1, text.size() - 2) : text;
+}
+
+void WriteMembers(pugi::xml_node element, const void* record, const Type& type)
+{
+    for (uint32_t i = 0; i < type.count; ++i)
+        if (type.fields[i].toBase)                   // those of the base come first
+            WriteMembers(element, type.fields[i].toBase(const_cast<void*>(record)), *type.fields[i].type);
+    for (uint32_t i = 0; i < type.count; ++i)
+    {
+        const Field& field = type.fields[i];
+        if (field.toBase || field.onlyRead)
+            continue;
+        if (!field.property)
+        {
+            WriteElement(element, std::string(field.name), static_cast<const char*>(record) + field.offset, *field.type);
+            continue;
+        }
+        struct Context { pugi::xml_node element; const Field& field; } context{element, field};
+        field.property->get(record, &context, [](void* c, const void* value)
+        {
+            WriteElement(As<Context>(c).element, std::string(As<Context>(c).field.name), value, *As<Context>(c).field.type);
+        });
+    }
+}
+
+void WriteElement(pugi::xml_node parent, const std::string& name, const void* value, const Type& type)
+{
+    if (type.kind == Kind::Optional)
+    {
+        if (const void* present = type.optional->get(value))
+            WriteElement(parent, name, present, *type.element);
+        return;
+    }
+    pugi::xml_node element = parent.append_child(name.c_str());
+    if (type.kind == Kind::Record)
+        WriteMembers(element, value, type);
+    else if (type.kind == Kind::List)
+        for (size_t i = 0; i < type.list->size(value); ++i)
+            WriteElement(element, ElementName(*type.element), static_cast<const char*>(type.list->data(value)) + i * type.element->size,
+                         *type.element);
+    else
+        element.text().set(ScalarText(value, type).c_str());
+}
+}
+
+void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
+{
+    pugi::xml_document document;
+    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+    if (!result)
+        throw XmlError(fmt::format("Damaged XML at byte {}: {}", result.offset, result.description()));
+    const std::string name = ElementName(type);
+    const pugi::xml_node root = document.document_element();
+    if (root.name() != name)
+        throw XmlError(fmt::format("The root element is {:.80}, not {}", root.name(), name));
+    ReadElement(root, object, type);
+}
+
+void XMLHelpers::Save(const void* object, const Type& type, std::filesystem::path fileName)
+{
+    pugi::xml_document document;
+    WriteElement(document, ElementName(type), object, type);
+    std::ostringstream text;
+    document.save(text, "\t");
+    std::string ending = fileName.extension().string();
+    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    if (ending != ".xml")
+        fileName += ".xml";
+    if (!WriteFileWhole(fileName, text.str()))
+        throw XmlError("Cannot write " + fileName.string());
+}
