@@ -1,5 +1,5 @@
 #pragma once
-// How objects wake, sleep and die. For Object.cpp, Scene.cpp and Loop.cpp only.
+// How objects wake, sleep and die. For the engine only.
 #include "engine/Loop.h"
 
 struct Lifecycle

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Math.h"
+#include <cstdint>
 
 class SceneObject;
 
@@ -33,6 +34,9 @@ public:
     Vector3 DirectionToWorld(Vector3 local) const { return rotation() * local; }     // keeps the length
     Vector3 DirectionFromWorld(Vector3 world) const { return Inverse(rotation()) * world; }
 
+    // Grows whenever any object moves. Who follows objects need not look at them while it stands still.
+    static uint32_t Moves() { return s_moves; }
+
 private:
     friend class SceneObject;
     void Moved();                        // this and everything below has to be worked out again
@@ -44,4 +48,5 @@ private:
     Vector3    m_scale{1, 1, 1};
     mutable Matrix4 m_toWorld;
     mutable bool m_moved = true;
+    static inline uint32_t s_moves = 0;
 };
