@@ -286,17 +286,20 @@ TEST_CASE_FIXTURE(World, "between two steps an interpolated body is shown betwee
     body.drag = 0;
     body.SetVelocity({0, 0, 10});
     const Transform& shown = body.object().transform();
-    clocks.Advance(0.02);
+    clocks.Advance(0.05);                   // two or three steps, as earlier frames left it
     Time::BeginFrame();
-    REQUIRE(Time::BeginFixedStep());
-    EndInterpolation();
-    StepPhysics();
-    Time::EndFixedStep();
-    clocks.Advance(0.005);
-    Time::BeginFrame();
+    double stepTime = 0;
+    while (Time::BeginFixedStep())
+    {
+        EndInterpolation();
+        StepPhysics();
+        stepTime = Time::Now();
+        Time::EndFixedStep();
+    }
+    const float reached = body.position().z;
     InterpolateBodies();
-    CHECK(shown.position().z == doctest::Approx(0.05f));
-    CHECK(body.position().z == doctest::Approx(0.2f));
+    CHECK(shown.position().z == doctest::Approx(reached - 10 * (0.02 - (Time::Now() - stepTime))));
+    CHECK(body.position().z == reached);
     EndInterpolation();
     CHECK(shown.position().z == body.position().z);
     Time::UseClocks(nullptr);

@@ -56,7 +56,7 @@ bool IsNearBorder(const btTriangleShape& triangle, const btTriangleInfo* edges, 
 // Bullet knows how its triangles meet. At its border another piece goes on, so there the contact acts as on the flat.
 void SmoothJoint(btManifoldPoint& point, const btCollisionObjectWrapper* body, const btCollisionObjectWrapper* ground, int part, int index)
 {
-    const btVector3 before = point.m_normalWorldOnB;
+    const btVector3 before = point.m_normalWorldOnB, onGround = point.m_positionWorldOnB;
     btAdjustInternalEdgeContacts(point, ground, body, part, index);
     const auto& mesh = static_cast<const btBvhTriangleMeshShape&>(*ground->getCollisionObject()->getCollisionShape());
     const auto& triangle = static_cast<const btTriangleShape&>(*ground->getCollisionShape());
@@ -68,8 +68,7 @@ void SmoothJoint(btManifoldPoint& point, const btCollisionObjectWrapper* body, c
     if (point.m_normalWorldOnB == before)
         return;
     // The depth was measured along the old normal, often across the joint: as it stands it would lift the body.
-    const btVector3 corner = ground->getWorldTransform() * triangle.m_vertices1[0];
-    point.m_distance1 = (point.m_positionWorldOnA - corner).dot(face);
+    point.m_distance1 = (point.m_positionWorldOnA - onGround).dot(point.m_normalWorldOnB);
     point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
     point.m_localPointB = ground->getWorldTransform().invXform(point.m_positionWorldOnB);
 }
