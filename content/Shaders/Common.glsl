@@ -49,8 +49,35 @@ vec3 DirectionToWorld(vec3 direction)
 {
     return normalize(vec3(dot(place0.xyz, direction), dot(place1.xyz, direction), dot(place2.xyz, direction)));
 }
+
+// Moves a corner of something flat so that it faces the camera. `corner` is its way from the middle in metres. A flat thing
+// with a direction (tangent.w is 1) turns only around that: corner.x goes to its side, corner.y along it.
+vec3 FaceCamera(vec3 middle, vec2 corner, vec4 direction)
+{
+    if (direction.w < 0.5)
+        return middle + cameraRight.xyz * corner.x + cameraUp.xyz * corner.y;
+    vec3 side = cross(direction.xyz, middle - cameraPosition.xyz);
+    return middle + side * (corner.x / max(length(side), 0.0001)) + direction.xyz * corner.y;
+}
 #else
 #define VARYING in
+#endif
+
+#ifdef SHADOWS
+#ifndef VERTEX
+uniform sampler2DShadow _ShadowMap;
+
+// 1: in the sun. Fades out where the map ends.
+float Shadow(vec3 point)
+{
+    vec2 fromMiddle = abs(point.xy * 2.0 - 1.0);
+    float inside = clamp((1.0 - max(fromMiddle.x, fromMiddle.y)) * 8.0, 0.0, 1.0);
+    const float pixel = 1.0 / 1024.0;
+    float lit = texture(_ShadowMap, point + vec3(-0.4, -1.1, 0.0) * pixel) + texture(_ShadowMap, point + vec3(1.1, -0.4, 0.0) * pixel) +
+                texture(_ShadowMap, point + vec3(0.4, 1.1, 0.0) * pixel) + texture(_ShadowMap, point + vec3(-1.1, 0.4, 0.0) * pixel);
+    return mix(1.0, lit * 0.25, inside * screen.w);
+}
+#endif
 #endif
 
 // 0: clear, 1: nothing but haze.
@@ -72,11 +99,8 @@ vec3 SunLight(vec3 normal)
     return sun.rgb * max(dot(normal, sunDirection.xyz), 0.0);
 }
 
-// The sky's colour in a direction; also what shiny things mirror.
+// The sky's colour in a direction, without the sun; also what shiny things mirror.
 vec3 SkyColor(vec3 direction)
 {
-    float height = max(direction.y, 0.0);
-    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 1.0 - exp2(-height * 5.0));
-    float towardsSun = max(dot(direction, sunDirection.xyz), 0.0);
-    return sky + sun.rgb * (0.22 * pow(towardsSun, 12.0) + 0.12 * pow(towardsSun, 80.0));
+    return mix(skyHorizon.rgb, skyTop.rgb, 1.0 - exp2(-max(direction.y, 0.0) * 5.0));
 }

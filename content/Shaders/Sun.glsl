@@ -1,14 +1,14 @@
 #pragma blend add
 #pragma depth read
 #pragma cull off
-// The sun's disc with a small glow.
+// The sun's disc and the glow around it.
 
 VARYING vec2 corner;
 
 #ifdef VERTEX
 void main()
 {
-    const float size = 0.09;
+    const float size = 0.7;     // tangent of the angle that the glow reaches
     vec3 side = normalize(cross(vec3(0.0, 1.0, 0.001), sunDirection.xyz));
     vec3 top = cross(sunDirection.xyz, side);
     corner = position.xz;
@@ -22,8 +22,9 @@ out vec4 pixel;
 void main()
 {
     float r = length(corner);
-    float glow = 1.0 - smoothstep(0.0, 1.0, r);
-    float disc = 1.0 - smoothstep(0.24, 0.28, r);
-    pixel = vec4(sun.rgb * (disc + glow * glow * 0.35), 1.0);
+    float fade = max(1.0 - r, 0.0);
+    float disc = 1.0 - smoothstep(0.034, 0.039, r);
+    float halo = fade * fade * fade;
+    pixel = vec4(sun.rgb * (disc + 0.3 * halo + 0.35 * halo * halo * halo * halo), 1.0);
 }
 #endif

@@ -1,9 +1,7 @@
-#include "Screen.h"
+#include "Stage.h"
 
 namespace
 {
-constexpr Color32 red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, black{0, 0, 0};
-
 struct Patch                                       // in pixels from the lower left
 {
     Rect place;

@@ -1,8 +1,13 @@
 // Draws a made-up stretch of road with everything the renderer can do, and saves the pictures beside the program.
 #include "engine/Log.h"
+#include "engine/Loop.h"
 #include "engine/Random.h"
 #include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
+#include "engine/render/Assets.h"
+#include "engine/render/Effects.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include <malloc.h>
@@ -90,7 +95,7 @@ MeshPtr Ground()
             const float x = RoadX(z) + Sign(side) * (std::abs(side) * 30 + std::pow(std::abs(side), 3.0f) * 520);
             mesh->positions.emplace_back(x, GroundY(x, z), z);
             const float dry = SmoothNoise(x * 0.05f, z * 0.05f);
-            mesh->colors.push_back(Color(0.78f - dry * 0.16f, 0.58f - dry * 0.04f, 0.34f - dry * 0.06f));
+            mesh->colors.push_back(Color(0.86f - dry * 0.18f, 0.62f - dry * 0.08f, 0.38f - dry * 0.1f));
         }
     for (uint32_t j = 0; j < along; ++j)
         for (uint32_t i = 0; i < across; ++i)
@@ -112,27 +117,131 @@ MeshPtr Bush()
     return Tint(mesh, {60, 66, 36}, {148, 142, 74});
 }
 
-MeshPtr Car()
+// A body lofted through cross-sections along z: half width, height of the floor, the shoulder and the roof.
+struct Section
+{
+    float z, half, floor, shoulder, roof, roofHalf;
+};
+
+MeshPtr Body(std::span<const Section> sections)
 {
     auto mesh = std::make_shared<Mesh>();
-    mesh->Append(*Shapes::Box({1.8f, 0.55f, 4.3f}), Pose({0, 0.6f, 0}, {}));
-    mesh->Append(*Shapes::Box({1.5f, 0.5f, 2.1f}), Pose({0, 1.1f, -0.3f}, {}));
-    Tint(mesh, {120, 120, 120}, {255, 255, 255});
-    auto wheels = std::make_shared<Mesh>();
-    for (const Vector3& place : {Vector3(0.85f, 0.32f, 1.35f), Vector3(-0.85f, 0.32f, 1.35f), Vector3(0.85f, 0.32f, -1.35f), Vector3(-0.85f, 0.32f, -1.35f)})
-        wheels->Append(*Shapes::Cylinder(0.32f, 0.24f, 14), Pose(place, Euler(0, 0, 90)));
-    mesh->Append(*wheels, {}, 1);
-    mesh->colors.resize(mesh->positions.size() - wheels->positions.size());
-    mesh->colors.resize(mesh->positions.size(), Color32(30, 30, 32));
+    mesh->subMeshes.resize(1);
+    constexpr uint32_t around = 8;
+    for (const Section& s : sections)
+        for (const Vector2& p : {Vector2(-s.half * 0.9f, s.floor), Vector2(-s.half, s.shoulder * 0.6f + s.floor * 0.4f), Vector2(-s.half * 0.95f, s.shoulder),
+                                 Vector2(-s.roofHalf, s.roof), Vector2(s.roofHalf, s.roof), Vector2(s.half * 0.95f, s.shoulder),
+                                 Vector2(s.half, s.shoulder * 0.6f + s.floor * 0.4f), Vector2(s.half * 0.9f, s.floor)})
+            mesh->positions.emplace_back(p, s.z);
+    std::vector<uint32_t>& indices = mesh->subMeshes[0];
+    for (uint32_t i = 0; i + 1 < sections.size(); ++i)
+        for (uint32_t j = 0; j < around; ++j)
+        {
+            const uint32_t a = i * around + j, b = i * around + (j + 1) % around, c = a + around, d = b + around;
+            indices.insert(indices.end(), {a, c, d, a, d, b});
+        }
+    const uint32_t last = uint32_t(sections.size() - 1) * around;
+    for (uint32_t j = 1; j + 1 < around; ++j)
+        indices.insert(indices.end(), {0, j, j + 1, last, last + j + 1, last + j});
+    mesh->RecalculateNormals();
     mesh->Changed();
     return mesh;
+}
+
+struct CarShape
+{
+    MeshPtr body, glass, dark;
+};
+
+CarShape MakeCar()
+{
+    constexpr Section body[] = {{-2.1f, 0.72f, 0.42f, 0.8f, 0.86f, 0.6f}, {-1.95f, 0.84f, 0.3f, 0.88f, 0.95f, 0.7f}, {-1.2f, 0.9f, 0.24f, 0.9f, 0.96f, 0.74f},
+                                {0.6f, 0.9f, 0.22f, 0.86f, 0.92f, 0.74f}, {1.7f, 0.86f, 0.25f, 0.72f, 0.78f, 0.66f}, {2.15f, 0.7f, 0.34f, 0.58f, 0.62f, 0.5f}};
+    constexpr Section glass[] = {{-1.75f, 0.74f, 0.85f, 0.93f, 0.95f, 0.66f}, {-1.0f, 0.76f, 0.85f, 0.95f, 1.3f, 0.56f}, {-0.1f, 0.76f, 0.85f, 0.95f, 1.33f, 0.56f},
+                                 {0.95f, 0.74f, 0.82f, 0.88f, 0.9f, 0.66f}};
+    CarShape car{Tint(Body(body), {110, 110, 118}, {255, 255, 255}), Tint(Body(glass), {28, 32, 38}, {40, 46, 54}), std::make_shared<Mesh>()};
+    for (const float z : {1.3f, -1.3f})
+        for (const float x : {0.74f, -0.74f})
+            car.dark->Append(*Shapes::Cylinder(0.33f, 0.24f, 16), Pose({x, 0.33f, z}, Euler(0, 0, 90)));
+    car.dark->colors.assign(car.dark->positions.size(), Color32(34, 34, 38));
+    return car;
+}
+
+void PlaceCar(const CarShape& shape, Vector3 position, Quaternion rotation, const Color& color)
+{
+    static const auto paint = std::make_shared<const Material>("Paint"), plain = std::make_shared<const Material>("Lit");
+    SceneObject& car = NewObject("car");
+    car.transform().SetPose(position, rotation);
+    const auto add = [&car](const char* name, const MeshPtr& mesh, const std::shared_ptr<const Material>& material) -> MeshRenderer&
+    {
+        MeshRenderer& renderer = NewObject(name, &car).Add<MeshRenderer>();
+        renderer.mesh = mesh;
+        renderer.materials = {material};
+        renderer.object().SetLayer(9);
+        return renderer;
+    };
+    add("body", shape.body, paint).Properties().SetColor("_Color", color);
+    add("glass", shape.glass, paint);
+    add("wheels", shape.dark, plain);
+    MeshRenderer& shadow = add("shadow", Shapes::Plane(2.3f, 4.9f), LoadResource<Material>("Materials/BlobShadow"));
+    shadow.castsShadow = false;
+    shadow.transform().SetLocalPosition({0, 0.03f, 0});
+}
+
+void AddEffects()
+{
+    const float x = RoadX(24) - 2.4f, y = RoadY(24);
+    for (const float side : {-0.8f, 0.8f})
+    {
+        SceneObject& smoke = NewObject("smoke");
+        smoke.transform().SetPose({x + side, y + 0.2f, 23.2f}, Euler(-15, 180, 0));
+        ParticleSystem& system = smoke.Add<ParticleSystem>();
+        system.rate = 45;
+        system.lifetime = {0.9f, 1.8f};
+        system.speed = {2, 5};
+        system.size = {0.5f, 0.8f};
+        system.drag = 1.2f;
+        system.gravity = -0.8f;
+        system.spin = {-40, 40};
+        system.sizeOverLife = {1, 2.5f, 3.6f};
+        system.colorOverLife = {{1, 1, 1, 0.55f}, {1, 1, 1, 0.3f}, {1, 1, 1, 0}};
+    }
+    SceneObject& sparks = NewObject("sparks");
+    sparks.transform().SetPose({RoadX(13) + 5.9f, RoadY(13) + 0.5f, 13}, Euler(-25, 200, 0));
+    ParticleSystem& system = sparks.Add<ParticleSystem>();
+    system.materials = {std::make_shared<Material>("Glow", RenderQueue::Transparent)};
+    system.rate = 160;
+    system.lifetime = {0.2f, 0.6f};
+    system.speed = {5, 11};
+    system.size = {0.03f, 0.05f};
+    system.spread = 35;
+    system.gravity = 9.81f;
+    system.stretch = 0.04f;
+    system.color = {1, 0.72f, 0.3f};
+
+    LineRenderer& cable = NewObject("cable").Add<LineRenderer>();
+    std::vector<Vector3> points;
+    for (float z = 5; z <= 60; z += 2.5f)
+        points.emplace_back(RoadX(z) - 9, RoadY(z) + 6 + 0.0022f * Square(z - 32), z);
+    cable.startWidth = cable.endWidth = 0.05f;
+    cable.startColor = cable.endColor = {0.12f, 0.12f, 0.14f};
+    cable.SetPoints(points);
+
+    std::vector<Color32> arrow(64 * 64, Color32(255, 190, 40, 0));
+    for (int v = 0; v < 64; ++v)
+        for (int u = 0; u < 64; ++u)
+            if (std::abs(u - 32) < v / 2 && v > 4 && v < 56)
+                arrow[size_t(v * 64 + u)].a = 255;
+    SpriteRenderer& marker = NewObject("marker").Add<SpriteRenderer>();
+    marker.Show(std::make_shared<Texture>(64, 64, TextureOptions{.filter = TextureFilter::Trilinear, .mipmaps = true}, std::as_bytes(std::span(arrow))), {0.8f, 0.8f});
+    marker.transform().SetPosition({x, y + 2.2f, 25});
 }
 
 void BuildScene()
 {
     const auto solid = std::make_shared<Material>("Lit");
     Place("ground", Ground(), solid, {});
-    Place("road", Strip(-5.2f, 5.2f, 0, {82, 80, 84}, -60, 900, 8), solid, {});
+    Place("road", Strip(-5.2f, 5.2f, 0, {92, 88, 88}, -60, 900, 8), solid, {});
     for (const float side : {-4.8f, 4.8f})
         Place("edge line", Strip(side - 0.08f, side + 0.08f, 0.02f, {236, 232, 220}, -60, 900, 8), solid, {});
     Place("middle line", Strip(-0.07f, 0.07f, 0.02f, {240, 196, 70}, -60, 900, 3, 5), solid, {});
@@ -158,15 +267,15 @@ void BuildScene()
         Place("mesa", mesa, solid, Euler(0, angle, 0) * Vector3(0, size * 0.12f, Between(620, 900)), Euler(0, Between(0, 360), 0),
               {size * 2, size * Between(0.4f, 0.9f), size * 1.4f});
     }
-    const MeshPtr car = Car();
-    const Color paints[] = {{0.85f, 0.16f, 0.12f}, {0.16f, 0.36f, 0.7f}, {0.95f, 0.75f, 0.2f}, {0.9f, 0.9f, 0.88f}};
+    const CarShape car = MakeCar();
+    const Color paints[] = {{0.85f, 0.13f, 0.1f}, {0.12f, 0.34f, 0.72f}, {0.97f, 0.7f, 0.12f}, {0.9f, 0.9f, 0.88f}};
     for (int i = 0; i < 4; ++i)
     {
         const float z = 9 + float(i) * 16, ahead = z + 1;
         const Vector3 along(RoadX(ahead) - RoadX(z), RoadY(ahead) - RoadY(z), 1);
-        SceneObject& object = Place("car", car, solid, {RoadX(z) + (i % 2 ? -2.4f : 2.4f), RoadY(z), z}, LookRotation(along));
-        object.Get<MeshRenderer>()->Properties().SetColor("_Color", paints[i]);
+        PlaceCar(car, {RoadX(z) + (i % 2 ? -2.4f : 2.4f), RoadY(z), z}, LookRotation(along), paints[i]);
     }
+    AddEffects();
 }
 
 void Save(const char* name, const Picture& picture)
@@ -184,18 +293,45 @@ int main()
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);
     Light().sunDirection = {-0.75f, -0.42f, 0.5f};
+    Light().sun = {1.3f, 1.05f, 0.74f};            // late gold light
+    Light().skyHorizon = Light().fog = {0.95f, 0.84f, 0.7f};
+    Light().skyTop = {0.3f, 0.5f, 0.76f};
+    Light().fogStart = 60;
+    Light().fogEnd = 1100;
     BuildScene();
 
     SceneObject& eye = NewObject("camera");
     Camera& camera = eye.Add<Camera>();
-    eye.transform().SetPose({RoadX(0) + 1.2f, RoadY(0) + 1.9f, 0}, Euler(3, 4, 0));
-    RenderCameras();
-    Save("road.png", ReadScreen());
-    eye.transform().SetPose({RoadX(30) - 20, 17, 10}, Euler(22, 30, 0));
-    camera.fieldOfView = 70;
-    RenderCameras();
-    Save("above.png", ReadScreen());
-    RenderCameras();
-    const FrameStatistics& frame = LastFrame();
-    LogInfo(fmt::format("{} draws, {} instances, {} triangles, {} culled", frame.draws, frame.instances, frame.triangles, frame.culled));
+    RenderTexture surroundings(128, 128, {.filter = TextureFilter::Trilinear, .mipmaps = true}, 0);
+    DrawSurroundings(surroundings, {RoadX(20), RoadY(20) + 1.5f, 20}, ~(1u << 9));
+    Save("surroundings.png", {128, 128, surroundings.Read()});
+    Light().reflection = std::shared_ptr<const Texture>(std::shared_ptr<void>(), &surroundings);
+    Light().shadowLayers = 1u << 9;
+
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    for (int i = 0; i < 60; ++i)                   // until the smoke has grown
+    {
+        clocks.Advance(1.0 / 30);
+        RunFrame();
+    }
+    const struct { const char* name; Vector3 position; Vector3 angles; float fieldOfView; } shots[] = {
+        {"road.png", {RoadX(0) + 1.2f, RoadY(0) + 1.9f, 0}, {3, 4, 0}, 60},
+        {"above.png", {RoadX(30) - 20, 17, 10}, {22, 30, 0}, 70},
+        {"near.png", {RoadX(9) - 1.5f, RoadY(9) + 1.6f, 4.5f}, {9, 38, 0}, 50},
+        {"smoke.png", {RoadX(24) - 6, RoadY(24) + 1.2f, 18}, {2, 32, 0}, 60},
+        {"sun.png", {RoadX(30), RoadY(30) + 1.7f, 30}, {-14, 124, 0}, 70},
+    };
+    for (const auto& shot : shots)
+    {
+        eye.transform().SetPose(shot.position, Euler(shot.angles));
+        camera.fieldOfView = shot.fieldOfView;
+        RenderCameras();
+        Save(shot.name, ReadScreen());
+        RenderCameras();
+        const FrameStatistics& frame = LastFrame();
+        LogInfo(fmt::format("{}: {} draws, {} instances, {} triangles, {} culled", shot.name, frame.draws, frame.instances, frame.triangles, frame.culled));
+    }
+    Light().reflection = nullptr;
+    UnloadAllScenes();
 }

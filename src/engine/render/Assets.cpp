@@ -19,7 +19,7 @@ struct MaterialFile
 };
 }
 
-DESCRIBE_ENUM(RenderQueue, Background, Geometry, AlphaTest, Transparent, Overlay);
+DESCRIBE_ENUM(RenderQueue, Background, Geometry, AlphaTest, Decal, Transparent, Overlay);
 DESCRIBE_ENUM(TextureFormat, Rgba8, R8, Rgb565, Rgba16F, R11G11B10F);
 DESCRIBE_ENUM(TextureFilter, Point, Bilinear, Trilinear);
 DESCRIBE_ENUM(TextureWrap, Repeat, Clamp, Mirror);

@@ -86,7 +86,7 @@ void DrawList::Collect(const View& view)
         const int layer = renderer->object().layer();
         if (!renderer->mesh || renderer->m_hiddenByLod || !(view.layers >> layer & 1) || (view.shadowCasters && !renderer->castsShadow))
             continue;
-        const Bounds bounds = MoveBounds(renderer->mesh->bounds(), renderer->transform().ToWorld());
+        const Bounds bounds = MoveBounds(renderer->mesh->bounds(), renderer->Place());
         const float distance = Dot(bounds.center - view.position, view.forward);
         const float most = view.layerDistance ? (*view.layerDistance)[size_t(layer)] : 0;
         const bool tooFar = most > 0 && Distance(bounds.center, view.position) - Length(bounds.extents) > most;
@@ -116,7 +116,7 @@ void DrawList::Add(const MeshRenderer& renderer, const View& view, float distanc
         if (properties && properties->IsEmpty())
             properties = nullptr;
         m_items.push_back({OrderOf(material->renderQueue, distance, m_seen.size())});
-        m_seen.push_back({renderer.mesh.get(), material, properties, &renderer.transform().ToWorld(), int(i), 0});
+        m_seen.push_back({renderer.mesh.get(), material, properties, &renderer.Place(), int(i), 0});
     }
 }
 

@@ -2,6 +2,7 @@
 #include "engine/Time.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Shader.h"
+#include "engine/render/Shadows.h"
 
 namespace
 {
@@ -43,7 +44,8 @@ FrameValues ValuesFor(const Camera& camera, Vector2 size)
     values.cameraPosition = Vector4(camera.transform().position(), 1);
     values.cameraRight = Vector4(camera.transform().right(), 0);
     values.cameraUp = Vector4(camera.transform().up(), 0);
-    values.screen = {size.x, size.y, float(Time::Now()), 0};
+    values.screen = {size.x, size.y, float(Time::Now()), ShadowStrength()};
+    values.shadowMatrix = ShadowMatrix();
     SetLight(values);
     return values;
 }
@@ -169,9 +171,23 @@ void Camera::RenderWith(const std::string& shader, const std::string& tag)
     Draw(*this, &shader, &tag);
 }
 
+namespace
+{
+void SetReflection()
+{
+    const std::shared_ptr<const Texture>& reflection = Light().reflection;
+    if (ShaderGlobals().GetTexture("_Reflection") != reflection)
+        ShaderGlobals().SetTexture("_Reflection", reflection);
+    SetGlobalKeyword("HAS_Reflection", reflection != nullptr);
+}
+}
+
 void RenderCameras()
 {
     Graphics::BeginCounting();
+    SetReflection();
+    if (const Camera* camera = Camera::Main())
+        DrawShadows(*camera);
     static std::vector<Ref<Camera>> order;         // a handler may destroy one
     order.assign(LiveCameras().begin(), LiveCameras().end());
     std::stable_sort(order.begin(), order.end(), [](const Ref<Camera>& a, const Ref<Camera>& b)
@@ -228,4 +244,25 @@ void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& 
     program.Use(material);
     Graphics::Set(program.state());
     Graphics::Draw(mesh, subMesh, 0, int(instances.size()));
+}
+
+void DrawSurroundings(RenderTexture& panorama, Vector3 place, uint32_t layers)
+{
+    if (!Graphics::Session())
+        return;
+    SceneObject& object = NewObject("surroundings");
+    Camera& camera = object.Add<Camera>();
+    camera.SetEnabled(false);
+    camera.fieldOfView = 90;
+    camera.layers = layers;
+    camera.target = RenderTexture::Temporary(panorama.height(), panorama.height(), {}, 24);
+    Material side("Panorama");
+    for (const float yaw : {0.0f, 90.0f, 180.0f, 270.0f})
+    {
+        object.transform().SetPose(place, Euler(0, yaw, 0));
+        camera.Render();
+        side.SetVector("_Side", Vector4(object.transform().forward(), 0));
+        CopyPicture(*camera.target, &panorama, &side);
+    }
+    DestroyNow(object);
 }

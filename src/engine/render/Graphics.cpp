@@ -65,6 +65,7 @@ void StartGraphics(GraphicsBackend backend)
 
     // What a vertex has when its mesh does not say.
     glVertexAttrib3f(NormalPlace, 0, 1, 0);
+    glVertexAttrib4f(TangentPlace, 0, 0, 0, 0);
     glVertexAttrib4f(ColorPlace, 1, 1, 1, 1);
     glVertexAttrib4f(InstancePlace, 1, 0, 0, 0);
     glVertexAttrib4f(InstancePlace + 1, 0, 1, 0, 0);

@@ -8,14 +8,23 @@ enum class FogMode : uint8_t { None, Linear, Exponential };
 struct SceneLight
 {
     Vector3 sunDirection{-0.4f, -0.7f, 0.5f};               // from the sun
-    Color sun{1.0f, 0.93f, 0.8f}, sky{0.45f, 0.55f, 0.7f}, ground{0.3f, 0.27f, 0.22f};   // light from above and below
+    Color sun{1.2f, 1.04f, 0.8f};                           // above 1 where it should outshine the sky
+    Color sky{0.42f, 0.49f, 0.6f}, ground{0.34f, 0.29f, 0.24f};   // light from above and below
     FogMode fogMode = FogMode::Linear;
-    Color fog{0.8f, 0.82f, 0.85f};
+    Color fog{0.86f, 0.85f, 0.83f};                         // best the colour of the horizon
     float fogStart = 100, fogEnd = 1000, fogDensity = 0.002f;
-    Color skyTop{0.25f, 0.45f, 0.75f}, skyHorizon{0.8f, 0.82f, 0.85f};
-    std::shared_ptr<const Texture> reflection;              // of the surroundings
+    Color skyTop{0.25f, 0.46f, 0.76f}, skyHorizon{0.86f, 0.85f, 0.83f};
+    std::shared_ptr<const Texture> reflection;              // of the surroundings, see DrawSurroundings; null: the plain sky
+
+    // Near things throw real shadows: the renderers of these layers, best simplified bodies that no camera shows.
+    uint32_t shadowLayers = 0;                              // 0: none, and no cost
+    float shadowSize = 45;                                  // metres before the main camera that one shadow map covers
+    float shadowStrength = 0.65f;
 };
 SceneLight& Light();
+
+// Paints what stands around a place as a panorama that shiny things mirror. Draws the scene four times: not for every frame.
+void DrawSurroundings(RenderTexture& panorama, Vector3 place, uint32_t layers = 0xFFFFFFFF);
 
 // Draw now, into the target or, when null, onto the screen.
 void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int subMesh = 0, const Camera* camera = nullptr, RenderTexture* target = nullptr);

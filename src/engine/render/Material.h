@@ -40,7 +40,7 @@ private:
 
 int PropertyNumber(std::string_view name);         // the same for the whole run
 
-enum class RenderQueue : int { Background = 1000, Geometry = 2000, AlphaTest = 2450, Transparent = 3000, Overlay = 4000 };
+enum class RenderQueue : int { Background = 1000, Geometry = 2000, AlphaTest = 2450, Decal = 2600, Transparent = 3000, Overlay = 4000 };
 
 // A shader with its values. Shaders stand in content/Shaders/<name>.glsl, one file with both stages; Common.glsl there
 // says what they get. "_Color" tints without a cost of its own; a texture "_MainTex" also sets the keyword HAS_MainTex.
@@ -63,7 +63,7 @@ private:
     struct Variant                                 // the program found last, and for what
     {
         Program* program = nullptr;
-        const std::string* replacement = nullptr;
+        int replacement = 0;                       // number of that shader's name
         uint32_t values = 0, textures = 0, keywords = 0, globals = 0;
     };
     mutable Variant m_variants[2];                 // its own shader, and a replacement

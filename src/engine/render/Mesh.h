@@ -20,6 +20,7 @@ public:
 
     void Changed(bool oftenFromNowOn = false);     // recalculates the bounds
     const Bounds& bounds() const { return m_bounds; }
+    void SetBounds(const Bounds& bounds) { m_bounds = bounds; }   // after Changed(), when a shader moves the vertices
     int TriangleCount() const;
     const char* FindFault() const;                 // what keeps it from being drawn; null when all is well
     void RecalculateNormals();

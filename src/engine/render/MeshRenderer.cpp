@@ -11,8 +11,8 @@ DESCRIBE(LodGroup, FIELD(levels), FIELD(size));
 TEMPLATE_COMPONENT(LodGroup);
 
 MeshRenderer::MeshRenderer(const MeshRenderer& other)
-    : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow), m_properties(other.m_properties),
-      m_ownsMaterial(other.m_ownsMaterial)
+    : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow),
+      worldSpace(other.worldSpace), m_properties(other.m_properties), m_ownsMaterial(other.m_ownsMaterial)
 {
     for (size_t i = 0; i < m_ownsMaterial.size(); ++i)
         if (m_ownsMaterial[i] && materials[i])
@@ -42,7 +42,13 @@ ShaderValues& MeshRenderer::Properties(int slot)
 
 Bounds MeshRenderer::WorldBounds() const
 {
-    return mesh ? MoveBounds(mesh->bounds(), transform().ToWorld()) : Bounds{transform().position(), {}};
+    return mesh ? MoveBounds(mesh->bounds(), Place()) : Bounds{transform().position(), {}};
+}
+
+const Matrix4& MeshRenderer::Place() const
+{
+    static const Matrix4 world;
+    return worldSpace ? world : transform().ToWorld();
 }
 
 void MeshRenderer::OnEnable()

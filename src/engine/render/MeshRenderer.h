@@ -14,6 +14,7 @@ public:
     std::shared_ptr<const Mesh> mesh;
     std::vector<std::shared_ptr<const Material>> materials; // one for each sub-mesh; the last one serves the rest
     bool castsShadow = true;
+    bool worldSpace = false;                                // the mesh's points are those of the world, wherever the object is
 
     Material& OwnMaterial(int slot = 0);                    // a copy that no other renderer shares
     ShaderValues& Properties(int slot = 0);                 // values for this renderer only, over those of the material
@@ -25,6 +26,7 @@ public:
 private:
     friend class DrawList;
     friend class LodGroup;
+    const Matrix4& Place() const;
     std::vector<ShaderValues> m_properties;
     std::vector<uint8_t> m_ownsMaterial;
     Fresh<size_t> m_place;                                  // in the list of live renderers

@@ -167,7 +167,7 @@ std::string DefinesFor(const Material& material, const ShaderSource& source, std
     words.insert(shaders.globalKeywords.begin(), shaders.globalKeywords.end());
     for (const std::string& texture : textures)
         if (material.GetTexture(texture))
-            words.insert("HAS" + texture);
+            words.insert("HAS" + texture);         // HAS_MainTex
     std::string defines;
     for (const std::string& word : words)
         if (HasWord(source.text, word) || HasWord(CommonText(), word))
@@ -238,7 +238,8 @@ uint32_t Program::TexturesIn(const ShaderValues& values)
 Program& Program::For(const Material& material, const std::string* replacement)
 {
     Material::Variant& variant = material.m_variants[replacement ? 1 : 0];
-    if (variant.program && variant.program->m_session == Graphics::Session() && variant.replacement == replacement &&
+    const int replacing = replacement ? PropertyNumber(*replacement) : 0;
+    if (variant.program && variant.program->m_session == Graphics::Session() && variant.replacement == replacing &&
         variant.keywords == material.m_keywordVersion && variant.globals == shaders.globalVersion)
     {
         if (variant.values == material.version())
@@ -250,7 +251,7 @@ Program& Program::For(const Material& material, const std::string* replacement)
     const std::string& name = replacement ? *replacement : material.shader();
     const ShaderSource& source = SourceOf(name);
     const std::string defines = DefinesFor(material, source, OptionalTextures(source.text));
-    variant = {&MakeProgram(name, defines), replacement, material.version(), TexturesIn(material), material.m_keywordVersion,
+    variant = {&MakeProgram(name, defines), replacing, material.version(), TexturesIn(material), material.m_keywordVersion,
                shaders.globalVersion};
     return *variant.program;
 }

@@ -10,7 +10,7 @@
 class Program
 {
 public:
-    // The variant that a material asks for; of another shader when a replacement is given. Keep that text alive.
+    // The variant that a material asks for; of another shader when a replacement is given.
     static Program& For(const Material& material, const std::string* replacement = nullptr);
 
     void Use(const ShaderValues& material, const ShaderValues* properties = nullptr);
