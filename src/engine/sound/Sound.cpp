@@ -5,6 +5,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 namespace
 {
@@ -40,6 +41,17 @@ SoundState& Get()
 void SetVector(ALuint source, ALenum what, Vector3 v)
 {
     alSource3f(source, what, v.x, v.y, -v.z);
+}
+
+void IgnoreError(const char* file, int line, const char* function, int error, const char* format, ...) {}
+
+// On a machine without a sound card ALSA and OpenAL write a dozen errors to the console. For us it is none.
+void SilenceLibraries()
+{
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    if (void* alsa = dlopen("libasound.so.2", RTLD_LAZY))
+        if (const auto setHandler = reinterpret_cast<int (*)(decltype(&IgnoreError))>(dlsym(alsa, "snd_lib_error_set_handler")))
+            setHandler(IgnoreError);
 }
 
 bool OpenDevice()
@@ -213,6 +225,7 @@ void StartSound(SoundBackend backend)
     state.backend = backend;
     if (backend == SoundBackend::None)
         return;
+    SilenceLibraries();
     if (OpenDevice())
         return MakeSources();
     LogInfo("No sound card answers: the game goes on in silence");
