@@ -161,6 +161,15 @@ TEST_CASE_FIXTURE(World, "a kinematic body pushes what is in its way, but not wh
     }
     CHECK(pusher.position().z == 1);
     CHECK(box.velocity().z == doctest::Approx(2).epsilon(0.1));
+
+    RigidBody& driven = Box({9, 0, 0});                                      // something else works out its motion
+    for (int i = 1; i <= 5; ++i)
+    {
+        driven.SetVelocity({0, 0, 10});
+        driven.MoveTo({9, 0, 0.2f * float(i)}, {});
+        Run(1);
+        CHECK(driven.position().z == doctest::Approx(0.2f * float(i)));
+    }
 }
 
 TEST_CASE_FIXTURE(World, "triggers tell who comes and goes, on the layers they see")
@@ -215,6 +224,9 @@ TEST_CASE_FIXTURE(World, "anything may be destroyed inside a contact")
     DestroyNow(witness.object());
     Run(1);
     CHECK(hears.heard == "[}");
+    DestroyNow(*onTop.Get<Collider>());                                      // the one that touches, while its body stays
+    onTop.object().Add<SphereCollider>();
+    Run(3);
     DestroyNow(*FindObject("ground"));
     Run(100);
     CHECK(onTop.position().y < -5);

@@ -15,24 +15,29 @@ struct Threads
     tbb::task_arena loops, jobs;
 };
 
-std::unique_ptr<Threads>& Get()
+std::atomic<Threads*> threads;
+
+Threads& Get()
 {
-    static auto& threads = *new std::unique_ptr<Threads>(new Threads(int(std::thread::hardware_concurrency())));   // never destroyed
-    return threads;
+    if (!threads)
+        SetJobThreads(int(std::thread::hardware_concurrency()));
+    return *threads;
 }
 }
 
 void SetJobThreads(int count)
 {
-    Get() = std::make_unique<Threads>(count);
+    static auto& all = *new std::vector<std::unique_ptr<Threads>>;   // old ones stay: a job may just be ending there
+    all.push_back(std::make_unique<Threads>(count));
+    threads = all.back().get();
 }
 
 void ParallelRanges(int count, int grain, void (*run)(void*, int, int), void* data)
 {
     grain = std::max(grain, 1);
-    if (Get()->count == 1 || count <= grain)
+    if (Get().count == 1 || count <= grain)
         return run(data, 0, count);
-    Get()->loops.execute([&]
+    Get().loops.execute([&]
     {
         tbb::parallel_for(tbb::blocked_range<int>(0, count, size_t(grain)),
                           [&](const tbb::blocked_range<int>& part) { run(data, part.begin(), part.end()); });
@@ -82,10 +87,10 @@ void JobState::StartIfReady()
 {
     if (--m_waitsFor > 0)
         return;
-    if (Get()->count == 1)
+    if (Get().count == 1)
         Run();
     else
-        Get()->jobs.enqueue([job = shared_from_this()] { job->Run(); });
+        Get().jobs.enqueue([job = shared_from_this()] { job->Run(); });
 }
 
 void JobState::Run()

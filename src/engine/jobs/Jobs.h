@@ -140,6 +140,5 @@ void ParallelFor(int count, int grain, Body&& body)
     ParallelRanges(count, grain, run, const_cast<void*>(static_cast<const void*>(&body)));
 }
 
-// The main thread counts: with 1 a job runs inside the call that starts it. At first as many as the machine has.
-// Not while jobs are running.
+// The main thread counts: with 1 a job runs inside the call that starts it. At first as many as the machine has. Main thread only.
 void SetJobThreads(int count);

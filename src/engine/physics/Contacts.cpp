@@ -52,6 +52,12 @@ void PhysicsWorld::Gather(const btPersistentManifold& manifold)
     }
 }
 
+static bool IsFelt(const PhysicsTouch& touch)           // who sleeps is not told that nothing happens
+{
+    const auto& [a, b] = touch.actors;
+    return !a->isTrigger && !b->isTrigger && (a->bullet->isActive() || b->bullet->isActive());
+}
+
 void PhysicsWorld::GatherTouches()
 {
     ++m_step;
@@ -61,15 +67,29 @@ void PhysicsWorld::GatherTouches()
     for (auto touch = m_touches.begin(); touch != m_touches.end();)
     {
         const bool ended = touch->second.lastStep != m_step;
-        const auto& [a, b] = touch->second.actors;
-        const bool isAsleep = !a->bullet->isActive() && !b->bullet->isActive();
         if (ended)
             Report(touch->second, PhysicsNews::Exit);
         else if (std::exchange(touch->second.isNew, false))
             Report(touch->second, PhysicsNews::Enter);
-        else if (!isAsleep && !a->isTrigger && !b->isTrigger)
+        else if (IsFelt(touch->second))
             Report(touch->second, PhysicsNews::Stay);
         touch = ended ? m_touches.erase(touch) : std::next(touch);
+    }
+}
+
+void PhysicsWorld::EndTouches(const PhysicsActor& actor, const Collider* collider)
+{
+    for (auto touch = m_touches.begin(); touch != m_touches.end();)
+    {
+        const PhysicsTouch& known = touch->second;
+        const int side = known.actors[0] == &actor ? 0 : 1;
+        if (known.actors[side] != &actor || (collider && known.colliders[side] != collider))
+        {
+            ++touch;
+            continue;
+        }
+        Report(touch->second, PhysicsNews::Exit);
+        touch = m_touches.erase(touch);
     }
 }
 

@@ -1,5 +1,20 @@
 #include "engine/physics/Physics.h"
+#include "engine/Template.h"
 #include "engine/physics/World.h"
+#include "engine/render/Mesh.h"
+
+DESCRIBE(Collider, FIELD(isTrigger), FIELD(friction), FIELD(bounciness), FIELD(center));
+DESCRIBE(BoxCollider, BASE(Collider), FIELD(size));
+DESCRIBE(SphereCollider, BASE(Collider), FIELD(radius));
+DESCRIBE(CapsuleCollider, BASE(Collider), FIELD(radius), FIELD(height), FIELD(axis));
+DESCRIBE(MeshCollider, BASE(Collider), FIELD(mesh), FIELD(convex));
+DESCRIBE(RigidBody, FIELD(mass), FIELD(drag), FIELD(angularDrag), FIELD(useGravity), FIELD(isKinematic), FIELD(interpolate),
+         FIELD(maxAngularVelocity));
+TEMPLATE_COMPONENT(BoxCollider);
+TEMPLATE_COMPONENT(SphereCollider);
+TEMPLATE_COMPONENT(CapsuleCollider);
+TEMPLATE_COMPONENT(MeshCollider);
+TEMPLATE_COMPONENT(RigidBody);
 
 Collider* Collider::ById(int id)
 {

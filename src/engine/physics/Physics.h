@@ -90,8 +90,7 @@ public:
     void AddAngularImpulse(Vector3 impulse);
     void AddForce(Vector3 force);                        // N, for this step
     void AddVelocity(Vector3 change);
-    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);   // weaker with the distance,
-                                                         // as if it stood `upwards` metres lower
+    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);   // upwards: pushes as if from so far below
 
     Vector3 position() const;                            // of the physics, not of the interpolated picture
     Quaternion rotation() const;

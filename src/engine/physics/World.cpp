@@ -162,6 +162,7 @@ void PhysicsWorld::Remove(Collider& collider)
     if (!actor)
         return;
     std::erase(actor->colliders, &collider);
+    EndTouches(*actor, &collider);
     if (actor->colliders.empty() && (actor->isTrigger || !actor->body))
         return Remove(*actor);
     Build(*actor);   // at once: nothing may point to the collider any more
@@ -226,16 +227,7 @@ PhysicsActor& PhysicsWorld::NewActor(SceneObject& object, RigidBody* body)
 
 void PhysicsWorld::Remove(PhysicsActor& actor)
 {
-    for (auto touch = m_touches.begin(); touch != m_touches.end();)
-    {
-        if (touch->second.actors[0] != &actor && touch->second.actors[1] != &actor)
-        {
-            ++touch;
-            continue;
-        }
-        Report(touch->second, PhysicsNews::Exit);
-        touch = m_touches.erase(touch);
-    }
+    EndTouches(actor, nullptr);
     TakeOut(actor);
     std::erase_if(m_actors, [&](const auto& other) { return other.get() == &actor; });
     if (m_actors.empty())
@@ -333,7 +325,10 @@ void PhysicsWorld::Build(PhysicsActor& actor)
 void PhysicsWorld::BuildFixed(PhysicsActor& actor)
 {
     if (actor.parts.empty())
+    {
+        actor.bullet = nullptr;
         return;
+    }
     if (!actor.bullet)
     {
         actor.bullet = std::make_unique<btCollisionObject>();

@@ -113,6 +113,7 @@ private:
     void WriteBack(PhysicsActor& actor);
     void GatherTouches();
     void Gather(const btPersistentManifold& manifold);
+    void EndTouches(const PhysicsActor& actor, const Collider* collider);   // null: with any of its colliders
     void Report(const PhysicsTouch& touch, PhysicsNews::Kind kind);
 
     std::map<int, Collider*> m_colliders;

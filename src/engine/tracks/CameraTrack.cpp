@@ -1,12 +1,14 @@
 #include "engine/tracks/CameraTrack.h"
 #include "engine/AnimationCurve.h"
-#include "engine/Describe.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/render/Camera.h"
 
 DESCRIBE(CameraKey, FIELD(time), FIELD(position), FIELD(lookAt), FIELD(fieldOfView));
 DESCRIBE_ENUM(TrackWrap, None, Hold, Loop);
 DESCRIBE(CameraTrack, FIELD(keys), FIELD(wrap));
+DESCRIBE(CameraTrackPlayer, FIELD(track), FIELD(camera), FIELD(target));
+TEMPLATE_COMPONENT(CameraTrackPlayer);
 
 // Through the neighbours of key i, as far as they belong to its shot.
 template<class T>
