@@ -2,7 +2,7 @@
 // The typefaces: which glyphs stand for a text, and what each looks like at a size in pixels.
 #include "engine/Math.h"
 #include <cstdint>
-#include <span>
+#include <string_view>
 #include <vector>
 
 // A glyph of one of the typefaces, or an icon.

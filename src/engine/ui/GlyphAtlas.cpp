@@ -12,7 +12,7 @@ constexpr float sizeSteps = 16;
 
 GlyphAtlas& GlyphAtlas::Get()
 {
-    static GlyphAtlas atlas;
+    static GlyphAtlas& atlas = *new GlyphAtlas;             // never destroyed: its texture may outlive the graphics
     return atlas;
 }
 

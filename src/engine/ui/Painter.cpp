@@ -56,7 +56,8 @@ void Painter::SetPlace(const Matrix4& toPixels, float opacity)
     const Vector2 right = ToPixels({1, 0}) - origin, up = ToPixels({0, 1}) - origin;
     m_pixelsPerUnit = Length(up);
     const float slant = std::abs(right.y) + std::abs(up.x);
-    m_upright = right.x > 0 && up.y > 0 && slant < 1e-4f * (right.x + up.y);
+    const float depthSlant = std::abs(toPixels[0].w) + std::abs(toPixels[1].w);   // one side is nearer than the other
+    m_upright = right.x > 0 && up.y > 0 && slant < 1e-4f * (right.x + up.y) && depthSlant < 1e-4f * toPixels[3].w;
 }
 
 Vector2 Painter::ToPixels(Vector2 point) const
