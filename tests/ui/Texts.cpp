@@ -131,6 +131,12 @@ TEST_CASE("a text that does not fit")
     }
 }
 
+TEST_CASE("a measured text counts its last space and takes tags as they are")
+{
+    CHECK(MeasureText("a ", 20).x > MeasureText("a", 20).x);
+    CHECK(MeasureText("<b>a", 20).x > 2 * MeasureText("a", 20).x);
+}
+
 TEST_CASE("capitals stand in the middle of a label")
 {
     const float height = 100, size = 40;

@@ -2,6 +2,7 @@
 // The comparison is a plain loop that only copies the triangles of such a screen.
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
+#include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include <benchmark/benchmark.h>
@@ -95,6 +96,15 @@ void OneTextChangesAndIsShown(benchmark::State& state)       // the processor dr
     }
 }
 
+void NewGlyph(benchmark::State& state)                       // the first time that a letter is seen at a size
+{
+    Screen screen(GraphicsBackend::OpenGL);
+    const GlyphShape shape = ShapeText("g", {}).glyphs[0].shape;
+    int count = 0;
+    for (auto _ : state)
+        GlyphAtlas::Get().Find(shape, 16 + float(++count % 160) / 16, float(count / 160 % 4) / 4, float(count / 640) / 16);
+}
+
 void PlainCopy(benchmark::State& state)
 {
     const size_t quads = rows * 14;
@@ -119,6 +129,7 @@ BENCHMARK(OneTextChanges)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AllTextsChange)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AllMove)->Unit(benchmark::kMicrosecond);
 BENCHMARK(PlainCopy)->Unit(benchmark::kMicrosecond);
+BENCHMARK(NewGlyph)->Unit(benchmark::kMicrosecond)->Iterations(5000);
 BENCHMARK(OneTextChangesAndIsShown)->Unit(benchmark::kMicrosecond);
 
 BENCHMARK_MAIN();

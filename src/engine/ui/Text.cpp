@@ -96,12 +96,14 @@ void Text::Draw(Painter& painter)
 
 Vector2 MeasureText(std::string_view text, float size, bool bold)
 {
-    const TextStyle style{.fontSize = size, .bold = bold, .wraps = false};
-    return LayOutText(ShapeText(text, style), style, endless).size;
+    float width = 0;
+    for (const TextGlyph& glyph : ShapeText(text, {.bold = bold, .richText = false}).glyphs)
+        width += glyph.advance;
+    return Vector2(width, GetFontMetrics().LineHeight()) * size;
 }
 
 void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color, bool bold)
 {
-    const TextStyle style{.fontSize = size, .bold = bold, .wraps = false, .verticalAlign = TextVerticalAlign::Bottom};
+    const TextStyle style{.fontSize = size, .bold = bold, .wraps = false, .richText = false, .verticalAlign = TextVerticalAlign::Bottom};
     DrawLayout(painter, LayOutText(ShapeText(text, style), style, {}), lowerLeft, color, 0, false);
 }

@@ -31,6 +31,6 @@ private:
     Fresh<bool> m_resizing;                                   // drawn with stretched glyphs until the size rests
 };
 
-// For code that draws text without a widget: debug figures, pictures of signs and plates.
+// One line without tags, for carets, debug figures, signs and plates. Spaces at its end count.
 Vector2 MeasureText(std::string_view text, float size, bool bold = false);
 void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color, bool bold = false);

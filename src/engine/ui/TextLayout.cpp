@@ -1,173 +1,10 @@
 #include "engine/ui/TextLayout.h"
-#include "engine/ui/Icons.h"
 #include "engine/ui/Painter.h"
+#include "engine/ui/TextTags.h"
 
 namespace
 {
-constexpr char32_t spriteCharacter = 0xFFFC, softHyphen = 0xAD;
-
-// What tags say about a stretch of the text.
-struct Mark
-{
-    bool bold = false, slanted = false;
-    float size = 1;
-    std::optional<Color> color;
-    std::shared_ptr<const Sprite> sprite;
-};
-
-struct MarkedText
-{
-    std::u32string characters;
-    std::vector<int> markOf;                                 // for each character
-    std::vector<Mark> marks;
-};
-
-// One character of UTF-8 from the front of the text; what is damaged becomes the replacement character.
-char32_t TakeCharacter(std::string_view& text)
-{
-    const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0u; };
-    const unsigned first = byte(0);
-    const size_t length = first < 0x80 ? 1 : first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 0;
-    char32_t character = length == 1 ? first : first & (0x7Fu >> length);
-    bool damaged = length == 0 || first > 0xF4;
-    for (size_t i = 1; i < length && !damaged; ++i)
-    {
-        damaged = (byte(i) & 0xC0) != 0x80;
-        character = character << 6 | (byte(i) & 0x3F);
-    }
-    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-    damaged = damaged || character < smallest[length] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000);
-    text.remove_prefix(damaged ? 1 : length);
-    return damaged ? 0xFFFD : character;
-}
-
-// The value of name=value or name="value" in a tag.
-std::string_view Attribute(std::string_view tag, std::string_view name)
-{
-    const size_t found = tag.find(std::string(name) + "=");
-    if (found == tag.npos)
-        return {};
-    std::string_view value = tag.substr(found + name.size() + 1);
-    const bool quoted = value.starts_with('"');
-    if (quoted)
-        value.remove_prefix(1);
-    return value.substr(0, value.find(quoted ? '"' : ' '));
-}
-
-class TagReader
-{
-public:
-    MarkedText Read(std::string_view text, const TextStyle& style)
-    {
-        m_bold = style.bold;
-        m_fontSize = style.fontSize;
-        UpdateMark();
-        while (!text.empty())
-        {
-            if (style.richText && text.front() == '<' && ReadTag(text))
-                continue;
-            const char32_t character = TakeCharacter(text);
-            if (character != '\r')
-                Add(character == '\t' ? U' ' : character);
-        }
-        return std::move(m_result);
-    }
-
-private:
-    void Add(char32_t character)
-    {
-        m_result.characters += character;
-        m_result.markOf.push_back(int(m_result.marks.size()) - 1);
-    }
-
-    void UpdateMark()
-    {
-        Mark mark{.bold = m_bold || m_boldTags > 0, .slanted = m_slantedTags > 0};
-        if (!m_sizes.empty())
-            mark.size = m_sizes.back();
-        if (!m_colors.empty())
-            mark.color = m_colors.back();
-        m_result.marks.push_back(mark);
-    }
-
-    // False when it is no tag but text.
-    bool ReadTag(std::string_view& text)
-    {
-        const size_t end = text.substr(0, 100).find('>');
-        if (end == text.npos || !Apply(text.substr(1, end - 1)))
-            return false;
-        text.remove_prefix(end + 1);
-        UpdateMark();
-        return true;
-    }
-
-    bool Apply(std::string_view tag)
-    {
-        if (tag == "b" || tag == "/b")
-            m_boldTags = std::max(0, m_boldTags + (tag == "b" ? 1 : -1));
-        else if (tag == "i" || tag == "/i")
-            m_slantedTags = std::max(0, m_slantedTags + (tag == "i" ? 1 : -1));
-        else if (tag.starts_with("color="))
-            return Begin(m_colors, ParseColor(Attribute(tag, "color")));
-        else if (tag == "/color")
-            End(m_colors);
-        else if (tag.starts_with("size="))
-            return Begin(m_sizes, ParseSize(Attribute(tag, "size")));
-        else if (tag == "/size")
-            End(m_sizes);
-        else if (tag.starts_with("sprite "))
-            AddSprite(tag);
-        else
-            return false;
-        return true;
-    }
-
-    template<class T>
-    static bool Begin(std::vector<T>& values, const std::optional<T>& value)
-    {
-        if (value)
-            values.push_back(*value);
-        return value.has_value();
-    }
-
-    template<class T>
-    static void End(std::vector<T>& values)
-    {
-        if (!values.empty())
-            values.pop_back();
-    }
-
-    // Units of the canvas, or a share of the font size: "40", "120%".
-    std::optional<float> ParseSize(std::string_view text) const
-    {
-        const float value = std::strtof(std::string(text).c_str(), nullptr);
-        const float size = value / (text.ends_with('%') ? 100 : m_fontSize);
-        return size > 0 && size < 20 ? std::optional(size) : std::nullopt;
-    }
-
-    void AddSprite(std::string_view tag)
-    {
-        Mark mark = m_result.marks.back();
-        mark.sprite = FindTextSprite(Attribute(tag, "name"));
-        if (!mark.sprite)
-            return;
-        if (const auto color = ParseColor(Attribute(tag, "color")))
-            mark.color = color;
-        else if (mark.sprite->icon < 0)
-            mark.color = Color();                            // pictures keep their colours
-        else if (mark.sprite->color != Color())
-            mark.color = mark.sprite->color;
-        m_result.marks.push_back(mark);
-        Add(spriteCharacter);
-    }
-
-    MarkedText m_result;
-    bool m_bold = false;
-    float m_fontSize = 1;
-    int m_boldTags = 0, m_slantedTags = 0;
-    std::vector<Color> m_colors;
-    std::vector<float> m_sizes;
-};
+constexpr char32_t softHyphen = 0xAD;
 
 // Where a line may end
 
@@ -201,7 +38,7 @@ TextGlyph::Break BreakAfter(std::u32string_view text, size_t i)
     return TextGlyph::Break::None;
 }
 
-TextGlyph SpriteGlyph(const Mark& mark)
+TextGlyph SpriteGlyph(const TextMark& mark)
 {
     const Rect& part = mark.sprite->part;
     const float width = part.height > 0 ? part.width / part.height : 1;
@@ -211,7 +48,7 @@ TextGlyph SpriteGlyph(const Mark& mark)
 
 void AddRun(const MarkedText& text, size_t begin, size_t end, ShapedText& result)
 {
-    const Mark& first = text.marks[size_t(text.markOf[begin])];
+    const TextMark& first = text.marks[size_t(text.markOf[begin])];
     if (first.sprite)
     {
         result.glyphs.push_back(SpriteGlyph(first));
@@ -224,7 +61,7 @@ void AddRun(const MarkedText& text, size_t begin, size_t end, ShapedText& result
         const size_t character = begin + size_t(run[i].character);
         const bool together = i + 1 < run.size() && run[i + 1].character > run[i].character;
         const size_t last = together ? begin + size_t(run[i + 1].character) - 1 : character;
-        const Mark& mark = text.marks[size_t(text.markOf[character])];
+        const TextMark& mark = text.marks[size_t(text.markOf[character])];
         const char32_t c = text.characters[character];
         TextGlyph glyph{.shape = run[i].shape, .size = mark.size, .advance = run[i].advance, .offset = run[i].offset, .color = mark.color};
         glyph.shape.slanted = mark.slanted;
@@ -304,15 +141,22 @@ public:
             line.width += Advance(*line.tail);
     }
 
+    // Leaves the longest beginning that fits, without spaces at its end.
     void Cut(LineOfText& line, float width, bool withEllipsis) const
     {
         line.tail = withEllipsis ? &m_text.ellipsis : nullptr;
-        Measure(line);
-        while (line.end > line.begin && (line.width > width || m_text.glyphs[line.end - 1].isSpace))
+        float x = withEllipsis ? Advance(m_text.ellipsis) : 0;
+        size_t end = line.begin;
+        for (size_t i = line.begin; i < line.end; ++i)
         {
-            --line.end;
-            Measure(line);
+            x += Advance(m_text.glyphs[i]);
+            if (x > width)
+                break;
+            if (!m_text.glyphs[i].isSpace)
+                end = i + 1;
         }
+        line.end = end;
+        Measure(line);
     }
 
 private:
@@ -355,9 +199,9 @@ float BaseLineSpan(std::span<const LineOfText> lines, const TextStyle& style)
 }
 
 // A line counts as high as its font size here: accents may reach out of a tight label.
-bool FitsInHeight(std::span<const LineOfText> lines, const TextStyle& style, float height)
+float HeightOf(std::span<const LineOfText> lines, const TextStyle& style)
 {
-    return lines[0].size + BaseLineSpan(lines, style) <= height * tolerance;
+    return lines[0].size + BaseLineSpan(lines, style);
 }
 
 bool Fits(std::span<const LineOfText> lines, const TextStyle& style, Vector2 room)
@@ -365,7 +209,7 @@ bool Fits(std::span<const LineOfText> lines, const TextStyle& style, Vector2 roo
     for (const LineOfText& line : lines)
         if (line.cutsWord || line.width > room.x * tolerance)
             return false;
-    return FitsInHeight(lines, style, room.y);
+    return HeightOf(lines, style) <= room.y * tolerance;
 }
 
 float FittingSize(const ShapedText& text, const TextStyle& style, Vector2 room)
@@ -389,8 +233,12 @@ float FittingSize(const ShapedText& text, const TextStyle& style, Vector2 room)
 void CutToRoom(std::vector<LineOfText>& lines, const LineBreaker& breaker, const TextStyle& style, Vector2 room)
 {
     const size_t all = lines.size();
-    while (lines.size() > 1 && !FitsInHeight(lines, style, room.y))
+    float height = HeightOf(lines, style);
+    while (lines.size() > 1 && height > room.y * tolerance)
+    {
+        height -= lines.back().size * LineStep(style);
         lines.pop_back();
+    }
     for (size_t i = 0; i < lines.size(); ++i)
         if (lines[i].width > room.x * tolerance || (i + 1 == lines.size() && lines.size() < all))
             breaker.Cut(lines[i], room.x, style.overflow == TextOverflow::Ellipsis);
@@ -411,8 +259,12 @@ void PlaceLine(const LineOfText& line, const LineBreaker& breaker, Vector2 pen, 
     };
     for (size_t i = line.begin; i < line.end; ++i)
         place(breaker.text().glyphs[i]);
-    if (line.tail)
-        place(*line.tail);
+    if (!line.tail)
+        return;
+    TextGlyph tail = *line.tail;
+    if (line.end > line.begin)
+        tail.color = breaker.text().glyphs[line.end - 1].color;
+    place(tail);
 }
 
 float FirstBaseLine(std::span<const LineOfText> lines, const TextStyle& style, float height)
@@ -431,11 +283,11 @@ float FirstBaseLine(std::span<const LineOfText> lines, const TextStyle& style, f
 
 ShapedText ShapeText(std::string_view text, const TextStyle& style)
 {
-    const MarkedText marked = TagReader().Read(text, style);
+    const MarkedText marked = ReadTags(text, style);
     ShapedText result;
     result.hyphen = SingleGlyph('-', style.bold);
     result.ellipsis = SingleGlyph(0x2026, style.bold);
-    const auto mark = [&](size_t i) -> const Mark& { return marked.marks[size_t(marked.markOf[i])]; };
+    const auto mark = [&](size_t i) -> const TextMark& { return marked.marks[size_t(marked.markOf[i])]; };
     for (size_t begin = 0, end; begin < marked.characters.size(); begin = end)
     {
         for (end = begin + 1; end < marked.characters.size(); ++end)
