@@ -1,12 +1,14 @@
 // What a frame of 1,000 widgets costs, half of them texts: with one change, with all of them changed, and moved.
-// The comparison is a plain loop that only copies the triangles of such a screen.
+// The comparison is a plain loop that copies the triangles of such a screen.
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
+#include <malloc.h>
 
 namespace
 {
@@ -49,87 +51,105 @@ struct Screen
     std::vector<Text*> texts;
 };
 
+double plainTime = 0;                                        // seconds, of PlainCopy
+
+// Repeats the frame and says how many times a plain copy it takes.
+template<class Frame>
+double Measure(benchmark::State& state, Frame frame)
+{
+    const double begin = Time::RealTime();
+    for (auto _ : state)
+        frame();
+    const double time = (Time::RealTime() - begin) / double(state.iterations());
+    if (plainTime > 0)
+        state.counters["times a plain copy"] = time / plainTime;
+    return time;
+}
+
+void PlainCopy(benchmark::State& state)
+{
+    constexpr size_t quads = 14;                             // of a row
+    const std::vector<UiVertex> vertices(quads * 4);
+    const std::vector<uint32_t> indices(quads * 6);
+    plainTime = 0;
+    plainTime = Measure(state, [&]
+    {
+        std::vector<UiVertex> picture;
+        std::vector<uint32_t> order;
+        for (size_t i = 0; i < rows; ++i)
+        {
+            picture.insert(picture.end(), vertices.begin(), vertices.end());
+            order.insert(order.end(), indices.begin(), indices.end());
+        }
+        benchmark::DoNotOptimize(picture.data());
+        benchmark::DoNotOptimize(order.data());
+    });
+}
+
 void OneTextChanges(benchmark::State& state)
 {
     Screen screen;
-    int count = 0;
-    for (auto _ : state)
+    Measure(state, [&, count = 0]() mutable
     {
         screen.texts[17]->SetText(std::to_string(++count % 1000));
         RenderCanvases();
-    }
+    });
 }
 
 void AllTextsChange(benchmark::State& state)
 {
     Screen screen;
-    int count = 0;
-    for (auto _ : state)
+    Measure(state, [&, count = 0]() mutable
     {
-        ++count;
         for (Text* text : screen.texts)
             text->SetText(std::to_string(100000 + ++count % 1000));
         RenderCanvases();
-    }
+    });
 }
 
 void AllMove(benchmark::State& state)
 {
     Screen screen;
-    float y = 0;
-    for (auto _ : state)
+    Measure(state, [&, y = 0.0f]() mutable
     {
-        RectOf(*screen.list).SetAnchoredPosition({0, y = 1 - y});
+        y = 1 - y;
+        RectOf(*screen.list).SetAnchoredPosition({0, y});
         RenderCanvases();
-    }
-}
-
-void OneTextChangesAndIsShown(benchmark::State& state)       // the processor draws the picture, too
-{
-    Screen screen(GraphicsBackend::OpenGL);
-    int count = 0;
-    for (auto _ : state)
-    {
-        screen.texts[17]->SetText(std::to_string(++count % 1000));
-        RenderCanvases();
-        ShowPicture();
-    }
+    });
 }
 
 void NewGlyph(benchmark::State& state)                       // the first time that a letter is seen at a size
 {
     Screen screen(GraphicsBackend::OpenGL);
     const GlyphShape shape = ShapeText("g", {}).glyphs[0].shape;
-    int count = 0;
+    float size = 10;
     for (auto _ : state)
-        GlyphAtlas::Get().Find(shape, 16 + float(++count % 160) / 16, float(count / 160 % 4) / 4, float(count / 640) / 16);
+        GlyphAtlas::Get().Find(shape, size += 1.0f / 16);
 }
 
-void PlainCopy(benchmark::State& state)
+void OneTextChangesAndIsShown(benchmark::State& state)       // the processor draws the picture, too
 {
-    const size_t quads = rows * 14;
-    const std::vector<UiVertex> vertices(quads * 4);
-    const std::vector<uint32_t> indices(quads * 6);
-    for (auto _ : state)
+    Screen screen(GraphicsBackend::OpenGL);
+    Measure(state, [&, count = 0]() mutable
     {
-        std::vector<UiVertex> picture;
-        std::vector<uint32_t> order;
-        for (size_t i = 0; i < rows; ++i)
-        {
-            picture.insert(picture.end(), vertices.begin(), vertices.begin() + 14 * 4);
-            order.insert(order.end(), indices.begin(), indices.begin() + 14 * 6);
-        }
-        benchmark::DoNotOptimize(picture.data());
-        benchmark::DoNotOptimize(order.data());
-    }
+        screen.texts[17]->SetText(std::to_string(++count % 1000));
+        RenderCanvases();
+        ShowPicture();
+    });
 }
 }
 
+BENCHMARK(PlainCopy)->Unit(benchmark::kMicrosecond);         // first: the others compare with it
 BENCHMARK(OneTextChanges)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AllTextsChange)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AllMove)->Unit(benchmark::kMicrosecond);
-BENCHMARK(PlainCopy)->Unit(benchmark::kMicrosecond);
-BENCHMARK(NewGlyph)->Unit(benchmark::kMicrosecond)->Iterations(5000);
+BENCHMARK(NewGlyph)->Unit(benchmark::kMicrosecond)->Iterations(800);
 BENCHMARK(OneTextChangesAndIsShown)->Unit(benchmark::kMicrosecond);
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv)
+{
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
