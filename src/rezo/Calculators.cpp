@@ -155,6 +155,25 @@ float RZ_CarCalcTopSpeed(const RezoCar* car)
     return top;
 }
 
+// The gear that pulls best; the present one stays unless another gives more by the margin, in Nm at the wheels.
+static int BestGear(const RezoCar& car, float speed, float margin, int currentGear)
+{
+    const float radius = DrivenRadius(car);
+    int   best = std::clamp(currentGear, 1, car.gearCount);
+    float torque = DriveForce(car, best, speed) * radius + margin;
+    for (int gear = 1; gear <= car.gearCount; ++gear)
+    {
+        const float other = DriveForce(car, gear, speed) * radius;
+        if (other > torque)
+        {
+            best = gear;
+            torque = other;
+        }
+    }
+    // Beyond the limiter in every gear only the highest will do.
+    return torque > margin ? best : car.gearCount;
+}
+
 float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
 {
     if (!car)
@@ -162,14 +181,14 @@ float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
     constexpr float step = 0.02f;
     constexpr float longest = 999;
     const float     traction = Traction(*car, car->body.mass * 9.81f);
-    int   gear = RZ_CarGetOptimalGear(const_cast<RezoCar*>(car), fromSpeed, 0, 1, true);
+    int   gear = BestGear(*car, fromSpeed, 0, 1);
     float speed = std::max(fromSpeed, 0.f);
     float shift = 0;
     float time = 0;
     for (; speed < toSpeed; time += step)
     {
-        const int wanted = car->gearShifting == RZ_SHIFT_AUTO ? WantedGear(*car, gear, speed, 1)
-                                                              : RZ_CarGetOptimalGear(const_cast<RezoCar*>(car), speed, 0, gear, true);
+        const bool automatic = car->gearShifting == RZ_SHIFT_AUTO;
+        const int  wanted = automatic ? WantedGear(*car, gear, speed, 1) : BestGear(*car, speed, 0, gear);
         if (shift <= 0 && wanted != gear)
         {
             gear = wanted;
@@ -210,7 +229,8 @@ void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& h
     }
 }
 
-void RZ_CarGetDynoGraphAtRPM(const RezoCar* car, float rpm, float& torque, float& wheelTorque, float& horsepower, float& wheelHorsepower)
+void RZ_CarGetDynoGraphAtRPM(const RezoCar* car, float rpm, float& torque, float& wheelTorque, float& horsepower,
+                             float& wheelHorsepower)
 {
     torque = car ? car->engine.FullTorque(rpm) : 0;
     wheelTorque = car ? torque * DrivelineEfficiency(*car) : 0;
@@ -257,21 +277,7 @@ int RZ_CarGetOptimalGear(RezoCar* car, float speed, float margin, int currentGea
 {
     if (!car)
         return 0;
-    const float radius = DrivenRadius(*car);
-    int   best = std::clamp(currentGear, 1, std::max(1, car->gearCount));
-    float torque = DriveForce(*car, best, speed) * radius + margin;
-    for (int gear = 1; gear <= car->gearCount; ++gear)
-    {
-        const float other = DriveForce(*car, gear, speed) * radius;
-        if (other > torque)
-        {
-            best = gear;
-            torque = other;
-        }
-    }
-    // Beyond the limiter in every gear only the highest will do.
-    if (torque <= margin)
-        best = std::max(1, car->gearCount);
+    const int best = BestGear(*car, speed, margin, currentGear);
     if (!simulation)
         StartShift(*car, best);
     return best;

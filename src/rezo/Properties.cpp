@@ -58,7 +58,10 @@ static void SetTyre(RezoCar* car, int index, int type, float widthMm, float prof
 
 #define RZ_DEFINE_AXLE(Axle, index)                                                                                        \
     void  RZ_CarSet##Axle(RezoCar* car, int left, int right) { SetAxleWheels(car, index, left, right); }                   \
-    void  RZ_CarSet##Axle##TyreType(RezoCar* car, int type, float width, float profile) { SetTyre(car, index, type, width, profile); } \
+    void  RZ_CarSet##Axle##TyreType(RezoCar* car, int type, float width, float profile)                                    \
+    {                                                                                                                      \
+        SetTyre(car, index, type, width, profile);                                                                         \
+    }                                                                                                                      \
     int   RZ_CarGet##Axle##TyreType(const RezoCar* car) { return car ? car->axles[index].tyreType : 0; }                   \
     float RZ_CarGet##Axle##TyreWidth(const RezoCar* car) { return car ? car->axles[index].tyreWidth : 0; }                 \
     float RZ_CarGet##Axle##TyreProfile(const RezoCar* car) { return car ? car->axles[index].tyreProfile : 0; }             \
@@ -243,7 +246,8 @@ void RZ_CarSetIntegrationSteps(RezoCar* car, int steps)
 int RZ_CarGetIntegrationSteps(const RezoCar* car) { return car ? car->integrationSteps : 0; }
 
 void RZ_CarCalcCenterMassLocalSpace(const RezoCar* car, float rightPercent, bool rightFromWheels, float frontPercent,
-                                    bool frontFromWheels, float upPercent, const RZ_Vec3& boxMin, const RZ_Vec3& boxMax, RZ_Vec3& center)
+                                    bool frontFromWheels, float upPercent, const RZ_Vec3& boxMin, const RZ_Vec3& boxMax,
+                                    RZ_Vec3& center)
 {
     center = {};
     if (!car)

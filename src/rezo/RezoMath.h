@@ -44,7 +44,7 @@ static inline float Approach(float value, float target, float step)
     return value + Clamp(target - value, -step, step);
 }
 
-// a first, then b, as the engine's rotations are chained: a * b.
+// Turns by b, then by a.
 static inline RZ_Quat Multiply(const RZ_Quat& a, const RZ_Quat& b)
 {
     return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y,

@@ -54,16 +54,17 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
     w.steerCosine = std::cos(wheel.steerAngle);
 
     // A wheel pushes to the side that it leans to. How well a suspension keeps it upright is its kind's virtue.
-    static constexpr float camberGain[] = {0.5f, 0.0f, 0.8f};   // share of body roll that it undoes
-    const float rollNow = body.right.y * (1 - camberGain[std::clamp(axle.suspensionType, 0, 2)]);
-    const float lean = side * (wheel.camber * degree - wheel.deformAngle) - (axle.suspensionType == RZ_SUSP_DEPENDENT ? 0 : rollNow);
+    static constexpr float camberGain[] = {0.5f, 1, 0.8f};   // share of body roll that it undoes
+    const float rollLeft = body.right.y * (1 - camberGain[std::clamp(axle.suspensionType, 0, 2)]);
+    const float lean = side * (wheel.camber * degree - wheel.deformAngle) - rollLeft;
     w.camberSlip = Clamp(lean, -0.3f, 0.3f) * 0.6f;
 
     w.groundNormal = wheel.groundNormal;
     w.groundOffset = Dot(wheel.groundNormal, wheel.groundPoint - body.position);
     // A slide that the driver wants is easier to keep with a lighter tail.
     w.grip = TyreGrip(car, wheel, *w.ground) * (axleIndex > 0 ? 1 - 0.1f * car.drifting : 1);
-    w.roll = w.ground->rollFriction + wheel.addRollFriction;
+    // Deep ground slows a car down but never traps it: two driven wheels can still pull it out.
+    w.roll = Clamp(w.ground->rollFriction + wheel.addRollFriction, 0, 0.3f * w.grip);
 
     const bool  front = axleIndex == 0;
     const float share = front ? car.brakeFrontBalance : 1 - car.brakeFrontBalance;

@@ -241,7 +241,7 @@ TEST_CASE("a rival holds its line at 250 km/h")
         const Vec3  aim = Normalized({line(far) - at.x, 0, far - at.z}, {0, 0, 1});
         const float ahead = trial.body.angularVelocity.y * 0.1f;
         const Vec3  way = Normalized(trial.body.velocity, {0, 0, 1});
-        const Vec3  heading = {way.x * std::cos(ahead) + way.z * std::sin(ahead), 0, way.z * std::cos(ahead) - way.x * std::sin(ahead)};
+        const Vec3  heading = way * std::cos(ahead) + Cross({0, 1, 0}, way) * std::sin(ahead);
         const float steer = Clamp((heading.x * aim.z - heading.z * aim.x) * 6.5f * 50 / 30, -1, 1);
         RZ_CarSetAccel(trial.car, Clamp(250 / 3.6f - trial.Speed(), 0, 1));
         RZ_CarSteerAssistent(trial.car, steer, trial.lock, trial.step);

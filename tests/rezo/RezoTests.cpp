@@ -5,6 +5,7 @@
 #include <doctest/doctest.h>
 #include <memory>
 #include <random>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -124,10 +125,12 @@ TEST_CASE("calls without a car, wheel, material or manager do nothing")
     RZ_WheelGetVertForce(wheel, v);
     RZ_WheelGetLocalPositionAndRotation(wheel, v, turn);
     CHECK_FALSE((RZ_WheelIsEnabled(wheel) || RZ_WheelHasPatch(wheel) || RZ_WheelGetSmoke(wheel)));
-    CHECK_FALSE((RZ_WheelGetRayTraceInfo(wheel, v, w, a) || RZ_WheelGetPatch(wheel, v, w, x, y) || RZ_WheelGetMarkPatch(wheel, v, w, x, y)));
+    CHECK_FALSE((RZ_WheelGetPatch(wheel, v, w, x, y) || RZ_WheelGetMarkPatch(wheel, v, w, x, y)));
+    CHECK_FALSE(RZ_WheelGetRayTraceInfo(wheel, v, w, a));
     CHECK_FALSE((RZ_WheelGetDeform(wheel, v, w, x, plane) || RZ_WheelGetUserData(wheel, n)));
     CHECK(RZ_WheelGetPatchMaterial(wheel) == nullptr);
-    CHECK(RZ_WheelGetSurfaceType(wheel) + RZ_WheelGetSA(wheel) + RZ_WheelGetBestSlipAngle(wheel) + RZ_WheelGetBestSlipRatio(wheel) == 0);
+    CHECK(RZ_WheelGetSurfaceType(wheel) == 0);
+    CHECK(RZ_WheelGetSA(wheel) + RZ_WheelGetBestSlipAngle(wheel) + RZ_WheelGetBestSlipRatio(wheel) == 0);
 }
 
 TEST_CASE("a wheel in the air is not held by a road far below")
@@ -244,6 +247,27 @@ TEST_CASE("ground under a wheel: edited while driven on, then destroyed")
     CHECK(RZ_WheelGetSurfaceType(wheel) == 0);
     CHECK(RZ_WheelGetPatchMaterial(wheel) == nullptr);
     RZ_DestroyMaterial(ice);
+}
+
+TEST_CASE("a car gets away on every surface")
+{
+    const struct { std::string name; float roll, friction, bump; } cases[] = {
+        {"grass", 0.1f, 1, 0.03f}, {"deep snow", 0.8f, 1, 0.03f}, {"ice", 0.01f, 0.2f, 0.01f}};
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        RezoMaterial* ground = RZ_CreateMaterial();
+        RZ_MaterialSetWheelRollFric(ground, c.roll);
+        RZ_MaterialSetFrictionMultiplier(ground, c.friction);
+        RZ_MaterialSetBumpMin(ground, -c.bump);
+        RZ_MaterialSetBumpMax(ground, c.bump);
+        RZ_MaterialSetBumpScale(ground, 8);
+        TrialCar trial({}, Plane({0, 1, 0}, ground));
+        RZ_CarSetAccel(trial.car, 1);
+        trial.Run(8);
+        CHECK(trial.Speed() > 5);
+        RZ_DestroyMaterial(ground);
+    }
 }
 
 TEST_CASE("active cars are handed out in runs")

@@ -210,7 +210,8 @@ private:
             RZ_WheelSetLeftHanded(wheel, i % 2 == 0);
             RZ_WheelSetRadius(wheel, radius);
             RZ_WheelSetMass(wheel, 1000 * radius * radius * width);
-            RZ_WheelSetTopPos(wheel, {(i % 2 ? 0.5f : -0.5f) * setup.track, radius + 0.09f, i < 2 ? setup.frontAxle : setup.rearAxle});
+            const float side = (i % 2 ? 0.5f : -0.5f) * setup.track;
+            RZ_WheelSetTopPos(wheel, {side, radius + 0.09f, i < 2 ? setup.frontAxle : setup.rearAxle});
             RZ_WheelSetSpringCoef(wheel, setup.stiffness);
             RZ_WheelSetSlowBump(wheel, 4000 * setup.damping);
             RZ_WheelSetFastBump(wheel, 2000 * setup.damping);

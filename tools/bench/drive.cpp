@@ -11,16 +11,18 @@ static TrialSetup setup;
 
 static void Row(const TrialCar& trial, float time)
 {
-    const Vec3 at = trial.Position();
-    std::printf("%.2f,%.2f,%.2f,%.2f,%.3f,%.3f,%.2f,%.2f,%.0f,%d,%.2f,%.2f,%.2f\n", time, at.x, at.z, trial.Speed() * 3.6f,
-                RZ_CarGetLongAccel(trial.car) / 9.81f, RZ_CarGetSideAccel(trial.car) / 9.81f, RZ_CarGetSteerAngle(trial.car) / degree,
-                trial.BodySlip(), RZ_CarGetRPM(trial.car), RZ_CarGetGear(trial.car), Dot(trial.body.angularVelocity, trial.Axis(1)) / degree,
-                std::asin(trial.Axis(0).y) / degree, std::asin(-trial.Axis(2).y) / degree);
+    const Vec3  at = trial.Position();
+    const float yaw = Dot(trial.body.angularVelocity, trial.Axis(1)) / degree;
+    std::printf("%.2f,%.2f,%.2f,%.2f,", time, at.x, at.z, trial.Speed() * 3.6f);
+    std::printf("%.3f,%.3f,", RZ_CarGetLongAccel(trial.car) / 9.81f, RZ_CarGetSideAccel(trial.car) / 9.81f);
+    std::printf("%.2f,%.2f,%.2f,", RZ_CarGetSteerAngle(trial.car) / degree, trial.BodySlip(), yaw);
+    std::printf("%.0f,%d,", RZ_CarGetRPM(trial.car), RZ_CarGetGear(trial.car));
+    std::printf("%.2f,%.2f\n", std::asin(trial.Axis(0).y) / degree, std::asin(-trial.Axis(2).y) / degree);
 }
 
 static void Head()
 {
-    std::puts("time,x,z,kmh,long_g,side_g,steer_deg,body_slip_deg,rpm,gear,yaw_deg_s,roll_deg,pitch_deg");
+    std::puts("time,x,z,kmh,long_g,side_g,steer_deg,body_slip_deg,yaw_deg_s,rpm,gear,roll_deg,pitch_deg");
 }
 
 static void Acceleration()
@@ -111,8 +113,8 @@ static void RoadTest()
     RZ_CarSetBrake(trial.car, 0);
     RZ_CarSetAccel(trial.car, 1);
     trial.Run(150);
-    std::printf("top speed         %5.1f km/h (calculator %.1f), gear %d\n", trial.Speed() * 3.6f, RZ_CarCalcTopSpeed(trial.car) * 3.6f,
-                RZ_CarGetGear(trial.car));
+    std::printf("top speed         %5.1f km/h (calculator %.1f), gear %d\n", trial.Speed() * 3.6f,
+                RZ_CarCalcTopSpeed(trial.car) * 3.6f, RZ_CarGetGear(trial.car));
     float e, t, bb, bt, sn, sm, of, vm;
     RZ_CarCalcMaxAccel(trial.car, 4, 27.78f, {0, 0, 1}, {1, 0, 0}, {1 / 60.f, 0, 0}, e, t, bb, bt, sn, sm, of, vm);
     std::printf("60 m circle       %5.2f g   (calculator %.2f, up to %.1f km/h)\n", Circle(60, false), sm / 9.81f, vm * 3.6f);
