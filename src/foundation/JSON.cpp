@@ -285,7 +285,10 @@ void ReadEnum(std::string_view text, void* to, const Type& type)
     if (SetEnum(type, text, to))
         return;
     if (ReadNumber(text, number))
-        std::memcpy(to, &number, std::min<size_t>(type.size, sizeof number));
+    {
+        const int64_t wide = number;
+        std::memcpy(to, &wide, type.size);           // little-endian
+    }
     else if (!ReadEnumNames(text, to, type))
         throw JsonError(fmt::format("Wrong enum value: '{}' is not defined in {} enum", text, SimpleName(type.name)));
 }
@@ -479,9 +482,8 @@ private:
     void ReadOptional(const JSONNode& node, void* to, const Type& type)
     {
         const OptionalAccess& access = *type.optional;
-        access.clear(to);
         if (IsNull(node))
-            return;
+            return access.clear(to);
         const Type& actual = type.element->kind == Kind::Record ? ClassOf(node, *type.element) : *type.element;
         if (&actual == type.element || !access.adopt)
         {
@@ -534,10 +536,11 @@ private:
 
     void ReadMap(const JSONNode& node, void* to, const Type& type)
     {
+        if (!IsNull(node))
+            CheckIsObject(node);
         type.map->clear(to);
         if (IsNull(node))
             return;
-        CheckIsObject(node);
         m_nodes.EachIn(node, [&](const JSONNode& member)
         {
             Try([&]

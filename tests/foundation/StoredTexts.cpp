@@ -246,6 +246,9 @@ TEST_CASE("an object that exists keeps what the text lacks, but nothing inside w
     CHECK(sample.note == "kept");
     CHECK(sample.inner.name == "");
     CHECK(sample.speeds == std::vector<float>{7});
+    JSON::Parse(R"({"inner":"x", "speeds":"x", "tint":"x", "count":"4"})", sample, true);
+    CHECK(sample.count == 4);
+    CHECK(sample.speeds == std::vector<float>{7});
     CHECK_THROWS_WITH(JSON::Parse(R"({"__class":"Shop.Item"})", sample),
                       "Type mismatch - field with type Sample cannot be assigned from incoming type Shop.Item (Item)");
 }
