@@ -20,7 +20,7 @@ struct ErrorCount
 [[noreturn]] void SaveForever(const std::filesystem::path& file, int report)
 {
     Preferences store(file);
-    if (const int opened = 0; write(report, &opened, sizeof opened) < 0)
+    if (const int opened = store.GetInt("n0"); write(report, &opened, sizeof opened) < 0)
         _exit(1);
     for (int n = store.GetInt("n0") + 1;; ++n)
     {
@@ -152,9 +152,9 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
         if (child == 0)
             SaveForever(folder / "a.db", ends[1]);
         close(ends[1]);
-        int opened = 0;
-        if (kill % 4 != 0 && read(ends[0], &opened, sizeof opened) < 0)
-            break;                                    // every fourth dies while it opens the store
+        for (int reports = kill % 4; reports > 0; --reports)   // dies while it opens the store, or after its first changes
+            if (read(ends[0], &saved, sizeof saved) != sizeof saved)
+                FAIL("the child ended by itself");
         usleep(random() % 10'000);
         ::kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
