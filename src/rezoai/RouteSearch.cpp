@@ -1,0 +1,328 @@
+#include "rezoai/RouteSearch.h"
+#include <algorithm>
+#include <cmath>
+
+using RezoAIApi::CarInput;
+
+namespace
+{
+constexpr int   steps = Route::steps;
+constexpr float stepTime = Route::nearStepTime;
+constexpr float columnWidth = 0.35f;    // metres
+constexpr int   maxSideSpeed = 3;       // columns in one step
+constexpr int   sideSpeeds = 2 * maxSideSpeed + 1;
+
+// Room that a good driver leaves.
+constexpr float sideRoom = 0.25f;       // metres, less is a hit
+constexpr float sideComfort = 1.0f;     // metres more, in which closeness still costs
+constexpr float frontRoom = 3.0f;       // metres
+constexpr float answerTime = 0.35f;     // seconds by which a car lags behind its driver's wishes
+constexpr float patience = 2.5f;        // seconds before reaching a slower car in which to leave its lane
+
+// Costs. A hit outweighs any manoeuvre; the others decide how calm a driver looks.
+constexpr float hitCost = 60;
+constexpr float hitSpeedCost = 4;       // for each m/s of closing speed
+constexpr float closeFollowCost = 4;
+constexpr float closeCost = 0.8f;
+constexpr float tailCost = 0.35f;
+constexpr float sideSpeedCost = 0.04f;
+constexpr float sideChangeCost = 0.35f;
+
+// Without the throttle a fast car loses this much, and a little more with the brakes it may use.
+constexpr float coastDecel = 0.9f;      // m/s²
+constexpr float brakeDecel = 1.9f;
+constexpr float lateDecel = 1.0f;
+constexpr float eagerAccel = 2;           // of a driver who was held up and sees a gap
+constexpr float slowestPace = 8;        // m/s
+
+// Nobody accelerates for long: what a car does now it does for one more second.
+float AccelerationReach(float time)
+{
+    return time < 1 ? 0.5f * time * time : time - 0.5f;
+}
+
+using Distances = std::array<float, steps + 1>;
+
+Distances PredictOwnZ(const CarInput& car, Pace pace, bool heldUp)
+{
+    Distances z;
+    const float decel = pace == Pace::Brake ? brakeDecel : coastDecel;
+    const float slowing = std::max(0.0f, car.speedZ - slowestPace) / decel;     // seconds
+    for (int i = 0; i <= steps; ++i)
+    {
+        const float time = Route::TimeAt(i);
+        z[i] = car.speedZ * time;
+        if (pace == Pace::Full)
+            z[i] += heldUp ? 0.5f * eagerAccel * std::min(time, 3.0f) * std::min(time, 3.0f) + 3 * eagerAccel * std::max(time - 3, 0.0f)
+                           : std::max(car.accelZ, 0.0f) * AccelerationReach(time);
+        else
+        {
+            const float braked = std::min(time, slowing);
+            z[i] -= decel * braked * (time - 0.5f * braked);
+        }
+    }
+    return z;
+}
+
+struct Grid
+{
+    int   columns = 0;
+    float firstX = 0;
+    int   startColumn = 0;
+    float danger[steps + 1][maxRouteColumns] = {};
+    bool  hit[steps + 1][maxRouteColumns] = {};
+
+    float X(int column) const
+    {
+        return firstX + column * columnWidth;
+    }
+};
+
+// One column lies exactly on the wanted line, so that a car on a free road follows it without a wiggle.
+void LayColumns(Grid& grid, const RouteTask& task)
+{
+    const float left = task.roadLeft + task.car.halfWidth;
+    const float right = task.roadRight - task.car.halfWidth;
+    if (right <= left)
+    {
+        grid.columns = 1;
+        grid.firstX = 0.5f * (left + right);
+        return;
+    }
+    const float wanted = std::clamp(task.wantedX, left, right);
+    const int   first = static_cast<int>(std::ceil((left - wanted) / columnWidth - 0.001f));
+    const int   last = static_cast<int>(std::floor((right - wanted) / columnWidth + 0.001f));
+    const int   own = std::clamp(static_cast<int>(std::lround((std::clamp(task.car.posX, left, right) - wanted) / columnWidth)), first, last);
+
+    grid.columns = std::min(last - first + 1, task.columns);
+    const int start = std::clamp(own - grid.columns / 2, first, last - grid.columns + 1);
+    grid.firstX = wanted + start * columnWidth;
+    grid.startColumn = own - start;
+}
+
+float PredictX(const RoadUser& user, float time, bool sideways)
+{
+    if (user.route)
+        return user.route->At(time);
+    if (!sideways)
+        return user.car.posX;
+    // A lane change ends after a second or so.
+    const float moving = std::min(time, 1.0f);
+    return user.car.posX + user.car.speedX * moving + 0.5f * user.car.accelX * moving * moving * 0.5f;
+}
+
+// Adds one cost to the columns in which the two cars would come close.
+void MarkColumns(Grid& grid, int step, float x, float halfWidths, float comfort, float hit, float tail, bool urgent)
+{
+    const float reach = halfWidths + comfort;
+    const int   from = std::max(0, static_cast<int>(std::ceil((x - reach - grid.firstX) / columnWidth)));
+    const int   to = std::min(grid.columns - 1, static_cast<int>(std::floor((x + reach - grid.firstX) / columnWidth)));
+    for (int column = from; column <= to; ++column)
+    {
+        const float room = std::abs(grid.X(column) - x) - halfWidths;
+        if (hit > 0 && room < 0)
+        {
+            grid.danger[step][column] += hit;
+            grid.hit[step][column] |= urgent;
+        }
+        else if (hit > 0)
+            grid.danger[step][column] += closeCost * (1 - room / comfort) * (1 - room / comfort);
+        else
+            grid.danger[step][column] += tail * std::min(1.0f, 1 - room / comfort);
+    }
+}
+
+void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const RoadUser& user)
+{
+    const CarInput& car = task.car;
+    const CarInput& other = user.car;
+    const float halfWidths = car.halfWidth + other.halfWidth;
+    const float halfLengths = car.halfHeight + other.halfHeight;
+    const float gap = other.posZ - car.posZ;
+
+    if (other.uid == task.preyUid && std::abs(gap) < halfLengths)
+        return;
+    // Who comes from behind in my lane has to look out himself.
+    if (gap < -halfLengths && std::abs(other.posX - car.posX) < halfWidths)
+        return;
+
+    // A braking car comes to a halt, it does not roll back.
+    float accel = other.accelZ;
+    if (accel * other.speedZ < 0)
+        accel = std::copysign(std::min(std::abs(accel), std::abs(other.speedZ)), accel);
+
+    // There is no need to slow down yet for a car that gentle braking later on will do for.
+    const float room = gap - halfLengths - frontRoom;
+    const float approach = car.speedZ + (task.heldUp ? eagerAccel : 0.0f) - other.speedZ;
+    const bool  urgent = room < 0 || (approach > 0 && approach * approach > 2 * lateDecel * room);
+
+    // The grid's points stand for the time around them, half a step before and after.
+    const auto gapAt = [&](int i)
+    {
+        return gap + other.speedZ * Route::TimeAt(i) + accel * AccelerationReach(Route::TimeAt(i)) - ownZ[i];
+    };
+    const float lastGap = gapAt(steps);
+    const float reach = halfLengths + 50;
+    if ((gap > reach && lastGap > reach) || (gap < -reach && lastGap < -reach))
+        return;
+
+    float here = gapAt(1);
+    float before = 0.5f * (gap + here);
+    for (int i = 1; i <= steps; ++i)
+    {
+        const float next = i < steps ? gapAt(i + 1) : here;
+        const float after = 0.5f * (here + next);
+        const float time = Route::TimeAt(i);
+        const float closing = (before - after) / (i <= Route::nearSteps ? Route::nearStepTime : Route::farStepTime);
+        const float front = halfLengths + frontRoom + std::max(closing, 0.0f) * answerTime;
+        if (std::min(before, after) < front && std::max(before, after) > -halfLengths)
+        {
+            // What is far off may still change.
+            const float certainty = 1 - 0.6f * time / Route::TimeAt(steps);
+            const bool  touching = std::min(before, after) < halfLengths;
+            const float hit = ((touching ? hitCost : closeFollowCost) + hitSpeedCost * std::abs(closing)) * certainty;
+            MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
+                        halfWidths + sideRoom, sideComfort, hit, 0, urgent);
+        }
+        else if (closing > 1 && after >= front && after - front < patience * closing)
+        {
+            const float left = (after - front) / closing;     // seconds
+            MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
+                        halfWidths, sideRoom, 0, tailCost * (1 - left / patience), false);
+        }
+        here = next;
+        before = after;
+    }
+}
+
+struct Limits
+{
+    int speed = 1;      // columns in one step
+    int change = 1;     // of the speed, from one step to the next
+};
+
+Limits SideLimits(const CarInput& car)
+{
+    // A bend needs part of the grip.
+    const float bend = car.speedZ * car.speedZ * std::abs(car.rInv);
+    const float accel = std::max(car.maxSideAccel - bend, 0.3f * car.maxSideAccel);
+    Limits limits;
+    limits.speed = std::clamp(static_cast<int>(car.maxSideVel * stepTime / columnWidth), 1, maxSideSpeed);
+    limits.change = std::clamp(static_cast<int>(accel * stepTime * stepTime / columnWidth), 1, limits.speed);
+    return limits;
+}
+
+// The cheapest chain of grid points, one in each step, for every column and side speed at once.
+FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& limits)
+{
+    constexpr float never = 1e9f;
+    using Costs = std::array<std::array<float, sideSpeeds>, maxRouteColumns>;
+    static thread_local int8_t cameWith[steps][maxRouteColumns][sideSpeeds];
+
+    Costs costs;
+    for (auto& column : costs)
+        column.fill(never);
+    const int startSpeed = std::clamp(static_cast<int>(std::lround(task.car.speedX * stepTime / columnWidth)), -limits.speed, limits.speed);
+    costs[grid.startColumn][startSpeed + maxSideSpeed] = 0;
+
+    // A point stands for the time around it, half a step before and after, in which a car moves half a speed.
+    for (int i = 0; i < steps; ++i)
+    {
+        Costs next;
+        for (auto& column : next)
+            column.fill(never);
+        const float plannedX = task.plan ? task.plan->At(Route::TimeAt(i + 1)) : task.wantedX;
+        std::array<float, maxRouteColumns> stray{};
+        for (int column = 0; column < grid.columns; ++column)
+            stray[column] = task.pull * std::abs(grid.X(column) - plannedX);
+        for (int from = 0; from < grid.columns; ++from)
+        {
+            for (int speed = -limits.speed; speed <= limits.speed; ++speed)
+            {
+                const int to = from + speed;
+                if (to < 0 || to >= grid.columns)
+                    continue;
+                // Going straight is always possible, or a car drifting toward the rail would have no way at all.
+                const int change = speed == 0 ? limits.speed : limits.change;
+                float     best = never;
+                int       bestOld = 0;
+                for (int old = std::max(speed - change, -limits.speed); old <= std::min(speed + change, limits.speed); ++old)
+                {
+                    const float cost = costs[from][old + maxSideSpeed] + sideChangeCost * ((speed - old) * (speed - old));
+                    if (cost < best)
+                    {
+                        best = cost;
+                        bestOld = old;
+                    }
+                }
+                if (best >= never)
+                    continue;
+                next[to][speed + maxSideSpeed] = best + sideSpeedCost * (speed * speed) + stray[to]
+                                               + 0.5f * (grid.danger[i][from + speed / 2] + grid.danger[i + 1][to - speed / 2]);
+                cameWith[i][to][speed + maxSideSpeed] = static_cast<int8_t>(bestOld);
+            }
+        }
+        costs = next;
+    }
+
+    FoundRoute found;
+    found.cost = never;
+    int column = grid.startColumn;
+    int speed = 0;
+    for (int c = 0; c < grid.columns; ++c)
+        for (int s = -limits.speed; s <= limits.speed; ++s)
+            if (costs[c][s + maxSideSpeed] < found.cost)
+            {
+                found.cost = costs[c][s + maxSideSpeed];
+                column = c;
+                speed = s;
+            }
+
+    found.free = true;
+    for (int i = steps - 1; i >= 0; --i)
+    {
+        found.route.x[i + 1] = grid.X(column);
+        const int old = cameWith[i][column][speed + maxSideSpeed];
+        const int from = column - speed;
+        found.free = found.free && !grid.hit[i][from + speed / 2] && !grid.hit[i + 1][column - speed / 2];
+        column = from;
+        speed = old;
+    }
+    found.route.x[0] = task.car.posX;
+    return found;
+}
+}
+
+float Route::At(float time) const
+{
+    const float from = std::max(age + time, 0.0f);
+    const float farTime = from - TimeAt(nearSteps);
+    const float place = farTime < 0 ? from / nearStepTime : nearSteps + farTime / farStepTime;
+    const int   i = std::min(static_cast<int>(place), steps - 1);
+    return x[i] + (x[i + 1] - x[i]) * std::min(place - i, 1.0f);
+}
+
+FoundRoute FindRoute(const RouteTask& task, std::span<const RoadUser> others)
+{
+    Grid grid;
+    LayColumns(grid, task);
+    const Distances ownZ = PredictOwnZ(task.car, task.pace, task.heldUp);
+    for (const RoadUser& user : others)
+        if (user.car.uid != task.car.uid)
+            MarkUser(grid, task, ownZ, user);
+    return CheapestWay(grid, task, SideLimits(task.car));
+}
+
+void RoundOff(Route& route)
+{
+    for (int pass = 0; pass < 2; ++pass)
+    {
+        float before = route.x[0];
+        for (int i = 1; i < Route::steps; ++i)
+        {
+            const float here = route.x[i];
+            route.x[i] = 0.25f * before + 0.5f * here + 0.25f * route.x[i + 1];
+            before = here;
+        }
+    }
+}
