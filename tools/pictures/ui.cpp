@@ -87,7 +87,7 @@ void MakeCards(SceneObject& screen)
     const struct { const char* title; const char* text; } cards[] = {
         {"Head start", "Finish <color=#ffb326><b>first</b></color> and win <sprite name=\"coin\"> <b>12 000</b>. Hold nitro <sprite name=\"nitro\"> on the long straight — the police wait after the bridge."},
         {"Ёлки! Щит и йод", "Приезжайте <color=#ffb326><b>первым</b></color> и получите <sprite name=\"coin\"> <b>12 000</b>. Берегите нитро <sprite name=\"nitro\"> для длинной прямой — за мостом ждёт полиция."},
-        {"Überholmanöver", "Werden Sie <color=#ffb326><b>Erster</b></color> und gewinnen Sie <sprite name=\"coin\"> <b>12 000</b>. Höchst\u00ADgeschwindigkeits\u00ADbegrenzungen gelten für Äußerst\u00ADeilige nicht."},
+        {"Überholmanöver", "Werden Sie <color=#ffb326><b>Erster</b></color> und gewinnen Sie <sprite name=\"coin\"> <b>12 000</b>. Höchst\u00ADgeschwindigkeits\u00ADbegrenzungen gelten für Übermütige nicht."},
     };
     float x = -424;
     for (const auto& card : cards)

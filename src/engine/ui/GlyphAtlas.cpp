@@ -70,19 +70,19 @@ const AtlasGlyph& GlyphAtlas::Find(const GlyphShape& shape, float size, float sh
     if (const auto known = m_glyphs.find(key); known != m_glyphs.end())
         return known->second;
 
-    const GlyphPicture picture = RasterGlyph(shape, float(key.size) / sizeSteps, float(key.shift) / shiftSteps, float(key.outline) / sizeSteps);
-    AtlasGlyph glyph{.pixels = Rect(picture.left, picture.bottom, picture.width, picture.height)};
+    GlyphPicture picture = RasterGlyph(shape, float(key.size) / sizeSteps, float(key.shift) / shiftSteps, float(key.outline) / sizeSteps);
     int x = 0, y = 0;
     const int gap = 1;                                       // or neighbours would shine in when stretched
     if (!hasTexture || !Reserve(picture.width + gap, picture.height + gap, x, y))
     {
         StartOver();
-        Reserve(picture.width + gap, picture.height + gap, x, y);
+        if (!Reserve(picture.width + gap, picture.height + gap, x, y))
+            picture = {};                                    // larger than the whole texture
     }
     if (picture.width > 0)
         std::const_pointer_cast<Texture>(m_texture)->Update(x, y, picture.width, picture.height, std::as_bytes(std::span(picture.coverage)));
-    const float side = float(m_side);
-    glyph.uv = {float(x) / side, float(y) / side, float(picture.width) / side, float(picture.height) / side};
+    const AtlasGlyph glyph{.pixels = Rect(picture.left, picture.bottom, picture.width, picture.height),
+                           .uv = UvOf(*m_texture, Rect(x, y, picture.width, picture.height))};
     return m_glyphs.emplace(key, glyph).first->second;
 }
 

@@ -11,12 +11,6 @@ Rect WithAspect(const Rect& place, float aspect)             // width / height
     const Vector2 center = place.Center(), size(width, width / aspect);
     return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
 }
-
-Rect UvOf(const Texture& texture, const Rect& part)
-{
-    const float width = float(texture.width()), height = float(texture.height());
-    return {part.x / width, part.y / height, part.width / width, part.height / height};
-}
 }
 
 void Image::SetFillAmount(float amount)

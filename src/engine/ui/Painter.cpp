@@ -40,6 +40,12 @@ std::array<UiVertex, 4> Quad(const Rect& place, const Rect& uv, Color32 color)
 }
 }
 
+Rect UvOf(const Texture& texture, const Rect& part)
+{
+    const float width = float(texture.width()), height = float(texture.height());
+    return {part.x / width, part.y / height, part.width / width, part.height / height};
+}
+
 void Drawing::Clear()
 {
     vertices.clear();

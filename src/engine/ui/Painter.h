@@ -18,6 +18,8 @@ template<> std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view p
 void RegisterTextSprite(Sprite sprite);
 std::shared_ptr<const Sprite> FindTextSprite(std::string_view name);
 
+Rect UvOf(const Texture& texture, const Rect& part);         // part: pixels
+
 // Triangles in pixels from the lower left, in drawing order.
 struct Drawing
 {

@@ -5,37 +5,44 @@ namespace
 {
 constexpr Vector2 endless{1e6f, 1e6f};
 
-void DrawSprite(Painter& painter, const Sprite& sprite, Vector2 place, float size, Color color)
+Color ColorOf(const TextGlyph& glyph, Color text)            // what a tag colours still fades with its text
 {
-    if (sprite.icon >= 0 || !sprite.texture)
-        return;
-    const Vector2 whole(sprite.texture->width(), sprite.texture->height());
-    const Rect uv{sprite.part.x / whole.x, sprite.part.y / whole.y, sprite.part.width / whole.x, sprite.part.height / whole.y};
-    const float width = size * sprite.part.width / std::max(1.0f, sprite.part.height);
-    painter.Keep(sprite.texture);
-    painter.AddQuad(sprite.texture.get(), painter.Snap({place.x, place.y, width, size}), uv, color);
+    if (!glyph.color)
+        return text;
+    return {glyph.color->r, glyph.color->g, glyph.color->b, glyph.color->a * text.a};
 }
 
-// corner: the upper left one of the text's room
-void DrawLayout(Painter& painter, const TextLayout& layout, Vector2 corner, Color color, float outline, bool stretched)
+void DrawPicture(Painter& painter, const Sprite& sprite, Vector2 place, float height, Color color)
 {
-    for (const PlacedGlyph& placed : layout.glyphs)
-    {
-        const TextGlyph& glyph = placed.glyph;
-        Color own = glyph.color && outline == 0 ? *glyph.color : color;
-        if (glyph.color && outline == 0)
-            own.a *= color.a;
-        const float size = glyph.size * layout.fontSize;
-        if (glyph.sprite && glyph.sprite->icon < 0)
-        {
-            if (outline == 0)
-                DrawSprite(painter, *glyph.sprite, corner + placed.place, size, own);
-            continue;
-        }
-        const GlyphShape shape = glyph.sprite ? GlyphShape{uint32_t(glyph.sprite->icon), GlyphShape::Icon} : glyph.shape;
-        DrawGlyph(painter, shape, corner + placed.place, size, own, outline, stretched);
-    }
+    if (!sprite.texture)
+        return;
+    const float width = height * sprite.part.width / std::max(1.0f, sprite.part.height);
+    painter.Keep(sprite.texture);
+    painter.AddQuad(sprite.texture.get(), painter.Snap({place.x, place.y, width, height}), UvOf(*sprite.texture, sprite.part), color);
 }
+
+struct TextPen
+{
+    Painter& painter;
+    Vector2 corner;                                          // the upper left one of the text's room
+    bool stretched = false;                                  // see DrawGlyph
+
+    // outline: of the font size, 0 for the glyphs themselves
+    void Draw(const TextLayout& layout, Color color, float outline = 0) const
+    {
+        for (const auto& [glyph, place] : layout.glyphs)
+        {
+            const float size = glyph.size * layout.fontSize;
+            const Color shade = outline > 0 ? color : ColorOf(glyph, color);
+            const bool isPicture = glyph.sprite && glyph.sprite->icon < 0;
+            const GlyphShape shape = glyph.sprite ? GlyphShape{uint32_t(glyph.sprite->icon), GlyphShape::Icon} : glyph.shape;
+            if (!isPicture)
+                DrawGlyph(painter, shape, corner + place, size, shade, outline * size, stretched);
+            else if (outline == 0)
+                DrawPicture(painter, *glyph.sprite, corner + place, size, shade);
+        }
+    }
+};
 }
 
 void Text::SetText(std::string_view text)
@@ -84,14 +91,14 @@ Vector2 Text::PreferredSize() const
 void Text::Draw(Painter& painter)
 {
     const Rect room = rectTransform().rect();
-    const Vector2 corner{room.x, room.YMax()};
     const float scale = painter.PixelsPerUnit();
     m_resizing = m_drawnScale != 0 && std::abs(scale - m_drawnScale) > 1e-3f * scale;
     m_drawnScale = scale;
     m_drawnStyle = *this;
-    if (outline.a > 0)
-        DrawLayout(painter, Layout(), corner, {outline.r, outline.g, outline.b, outline.a * color().a}, outlineWidth, m_resizing);
-    DrawLayout(painter, Layout(), corner, color(), 0, m_resizing);
+    const TextPen pen{painter, {room.x, room.YMax()}, m_resizing};
+    if (outline.a > 0 && outlineWidth > 0)
+        pen.Draw(Layout(), {outline.r, outline.g, outline.b, outline.a * color().a}, outlineWidth);
+    pen.Draw(Layout(), color());
 }
 
 Vector2 MeasureText(std::string_view text, float size, bool bold)
@@ -105,5 +112,5 @@ Vector2 MeasureText(std::string_view text, float size, bool bold)
 void DrawText(Painter& painter, std::string_view text, Vector2 lowerLeft, float size, Color color, bool bold)
 {
     const TextStyle style{.fontSize = size, .bold = bold, .wraps = false, .richText = false, .verticalAlign = TextVerticalAlign::Bottom};
-    DrawLayout(painter, LayOutText(ShapeText(text, style), style, {}), lowerLeft, color, 0, false);
+    TextPen{painter, lowerLeft}.Draw(LayOutText(ShapeText(text, style), style, {}), color);
 }

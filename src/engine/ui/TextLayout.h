@@ -21,7 +21,7 @@ struct TextStyle
     TextVerticalAlign verticalAlign = TextVerticalAlign::Middle;   // of the capitals, which looks right for labels
     TextOverflow overflow = TextOverflow::Overflow;
     Color outline{0, 0, 0, 0};                                // drawn around the glyphs when visible
-    float outlineWidth = 2;                                   // units
+    float outlineWidth = 0.05f;                               // of the font size
 
     bool operator==(const TextStyle&) const = default;
 };
