@@ -1,9 +1,10 @@
 #include "engine/input/Actions.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include <doctest/doctest.h>
 
-using Kind = InputEvent::Kind;
+using Fed = InputEvent::Kind;
 
 namespace
 {
@@ -32,7 +33,7 @@ struct Driver
     Driver()
     {
         Time::UseClocks(&clocks);
-        FeedInput({Kind::DeviceAdded, pad, "A gamepad"});
+        FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
         for (const char* name : {"Car/Nitro", "Car/Camera", "Car/Throttle", "Car/Steering"})
             subscriptions.push_back(actions.Find(name)->Changed().Subscribe([this](const InputAction& action, ActionPhase phase)
             {
@@ -43,14 +44,14 @@ struct Driver
     }
     ~Driver()
     {
-        FeedInput({Kind::DeviceRemoved, pad});
+        FeedInput({Fed::DeviceRemoved, pad});
         for (const char* key : {"a", "d", "leftArrow", "leftShift"})
             Set(key, 0, KeyboardId);
         BeginInputFrame();
         Time::UseClocks(nullptr);
     }
 
-    static void Set(const char* control, float value, int device = pad) { FeedInput({Kind::Axis, device, control, {value, 0}}); }
+    static void Set(const char* control, float value, int device = pad) { FeedInput({Fed::Axis, device, control, {value, 0}}); }
 
     std::string Frame(double seconds = 0.02)
     {
@@ -149,9 +150,36 @@ TEST_CASE("the player chooses a new button, and it survives a restart")
     CHECK(restarted.Find("Car/Nitro")->Bindings()[1].EffectivePath() == "<Gamepad>/buttonSouth");
 }
 
+TEST_CASE("the game's own actions drive a car by keys and by gamepad")
+{
+    const std::shared_ptr<const TextAsset> text = LoadResource<TextAsset>("InputSystem/GameRaceInputAction");
+    REQUIRE(text);
+    Driver driver;
+    InputActions race(text->text);
+    race.Map("Car").Enable();
+    const struct { const char* control; int device; float moved; const char* action; float value; } cases[] = {
+        {"a", KeyboardId, 1, "Car/Steering", -1},
+        {"rightArrow", KeyboardId, 1, "Car/Steering", 1},
+        {"leftStick/x", pad, -0.4f, "Car/Steering", -0.4f},
+        {"rightTrigger", pad, 0.3f, "Car/Throttle", 0.3f},
+        {"downArrow", KeyboardId, 1, "Car/Brake", 1},
+        {"buttonSouth", pad, 1, "Car/Nitro", 1},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.control);
+        driver.Set(c.control, c.moved, c.device);
+        driver.Frame();
+        CHECK(race.Find(c.action)->Value() == c.value);
+        driver.Set(c.control, 0, c.device);
+        driver.Frame();
+        CHECK(race.Find(c.action)->Value() == 0);
+    }
+}
+
 TEST_CASE("keys and buttons are called what is printed on them")
 {
-    FeedInput({Kind::DeviceAdded, pad, "Wireless Controller", {}, DeviceKind::Gamepad, "DualShock"});
+    FeedInput({Fed::DeviceAdded, pad, "Wireless Controller", {}, DeviceKind::Gamepad, "DualShock"});
     BeginInputFrame();
     const struct { const char* path; const char* name; } cases[] = {
         {"<Keyboard>/a", "A"},
@@ -163,6 +191,6 @@ TEST_CASE("keys and buttons are called what is printed on them")
     };
     for (const auto& c : cases)
         CHECK(DisplayName(c.path) == c.name);
-    FeedInput({Kind::DeviceRemoved, pad});
+    FeedInput({Fed::DeviceRemoved, pad});
     BeginInputFrame();
 }

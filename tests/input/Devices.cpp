@@ -4,7 +4,7 @@
 #include <SDL.h>
 #include <doctest/doctest.h>
 
-using Kind = InputEvent::Kind;
+using Fed = InputEvent::Kind;
 
 namespace
 {
@@ -58,11 +58,11 @@ TEST_CASE("a gamepad is plugged in, used and pulled out")
 
 TEST_CASE("a tap within one frame is seen to begin and to end")
 {
-    FeedInput({Kind::FingerDown, 0, {}, {10, 20}});
-    FeedInput({Kind::FingerUp, 0, {}, {10, 20}});
-    FeedInput({Kind::FingerDown, 0, {}, {30, 20}});
-    FeedInput({Kind::Key, KeyboardId, "space", {1, 0}});
-    FeedInput({Kind::Key, KeyboardId, "space", {0, 0}});
+    FeedInput({Fed::FingerDown, 0, {}, {10, 20}});
+    FeedInput({Fed::FingerUp, 0, {}, {10, 20}});
+    FeedInput({Fed::FingerDown, 0, {}, {30, 20}});
+    FeedInput({Fed::Key, KeyboardId, "space", {1, 0}});
+    FeedInput({Fed::Key, KeyboardId, "space", {0, 0}});
     const FingerPhase phases[] = {FingerPhase::Began, FingerPhase::Ended, FingerPhase::Began, FingerPhase::Still};
     const float places[] = {10, 10, 30, 30};
     for (int frame = 0; frame < 4; ++frame)
@@ -75,7 +75,7 @@ TEST_CASE("a tap within one frame is seen to begin and to end")
         CHECK(Input::WasPressed("<Keyboard>/Space") == (frame == 0));
         CHECK(Input::WasReleased("<Keyboard>/space") == (frame == 0));
     }
-    FeedInput({Kind::FingerUp, 0, {}, {30, 20}});
+    FeedInput({Fed::FingerUp, 0, {}, {30, 20}});
     BeginInputFrame();
     BeginInputFrame();
     CHECK(Input::Fingers().empty());

@@ -6,7 +6,7 @@
 
 namespace
 {
-using Kind = InputEvent::Kind;
+using Fed = InputEvent::Kind;
 
 constexpr int firstGamepadId = 16;
 constexpr SDL_FingerID mouseFinger = -1;
@@ -45,11 +45,11 @@ int NumberOf(SDL_FingerID finger)
     return int(free - fingers.begin());
 }
 
-void FeedFinger(Kind kind, SDL_FingerID finger, Vector2 position)
+void FeedFinger(Fed kind, SDL_FingerID finger, Vector2 position)
 {
     const int number = NumberOf(finger);
     FeedInput({kind, number, {}, position});
-    if (kind == Kind::FingerUp)
+    if (kind == Fed::FingerUp)
         fingers[size_t(number)] = noFinger;
 }
 
@@ -58,9 +58,9 @@ void FeedMouseButton(const SDL_MouseButtonEvent& event, Vector2 position)
     const bool pressed = event.state == SDL_PRESSED;
     static constexpr const char* names[] = {"", "leftButton", "middleButton", "rightButton", "backButton", "forwardButton"};
     if (event.button < std::size(names))
-        FeedInput({Kind::Key, MouseId, names[event.button], {pressed, 0}});
+        FeedInput({Fed::Key, MouseId, names[event.button], {pressed, 0}});
     if (event.button == SDL_BUTTON_LEFT)
-        FeedFinger(pressed ? Kind::FingerDown : Kind::FingerUp, mouseFinger, position);
+        FeedFinger(pressed ? Fed::FingerDown : Fed::FingerUp, mouseFinger, position);
 }
 
 void FeedMouseMotion(Vector2 position)
@@ -68,16 +68,16 @@ void FeedMouseMotion(Vector2 position)
     const bool isPressed = std::ranges::find(fingers, mouseFinger) != fingers.end();
     const bool othersPress = std::ranges::any_of(fingers, [](SDL_FingerID finger) { return finger != noFinger && finger != mouseFinger; });
     if (isPressed)
-        FeedFinger(Kind::FingerMove, mouseFinger, position);
+        FeedFinger(Fed::FingerMove, mouseFinger, position);
     else if (!othersPress)
-        FeedInput({Kind::FingerMove, 0, {}, position});              // hovers
+        FeedInput({Fed::FingerMove, 0, {}, position});              // hovers
 }
 
 void FeedTouch(const SDL_TouchFingerEvent& event, Vector2 windowSize)
 {
     if (SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT)
         return;                                                      // a touch pad moves the mouse already
-    const Kind kind = event.type == SDL_FINGERDOWN ? Kind::FingerDown : event.type == SDL_FINGERUP ? Kind::FingerUp : Kind::FingerMove;
+    const Fed kind = event.type == SDL_FINGERDOWN ? Fed::FingerDown : event.type == SDL_FINGERUP ? Fed::FingerUp : Fed::FingerMove;
     FeedFinger(kind, event.fingerId, Vector2(event.x, 1 - event.y) * windowSize);
 }
 
@@ -105,7 +105,7 @@ void OpenGamepadAt(int index)
             return SDL_GameControllerClose(device);                  // known already; this only takes back the count
     gamepads.push_back({device, id});
     const char* name = SDL_GameControllerName(device);
-    FeedInput({Kind::DeviceAdded, id, name ? name : "Gamepad", {}, DeviceKind::Gamepad, Model(device)});
+    FeedInput({Fed::DeviceAdded, id, name ? name : "Gamepad", {}, DeviceKind::Gamepad, Model(device)});
 }
 
 void CloseGamepad(int id)
@@ -115,7 +115,7 @@ void CloseGamepad(int id)
         return;
     SDL_GameControllerClose(found->device);
     gamepads.erase(found);
-    FeedInput({Kind::DeviceRemoved, id});
+    FeedInput({Fed::DeviceRemoved, id});
 }
 
 // Worn sticks never rest at 0 nor reach 1.
@@ -127,8 +127,8 @@ float WithoutDeadZone(float value, float inner, float outer)
 void FeedStick(int id, const Stick& stick)
 {
     const Vector2 value = Normalize(stick.raw) * WithoutDeadZone(Length(stick.raw), 0.125f, 0.925f);
-    FeedInput({Kind::Axis, id, stick.name + "/x", {value.x, 0}});
-    FeedInput({Kind::Axis, id, stick.name + "/y", {value.y, 0}});
+    FeedInput({Fed::Axis, id, stick.name + "/x", {value.x, 0}});
+    FeedInput({Fed::Axis, id, stick.name + "/y", {value.y, 0}});
 }
 
 void FeedAxis(const SDL_ControllerAxisEvent& event)
@@ -144,8 +144,8 @@ void FeedAxis(const SDL_ControllerAxisEvent& event)
     case SDL_CONTROLLER_AXIS_LEFTY: gamepad->left.raw.y = -value; return FeedStick(id, gamepad->left);
     case SDL_CONTROLLER_AXIS_RIGHTX: gamepad->right.raw.x = value; return FeedStick(id, gamepad->right);
     case SDL_CONTROLLER_AXIS_RIGHTY: gamepad->right.raw.y = -value; return FeedStick(id, gamepad->right);
-    case SDL_CONTROLLER_AXIS_TRIGGERLEFT: return FeedInput({Kind::Axis, id, "leftTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
-    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: return FeedInput({Kind::Axis, id, "rightTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
+    case SDL_CONTROLLER_AXIS_TRIGGERLEFT: return FeedInput({Fed::Axis, id, "leftTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
+    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: return FeedInput({Fed::Axis, id, "rightTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
     }
 }
 
@@ -155,14 +155,14 @@ void FeedButton(const SDL_ControllerButtonEvent& event)
                                             "leftStickPress", "rightStickPress", "leftShoulder", "rightShoulder",
                                             "dpad/up", "dpad/down", "dpad/left", "dpad/right"};
     if (event.button < std::size(names))
-        FeedInput({Kind::Key, firstGamepadId + event.which, names[event.button], {event.state == SDL_PRESSED, 0}});
+        FeedInput({Fed::Key, firstGamepadId + event.which, names[event.button], {event.state == SDL_PRESSED, 0}});
 }
 
 void FeedKey(const SDL_KeyboardEvent& event)
 {
     const std::string name = KeyName(event.keysym.scancode);
     if (!name.empty())
-        FeedInput({Kind::Key, KeyboardId, name, {event.state == SDL_PRESSED, 0}});
+        FeedInput({Fed::Key, KeyboardId, name, {event.state == SDL_PRESSED, 0}});
 }
 }
 
@@ -187,11 +187,11 @@ void FeedWindowInput(const SDL_Event& event, Vector2 windowSize, float pixelsPer
     {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return FeedKey(event.key);
-    case SDL_TEXTINPUT: return FeedInput({Kind::Text, KeyboardId, event.text.text});
+    case SDL_TEXTINPUT: return FeedInput({Fed::Text, KeyboardId, event.text.text});
     case SDL_MOUSEMOTION: return FeedMouseMotion(pixels(event.motion.x, event.motion.y));
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: return FeedMouseButton(event.button, pixels(event.button.x, event.button.y));
-    case SDL_MOUSEWHEEL: return FeedInput({Kind::Scroll, MouseId, {}, {event.wheel.preciseX, event.wheel.preciseY}});
+    case SDL_MOUSEWHEEL: return FeedInput({Fed::Scroll, MouseId, {}, {event.wheel.preciseX, event.wheel.preciseY}});
     case SDL_FINGERDOWN:
     case SDL_FINGERUP:
     case SDL_FINGERMOTION: return FeedTouch(event.tfinger, windowSize);
