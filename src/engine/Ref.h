@@ -130,4 +130,9 @@ struct Fresh<T>
         return *this;
     }
     operator T() const { return value; }
+    T operator->() const
+        requires std::is_pointer_v<T>
+    {
+        return value;
+    }
 };

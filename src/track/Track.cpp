@@ -1,0 +1,88 @@
+#include "track/Track.h"
+#include "engine/Random.h"
+
+static IBaseTrack* currentTrack = nullptr;
+
+IBaseTrack* CurrentTrack()
+{
+    return currentTrack;
+}
+
+void SetCurrentTrack(IBaseTrack* track)
+{
+    currentTrack = track;
+}
+
+TrackItem* BaseTrackExtensions::GetNearestTrackItem(const IBaseTrack& track, float positionFromStart)
+{
+    for (TrackItem* item = track.GetFirstTrackItem(); item; item = item->next)
+    {
+        const float end = item->next ? item->next->distanceFromStart : item->distanceFromStart + item->length;
+        if (item->distanceFromStart <= positionFromStart && positionFromStart < end)
+            return item;
+    }
+    return track.GetLastTrackItem();
+}
+
+bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along, float& across)
+{
+    if (item)
+        for (TrackItem* candidate : {item, item->next.value, item->prev.value})
+        {
+            if (!candidate)
+                continue;
+            const TrackSpline::ProjectedPoint point = candidate->trackSpline->ProjectPoint(worldPosition);
+            along = point.along;
+            across = point.across;
+            if (point.projection != TrackSpline::Projection::Inside)
+                continue;
+            item = candidate;
+            return true;
+        }
+    item = track.GetNearestTrackItem(worldPosition, along, across);
+    return item != nullptr;
+}
+
+int BaseTrackExtensions::GetLanesCount(const IBaseTrack& track, bool forward)
+{
+    const TrackItem* first = track.GetFirstTrackItem();
+    if (!first)
+        return 0;
+    return int(std::count_if(first->lanes.begin(), first->lanes.end(),
+                             [forward](const Ref<TrackLane>& lane) { return lane->isInverseMove != forward; }));
+}
+
+static bool IsFree(const TrackLane& lane, float place, float minCarDistance)
+{
+    LaneEntry* entry = lane.firstEntry();
+    if (!entry)
+        return true;
+    while (entry->next && entry->next->alongLane <= place)
+        entry = entry->next;
+    return std::abs(entry->alongLane - place) >= minCarDistance &&
+           (!entry->next || std::abs(entry->next->alongLane - place) >= minCarDistance);
+}
+
+bool BaseTrackExtensions::FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance,
+                                           TrackLane*& lane, float& offset)
+{
+    constexpr int tries = 50;
+    for (int i = 0; i < tries; ++i)
+    {
+        const float position = minPosition + float(i) * stepDistance;
+        const TrackItem* item = GetNearestTrackItem(track, position);
+        if (!item)
+            break;
+        const int count = item->lanesPerDirection;
+        for (int j = 1; j <= count; ++j)
+        {
+            lane = &item->GetLane((j + Random::RangeInt(0, count)) % count + 1);
+            offset = position - item->distanceFromStart;
+            if (IsFree(*lane, offset, minCarDistance))
+                return true;
+        }
+    }
+    lane = nullptr;
+    offset = 0;
+    return false;
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "engine/Scene.h"
+#include "track/PositionOnTrack.h"
+#include "track/Track.h"
+
+// A straight road of simple pieces, 2 + 2 lanes of 3.4 m, for everything that only needs some road.
+class TestRoad : public IBaseTrack
+{
+public:
+    explicit TestRoad(int pieces = 5, float pieceLength = 100)
+    {
+        for (int i = 0; i < pieces; ++i)
+        {
+            m_items.push_back(&MakePiece(pieceLength));
+            TrackItem& item = *m_items.back();
+            item.distanceFromStart = float(i) * pieceLength;
+            item.transform().SetPosition({0, 0, item.distanceFromStart});
+            item.OnUpdateTransform();
+            item.OnAfterSpawned();
+            if (i > 0)
+                m_items[size_t(i) - 1]->LinkNext(item);
+        }
+        SetCurrentTrack(this);
+    }
+    ~TestRoad() override { SetCurrentTrack(nullptr); }
+
+    static TrackItem& MakePiece(float pieceLength)
+    {
+        SceneObject& piece = NewObject("piece");
+        const auto line = [&](const char* name, float x, bool backwards = false) -> SceneObject&
+        {
+            SceneObject& object = NewObject(name, &piece);
+            std::vector<Vector3> points;
+            for (int i = 0; i <= 20; ++i)
+                points.push_back({x, 0, pieceLength * float(backwards ? 20 - i : i) / 20});
+            object.Add<TrackSpline>().SetLocalPoints(points);
+            return object;
+        };
+        line("trackspline", 0);
+        line("fwd_left_border", 0.2f);
+        line("fwd_right_border", 7);
+        line("inv_left_border", -7);
+        line("inv_right_border", -0.2f);
+        for (int k = 1; k <= 2; ++k)
+        {
+            const float x = 0.2f + 3.4f * (float(k) - 0.5f);
+            line(k == 1 ? "lane_f_1" : "lane_f_2", x).Add<TrackLane>();
+            line(k == 1 ? "lane_r_1" : "lane_r_2", -x, true).Add<TrackLane>();
+        }
+        NewObject("connect_point", &piece).transform().SetLocalPosition({0, 0, pieceLength});
+        piece.Add<TrackItemGenParams>();
+        TrackItem& item = piece.Add<TrackItem>();
+        item.CreateFromGenParams();
+        return item;
+    }
+
+    std::optional<float> length() const override { return m_items.back()->distanceFromStart + m_items.back()->length; }
+    bool Init(const StageMetaVask&, const TrackCustomData&) override { return true; }
+    void Cleanup() override {}
+    TrackItem* GetFirstTrackItem() const override { return m_items.front(); }
+    TrackItem* GetLastTrackItem() const override { return m_items.back(); }
+    TrackItem* GetNearestTrackItem(Vector3 point, float& along, float& across) const override
+    {
+        TrackItem* nearest = nullptr;
+        for (TrackItem* item : m_items)
+        {
+            const TrackSpline::ProjectedPoint p = item->trackSpline->ProjectPoint(point);
+            if (p.projection != TrackSpline::Projection::Inside || (nearest && std::abs(p.across) >= std::abs(across)))
+                continue;
+            nearest = item;
+            along = p.along;
+            across = p.across;
+        }
+        return nearest;
+    }
+    bool CanSpawnObject(const TrackItem&, LevelObjectCategoryType, Vector3) const override { return true; }
+    bool IsSupportSpeedMap() const override { return true; }
+
+private:
+    std::vector<TrackItem*> m_items;
+};
