@@ -1,0 +1,41 @@
+#include "core/Loop.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Tween.h"
+#include "engine/device/Window.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/sound/Sound.h"
+#include "engine/ui/Graphic.h"
+#include "engine/web/Web.h"
+
+void SetGameLoop()
+{
+    SetLoop(
+        {
+            // Every 0.02 s
+            OtherFixedUpdates(),
+            {"rigid bodies", StepPhysics},
+            {"contacts", RaiseContacts},
+            {"step tasks", RunFixedStepTasks},
+        },
+        {
+            {"scene loads", ApplySceneLoads},
+            {"window events", ReadWindowEvents},
+            {"input", BeginInputFrame},
+            {"fixed steps", RunFixedSteps},
+            {"bodies between steps", InterpolateBodies},
+            {"web answers", RunWebAnswers},
+            OtherUpdates(),
+            {"tasks", RunTasks},
+            {"tweens", RunTweens},
+            OtherLateUpdates(),
+            {"cameras", RenderCameras},
+            {"interface", RenderCanvases},
+            {"sound", UpdateSound},
+            {"end-of-frame tasks", RunEndOfFrameTasks},
+            {"picture", ShowPicture},
+            {"destruction", FreeDestroyed},
+        });
+}

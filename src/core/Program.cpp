@@ -1,0 +1,80 @@
+#include "core/Program.h"
+#include "core/Loop.h"
+#include "core/ProgramOptions.h"
+#include "engine/Log.h"
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "engine/render/Graphics.h"
+#include "engine/sound/Sound.h"
+#include "engine/stores/Preferences.h"
+
+namespace
+{
+double playStart = 0;
+
+void SavePictures(std::vector<PictureRequest>& pictures)
+{
+    std::erase_if(pictures, [](const PictureRequest& picture)
+    {
+        if (PlayTime() + 0.001f < picture.time)            // half a step of rounding
+            return false;
+        if (!WriteFileWhole(picture.file, EncodePng(ReadScreen())))
+            LogError(fmt::format("Cannot write the picture {}: is its folder there and writable?", picture.file));
+        return true;
+    });
+}
+
+void RunFrames(const ProgramOptions& options)
+{
+    FakeClocks stepClocks;
+    if (options.HasStepClock())
+        Time::UseClocks(&stepClocks);
+    std::vector<PictureRequest> pictures = options.pictures;
+    while (!QuitRequested())
+    {
+        if (options.HasStepClock())
+            stepClocks.Advance(Time::FixedStep);
+        RunFrame();
+        SavePictures(pictures);
+        const bool sawAll = !options.pictures.empty() && pictures.empty();
+        if (options.seconds ? PlayTime() >= *options.seconds : sawAll)
+            RequestQuit();
+    }
+    Time::UseClocks(nullptr);
+}
+}
+
+float PlayTime()
+{
+    return float(Time::Now() - playStart);
+}
+
+void RestartPlayTime()
+{
+    playStart = Time::Now();
+}
+
+int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions& options))
+{
+    if (options.IsForPlayer())
+    {
+        OpenStores(GetFolders().data);
+        LogToFile((GetFolders().data / "racing.log").string());
+    }
+    if (!OpenWindow(options.window))
+        return 1;
+    StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);
+    StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
+    SetGameLoop();
+    start(options);
+    RunFrames(options);
+
+    UnloadAllScenes();
+    StopSound();
+    StopGraphics();
+    CloseWindow();
+    CloseStores();
+    return 0;
+}

@@ -1,0 +1,34 @@
+#pragma once
+// What the program can be told on the command line.
+#include "engine/device/Window.h"
+#include <optional>
+#include <string>
+#include <vector>
+
+struct PictureRequest
+{
+    float time = 0;                        // seconds of race time
+    std::string file;
+};
+
+struct ProgramOptions
+{
+    WindowOptions window;
+    std::optional<int> stage;              // starts this race at once, with default settings and a profile in memory
+    std::optional<int> seed;
+    bool autopilot = false;                // the AI drives the player's car
+    bool fast = false;                     // as fast as the machine allows
+    std::optional<float> seconds;          // stops after that much race time
+    std::vector<PictureRequest> pictures;
+    std::string report;                    // a JSON file that tells what happened
+    bool help = false;
+
+    // One frame is one step of 0.02 s on every clock, so the same call gives the same race.
+    bool HasStepClock() const { return fast || window.headless || !pictures.empty(); }
+    bool IsForPlayer() const { return !stage && !HasStepClock() && !window.offscreen; }
+};
+
+extern const char* const programHelp;
+
+// Nothing when something is wrong with them, told in `error`.
+std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& arguments, std::string& error);

@@ -1,0 +1,27 @@
+#include "core/ProgramOptions.h"
+#include <doctest/doctest.h>
+
+TEST_CASE("the command line")
+{
+    std::string error;
+    const auto options = ReadOptions({"--stage", "500001", "--seed", "7", "--autopilot", "--offscreen", "--size", "800x600", "--picture",
+                                      "12.5:a.png", "--picture", "3:b.png", "--seconds", "60"}, error);
+    REQUIRE(options);
+    CHECK(options->stage == 500001);
+    CHECK(options->window.width == 800);
+    CHECK(options->pictures.size() == 2);
+    CHECK(options->pictures[0].time == 12.5f);
+    CHECK(options->HasStepClock());
+
+    const std::vector<std::string> wrong[] = {
+        {"--stage"}, {"--stage", "seven"}, {"--size", "800"}, {"--size", "1x1"}, {"--picture", "3:"}, {"--seconds", "-1"}, {"-v"},
+        {"--headless", "--picture", "3:a.png"},
+    };
+    for (const auto& arguments : wrong)
+    {
+        INFO(arguments.front());
+        error.clear();
+        CHECK_FALSE(ReadOptions(arguments, error));
+        CHECK_FALSE(error.empty());
+    }
+}
