@@ -149,8 +149,10 @@ float TrackItem::GetRoadWidth() const
 
 TrackLane& TrackItem::GetLane(int signedLaneId) const
 {
-    const int index = std::abs(signedLaneId) - 1 + (signedLaneId < 0 ? lanesPerDirection : 0);
-    return *lanes.at(size_t(index));
+    const int number = std::abs(signedLaneId);
+    if (number < 1 || number > lanesPerDirection)
+        throw std::out_of_range(fmt::format("{} has no lane {}", object().name, signedLaneId));
+    return *lanes[size_t(number - 1 + (signedLaneId < 0 ? lanesPerDirection : 0))];
 }
 
 // Neighbours

@@ -73,8 +73,8 @@ TEST_CASE("bends have their radius, and a speed to match")
         Vector3 vel, acc;
         bend.SamplePoint(bend.length() / 2, cache, vel, acc);
         CHECK(TrackSpline::CalcCurvature(vel, acc) == doctest::Approx(right ? 60 : -60).epsilon(0.05));
-        // At 9 m/s² a circle of 60 m is taken at 23 m/s; braking may still begin now, so a bit more is allowed here.
-        const float speed = bend.GetMaxSpeed(0, 40, 9, 9, 2);
+        const float speed = bend.GetMaxSpeed(10, 40, 9, 9, 2);     // at 9 m/s² a circle of 60 m is taken at 23 m/s
+        INFO(speed);
         CHECK(speed > 22);
         CHECK(speed < 27);
     }
