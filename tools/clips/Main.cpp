@@ -12,8 +12,8 @@ struct Recipes
     std::vector<Recipe> clips;
 };
 
-DESCRIBE(Layer, FIELD(wave), FIELD(volume), FIELD(start), FIELD(length), FIELD(attack), FIELD(decay), FIELD(frequency), FIELD(to), FIELD(low),
-         FIELD(high));
+DESCRIBE(Layer, FIELD(wave), FIELD(volume), FIELD(start), FIELD(length), FIELD(attack), FIELD(decay), FIELD(frequency),
+         FIELD(to), FIELD(low), FIELD(high));
 DESCRIBE(EngineTone, FIELD(rpm), FIELD(load), FIELD(cylinders), FIELD(cycles));
 DESCRIBE(Recipe, FIELD(name), FIELD(loop), FIELD(length), FIELD(level), FIELD(engine), FIELD(layers));
 DESCRIBE(Recipes, FIELD(clips));

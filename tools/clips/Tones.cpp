@@ -205,11 +205,13 @@ Samples Engine(const EngineTone& engine, RandomSequence& random)
     {
         const int cylinder = i % engine.cylinders;
         const double start = (i + 0.5 + delays[size_t(cylinder)] + 0.01f * WhiteNoise(random)) * firing;
-        AddFiring(clip, start, strengths[size_t(cylinder)] * (1 + unsteady * WhiteNoise(random)), 0.1f + 0.15f * engine.load, random);
+        const float strength = strengths[size_t(cylinder)] * (1 + unsteady * WhiteNoise(random));
+        AddFiring(clip, start, strength, 0.1f + 0.15f * engine.load, random);
     }
 
     struct Resonance { double frequency, q; float volume; };
-    static constexpr Resonance pipe[] = {{95, 1.5, 1.0f}, {210, 2, 1.1f}, {430, 2, 1.0f}, {900, 1.5, 1.3f}, {1900, 1.2, 1.1f}, {3800, 1, 0.5f}};
+    static constexpr Resonance pipe[] = {
+        {95, 1.5, 1.0f}, {210, 2, 1.1f}, {430, 2, 1.0f}, {900, 1.5, 1.3f}, {1900, 1.2, 1.1f}, {3800, 1, 0.5f}};
     const Samples raw = clip;
     for (float& sample : clip)
         sample *= 0.35f;

@@ -118,7 +118,10 @@ public:
         for (Bought& bought : State().purchases)
             if (bought.transaction == transaction)
                 bought.closed = true;
-        std::erase_if(State().purchases, [](const Bought& bought) { return bought.closed && bought.type == ProductType::Consumable; });
+        std::erase_if(State().purchases, [](const Bought& bought)
+        {
+            return bought.closed && bought.type == ProductType::Consumable;
+        });
         m_desk->SavePurchases();
     }
 

@@ -34,7 +34,7 @@ public:
     virtual bool IsStarted() const = 0;
     virtual const StoreProduct* Find(std::string_view id) const = 0;       // null before the start and for unknown ones
     virtual void Buy(const std::string& id) = 0;                           // ends in `purchased` or `failed`
-    virtual void Close(const std::string& transaction) = 0;                // the player has got it; until then each start reports it
+    virtual void Close(const std::string& transaction) = 0;                // the player has it; each start reports it until then
     virtual std::optional<int64_t> SubscribedUntil(std::string_view id) const = 0;   // UTC ticks; nothing when never bought
 
     Signal<> started;
@@ -124,7 +124,7 @@ class IConsent
 {
 public:
     virtual ~IConsent() = default;
-    virtual void Update(std::function<void(bool updated)> done) = 0;       // asks the network where the player is and what he chose
+    virtual void Update(std::function<void(bool updated)> done) = 0;       // asks the network where the player is
     virtual ConsentStatus Status() const = 0;
     virtual void SetStatus(ConsentStatus status) = 0;                      // kept across starts
     virtual bool IsNeeded() const = 0;                                     // in Europe, or who knows where

@@ -54,7 +54,8 @@ bool StartVideo(bool offscreen)
         SDL_SetError("only the driver '%s' works", SDL_GetCurrentVideoDriver());
     }
     if (offscreen)
-        Explain("Cannot draw without a display", "Install the packages libegl1 and libgl1-mesa-dri, or start with --headless to draw nothing.");
+        Explain("Cannot draw without a display",
+                "Install the packages libegl1 and libgl1-mesa-dri, or start with --headless to draw nothing.");
     else
         Explain("There is no display", "Start the game from a desktop session, or with --offscreen to draw without a display.");
     return false;
@@ -75,7 +76,8 @@ bool MakeWindow(const WindowOptions& options)
         window.context = SDL_GL_CreateContext(window.window);
     if (window.context)
         return true;
-    Explain("The graphics driver offers no OpenGL ES 3.0", "Install your card's driver, or libgl1-mesa-dri, which draws with the processor.");
+    Explain("The graphics driver offers no OpenGL ES 3.0",
+            "Install your card's driver, or libgl1-mesa-dri, which draws with the processor.");
     return false;
 }
 

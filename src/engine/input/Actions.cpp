@@ -37,7 +37,8 @@ struct OverridesRecord
 }
 
 DESCRIBE_ENUM(ActionType, Button, Value, PassThrough);
-DESCRIBE(InputBinding, FIELD(id), FIELD(name), FIELD(path), FIELD(groups), FIELD(composite), FIELD(part), FIELD(deadZone), FIELD(scale), FIELD(invert));
+DESCRIBE(InputBinding, FIELD(id), FIELD(name), FIELD(path), FIELD(groups), FIELD(composite), FIELD(part), FIELD(deadZone),
+         FIELD(scale), FIELD(invert));
 DESCRIBE(ActionRecord, FIELD(name), FIELD(type), FIELD(bindings));
 DESCRIBE(MapRecord, FIELD(name), FIELD(actions));
 DESCRIBE(ActionsRecord, FIELD(name), FIELD(groups), FIELD(maps));
@@ -75,7 +76,8 @@ bool InputBinding::IsIn(std::string_view group) const
     return false;
 }
 
-InputAction::InputAction(std::string map, std::string name, ActionType type, std::vector<InputBinding> bindings, const std::string& group)
+InputAction::InputAction(const std::string& map, std::string name, ActionType type, std::vector<InputBinding> bindings,
+                         const std::string& group)
     : m_name(std::move(name)), m_fullName(map + "/" + m_name), m_type(type), m_bindings(std::move(bindings)), m_group(group)
 {
     for (size_t i = 0; i < m_bindings.size(); ++i)
@@ -119,34 +121,33 @@ void InputAction::SetOverride(size_t binding, std::optional<std::string> path)
     m_held = Strongest(&ControlState::value) >= pressPoint;
 }
 
+float InputAction::ValueOf(const InputBinding& binding, float ControlState::*part) const
+{
+    const bool counts = m_group.empty() || binding.IsIn(m_group);
+    return counts ? Process(binding, ReadControl(binding.EffectivePath()).*part) : 0;
+}
+
+// The parts that follow a composite pull to its two sides. Two keys on one side do not pull harder than one.
+float InputAction::ValueOfComposite(size_t composite, float ControlState::*part) const
+{
+    float sides[2] = {};
+    for (size_t i = composite + 1; i < m_bindings.size() && !m_bindings[i].part.empty(); ++i)
+    {
+        float& side = sides[m_bindings[i].part == "positive"];
+        side = std::max(side, ValueOf(m_bindings[i], part));
+    }
+    return Process(m_bindings[composite], sides[1] - sides[0]);
+}
+
 // Of all bindings the one that is moved furthest counts.
 float InputAction::Strongest(float ControlState::*part) const
 {
     float strongest = 0;
     for (size_t i = 0; i < m_bindings.size(); ++i)
     {
-        float value = 0;
-        const bool isComposite = !m_bindings[i].composite.empty();
-        const InputBinding& binding = m_bindings[i];
-        const auto add = [&](const InputBinding& from, float side)
-        {
-            if (m_group.empty() || from.IsIn(m_group))
-                value += side * Process(from, ReadControl(from.EffectivePath()).*part);
-        };
-        if (!isComposite)
-            add(binding, 1);
-        else
-        {
-            float sides[2] = {};                 // several keys may pull to one side, but not twice as hard
-            for (; i + 1 < m_bindings.size() && !m_bindings[i + 1].part.empty(); ++i)
-            {
-                value = 0;
-                add(m_bindings[i + 1], 1);
-                float& side = sides[m_bindings[i + 1].part == "positive"];
-                side = std::max(side, value);
-            }
-            value = Process(binding, sides[1] - sides[0]);
-        }
+        if (!m_bindings[i].part.empty())
+            continue;
+        const float value = m_bindings[i].composite.empty() ? ValueOf(m_bindings[i], part) : ValueOfComposite(i, part);
         if (std::abs(value) > std::abs(strongest))
             strongest = value;
     }
@@ -225,7 +226,10 @@ InputActions::InputActions(std::string_view json)
         InputActionMap& made = m_maps.emplace_back();
         made.name = map.name;
         for (ActionRecord& action : map.actions)
-            made.actions.push_back(std::make_unique<InputAction>(map.name, action.name, action.type, std::move(action.bindings), m_group));
+        {
+            auto bindings = std::move(action.bindings);
+            made.actions.push_back(std::make_unique<InputAction>(map.name, action.name, action.type, std::move(bindings), m_group));
+        }
     }
 }
 

@@ -53,7 +53,8 @@ enum class ActionPhase : uint8_t { Started, Performed, Canceled };
 class InputAction
 {
 public:
-    InputAction(std::string map, std::string name, ActionType type, std::vector<InputBinding> bindings, const std::string& group);
+    InputAction(const std::string& map, std::string name, ActionType type, std::vector<InputBinding> bindings,
+                const std::string& group);
     InputAction(const InputAction&) = delete;
     ~InputAction();
 
@@ -73,6 +74,8 @@ public:
 
 private:
     friend void UpdateActions();
+    float ValueOf(const InputBinding& binding, float ControlState::*part) const;
+    float ValueOfComposite(size_t composite, float ControlState::*part) const;
     float Strongest(float ControlState::*part) const;
     void Update(bool hearsPresses);
     void UpdateButton(bool hearsPresses);

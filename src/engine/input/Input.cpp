@@ -63,7 +63,8 @@ ControlState Find(const Controls& controls, std::string_view name)
     if (const auto found = controls.find(name); found != controls.end())
         return found->second;
     struct Direction { std::string_view name, axis; bool positive; };
-    static constexpr Direction directions[] = {{"/left", "/x", false}, {"/right", "/x", true}, {"/down", "/y", false}, {"/up", "/y", true}};
+    static constexpr Direction directions[] = {
+        {"/left", "/x", false}, {"/right", "/x", true}, {"/down", "/y", false}, {"/up", "/y", true}};
     for (const Direction& direction : directions)
         if (name.ends_with(direction.name))
         {
@@ -236,7 +237,8 @@ ControlState ReadControl(std::string_view path)
             continue;
         const ControlState control = Find(state.controls[i], path.substr(slash + 1));
         strongest.typed |= control.typed;
-        for (float ControlState::*part : {&ControlState::value, &ControlState::before, &ControlState::lowest, &ControlState::highest})
+        using State = ControlState;
+        for (float State::*part : {&State::value, &State::before, &State::lowest, &State::highest})
             if (std::abs(control.*part) > std::abs(strongest.*part))
                 strongest.*part = control.*part;
     }

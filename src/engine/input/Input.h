@@ -16,7 +16,10 @@ struct Finger
 };
 
 enum class DeviceKind : uint8_t { Keyboard, Mouse, Gamepad, Touch, Sensor };
-enum class DeviceChange : uint8_t { Added, Removed, Disconnected, Reconnected, Enabled, Disabled, UsageChanged, ConfigurationChanged };
+enum class DeviceChange : uint8_t
+{
+    Added, Removed, Disconnected, Reconnected, Enabled, Disabled, UsageChanged, ConfigurationChanged,
+};
 
 struct InputDevice
 {
@@ -58,7 +61,7 @@ struct InputEvent
 {
     enum class Kind : uint8_t { Key, Axis, FingerDown, FingerMove, FingerUp, Scroll, Text, DeviceAdded, DeviceRemoved } kind;
     int device = KeyboardId;                               // or finger
-    std::string control;                                   // without the device: "a", "leftStick/x"; typed text; a new device's name
+    std::string control;                                   // without the device: "leftStick/x"; typed text; a new device's name
     Vector2 value;                                         // x: 1 while pressed, an axis from -1 to 1; a position in pixels
     DeviceKind deviceKind = DeviceKind::Gamepad;           // of a new device
     std::string model;

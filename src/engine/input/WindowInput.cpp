@@ -65,11 +65,9 @@ void FeedMouseButton(const SDL_MouseButtonEvent& event, Vector2 position)
 
 void FeedMouseMotion(Vector2 position)
 {
-    const bool isPressed = std::ranges::find(fingers, mouseFinger) != fingers.end();
-    const bool othersPress = std::ranges::any_of(fingers, [](SDL_FingerID finger) { return finger != noFinger && finger != mouseFinger; });
-    if (isPressed)
+    if (std::ranges::find(fingers, mouseFinger) != fingers.end())
         FeedFinger(Fed::FingerMove, mouseFinger, position);
-    else if (!othersPress)
+    else if (std::ranges::count(fingers, noFinger) == std::ssize(fingers))
         FeedInput({Fed::FingerMove, 0, {}, position});              // hovers
 }
 
@@ -77,8 +75,8 @@ void FeedTouch(const SDL_TouchFingerEvent& event, Vector2 windowSize)
 {
     if (SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT)
         return;                                                      // a touch pad moves the mouse already
-    const Fed kind = event.type == SDL_FINGERDOWN ? Fed::FingerDown : event.type == SDL_FINGERUP ? Fed::FingerUp : Fed::FingerMove;
-    FeedFinger(kind, event.fingerId, Vector2(event.x, 1 - event.y) * windowSize);
+    const bool moves = event.type == SDL_FINGERMOTION;
+    FeedFinger(moves ? Fed::FingerMove : event.type == SDL_FINGERDOWN ? Fed::FingerDown : Fed::FingerUp, event.fingerId, Vector2(event.x, 1 - event.y) * windowSize);
 }
 
 const char* Model(SDL_GameController* device)
@@ -138,22 +136,23 @@ void FeedAxis(const SDL_ControllerAxisEvent& event)
     if (gamepad == gamepads.end())
         return;
     const float value = std::max(float(event.value) / 32767, -1.0f);
+    const float trigger = WithoutDeadZone(value, 0.04f, 0.98f);
     switch (event.axis)
     {
     case SDL_CONTROLLER_AXIS_LEFTX: gamepad->left.raw.x = value; return FeedStick(id, gamepad->left);
     case SDL_CONTROLLER_AXIS_LEFTY: gamepad->left.raw.y = -value; return FeedStick(id, gamepad->left);
     case SDL_CONTROLLER_AXIS_RIGHTX: gamepad->right.raw.x = value; return FeedStick(id, gamepad->right);
     case SDL_CONTROLLER_AXIS_RIGHTY: gamepad->right.raw.y = -value; return FeedStick(id, gamepad->right);
-    case SDL_CONTROLLER_AXIS_TRIGGERLEFT: return FeedInput({Fed::Axis, id, "leftTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
-    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: return FeedInput({Fed::Axis, id, "rightTrigger", {WithoutDeadZone(value, 0.04f, 0.98f), 0}});
+    case SDL_CONTROLLER_AXIS_TRIGGERLEFT: return FeedInput({Fed::Axis, id, "leftTrigger", {trigger, 0}});
+    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: return FeedInput({Fed::Axis, id, "rightTrigger", {trigger, 0}});
     }
 }
 
 void FeedButton(const SDL_ControllerButtonEvent& event)
 {
-    static constexpr const char* names[] = {"buttonSouth", "buttonEast", "buttonWest", "buttonNorth", "select", "systemButton", "start",
-                                            "leftStickPress", "rightStickPress", "leftShoulder", "rightShoulder",
-                                            "dpad/up", "dpad/down", "dpad/left", "dpad/right"};
+    static constexpr const char* names[] = {
+        "buttonSouth", "buttonEast", "buttonWest", "buttonNorth", "select", "systemButton", "start", "leftStickPress",
+        "rightStickPress", "leftShoulder", "rightShoulder", "dpad/up", "dpad/down", "dpad/left", "dpad/right"};
     if (event.button < std::size(names))
         FeedInput({Fed::Key, firstGamepadId + event.which, names[event.button], {event.state == SDL_PRESSED, 0}});
 }
@@ -182,7 +181,10 @@ void StopGamepads()
 
 void FeedWindowInput(const SDL_Event& event, Vector2 windowSize, float pixelsPerPoint)
 {
-    const auto pixels = [&](int x, int y) { return Vector2(float(x) * pixelsPerPoint, windowSize.y - 1 - float(y) * pixelsPerPoint); };
+    const auto pixels = [&](int x, int y)
+    {
+        return Vector2(float(x) * pixelsPerPoint, windowSize.y - 1 - float(y) * pixelsPerPoint);
+    };
     switch (event.type)
     {
     case SDL_KEYDOWN:

@@ -3,10 +3,10 @@
 #include "engine/sound/Voices.h"
 
 DESCRIBE(SoundCurve, FIELD(parameter), FIELD(points));
-DESCRIBE(SoundLayer, FIELD(clip), FIELD(orClips), FIELD(loop), FIELD(volume), FIELD(pitch), FIELD(pitchChange), FIELD(delay), FIELD(volumeBy),
-         FIELD(pitchBy));
-DESCRIBE(SoundEventAsset, FIELD(bus), FIELD(priority), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance), FIELD(fadeOut), FIELD(volume),
-         FIELD(volumeBy), FIELD(parameters), FIELD(layers));
+DESCRIBE(SoundLayer, FIELD(clip), FIELD(orClips), FIELD(loop), FIELD(volume), FIELD(pitch), FIELD(pitchChange), FIELD(delay),
+         FIELD(volumeBy), FIELD(pitchBy));
+DESCRIBE(SoundEventAsset, FIELD(bus), FIELD(priority), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance),
+         FIELD(fadeOut), FIELD(volume), FIELD(volumeBy), FIELD(parameters), FIELD(layers));
 
 namespace
 {

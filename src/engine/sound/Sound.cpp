@@ -193,7 +193,9 @@ void ShareSources()
     const auto loudness = [](const Voice* voice) { return voice->audible * (voice->source != 0 ? 1.3f : 1); };
     std::ranges::sort(wanted, [&](const Voice* a, const Voice* b)
     {
-        return a->settings.priority != b->settings.priority ? a->settings.priority < b->settings.priority : loudness(a) > loudness(b);
+        if (a->settings.priority != b->settings.priority)
+            return a->settings.priority < b->settings.priority;
+        return loudness(a) > loudness(b);
     });
     size_t most = state.freeSources.size();
     for (const Voice* voice : wanted)

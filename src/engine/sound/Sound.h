@@ -52,7 +52,7 @@ struct SoundSettings
 {
     std::string bus = "bus:/FX/FXMuteVolume";
     float volume = 1, pitch = 1;
-    int priority = 128;                                   // 0 to 255; of too many sounds those with the highest number go silent first
+    int priority = 128;                                   // 0 to 255; of too many sounds the highest numbers go silent
     bool loop = false;
     std::optional<SoundPlace> place;                      // without one it is at the listener's ears
 };
