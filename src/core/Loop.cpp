@@ -9,6 +9,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Graphic.h"
 #include "engine/web/Web.h"
+#include "vehicle/Simulator.h"
 
 void SetGameLoop()
 {
@@ -16,6 +17,7 @@ void SetGameLoop()
         {
             // Every 0.02 s
             OtherFixedUpdates(),
+            FixedUpdatesOf<Simulator>("car physics"),
             {"rigid bodies", StepPhysics},
             {"contacts", RaiseContacts},
             {"step tasks", RunFixedStepTasks},
@@ -26,6 +28,7 @@ void SetGameLoop()
             {"input", BeginInputFrame},
             {"fixed steps", RunFixedSteps},
             {"bodies between steps", InterpolateBodies},
+            UpdatesOf<Simulator>("wheels and dials"),
             {"web answers", RunWebAnswers},
             OtherUpdates(),
             {"tasks", RunTasks},

@@ -191,7 +191,7 @@ enum RZ_ParamFloat
     X(float, Mass, mass, 25.7f)                                                                                        \
     X(float, TyrePressure, tyrePressure, 200000)                /* Pa; grips best at 200000 */                         \
     X(float, FrictionMultiplier, frictionMultiplier, 1)                                                                \
-    X(float, AddRollFriction, addRollFriction, 0)               /* share of the wheel's load */                        \
+    X(float, AddRollFriction, additionalRollingFriction, 0)     /* share of the wheel's load */                        \
     X(float, AddSteerAngle, addSteerAngle, 0)                   /* radians, positive left */                           \
     X(float, DeformOffset, deformOffset, 0)                     /* metres that a bent wheel sits further in */         \
     X(float, DeformAngle, deformAngle, 0)                       /* radians that it leans in and toes out */            \

@@ -64,7 +64,7 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
     // A slide that the driver wants is easier to keep with a lighter tail.
     w.grip = TyreGrip(car, wheel, *w.ground) * (axleIndex > 0 ? 1 - 0.1f * car.drifting : 1);
     // Deep ground slows a car down but never traps it: two driven wheels can still pull it out.
-    w.roll = Clamp(w.ground->rollFriction + wheel.addRollFriction, 0, 0.3f * w.grip);
+    w.roll = Clamp(w.ground->rollFriction + wheel.additionalRollingFriction, 0, 0.3f * w.grip);
 
     const bool  front = axleIndex == 0;
     const float share = front ? car.brakeFrontBalance : 1 - car.brakeFrontBalance;

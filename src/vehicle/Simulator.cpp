@@ -1,0 +1,156 @@
+#include "vehicle/Simulator.h"
+#include "engine/Describe.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/jobs/Jobs.h"
+#include "vehicle/Car.h"
+
+DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SteerVersion, SteerSharp, Gen2ChangePressure, Gen2ChangeTyreModel, Gen2ChangeTyreFriction,
+              Gen2ChangeDiff, SideAerodynamics, Predict, FFLogitechSpeedMod, PacejkaSlipLimit, SteerPowerSteer, FFLogitechSqrMod,
+              TCLaunchFix, DebugHiResCounter, PacejkaSlipFlex);
+DESCRIBE_ENUM(ParamFloat, SteerSmoothK1, SteerSmoothK2, SteerTransferSpeedK1, SteerTransferSpeedK2, SteerStabK, SteerStabK_lim,
+              SteerStabK_nlin, SteerStab_w0, SteerStab_w1, SteerStabK_range, SteerInertiaFFPar, PacejkaSlipLimitFrontPerc,
+              PacejkaSlipLimitSideDeg, Pacejka_Sport_a0, Pacejka_Sport_a2, Pacejka_Sport_b0, Pacejka_Sport_b2, FFPredictTime);
+
+void Simulator::Initialization()
+{
+    m_simulatorNative = RZ_CreateManager();
+    RZ_SetGravity(m_simulatorNative, {0, -9.81f, 0});
+    RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), 1);
+    LogInfo(fmt::format("Rezo version: {}", GetParamInt(ParamInt::Version)));
+}
+
+void Simulator::Finalization()
+{
+    for (Car* car : m_cars)
+    {
+        car->m_native = nullptr;             // goes with the manager
+        car->m_simulator = nullptr;
+    }
+    m_cars.clear();
+    RZ_DestroyManager(std::exchange(m_simulatorNative, nullptr));
+}
+
+RezoCar* Simulator::AddCar(Car& car)
+{
+    Simulator* simulator = instance();
+    car.m_simulator = simulator;
+    if (!simulator)
+        return nullptr;
+    simulator->m_cars.push_back(&car);
+    return RZ_CreateCar(simulator->m_simulatorNative);
+}
+
+void Simulator::RemoveCar(Car& car)
+{
+    Simulator* simulator = car.m_simulator.get();
+    if (!simulator)
+        return;
+    std::vector<Car*>& cars = simulator->m_cars;
+    *std::ranges::find(cars, &car) = cars.back();
+    cars.pop_back();
+    RZ_DestroyCar(simulator->m_simulatorNative, car.m_native);
+}
+
+void Simulator::SetGlobalRayTracer(IRayTracer* tracer)
+{
+    if (Simulator* simulator = instance())
+        simulator->m_rayTracer = tracer ? tracer : &simulator->m_defaultTracer;
+}
+
+// One step
+
+void Simulator::FixedUpdate()
+{
+    for (size_t i = 0; i < m_cars.size(); ++i)
+    {
+        Car& car = *m_cars[i];
+        if (!car.m_isActive)
+            continue;
+        car.PreSimulation();
+        IRayTracer* own = car.GetRayTracer();
+        if (!own || own == m_rayTracer)
+        {
+            m_sharedRays.Add(car, *m_rayTracer);
+            continue;
+        }
+        m_ownRays.Add(car, *own);
+        m_ownRays.Complete(*own);
+    }
+    m_sharedRays.Complete(*m_rayTracer);
+    OnPreSimulationEvent.Raise();
+    ProcessCars();
+    for (size_t i = 0; i < m_cars.size(); ++i)
+        if (m_cars[i]->m_isActive)
+            m_cars[i]->PostSimulation();
+    OnPostSimulationEvent.Raise();
+    m_stepTime = Time::Now();
+}
+
+void Simulator::ProcessCars()
+{
+    constexpr float dt = Time::FixedStep;
+    std::array<RezoCar*, MaxNativeCars> cars;
+    std::array<RezoCar*, 1> jointCars;
+    void* cursor = nullptr;
+    do
+    {
+        int count = 0, jointCount = 0;
+        cursor = RZ_GetProcessLists(m_simulatorNative, cursor, cars.data(), jointCars.data(), MaxNativeCars, 0, count, jointCount);
+        ParallelFor(count, 3, [&](int i) { RZ_ProcessCar(cars[size_t(i)], dt, 1 / dt); });
+    } while (cursor);
+}
+
+void Simulator::Update()
+{
+    const float share = float(Time::Now() - m_stepTime) / Time::FixedStep;
+    for (size_t i = 0; i < m_cars.size(); ++i)
+    {
+        if (!m_cars[i]->m_isActive)
+            continue;
+        m_cars[i]->Interpolate(share);
+        m_cars[i]->UpdateWheels();
+    }
+}
+
+// Settings
+
+RezoManager* Simulator::Native()
+{
+    Simulator* simulator = instance();
+    return simulator ? simulator->m_simulatorNative : nullptr;
+}
+
+void Simulator::SetParamInt(ParamInt parameter, int value)
+{
+    RZ_SetParamInt(Native(), int(parameter), value);
+}
+
+int Simulator::GetParamInt(ParamInt parameter)
+{
+    int value = 0;
+    RZ_GetParamInt(Native(), int(parameter), value);
+    return value;
+}
+
+void Simulator::SetParamFloat(ParamFloat parameter, float value)
+{
+    RZ_SetParamFloat(Native(), int(parameter), value);
+}
+
+float Simulator::GetParamFloat(ParamFloat parameter)
+{
+    float value = 0;
+    RZ_GetParamFloat(Native(), int(parameter), value);
+    return value;
+}
+
+bool Simulator::driftMode()
+{
+    return RZ_IsDriftMode(Native());
+}
+
+void Simulator::SetDriftMode(bool on)
+{
+    RZ_SetDriftMode(Native(), on);
+}

@@ -1,0 +1,116 @@
+#include "vehicle/Surfaces.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "engine/Template.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Mesh.h"
+#include "engine/sound/Sound.h"
+
+DESCRIBE_ENUM(SurfaceType, Asphalt, Grass, Sand, Earth, Snow, Ice);
+DESCRIBE(REZOPhysicMaterialProperties, FIELD(surfaceType), FIELD(friction), FIELD(rollFriction), FIELD(bumpMin), FIELD(bumpMax), FIELD(bumpScale));
+DESCRIBE(PhysicMaterial, FIELD(friction), FIELD(bounciness));
+DESCRIBE(REZOWheelsSoundEffects, FIELD(rollSound), FIELD(skidSound), FIELD(skidSoundWearout), FIELD(rollSoundEvent), FIELD(skidSoundEvent));
+DESCRIBE(REZOWheelsParticlesData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
+         FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(velocityScale), FIELD(inheritVelocity),
+         FIELD(maxDistance), FIELD(velocityNormalFactor), FIELD(color), FIELD(colorCustomization));
+DESCRIBE(REZOWheelsBurnoutData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
+         FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(color), FIELD(colorCustomization));
+DESCRIBE(REZOWheelTiresSparkData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
+         FIELD(velocityScale), FIELD(inheritVelocity), FIELD(velocityNormalFactor), FIELD(color));
+DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData), FIELD(burnoutData), FIELD(wheelTiresSparkData));
+DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(allowMeshSmooth));
+DESCRIBE(REZOSurface, FIELD(m_templateName));
+TEMPLATE_COMPONENT(REZOSurface);
+
+static RezoMaterial* MakeNative(const REZOPhysicMaterialProperties& properties)
+{
+    RezoMaterial* native = RZ_CreateMaterial();
+    RZ_MaterialSetType(native, int(properties.surfaceType));
+    RZ_MaterialSetFrictionMultiplier(native, properties.friction);
+    RZ_MaterialSetWheelRollFric(native, properties.rollFriction);
+    RZ_MaterialSetBumpMin(native, properties.bumpMin);
+    RZ_MaterialSetBumpMax(native, properties.bumpMax);
+    RZ_MaterialSetBumpScale(native, properties.bumpScale);
+    return native;
+}
+
+static std::vector<REZOSurfaceTemplate> LoadAll()
+{
+    std::vector<std::string> names;
+    std::error_code missing;
+    for (const auto& file : std::filesystem::directory_iterator(GetFolders().content / "Materials/Surfaces", missing))
+        if (file.path().extension() == ".json")
+            names.push_back(file.path().stem().string());
+    std::ranges::sort(names);                                // their numbers are the same on every machine
+    std::vector<REZOSurfaceTemplate> all;
+    for (const std::string& name : names)
+        if (const auto loaded = LoadResource<REZOSurfaceTemplate>("Materials/Surfaces/" + name))
+        {
+            all.push_back(*loaded);
+            all.back().name = name;
+            all.back().native = MakeNative(loaded->rezoPhysicMaterial);
+        }
+    return all;
+}
+
+const std::vector<REZOSurfaceTemplate>& RezoSurfaceManager::GetAll()
+{
+    static const auto& all = *new std::vector<REZOSurfaceTemplate>(LoadAll());   // for the whole run: wheels hold on to them
+    return all;
+}
+
+const REZOSurfaceTemplate* RezoSurfaceManager::Get(std::string_view name)
+{
+    const auto found = std::ranges::find(GetAll(), name, &REZOSurfaceTemplate::name);
+    return found == GetAll().end() ? nullptr : &*found;
+}
+
+const REZOSurfaceTemplate* RezoSurfaceManager::Get(int index)
+{
+    return index >= 0 && index < allTemplatesCount() ? &GetAll()[size_t(index)] : nullptr;
+}
+
+int RezoSurfaceManager::IndexOf(const REZOSurfaceTemplate* surface)
+{
+    return surface ? int(surface - GetAll().data()) : -1;
+}
+
+std::vector<const REZOSurfaceTemplate*> RezoSurfaceManager::GetAllForCurrentScene()
+{
+    std::vector<const REZOSurfaceTemplate*> used;
+    for (const REZOSurface* surface : FindComponents<REZOSurface>())
+        if (const REZOSurfaceTemplate* kind = surface->GetTemplate(); kind && std::ranges::find(used, kind) == used.end())
+            used.push_back(kind);
+    return used;
+}
+
+void REZOSurface::SetTemplate(std::string_view name)
+{
+    const REZOSurfaceTemplate* kind = RezoSurfaceManager::Get(name);
+    if (!kind)
+        LogOnce(LogLevel::Warning, fmt::format("There is no surface named '{}': add it to content/Materials/Surfaces", name));
+    m_templateName = name;
+    m_templateIndex = RezoSurfaceManager::IndexOf(kind);
+    m_smoothNormals.clear();
+    Collider* collider = Get<Collider>();
+    if (!kind || !collider)
+        return;
+    if (kind->enginePhysicMaterial)
+    {
+        collider->friction = kind->enginePhysicMaterial->friction;
+        collider->bounciness = kind->enginePhysicMaterial->bounciness;
+        collider->Changed();
+    }
+    const MeshCollider* mesh = Get<MeshCollider>();
+    if (!kind->allowMeshSmooth || !mesh || !mesh->mesh)
+        return;
+    Mesh smooth(*mesh->mesh);
+    smooth.RecalculateNormals();
+    m_smoothNormals = std::move(smooth.normals);
+}
+
+void REZOSurface::OnEnable()
+{
+    if (!m_templateName.empty())
+        SetTemplate(std::string(m_templateName));
+}

@@ -1,0 +1,115 @@
+#pragma once
+// Kinds of ground: grip, rolling resistance and bumps, and how a tyre sounds and what it throws up there.
+// Each is a file in content/Materials/Surfaces, found by its name: "asphalt", "gravel".
+#include "engine/Resources.h"
+#include "vehicle/Wheel.h"
+
+struct SoundClip;
+
+struct REZOPhysicMaterialProperties
+{
+    SurfaceType surfaceType = SurfaceType::Asphalt;
+    float friction = 1;                      // times the tyre's own
+    float rollFriction = 0.007f;             // share of the wheel's load
+    float bumpMin = 0, bumpMax = 0;          // metres
+    float bumpScale = 30;                    // metres from bump to bump
+};
+
+struct PhysicMaterial                        // for bodies that scrape over it
+{
+    float friction = 0.6f, bounciness = 0;
+};
+
+struct REZOWheelsSoundEffects
+{
+    std::shared_ptr<const SoundClip> rollSound, skidSound, skidSoundWearout;
+    std::string rollSoundEvent, skidSoundEvent;
+};
+
+// What wheels throw up. Rates are a second, sizes in metres, times in seconds, angles in degrees.
+struct REZOWheelsParticlesData
+{
+    std::shared_ptr<const SceneObject> particles;
+    float emissionRate = 15;
+    float minSize = 0.8f, maxSize = 1.6f;
+    float minLifeTime = 1, maxLifeTime = 3;
+    float minAngularVelocity = 10, maxAngularVelocity = 30;
+    float maxStartRotationAngle = 360;
+    float velocityScale = 0.05f, inheritVelocity = 0.35f;
+    float maxDistance = 0.3f;
+    float velocityNormalFactor = 0.4f;
+    Color color;
+    bool colorCustomization = false;
+};
+
+struct REZOWheelsBurnoutData
+{
+    std::shared_ptr<const SceneObject> particles;
+    float emissionRate = 60;
+    float minSize = 0.3f, maxSize = 0.4f;
+    float minLifeTime = 0.8f, maxLifeTime = 1.6f;
+    float minAngularVelocity = 0, maxAngularVelocity = 1000;
+    float maxStartRotationAngle = 360;
+    Color color;
+    bool colorCustomization = false;
+};
+
+struct REZOWheelTiresSparkData
+{
+    std::shared_ptr<const SceneObject> particles;
+    float emissionRate = 300;
+    float minSize = 0.01f, maxSize = 0.02f;
+    float minLifeTime = 0.08f, maxLifeTime = 0.16f;
+    float velocityScale = 0.01f, inheritVelocity = 0.35f;
+    float velocityNormalFactor = 0;
+    Color color;
+};
+
+struct REZOWheelsVisualEffects
+{
+    Color skidmarkColor{0, 0, 0, 1};
+    std::optional<REZOWheelsParticlesData> particleData;
+    std::optional<REZOWheelsBurnoutData> burnoutData;
+    std::optional<REZOWheelTiresSparkData> wheelTiresSparkData;
+};
+
+struct REZOSurfaceTemplate
+{
+    std::string name;                        // of its file
+    std::optional<PhysicMaterial> enginePhysicMaterial;
+    REZOPhysicMaterialProperties rezoPhysicMaterial;
+    REZOWheelsSoundEffects wheelSfxData;
+    REZOWheelsVisualEffects wheelVfxData;
+    bool allowMeshSmooth = false;            // wheels feel the curve that its triangles stand for
+
+    RezoMaterial* native = nullptr;          // shared by all surfaces of this kind
+};
+
+// All kinds there are. Wheels report theirs by its number: Wheel::GetUserData.
+struct RezoSurfaceManager
+{
+    static const std::vector<REZOSurfaceTemplate>& GetAll();
+    static int allTemplatesCount() { return int(GetAll().size()); }
+    static const REZOSurfaceTemplate* Get(std::string_view name);            // null when there is none
+    static const REZOSurfaceTemplate* Get(int index);
+    static int IndexOf(const REZOSurfaceTemplate* surface);                  // -1 when there is none
+    static std::vector<const REZOSurfaceTemplate*> GetAllForCurrentScene();  // those that some enabled surface is made of
+};
+
+// Beside a collider: says what kind of ground it is. Without a known kind it is plain asphalt.
+class REZOSurface : public Component
+{
+public:
+    void SetTemplate(std::string_view name);
+    const REZOSurfaceTemplate* GetTemplate() const { return RezoSurfaceManager::Get(m_templateIndex); }
+    int templateIndex() const { return m_templateIndex; }
+    const std::vector<Vector3>& smoothNormals() const { return m_smoothNormals; }   // none: the mesh is as flat as it looks
+
+    void OnEnable() override;
+
+private:
+    DESCRIBED;
+    std::string m_templateName;
+    Fresh<int> m_templateIndex = -1;
+    Fresh<std::vector<Vector3>> m_smoothNormals;             // at each point of the collider's mesh
+};
