@@ -1,0 +1,43 @@
+#include "data/Database.h"
+#include "data/CarRecords.h"
+#include "data/EconomyRecords.h"
+#include "data/RewardRecords.h"
+#include "data/RivalRecords.h"
+#include "data/SideModeRecords.h"
+#include "data/StageRecords.h"
+#include "data/StoryRecords.h"
+#include "data/UpgradeRecords.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+
+DESCRIBE(DbItem, FIELD(m_id));
+
+bool ReadTable(std::string_view json, void* table, const Type& type, std::string& error)
+{
+    return ReadJson(json, table, type, &error);
+}
+
+const std::vector<ISchema*>& AllTables()
+{
+#define TABLE(Record) &TableOf<Record>(),
+    static const std::vector<ISchema*> tables{FOR_EACH_TABLE(TABLE)};
+#undef TABLE
+    return tables;
+}
+
+bool LoadTables()
+{
+    bool complete = true;
+    for (ISchema* table : AllTables())
+    {
+        const std::string path = std::string("DB/") + table->Name();
+        const std::optional<std::string> text = ReadResource(path, {".json"});
+        std::string error = "the file is missing";
+        if (text && table->Overwrite(*text, error))
+            continue;
+        LogError(fmt::format("Cannot read the table {}: {}", path, error));
+        complete = false;
+    }
+    return complete;
+}

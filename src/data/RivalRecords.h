@@ -1,0 +1,76 @@
+#pragma once
+// How rivals drive and how hard they are to beat.
+#include "data/Database.h"
+#include "engine/AnimationCurve.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "foundation/MathHelpers.h"
+
+class RivalCar;
+enum class StageType : int;
+
+enum class RubberBandingType : int { CurveBased, TableBased, None };
+
+struct RubberBandingTableData
+{
+    float fromPercent = 0;                 // of the race, from which the row applies
+    float fromSeconds = 0;                 // gap from which the row applies
+    float maxThrottle = 1;
+    float nitroFillrate = 1;
+    bool useNitro = true;
+};
+
+struct RivalsBehaviourModelMeta : DbItem
+{
+    std::string name;
+    RubberBandingType rubberBanding = RubberBandingType::CurveBased;
+    AnimationCurve targetCurve;            // wanted gap over the race's progress
+    bool nitroAbsDistance = false;
+    std::vector<RubberBandingTableData> table;
+};
+
+struct ForceRivalsBehaviourModelMeta : DbItem
+{
+    std::string name;
+    StageType stageType{};
+    std::vector<RivalsBehaviourModelMetaTableRef> rivals;
+
+    std::vector<const RivalsBehaviourModelMeta*> GetRivals() const;   // null where a reference finds nothing
+};
+
+// One place on the starting grid. A race works on a copy of its stage, since it fills in cars and behaviour.
+struct RivalData
+{
+    RivalsBehaviourModelMetaTableRef modelMeta;
+    std::vector<int> carIds;               // to pick from; empty: by class and rating
+    std::vector<Color> carColors;          // to pick from; empty: from the colours of the traffic
+    Ref<RivalCar> rivalCar;                // of this race; not stored
+
+    const RivalsBehaviourModelMeta* GetMeta() const { return modelMeta.Get(); }
+};
+
+struct RivalsDifficultyMultiplierMeta : DbItem   // weakens rivals by the difference of the player's and the stage's rating
+{
+    std::string name;
+    int ratingDeltaMin = 0, ratingDeltaMax = 0;  // both included, on one side of zero
+    float multiplierPerPoint = 0;                // hundredths for each point inside
+
+    float CalcFactorFromRatingMeta(int ratingDelta) const;
+    int AbsMax(int deltaSign) const { return deltaSign < 0 ? -ratingDeltaMin : ratingDeltaMax; }
+    int AbsMin(int deltaSign) const { return deltaSign < 0 ? -ratingDeltaMax : ratingDeltaMin; }
+    bool Skip(int deltaSign) const { return deltaSign < 0 ? ratingDeltaMin >= 0 : ratingDeltaMax < 1; }
+};
+
+// 0 for equal ratings, 0.05 for five hundredths weaker.
+float CalculateRivalsWeaknessModifier(int ratingDelta);
+inline float CalculateRivalsWeaknessModifier(int carRating, int stageRating) { return CalculateRivalsWeaknessModifier(carRating - stageRating); }
+
+using FloatValueChangeConstraints = ValueChangeConstraints<float>;
+
+struct CompensatorCoeffMetaVask : DbItem   // makes a stage type easier after failures and harder after wins
+{
+    std::string name;
+    StageType stageType{};
+    float modifier = 1;
+    FloatValueChangeConstraints constraints;
+};

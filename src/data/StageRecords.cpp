@@ -1,0 +1,63 @@
+#include "data/StageRecords.h"
+
+DESCRIBE_ENUM(StageType, Race, Knockout, SoloRace, Duel, CleanRide, Drift, Points, Police, Elimination, Free,
+              Multiplayer, TimedEvent, FreeRide, None);
+DESCRIBE_ENUM(RaceType, Race, XRace, MonoRace, RandomRace, FreeRace, TimedEvent, FreeRide, Multiplayer);
+DESCRIBE_ENUM(StageTypeInfo, Caption, Description);
+DESCRIBE_ENUM(RatingComparasionViewType, None, StaticVeryEasy, StaticEasy, StaticNormal, StaticHard, StaticVeryHard,
+              Full, OnlyBadge, OnlyRating);
+DESCRIBE_ENUM(CarClassAcceptance, AnyClass, SpecifiedClasses, SpecificCar, HardcodedCar);
+DESCRIBE_ENUM(SpecialRaceSubType, None, RandomEasy, RandomNormal, RandomHard, Mono, X);
+DESCRIBE_ENUM(CountryPointType, None, Texas, Texas2, Paris, Australia, Russia, NewYork, Canada);
+DESCRIBE_ENUM(CopBehaviourType, Passive, Normal, Agressive);
+DESCRIBE_ENUM(TotalUpgradeLevel, Level0, Level1, Level2, Level3, Level4, Level5);
+
+DESCRIBE(SoloRaceTimeSetup, FIELD(goldTime), FIELD(deltaTime));
+DESCRIBE(DriftRaceScoresSetup, FIELD(goldScore), FIELD(silverScore), FIELD(bronzeScore));
+DESCRIBE(RacePointLocation, FIELD(distance), FIELD(horzDistance));
+DESCRIBE(TrafficGenParams, FIELD(trafficDensity), FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks),
+         FIELD(heavyTrucks), FIELD(freeLaneIgnorePercent));
+DESCRIBE(TrafficGenSector, FIELD(sectorLength), FIELD(forwardSide), FIELD(oppositeSide));
+DESCRIBE(TrafficPoliceSpawnPoint, FIELD(distance), FIELD(policeCars), FIELD(offset), FIELD(behaviourType));
+DESCRIBE(PoliceModeRivalData, FIELD(startingDistance), FIELD(health));
+DESCRIBE(PoliceModeData, FIELD(rivalData));
+DESCRIBE(AdvancedTrackSegmentsParams, FIELD(turn1Radius), FIELD(turn2Radius), FIELD(turn3Radius),
+         FIELD(raise1AngleDeg), FIELD(raise2AngleDeg), FIELD(raise3AngleDeg), FIELD(banking1AngleDeg),
+         FIELD(banking2AngleDeg));
+DESCRIBE(CheckPointInfo, FIELD(distanceRatio), FIELD(timeLimit), FIELD(reward), FIELD(number));
+DESCRIBE(StageAndCarData, FIELD(stageType), FIELD(carClassAcceptance), FIELD(hardcodedCarId),
+         FIELD(carTotalUpgradeLevel));
+DESCRIBE(SpecialRacesSubTypeCount, FIELD(subType), FIELD(count));
+DESCRIBE(StageMetaVask, FIELD(name), FIELD(order), FIELD(raceChainId), FIELD(requiredRating), FIELD(bossId),
+         FIELD(stageType), FIELD(lightPresets), FIELD(carClassAcceptance), FIELD(acceptedCarBodyTypes),
+         FIELD(acceptedRivalCarBodyTypes), FIELD(hardcodedCarId), FIELD(finishDistance), FIELD(spawnTraffic),
+         FIELD(trafficBlockLen), FIELD(trafficCarCount), FIELD(trafficOppoCarCount), FIELD(trafficDataName),
+         FIELD(trafficSectors), FIELD(racePoints), FIELD(policeSpawnPoints), FIELD(rivalsData), FIELD(policeMode),
+         FIELD(turn1Radius), FIELD(turn2Radius), FIELD(turn3Radius), FIELD(verticalRadius), FIELD(verticalRadius2),
+         FIELD(segmentsParams), FIELD(aiCopyRatio), FIELD(aiForceCarId), FIELD(smallCars), FIELD(fastCars),
+         FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars), FIELD(startMonologueId), FIELD(endMonologueId),
+         FIELD(levelResourcePath), FIELD(levelSeed), FIELD(startingNitro), FIELD(raceTimeSetup),
+         FIELD(driftScoreSetup), FIELD(raceSubType));
+DESCRIBE(RaceChainUnlockData, FIELD(chainId), FIELD(linkedStageId));
+DESCRIBE(RaceChainMetaVask, BASE(DbItem), FIELD(name), FIELD(requiredRating), FIELD(mapFoneName), FIELD(bossId),
+         FIELD(unlock), FIELD(campaignId), FIELD(mapCountryPoint), FIELD(maxCarClass), FIELD(onlyCarIds),
+         FIELD(specialRaces));
+DESCRIBE(CountryPointStagesMetaVask, BASE(DbItem), FIELD(name), FIELD(countryType), FIELD(stagesNames));
+DESCRIBE(StageDropMetaVask, FIELD(name), FIELD(order), FIELD(raceChainId), FIELD(reward));
+DESCRIBE(ChapterRewardMeta, BASE(DbItem), FIELD(name), FIELD(chapterId), FIELD(dropReward));
+DESCRIBE(SoloStagesDifficultyModsMeta, BASE(DbItem), FIELD(name), FIELD(stageType), FIELD(bonusTimeModStep),
+         FIELD(penaltyTimeModStep), FIELD(bonusTrafficModStep), FIELD(penaltyTrafficModStep));
+
+DESCRIBE_ENUM(UnifiedDifficulty, Easy, Normal, Hard);
+
+DESCRIBE(StageDifficultyMeta, BASE(DbItem), FIELD(name), FIELD(ratingDeltaMin), FIELD(ratingDeltaMax),
+         FIELD(difficultyLocKey), FIELD(color), FIELD(unifiedDifficulty));
+DESCRIBE(StageStatistics, STORED_AS("DB.Meta.NonStatic.StageStatistics"), FIELD(finishRank), FIELD(numberOfTries), FIELD(numberOfSuccessfullTries),
+         FIELD(numberOfFailedTries), FIELD(numberOfLeftTries), FIELD(winsNoBoosters), FIELD(winsFirstAttempt),
+         FIELD(usedVIPBoosters));
+
+DESCRIBE_ENUM(StageStatsType, FinishRank, WinsFirstAttempt, WinsNoBoosters, VipBoosters, Tries, TriesSuccess,
+              TriesFailed, TriesLeft, TriesSkip, SecondRacesTries);
+
+DESCRIBE(StageStats, STORED_AS("DB.Meta.NonStatic.StageStats"), FIELD(stats));
+DESCRIBE(StageUnlockData, STORED_AS("DB.Meta.NonStatic.StageUnlockData"), FIELD(raceChainId), FIELD(stageOrder));

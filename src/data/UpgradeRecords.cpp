@@ -1,0 +1,28 @@
+#include "data/UpgradeRecords.h"
+
+DESCRIBE_ENUM(UpgradeName, Turbo, Ecu, PistonBlock, Exhaust, Crankshaft, Clutch, Differential, Gearbox, Dampers,
+              AntiRoll, Packers, Wheels, Frame, Hood, Spoiler, Bumper, None);
+
+DESCRIBE(UpgradeMetaVask, BASE(DbItem), FIELD(name), FIELD(locName), FIELD(locDesc), FIELD(icon), FIELD(upgradeLevel),
+         FIELD(creditsCost), FIELD(upgradeName), FIELD(rating), FIELD(setupTime));
+DESCRIBE(PhysicsUpgrade, BASE(DbItem), FIELD(name), FIELD(baseRef));
+DESCRIBE(EngineUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(torquePercent), FIELD(turboPercent),
+         FIELD(revLimitPercent));
+DESCRIBE(TransmissionUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(clutchMaxTorquePercent),
+         FIELD(gearShiftDelayPercent), FIELD(diffLockPercent), FIELD(transmissionLossPercent),
+         FIELD(diffLossPercent));
+DESCRIBE(SuspensionUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(dampers), FIELD(antiroll), FIELD(frontDownforce),
+         FIELD(rearDownforce));
+DESCRIBE(WheelsUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(tyreWidthPercent), FIELD(tyreProfilePercent),
+         FIELD(diskDiameterPercent), FIELD(pressurePercent), FIELD(spacersPercent), FIELD(frictionPercent));
+DESCRIBE(UpgradeDataVask, BASE(DbItem), FIELD(name), FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD(exhaust),
+         FIELD(crankshaft), FIELD(clutch), FIELD(differential), FIELD(gearbox), FIELD(dampers), FIELD(antiRoll),
+         FIELD(wheels));
+DESCRIBE(PlayerCarAvailableUpgrade, FIELD(name), FIELD(maxLevel));
+DESCRIBE(UpgradePresetsData, FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD(exhaust), FIELD(crankshaft),
+         FIELD(clutch), FIELD(differential), FIELD(gearbox), FIELD(dampers), FIELD(antiRoll), FIELD(wheels));
+DESCRIBE(CarPresetsMetaVask, BASE(DbItem), FIELD(name), FIELD(upgrades));
+DESCRIBE(CarMechanicMetaVask, BASE(DbItem), FIELD(icon), FIELD(baseSort), FIELD(ownedSort), FIELD(nameLocId),
+         FIELD(costType), FIELD(costValue), FIELD(isSpecialPack), FIELD(specialDiscount), FIELD(shopItemId));
+DESCRIBE(CarMechanicData, STORED_AS("DB.Meta.NonStatic.CarMechanicData"), FIELD(id), FIELD(isPurchased), FIELD(carId), FIELD(upgradeName),
+         FIELD(upgradeLevel));

@@ -1,0 +1,138 @@
+#!/usr/bin/env python3
+"""Writes the stages of all race chains and their rewards from the lists below: run it after changing them."""
+from tables import reward, write
+
+# Places: track scenes, and the roads that stages lie on.
+PLACES = {
+    "Texas": {"lights": ["Texas"], "roads": {"plain": "Tracks/TexasPlain", "hills": "Tracks/TexasHills", "canyon": "Tracks/TexasCanyon"}},
+    "Canada": {"lights": ["Canada"], "roads": {"plain": "Tracks/CanadaLakes", "hills": "Tracks/CanadaForest", "canyon": "Tracks/CanadaPass"}},
+    "Paris": {"lights": ["Paris"], "roads": {"plain": "Tracks/ParisAvenues", "hills": "Tracks/ParisVineyards", "canyon": "Tracks/ParisRiver"}},
+}
+
+# Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
+# New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
+STORY = [
+    {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
+        ("Race", "plain", 2000, 20, 2, 3),
+        ("SoloRace", "plain", 2000, 22, 2, 0),
+        ("Race", "hills", 2400, 25, 3, 4),
+        ("CleanRide", "plain", 2200, 28, 4, 0),
+        ("Knockout", "hills", 2800, 32, 3, 4),
+        ("Duel", "canyon", 2400, 36, 3, 3, 1),
+        ("Drift", "canyon", 2400, 40, 1, 0),
+        ("Points", "hills", 2600, 44, 3, 0),
+        ("Police", "plain", 3500, 49, 3, 3),
+        ("Elimination", "hills", 3500, 54, 3, 3),
+        ("Race", "canyon", 3200, 60, 4, 5, 2),
+    ]},
+    {"chain": 5001, "place": "Canada", "coins": (5000, 9500), "stages": [
+        ("Race", "plain", 2600, 66, 3, 4),
+        ("Drift", "canyon", 2600, 72, 1, 0),
+        ("Knockout", "hills", 3000, 79, 4, 5),
+        ("SoloRace", "canyon", 2800, 86, 4, 0),
+        ("Points", "hills", 2800, 93, 4, 0),
+        ("CleanRide", "plain", 3000, 100, 5, 0),
+        ("Elimination", "plain", 4000, 108, 3, 4),
+        ("Duel", "canyon", 3400, 116, 4, 3, 3),
+    ]},
+    {"chain": 5002, "place": "Paris", "coins": (12000, 26000), "stages": [
+        ("Race", "hills", 3000, 125, 4, 5),
+        ("SoloRace", "plain", 3200, 134, 5, 0),
+        ("Police", "plain", 4000, 143, 4, 4),
+        ("Knockout", "canyon", 3500, 152, 4, 5),
+        ("Drift", "canyon", 3000, 162, 2, 0),
+        ("CleanRide", "hills", 3400, 172, 6, 0),
+        ("Points", "canyon", 3400, 183, 5, 0),
+        ("Race", "canyon", 4000, 195, 5, 5, 4),
+    ]},
+]
+
+# The first three races of a new player, each in a car that is lent.
+TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 5), ("Race", "hills", 2000, 0, 2, 3, -1, 3), ("Race", "canyon", 2000, 0, 2, 4, -1, 4)]
+
+# Campaigns that are driven in one car only: chain, place, car, first and last rating.
+SINGLE_CAR = [(1001, "Texas", 1, 20, 100), (1002, "Canada", 2, 45, 130), (1003, "Paris", 3, 75, 160),
+              (4001, "Texas", 4, 0, 0), (4002, "Canada", 5, 0, 0)]
+SINGLE_CAR_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
+
+HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
+LEADER, PACK = 1, 2                                     # RivalsBehaviourModelMeta
+
+
+def seconds_for(metres, rating):
+    """A fair time: cars of the first races average 110 km/h, the fastest 190."""
+    return round(metres / ((110 + rating * 0.4) / 3.6)) + 4
+
+
+def traffic(level):
+    def side(density, heavy):
+        return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
+    density = level * 0.012
+    return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
+            {"sectorLength": 1600, "forwardSide": side(density, level > 3), "oppositeSide": side(density * 1.3, level > 2)}]
+
+
+def stage(chain, place, order, kind, road, metres, rating, level, rivals, boss=-1, car=0):
+    row = {"name": f"#stage_name_{chain * 100 + order}", "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
+           "stageType": kind, "lightPresets": PLACES[place]["lights"]}
+    if car:
+        row |= {"carClassAcceptance": "HardcodedCar", "hardcodedCarId": car}
+    row |= {"finishDistance": metres, "trafficSectors": traffic(level)}
+    if kind in HAS_RIVALS:
+        row["rivalsData"] = [{"modelMeta": {"recordId": LEADER if i == 0 else PACK}} for i in range(rivals)]
+    if kind in ("Police", "Elimination"):
+        row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
+    elif level >= 4 and kind in ("Race", "SoloRace"):
+        row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
+                                    {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
+    if kind == "Points":
+        side = [0.4, -0.3, 0.6, 0.1, -0.5, 0.5]
+        row["racePoints"] = [{"distance": at, "horzDistance": side[i % len(side)]} for i, at in enumerate(range(400, metres - 100, 300))]
+    row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
+            "levelResourcePath": PLACES[place]["roads"][road], "levelSeed": chain * 100 + order, "startingNitro": 50}
+    if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
+        slack = {"SoloRace": 3, "CleanRide": 10, "Drift": 25, "Points": 8}[kind]
+        row["raceTimeSetup"] = {"goldTime": seconds_for(metres, rating), "deltaTime": slack}
+    if kind == "Drift":
+        gold = round(metres * 0.6 + rating * 5, -2)
+        row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
+    return row
+
+
+def between(ends, position, count, step=1):
+    return round((ends[0] + (ends[1] - ends[0]) * position / max(count - 1, 1)) / step) * step
+
+
+def drop(chain, order, coins, gold=0, experience=0, items=()):
+    return {"name": f"Stage {chain * 100 + order}", "order": order, "raceChainId": chain, "reward": reward(coins, gold, experience, items)}
+
+
+def main():
+    stages, drops = [], []
+    won = 0
+    for chapter in STORY:
+        count = len(chapter["stages"])
+        for i, row in enumerate(chapter["stages"]):
+            chain, order = chapter["chain"], i + 1
+            won += 1
+            stages.append(stage(chain, chapter["place"], order, *row))
+            part = [(f"car_part_#_{1 + won // 8}", 1)] if order % 2 == 0 else []
+            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), 2 if len(row) > 6 else 0, 50 + 10 * won, part))
+
+    for i, row in enumerate(TUTORIAL):
+        stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
+        drops.append(drop(999, i + 1, 500, 0, 20))
+
+    for chain, place, car, low, high in SINGLE_CAR:
+        count = len(SINGLE_CAR_STAGES)
+        for i, (kind, road) in enumerate(SINGLE_CAR_STAGES):
+            rating = between((low, high), i, count)
+            stages.append(stage(chain, place, i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3, -1, car if chain > 4000 else 0))
+            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(f"car_part_#_{1 + rating // 40}", 1)]))
+
+    write("StageMetaVask", stages)
+    write("StageDropMetaVask", drops)
+
+
+if __name__ == "__main__":
+    main()
