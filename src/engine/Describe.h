@@ -346,6 +346,7 @@ struct StoredTypeName                             // "Races::Lap" becomes "Races
 
 #define STORED_AS(storedName) Field{.name = storedName, .isTypeName = true}
 #define FIELD(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>()}
+#define FIELD_AS(name_, member) Field{.name = name_, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>()}
 #define FIELD_ONLY_READ(member) Field{.name = #member, .offset = offsetof(Self, member), .type = TypeOf<decltype(Self::member)>(), .onlyRead = true}
 #define BASE(B) Field{.type = &Description<B>::type, .toBase = [](void* self) -> void* { return static_cast<B*>(static_cast<Self*>(self)); }}
 #define PROPERTY(name_, Get, Set)                                                                       \

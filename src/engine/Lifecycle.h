@@ -14,6 +14,7 @@ struct Lifecycle
     static void JoinScene(SceneObject& root, Scene& scene);
     static void JoinCopy(SceneObject& copy, SceneObject* parent);   // made by Instantiate; wakes it
     static void Leave(SceneObject& object);              // its parent or its scene
+    static bool IsStandIn(const Object& object) { return object.m_anchor && object.m_anchor->standIn; }   // for a missing widget: stays
     static void Attach(SceneObject& object, Component& component, const ComponentType& type);
     static uint64_t Order(const Component& component) { return component.m_order; }
     static const ComponentType& Type(const Component& component) { return *component.m_type; }

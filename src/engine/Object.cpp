@@ -127,7 +127,7 @@ void SceneObject::SetLayer(int layer, bool children)
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPose)
 {
-    if (parent == m_parent)
+    if (parent == m_parent || Lifecycle::IsStandIn(*this))
         return;
     for (const SceneObject* above = parent; above; above = above->m_parent)
         if (above == this)
@@ -388,7 +388,7 @@ void KeepMemory(SceneObject& object, void (*forget)(Object&))
 
 void Lifecycle::Destroy(SceneObject& object)
 {
-    if (BelongsToDestroyedObject(&object))
+    if (BelongsToDestroyedObject(&object) || IsStandIn(object))
         return;
     Sleep(object);
     Bury(object);
@@ -399,7 +399,7 @@ void Lifecycle::Destroy(SceneObject& object)
 
 void Lifecycle::Destroy(Component& component)
 {
-    if (BelongsToDestroyedObject(&component))
+    if (BelongsToDestroyedObject(&component) || IsStandIn(component))
         return;
     component.SetEnabled(false);
     Bury(component);

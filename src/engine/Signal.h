@@ -108,6 +108,10 @@ template<class... Args>
 class Signal : public SignalBase
 {
 public:
+    Signal() = default;
+    Signal(const Signal& other) : SignalBase(other) {}             // nor do its subscribers come along
+    Signal& operator=(const Signal&) { return *this; }
+
     [[nodiscard]] Subscription Subscribe(Handler<Args...> handler)
     {
         Add(handler);

@@ -1,9 +1,12 @@
 #include "engine/Template.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/ui/LayoutFile.h"
 #include <nlohmann/json.hpp>
 
 constinit const TemplateComponent* TemplateComponent::last = nullptr;
+
+DESCRIBE(Component, PROPERTY("enabled", enabled, SetEnabled));
 
 namespace
 {
@@ -157,6 +160,8 @@ std::shared_ptr<const SceneObject> Load(std::string_view path)
     const std::optional<std::string> text = ReadResource(path, {".json"});
     if (!text)
         return nullptr;
+    if (path.starts_with("Layouts/"))
+        return ReadLayout(*text, path);
     const Node root = Node::parse(*text, nullptr, false, true);
     if (!root.is_object())
     {

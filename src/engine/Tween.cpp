@@ -1,4 +1,5 @@
 #include "engine/Tween.h"
+#include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include <deque>
@@ -544,3 +545,7 @@ float ApplyEase(Ease ease, float t)
     default: return t < 0.5f ? EaseIn(family, 2 * t) / 2 : 1 - EaseIn(family, 2 - 2 * t) / 2;
     }
 }
+
+DESCRIBE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart,
+              InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack,
+              InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce);

@@ -1,0 +1,3 @@
+#pragma once
+
+void LinkWidgets();      // so that the linker keeps those that only layouts name

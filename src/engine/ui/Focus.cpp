@@ -1,0 +1,228 @@
+#include "engine/ui/Focus.h"
+#include "engine/Time.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroups.h"
+#include "engine/ui/Outline.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Selectable.h"
+
+namespace
+{
+struct State
+{
+    Ref<SceneObject> focused;
+    Ref<SceneObject> frame;                              // the highlight, a child of the focused widget
+    std::vector<BackKey*> backKeys;
+    bool useKeys = true;
+    bool backTaken = false;
+    bool byKeys = false;                                 // the highlight shows only after a key was used
+    Vector2 held;                                        // direction that is pressed
+    double repeatAt = 0;                                 // unscaled time
+};
+
+State& state = *new State;                               // never destroyed: static objects may hold a BackKey
+
+constexpr float frameDistance = 6;                       // units outside the widget
+constexpr Color accent{1, 0.69f, 0.13f, 1};
+
+class FocusFrame : public Graphic
+{
+public:
+    float corner = 0;
+
+    void Draw(Painter& painter) override
+    {
+        const Outline outline = RectOutline(painter.Snap(rectTransform().rect()), corner);
+        FillOutline(painter, outline, {accent.r, accent.g, accent.b, 0.1f});
+        DrawBorder(painter, outline, 4, accent);
+    }
+};
+
+void ShowFrame()
+{
+    const bool shown = state.byKeys && state.focused;
+    if (!shown)
+    {
+        if (state.frame)
+            Destroy(*std::exchange(state.frame, {}));
+        return;
+    }
+    if (!state.frame)
+    {
+        SceneObject& frame = NewObject("focus", state.focused.get());
+        frame.Add<LayoutElement>().ignored = true;
+        frame.Add<FocusFrame>().takesTouches = false;
+        state.frame = frame;
+    }
+    state.frame->SetParent(state.focused.get(), false);
+    RectTransform& rect = RectOf(*state.frame);
+    rect.Fill();
+    rect.SetOffsets({-frameDistance, -frameDistance}, {frameDistance, frameDistance});
+    const Image* around = state.focused->Get<Image>();
+    state.frame->Get<FocusFrame>()->corner = around ? around->corner + frameDistance * 0.6f : 12;   // the cut runs parallel
+}
+
+// Which way the arrows, the cross or the stick point now; with pauses while one is held.
+Vector2 Direction()
+{
+    static constexpr struct { const char* name; Vector2 way; const char* controls[3]; } directions[] = {
+        {"up", {0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
+        {"down", {0, -1}, {"<Keyboard>/downArrow", "<Gamepad>/dpad/down", "<Gamepad>/leftStick/down"}},
+        {"left", {-1, 0}, {"<Keyboard>/leftArrow", "<Gamepad>/dpad/left", "<Gamepad>/leftStick/left"}},
+        {"right", {1, 0}, {"<Keyboard>/rightArrow", "<Gamepad>/dpad/right", "<Gamepad>/leftStick/right"}},
+    };
+    Vector2 way;
+    for (const auto& direction : directions)
+        for (const char* control : direction.controls)
+            if (Input::Value(control) > 0.5f)
+                way = direction.way;
+    const double now = Time::UnscaledNow();
+    const bool isNew = way != std::exchange(state.held, way);
+    if (way == Vector2() || (!isNew && now < state.repeatAt))
+        return {};
+    state.repeatAt = now + (isNew ? 0.4 : 0.12);
+    return way;
+}
+
+bool WasSubmitted()
+{
+    for (const char* control : {"<Keyboard>/enter", "<Keyboard>/numpadEnter", "<Keyboard>/space", "<Gamepad>/buttonSouth"})
+        if (Input::WasPressed(control))
+            return true;
+    return false;
+}
+
+struct Place                                             // on the screen, pixels
+{
+    Vector2 center, halfSize;
+};
+
+std::optional<Place> PlaceOf(SceneObject& object)
+{
+    const Canvas* canvas = object.GetInParents<Canvas>();
+    if (!canvas || canvas->target)
+        return std::nullopt;
+    const std::array<Vector3, 4> corners = RectOf(object).WorldCorners();
+    const Vector2 a = canvas->ToPixels(corners[0]), b = canvas->ToPixels(corners[2]);
+    return Place{(a + b) / 2.0f, {std::abs(b.x - a.x) / 2, std::abs(b.y - a.y) / 2}};
+}
+
+// Nothing may cover it, but rows further down the same list count: the list then scrolls to them.
+bool CanReach(const Selectable& widget, const Place& place)
+{
+    const ScrollView* list = widget.object().GetInParents<ScrollView>();
+    if (list && state.focused && state.focused->GetInParents<ScrollView>() == list)
+        return true;
+    const Graphic* front = GraphicAt(place.center);
+    return front && front->object().GetInParents<Selectable>() == &widget;
+}
+
+// Near and straight ahead counts most. Without a focus yet: the one nearest to the upper left corner.
+float Score(const Place* from, const Place& to, Vector2 way)
+{
+    if (!from)
+        return to.center.y - to.center.x / 2;
+    const Vector2 distance = to.center - (from->center + way * from->halfSize);
+    const float ahead = Dot(distance, way);
+    return ahead <= 0 ? -1 : ahead / std::max(Dot(distance, distance), 1.0f);
+}
+
+void MoveFocus(Vector2 way)
+{
+    const std::optional<Place> from = state.focused ? PlaceOf(*state.focused) : std::nullopt;
+    struct Candidate { Selectable* widget; Place place; float score; };
+    std::vector<Candidate> candidates;
+    for (Selectable* widget : Selectable::All())
+    {
+        const std::optional<Place> place = &widget->object() == state.focused.get() || !widget->CanBeUsed()
+                                               ? std::nullopt : PlaceOf(widget->object());
+        const float score = place ? Score(from ? &*from : nullptr, *place, way) : -1;
+        if (place && (!from || score > 0))
+            candidates.push_back({widget, *place, score});
+    }
+    std::ranges::stable_sort(candidates, std::greater(), &Candidate::score);
+    for (const Candidate& candidate : candidates)
+        if (CanReach(*candidate.widget, candidate.place))
+            return Focus::Set(&candidate.widget->object());
+}
+}
+
+SceneObject* Focus::Get()
+{
+    return state.focused.get();
+}
+
+void Focus::Set(SceneObject* object)
+{
+    const Ref<SceneObject> before = state.focused;
+    state.focused = Ref<SceneObject>(object);
+    if (before.get() != object)
+    {
+        if (before)
+            before->Send(&IFocusable::OnFocus, false);
+        if (state.focused)
+            state.focused->Send(&IFocusable::OnFocus, true);
+    }
+    ShowFrame();
+    if (state.byKeys && state.focused)
+        if (ScrollView* list = state.focused->GetInParents<ScrollView>())
+            list->Show(RectOf(*state.focused));
+}
+
+void Focus::UseKeys(bool use)
+{
+    state.useKeys = use;
+    if (!use)
+        Set(nullptr);
+}
+
+bool Focus::BackWasTaken()
+{
+    return state.backTaken;
+}
+
+void Focus::PointerWasUsed(SceneObject* pressed)
+{
+    state.byKeys = false;
+    Set(pressed);
+}
+
+void Focus::Run(bool locked)
+{
+    state.backTaken = !locked && Input::BackPressed() && !state.backKeys.empty();
+    if (locked)
+        return;
+    if (state.backTaken)
+    {
+        Handler<> onBack = state.backKeys.back()->m_onBack;   // its holder ends in the call
+        onBack();
+    }
+    Selectable* focused = state.focused && state.focused->activeInHierarchy() ? state.focused->Get<Selectable>() : nullptr;
+    if (!state.useKeys || (focused && focused->TakesKeys()))
+        return;
+    if (!focused && state.focused && !state.focused->activeInHierarchy())
+        Set(nullptr);
+    const Vector2 way = Direction();
+    const bool submitted = WasSubmitted();
+    if (way == Vector2() && !submitted)
+        return;
+    if (!std::exchange(state.byKeys, true) && focused && !submitted)
+        return Set(&focused->object());                  // the first key only shows where we are
+    if (submitted && focused && focused->CanBeUsed())
+        focused->OnSubmit();
+    else if (way != Vector2() && !(focused && focused->CanBeUsed() && focused->OnMove(way)))
+        MoveFocus(way);
+    else if (!focused)
+        MoveFocus({});
+}
+
+BackKey::BackKey(Handler<> onBack) : m_onBack(onBack)
+{
+    state.backKeys.push_back(this);
+}
+
+BackKey::~BackKey()
+{
+    std::erase(state.backKeys, this);
+}

@@ -1,0 +1,71 @@
+#pragma once
+// Which widget a finger is on, and what it does there. A component takes part by deriving from one of these interfaces;
+// it hears of fingers on its own object and on everything below that takes no such touches itself.
+#include "engine/Object.h"
+
+class Canvas;
+class Graphic;
+class RectTransform;
+
+struct Touch
+{
+    int finger = 0;
+    Vector2 position, start;               // pixels from the lower left; where it is and where it went down
+    Vector2 delta;                         // pixels since the last frame
+    const Canvas* canvas = nullptr;
+
+    Vector2 In(const RectTransform& rect) const;         // the position in that rectangle's coordinates
+    Vector2 DeltaIn(const RectTransform& rect) const;
+};
+
+class IPressable
+{
+public:
+    virtual ~IPressable() = default;
+    virtual void OnPress(const Touch&) {}
+    virtual void OnRelease(const Touch&) {}              // always follows a press, also when the finger slid off
+    virtual void OnClick(const Touch&) {}                // released where it was pressed
+};
+
+class IDraggable
+{
+public:
+    virtual ~IDraggable() = default;
+    virtual bool TakesDrag(Vector2) const { return true; }   // first direction; else the next one above is asked
+    virtual void OnBeginDrag(const Touch&) {}
+    virtual void OnDrag(const Touch&) {}
+    virtual void OnEndDrag(const Touch&) {}
+};
+
+class IHoverable                                         // by a mouse
+{
+public:
+    virtual ~IHoverable() = default;
+    virtual void OnHover(bool over) = 0;
+};
+
+class IWheelable
+{
+public:
+    virtual ~IWheelable() = default;
+    virtual bool OnWheel(Vector2 steps) = 0;             // false: the next one above may have it
+};
+
+void RunTouches();                                       // for the frame loop, right after the input
+Graphic* GraphicAt(Vector2 pixels);                      // the front one that takes touches there
+bool IsFingerOnWidget(int finger);                       // since it went down: then it means nothing to the game behind
+void SetDragThreshold(float pixels);                     // a finger that moved less is still a click
+
+// While anyone holds one, nothing can be touched or pressed, and what was pressed is let go.
+class InterfaceLock
+{
+public:
+    InterfaceLock() { ++s_holders; }
+    InterfaceLock(const InterfaceLock&) { ++s_holders; }
+    InterfaceLock& operator=(const InterfaceLock&) { return *this; }
+    ~InterfaceLock() { --s_holders; }
+    static bool IsLocked() { return s_holders > 0; }
+
+private:
+    static inline int s_holders = 0;
+};

@@ -1,0 +1,111 @@
+#pragma once
+// A screen of 1920 x 1080 without a window, and someone who uses it with fingers, mouse and keys.
+#include "engine/Log.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "engine/device/Window.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Focus.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutFile.h"
+#include "engine/ui/LayoutGroups.h"
+#include "engine/ui/Touches.h"
+
+struct Player
+{
+    using Kind = InputEvent::Kind;
+
+    FakeClocks clocks;
+    std::string log;
+    Subscription logged = Logged().Subscribe([this](LogLevel, std::string_view text) { (log += text) += '\n'; });
+    Canvas* canvas;
+
+    Player()
+    {
+        Time::UseClocks(&clocks);
+        OpenWindow({.width = 1920, .height = 1080, .headless = true});
+        canvas = &NewObject("canvas").Add<Canvas>();
+        Frame();
+    }
+    ~Player()
+    {
+        UnloadAllScenes();
+        Focus::UseKeys(true);
+        BeginInputFrame();
+        BeginInputFrame();
+        RunTouches();
+        Time::UseClocks(nullptr);
+    }
+
+    void Frame(double seconds = 0.02)
+    {
+        clocks.Advance(seconds);
+        BeginInputFrame();
+        RunTouches();
+        RunFrame();
+        UpdateLayouts();
+    }
+    void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            Frame();
+    }
+
+    SceneObject& Show(std::string_view layout)
+    {
+        SceneObject& screen = Instantiate(*ReadLayout(layout, "test"), &canvas->object());
+        Frame();
+        return screen;
+    }
+
+    Vector2 PlaceOf(const SceneObject& widget) const   // pixels; of its middle
+    {
+        const RectTransform& rect = *widget.Get<RectTransform>();
+        return canvas->ToPixels(rect.transform().PointToWorld({rect.rect().Center(), 0}));
+    }
+
+    void Press(Vector2 place, int finger = 0)
+    {
+        FeedInput({.kind = Kind::FingerDown, .device = finger, .value = place});
+        Frame();
+    }
+    void Move(Vector2 place, int finger = 0)
+    {
+        FeedInput({.kind = Kind::FingerMove, .device = finger, .value = place});
+        Frame();
+    }
+    void Release(Vector2 place, int finger = 0)
+    {
+        FeedInput({.kind = Kind::FingerUp, .device = finger, .value = place});
+        Frame();
+    }
+    void Tap(Vector2 place, int finger = 0)
+    {
+        Press(place, finger);
+        Release(place, finger);
+    }
+    void Tap(const SceneObject& widget) { Tap(PlaceOf(widget)); }
+    void Drag(Vector2 from, Vector2 to, int frames = 10)
+    {
+        Press(from);
+        for (int i = 1; i <= frames; ++i)
+            Move(from + (to - from) * (float(i) / float(frames)));
+        Release(to);
+    }
+
+    void Hold(const char* key) { FeedInput({.kind = Kind::Key, .control = key, .value = {1, 0}}); }
+    void LetGo(const char* key) { FeedInput({.kind = Kind::Key, .control = key}); }
+    void Type(const char* key)
+    {
+        Hold(key);
+        Frame();
+        LetGo(key);
+        Frame();
+    }
+    void Write(const char* text)
+    {
+        FeedInput({.kind = Kind::Text, .control = text});
+        Frame();
+    }
+};

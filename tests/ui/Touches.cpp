@@ -1,0 +1,118 @@
+#include "Player.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+std::string happened;
+
+std::string Happened()
+{
+    return std::exchange(happened, {});
+}
+
+class Reporter : public Component, public IPressable, public IDraggable, public IHoverable
+{
+public:
+    void OnPress(const Touch&) override { happened += "press "; }
+    void OnRelease(const Touch&) override { happened += "release "; }
+    void OnClick(const Touch&) override { happened += "click "; }
+    void OnBeginDrag(const Touch& touch) override { happened += fmt::format("drag from {} ", touch.start.x); }
+    void OnDrag(const Touch& touch) override { happened += fmt::format("by {} ", touch.delta.x); }
+    void OnEndDrag(const Touch&) override { happened += "dropped "; }
+    void OnHover(bool over) override { happened += over ? "over " : "off "; }
+};
+
+Reporter& Report(SceneObject& object)
+{
+    Reporter& reporter = object.Add<Reporter>();
+    Happened();
+    return reporter;
+}
+}
+
+TEST_CASE_FIXTURE(Player, "a press, a click, a drag, and a finger that slides off")
+{
+    SceneObject& screen = Show(R"({"children": [{"name": "a", "size": [200, 200], "Image": {}}]})");
+    Report(*screen.Find("a"));
+    const Vector2 middle = PlaceOf(*screen.Find("a"));
+    CHECK(middle == Vector2(960, 540));
+    Press(middle);
+    CHECK(Happened() == "press over ");
+    CHECK(IsFingerOnWidget(0));
+    Release(middle);
+    CHECK(Happened() == "release click ");
+    Press(middle);
+    Move(middle + Vector2(5, 0));
+    CHECK(Happened() == "press ");                       // not far enough
+    Move(middle + Vector2(300, 0));
+    CHECK(Happened() == "drag from 960 by 295 off ");
+    Release(middle + Vector2(300, 0));
+    CHECK(Happened() == "dropped release ");
+    Press({10, 10});
+    CHECK_FALSE(IsFingerOnWidget(0));
+    Release({10, 10});
+    CHECK(Happened() == "");
+}
+
+TEST_CASE_FIXTURE(Player, "the front widget that takes touches is the one under the finger")
+{
+    SceneObject& screen = Show(R"({"anchor": "fill", "children": [
+        {"name": "back", "anchor": "fill", "Image": {}},
+        {"name": "front", "size": [400, 400], "Image": {}, "children": [
+            {"name": "child", "size": [100, 100], "rotation": 45, "Image": {}}]},
+        {"name": "group", "anchor": "fill", "CanvasGroup": {"blocksTouches": false}, "children": [{"name": "through", "anchor": "fill", "Image": {}}]},
+        {"name": "hidden", "anchor": "fill", "active": false, "Image": {}},
+        {"name": "label", "anchor": "fill", "Text": {"takesTouches": false}},
+        {"name": "mask", "anchor": "left", "size": [400, 400], "RectMask": {}, "children": [{"name": "wide", "size": [3000, 100], "Image": {}}]}
+    ]})");
+    const auto at = [](float x, float y) { return GraphicAt({x, y})->object().name; };
+    CHECK(at(960, 540) == "child");
+    CHECK(at(960 + 65, 540) == "child");                 // the turned corner
+    CHECK(at(960 + 45, 540 + 45) == "front");            // beside the turned edge
+    CHECK(at(100, 540) == "wide");
+    CHECK(at(500, 540) == "back");                       // cut off by the mask
+    DestroyNow(screen);
+    CHECK(GraphicAt({960, 540}) == nullptr);
+}
+
+TEST_CASE_FIXTURE(Player, "two fingers press two widgets, and a lock lets both go")
+{
+    SceneObject& screen = Show(R"({"children": [{"name": "a", "position": [-200, 0], "Image": {}}, {"name": "b", "position": [200, 0], "Image": {}}]})");
+    Report(*screen.Find("a"));
+    Report(*screen.Find("b"));
+    const Vector2 a = PlaceOf(*screen.Find("a")), b = PlaceOf(*screen.Find("b"));
+    Press(a);
+    Press(b, 1);
+    CHECK(Happened() == "press over press ");
+    {
+        const InterfaceLock lock, second = lock;
+        Frame();
+        CHECK(Happened() == "release release off ");
+        Release(a);
+        Tap(a);
+        CHECK(Happened() == "");
+    }
+    Release(b, 1);
+    CHECK(Happened() == "over ");                        // the mouse is still there
+    Tap(b);
+    CHECK(Happened() == "press release click ");
+}
+
+TEST_CASE_FIXTURE(Player, "a widget may vanish while it is pressed")
+{
+    SceneObject& screen = Show(R"({"children": [{"name": "a", "Button": {}, "Image": {}}]})");
+    SceneObject& widget = *screen.Find("a");
+    widget.Get<Button>()->clicked.Add([&widget] { DestroyNow(widget); });
+    Press(PlaceOf(widget));
+    Release({960, 540});
+    CHECK(screen.children().empty());
+    Tap({960, 540});
+    SceneObject& other = Show(R"({"name": "b", "Image": {}})");
+    Report(other);
+    Press({960, 540});
+    DestroyNow(other);
+    Release({960, 540});
+    CHECK(Happened() == "press ");
+}
