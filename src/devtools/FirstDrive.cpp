@@ -13,6 +13,9 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "vehicle/Skidmarks.h"
+#include "vehicle/Surfaces.h"
+#include "vehicle/Vehicle.h"
 
 namespace
 {
@@ -22,6 +25,8 @@ using MeshPtr = std::shared_ptr<Mesh>;
 
 float RoadX(float z) { return 16 * std::sin(z * 0.009f); }
 float RoadY(float z) { return 2.5f * std::sin(z * 0.013f); }
+
+Vector3 StartPlace() { return {RoadX(0) + 2.6f, RoadY(0) + 0.1f, 0}; }
 
 float GroundY(float x, float z)
 {
@@ -79,8 +84,14 @@ void BuildRoad()
         ground.insert(ground.begin(), side);
     for (const float side : std::vector<float>(ground.rbegin(), ground.rend()))
         ground.push_back(-side);
-    for (const MeshPtr& mesh : {Band(ground, from, to, 12, 0, {190, 152, 96}, GroundY), Band({-5.5f, 0, 5.5f}, from, to, 6, 0, {84, 82, 88}, onRoad(0))})
-        Show("ground", mesh).Add<MeshCollider>().mesh = mesh;
+    const auto lay = [](const char* kind, const MeshPtr& mesh)
+    {
+        SceneObject& object = Show("ground", mesh);
+        object.Add<MeshCollider>().mesh = mesh;
+        object.Add<REZOSurface>().SetTemplate(kind);
+    };
+    lay("earth", Band(ground, from, to, 12, 0, {190, 152, 96}, GroundY));
+    lay("asphalt", Band({-5.5f, 0, 5.5f}, from, to, 6, 0, {84, 82, 88}, onRoad(0)));
     for (const float side : {-5.1f, 5.1f})
         Show("edge line", Band({side - 0.08f, side + 0.08f}, from, to, 6, 0, {236, 232, 220}, onRoad(0.02f)));
     Show("middle line", Band({-0.07f, 0.07f}, from, to, 3, 6, {240, 196, 70}, onRoad(0.02f)));
@@ -103,20 +114,15 @@ void BuildRoad()
 
 // The car
 
-class SpringCar : public Component
+// Keys, gamepad or the autopilot, each step before the cars are simulated.
+class Driver : public Component
 {
 public:
-    float throttle = 0, steering = 0;
     bool autopilot = false;
-
-    float Speed() const { return Dot(m_body->velocity(), transform().forward()); }   // m/s
 
     void Awake() override
     {
-        m_body = object().Add<RigidBody>();
-        m_body->mass = 1200;
-        m_body->interpolate = true;
-        m_body->SetCenterOfMass({0, -0.1f, 0});
+        m_car = Get<Car>();
         m_engine = SoundEvent::Create("event:/GameEvents/Cars/Default/Engine");
         if (m_engine)
             m_engine->Start();
@@ -124,75 +130,108 @@ public:
 
     void FixedUpdate() override
     {
-        throttle = std::clamp(Input::Value("<Gamepad>/rightTrigger") - Input::Value("<Gamepad>/leftTrigger") + Input::Value("<Keyboard>/upArrow") -
-                                  Input::Value("<Keyboard>/downArrow") + Input::Value("<Mouse>/leftButton"), -1.0f, 1.0f);
-        const float wanted = Input::Value("<Gamepad>/leftStick/x") + Input::Value("<Keyboard>/rightArrow") - Input::Value("<Keyboard>/leftArrow");
-        steering = MoveTowards(steering, std::clamp(wanted, -1.0f, 1.0f), Time::Delta() * 3);
+        const float throttle = std::max({Input::Value("<Gamepad>/rightTrigger"), Input::Value("<Keyboard>/upArrow"), Input::Value("<Keyboard>/w")});
+        const float brake = std::max({Input::Value("<Gamepad>/leftTrigger"), Input::Value("<Keyboard>/downArrow"), Input::Value("<Keyboard>/s")});
+        const float left = std::max(Input::Value("<Keyboard>/leftArrow"), Input::Value("<Keyboard>/a"));
+        const float right = std::max(Input::Value("<Keyboard>/rightArrow"), Input::Value("<Keyboard>/d"));
+        const float stick = Input::Value("<Gamepad>/leftStick/x");
         if (autopilot)
-            FollowRoad();
-        for (const float side : {-0.8f, 0.8f})
-            for (const float end : {-1.35f, 1.35f})
-                PressWheel({side, -0.2f, end});
+            return FollowRoad();
+        Press(throttle, brake);
+        m_car->SetHandbrake(std::max(Input::Value("<Keyboard>/space"), Input::Value("<Gamepad>/buttonSouth")));
+        m_car->SetSteer2(stick != 0 ? -stick : left - right, true, stick == 0);
     }
 
     void Update() override
     {
         if (!m_engine)
             return;
-        m_engine->SetParameter("RPM", 900 + std::fmod(std::abs(Speed()) * 130, 5200.0f));
-        m_engine->SetParameter("Load", std::abs(throttle));
-        m_engine->SetPlace(transform().position(), m_body->velocity());
+        m_engine->SetParameter("RPM", m_car->rpm());
+        m_engine->SetParameter("Load", m_car->load());
+        m_engine->SetPlace(transform().position(), m_car->velocity());
     }
 
 private:
+    // Who brakes at a standstill wants to go back. In reverse the pedals change places.
+    void Press(float throttle, float brake)
+    {
+        const bool stands = std::abs(Dot(m_car->velocity(), transform().forward())) < 0.5f;
+        int gear = m_car->gear();
+        if (stands && (throttle > 0.5f || brake > 0.5f))
+            gear = throttle > 0.5f ? std::max(gear, 1) : -1;
+        if (gear == -1)
+            std::swap(throttle, brake);
+        m_car->SetGear(gear);
+        m_car->SetAccelerate(throttle);
+        m_car->SetBrake(brake);
+    }
+
     void FollowRoad()
     {
-        const float ahead = transform().position().z + 8 + std::abs(Speed()) * 0.6f;
+        const float ahead = transform().position().z + 8 + m_car->speedMPS() * 0.6f;
         const Vector3 target = transform().PointFromWorld({RoadX(ahead) + 2.6f, RoadY(ahead), ahead});
-        steering = std::clamp(std::atan2(target.x, target.z) * 3, -1.0f, 1.0f);
-        throttle = Speed() < 32 ? 1.0f : 0.0f;
+        Press(Clamp01(32 - m_car->speedMPS()), 0);
+        m_car->SetSteer(std::clamp(-std::atan2(target.x, target.z) * 6, -1.0f, 1.0f), true);
     }
 
-    void PressWheel(Vector3 mount)
-    {
-        constexpr float reach = 0.75f, spring = 38000, damper = 3200;       // metres, N/m, N s/m
-        const Vector3 top = transform().PointToWorld(mount), down = -transform().up();
-        const RayHit ground = CastRay({.origin = top, .direction = down, .distance = reach, .layers = ~(1u << 8)});
-        if (ground.collider == 0)
-            return;
-        const Vector3 velocity = m_body->VelocityAt(ground.point);
-        const float press = std::max((reach - ground.distance) * spring + Dot(velocity, down) * damper, 0.0f);
-        const float turn = mount.z > 0 ? steering * 30 / (1 + std::abs(Speed()) * 0.12f) : 0;
-        const Vector3 forward = transform().rotation() * (Euler(0, turn, 0) * Forward), right = Cross(ground.normal, forward);
-        const float grip = press * 1.1f;
-        const float sideways = std::clamp(-Dot(velocity, right) * 5000, -grip, grip);
-        const float push = std::clamp(throttle * 1900 - Dot(velocity, forward) * 12, -grip, grip);
-        m_body->AddImpulseAt((ground.normal * press + right * sideways + forward * push) * Time::FixedStep, ground.point);
-    }
-
-    Ref<RigidBody> m_body;
+    Ref<Car> m_car;
     Fresh<std::shared_ptr<SoundEvent>> m_engine;
 };
 
-SpringCar& MakeCar()
+CarDesc Coupe()
 {
-    SceneObject& car = Show("car", Colored(Shapes::Box({1.8f, 0.6f, 4.2f}), {196, 52, 36}), {2.6f, RoadY(0) + 1, 0});
-    car.SetActive(false);
-    car.SetLayer(8);
-    car.Add<BoxCollider>().size = {1.8f, 0.6f, 4.2f};
-    Show("cabin", Colored(Shapes::Box({1.5f, 0.5f, 2}), {40, 44, 52}), {0, 0.5f, -0.3f}, {}, &car);
-    for (const float side : {-0.85f, 0.85f})
-        for (const float end : {-1.35f, 1.35f})
-            Show("wheel", Colored(Shapes::Cylinder(0.34f, 0.25f, 14), {30, 30, 32}), {side, -0.35f, end}, Euler(0, 0, 90), &car);
-    SpringCar& spring = car.Add<SpringCar>();
-    car.SetActive(true);
-    return spring;
+    CarDesc desc;
+    desc.weight.mass = 1250;
+    desc.weight.bounds = {{0, 0.7f, 0}, {0.9f, 0.5f, 2.1f}};
+    desc.gearBox = {.finalDrive = 4.1f, .gearUpRPM = 6600, .gearDownRPM = 3400};
+    desc.transmission.gearType = GearType::GEAR_RWD;
+    desc.engine = {.maxTorque = 290, .maxTorqueRPM = 4400, .revLimiter = 7200, .useTC = true};
+    desc.brakes.maxTorque = 2800;
+    return desc;
+}
+
+SceneObject& MakeWheel(SceneObject& car, bool left, bool front)
+{
+    SceneObject& wheel = NewObject("wheel", &car);
+    wheel.transform().SetLocalPose({left ? -0.8f : 0.8f, 0.42f, front ? 1.32f : -1.3f}, Euler(0, left ? 180.0f : 0.0f, 0));
+    Show("tyre", Colored(Shapes::Cylinder(0.338f, 0.23f, 18), {32, 31, 33}), {}, Euler(0, 0, 90), &wheel);
+    for (const float turn : {0.0f, 60.0f, 120.0f})
+        Show("spoke", Colored(Shapes::Box({0.03f, 0.44f, 0.07f}), {196, 196, 200}), {0.11f, 0, 0}, Euler(turn, 0, 0), &wheel);
+    wheel.Add<WheelAccessor>();
+    wheel.Add<REZOWheelSkidmark>();
+    return wheel;
+}
+
+Car& MakeCar(bool autopilot)
+{
+    SceneObject& object = NewObject("car");
+    object.SetActive(false);
+    object.SetLayer(8);
+    const CarDesc desc = Coupe();
+    Show("body", Colored(Shapes::Box({1.8f, 0.5f, 4.2f}), {196, 52, 36}), {0, 0.58f, 0}, {}, &object);
+    Show("cabin", Colored(Shapes::Box({1.5f, 0.45f, 2}), {40, 44, 52}), {0, 1.05f, -0.3f}, {}, &object);
+    for (const float side : {-0.65f, 0.65f})
+        Show("tail light", Colored(Shapes::Box({0.4f, 0.1f, 0.05f}), {255, 70, 40}), {side, 0.68f, -2.1f}, {}, &object);
+    BoxCollider& hull = object.Add<BoxCollider>();
+    hull.center = desc.weight.bounds.center;
+    hull.size = desc.weight.bounds.extents * 2.0f;
+    object.Add<RigidBody>().interpolate = true;
+    Car& car = object.Add<Car>();
+    car.SetCarDesc(desc, false);
+    car.SetIntegrationSteps(6);
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        car.SetWheel(i, &MakeWheel(object, WheelIndex::IsLeft(i), WheelIndex::IsFront(i)));
+    object.Add<Driver>().autopilot = autopilot;
+    object.transform().SetPosition(StartPlace());
+    object.SetActive(true);
+    car.SetInterpolation(true);
+    return car;
 }
 
 class ChaseCamera : public Component
 {
 public:
-    Ref<SpringCar> car;
+    Ref<Car> car;
 
     void LateUpdate() override
     {
@@ -200,7 +239,7 @@ public:
         const Vector3 wanted = target.position() - target.forward() * 5.5f + Up * 1.7f;
         m_place = SmoothDamp(m_place == Vector3() ? wanted : m_place, wanted, m_velocity, 0.08f, Time::Delta());
         transform().SetPose(m_place, LookRotation(target.position() + Up * 0.9f + target.forward() * 3.0f - m_place));
-        Get<Camera>()->fieldOfView = 55 + std::min(std::abs(car->Speed()) * 0.3f, 20.0f);
+        Get<Camera>()->fieldOfView = 55 + std::min(car->speedMPS() * 0.3f, 20.0f);
         SetListener(transform().position(), transform().rotation(), {});
     }
 
@@ -213,13 +252,13 @@ private:
 class Dashboard : public Component
 {
 public:
-    Ref<SpringCar> car;
+    Ref<Car> car;
     Ref<Text> speed;
     Ref<Image> dial, button;
 
     void Update() override
     {
-        const float kmh = std::abs(car->Speed()) * 3.6f;
+        const float kmh = car->speedMPS() * 3.6f;
         speed->SetText(fmt::format("{:.0f}", kmh));
         dial->SetFillAmount(kmh / 200);
         const bool pressed = std::any_of(Input::Fingers().begin(), Input::Fingers().end(), [this](const Finger& finger)
@@ -229,8 +268,9 @@ public:
         if (!pressed && !Input::WasPressed("<Keyboard>/r"))
             return;
         TweenPunchScale(*button, {0.15f, 0.15f, 0}, 0.3f);
-        car->Get<RigidBody>()->SetVelocity({});
-        car->Get<RigidBody>()->Teleport({2.6f, RoadY(0) + 1, 0}, {});
+        car->getRigidbody()->Teleport(StartPlace(), {});
+        car->getRigidbody()->SetVelocity({});
+        car->getRigidbody()->SetAngularVelocity({});
     }
 };
 
@@ -245,7 +285,7 @@ Widget& AddWidget(const char* name, SceneObject& parent, Vector2 anchor, Vector2
     return object.Add<Widget>();
 }
 
-void MakeDashboard(SpringCar& car)
+void MakeDashboard(Car& car)
 {
     SceneObject& screen = NewObject("dashboard");
     screen.Add<Canvas>();
@@ -284,11 +324,10 @@ void MakeDashboard(SpringCar& car)
 void StartFirstDrive(const ProgramOptions& options)
 {
     BuildRoad();
-    SpringCar& car = MakeCar();
+    Car& car = MakeCar(options.autopilot);
     SceneObject& eye = NewObject("camera");
     eye.Add<Camera>();
     eye.Add<ChaseCamera>().car = car;
     MakeDashboard(car);
-    car.autopilot = options.autopilot;
     RestartPlayTime();
 }
