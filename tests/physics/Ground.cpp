@@ -63,18 +63,72 @@ TEST_CASE_FIXTURE(Ground, "a body slides over the joints of triangles and pieces
     }
 }
 
-TEST_CASE_FIXTURE(Ground, "a fast car does not get through a rail, and one that falls lands on the road")
+TEST_CASE_FIXTURE(Ground, "a fast car does not get through a wall, unless it comes from behind")
 {
     const auto wall = Shapes::Plane(20, 20, 4);
     Piece(wall, {0, 0, 0});
     Piece(wall, {0, 0, 10}, Euler(-90, 0, 0));                 // looks back at who comes
     RigidBody& car = Car({0, 0.6f, 0});
     car.SetVelocity({0, 0, 90});
-    RigidBody& falling = Car({5, 12, 0});
+    RigidBody& falling = Car({5, 30, 0});
+    RigidBody& behind = Car({-5, 0.6f, 14});
+    behind.SetVelocity({0, 0, -30});
+    for (int i = 0; i < 30; ++i)
+        StepPhysics();
+    CHECK(behind.velocity().z == doctest::Approx(-30));
     for (int i = 0; i < 200; ++i)
         StepPhysics();
     CHECK(car.position().z < 8.1f);
     CHECK(falling.position().y == doctest::Approx(0.6f).epsilon(0.02));
+}
+
+TEST_CASE_FIXTURE(Ground, "a crash stops a car and does not throw it about")
+{
+    const auto wall = Shapes::Plane(20, 20, 4);
+    for (int i = -2; i <= 2; ++i)
+    {
+        Piece(wall, {float(i) * 20, 0, 0});
+        Piece(wall, {float(i) * 20, 0, 10}, Euler(-90, 0, 0));
+    }
+    const struct { const char* name; float speed, yaw, along; } cases[] = {
+        {"head-on in town", 15, 0, 0},
+        {"head-on on the motorway", 60, 0, 0},
+        {"steeply", 40, 60, 25},                               // keeps some of its way along the wall
+        {"scraping", 80, 85, 75},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        for (int start = 0; start < 5; ++start)
+        {
+            RigidBody& car = Car({-30, 0.6f, -4 + float(start) * 0.25f});
+            car.Get<BoxCollider>()->friction = 0;
+            car.Teleport(car.position(), Euler(0, c.yaw, 0));
+            car.SetVelocity(car.rotation() * Vector3(0, 0, c.speed));
+            float top = 0, deepest = 0;
+            for (int i = 0; i < 40; ++i)
+            {
+                StepPhysics();
+                top = std::max(top, car.position().y);
+                deepest = std::max(deepest, car.position().z);
+            }
+            CHECK(top < 1);
+            CHECK(deepest < 9.3f);
+            CHECK(car.velocity().x >= c.along - 1);
+            DestroyNow(car.object());
+        }
+    }
+
+    RigidBody& one = Car({0, 0.6f, -9});
+    RigidBody& other = Car({0.5f, 0.6f, 8});
+    one.Get<BoxCollider>()->friction = other.Get<BoxCollider>()->friction = 0.3f;
+    one.SetVelocity({0, 0, 55});
+    other.SetVelocity({0, 0, -55});
+    for (int i = 0; i < 40; ++i)
+        StepPhysics();
+    CHECK(one.position().z < other.position().z - 1.5f);
+    CHECK(Length(one.velocity() + other.velocity()) < 2);      // all their motion met
+    CHECK(std::max(one.position().y, other.position().y) < 1.5f);
 }
 
 TEST_CASE_FIXTURE(Ground, "rays find the nearest front face on their layers")

@@ -31,7 +31,10 @@ const std::vector<Ray>& WheelRays()
         std::vector<Ray> made;
         for (int car = 0; car < cars; ++car)
             for (int i = 0; i < 20; ++i)
-                made.push_back({CarPlace(car) + Vector3(i % 2 ? 0.8f : -0.8f, 0, float(i / 2) * 0.3f - 1.4f), -Up, 1.2f, 1u << 20});
+            {
+                const Vector3 wheel(i % 2 ? 0.8f : -0.8f, 0, float(i / 2) * 0.3f - 1.4f);
+                made.push_back({CarPlace(car) + wheel, -Up, 1.2f, 1u << 20});
+            }
         return made;
     }();
     return rays;
@@ -80,7 +83,11 @@ struct PlainBullet
 
     PlainBullet()
     {
-        const auto corner = [](size_t i) { const Vector3 p = Road()->positions[Road()->subMeshes[0][i]]; return btVector3(p.x, p.y, p.z); };
+        const auto corner = [](size_t i)
+        {
+            const Vector3 p = Road()->positions[Road()->subMeshes[0][i]];
+            return btVector3(p.x, p.y, p.z);
+        };
         for (size_t i = 0; i < Road()->subMeshes[0].size(); i += 3)
             triangles.addTriangle(corner(i), corner(i + 1), corner(i + 2));
         road = std::make_unique<btBvhTriangleMeshShape>(&triangles, true);
@@ -134,10 +141,12 @@ BENCHMARK(PlainBulletRays)->Unit(benchmark::kMicrosecond);
 void StepOfSixtyCars(benchmark::State& state)
 {
     const std::vector<RigidBody*> bodies = FindComponents<RigidBody>();
+    int step = 0;
     for (auto _ : state)
     {
+        const float speed = step++ / 10 % 2 ? -50 : 50;   // to and fro
         for (RigidBody* body : bodies)
-            body->AddImpulse({0, 0, body->velocity().z > 0 ? -20.0f : 20.0f});
+            body->SetVelocity({0, 0, speed});
         StepPhysics();
         RaiseContacts();
     }

@@ -125,7 +125,8 @@ JobEnd<T> operator co_await(Job<T> job)
     return JobEnd<T>(std::move(job));
 }
 
-void ParallelRanges(int count, int grain, void (*run)(void* data, int begin, int end), void* data);   // what ParallelFor stands on
+// What ParallelFor stands on.
+void ParallelRanges(int count, int grain, void (*run)(void* data, int begin, int end), void* data);
 
 // Calls body(i) for each i below count, in any order and on several threads, and waits. `grain` calls are worth a thread's
 // while. The result is the same on any number of threads if each call writes only what is its own.
@@ -140,5 +141,6 @@ void ParallelFor(int count, int grain, Body&& body)
     ParallelRanges(count, grain, run, const_cast<void*>(static_cast<const void*>(&body)));
 }
 
-// The main thread counts: with 1 a job runs inside the call that starts it. At first as many as the machine has. Main thread only.
+// The main thread counts: with 1 a job runs inside the call that starts it. At first as many as the machine has.
+// Main thread only.
 void SetJobThreads(int count);

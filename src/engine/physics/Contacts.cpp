@@ -9,46 +9,56 @@ static Collider* TouchedCollider(const PhysicsActor& actor, int index)
     return actor.parts[isPart ? size_t(index) : 0].collider;
 }
 
+static Vector3 ImpulseOf(const btManifoldPoint& point)   // on Bullet's first body, in the last step
+{
+    return FromBullet(point.m_normalWorldOnB * point.m_appliedImpulse +
+                      point.m_lateralFrictionDir1 * point.m_appliedImpulseLateral1 +
+                      point.m_lateralFrictionDir2 * point.m_appliedImpulseLateral2);
+}
+
+PhysicsTouch& PhysicsWorld::TouchOf(PhysicsActor& a, PhysicsActor& b, const btManifoldPoint& point)
+{
+    const bool swapped = a.id > b.id;
+    PhysicsTouch& touch = m_touches[std::minmax(a.id, b.id)];
+    if (touch.isNew && touch.points.empty())
+    {
+        touch.actors[swapped] = &a;
+        touch.actors[!swapped] = &b;
+        touch.colliders[swapped] = TouchedCollider(a, point.m_index0);
+        touch.colliders[!swapped] = TouchedCollider(b, point.m_index1);
+    }
+    if (std::exchange(touch.lastStep, m_step) != m_step)
+    {
+        touch.points.clear();
+        touch.impulse = {};
+    }
+    return touch;
+}
+
 void PhysicsWorld::Gather(const btPersistentManifold& manifold)
 {
-    PhysicsActor* a = static_cast<PhysicsActor*>(manifold.getBody0()->getUserPointer());
-    PhysicsActor* b = static_cast<PhysicsActor*>(manifold.getBody1()->getUserPointer());
-    const bool swapped = a->id > b->id;
-    const std::pair key = std::minmax(a->id, b->id);
-    auto found = m_touches.find(key);
-    if (!manifold.getBody0()->isActive() && !manifold.getBody1()->isActive())
+    PhysicsActor& a = *static_cast<PhysicsActor*>(manifold.getBody0()->getUserPointer());
+    PhysicsActor& b = *static_cast<PhysicsActor*>(manifold.getBody1()->getUserPointer());
+    const auto known = m_touches.find(std::minmax(a.id, b.id));
+    const bool lasts = known != m_touches.end();
+    if (!a.bullet->isActive() && !b.bullet->isActive())
     {
-        if (found != m_touches.end())                  // they sleep on: no news
-            found->second.lastStep = m_step;
+        if (lasts)                                       // they sleep on
+            known->second.lastStep = m_step;
         return;
     }
-    constexpr float lift = 0.01f;                      // metres by which a lasting contact may come off
-    const bool lasts = found != m_touches.end();
+    const float apart = lasts ? 0.01f : 0;               // metres by which a lasting contact may come off
+    const float side = a.id > b.id ? -1.0f : 1.0f;       // Bullet's normals point to its first body, ours to the older one
     for (int i = 0; i < manifold.getNumContacts(); ++i)
     {
         const btManifoldPoint& point = manifold.getContactPoint(i);
-        if (point.getDistance() > (lasts ? lift : 0) && point.m_appliedImpulse <= 0)
+        if (point.getDistance() > apart && point.m_appliedImpulse <= 0)
             continue;
-        if (found == m_touches.end())
-        {
-            found = m_touches.emplace(key, PhysicsTouch{{a, b}, {TouchedCollider(*a, point.m_index0), TouchedCollider(*b, point.m_index1)}}).first;
-            if (swapped)
-            {
-                std::swap(found->second.actors[0], found->second.actors[1]);
-                std::swap(found->second.colliders[0], found->second.colliders[1]);
-            }
-        }
-        PhysicsTouch& touch = found->second;
-        if (std::exchange(touch.lastStep, m_step) != m_step)
-        {
-            touch.points.clear();
-            touch.impulse = {};
-        }
-        const btVector3 impulse = point.m_normalWorldOnB * point.m_appliedImpulse + point.m_lateralFrictionDir1 * point.m_appliedImpulseLateral1 +
-                                  point.m_lateralFrictionDir2 * point.m_appliedImpulseLateral2;
-        const float side = swapped ? -1.0f : 1.0f;     // Bullet's normals point to its first body
-        touch.impulse += FromBullet(impulse) * side;
-        touch.points.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side, point.getDistance()});
+        PhysicsTouch& touch = TouchOf(a, b, point);
+        touch.impulse += ImpulseOf(point) * side;
+        touch.points.push_back({.point = FromBullet(point.getPositionWorldOnB()),
+                                .normal = FromBullet(point.m_normalWorldOnB) * side,
+                                .separation = point.getDistance()});
     }
 }
 
@@ -95,17 +105,22 @@ void PhysicsWorld::EndTouches(const PhysicsActor& actor, const Collider* collide
 
 void PhysicsWorld::Report(const PhysicsTouch& touch, PhysicsNews::Kind kind)
 {
-    PhysicsNews news{.kind = kind, .isTrigger = touch.actors[0]->isTrigger || touch.actors[1]->isTrigger, .impulse = touch.impulse};
+    PhysicsNews news{.kind = kind, .isTrigger = touch.actors[0]->isTrigger || touch.actors[1]->isTrigger};
     for (int i = 0; i < 2; ++i)
     {
         const PhysicsActor& actor = *touch.actors[i];
         Collider* collider = touch.colliders[i];
-        news.sides[i] = {actor.body ? &actor.body->object() : actor.object, actor.body, collider, collider->object().layer(), actor.velocity};
+        news.sides[i] = {.object = actor.body ? &actor.body->object() : actor.object,
+                         .body = actor.body,
+                         .collider = collider,
+                         .layer = collider->object().layer(),
+                         .velocity = actor.velocity};
     }
-    if (kind == PhysicsNews::Exit)
-        news.impulse = {};
-    else
+    if (kind != PhysicsNews::Exit)
+    {
+        news.impulse = touch.impulse;
         news.points = touch.points;
+    }
     m_news.push_back(std::move(news));
 }
 

@@ -90,7 +90,8 @@ public:
     void AddAngularImpulse(Vector3 impulse);
     void AddForce(Vector3 force);                        // N, for this step
     void AddVelocity(Vector3 change);
-    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);   // upwards: pushes as if from so far below
+    // Weaker with the distance, nothing beyond the radius. It pushes as if it stood `upwards` metres lower.
+    void AddExplosion(float impulse, Vector3 center, float radius, float upwards = 0);
 
     Vector3 position() const;                            // of the physics, not of the interpolated picture
     Quaternion rotation() const;

@@ -74,7 +74,7 @@ struct RayWalk : btBroadphaseRayCallback
             return true;
         for (size_t i = 0; i < actor.parts.size(); ++i)
             if (layers & (1u << actor.parts[i].layer))
-                Test(object, actor.parts[i], actor.compound ? object.getWorldTransform() * actor.compound->getChildTransform(int(i)) : object.getWorldTransform());
+                Test(object, actor.parts[i], actor.PlaceOf(i));
         return true;
     }
 
@@ -106,8 +106,8 @@ struct RayWalk : btBroadphaseRayCallback
     {
         ConvexRay ray;
         ray.m_closestHitFraction = std::min(nearest, 1.0f);
-        btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
-                                        const_cast<btCollisionObject*>(&object), &shape, where, ray);
+        const btTransform start(btQuaternion::getIdentity(), from), end(btQuaternion::getIdentity(), to);
+        btCollisionWorld::rayTestSingle(start, end, const_cast<btCollisionObject*>(&object), &shape, where, ray);
         if (ray.m_closestHitFraction >= std::min(nearest, 1.0f))
             return;
         nearest = ray.m_closestHitFraction;
@@ -159,7 +159,8 @@ struct SphereWalk : btBroadphaseAabbCallback
 
         btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool normalInWorld) override
         {
-            normal = normalInWorld ? result.m_hitNormalLocal : result.m_hitCollisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
+            const btMatrix3x3& turn = result.m_hitCollisionObject->getWorldTransform().getBasis();
+            normal = normalInWorld ? result.m_hitNormalLocal : turn * result.m_hitNormalLocal;
             point = result.m_hitPointLocal;
             return m_closestHitFraction = result.m_hitFraction;
         }
@@ -176,10 +177,9 @@ struct SphereWalk : btBroadphaseAabbCallback
             const PhysicsPart& tested = actor.parts[i];
             if (!(layers & (1u << tested.layer)))
                 continue;
-            const btTransform where = actor.compound ? object.getWorldTransform() * actor.compound->getChildTransform(int(i)) : object.getWorldTransform();
             Sweep sweep;
             sweep.m_closestHitFraction = nearest;
-            btCollisionWorld::objectQuerySingle(&sphere, from, to, &object, tested.shape.get(), where, sweep, 0);
+            btCollisionWorld::objectQuerySingle(&sphere, from, to, &object, tested.shape.get(), actor.PlaceOf(i), sweep, 0);
             if (sweep.m_closestHitFraction >= nearest)
                 continue;
             nearest = sweep.m_closestHitFraction;
@@ -222,36 +222,51 @@ RayHit CastSphere(const Ray& ray, float radius)
     physics.Bullet()->getBroadphase()->aabbTest(low - reach, high + reach, walk);
     if (!walk.part)
         return {};
-    return {.point = FromBullet(walk.point), .normal = FromBullet(walk.normal), .distance = walk.nearest * ray.distance, .collider = walk.part->collider->Id()};
+    return {.point = FromBullet(walk.point),
+            .normal = FromBullet(walk.normal),
+            .distance = walk.nearest * ray.distance,
+            .collider = walk.part->collider->Id()};
+}
+
+namespace
+{
+const PhysicsActor* ActorOf(const btCollisionObject& object)
+{
+    return static_cast<const PhysicsActor*>(object.getUserPointer());
+}
+
+struct OverlapFinder : btCollisionWorld::ContactResultCallback
+{
+    uint32_t layers = 0;
+    std::vector<Collider*> found;
+
+    bool needsCollision(btBroadphaseProxy* proxy) const override
+    {
+        const PhysicsActor& actor = *ActorOf(*static_cast<btCollisionObject*>(proxy->m_clientObject));
+        return !actor.isTrigger && (actor.layers & layers);
+    }
+
+    btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
+                             const btCollisionObjectWrapper* b, int, int indexB) override
+    {
+        const PhysicsActor* first = ActorOf(*a->getCollisionObject());   // null: that one is our sphere
+        const PhysicsActor& actor = first ? *first : *ActorOf(*b->getCollisionObject());
+        const PhysicsPart& part = actor.parts[actor.compound ? size_t(first ? indexA : indexB) : 0];
+        const bool isNew = std::ranges::find(found, part.collider) == found.end();
+        if (point.getDistance() <= 0 && (layers & (1u << part.layer)) && isNew)
+            found.push_back(part.collider);
+        return 0;
+    }
+};
 }
 
 std::vector<Collider*> OverlapSphere(Vector3 center, float radius, uint32_t layers)
 {
-    struct Finder : btCollisionWorld::ContactResultCallback
-    {
-        uint32_t layers;
-        std::vector<Collider*> found;
-
-        bool needsCollision(btBroadphaseProxy* proxy) const override
-        {
-            const auto& actor = *static_cast<const PhysicsActor*>(static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
-            return !actor.isTrigger && (actor.layers & layers);
-        }
-        btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA, const btCollisionObjectWrapper* b, int, int indexB) override
-        {
-            const auto* first = static_cast<const PhysicsActor*>(a->getCollisionObject()->getUserPointer());
-            const auto* second = static_cast<const PhysicsActor*>(b->getCollisionObject()->getUserPointer());
-            const PhysicsActor& actor = first ? *first : *second;     // the sphere is nobody
-            const PhysicsPart& part = actor.parts[actor.compound ? size_t(first ? indexA : indexB) : 0];
-            if (point.getDistance() <= 0 && (layers & (1u << part.layer)) && std::ranges::find(found, part.collider) == found.end())
-                found.push_back(part.collider);
-            return 0;
-        }
-    } finder;
     PhysicsWorld& physics = PhysicsWorld::Get();
     physics.Follow();
     if (!physics.Bullet())
         return {};
+    OverlapFinder finder;
     finder.layers = layers;
     btSphereShape sphere(radius);
     btCollisionObject object;

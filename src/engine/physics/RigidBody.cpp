@@ -162,7 +162,7 @@ void RigidBody::MoveTo(Vector3 position, Quaternion rotation)
 {
     if (PhysicsActor* actor = PhysicsWorld::Get().ActorOf(*this))
     {
-        actor->target = BodyPose{position, rotation};
+        actor->target = PhysicsPose{position, rotation};
         actor->bullet->activate(true);
     }
     else

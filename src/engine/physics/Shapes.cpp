@@ -56,7 +56,8 @@ public:
 
     bool IsMadeFrom(const Mesh& mesh, const std::vector<uint32_t>& sourceIndices, const glm::mat3& scale, int layer) const
     {
-        return getUserIndex() == layer && m_scale == scale && m_sourceIndices == sourceIndices && m_sourcePositions == mesh.positions;
+        return getUserIndex() == layer && m_scale == scale && m_sourceIndices == sourceIndices &&
+               m_sourcePositions == mesh.positions;
     }
 
     std::array<Vector3, 3> Triangle(int i) const

@@ -1,8 +1,6 @@
 #include "engine/physics/World.h"
 #include "engine/Time.h"
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 namespace
 {
@@ -20,7 +18,8 @@ struct PairFilter : btOverlapFilterCallback
         if (first.body == second.body || (first.isTrigger && second.isTrigger))   // null for both: neither ever moves
             return false;
         const bool sensed = first.isTrigger || second.isTrigger;
-        return (sensed || first.IsPushed() || second.IsPushed()) && PhysicsWorld::Get().LayersCollide(first.layers, second.layers);
+        return (sensed || first.IsPushed() || second.IsPushed()) &&
+               PhysicsWorld::Get().LayersCollide(first.layers, second.layers);
     }
 };
 
@@ -30,67 +29,10 @@ bool PartsCollide(const btCollisionShape* a, const btCollisionShape* b)
     const int first = a->getUserIndex(), second = b->getUserIndex();
     return first < 0 || second < 0 || PhysicsWorld::Get().LayersCollide(1u << first, 1u << second);
 }
-
-const Collider& PartAt(const PhysicsActor& actor, int index)
-{
-    return *actor.parts[size_t(index) < actor.parts.size() ? size_t(index) : 0].collider;
-}
-
-bool IsNearBorder(const btTriangleShape& triangle, const btTriangleInfo* edges, const btVector3& point)
-{
-    constexpr float near = 0.1f;             // metres, as Bullet has it for inner edges
-    const float angles[] = {edges ? edges->m_edgeV0V1Angle : SIMD_2_PI, edges ? edges->m_edgeV1V2Angle : SIMD_2_PI,
-                            edges ? edges->m_edgeV2V0Angle : SIMD_2_PI};
-    for (int i = 0; i < 3; ++i)
-    {
-        const btVector3& from = triangle.m_vertices1[i];
-        const btVector3 along = triangle.m_vertices1[(i + 1) % 3] - from;
-        const float t = std::clamp((point - from).dot(along) / std::max(along.length2(), 1e-12f), 0.0f, 1.0f);
-        if (angles[i] >= SIMD_2_PI && point.distance2(from + along * t) < near * near)   // no neighbour in this mesh
-            return true;
-    }
-    return false;
-}
-
-// A body that slides from triangle to triangle, or from one road piece to the next, must not feel the joint. Inside a mesh
-// Bullet knows how its triangles meet. At its border another piece goes on, so there the contact acts as on the flat.
-void SmoothJoint(btManifoldPoint& point, const btCollisionObjectWrapper* body, const btCollisionObjectWrapper* ground, int part, int index)
-{
-    const btVector3 before = point.m_normalWorldOnB, onGround = point.m_positionWorldOnB;
-    btAdjustInternalEdgeContacts(point, ground, body, part, index);
-    const auto& mesh = static_cast<const btBvhTriangleMeshShape&>(*ground->getCollisionObject()->getCollisionShape());
-    const auto& triangle = static_cast<const btTriangleShape&>(*ground->getCollisionShape());
-    btVector3 face;
-    triangle.calcNormal(face);
-    face = ground->getWorldTransform().getBasis() * face;
-    if (point.m_normalWorldOnB.dot(face) > 0 && IsNearBorder(triangle, mesh.getTriangleInfoMap()->find(btHashInt(index)), point.m_localPointB))
-        point.m_normalWorldOnB = face;
-    if (point.m_normalWorldOnB == before)
-        return;
-    // The depth was measured along the old normal, often across the joint: as it stands it would lift the body.
-    point.m_distance1 = (point.m_positionWorldOnA - onGround).dot(point.m_normalWorldOnB);
-    point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
-    point.m_localPointB = ground->getWorldTransform().invXform(point.m_positionWorldOnB);
-}
-
-// On each new contact point.
-bool ShapeContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
-                   const btCollisionObjectWrapper* b, int partB, int indexB)
-{
-    const PhysicsActor& first = ActorOf(*a->getCollisionObject());
-    const PhysicsActor& second = ActorOf(*b->getCollisionObject());
-    const Collider& one = PartAt(first, first.compound ? indexA : 0);
-    const Collider& other = PartAt(second, second.compound ? indexB : 0);
-    point.m_combinedFriction = (one.friction + other.friction) / 2;
-    point.m_combinedRestitution = (one.bounciness + other.bounciness) / 2;
-    if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)   // Bullet puts the mesh second
-        SmoothJoint(point, a, b, partB, indexB);
-    return true;
-}
 }
 
 // Made anew when the first thing enters an empty world: nothing that happened before can then change a race.
-struct Simulation
+struct PhysicsSimulation
 {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -99,7 +41,7 @@ struct Simulation
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
     PairFilter filter;
 
-    Simulation()
+    PhysicsSimulation()
     {
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
         world.setForceUpdateAllAabbs(false);
@@ -129,7 +71,11 @@ btDiscreteDynamicsWorld* PhysicsWorld::Bullet() const
 
 void PhysicsWorld::SetLayersCollide(int a, int b, bool collide)
 {
-    const auto set = [&](int row, int layer) { m_layers.at(size_t(row)) = (m_layers[size_t(row)] & ~(1u << layer)) | (uint32_t(collide) << layer); };
+    const auto set = [&](int row, int layer)
+    {
+        uint32_t& layers = m_layers.at(size_t(row));
+        layers = collide ? layers | (1u << layer) : layers & ~(1u << layer);
+    };
     set(a, b);
     set(b, a);
     for (const auto& actor : m_actors)
@@ -215,7 +161,7 @@ void PhysicsWorld::Change(RigidBody& body)
 PhysicsActor& PhysicsWorld::NewActor(SceneObject& object, RigidBody* body)
 {
     if (!m_simulation)
-        m_simulation = std::make_unique<Simulation>();
+        m_simulation = std::make_unique<PhysicsSimulation>();
     m_actors.push_back(std::make_unique<PhysicsActor>());
     PhysicsActor& actor = *m_actors.back();
     actor.id = ++m_lastId;
@@ -404,7 +350,7 @@ void PhysicsWorld::TakeFields(PhysicsActor& actor)
 
 // Following what the game does to the objects
 
-void PhysicsWorld::Place(PhysicsActor& actor, const BodyPose& pose)
+void PhysicsWorld::Place(PhysicsActor& actor, const PhysicsPose& pose)
 {
     btTransform place(ToBullet(pose.rotation), ToBullet(pose.position));
     place *= actor.Body() ? btTransform(btQuaternion::getIdentity(), ToBullet(actor.centerOfMass)) : actor.parts[0].place;
@@ -488,7 +434,7 @@ void PhysicsWorld::Shift(Vector3 offset)
         if (Distance(Vector3(actual[3]), Vector3(expected[3])) > rounding)
             continue;                                // it stayed, or went elsewhere: Follow sees to it
         actor->seen = actual;
-        for (BodyPose* pose : {&actor->now, &actor->before})
+        for (PhysicsPose* pose : {&actor->now, &actor->before})
             pose->position += offset;
         if (actor->target)
             actor->target->position += offset;
@@ -505,7 +451,7 @@ void PhysicsWorld::Shift(Vector3 offset)
 
 // One step
 
-static btTransform CenterPose(const PhysicsActor& actor, const BodyPose& pose)
+static btTransform CenterPose(const PhysicsActor& actor, const PhysicsPose& pose)
 {
     return btTransform(ToBullet(pose.rotation), ToBullet(pose.position + pose.rotation * actor.centerOfMass));
 }
@@ -568,7 +514,7 @@ void PhysicsWorld::WriteBack(PhysicsActor& actor)
     Show(actor, actor.now);
 }
 
-void PhysicsWorld::Show(PhysicsActor& actor, const BodyPose& pose)
+void PhysicsWorld::Show(PhysicsActor& actor, const PhysicsPose& pose)
 {
     actor.object->transform().SetPose(pose.position, pose.rotation);
     actor.seen = actor.object->transform().ToWorld();
@@ -589,8 +535,17 @@ void PhysicsWorld::Step()
         if (actor->Body())
             Prepare(*actor);
     for (const auto& actor : m_actors)
+    {
         actor->velocity = actor->Body() ? FromBullet(actor->Body()->getLinearVelocity()) : Vector3{};
+        actor->motion = actor->bullet ? -actor->bullet->getWorldTransform().getOrigin() : btVector3(0, 0, 0);
+    }
+    // Usually a contact grows by a corner a step. After an impact one corner would take the whole blow and spin the car.
+    m_simulation->configuration.setConvexConvexMultipointIterations(m_anyImpact ? 6 : 0, 4);
     m_simulation->world.stepSimulation(Time::FixedStep, 0);
+    for (const auto& actor : m_actors)
+        if (actor->bullet)
+            actor->motion += actor->bullet->getWorldTransform().getOrigin();
+    m_anyImpact = StopAtImpacts();
     for (const auto& actor : m_actors)
         if (actor->Body())
             WriteBack(*actor);
@@ -609,7 +564,7 @@ void PhysicsWorld::ShowBodies(float fraction)
     {
         if (!actor->Body() || !actor->body->interpolate || actor->object->transform().ToWorld() != actor->seen)
             continue;                                // moved by the game since: Follow sees to it
-        const BodyPose pose{Lerp(actor->before.position, actor->now.position, fraction),
+        const PhysicsPose pose{Lerp(actor->before.position, actor->now.position, fraction),
                             Slerp(actor->before.rotation, actor->now.rotation, fraction)};
         const Transform& transform = actor->object->transform();
         if (pose.position != transform.position() || pose.rotation != transform.rotation())

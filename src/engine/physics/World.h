@@ -4,12 +4,12 @@
 #include <btBulletDynamicsCommon.h>
 #include <map>
 
-struct BodyPose   // of the object, not of the centre of mass
+struct PhysicsPose   // of the object, not of the centre of mass
 {
     Vector3 position;
     Quaternion rotation;
 
-    bool operator==(const BodyPose&) const = default;
+    bool operator==(const PhysicsPose&) const = default;
 };
 
 // What the simulation moves as one: a body with its colliders, a collider without a body, or a trigger.
@@ -28,21 +28,27 @@ struct PhysicsActor
     std::unique_ptr<btCollisionObject> bullet;     // null until it is first put together
 
     Matrix4 seen;                                  // where the object was when it last agreed with the simulation
-    BodyPose now, before;                          // after the last step and the one before it
-    std::optional<BodyPose> target;                // of MoveTo
+    PhysicsPose now, before;                          // after the last step and the one before it
+    std::optional<PhysicsPose> target;                // of MoveTo
     Vector3 centerOfMass;
     Vector3 inertia;                               // for a mass of 1 kg
     bool isKinematic = false;
     Vector3 velocity;                              // when the step began
+    btVector3 motion{0, 0, 0};                     // of the centre of mass in this step, metres
 
     btRigidBody* Body() const { return isTrigger || !body ? nullptr : static_cast<btRigidBody*>(bullet.get()); }
     bool IsPushed() const { return Body() && !isKinematic; }
+    btTransform PlaceOf(size_t part) const         // in the world
+    {
+        const btTransform& place = bullet->getWorldTransform();
+        return compound ? place * compound->getChildTransform(int(part)) : place;
+    }
 };
 
 struct PhysicsTouch   // two actors in contact
 {
-    PhysicsActor* actors[2];
-    Collider* colliders[2];
+    PhysicsActor* actors[2] = {};                  // the older one first
+    Collider* colliders[2] = {};
     std::vector<ContactPoint> points;              // normals point to the first
     Vector3 impulse;                               // on the first
     int lastStep = 0;
@@ -65,7 +71,11 @@ struct PhysicsNews    // waits for RaiseContacts; by then some may have been des
     std::vector<ContactPoint> points;
 };
 
-struct Simulation;    // Bullet's own objects
+struct PhysicsSimulation;   // Bullet's own objects
+
+// Bullet calls it for each new contact point: friction, bounce and the joints of meshes. In Joints.cpp.
+bool ShapeContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
+                  const btCollisionObjectWrapper* b, int partB, int indexB);
 
 struct PhysicsWorld
 {
@@ -105,26 +115,28 @@ private:
     void BuildFixed(PhysicsActor& actor);
     void TakeOut(PhysicsActor& actor);
     void Follow(PhysicsActor& actor);
-    void Place(PhysicsActor& actor, const BodyPose& pose);
+    void Place(PhysicsActor& actor, const PhysicsPose& pose);
     void WakeAround(const PhysicsActor& actor);
     void TakeFields(PhysicsActor& actor);
     void Prepare(PhysicsActor& actor);
-    void Show(PhysicsActor& actor, const BodyPose& pose);
+    void Show(PhysicsActor& actor, const PhysicsPose& pose);
+    bool StopAtImpacts();                          // true if there were any
     void WriteBack(PhysicsActor& actor);
     void GatherTouches();
     void Gather(const btPersistentManifold& manifold);
+    PhysicsTouch& TouchOf(PhysicsActor& a, PhysicsActor& b, const btManifoldPoint& point);
     void EndTouches(const PhysicsActor& actor, const Collider* collider);   // null: with any of its colliders
     void Report(const PhysicsTouch& touch, PhysicsNews::Kind kind);
 
     std::map<int, Collider*> m_colliders;
     std::vector<Collider*> m_homeless;             // belong to no actor yet
     std::vector<std::unique_ptr<PhysicsActor>> m_actors;   // by id
-    std::unique_ptr<Simulation> m_simulation;
+    std::unique_ptr<PhysicsSimulation> m_simulation;
     std::map<std::pair<int, int>, PhysicsTouch> m_touches;
     std::vector<PhysicsNews> m_news;
     std::array<uint32_t, 32> m_layers;             // which ones each layer collides with
     int m_lastId = 0, m_step = 0;
     uint32_t m_seenMoves = 0;
     double m_stepTime = 0;                         // seconds
-    bool m_anyChanged = false;
+    bool m_anyChanged = false, m_anyImpact = false;
 };

@@ -33,7 +33,8 @@ CameraKey CameraTrack::At(float time) const
     const float t = (time - keys[from].time) / length;
     const auto between = [&](auto value)
     {
-        return Hermite(keys[from].*value, SlopeAt(keys, from, value) * length, keys[to].*value, SlopeAt(keys, to, value) * length, t);
+        return Hermite(keys[from].*value, SlopeAt(keys, from, value) * length,
+                       keys[to].*value, SlopeAt(keys, to, value) * length, t);
     };
     return {time, between(&CameraKey::position), between(&CameraKey::lookAt), between(&CameraKey::fieldOfView)};
 }
