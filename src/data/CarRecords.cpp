@@ -21,3 +21,12 @@ DESCRIBE(NitroSetupMeta, BASE(DbItem), FIELD(name), FIELD(fromPercent), FIELD(to
          FIELD(buttonColor), FIELD(shouldGlow), FIELD(startClipIndex), FIELD(endClipIndex));
 DESCRIBE(WheelRimMeta, Field{.name = "id", .offset = offsetof(Self, m_id), .type = TypeOf<int>()}, FIELD(carId), FIELD(prefab), FIELD(defaultRimColor), FIELD(defaultSpokeColor));
 DESCRIBE(CarColorData, FIELD(id), FIELD(unlocked), FIELD(purchased));
+
+const NitroSetupMeta& GetMaxSetupForRatio(const std::vector<NitroSetupMeta>& nitroParams, float ratio)
+{
+    const NitroSetupMeta* result = &nitroParams.at(0);
+    for (const NitroSetupMeta& band : nitroParams)
+        if (band.fromPercent <= ratio && ratio <= band.toPercent)
+            result = &band;
+    return *result;
+}

@@ -37,3 +37,26 @@ DESCRIBE(GameStorePrivilegesMetaVask, BASE(DbItem), FIELD(name), FIELD(available
 DESCRIBE(VIPLevelsMetaVask, BASE(DbItem), FIELD(upgradeDeliveryBoost), FIELD(softIncomeBoost),
          FIELD(delivery30realId), FIELD(deliveryPermRealId));
 DESCRIBE(QualityMetaVask, BASE(DbItem), FIELD(name), FIELD(gflops));
+
+bool StoreItemMetaVask::IsSpecialOffer() const
+{
+    return IsSpecialOfferCar() || IsSpecialOfferMechanic() || IsSpecialOfferCrossPromo() || IsSubscription() || IsSpecialOfferBodyKits();
+}
+
+ProductType StoreItemMetaVask::productType() const
+{
+    if (IsSubscription())
+        return ProductType::Subscription;
+    return isOneTimerOffer ? ProductType::NonConsumable : ProductType::Consumable;
+}
+
+bool SpecialOfferStateCondition::IsSatisfied(const OfferFacts& player) const
+{
+    switch (conditionType)
+    {
+    case SpecialOfferStateConditionType::ExpLevelReached: return player.level >= int(conditionValue);
+    case SpecialOfferStateConditionType::NoSuccessfulPurchases: return !player.hasSuccessfulPurchases;
+    case SpecialOfferStateConditionType::StageIdPassed: return player.hasPassedStage(int(conditionValue));
+    }
+    return true;
+}

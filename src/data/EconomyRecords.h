@@ -2,6 +2,7 @@
 // What the player spends and buys: boosters, inventory, the store's items and offers, VIP levels, quality levels.
 #include "data/Database.h"
 #include "data/RewardRecords.h"
+#include <functional>
 
 enum class BoosterType : int
 {
@@ -104,12 +105,19 @@ struct StoreItemMetaVask : DbItem
 enum class SpecialOfferCategory : int { Basic, Always, Progress, CrossPromo };
 enum class SpecialOfferStateConditionType : int { ExpLevelReached = 1, NoSuccessfulPurchases, StageIdPassed };
 
+struct OfferFacts                          // what offers ask about the player
+{
+    int level = 1;
+    bool hasSuccessfulPurchases = false;
+    std::function<bool(int stageId)> hasPassedStage;
+};
+
 struct SpecialOfferStateCondition
 {
     SpecialOfferStateConditionType conditionType{};
     float conditionValue = 0;              // a level or a stage id
 
-    bool IsSatisfied(int playerLevel) const;
+    bool IsSatisfied(const OfferFacts& player) const;
 };
 
 struct SpecialOfferMeta : DbItem

@@ -61,3 +61,68 @@ DESCRIBE_ENUM(StageStatsType, FinishRank, WinsFirstAttempt, WinsNoBoosters, VipB
 
 DESCRIBE(StageStats, STORED_AS("DB.Meta.NonStatic.StageStats"), FIELD(stats));
 DESCRIBE(StageUnlockData, STORED_AS("DB.Meta.NonStatic.StageUnlockData"), FIELD(raceChainId), FIELD(stageOrder));
+
+const PoliceModeRivalData PoliceModeRivalData::Default{.startingDistance = 10, .health = 300};
+
+AdvancedTrackSegmentsParams AdvancedTrackSegmentsParams::Clone(bool reversed) const
+{
+    AdvancedTrackSegmentsParams copy = *this;
+    if (reversed)
+        copy.Reverse();
+    return copy;
+}
+
+void AdvancedTrackSegmentsParams::Reverse()
+{
+    raise1AngleDeg = -raise1AngleDeg;
+    raise2AngleDeg = -raise2AngleDeg;
+    raise3AngleDeg = -raise3AngleDeg;
+}
+
+bool RaceChainMetaVask::IsCarAvailable(const PlayerCarMetaVask* car) const
+{
+    return car && !IsLockedByPermittedCars(car->id()) && !IsLockedByMaxClass(*car);
+}
+
+bool RaceChainMetaVask::IsLockedByPermittedCars(int carId) const
+{
+    return !onlyCarIds.empty() && std::ranges::find(onlyCarIds, carId) == onlyCarIds.end();
+}
+
+bool RaceChainMetaVask::IsLockedByMaxClass(const PlayerCarMetaVask& car) const
+{
+    return maxCarClass != CarClass::None && maxCarClass < car.carClass;
+}
+
+StageStats::StageStats(const StageStatistics& older)
+{
+    const std::pair<StageStatsType, int> counters[] = {
+        {StageStatsType::FinishRank, older.finishRank},
+        {StageStatsType::Tries, older.numberOfTries},
+        {StageStatsType::TriesSuccess, older.numberOfSuccessfullTries},
+        {StageStatsType::TriesFailed, older.numberOfFailedTries},
+        {StageStatsType::TriesLeft, older.numberOfLeftTries},
+        {StageStatsType::WinsFirstAttempt, older.winsFirstAttempt},
+        {StageStatsType::WinsNoBoosters, older.winsNoBoosters},
+        {StageStatsType::VipBoosters, older.usedVIPBoosters},
+    };
+    for (const auto& [type, value] : counters)
+        if (value > 0)
+            Set(type, value);
+}
+
+int StageStats::Get(StageStatsType type) const
+{
+    const auto found = stats.find(int(type));
+    return found == stats.end() ? 0 : found->second;
+}
+
+bool StageStats::IsEmpty() const
+{
+    return std::ranges::all_of(stats, [](const auto& counter) { return counter.second == 0; });
+}
+
+std::string StageUnlockData::ToString() const
+{
+    return fmt::format("[StageUnlockData: raceChainId = {}, stageId={}]", raceChainId, stageId());
+}

@@ -30,3 +30,13 @@ DESCRIBE(TimedEventData, BASE(TimedEventMeta));
 DESCRIBE(TimedEventMetaVask, BASE(DbItem), FIELD(name), FIELD(eventData));
 DESCRIBE(TimedEventStageStats, STORED_AS("DB.Meta.NonStatic.TimedEventStageStats"), BASE(StageStats), FIELD(stageId));
 DESCRIBE(MpStageStatistics, STORED_AS("DB.Meta.NonStatic.MpStageStatistics"), FIELD(stageId), FIELD(bestTime));
+
+bool GameStoryHintMeta::IsPassiveAppearMode() const
+{
+    return targetPlace == GameStoryHintAppearPlace::None && openCondition.place != GameStoryHintAppearPlace::None;
+}
+
+bool PushNoteMetaVask::IsValidTimeTriggeredLocalNote() const
+{
+    return timeMinutes >= 1 && triggerType == PushNoteTriggerType::Timer && noteType == PushNoteType::Local;
+}

@@ -26,3 +26,34 @@ DESCRIBE(CarMechanicMetaVask, BASE(DbItem), FIELD(icon), FIELD(baseSort), FIELD(
          FIELD(costType), FIELD(costValue), FIELD(isSpecialPack), FIELD(specialDiscount), FIELD(shopItemId));
 DESCRIBE(CarMechanicData, STORED_AS("DB.Meta.NonStatic.CarMechanicData"), FIELD(id), FIELD(isPurchased), FIELD(carId), FIELD(upgradeName),
          FIELD(upgradeLevel));
+
+int UpgradePresetsData::GetValue(UpgradeName upgradeName) const
+{
+    switch (upgradeName)
+    {
+    case UpgradeName::Turbo: return turbo;
+    case UpgradeName::Ecu: return ecu;
+    case UpgradeName::PistonBlock: return pistonBlock;
+    case UpgradeName::Exhaust: return exhaust;
+    case UpgradeName::Crankshaft: return crankshaft;
+    case UpgradeName::Clutch: return clutch;
+    case UpgradeName::Differential: return differential;
+    case UpgradeName::Gearbox: return gearbox;
+    case UpgradeName::Dampers: return dampers;
+    case UpgradeName::AntiRoll: return antiRoll;
+    case UpgradeName::Wheels: return wheels;
+    default: return 0;
+    }
+}
+
+void CarMechanicData::Use(int car, UpgradeName part, int level)
+{
+    carId = car;
+    upgradeName = part;
+    upgradeLevel = level;
+}
+
+void CarMechanicData::Free()
+{
+    Use(-1, UpgradeName::None, -1);
+}

@@ -1,0 +1,19 @@
+// Rewards that come from the game server.
+#include "data/RewardRecords.h"
+#include "persistence/RestReward.h"
+#include "store/Store.h"
+
+DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
+{
+    if (!restReward)
+        return Empty;
+    std::vector<DropItem> items;
+    for (const RestCarDrawing& drawing : restReward->carDrawings)
+        if (!drawing.carStringId.empty())
+            items.push_back({drawing.carStringId, drawing.count});
+    for (const RestDropItem& item : restReward->dropItems)
+        if (!item.stringId.empty())
+            items.push_back({item.stringId, item.count});
+    const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(restReward->soft) : 0;
+    return Create(restReward->soft + bonus, restReward->hard, 0, std::move(items));
+}
