@@ -8,8 +8,8 @@
 struct GenItem
 {
     std::string name;
-    int chance = 0;
-    int count = 0;
+    int chance = 1;
+    int count = 1;
 
     bool IsEmptyItem() const { return count == 0 || name == "empty"; }
     static int GetHash(const std::vector<GenItem>& items);      // saved: the same in every run and version

@@ -48,12 +48,17 @@ STORY = [
 ]
 
 # The first three races of a new player, each in a car that is lent.
-TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 5), ("Race", "hills", 2000, 0, 2, 3, -1, 3), ("Race", "canyon", 2000, 0, 2, 4, -1, 4)]
+TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0, 2, 3, -1, 51), ("Race", "canyon", 2000, 0, 2, 4, -1, 52)]
 
-# Campaigns that are driven in one car only: chain, place, car, first and last rating.
-SINGLE_CAR = [(1001, "Texas", 1, 20, 100), (1002, "Canada", 2, 45, 130), (1003, "Paris", 3, 75, 160),
-              (4001, "Texas", 4, 0, 0), (4002, "Canada", 5, 0, 0)]
-SINGLE_CAR_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
+# Races beside the story, drawn from these chains: by difficulty, or in one car only (its id + 1000, or + 4000 for cars that are lent).
+SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
+SIDE_CHAINS = [(3000, "Texas", 20, 120), (3010, "Canada", 20, 150), (3020, "Paris", 40, 190),
+               (1001, "Texas", 20, 100), (1002, "Canada", 40, 120), (1003, "Paris", 70, 150), (1004, "Texas", 95, 175), (1005, "Canada", 130, 210),
+               (4051, "Texas", 0, 0), (4052, "Paris", 0, 0)]
+
+# Long runs from checkpoint to checkpoint, and roads without an end.
+FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "canyon", 12000)]
+FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
 LEADER, PACK = 1, 2                                     # RivalsBehaviourModelMeta
@@ -72,12 +77,12 @@ def traffic(level):
             {"sectorLength": 1600, "forwardSide": side(density, level > 3), "oppositeSide": side(density * 1.3, level > 2)}]
 
 
-def stage(chain, place, order, kind, road, metres, rating, level, rivals, boss=-1, car=0):
+def stage(chain, place, order, kind, road, metres, rating, level, rivals, boss=-1, car=-1):
     row = {"name": f"#stage_name_{chain * 100 + order}", "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
            "stageType": kind, "lightPresets": PLACES[place]["lights"]}
-    if car:
-        row |= {"carClassAcceptance": "HardcodedCar", "hardcodedCarId": car}
-    row |= {"finishDistance": metres, "trafficSectors": traffic(level)}
+    if car != -1:
+        row["carClassAcceptance"] = "HardcodedCar"
+    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(level)}
     if kind in HAS_RIVALS:
         row["rivalsData"] = [{"modelMeta": {"recordId": LEADER if i == 0 else PACK}} for i in range(rivals)]
     if kind in ("Police", "Elimination"):
@@ -123,12 +128,18 @@ def main():
         stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
         drops.append(drop(999, i + 1, 500, 0, 20))
 
-    for chain, place, car, low, high in SINGLE_CAR:
-        count = len(SINGLE_CAR_STAGES)
-        for i, (kind, road) in enumerate(SINGLE_CAR_STAGES):
+    for chain, place, low, high in SIDE_CHAINS:
+        count = len(SIDE_STAGES)
+        for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
-            stages.append(stage(chain, place, i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3, -1, car if chain > 4000 else 0))
-            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(f"car_part_#_{1 + rating // 40}", 1)]))
+            stages.append(stage(chain, place, i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
+            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(f"car_part_#_{1 + rating // 50}", 1)]))
+
+    for i, (place, road, metres) in enumerate(FREE_RACES):
+        stages.append(stage(9000, place, i + 1, "Free", road, metres, 0, 3, 0))
+        drops.append(drop(9000, i + 1, 3000 + 1000 * i, 0, 100))
+    for i, (place, road) in enumerate(FREE_RIDES):
+        stages.append(stage(10000, place, i + 1, "FreeRide", road, 0, 0, 3, 0))
 
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)
