@@ -125,7 +125,10 @@ std::string DisplayName(std::string_view path)
     const std::string_view control = path.substr(slash + 1);
     if (path.starts_with("<Keyboard>"))
         if (const SDL_Scancode key = KeyCalled(control); key != SDL_SCANCODE_UNKNOWN)
-            return Capital(SDL_GetKeyName(SDL_GetKeyFromScancode(key)));
+        {
+            const std::string printed = SDL_GetKeyName(SDL_GetKeyFromScancode(key));
+            return printed.empty() ? SDL_GetScancodeName(key) : Capital(printed);   // without a window no layout is known
+        }
     if (path.starts_with("<Gamepad>"))
         if (const std::string name = ButtonName(control); !name.empty())
             return name;
