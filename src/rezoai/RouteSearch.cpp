@@ -16,6 +16,8 @@ constexpr int   sideSpeeds = 2 * maxSideSpeed + 1;
 constexpr float sideRoom = 0.25f;       // metres, less is a hit
 constexpr float sideComfort = 1.0f;     // metres more, in which closeness still costs
 constexpr float frontRoom = 3.0f;       // metres
+constexpr float cutInTime = 1.5f;      // seconds
+constexpr float cutInRoom = 1.0f;      // metres
 constexpr float answerTime = 0.35f;     // seconds by which a car lags behind its driver's wishes
 constexpr float patience = 2.5f;        // seconds before reaching a slower car in which to leave its lane
 
@@ -142,8 +144,11 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
 
     if (other.uid == task.preyUid && std::abs(gap) < halfLengths)
         return;
-    // Who comes from behind in my lane has to look out himself.
-    if (gap < -halfLengths && std::abs(other.posX - car.posX) < halfWidths)
+    // Who comes from behind has to look out himself, unless I would cut right in front of him. Were both to give way
+    // to each other, both would dither.
+    const bool sameLane = std::abs(other.posX - car.posX) < halfWidths;
+    const bool farBehind = -gap - halfLengths > cutInTime * (other.speedZ - car.speedZ) + cutInRoom;
+    if (gap < -halfLengths && (sameLane || farBehind))
         return;
 
     // A braking car comes to a halt, it does not roll back.
@@ -217,7 +222,7 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
 {
     constexpr float never = 1e9f;
     using Costs = std::array<std::array<float, sideSpeeds>, maxRouteColumns>;
-    static thread_local int8_t cameWith[steps][maxRouteColumns][sideSpeeds];
+    int8_t cameWith[steps][maxRouteColumns][sideSpeeds];
 
     Costs costs;
     for (auto& column : costs)

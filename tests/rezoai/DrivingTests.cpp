@@ -97,7 +97,6 @@ TEST_CASE("a racer keeps clear of oncoming traffic")
 
 TEST_CASE("eight racers overtake sixty cars and each other")
 {
-    int contacts = 0;
     std::printf("eight racers   seed  contacts  average km/h  fastest\n");
     for (uint32_t seed = 1; seed <= 8; ++seed)
     {
@@ -107,11 +106,10 @@ TEST_CASE("eight racers overtake sixty cars and each other")
         world.Fill(threeLanes, 12, 100, 5100, seed);
         const Run run = Race(world, 8);
         std::printf("%19u %9d %13.0f %8.0f\n", seed, run.contacts, run.averageKmh, run.fastestKmh);
-        contacts += run.contacts;
+        CHECK(run.contacts <= 1);
         CHECK(run.averageKmh >= 140);
         CHECK(run.fastestKmh > 195);
     }
-    CHECK(contacts <= 8);
 }
 
 TEST_CASE("nobody weaves on an empty straight")
