@@ -103,7 +103,11 @@ void Drivers::Update(float dt)
 {
     ++m_step;
     for (Driver& driver : m_drivers)
+    {
         driver.route.age += dt;
+        driver.best.route.age += dt;
+        driver.newRoute = false;
+    }
     JoinRequests();
     Plan();
     m_outputs.clear();
@@ -190,6 +194,7 @@ void Drivers::Choose(Driver& driver)
     driver.line = driver.best.route.x.back();
     driver.pace = driver.bestPace;
     driver.hasRoute = true;
+    driver.newRoute = true;
     driver.planning = false;
     driver.nextPace = Pace::Full;
 }
@@ -218,26 +223,29 @@ RouteTask Drivers::MakeTask(const Driver& driver) const
 
     const CarTargetInput& request = driver.request;
     const CarInput*       prey = Prey(driver);
-    if (prey || (request.uid != -1 && request.targetT < noWish))
-        task.plan = nullptr;
+    const bool            angry = settings.angryCops && car.type == CarType::Cop;
+    if (prey && angry)
+        task.preyUid = prey->uid;
+
     if (request.uid != -1 && request.targetT < noWish)
     {
         // Callers count the time anew in every step, so each moment covers its share of the way.
         const float share = std::min(1.0f, 1.5f * leadTime / std::max(request.targetT, 0.01f));
         const float targetX = std::clamp(request.targetX, task.roadLeft, task.roadRight);
         task.wantedX = car.posX + (targetX - car.posX) * share;
-        task.pull = requestPull;
     }
     else if (prey)
     {
-        const bool  angry = settings.angryCops && car.type == CarType::Cop;
         const bool  alongside = std::abs(prey->posZ - car.posZ) < prey->halfHeight + car.halfHeight;
         const float side = car.posX < prey->posX ? -1.0f : 1.0f;
         const float beside = prey->posX + side * (prey->halfWidth + car.halfWidth + 0.5f);
         task.wantedX = angry && alongside ? prey->posX : beside;
-        task.pull = requestPull;
-        task.preyUid = angry ? prey->uid : -1;
     }
+    else
+        return task;
+
+    task.plan = nullptr;
+    task.pull = requestPull;
     return task;
 }
 
@@ -281,6 +289,6 @@ void Drivers::Follow(Driver& driver, float dt)
     output.type = car.type;
     output.uid = car.uid;
     output.brouteBuildFinish = driver.planning ? 0 : 1;
-    output.brouteNoRebuild = driver.route.age > 0 ? 1 : 0;
+    output.brouteNoRebuild = driver.newRoute ? 0 : 1;
     m_outputs.push_back(output);
 }

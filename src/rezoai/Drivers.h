@@ -24,6 +24,7 @@ struct Driver
 
     Route route;
     bool  hasRoute = false;
+    bool  newRoute = false;     // found in this step
     Pace  pace = Pace::Full;
     float line = 0;             // x that the driver keeps to while nothing is in the way
     float sideSpeed = 0;        // m/s, as last asked for

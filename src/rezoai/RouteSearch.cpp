@@ -16,8 +16,8 @@ constexpr int   sideSpeeds = 2 * maxSideSpeed + 1;
 constexpr float sideRoom = 0.25f;       // metres, less is a hit
 constexpr float sideComfort = 1.0f;     // metres more, in which closeness still costs
 constexpr float frontRoom = 3.0f;       // metres
-constexpr float cutInTime = 1.5f;      // seconds
-constexpr float cutInRoom = 1.0f;      // metres
+constexpr float cutInTime = 1.5f;       // seconds that a faster car behind needs to react
+constexpr float cutInRoom = 1.0f;       // metres
 constexpr float answerTime = 0.35f;     // seconds by which a car lags behind its driver's wishes
 constexpr float patience = 2.5f;        // seconds before reaching a slower car in which to leave its lane
 
@@ -33,36 +33,41 @@ constexpr float sideChangeCost = 0.35f;
 // Without the throttle a fast car loses this much, and a little more with the brakes it may use.
 constexpr float coastDecel = 0.9f;      // m/s²
 constexpr float brakeDecel = 1.9f;
-constexpr float lateDecel = 1.0f;
-constexpr float eagerAccel = 2;           // of a driver who was held up and sees a gap
+constexpr float lateDecel = 1.0f;       // what needs more than this must be slowed down for now
 constexpr float slowestPace = 8;        // m/s
 
-// Nobody accelerates for long: what a car does now it does for one more second.
-float AccelerationReach(float time)
+// Nobody accelerates for long, except a driver who was held up and sees a gap.
+constexpr float accelTime = 1;          // seconds
+constexpr float eagerTime = 3;
+constexpr float eagerAccel = 2;         // m/s²
+
+// Metres gained by a car that accelerates for a while and then keeps its speed.
+float Gained(float accel, float duration, float time)
 {
-    return time < 1 ? 0.5f * time * time : time - 0.5f;
+    const float accelerated = std::min(time, duration);
+    return accel * accelerated * (time - 0.5f * accelerated);
 }
 
 using Distances = std::array<float, steps + 1>;
 
 Distances PredictOwnZ(const CarInput& car, Pace pace, bool heldUp)
 {
-    Distances z;
-    const float decel = pace == Pace::Brake ? brakeDecel : coastDecel;
-    const float slowing = std::max(0.0f, car.speedZ - slowestPace) / decel;     // seconds
-    for (int i = 0; i <= steps; ++i)
+    float accel = std::max(car.accelZ, 0.0f);
+    float duration = accelTime;
+    if (pace != Pace::Full)
     {
-        const float time = Route::TimeAt(i);
-        z[i] = car.speedZ * time;
-        if (pace == Pace::Full)
-            z[i] += heldUp ? 0.5f * eagerAccel * std::min(time, 3.0f) * std::min(time, 3.0f) + 3 * eagerAccel * std::max(time - 3, 0.0f)
-                           : std::max(car.accelZ, 0.0f) * AccelerationReach(time);
-        else
-        {
-            const float braked = std::min(time, slowing);
-            z[i] -= decel * braked * (time - 0.5f * braked);
-        }
+        accel = pace == Pace::Brake ? -brakeDecel : -coastDecel;
+        duration = std::max(car.speedZ - slowestPace, 0.0f) / -accel;
     }
+    else if (heldUp)
+    {
+        accel = eagerAccel;
+        duration = eagerTime;
+    }
+
+    Distances z;
+    for (int i = 0; i <= steps; ++i)
+        z[i] = car.speedZ * Route::TimeAt(i) + Gained(accel, duration, Route::TimeAt(i));
     return z;
 }
 
@@ -110,7 +115,7 @@ float PredictX(const RoadUser& user, float time, bool sideways)
         return user.car.posX;
     // A lane change ends after a second or so.
     const float moving = std::min(time, 1.0f);
-    return user.car.posX + user.car.speedX * moving + 0.5f * user.car.accelX * moving * moving * 0.5f;
+    return user.car.posX + user.car.speedX * moving + 0.25f * user.car.accelX * moving * moving;    // half trusted: it is noisy
 }
 
 // Adds one cost to the columns in which the two cars would come close.
@@ -164,7 +169,7 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
     // The grid's points stand for the time around them, half a step before and after.
     const auto gapAt = [&](int i)
     {
-        return gap + other.speedZ * Route::TimeAt(i) + accel * AccelerationReach(Route::TimeAt(i)) - ownZ[i];
+        return gap + other.speedZ * Route::TimeAt(i) + Gained(accel, accelTime, Route::TimeAt(i)) - ownZ[i];
     };
     const float lastGap = gapAt(steps);
     const float reach = halfLengths + 50;
@@ -191,7 +196,7 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
         }
         else if (closing > 1 && after >= front && after - front < patience * closing)
         {
-            const float left = (after - front) / closing;     // seconds
+            const float left = (after - front) / closing;   // seconds
             MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
                         halfWidths, sideRoom, 0, tailCost * (1 - left / patience), false);
         }
@@ -217,79 +222,100 @@ Limits SideLimits(const CarInput& car)
     return limits;
 }
 
+// Costs of all columns in a row, one row for each side speed. The width is constant for the compiler's sake: this is
+// where the AI spends its time.
+constexpr int   rowWidth = 32;
+constexpr float never = 1e9f;
+using Row = std::array<float, rowWidth>;
+using Costs = std::array<Row, sideSpeeds>;
+static_assert(maxRouteColumns <= rowWidth);
+
+struct SpeedRange
+{
+    int first;
+    int last;
+};
+
+// From which side speeds a car can get to this one in a step. Going straight is always possible, or a car that drifts
+// toward the rail would have no way at all.
+SpeedRange SpeedsBefore(int speed, const Limits& limits)
+{
+    const int change = speed == 0 ? limits.speed : limits.change;
+    return {std::max(speed - change, -limits.speed), std::min(speed + change, limits.speed)};
+}
+
+float ChangeCost(int from, int to)
+{
+    return sideChangeCost * ((to - from) * (to - from));
+}
+
 // The cheapest chain of grid points, one in each step, for every column and side speed at once.
 FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& limits)
 {
-    constexpr float never = 1e9f;
-    using Costs = std::array<std::array<float, sideSpeeds>, maxRouteColumns>;
-    int8_t cameWith[steps][maxRouteColumns][sideSpeeds];
-
-    Costs costs;
-    for (auto& column : costs)
-        column.fill(never);
+    std::array<Costs, steps + 1> costs;
+    for (Row& row : costs[0])
+        row.fill(never);
     const int startSpeed = std::clamp(static_cast<int>(std::lround(task.car.speedX * stepTime / columnWidth)), -limits.speed, limits.speed);
-    costs[grid.startColumn][startSpeed + maxSideSpeed] = 0;
+    costs[0][startSpeed + maxSideSpeed][grid.startColumn] = 0;
 
     // A point stands for the time around it, half a step before and after, in which a car moves half a speed.
     for (int i = 0; i < steps; ++i)
     {
-        Costs next;
-        for (auto& column : next)
-            column.fill(never);
         const float plannedX = task.plan ? task.plan->At(Route::TimeAt(i + 1)) : task.wantedX;
-        std::array<float, maxRouteColumns> stray{};
+        Row stray{};
         for (int column = 0; column < grid.columns; ++column)
             stray[column] = task.pull * std::abs(grid.X(column) - plannedX);
-        for (int from = 0; from < grid.columns; ++from)
+
+        for (int speed = -limits.speed; speed <= limits.speed; ++speed)
         {
-            for (int speed = -limits.speed; speed <= limits.speed; ++speed)
+            Row best;
+            best.fill(never);
+            const SpeedRange before = SpeedsBefore(speed, limits);
+            for (int old = before.first; old <= before.last; ++old)
+            {
+                const Row&  row = costs[i][old + maxSideSpeed];
+                const float change = ChangeCost(old, speed);
+                for (int column = 0; column < rowWidth; ++column)
+                    best[column] = std::min(best[column], row[column] + change);
+            }
+
+            const float effort = sideSpeedCost * (speed * speed);
+            Row& row = costs[i + 1][speed + maxSideSpeed];
+            row.fill(never);
+            for (int from = std::max(0, -speed); from < std::min(grid.columns, grid.columns - speed); ++from)
             {
                 const int to = from + speed;
-                if (to < 0 || to >= grid.columns)
-                    continue;
-                // Going straight is always possible, or a car drifting toward the rail would have no way at all.
-                const int change = speed == 0 ? limits.speed : limits.change;
-                float     best = never;
-                int       bestOld = 0;
-                for (int old = std::max(speed - change, -limits.speed); old <= std::min(speed + change, limits.speed); ++old)
-                {
-                    const float cost = costs[from][old + maxSideSpeed] + sideChangeCost * ((speed - old) * (speed - old));
-                    if (cost < best)
-                    {
-                        best = cost;
-                        bestOld = old;
-                    }
-                }
-                if (best >= never)
-                    continue;
-                next[to][speed + maxSideSpeed] = best + sideSpeedCost * (speed * speed) + stray[to]
-                                               + 0.5f * (grid.danger[i][from + speed / 2] + grid.danger[i + 1][to - speed / 2]);
-                cameWith[i][to][speed + maxSideSpeed] = static_cast<int8_t>(bestOld);
+                row[to] = best[from] + effort + stray[to]
+                        + 0.5f * (grid.danger[i][from + speed / 2] + grid.danger[i + 1][to - speed / 2]);
             }
         }
-        costs = next;
     }
 
     FoundRoute found;
     found.cost = never;
     int column = grid.startColumn;
     int speed = 0;
-    for (int c = 0; c < grid.columns; ++c)
-        for (int s = -limits.speed; s <= limits.speed; ++s)
-            if (costs[c][s + maxSideSpeed] < found.cost)
+    for (int s = -limits.speed; s <= limits.speed; ++s)
+        for (int c = 0; c < grid.columns; ++c)
+            if (costs[steps][s + maxSideSpeed][c] < found.cost)
             {
-                found.cost = costs[c][s + maxSideSpeed];
+                found.cost = costs[steps][s + maxSideSpeed][c];
                 column = c;
                 speed = s;
             }
 
+    // Back along the way: which speed before was the cheapest?
     found.free = true;
     for (int i = steps - 1; i >= 0; --i)
     {
         found.route.x[i + 1] = grid.X(column);
-        const int old = cameWith[i][column][speed + maxSideSpeed];
         const int from = column - speed;
         found.free = found.free && !grid.hit[i][from + speed / 2] && !grid.hit[i + 1][column - speed / 2];
+        const SpeedRange before = SpeedsBefore(speed, limits);
+        int old = before.first;
+        for (int other = old + 1; other <= before.last; ++other)
+            if (costs[i][other + maxSideSpeed][from] + ChangeCost(other, speed) < costs[i][old + maxSideSpeed][from] + ChangeCost(old, speed))
+                old = other;
         column = from;
         speed = old;
     }
