@@ -31,6 +31,13 @@ std::string PlatformName()
     return SDL_GetPlatform();
 }
 
+std::string DeviceName()
+{
+    char name[256] = {};
+    gethostname(name, sizeof name - 1);
+    return name;
+}
+
 std::string VersionText()
 {
     return GAME_VERSION;

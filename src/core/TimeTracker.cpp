@@ -1,0 +1,161 @@
+#include "core/TimeTracker.h"
+#include "core/Events.h"
+#include "engine/Time.h"
+#include "persistence/Persistence.h"
+
+namespace
+{
+struct OnlineTime
+{
+    int64_t seconds;                                   // on the global clock
+    int64_t at;                                        // since the program started
+};
+std::optional<OnlineTime> lastOnlineTime;              // stays good when a later try fails
+}
+
+// Clocks
+
+int64_t TimeTracker::GetUptimeInSec()
+{
+    return Time::UptimeMs() / 1000;
+}
+
+int64_t TimeTracker::GetGlobalTimeInSec()
+{
+    if (lastOnlineTime)
+        return lastOnlineTime->seconds + int64_t(Time::RealTime()) - lastOnlineTime->at;
+    return Time::UtcTicks() / DateTime::TicksPerSecond;
+}
+
+// Timers
+
+bool TimeTracker::DoesTimerExist(const TimeTrackerSaveData& record, const std::string& name)
+{
+    return record.estimatedTimes.contains(name);
+}
+
+int64_t TimeTracker::GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name)
+{
+    const TimeTrackerInfoNode* timer = record.estimatedTimes.Find(name);
+    if (!timer)
+        return 0;
+    const int64_t passed = std::max<int64_t>(0, GetTimeInSec() - timer->GetStartTime(isGlobal));
+    return std::max<int64_t>(0, timer->duration - passed);
+}
+
+void TimeTracker::SetupTimer(TimeTrackerSaveData& record, const std::string& name, int64_t duration)
+{
+    record.estimatedTimes[name] = {.duration = duration, .startTime = GetUptimeInSec(), .startTimeGlobal = GetGlobalTimeInSec()};
+    record.Save();
+}
+
+int64_t TimeTracker::GetElapsedTime(const std::string& name) const
+{
+    const TimeTrackerInfoNode* timer = m_saves->estimatedTimes.Find(name);
+    return timer ? GetTimeInSec() - timer->GetStartTime(isGlobal) : 0;
+}
+
+int64_t TimeTracker::GetTimePassed(const std::string& name) const
+{
+    return std::max<int64_t>(0, GetElapsedTime(name));
+}
+
+int64_t TimeTracker::GetTimeSetupDuration(const std::string& name) const
+{
+    const TimeTrackerInfoNode* timer = m_saves->estimatedTimes.Find(name);
+    return timer ? timer->duration : 0;
+}
+
+void TimeTracker::RestoreTimer(const std::string& name, int64_t startTime, int64_t duration)
+{
+    TimeTrackerInfoNode& timer = m_saves->estimatedTimes[name];
+    timer.duration = duration;
+    timer.startTime = startTime;
+    Save();
+}
+
+void TimeTracker::ShiftTimerStart(const std::string& name, int64_t shiftDelta)
+{
+    TimeTrackerInfoNode* timer = m_saves->estimatedTimes.Find(name);
+    if (!timer)
+        return;
+    timer->startTime += shiftDelta;
+    if (timer->startTimeGlobal >= 1)                   // else it is not known yet
+        timer->startTimeGlobal += shiftDelta;
+    Save();
+}
+
+void TimeTracker::SpeedupTimer(const std::string& name, float multiplier)
+{
+    TimeTrackerInfoNode* timer = m_saves->estimatedTimes.Find(name);
+    if (!timer)
+        return;
+    timer->duration = int64_t(float(timer->duration) * multiplier);
+    Save();
+}
+
+void TimeTracker::RemoveTimer(const std::string& name)
+{
+    if (m_saves->estimatedTimes.erase(name))
+        Save();
+}
+
+// The record
+
+void TimeTracker::Awake()
+{
+    instance = this;
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
+    m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
+    m_saves = &SaveDataProxy::instance->Get<TimeTrackerSaveData>();
+    Load();
+}
+
+void TimeTracker::OnDestroy()
+{
+    if (instance == this)
+        instance = nullptr;
+}
+
+void TimeTracker::OnApplicationPause(bool paused)
+{
+    if (paused)
+        Save();
+}
+
+void TimeTracker::Save()
+{
+    m_saves->SaveTime = GetUptimeInSec();
+    m_saves->Save();
+}
+
+void TimeTracker::Load()
+{
+    const int64_t now = GetUptimeInSec();
+    const bool hasBooted = now < m_saves->SaveTime;    // since the last save: each timer goes on from where it was then
+    for (auto& [name, timer] : m_saves->estimatedTimes)
+        timer.startTime = std::min(now, timer.startTime - (hasBooted ? m_saves->SaveTime : 0));
+    Save();
+}
+
+void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
+{
+    isGlobal = result.success;
+    if (!result.success)
+        return;
+    lastOnlineTime = {result.onlineSecondsUtc, int64_t(Time::RealTime())};
+
+    const int64_t now = GetGlobalTimeInSec();
+    bool someChanged = false;
+    for (auto& [name, timer] : m_saves->estimatedTimes)
+    {
+        const bool isUnknown = timer.startTimeGlobal < 1;
+        if (!isUnknown && timer.startTimeGlobal <= now)
+            continue;
+        const int64_t ranSoFar = std::max<int64_t>(0, GetUptimeInSec() - timer.startTime);
+        timer.startTimeGlobal = isUnknown ? now - ranSoFar : now;
+        someChanged = true;
+    }
+    if (someChanged)
+        Save();
+}

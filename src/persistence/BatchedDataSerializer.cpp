@@ -1,0 +1,61 @@
+#include "persistence/BatchedDataSerializer.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/stores/Preferences.h"
+#include "flow/Flow.h"
+#include "foundation/JSON.h"
+
+namespace
+{
+std::unique_ptr<SaveDataBase> NewRecord(const Type& type)
+{
+    return std::unique_ptr<SaveDataBase>(static_cast<SaveDataBase*>(CastToBase(type.create(), type, *TypeOf<SaveDataBase>())));
+}
+}
+
+std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type) const
+{
+    std::unique_ptr<SaveDataBase> record = NewRecord(type);
+    try
+    {
+        JSON::Read(m_store.GetText(type.name), dynamic_cast<void*>(record.get()), type, true);
+        return record;
+    }
+    catch (const JsonError& error)
+    {
+        LogError(fmt::format("{} cannot be read and starts anew: {}", type.name, error.what()));
+        return NewRecord(type);
+    }
+}
+
+void BatchedDataSerializer::AddSaveToBuffer(const SaveDataBase& record)
+{
+    if (std::ranges::find(m_bufferToSave, &record) == m_bufferToSave.end())
+        m_bufferToSave.push_back(&record);
+    m_lastSaveQueryFrame = Time::FrameCount();
+}
+
+bool BatchedDataSerializer::IsTimeToSave() const
+{
+    return NeedToSave() && States::current && !States::current->disableAllocActions && Time::RealTime() >= startDelaySec &&
+           Time::FrameCount() - m_lastSaveQueryFrame >= framesToRealSave;
+}
+
+void BatchedDataSerializer::Update()
+{
+    if (IsTimeToSave())
+        DoRealSave();
+}
+
+void BatchedDataSerializer::DoRealSave()
+{
+    if (!NeedToSave())
+        return;
+    for (const SaveDataBase* record : m_bufferToSave)
+    {
+        const Type& type = *FindType(typeid(*record));
+        m_store.SetText(type.name, JSON::Write(dynamic_cast<const void*>(record), type));
+    }
+    m_bufferToSave.clear();
+    m_store.Flush();
+}

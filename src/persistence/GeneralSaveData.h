@@ -1,0 +1,23 @@
+#pragma once
+#include "persistence/SaveData.h"
+
+// What the player answered when asked to rate the game.
+struct AppRatingSaveData : SaveDataBase
+{
+    int rating = 0;                                    // 0: none given
+    std::optional<std::string> userResponse;
+
+    bool isAppRated() const { return rating > 0; }
+    void Set(int newRating, std::optional<std::string> response);
+};
+
+struct GeneralSaveData : SaveDataBase
+{
+    int subscriptionRewardedDays = 0;
+    int rating = 0;
+    std::optional<std::string> userResponse;
+    bool storePrivilegesObtained = false;              // what players of this store get, once for each profile
+
+    void Set(int newRating, std::optional<std::string> response);
+    void SetStorePrivilegesState(bool obtained);
+};

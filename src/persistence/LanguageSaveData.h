@@ -1,0 +1,15 @@
+#pragma once
+#include "persistence/SaveData.h"
+#include <string_view>
+
+// The language goes with the player to other devices.
+struct LanguageSaveData : SaveDataBase
+{
+    LanguageSaveData();                                // the device's own language
+
+    std::string savedLanguage;                         // such as "EN"
+
+    const std::string& GetLanguage() const { return savedLanguage; }
+    void SetLanguage(std::string_view language);
+    bool IsLanguage(std::string_view systemLanguage) const;   // by its English name: "Russian"
+};

@@ -1,0 +1,31 @@
+#include "persistence/Persistence.h"
+#include "engine/Log.h"
+#include "engine/stores/Preferences.h"
+
+void SaveDataProxy::Awake()
+{
+    m_writer = std::make_unique<BatchedDataSerializer>(ProfileStore());
+    saveDataManager = std::make_unique<SaveDataManager>(*m_writer);
+    saveDataManager->LoadAllSavedData();
+    instance = this;                                   // from now on: while they load, records can't reach each other
+}
+
+void SaveDataProxy::LateUpdate()
+{
+    if (std::exchange(m_writesNow, false))
+        m_writer->DoRealSave();
+    else
+        m_writer->Update();
+}
+
+void SaveDataProxy::OnDestroy()
+{
+    m_writer->DoRealSave();                            // the program ends
+    if (instance == this)
+        instance = nullptr;
+}
+
+void SaveDataProxy::LogMissing()
+{
+    LogError("Null SaveDataProxy.instance!");
+}

@@ -1,0 +1,44 @@
+#pragma once
+// What the player keeps between runs: one record for each feature, all of them together are the profile.
+//
+//     SaveDataProxy::GetSaveData<MoneySaveData>()->Add(500);
+//
+// Records are loaded when the program starts and stay where they are, so a reference to one is good for the whole run, also
+// when a profile from the server takes its place. What belongs to the device and not to the player is in UserSettings.h.
+#include "engine/Object.h"
+#include "persistence/BatchedDataSerializer.h"
+#include "persistence/SaveDataManager.h"
+
+class SaveDataProxy : public Component
+{
+public:
+    static inline Ref<SaveDataProxy> instance;
+
+    template<class T>
+    T& Get()
+    {
+        return saveDataManager->Get<T>();
+    }
+
+    template<class T>
+    static T* GetSaveData()                            // null, and logged, when there is no profile yet or any more
+    {
+        if (instance)
+            return &instance->Get<T>();
+        LogMissing();
+        return nullptr;
+    }
+
+    std::unique_ptr<SaveDataManager> saveDataManager;
+
+private:
+    static void LogMissing();
+    void Awake() override;
+    void LateUpdate() override;
+    void OnApplicationPause(bool paused) override { m_writesNow |= paused; }
+    void OnApplicationFocus(bool focused) override { m_writesNow |= !focused; }
+    void OnDestroy() override;
+
+    std::unique_ptr<BatchedDataSerializer> m_writer;
+    bool m_writesNow = false;                          // at the end of this frame: others still save when they hear of a pause
+};

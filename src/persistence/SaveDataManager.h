@@ -1,0 +1,40 @@
+#pragma once
+#include "persistence/SaveData.h"
+#include <string_view>
+
+class BatchedDataSerializer;
+
+// All records of the profile.
+class SaveDataManager
+{
+public:
+    explicit SaveDataManager(BatchedDataSerializer& store);
+
+    template<class T>
+    T& Get()
+    {
+        return static_cast<T&>(Get(*TypeOf<T>()));
+    }
+
+    void LoadAllSavedData();
+    const SaveRecords& GetSaveData() const { return m_records; }
+
+    // Copies a profile into the records that are loaded. What it lacks stays as it is.
+    void SetCurrentSavedData(const SaveRecords& incoming);
+
+    // The text of a whole profile, as the server keeps it. Reading drops records that this program does not know.
+    std::string GetCurrentJsonProfile() const { return GetJsonSerializedData(m_records); }
+    static std::string GetJsonSerializedData(const SaveRecords& records);       // empty, and logged, when it fails
+    static std::optional<SaveRecords> ReadJsonSerializedData(std::string_view profile);
+
+    Signal<> SaveDataInvalidated;                      // some record has changed
+
+private:
+    SaveDataBase& Get(const Type& type);
+    void OnSavedDataInvalidated(const SaveDataBase& record);
+    void RunHooks();
+
+    BatchedDataSerializer& m_serializer;
+    SaveRecords m_records;
+    Subscription m_invalidated;
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "persistence/SaveData.h"
+#include <cstdint>
+#include <functional>
+
+struct TimeTrackerInfoNode                             // whole seconds
+{
+    int64_t duration = 0;
+    int64_t startTime = 0;                             // on the uptime clock
+    int64_t startTimeGlobal = -1;                      // below 1: not known yet
+
+    int64_t GetStartTime(bool isGlobal) const { return isGlobal ? startTimeGlobal : startTime; }
+};
+
+// The timers of core/TimeTracker.h.
+struct TimeTrackerSaveData : SaveDataBase
+{
+    int64_t SaveTime = 0;                              // uptime at the tracker's last save
+    OrderedMap<std::string, TimeTrackerInfoNode> estimatedTimes;
+
+    void AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node);   // throws when there is one of that name
+    void FilterByName(const std::function<bool(const std::string& name)>& stays);
+    void OnMigrate() override;
+
+private:
+    bool Keep(const std::function<bool(const std::string& name)>& stays);          // true when one went
+};

@@ -1,0 +1,132 @@
+#include "persistence/UserSettings.h"
+#include "engine/Log.h"
+#include "engine/sound/Sound.h"
+#include "engine/stores/Preferences.h"
+#include "persistence/LanguageSaveData.h"
+#include "persistence/Persistence.h"
+
+namespace
+{
+constexpr const char* speedUnitKey = "SpeedUnit";
+
+bool Read(const char* key, bool fallback)
+{
+    return SettingsStore().GetInt(key, fallback) == 1;
+}
+
+float Read(const char* key, float fallback)
+{
+    return SettingsStore().GetFloat(key, fallback);
+}
+
+std::optional<int> Read(const char* key, std::optional<int>)
+{
+    if (!SettingsStore().Has(key))
+        return std::nullopt;
+    return SettingsStore().GetInt(key);
+}
+
+void Write(const char* key, bool value)
+{
+    SettingsStore().SetInt(key, value);
+}
+
+void Write(const char* key, float value)
+{
+    SettingsStore().SetFloat(key, value);
+}
+
+void Write(const char* key, std::optional<int> value)
+{
+    if (value)
+        SettingsStore().SetInt(key, *value);
+    else
+        SettingsStore().Delete(key);
+}
+
+SpeedUnit UnitOfLanguage()
+{
+    const LanguageSaveData* language = SaveDataProxy::instance ? &SaveDataProxy::instance->Get<LanguageSaveData>() : nullptr;
+    return language && language->GetLanguage() == "RU" ? SpeedUnit::KMH : SpeedUnit::MPH;
+}
+}
+
+template<class T>
+Setting<T>::operator T() const
+{
+    return Read(m_key, m_fallback);
+}
+
+template<class T>
+Setting<T>& Setting<T>::operator=(T value)
+{
+    if (Read(m_key, m_fallback) == value)
+        return *this;
+    Write(m_key, value);
+    if (m_onChanged)
+        m_onChanged();
+    return *this;
+}
+
+template class Setting<bool>;
+template class Setting<float>;
+template class Setting<std::optional<int>>;
+
+// Sound
+
+void UserSettings::ApplyMusicVolume()
+{
+    Bus("bus:/Music").volume = musicVolume;
+}
+
+void UserSettings::ApplySoundFxVolume()
+{
+    for (const char* bus : {"bus:/UI", "bus:/FX", "bus:/Engine"})
+        Bus(bus).volume = soundFXVolume;
+}
+
+// Speed
+
+SpeedUnit UserSettings::GetSpeedUnit()
+{
+    return SpeedUnit(SettingsStore().GetInt(speedUnitKey, int(UnitOfLanguage())));
+}
+
+void UserSettings::SetSpeedUnit(SpeedUnit unit)
+{
+    if (SettingsStore().GetInt(speedUnitKey, -1) == int(unit))
+        return;
+    SettingsStore().SetInt(speedUnitKey, int(unit));
+    try
+    {
+        OnSpeedUnitChangedEvent.Raise(unit);
+    }
+    catch (const std::exception& error)
+    {
+        LogError(fmt::format("Exception in callback: {}", error.what()));
+    }
+}
+
+void UserSettings::OnLanguageChanged()
+{
+    SetSpeedUnit(UnitOfLanguage());
+}
+
+// The component
+
+void UserSettings::Awake()
+{
+    ApplyMusicVolume();
+    ApplySoundFxVolume();
+}
+
+void UserSettings::OnApplicationFocus(bool focused)
+{
+    if (!focused)
+        SettingsStore().Flush();
+}
+
+void UserSettings::OnDestroy()
+{
+    SettingsStore().Flush();
+}

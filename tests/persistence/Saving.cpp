@@ -1,0 +1,214 @@
+#include "engine/Log.h"
+#include "foundation/DynamicTypes.h"
+#include "foundation/JSON.h"
+#include "persistence/GeneralSaveData.h"
+#include "persistence/GuidanceSaveData.h"
+#include "support/Folder.h"
+#include "support/Profile.h"
+#include <csignal>
+#include <doctest/doctest.h>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+struct PurseSaveData : SaveDataBase
+{
+    int money = 30000;
+};
+struct CarportSaveData : SaveDataBase
+{
+    std::vector<int> cars;
+};
+DESCRIBE(PurseSaveData, BASE(SaveDataBase), FIELD(money));
+DESCRIBE(CarportSaveData, BASE(SaveDataBase), FIELD(cars));
+
+namespace
+{
+constexpr int carPrice = 100;
+
+void BuyCar(int id)
+{
+    auto& purse = *SaveDataProxy::GetSaveData<PurseSaveData>();
+    auto& carport = *SaveDataProxy::GetSaveData<CarportSaveData>();
+    purse.money -= carPrice;
+    purse.Save();
+    carport.cars.push_back(id);
+    carport.Save();
+}
+
+bool IsWritten(const char* record)
+{
+    return ProfileStore().Has(record);
+}
+}
+
+TEST_CASE_FIXTURE(TestProfile, "every record of the game is loaded at the start")
+{
+    for (const Type* type : Utils::DynamicTypesManager::GetInterfacedTypes(*TypeOf<SaveDataBase>()))
+        if (std::string_view(type->name).starts_with("SaveData."))
+        {
+            INFO(type->name << " is missing in the list of SaveDataManager.cpp");
+            CHECK(saves->saveDataManager->GetSaveData().contains(type->name));
+        }
+}
+
+TEST_CASE_FIXTURE(TestProfile, "a burst of changes is written when it is over")
+{
+    for (int i = 0; i < 20; ++i)
+    {
+        BuyCar(i);
+        Run(1);
+    }
+    Run(8);
+    CHECK_FALSE(IsWritten("PurseSaveData"));
+    Run(2);
+    CHECK(IsWritten("PurseSaveData"));
+    CHECK(ProfileStore().GetText("CarportSaveData").find("\"19\"") != std::string::npos);
+}
+
+TEST_CASE_FIXTURE(TestProfile, "when nothing is written")
+{
+    const struct
+    {
+        const char* name;
+        void (*begin)(TestProfile& game);
+        void (*end)(TestProfile& game);
+    } cases[] = {
+        {"in a race", [](auto& game) { States::current = &game.race; }, [](auto& game) { States::current = &game.worldMap; }},
+        {"before the game has a state", [](auto&) { States::current = nullptr; }, [](auto& game) { States::current = &game.worldMap; }},
+        {"in the first 5 seconds", [](auto& game) { game.clocks.realTime = 0; }, [](auto& game) { game.clocks.realTime = 5; }},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        ProfileStore().DeleteAll();
+        c.begin(*this);
+        BuyCar(1);
+        Run(50);
+        CHECK_FALSE(IsWritten("PurseSaveData"));
+        c.end(*this);
+        Run(1);
+        CHECK(IsWritten("PurseSaveData"));
+    }
+}
+
+TEST_CASE_FIXTURE(TestProfile, "who leaves the game finds everything again, even from a race")
+{
+    struct Latecomer : Component                       // hears of the pause after the saves have
+    {
+        void OnApplicationPause(bool) override { BuyCar(2); }
+    };
+    NewObject("latecomer").Add<Latecomer>();
+    States::current = &race;
+    BuyCar(1);
+    SUBCASE("paused")
+    {
+        for (Component* component : FindComponents<Component>())
+            component->OnApplicationPause(true);
+        Run(1);
+        CHECK(ProfileStore().GetText("CarportSaveData").find("[ \"1\", \"2\" ]") != std::string::npos);
+    }
+    SUBCASE("without the focus")
+    {
+        static_cast<Component*>(saves)->OnApplicationFocus(false);
+        Run(1);
+        CHECK(IsWritten("PurseSaveData"));
+    }
+    SUBCASE("at the end")
+    {
+        Load();
+        CHECK(Get<PurseSaveData>().money == 30000 - carPrice);
+    }
+}
+
+TEST_CASE_FIXTURE(TestProfile, "a stored record that does not fit costs no more than what is wrong in it")
+{
+    const struct { const char* name; const char* text; int money; int errors; } cases[] = {
+        {"from an older version, with less in it", R"({"__class":"PurseSaveData"})", 30000, 0},
+        {"with a wrong member", R"({"version":{}, "money":"7", "__class":"PurseSaveData"})", 7, 0},
+        {"of another class", R"({"money":"7", "__class":"CarportSaveData"})", 30000, 1},
+        {"broken", R"({"money":"7)", 30000, 1},
+        {"empty", "", 30000, 0},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        ProfileStore().SetText("PurseSaveData", c.text);
+        int errors = 0;
+        const Subscription logged = Logged().Subscribe([&errors](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
+        Load();
+        CHECK(Get<PurseSaveData>().money == c.money);
+        CHECK(errors == c.errors);
+    }
+}
+
+TEST_CASE_FIXTURE(TestProfile, "a profile from the server takes the place of the records in use")
+{
+    auto& rating = Get<AppRatingSaveData>();
+    auto& monologues = Get<ViewedMonologuesSaveData>();
+    monologues.SetMonologueViewed(53);
+    rating.Set(3, "fine");
+    const std::string before = saves->saveDataManager->GetCurrentJsonProfile();
+
+    const auto incoming = SaveDataManager::ReadJsonSerializedData(R"({
+        "SaveData.AppRatingSaveData":{"rating":"5", "version":"1", "__class":"SaveData.AppRatingSaveData"},
+        "SaveData.FromTheFutureSaveData":{"version":"9", "__class":"SaveData.FromTheFutureSaveData"},
+        "SaveData.GeneralSaveData":"null",
+        "SaveData.ViewedMonologuesSaveData":{"version":"7", "__class":"SaveData.SaveDataBase"}})");
+    REQUIRE(incoming);
+    CHECK(incoming->size() == 1);
+    saves->saveDataManager->SetCurrentSavedData(*incoming);
+    CHECK(rating.rating == 5);
+    CHECK_FALSE(rating.userResponse);
+    CHECK(monologues.IsMonologueViewed(53));
+    Run(10);
+    CHECK(IsWritten("SaveData.AppRatingSaveData"));
+
+    saves->saveDataManager->SetCurrentSavedData(SaveDataManager::ReadJsonSerializedData(before).value());
+    CHECK(saves->saveDataManager->GetCurrentJsonProfile() == before);
+    CHECK_FALSE(SaveDataManager::ReadJsonSerializedData("{\"a\":"));
+}
+
+[[noreturn]] static void BuyCarsForever(const std::filesystem::path& folder, int report)
+{
+    OpenStores(folder);
+    TestProfile game;
+    for (int id = 0;; ++id)
+    {
+        BuyCar(id);
+        game.Run(11);
+        if (write(report, "", 1) != 1)
+            _exit(1);
+    }
+}
+
+TEST_CASE("a car and the money paid for it are never stored apart")
+{
+    const TemporaryFolder folder;
+    std::minstd_rand random(1);
+    size_t mostCars = 0;
+    for (int kill = 0; kill < 60; ++kill)
+    {
+        int ends[2];
+        REQUIRE(pipe(ends) == 0);
+        const pid_t child = fork();
+        if (child == 0)
+            BuyCarsForever(folder.path, ends[1]);
+        char bought;
+        CHECK(read(ends[0], &bought, 1) == 1);
+        usleep(random() % 5000);
+        ::kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(ends[0]);
+        close(ends[1]);
+
+        const Preferences store(folder / "profile.db");
+        PurseSaveData purse;
+        CarportSaveData carport;
+        JSON::Parse(store.GetText("PurseSaveData"), purse);
+        JSON::Parse(store.GetText("CarportSaveData"), carport);
+        CHECK(purse.money == 30000 - carPrice * int(carport.cars.size()));
+        mostCars = std::max(mostCars, carport.cars.size());
+    }
+    CHECK(mostCars > 0);
+}
