@@ -16,6 +16,7 @@ void SetGameLoop()
     SetLoop(
         {
             // Every 0.02 s
+            {"bodies where they are", EndInterpolation},
             OtherFixedUpdates(),
             FixedUpdatesOf<Simulator>("car physics"),
             {"rigid bodies", StepPhysics},
