@@ -2,7 +2,6 @@
 precision highp float;
 precision highp int;
 precision mediump sampler2D;
-precision mediump sampler2DShadow;
 
 layout(std140) uniform Frame
 {
@@ -21,6 +20,7 @@ layout(std140) uniform Frame
     vec4 fogRange;          // linear: 1 / (end - start), start; exponential: z is the density
     vec4 skyTop;
     vec4 skyHorizon;
+    vec4 shadowRange;       // how quickly a shadow begins behind its caster, and from where on
     vec4 screen;            // width, height, time in seconds, strength of shadows
 };
 
@@ -65,17 +65,14 @@ vec3 FaceCamera(vec3 middle, vec2 corner, vec4 direction)
 
 #ifdef SHADOWS
 #ifndef VERTEX
-uniform sampler2DShadow _ShadowMap;
+uniform sampler2D _NearShadows;     // seen from the sun; r: something is there, g: how far, times r
 
-// 1: in the sun. Fades out where the map ends.
+// 1: in the sun.
 float Shadow(vec3 point)
 {
-    vec2 fromMiddle = abs(point.xy * 2.0 - 1.0);
-    float inside = clamp((1.0 - max(fromMiddle.x, fromMiddle.y)) * 8.0, 0.0, 1.0);
-    const float pixel = 1.0 / 1024.0;
-    float lit = texture(_ShadowMap, point + vec3(-0.4, -1.1, 0.0) * pixel) + texture(_ShadowMap, point + vec3(1.1, -0.4, 0.0) * pixel) +
-                texture(_ShadowMap, point + vec3(0.4, 1.1, 0.0) * pixel) + texture(_ShadowMap, point + vec3(-1.1, 0.4, 0.0) * pixel);
-    return mix(1.0, lit * 0.25, inside * screen.w);
+    vec2 caster = texture(_NearShadows, point.xy).rg;
+    float behind = ((point.z - shadowRange.y) * caster.r - caster.g) * shadowRange.x;
+    return 1.0 - clamp(behind, 0.0, caster.r) * screen.w;
 }
 #endif
 #endif

@@ -1,13 +1,13 @@
-// Everything solid: vertex colour, sun, light from sky and ground, haze. All of it is worked out per vertex.
+// Everything solid: vertex colour, sun, light from sky and ground, haze. All of it is worked out per vertex, and as
+// little as possible travels to the pixels: that is what most triangles cost.
 
-VARYING vec3 shade;         // what sky and ground give, haze included
-VARYING vec3 sunShade;      // what the sun adds where no shadow falls
-VARYING float haze;
+VARYING vec4 shade;         // a: how much haze is still to come
 
 #ifdef HAS_MainTex
 VARYING vec2 texturePoint;
 #endif
 #ifdef SHADOWS
+VARYING vec3 sunShade;      // what the sun adds where no shadow falls
 VARYING vec3 shadowPoint;
 #endif
 
@@ -17,14 +17,19 @@ void main()
     vec3 world = ToWorld(position);
     vec3 up = DirectionToWorld(normal);
     vec3 paint = color.rgb * _Color.rgb;
-    haze = FogAt(world);
-    shade = paint * SkyLight(up) * (1.0 - haze);
+    float haze = FogAt(world);
+    vec3 light = SkyLight(up);
+#ifdef SHADOWS
     sunShade = paint * SunLight(up) * (1.0 - haze);
+    shadowPoint = (shadowMatrix * vec4(world, 1.0)).xyz;
+#else
+    light += SunLight(up);
+#endif
 #ifdef HAS_MainTex
     texturePoint = uv;
-#endif
-#ifdef SHADOWS
-    shadowPoint = (shadowMatrix * vec4(world, 1.0)).xyz;
+    shade = vec4(paint * light * (1.0 - haze), haze);
+#else
+    shade = vec4(mix(paint * light, fog.rgb, haze), 0.0);
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 }
@@ -36,13 +41,13 @@ out vec4 pixel;
 
 void main()
 {
-    vec3 light = shade + sunShade;
+    vec3 light = shade.rgb;
 #ifdef SHADOWS
-    light = shade + sunShade * Shadow(shadowPoint);
+    light += sunShade * Shadow(shadowPoint);
 #endif
 #ifdef HAS_MainTex
-    light *= texture(_MainTex, texturePoint).rgb;
+    light = light * texture(_MainTex, texturePoint).rgb + fog.rgb * shade.a;
 #endif
-    pixel = vec4(light + fog.rgb * haze, 1.0);
+    pixel = vec4(light, 1.0);
 }
 #endif

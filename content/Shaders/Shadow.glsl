@@ -1,5 +1,5 @@
-#pragma offset 2
-// How far things are from the sun; nothing but depth.
+#pragma cull off
+// What stands in the sun's way, and how far from it.
 
 #ifdef VERTEX
 void main()
@@ -7,7 +7,10 @@ void main()
     gl_Position = viewProjection * vec4(ToWorld(position), 1.0);
 }
 #else
+out vec4 pixel;
+
 void main()
 {
+    pixel = vec4(1.0, gl_FragCoord.z, 0.0, 1.0);
 }
 #endif

@@ -96,7 +96,7 @@ TEST_CASE("things on a shadow layer darken what lies behind them, seen from the 
     stage.box = Shapes::Plane(40, 40);
     stage.Add({0, 0, 0}, {1, 1, 1});
     stage.box = Shapes::Box();
-    stage.Add({0, 30, 0}, {1, 1, 1}, {3, 1, 3}).object().SetLayer(9);   // high above the picture
+    stage.Add({0, 20, 0}, {1, 1, 1}, {3, 1, 3}).object().SetLayer(9);   // high above the picture
     const auto middle = []
     {
         RenderCameras();

@@ -44,8 +44,8 @@ FrameValues ValuesFor(const Camera& camera, Vector2 size)
     values.cameraPosition = Vector4(camera.transform().position(), 1);
     values.cameraRight = Vector4(camera.transform().right(), 0);
     values.cameraUp = Vector4(camera.transform().up(), 0);
-    values.screen = {size.x, size.y, float(Time::Now()), ShadowStrength()};
-    values.shadowMatrix = ShadowMatrix();
+    values.screen = {size.x, size.y, float(Time::Now()), 0};
+    SetShadows(values);
     SetLight(values);
     return values;
 }

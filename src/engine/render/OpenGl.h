@@ -42,11 +42,11 @@ struct FrameValues
     Vector4 sunDirection, sun, sky, ground;        // sunDirection points to the sun
     Vector4 fog, fogRange;                         // fogRange: scale and start of the linear one, density of the other
     Vector4 skyTop, skyHorizon;
+    Vector4 shadowRange;
     Vector4 screen;                                // width, height, time in seconds, shadow strength
 };
 
 constexpr int TextureUnits = 16;
-constexpr int ShadowUnit = 15;                     // always holds the shadow map
 
 struct Graphics
 {

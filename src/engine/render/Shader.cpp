@@ -275,9 +275,7 @@ void Program::ListUniforms()
         if (char* bracket = std::strchr(name, '['))
             *bracket = 0;
         uniform.name = PropertyNumber(name);
-        if (uniform.type == GL_SAMPLER_2D_SHADOW)
-            glUniform1i(uniform.location, ShadowUnit);
-        else if (uniform.type != GL_SAMPLER_2D)
+        if (uniform.type != GL_SAMPLER_2D)
             m_values.push_back(uniform);
         else
         {

@@ -3,35 +3,17 @@
 
 namespace
 {
-constexpr int mapSize = 1024;                      // pixels; on a processor 5,000 triangles in it cost under 2 ms
-constexpr float reach = 120;                       // metres towards the sun and away from it
+// Four samples a pixel give the detail of 1,024 pixels and soft edges, for one texture read.
+constexpr int mapSize = 512, mapSamples = 4;
 
-struct ShadowMap
+struct Shadows
 {
-    unsigned texture = 0, frame = 0, session = 0;
-    Matrix4 fromWorld;
-    float strength = 0;
+    std::shared_ptr<RenderTexture> map;
+    Matrix4 toMap;                                 // from the world, 0 to 1
+    float depth = 1;                               // metres
+    float strength = 0;                            // 0: there are none now
 };
-ShadowMap map;
-
-void MakeMap()
-{
-    glGenTextures(1, &map.texture);
-    Graphics::BindTexture(ShadowUnit, map.texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, mapSize, mapSize, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-    glGenFramebuffers(1, &map.frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map.texture, 0);
-    const GLenum none = GL_NONE;
-    glDrawBuffers(1, &none);
-    map.session = Graphics::Session();
-}
+Shadows& shadows = *new Shadows;                   // never destroyed: it holds a texture
 
 // Moves in whole pixels of the map, or edges would crawl while the camera drives.
 Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
@@ -44,54 +26,59 @@ Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
     seen.y = std::round(seen.y / pixel) * pixel;
     return fromSun * seen;
 }
+
+void Draw(const View& view)
+{
+    static const DrawState clearing;
+    static DrawList& list = *new DrawList;
+    list.Collect(view);
+    FrameValues frame;
+    frame.viewProjection = view.projection * view.view;
+    Graphics::Begin(shadows.map.get());
+    Graphics::Set(clearing);
+    Graphics::SetFrame(frame);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_SCISSOR_TEST);                     // the border stays empty: it stands for all that lies outside
+    glScissor(1, 1, mapSize - 2, mapSize - 2);
+    list.DrawOpaque();
+    glDisable(GL_SCISSOR_TEST);
+    Graphics::End(shadows.map.get());
+}
 }
 
 void DrawShadows(const Camera& camera)
 {
     const SceneLight& light = Light();
-    map.strength = light.shadowLayers && Graphics::Session() ? light.shadowStrength : 0;
-    SetGlobalKeyword("SHADOWS", map.strength > 0);
-    if (map.strength <= 0)
+    shadows.strength = light.shadowLayers && Graphics::Session() ? light.shadowStrength : 0;
+    SetGlobalKeyword("SHADOWS", shadows.strength > 0);
+    if (shadows.strength <= 0)
         return;
-    if (map.session != Graphics::Session())
-        MakeMap();
-
-    const float half = light.shadowSize / 2;
+    if (!shadows.map || !shadows.map->handle())
+    {
+        shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16, mapSamples);
+        ShaderGlobals().SetTexture("_NearShadows", shadows.map);
+    }
     const Quaternion fromSun = LookRotation(light.sunDirection);
     const Vector3 middle = MiddleOf(camera, fromSun, light.shadowSize);
     Matrix4 flip;
     flip[2][2] = -1;
     View view{.view = flip * InverseOf(Pose(middle, fromSun)), .position = middle, .forward = fromSun * Forward};
-    view.projection[0][0] = view.projection[1][1] = 1 / half;
-    view.projection[2][2] = -1 / reach;
+    shadows.depth = light.shadowSize * 2;
+    view.projection[0][0] = view.projection[1][1] = 2 / light.shadowSize;
+    view.projection[2][2] = -2 / shadows.depth;
     view.layers = light.shadowLayers;
     view.shadowCasters = true;
     static const std::string shader = "Shadow";
     view.shader = &shader;
-
-    FrameValues frame;
-    frame.viewProjection = view.projection * view.view;
-    const Matrix4 toMap = Pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f});
-    map.fromWorld = toMap * frame.viewProjection;
-
-    static DrawList& list = *new DrawList;
-    list.Collect(view);
-    glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
-    glViewport(0, 0, mapSize, mapSize);
-    Graphics::Set({});
-    glClear(GL_DEPTH_BUFFER_BIT);
-    Graphics::SetFrame(frame);
-    list.DrawOpaque();
-    Graphics::BindTexture(ShadowUnit, map.texture);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    shadows.toMap = Pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * view.projection * view.view;
+    Draw(view);
 }
 
-Matrix4 ShadowMatrix()
+void SetShadows(FrameValues& values)
 {
-    return map.fromWorld;
-}
-
-float ShadowStrength()
-{
-    return map.strength;
+    values.shadowMatrix = shadows.toMap;
+    constexpr float begin = 0.4f, full = 0.25f;    // metres: a car must not darken itself
+    values.shadowRange = {shadows.depth / full, begin / shadows.depth, 0, 0};
+    values.screen.w = shadows.strength;
 }
