@@ -77,6 +77,36 @@ TEST_CASE("points go from the world to the picture and back")
     }
 }
 
+TEST_CASE("drawing by hand and other cameras fit in between opaque and blended things")
+{
+    Stage stage;
+    Material plain("Plain"), veil("Sprite", RenderQueue::Transparent);
+    plain.SetColor("_Color", {0, 1, 0});
+    RenderTexture aside(8, 8);
+    Camera& mirror = NewObject("mirror").Add<Camera>();
+    mirror.SetEnabled(false);
+    mirror.target = std::make_shared<RenderTexture>(8, 8);
+    mirror.clearMode = ClearMode::Color;
+    mirror.clearColor = {0, 0, 1};
+    mirror.layers = 0;
+    stage.camera->afterOpaque.push_back([&](Camera&)
+    {
+        mirror.Render();
+        DrawMesh(*stage.box, Pose({}, {}, {9, 9, 0.5f}), plain, 0, nullptr, &aside);
+        const Matrix4 places[] = {Pose({-1, 0, 5}, {}), Pose({1, 0, 5}, {})};
+        DrawInstances(*stage.box, places, plain);
+    });
+    stage.Add({-1, 0, 3.5f}, {1, 0, 0}, {0.5f, 0.5f, 0.5f});
+    stage.box = Shapes::Plane(9, 9);
+    stage.paint = std::make_shared<Material>("Sprite", RenderQueue::Transparent);
+    stage.Add({0, 0, 4}, {0, 0, 1, 0.5f}).transform().SetLocalRotation(Euler(90, 0, 0));
+    stage.box = Shapes::Box();
+    CHECK(Near(stage.At(21, 16), {0, 128, 128}));  // by hand, below the veil
+    CHECK(Near(stage.At(8, 16), red));             // in front of both
+    CHECK(Near(aside.Read()[0], green));
+    CHECK(Near(mirror.target->Read()[0], blue));
+}
+
 TEST_CASE("a replacement shader draws only materials with its tag")
 {
     Stage stage;

@@ -204,7 +204,7 @@ void AddEffects()
         system.gravity = -0.8f;
         system.spin = {-40, 40};
         system.sizeOverLife = {1, 2.5f, 3.6f};
-        system.colorOverLife = {{1, 1, 1, 0.55f}, {1, 1, 1, 0.3f}, {1, 1, 1, 0}};
+        system.colorOverLife = {{1, 1, 1, 0.3f}, {1, 1, 1, 0.22f}, {1, 1, 1, 0}};
     }
     SceneObject& sparks = NewObject("sparks");
     sparks.transform().SetPose({RoadX(13) + 5.9f, RoadY(13) + 0.5f, 13}, Euler(-25, 200, 0));

@@ -32,7 +32,7 @@ public:
 
     static Camera* Main();                                  // the first enabled one that draws to the screen
 
-    // After opaque things, before transparent ones.
+    // After opaque things, before transparent ones. Here is the place to draw, not to change renderers or materials.
     std::vector<std::function<void(Camera&)>> afterOpaque;
 
     static Signal<Camera&> beforeCull, beforeRender, afterRender;   // for every camera

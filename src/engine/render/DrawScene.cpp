@@ -6,13 +6,7 @@
 
 namespace
 {
-struct Running                                     // the camera that draws now
-{
-    Camera* camera = nullptr;
-    RenderTexture* target = nullptr;
-    FrameValues frame;
-};
-Running running;
+bool cameraIsDrawing = false;                      // then drawing by hand goes into its picture
 
 Vector4 ToVector(const Color& color)
 {
@@ -103,59 +97,62 @@ void DrawSky()
     DrawOne(*sun, 0, {}, sunMaterial);
 }
 
+// A camera may draw within another one, each from a list of its own.
+class ListForCamera
+{
+public:
+    ListForCamera() : m_before(std::exchange(cameraIsDrawing, true))
+    {
+        if (s_lists.size() <= s_used)
+            s_lists.push_back(std::make_unique<DrawList>());
+        list = s_lists[s_used++].get();
+    }
+    ListForCamera(const ListForCamera&) = delete;
+    ~ListForCamera()
+    {
+        --s_used;
+        cameraIsDrawing = m_before;
+    }
+
+    DrawList* list;
+
+private:
+    bool m_before;
+    static inline std::vector<std::unique_ptr<DrawList>> s_lists;
+    static inline size_t s_used = 0;
+};
+
 void Draw(Camera& camera, const std::string* shader, const std::string* tag)
 {
-    static std::vector<std::unique_ptr<DrawList>> lists;   // one for each camera that draws within another
-    static size_t depth = 0;
-    if (lists.size() <= depth)
-        lists.push_back(std::make_unique<DrawList>());
-    DrawList& list = *lists[depth];
-    const Running before = running;
-    struct Leave
-    {
-        const Running& before;
-        ~Leave()
-        {
-            --depth;
-            running = before;
-            if (before.camera && Graphics::Session())
-            {
-                Graphics::Begin(before.target);
-                Graphics::SetFrame(before.frame);
-            }
-        }
-    };
-    ++depth;
-    const Leave leave{before};
-
+    // Both before the list is made: handlers may move the camera and change what renderers show.
     Camera::beforeCull.Raise(camera);
-    const std::shared_ptr<RenderTexture> target = camera.target;   // a handler may change it
-    running = {&camera, target.get(), ValuesFor(camera, Graphics::SizeOf(target.get()))};
-    DrawList::ChooseLods(camera);
-    list.Collect({.view = running.frame.view,
-                  .projection = running.frame.projection,
-                  .position = camera.transform().position(),
-                  .forward = camera.transform().forward(),
-                  .layers = camera.layers,
-                  .layerDistance = &camera.layerDistance,
-                  .shader = shader,
-                  .tag = tag});
     Camera::beforeRender.Raise(camera);
-    if (Graphics::Session())
     {
-        Graphics::Begin(target.get());
-        Graphics::SetFrame(running.frame);
-        Clear(camera);
-        list.DrawOpaque();
-        if (camera.clearMode == ClearMode::Sky && !shader)
-            DrawSky();
-    }
-    for (size_t i = 0; i < camera.afterOpaque.size(); ++i)   // one may add another
-        camera.afterOpaque[i](camera);
-    if (Graphics::Session())
-    {
-        list.DrawTransparent();
-        Graphics::End(target.get());
+        const std::shared_ptr<RenderTexture> target = camera.target;
+        const FrameValues values = ValuesFor(camera, Graphics::SizeOf(target.get()));
+        const ListForCamera use;
+        DrawList::ChooseLods(camera);
+        use.list->Collect({.view = values.view,
+                           .projection = values.projection,
+                           .position = camera.transform().position(),
+                           .forward = camera.transform().forward(),
+                           .layers = camera.layers,
+                           .layerDistance = &camera.layerDistance,
+                           .shader = shader,
+                           .tag = tag});
+        std::optional<DrawingInto> drawing;
+        if (Graphics::Session())
+        {
+            drawing.emplace(target.get());
+            Graphics::SetFrame(values);
+            Clear(camera);
+            use.list->DrawOpaque();
+            if (camera.clearMode == ClearMode::Sky && !shader)
+                DrawSky();
+        }
+        for (size_t i = 0; i < camera.afterOpaque.size(); ++i)   // one may add another
+            camera.afterOpaque[i](camera);
+        use.list->DrawTransparent();
     }
     Camera::afterRender.Raise(camera);
 }
@@ -205,31 +202,20 @@ void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int su
 {
     if (!Graphics::Session())
         return;
-    const bool elsewhere = camera || target || !running.camera;
-    if (elsewhere)
-    {
-        FrameValues values;                        // without a camera, positions are those of the picture: -1 to 1
-        if (camera)
-            values = ValuesFor(*camera, Graphics::SizeOf(target));
-        else
-            SetLight(values);
-        Graphics::Begin(target);
-        Graphics::SetFrame(values);
-    }
+    if (cameraIsDrawing && !camera && !target)
+        return DrawOne(mesh, subMesh, place, material);
+    FrameValues values;                            // without a camera, positions are those of the picture: -1 to 1
+    SetLight(values);
+    if (camera)
+        values = ValuesFor(*camera, Graphics::SizeOf(target));
+    const DrawingInto drawing(target);
+    Graphics::SetFrame(values);
     DrawOne(mesh, subMesh, place, material);
-    if (!elsewhere)
-        return;
-    Graphics::End(target);
-    if (running.camera)
-    {
-        Graphics::Begin(running.target);
-        Graphics::SetFrame(running.frame);
-    }
 }
 
 void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh)
 {
-    if (!running.camera)
+    if (!cameraIsDrawing)
         throw std::logic_error("DrawInstances draws in the running camera: call it from Camera::afterOpaque");
     if (!Graphics::Session() || places.empty())
         return;

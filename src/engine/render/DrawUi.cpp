@@ -81,7 +81,7 @@ void DrawUi(std::span<const UiVertex> vertices, std::span<const uint32_t> indice
     if (buffers.session != Graphics::Session())
         MakeBuffers(buffers);
     const Vector2 size = Graphics::SizeOf(target);
-    Graphics::Begin(target);
+    const DrawingInto drawing(target);
     Graphics::SetFrame(PixelView(size));
     Graphics::BindVertexArray(buffers.vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
@@ -107,5 +107,4 @@ void DrawUi(std::span<const UiVertex> vertices, std::span<const uint32_t> indice
         Graphics::Counting().triangles += int(batch.indexCount / 3);
     }
     glDisable(GL_SCISSOR_TEST);
-    Graphics::End(target);
 }

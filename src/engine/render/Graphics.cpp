@@ -17,6 +17,7 @@ struct Card                                        // what OpenGL holds now, so 
     unsigned textures[TextureUnits] = {};
     int activeUnit = -1;
     FrameValues frame;
+    DrawingInto* drawingInto = nullptr;
     FrameStatistics counting, last;
 };
 
@@ -29,11 +30,6 @@ Instance::Instance(const Matrix4& place, const Color& tint) : color(tint)
 {
     for (int row = 0; row < 3; ++row)
         rows[row] = {place[0][row], place[1][row], place[2][row], place[3][row]};
-}
-
-const FrameValues& CurrentFrameValues()
-{
-    return card.frame;
 }
 
 unsigned Graphics::Session()
@@ -224,31 +220,54 @@ Vector2 Graphics::SizeOf(const RenderTexture* target)
     return target ? Vector2(float(target->width()), float(target->height())) : glm::max(WindowSize(), Vector2(1, 1));
 }
 
-void Graphics::Begin(RenderTexture* target)
-{
-    const unsigned frame = !target ? 0 : target->m_samplesFrame ? target->m_samplesFrame : target->m_frame;
-    const Vector2 size = SizeOf(target);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
-}
-
-void Graphics::End(RenderTexture* target)
+unsigned Graphics::FrameOf(const RenderTexture* target)
 {
     if (!target)
-        return;
-    const int width = target->m_width, height = target->m_height;
-    if (target->m_samplesFrame)
+        return 0;
+    return target->m_samplesFrame ? target->m_samplesFrame : target->m_frame;
+}
+
+void Graphics::Finish(RenderTexture& target)
+{
+    const int width = target.m_width, height = target.m_height;
+    if (target.m_samplesFrame)
     {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, target->m_samplesFrame);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->m_frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, target.m_samplesFrame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.m_frame);
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
-    if (target->m_options.mipmaps)
+    if (target.m_options.mipmaps)
     {
-        BindTexture(0, target->m_handle);
+        BindTexture(0, target.m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+DrawingInto::DrawingInto(RenderTexture* target) : m_target(target), m_before(card.drawingInto), m_valuesBefore(card.frame)
+{
+    card.drawingInto = this;
+    Bind();
+}
+
+DrawingInto::~DrawingInto()
+{
+    if (m_target)
+        Graphics::Finish(*m_target);
+    card.drawingInto = m_before;
+    if (m_before)
+    {
+        m_before->Bind();
+        Graphics::SetFrame(m_valuesBefore);
+    }
+    else
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+void DrawingInto::Bind() const
+{
+    const Vector2 size = Graphics::SizeOf(m_target);
+    glBindFramebuffer(GL_FRAMEBUFFER, Graphics::FrameOf(m_target));
+    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
 }
 
 Picture ReadScreen()
@@ -257,7 +276,7 @@ Picture ReadScreen()
     Picture picture{int(size.x), int(size.y), std::vector<Color32>(size_t(size.x) * size_t(size.y))};
     if (!Graphics::Session())
         return picture;
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    const DrawingInto screen(nullptr);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     for (Color32& pixel : picture.pixels)
@@ -285,7 +304,7 @@ void CopyPicture(const Texture& from, RenderTexture* to, Material* through)
     const Vector2 size = Graphics::SizeOf(to);
     frame.screen = {size.x, size.y, float(Time::UnscaledNow()), 0};
     Graphics::Upload(*whole);
-    Graphics::Begin(to);
+    const DrawingInto target(to);
     Graphics::SetFrame(frame);
     Graphics::SetInstances({&instance, 1});
     Program& program = Program::For(material);
@@ -293,5 +312,4 @@ void CopyPicture(const Texture& from, RenderTexture* to, Material* through)
     program.SetNow("_MainTex", &from);
     Graphics::Set(program.state());
     Graphics::Draw(*whole, 0, 0, 1);
-    Graphics::End(to);
 }

@@ -52,9 +52,6 @@ struct Graphics
 {
     static unsigned Session();                     // 0: nothing is drawn; another number after each start
 
-    // Targets. Every Begin needs its End, which brings the samples and the smaller copies up to date.
-    static void Begin(RenderTexture* target);
-    static void End(RenderTexture* target);
     static Vector2 SizeOf(const RenderTexture* target);
 
     static void Set(const DrawState& state);
@@ -73,7 +70,25 @@ struct Graphics
     static void BeginCounting();
     static void MakeFrame(RenderTexture& texture, int depthBits);
     static void FreeFrame(RenderTexture& texture);
+    static unsigned FrameOf(const RenderTexture* target);   // to draw into
+    static void Finish(RenderTexture& target);     // brings the texture and its smaller copies up to date
 };
 
-const FrameValues& CurrentFrameValues();
+// While it lives, all drawing goes into this target (null: the screen). Then what was drawn into before is back,
+// with its camera's values.
+class DrawingInto
+{
+public:
+    explicit DrawingInto(RenderTexture* target);
+    DrawingInto(const DrawingInto&) = delete;
+    ~DrawingInto();
+
+private:
+    void Bind() const;
+
+    RenderTexture* m_target;
+    DrawingInto* m_before;
+    FrameValues m_valuesBefore;
+};
+
 void ForgetShaderFiles();

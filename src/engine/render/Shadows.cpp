@@ -34,7 +34,7 @@ void Draw(const View& view)
     list.Collect(view);
     FrameValues frame;
     frame.viewProjection = view.projection * view.view;
-    Graphics::Begin(shadows.map.get());
+    const DrawingInto drawing(shadows.map.get());
     Graphics::Set(clearing);
     Graphics::SetFrame(frame);
     glClearColor(0, 0, 0, 0);
@@ -43,7 +43,6 @@ void Draw(const View& view)
     glScissor(1, 1, mapSize - 2, mapSize - 2);
     list.DrawOpaque();
     glDisable(GL_SCISSOR_TEST);
-    Graphics::End(shadows.map.get());
 }
 }
 

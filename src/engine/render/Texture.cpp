@@ -118,8 +118,10 @@ void Texture::Update(int x, int y, int width, int height, std::span<const std::b
 RenderTexture::RenderTexture(int width, int height, const TextureOptions& options, int depthBits, int samples)
     : Texture(width, height, options), m_samples(samples)
 {
-    if (m_handle)
-        Graphics::MakeFrame(*this, depthBits);
+    if (!m_handle)
+        return;
+    Graphics::MakeFrame(*this, depthBits);
+    Clear();
 }
 
 RenderTexture::~RenderTexture()
@@ -130,6 +132,7 @@ RenderTexture::~RenderTexture()
 
 void Graphics::MakeFrame(RenderTexture& texture, int depthBits)
 {
+    const DrawingInto before(nullptr);             // binds again what is being drawn into
     const bool several = texture.m_samples > 1;
     const int width = texture.m_width, height = texture.m_height;
     const auto makeStorage = [&](unsigned& buffer, GLenum format)
@@ -156,9 +159,7 @@ void Graphics::MakeFrame(RenderTexture& texture, int depthBits)
         makeStorage(texture.m_depth, depthBits > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture.m_depth);
     }
-    const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    if (!complete)
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         throw std::runtime_error("This graphics card cannot draw into such a texture; ask RenderTexture::IsSupported first");
 }
 
@@ -182,15 +183,25 @@ bool RenderTexture::IsSupported(TextureFormat format)
            (format == TextureFormat::Rgba16F && list.find("GL_EXT_color_buffer_half_float") != list.npos);
 }
 
+void RenderTexture::Clear(const Color& color)
+{
+    if (!handle())
+        return;
+    const DrawingInto drawing(this);
+    Graphics::Set({});                             // or the depth would stay
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
 std::vector<Color32> RenderTexture::Read() const
 {
     std::vector<Color32> pixels(size_t(m_width) * size_t(m_height));
     if (!handle())
         return pixels;
+    const DrawingInto before(nullptr);
     glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
     return pixels;
 }
 

@@ -58,6 +58,7 @@ public:
     ~RenderTexture() override;
 
     static bool IsSupported(TextureFormat format);
+    void Clear(const Color& color = {0, 0, 0, 0}); // depth too; new ones are clear
     std::vector<Color32> Read() const;             // from the bottom row up; waits for the picture, so never in a frame
 
     // Temporary ones come from a pool, for effects that need one during a frame.
