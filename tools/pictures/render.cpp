@@ -297,7 +297,7 @@ int main()
     Light().skyHorizon = Light().fog = {0.95f, 0.84f, 0.7f};
     Light().skyTop = {0.3f, 0.5f, 0.76f};
     Light().fogStart = 60;
-    Light().fogEnd = 1100;
+    Light().fogEnd = 980;
     BuildScene();
 
     SceneObject& eye = NewObject("camera");

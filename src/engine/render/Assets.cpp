@@ -122,7 +122,7 @@ struct Reader
         const size_t count = Number();
         if (count > rest.size() / sizeof(T))
             good = false;
-        if (!good)
+        if (!good || count == 0)
             return;
         list.resize(count);
         std::memcpy(static_cast<void*>(list.data()), rest.data(), count * sizeof(T));
