@@ -11,6 +11,7 @@ TEST_CASE("what a camera sees")
         {"faces from inside: none",   [](Stage& s) { s.Add({0, 0, 0}, {1, 0, 0}, {10, 10, 10}); }, 16, 16, black},
         {"another layer",             [](Stage& s) { s.Add({0, 0, 5}, {1, 0, 0}).object().SetLayer(3); s.camera->layers = ~(1u << 3); }, 16, 16, black},
         {"beyond its layer's distance", [](Stage& s) { s.Add({0, 0, 50}, {1, 0, 0}, {9, 9, 9}); s.camera->layerDistance[0] = 20; }, 16, 16, black},
+        {"a shader that is missing",  [](Stage& s) { s.paint = std::make_shared<Material>("Missing"); s.Add({0, 0, 5}, {1, 0, 0}); }, 16, 16, {255, 0, 255}},
         {"turned right",              [](Stage& s) { s.Add({5, 0, 0}, {1, 0, 0}); s.camera->transform().SetRotation(Euler(0, 90, 0)); }, 16, 16, red},
         {"a copy with other colours", [](Stage& s)
             {
