@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/Lists.h"
+#include "vehicle/Surfaces.h"
 
 // Preparing a template
 
@@ -97,8 +98,12 @@ void TrackItem::PrepareColliders()
     for (MeshCollider* collider : object().GetAllInChildren<MeshCollider>())
     {
         const std::string& name = collider->object().name;
-        if (name.find("road_col") != name.npos || name.find("roadside_col") != name.npos)
-            collider->object().tag = "Road";
+        const bool roadside = name.find("roadside_col") != name.npos;
+        if (!roadside && name.find("road_col") == name.npos)
+            continue;
+        collider->object().tag = "Road";
+        REZOSurface* surface = collider->Get<REZOSurface>();
+        (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(roadside ? "gravel" : "asphalt");
     }
 }
 
