@@ -50,11 +50,14 @@ void Renderer(benchmark::State& state)
 {
     StartGraphics(GraphicsBackend::OpenGL);
     BuildScene(int(state.range(0)) / 112);
-    for (auto _ : state)
+    const auto frame = []
     {
         RenderCameras();
         glFinish();
-    }
+    };
+    frame();                                       // the first one compiles
+    for (auto _ : state)
+        frame();
     RenderCameras();
     state.counters["triangles in view"] = double(LastFrame().triangles) / 2;
 }
@@ -105,12 +108,15 @@ void PlainOpenGl(benchmark::State& state)
     glDepthMask(GL_TRUE);
     glEnable(GL_CULL_FACE);
     glViewport(0, 0, 1280, 720);
-    for (auto _ : state)
+    const auto frame = [&indices]
     {
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         glDrawElements(GL_TRIANGLES, GLsizei(indices.size()), GL_UNSIGNED_INT, nullptr);
         glFinish();
-    }
+    };
+    frame();                                       // the first one compiles
+    for (auto _ : state)
+        frame();
     glDeleteProgram(program);
     glDeleteVertexArrays(1, &array);
     glDeleteBuffers(3, buffers);
