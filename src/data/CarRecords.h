@@ -63,6 +63,8 @@ struct PlayerCarMetaVask : DbItem
 
     bool IsAvailableByExpLevel(int playerLevel) const { return isVisible && playerLevel >= level; }
     bool IsAvailableByExpLevelExactly(int exactLevel) const { return isVisible && exactLevel == level; }
+    bool IsPurchased() const;
+    bool IsAvailable(int playerLevel) const { return IsAvailableByExpLevel(playerLevel) || IsPurchased(); }
     bool IsHardCashOnly() const { return creditsCost == 0 && goldCost != 0; }
     int GetHardOrSoftCost() const { return creditsCost != 0 ? creditsCost : goldCost; }
 };
@@ -75,6 +77,7 @@ struct RivalCarMetaVask : DbItem
     CarClass carClass = CarClass::None;
     int minRating = 0, maxRating = 0;      // of the rivals who drive it
 
+    void SetId(int id) { m_id = id - 1; }  // counted from 1, kept from 0
     Range GetRatingRange() const { return {minRating, maxRating}; }
 };
 

@@ -31,7 +31,7 @@ bool LoadTables()
     bool complete = true;
     for (ISchema* table : AllTables())
     {
-        const std::string path = std::string("DB/") + table->Name();
+        const std::string path = std::string("DB/") + table->RecordType().name;
         const std::optional<std::string> text = ReadResource(path, {".json"});
         std::string error = "the file is missing";
         if (text && table->Overwrite(*text, error))

@@ -15,6 +15,7 @@ struct DbItem
     int m_id = 0;
 
     int id() const { return m_id; }
+    void SetId(int id) { m_id = id; }
 };
 
 // What all tables have in common, for code that loads and checks them.
@@ -22,8 +23,9 @@ class ISchema
 {
 public:
     virtual ~ISchema() = default;
-    virtual const char* Name() const = 0;                     // of the record
+    virtual const Type& RecordType() const = 0;
     virtual int Count() const = 0;
+    virtual const void* At(int index) const = 0;              // a record
     virtual bool ContainsElementById(int id) const = 0;
 
     // Overwrites a copy with the stored form {"nextItemId":n,"m_database":[...]} and swaps it in whole:
@@ -37,8 +39,9 @@ template<class SchemaType>
 class BaseSchema : public ISchema
 {
 public:
-    const char* Name() const override { return TypeOf<SchemaType>()->name; }
+    const Type& RecordType() const override { return *TypeOf<SchemaType>(); }
     int Count() const override { return int(m_rows.m_database.size()); }
+    const void* At(int index) const override { return &m_rows.m_database.at(size_t(index)); }
     bool ContainsElementById(int id) const override { return m_indexById.contains(id); }
     const SchemaType* GetElementById(int id) const            // the first one with that id
     {
@@ -53,13 +56,38 @@ public:
         if (!ReadTable(json, &rows, rowsType, error))
             return false;
         m_rows = std::move(rows);
-        m_indexById.clear();
-        for (size_t i = 0; i < m_rows.m_database.size(); ++i)
-            m_indexById.emplace(m_rows.m_database[i].id(), i);
+        IndexById();
         return true;
     }
 
+    // For records that stand in no table file, like rims of the car tuning.
+    void Fill(std::vector<SchemaType> records)
+    {
+        m_rows.m_database = std::move(records);
+        IndexById();
+    }
+
+    // Appends the other's records under new ids, from the next free one. Ids that follow from other fields stay.
+    void Add(const BaseSchema& other)
+    {
+        for (SchemaType record : std::vector<SchemaType>(other.GetItems()))
+        {
+            const int id = m_rows.nextItemId++;
+            if constexpr (requires { record.SetId(id); })
+                record.SetId(id);
+            m_rows.m_database.push_back(std::move(record));
+        }
+        IndexById();
+    }
+
 private:
+    void IndexById()
+    {
+        m_indexById.clear();
+        for (size_t i = 0; i < m_rows.m_database.size(); ++i)
+            m_indexById.emplace(m_rows.m_database[i].id(), i);
+    }
+
     struct Rows
     {
         int nextItemId = 1;
@@ -126,7 +154,7 @@ template<class T>
 struct ContainerType<TableRef<T>>
 {
     static constexpr Field fields[] = {{.name = "recordId", .offset = 0, .type = TypeOf<int>()}};
-    static constexpr Type type{.kind = Kind::Record, .size = sizeof(TableRef<T>), .name = "TableRef", .fields = fields, .count = 1};
+    static constexpr Type type{.kind = Kind::Record, .size = sizeof(TableRef<T>), .name = "TableRef", .fields = fields, .count = 1, .element = TypeOf<T>()};
 };
 
 #define DECLARE_TABLE(Record)                        \

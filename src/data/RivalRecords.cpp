@@ -39,3 +39,8 @@ float CalculateRivalsWeaknessModifier(int ratingDelta)
         sum += band.CalcFactorFromRatingMeta(ratingDelta);
     return sum / 100;
 }
+
+const CompensatorCoeffMetaVask* GetConstraintsFor(StageType stageType)
+{
+    return BaseModel::Get<CompensatorCoeffMetaVask>([stageType](const auto& coefficient) { return coefficient.stageType == stageType; });
+}

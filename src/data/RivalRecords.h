@@ -74,3 +74,5 @@ struct CompensatorCoeffMetaVask : DbItem   // makes a stage type easier after fa
     float modifier = 1;
     FloatValueChangeConstraints constraints;
 };
+
+const CompensatorCoeffMetaVask* GetConstraintsFor(StageType stageType);   // null for a type that is not adapted

@@ -1,5 +1,5 @@
 #pragma once
-// Stages are the races a player can start; a race chain is a chapter of them. Their rules stand in StageRules.h.
+// Stages are the races a player can start; a race chain is a chapter of them. What follows from them: StageRules.h.
 #include "data/CarRecords.h"
 #include "data/RewardRecords.h"
 #include "data/RivalRecords.h"
@@ -248,6 +248,9 @@ struct SoloStagesDifficultyModsMeta : DbItem   // steps for each point between t
     float penaltyTimeModStep = 0;
     float bonusTrafficModStep = 0;
     float penaltyTrafficModStep = 0;
+
+    float ChooseTimeModStep(int ratingDelta) const { return ratingDelta > 0 ? bonusTimeModStep : penaltyTimeModStep; }
+    float ChooseTrafficModStep(int ratingDelta) const { return ratingDelta > 0 ? bonusTrafficModStep : penaltyTrafficModStep; }
 };
 
 enum class UnifiedDifficulty : int { Easy, Normal, Hard };

@@ -5,15 +5,15 @@ DESCRIBE_ENUM(UpgradeName, Turbo, Ecu, PistonBlock, Exhaust, Crankshaft, Clutch,
 
 DESCRIBE(UpgradeMetaVask, BASE(DbItem), FIELD(name), FIELD(locName), FIELD(locDesc), FIELD(icon), FIELD(upgradeLevel),
          FIELD(creditsCost), FIELD(upgradeName), FIELD(rating), FIELD(setupTime));
-DESCRIBE(PhysicsUpgrade, BASE(DbItem), FIELD(name), FIELD(baseRef));
-DESCRIBE(EngineUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(torquePercent), FIELD(turboPercent),
+DESCRIBE(IUpgrade, BASE(DbItem), FIELD(name), FIELD(baseRef));
+DESCRIBE(EngineUpgradeMetaVask, BASE(IUpgrade), FIELD(torquePercent), FIELD(turboPercent),
          FIELD(revLimitPercent));
-DESCRIBE(TransmissionUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(clutchMaxTorquePercent),
+DESCRIBE(TransmissionUpgradeMetaVask, BASE(IUpgrade), FIELD(clutchMaxTorquePercent),
          FIELD(gearShiftDelayPercent), FIELD(diffLockPercent), FIELD(transmissionLossPercent),
          FIELD(diffLossPercent));
-DESCRIBE(SuspensionUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(dampers), FIELD(antiroll), FIELD(frontDownforce),
+DESCRIBE(SuspensionUpgradeMetaVask, BASE(IUpgrade), FIELD(dampers), FIELD(antiroll), FIELD(frontDownforce),
          FIELD(rearDownforce));
-DESCRIBE(WheelsUpgradeMetaVask, BASE(PhysicsUpgrade), FIELD(tyreWidthPercent), FIELD(tyreProfilePercent),
+DESCRIBE(WheelsUpgradeMetaVask, BASE(IUpgrade), FIELD(tyreWidthPercent), FIELD(tyreProfilePercent),
          FIELD(diskDiameterPercent), FIELD(pressurePercent), FIELD(spacersPercent), FIELD(frictionPercent));
 DESCRIBE(UpgradeDataVask, BASE(DbItem), FIELD(name), FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD(exhaust),
          FIELD(crankshaft), FIELD(clutch), FIELD(differential), FIELD(gearbox), FIELD(dampers), FIELD(antiRoll),

@@ -1,7 +1,9 @@
 #pragma once
-// Eleven kinds of car parts, each in levels: prices, gains, and what they do to the car. Their rules stand in UpgradeRules.h.
+// Eleven kinds of car parts, each in levels: prices, gains, and what they do to the car.
 #include "data/CarRecords.h"
 #include "data/EconomyRecords.h"
+
+struct CarBaseDesc;
 
 enum class UpgradeName : int
 {
@@ -24,32 +26,44 @@ struct UpgradeMetaVask : DbItem            // one level of one kind
 };
 
 // What a level does to the car's physics, in per cent of the way from its weakest to its strongest form.
-struct PhysicsUpgrade : DbItem
+struct IUpgrade : DbItem
 {
     std::string name;
     int baseRef = 0;                       // its UpgradeMetaVask
 
-    const UpgradeMetaVask* GetBaseRef() const { return BaseModel::GetById<UpgradeMetaVask>(baseRef); }
+    virtual ~IUpgrade() = default;
+    const UpgradeMetaVask* upgradeMeta() const { return BaseModel::GetById<UpgradeMetaVask>(baseRef); }
+
+    // Adds to the target, which begins as the weakest form.
+    virtual void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const = 0;
 };
 
-struct EngineUpgradeMetaVask : PhysicsUpgrade
+struct EngineUpgradeMetaVask : IUpgrade
 {
     int torquePercent = 0, turboPercent = 0, revLimitPercent = 0;
+
+    void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const override;
 };
 
-struct TransmissionUpgradeMetaVask : PhysicsUpgrade
+struct TransmissionUpgradeMetaVask : IUpgrade
 {
     int clutchMaxTorquePercent = 0, gearShiftDelayPercent = 0, diffLockPercent = 0, transmissionLossPercent = 0, diffLossPercent = 0;
+
+    void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const override;
 };
 
-struct SuspensionUpgradeMetaVask : PhysicsUpgrade
+struct SuspensionUpgradeMetaVask : IUpgrade
 {
     int dampers = 0, antiroll = 0, frontDownforce = 0, rearDownforce = 0;
+
+    void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const override;
 };
 
-struct WheelsUpgradeMetaVask : PhysicsUpgrade
+struct WheelsUpgradeMetaVask : IUpgrade
 {
     int tyreWidthPercent = 0, tyreProfilePercent = 0, diskDiameterPercent = 0, pressurePercent = 0, spacersPercent = 0, frictionPercent = 0;
+
+    void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const override;
 };
 
 struct UpgradeDataVask : DbItem            // the only one lists all parts, each kind in order of level
@@ -59,7 +73,12 @@ struct UpgradeDataVask : DbItem            // the only one lists all parts, each
     std::vector<TransmissionUpgradeMetaVaskTableRef> clutch, differential, gearbox;
     std::vector<SuspensionUpgradeMetaVaskTableRef> dampers, antiRoll;
     std::vector<WheelsUpgradeMetaVaskTableRef> wheels;
+
+    std::vector<const IUpgrade*> Get(UpgradeName kind) const;             // null where a reference finds nothing
+    const IUpgrade* GetByLevel(UpgradeName kind, int level) const;
 };
+
+const UpgradeDataVask& CarUpgrades();      // throws without its record
 
 struct PlayerCarAvailableUpgrade
 {

@@ -1,14 +1,184 @@
-#include "data/StageRecords.h"
+#include "data/StoryRecords.h"
+#include "data/UpgradeRecords.h"
+#include "data/TableChecker.h"
 #include <doctest/doctest.h>
 
-TEST_CASE("every table is read")
+static std::string Lines(const std::vector<std::string>& lines)
 {
-    CHECK(LoadTables());
-    const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(500001);
-    REQUIRE(stage);
-    CHECK(stage->stageType == StageType::Race);
-    CHECK(stage->rivalsData.size() == 3);
-    CHECK(stage->rivalsData[0].GetMeta());
-    CHECK(stage->trafficSectors[1].oppositeSide.trafficDensity > 0);
-    CHECK(!BaseModel::GetById<StageMetaVask>(1));
+    std::string text;
+    for (const std::string& line : lines)
+        text += "\n" + line;
+    return text;
+}
+
+TEST_CASE("the game's tables are whole")
+{
+    REQUIRE(LoadTables());
+    CHECK_MESSAGE(FindUnreadValues().empty(), Lines(FindUnreadValues()));
+    CHECK_MESSAGE(FindBrokenReferences().empty(), Lines(FindBrokenReferences()));
+    for (const ISchema* table : AllTables())
+        CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
+}
+
+TEST_CASE("a reference that leads nowhere is named")
+{
+    REQUIRE(LoadTables());
+    std::string error;
+    const struct { ISchema& table; const char* text; const char* broken; } cases[] = {
+        {TableOf<SpecialOfferMeta>(), R"({"m_database":[{"m_id":1,"shopItemId":4711}]})",
+         "SpecialOfferMeta[0].shopItemId: there is no StoreItemMetaVask 4711"},
+        {TableOf<ForceRivalsBehaviourModelMeta>(), R"({"m_database":[{"m_id":1,"rivals":[{"recordId":1},{"recordId":99}]}]})",
+         "ForceRivalsBehaviourModelMeta[0].rivals[1]: there is no RivalsBehaviourModelMeta 99"},
+        {TableOf<PlayerLevelUpDropMetaVask>(), R"({"m_database":[{"m_id":2,"dropReward":{"dropItems":{"items":[{"stringId":"gold_bar"}]}}}]})",
+         "PlayerLevelUpDropMetaVask[0].dropReward.dropItems.items[0].stringId: there is no InventoryMetaVask 'gold_bar'"},
+    };
+    for (const auto& c : cases)
+    {
+        REQUIRE(c.table.Overwrite(c.text, error));
+        CHECK(FindBrokenReferences() == std::vector<std::string>{c.broken});
+        LoadTables();
+    }
+}
+
+TEST_CASE("a downloaded table takes the place of the built-in one as a whole or not at all")
+{
+    BaseSchema<NitroSetupMeta> table;
+    std::string error;
+    REQUIRE(table.Overwrite(R"({"nextItemId":9,"m_database":[{"m_id":7,"name":"first"},{"m_id":7,"name":"second"}]})", error));
+    CHECK(table.GetElementById(7)->name == "first");
+
+    CHECK(!table.Overwrite(R"({"nextItemId":20,"m_database":[{"m_id":8},{"m_id":)", error));
+    CHECK(!error.empty());
+    CHECK(table.Count() == 2);
+
+    BaseSchema<NitroSetupMeta> more;
+    REQUIRE(more.Overwrite(R"({"m_database":[{"m_id":7,"name":"third"}]})", error));
+    table.Add(more);                       // from the next free id, which the damaged text did not change
+    CHECK(table.GetElementById(9)->name == "third");
+}
+
+namespace
+{
+// Buys what the next race asks for, in the car that will also be good for the races after it.
+struct Player
+{
+    int coins = 5000;
+    int experience = 0;
+    int level = 1;
+    std::map<int, std::map<UpgradeName, int>> cars{{1, {}}};   // levels of their parts, by car
+
+    struct Plan
+    {
+        int cost = 0;
+        std::map<UpgradeName, int> parts;
+    };
+
+    static int PartPrice(const PlayerCarMetaVask& car, const UpgradeMetaVask& part)
+    {
+        return (int(car.upgradePriceMultiplier * float(part.creditsCost)) + 49) / 50 * 50;
+    }
+
+    std::optional<Plan> Reach(const PlayerCarMetaVask& car, int rating) const
+    {
+        const auto owned = cars.find(car.id());
+        Plan plan{owned == cars.end() ? car.creditsCost : 0, owned == cars.end() ? std::map<UpgradeName, int>() : owned->second};
+        const std::vector<UpgradeMetaVask>& allParts = BaseModel::QueryAll<UpgradeMetaVask>();
+        int reached = car.baseRating;
+        for (const UpgradeMetaVask& part : allParts)
+            reached += part.upgradeLevel <= plan.parts[part.upgradeName] ? part.rating : 0;
+        while (reached < rating)
+        {
+            const UpgradeMetaVask* best = nullptr;
+            for (const UpgradeMetaVask& part : allParts)
+                if (part.upgradeLevel == plan.parts[part.upgradeName] + 1 &&
+                    (!best || part.creditsCost * best->rating < best->creditsCost * part.rating))
+                    best = &part;
+            if (!best)
+                return {};
+            plan.cost += PartPrice(car, *best);
+            plan.parts[best->upgradeName]++;
+            reached += best->rating;
+        }
+        return plan;
+    }
+
+    // The car that is driven, or 0 when the money does not reach.
+    int Prepare(int rating, int ratingLater)
+    {
+        constexpr int never = 1 << 30;
+        int chosen = 0, leastLater = never + 1;
+        Plan best;
+        for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        {
+            const auto now = car.IsAvailableByExpLevel(level) ? Reach(car, rating) : std::nullopt;
+            const auto plan = Reach(car, ratingLater);
+            const int later = plan ? plan->cost : never;
+            if (now && now->cost <= coins && later < leastLater)
+            {
+                chosen = car.id();
+                leastLater = later;
+                best = *now;
+            }
+        }
+        if (chosen)
+        {
+            coins -= best.cost;
+            cars[chosen] = best.parts;
+        }
+        return chosen;
+    }
+
+    void Take(const DropReward& reward)
+    {
+        coins += reward.dropCoins.amount;
+        experience += reward.dropExperience.amount;
+        while (const PlayerLevelMetaVask* next = BaseModel::GetById<PlayerLevelMetaVask>(level + 1))
+        {
+            if (next->requiredExp > experience)
+                break;
+            coins += BaseModel::GetById<PlayerLevelUpDropMetaVask>(++level)->dropReward.dropCoins.amount;
+        }
+    }
+};
+}
+
+TEST_CASE("a player keeps up with the story by spending what it earns")
+{
+    REQUIRE(LoadTables());
+    std::vector<const StageMetaVask*> story;
+    for (const int chain : {5000, 5001, 5002})
+        for (int order = 1; const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(chain * 100 + order); ++order)
+            story.push_back(stage);
+    REQUIRE(story.size() >= 27);
+
+    Player player;
+    std::string course;
+    int lastCoins = 0, replays = 0;
+    for (size_t i = 0; i < story.size(); ++i)
+    {
+        const StageMetaVask& stage = *story[i];
+        INFO(stage.id());
+        CHECK(stage.requiredRating >= story[i ? i - 1 : 0]->requiredRating);
+
+        const int coins = player.coins;
+        const int ratingLater = story[std::min(i + 8, story.size() - 1)]->requiredRating;
+        int car = player.Prepare(stage.requiredRating, ratingLater);
+        for (int again = 0; !car && again < 3; ++again, ++replays)         // drives the last race again, for less money
+        {
+            player.coins += lastCoins * 3 / 10;
+            car = player.Prepare(stage.requiredRating, ratingLater);
+        }
+        REQUIRE(car);
+        course += fmt::format("\nstage {}: rating {}, car {}, coins {} -> {}, level {}", stage.id(), stage.requiredRating, car, coins,
+                              player.coins, player.level);
+
+        const DropReward& reward = BaseModel::GetById<StageDropMetaVask>(stage.id())->reward;
+        lastCoins = reward.dropCoins.amount;
+        player.Take(reward);
+        if (i + 1 == story.size() || story[i + 1]->raceChainId != stage.raceChainId)
+            player.Take(BaseModel::GetById<ChapterRewardMeta>(stage.raceChainId)->dropReward);
+    }
+    INFO(course);
+    CHECK(replays <= 6);
+    CHECK(player.cars.size() >= 4);
 }

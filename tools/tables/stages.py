@@ -4,9 +4,9 @@ from tables import reward, write
 
 # Places: track scenes, and the roads that stages lie on.
 PLACES = {
-    "Texas": {"lights": ["Texas"], "roads": {"plain": "Tracks/TexasPlain", "hills": "Tracks/TexasHills", "canyon": "Tracks/TexasCanyon"}},
-    "Canada": {"lights": ["Canada"], "roads": {"plain": "Tracks/CanadaLakes", "hills": "Tracks/CanadaForest", "canyon": "Tracks/CanadaPass"}},
-    "Paris": {"lights": ["Paris"], "roads": {"plain": "Tracks/ParisAvenues", "hills": "Tracks/ParisVineyards", "canyon": "Tracks/ParisRiver"}},
+    "Texas": {"lights": ["Texas"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon"}},
+    "Canada": {"lights": ["Canada"], "roads": {"plain": "Levels/CanadaLakes", "hills": "Levels/CanadaForest", "canyon": "Levels/CanadaPass"}},
+    "Paris": {"lights": ["Paris"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
 }
 
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
@@ -25,7 +25,7 @@ STORY = [
         ("Elimination", "hills", 3500, 54, 3, 3),
         ("Race", "canyon", 3200, 60, 4, 5, 2),
     ]},
-    {"chain": 5001, "place": "Canada", "coins": (5000, 9500), "stages": [
+    {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
         ("Knockout", "hills", 3000, 79, 4, 5),
@@ -35,7 +35,7 @@ STORY = [
         ("Elimination", "plain", 4000, 108, 3, 4),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
-    {"chain": 5002, "place": "Paris", "coins": (12000, 26000), "stages": [
+    {"chain": 5002, "place": "Paris", "coins": (13000, 30000), "stages": [
         ("Race", "hills", 3000, 125, 4, 5),
         ("SoloRace", "plain", 3200, 134, 5, 0),
         ("Police", "plain", 4000, 143, 4, 4),
@@ -53,7 +53,7 @@ TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0,
 # Races beside the story, drawn from these chains: by difficulty, or in one car only (its id + 1000, or + 4000 for cars that are lent).
 SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
 SIDE_CHAINS = [(3000, "Texas", 20, 120), (3010, "Canada", 20, 150), (3020, "Paris", 40, 190),
-               (1001, "Texas", 20, 100), (1002, "Canada", 40, 120), (1003, "Paris", 70, 150), (1004, "Texas", 95, 175), (1005, "Canada", 130, 210),
+               (1001, "Texas", 20, 100), (1002, "Canada", 42, 122), (1003, "Paris", 72, 152), (1004, "Texas", 102, 182), (1005, "Canada", 140, 220),
                (4051, "Texas", 0, 0), (4052, "Paris", 0, 0)]
 
 # Long runs from checkpoint to checkpoint, and roads without an end.

@@ -4,7 +4,7 @@ from tables import write
 
 LEVELS = 5
 RATING = [1, 1, 2, 2, 3]                   # gained by each level
-COST = [300, 700, 1500, 3000, 6000]        # coins
+COST = [300, 700, 1600, 4000, 9000]        # coins
 SECONDS = [10, 60, 240, 900, 2700]         # until it is fitted
 REACHED = [15, 33, 53, 75, 100]            # per cent of a kind's share; only the highest level of a kind is applied to the car
 
