@@ -60,12 +60,14 @@ TEST_CASE_FIXTURE(Player, "a button calls the layout's handlers, then the code's
 
 TEST_CASE_FIXTURE(Player, "a disabled button looks and acts like one, and a coloured one keeps its colour")
 {
-    Button& button = *Show(R"({"style": "button", "Image": {"color": "#FF0000"}})").Get<Button>();
+    Button& button = *Show(R"({"style": "button", "anchor": "top left", "Image": {"color": "#FF0000"}})").Get<Button>();
+    const Vector2 middle = PlaceOf(button.object());
     Graphic& graphic = *button.Get<Graphic>();
     const Color red = graphic.color();
     Press(PlaceOf(button.object()));
     CHECK(graphic.color() != red);
     CHECK(button.transform().localScale().x < 1);
+    CHECK(Distance(PlaceOf(button.object()), middle) < 0.01f);   // it shrinks on the spot
     Release(PlaceOf(button.object()));
     Move({0, 0});
     Frames(20);

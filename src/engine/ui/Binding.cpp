@@ -43,7 +43,8 @@ Object* MakePlain(SceneObject& screen, std::string_view name, const WidgetKind& 
     SceneObject* content = screen.FindInChildren("content");
     const std::string style = "plain" + ClassName(kind.type);
     SceneObject& widget = NewWidget(HasStyle(style) ? style : "plainWidget", content ? *content : screen, std::string(name));
-    if (Text* label = widget.GetInChildren<Text>(true))
+    const SceneObject* placeholder = widget.FindInChildren("placeholder");
+    if (Text* label = placeholder ? placeholder->Get<Text>() : widget.GetInChildren<Text>(true))
         label->SetText(name);
     Object* found = kind.find(widget);
     return found || !kind.make ? found : kind.make(widget);

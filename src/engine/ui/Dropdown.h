@@ -20,6 +20,7 @@ public:
     void Open();
     void Close();
 
+    Dropdown() { answersPress = false; }                   // the list lines up with it at once
     void Awake() override { Show(); }
     void OnDisable() override;
     void OnClick(const Touch&) override;

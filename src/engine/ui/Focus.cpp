@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroups.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/Outline.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"
@@ -23,7 +24,6 @@ struct State
 
 State& state = *new State;                               // never destroyed: static objects may hold a BackKey
 
-constexpr float frameDistance = 6;                       // units outside the widget
 constexpr Color accent{1, 0.69f, 0.13f, 1};
 
 class FocusFrame : public Graphic
@@ -57,10 +57,11 @@ void ShowFrame()
     }
     state.frame->SetParent(state.focused.get(), false);
     RectTransform& rect = RectOf(*state.frame);
+    const float distance = state.focused->GetInParents<RectMask>() ? 0 : 6;   // units outside the widget, unless a list would cut it off
     rect.Fill();
-    rect.SetOffsets({-frameDistance, -frameDistance}, {frameDistance, frameDistance});
+    rect.SetOffsets({-distance, -distance}, {distance, distance});
     const Image* around = state.focused->Get<Image>();
-    state.frame->Get<FocusFrame>()->corner = around ? around->corner + frameDistance * 0.6f : 12;   // the cut runs parallel
+    state.frame->Get<FocusFrame>()->corner = around ? around->corner + distance * 0.6f : 12;   // the cut runs parallel
 }
 
 // Which way the arrows, the cross or the stick point now; with pauses while one is held.
@@ -118,30 +119,35 @@ bool CanReach(const Selectable& widget, const Place& place)
     return front && front->object().GetInParents<Selectable>() == &widget;
 }
 
-// Near and straight ahead counts most. Without a focus yet: the one nearest to the upper left corner.
-float Score(const Place* from, const Place& to, Vector2 way)
+// How far it is, in pixels, from the middle of the focused widget's edge; a way to the side counts three times.
+// Without a focus yet: from the upper left corner. Nothing when it does not lie in that direction.
+std::optional<float> DistanceTo(const Place* from, const Place& to, Vector2 way)
 {
     if (!from)
-        return to.center.y - to.center.x / 2;
-    const Vector2 distance = to.center - (from->center + way * from->halfSize);
-    const float ahead = Dot(distance, way);
-    return ahead <= 0 ? -1 : ahead / std::max(Dot(distance, distance), 1.0f);
+        return to.center.x / 2 - to.center.y;
+    if (Dot(to.center - from->center, way) <= Dot(from->halfSize, glm::abs(way)) / 2)
+        return std::nullopt;
+    const Vector2 edge = from->center + way * from->halfSize;
+    const Vector2 distance = glm::clamp(edge, to.center - to.halfSize, to.center + to.halfSize) - edge;
+    const float ahead = std::max(Dot(distance, way), 0.0f);
+    return ahead + 3 * Length(distance - way * Dot(distance, way));
 }
 
 void MoveFocus(Vector2 way)
 {
     const std::optional<Place> from = state.focused ? PlaceOf(*state.focused) : std::nullopt;
-    struct Candidate { Selectable* widget; Place place; float score; };
+    struct Candidate { Selectable* widget; Place place; float distance; };
     std::vector<Candidate> candidates;
     for (Selectable* widget : Selectable::All())
     {
-        const std::optional<Place> place = &widget->object() == state.focused.get() || !widget->CanBeUsed()
-                                               ? std::nullopt : PlaceOf(widget->object());
-        const float score = place ? Score(from ? &*from : nullptr, *place, way) : -1;
-        if (place && (!from || score > 0))
-            candidates.push_back({widget, *place, score});
+        if (&widget->object() == state.focused.get() || !widget->CanBeUsed())
+            continue;
+        const std::optional<Place> place = PlaceOf(widget->object());
+        const std::optional<float> distance = place ? DistanceTo(from ? &*from : nullptr, *place, way) : std::nullopt;
+        if (distance)
+            candidates.push_back({widget, *place, *distance});
     }
-    std::ranges::stable_sort(candidates, std::greater(), &Candidate::score);
+    std::ranges::stable_sort(candidates, {}, &Candidate::distance);
     for (const Candidate& candidate : candidates)
         if (CanReach(*candidate.widget, candidate.place))
             return Focus::Set(&candidate.widget->object());

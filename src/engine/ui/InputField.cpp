@@ -85,7 +85,6 @@ Image& MakeMark(Text& text, const char* name, Color color)
 
 void InputField::Awake()
 {
-    answersPress = false;
     if (m_label)
     {
         m_label->richText = m_label->wraps = false;

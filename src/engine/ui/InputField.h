@@ -23,6 +23,7 @@ public:
     void Select(size_t from, size_t to);                   // bytes; the cursor stands at the second
     std::string SelectedText() const;
 
+    InputField() { answersPress = false; }
     void Awake() override;
     void Update() override;
     void OnDisable() override;

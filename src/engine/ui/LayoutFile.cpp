@@ -2,7 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/ui/Components.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include <charconv>
 #include <nlohmann/json.hpp>
 
@@ -204,6 +204,15 @@ private:
         for (const auto& [key, value] : json.items())
             if (!IsOwnKey(key))
                 AddComponent(object, key, value);
+        if (object.Get<Selectable>() && !json.contains("pivot"))
+            TurnAboutMiddle(RectOf(object));
+    }
+
+    static void TurnAboutMiddle(RectTransform& rect)
+    {
+        const Vector2 min = rect.offsetMin(), max = rect.offsetMax();
+        rect.SetPivot({0.5f, 0.5f});
+        rect.SetOffsets(min, max);
     }
 
     template<class T>

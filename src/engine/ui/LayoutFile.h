@@ -5,8 +5,8 @@
 //      "Button": {"onClick": "StartRace"}, "label/Text": {"text": "Next"}, "children": []}
 //
 //   anchor    words of: left center right wide, top middle bottom tall; fill is wide and tall. [x, y] or [x, y, x, y] too
-//   pivot     follows the anchor unless set
-//   position  of the pivot, from the anchor
+//   position  from the anchor to the same corner, edge or middle of the widget; to its pivot, if that is set
+//   pivot     follows the anchor unless set; that of a control is its middle, since it shrinks a little when pressed
 //   size      along the sides that are not stretched
 //   margin    along the stretched ones: a number, or [left, bottom, right, top]
 //   style     one or more names from Layouts/Styles.json; the widget's own values come on top

@@ -2,6 +2,7 @@
 // Groups that place their children by themselves. A group looks at its children once a frame and moves them only when
 // their sizes, their order or its own size have changed, so a tween may move one meanwhile.
 #include "engine/ui/RectTransform.h"
+#include <array>
 
 class LayoutGroup;
 class Text;

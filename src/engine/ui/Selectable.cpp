@@ -22,8 +22,10 @@ void Selectable::OnEnable()
 void Selectable::OnDisable()
 {
     std::erase(Living(), this);
+    if (m_pressed || m_scaling.IsRunning())
+        transform().SetLocalScale(m_ownScale);
+    m_scaling.Kill();
     m_pressed = m_hovered = false;
-    m_scaling.Complete();
     ShowState();
 }
 

@@ -3,12 +3,6 @@
 DESCRIBE(Slider, BASE(Selectable), FIELD(onChange), FIELD_AS("min", m_min), FIELD_AS("max", m_max), FIELD_AS("wholeNumbers", m_whole),
          PROPERTY("value", value, SetValueQuietly));
 
-void Slider::Awake()
-{
-    answersPress = false;                                  // a bar that shrinks under the finger is hard to hit
-    Show();
-}
-
 void Slider::SetRange(float min, float max)
 {
     m_min = min;
@@ -36,11 +30,18 @@ void Slider::Set(float value, bool tell)
         changed.Raise(value);
 }
 
+RectTransform& Slider::Track() const
+{
+    const Ref<Image>& moved = m_handle ? m_handle : m_fill;
+    return RectOf(moved ? *moved->object().parent() : object());
+}
+
 void Slider::Follow(const Touch& touch)
 {
-    const Rect rect = RectOf(*this).rect();
+    const RectTransform& track = Track();
+    const Rect rect = track.rect();
     if (CanBeUsed() && rect.width > 0)
-        SetValue(Lerp(m_min, m_max, (touch.In(RectOf(*this)).x - rect.x) / rect.width));
+        SetValue(Lerp(m_min, m_max, (touch.In(track).x - rect.x) / rect.width));
 }
 
 bool Slider::OnMove(Vector2 way)

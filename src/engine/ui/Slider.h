@@ -19,7 +19,8 @@ public:
     void SetWholeNumbers(bool whole);
     float normalizedValue() const { return InverseLerp(m_min, m_max, m_value); }
 
-    void Awake() override;
+    Slider() { answersPress = false; }                     // a bar that shrinks under the finger is hard to hit
+    void Awake() override { Show(); }
     void OnClick(const Touch& touch) override { Follow(touch); }
     bool TakesDrag(Vector2 way) const override { return std::abs(way.x) >= std::abs(way.y); }
     void OnBeginDrag(const Touch& touch) override { Follow(touch); }
@@ -31,6 +32,7 @@ private:
     void Set(float value, bool tell);
     void Follow(const Touch& touch);
     void Show();
+    RectTransform& Track() const;                          // what the fill and the handle move on
 
     float m_min = 0, m_max = 1, m_value = 0;
     bool m_whole = false;

@@ -62,6 +62,7 @@ const ShapedText& Text::Shaped() const
         m_shaped = ShapeText(m_text, *this);
         m_shapedStyle = *this;
         m_layout.reset();
+        m_preferred.reset();
     }
     return *m_shaped;
 }
@@ -80,12 +81,18 @@ const TextLayout& Text::Layout() const
 
 Vector2 Text::PreferredSize() const
 {
+    const ShapedText& shaped = Shaped();
+    const float width = rectTransform().size().x;
+    if (m_preferred && m_preferredWidth == width)
+        return *m_preferred;
     TextStyle free = *this;
     free.overflow = TextOverflow::Overflow;
     free.smallestSize = 0;
-    const float height = LayOutText(Shaped(), free, {rectTransform().size().x, endless.y}).size.y;
+    const float height = LayOutText(shaped, free, {width, endless.y}).size.y;
     free.wraps = false;
-    return {LayOutText(Shaped(), free, endless).size.x, height};
+    m_preferred = Vector2(LayOutText(shaped, free, endless).size.x, height);
+    m_preferredWidth = width;
+    return *m_preferred;
 }
 
 void Text::Draw(Painter& painter)

@@ -27,6 +27,8 @@ private:
     mutable Vector2 m_room;
     mutable Fresh<std::optional<ShapedText>> m_shaped;
     mutable Fresh<std::optional<TextLayout>> m_layout;
+    mutable Fresh<std::optional<Vector2>> m_preferred;        // groups ask for it each frame
+    mutable float m_preferredWidth = 0;                       // the width that it was worked out for
     Fresh<float> m_drawnScale;                                // pixels per unit
     Fresh<bool> m_resizing;                                   // drawn with stretched glyphs until the size rests
 };
