@@ -96,7 +96,7 @@ struct StoreItemMetaVask : DbItem
     void TryAutoStartTimeOutTimer() const;
     void RemoveTimeOutTimer() const;
     bool DoesTimerExist() const;
-    float GetTimeoutLeft() const;          // seconds
+    int64_t GetTimeoutLeft() const;        // seconds
     bool IsTimeOver() const;
 };
 

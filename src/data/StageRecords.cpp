@@ -113,8 +113,8 @@ StageStats::StageStats(const StageStatistics& older)
 
 int StageStats::Get(StageStatsType type) const
 {
-    const auto found = stats.find(int(type));
-    return found == stats.end() ? 0 : found->second;
+    const int* value = stats.Find(int(type));
+    return value ? *value : 0;
 }
 
 bool StageStats::IsEmpty() const

@@ -4,7 +4,7 @@
 #include "data/RewardRecords.h"
 #include "data/RivalRecords.h"
 #include "engine/Math.h"
-#include <map>
+#include "engine/OrderedMap.h"
 
 enum class StageType : int
 {
@@ -281,7 +281,7 @@ enum class StageStatsType : int            // keys in stored profiles
 
 struct StageStats
 {
-    std::map<int, int> stats;              // by StageStatsType
+    OrderedMap<int, int> stats;            // by StageStatsType
 
     StageStats() = default;
     explicit StageStats(const StageStatistics& older);

@@ -1,7 +1,10 @@
+#include "core/TimeTracker.h"
 #include "data/CustomisationRecords.h"
 #include "data/StageRules.h"
 #include "data/UpgradeRecords.h"
+#include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/RestReward.h"
+#include "support/Profile.h"
 #include "vehicle/CarBaseDesc.h"
 #include <doctest/doctest.h>
 
@@ -151,6 +154,52 @@ TEST_CASE("a part moves the car from its weakest form towards its strongest")
     CHECK(car.rezoDesc.rear1Suspension.stiffness == weakest.rezoDesc.rear1Suspension.stiffness);
     CHECK(car.frontBaseWidth == doctest::Approx(1.6f));
     CHECK(CarUpgrades().Get(UpgradeName::Packers).empty());
+}
+
+TEST_CASE("an item is on sale for a time")
+{
+    TestProfile profile;
+    StoreItemMetaVask item;
+    item.name = "crate";
+    item.timeOutMinutes = 90;
+    item.StartTimeOutTimer();
+    CHECK(!item.DoesTimerExist());                      // without the timer service nothing runs
+    NewObject("timers").Add<TimeTracker>();
+    CHECK(!item.IsTimeOver());
+    item.TryAutoStartTimeOutTimer();
+    CHECK(TimeTracker::instance->GetTimeLeft("StoreItem_crate") == 5400);
+    profile.clocks.uptimeMs += 5400'000;
+    CHECK(item.IsTimeOver());
+}
+
+TEST_CASE("offers open when all is as they ask")
+{
+    const OfferFacts player{.level = 5, .hasSuccessfulPurchases = true, .hasPassedStage = [](int stage) { return stage == 500003; }};
+    using Type = SpecialOfferStateConditionType;
+    const struct { Type type; float value; bool open; } cases[] = {
+        {Type::ExpLevelReached, 5.9f, true}, {Type::ExpLevelReached, 6, false}, {Type::NoSuccessfulPurchases, 0, false},
+        {Type::StageIdPassed, 500003, true}, {Type::StageIdPassed, 500004, false}, {Type(77), 0, true},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(int(c.type));
+        CAPTURE(c.value);
+        CHECK(SpecialOfferStateCondition{c.type, c.value}.IsSatisfied(player) == c.open);
+    }
+}
+
+TEST_CASE("kinds of special races are remembered for this run and the one before")
+{
+    TestProfile profile;
+    auto& races = profile.Get<LocalNotificationsSaveData>();
+    races.AddPlayedRaceType(RaceType::XRace);
+    races.AddPlayedRaceType(RaceType::XRace);
+    CHECK(races.specialRacesPlayedLastSession.size() == 1);
+    races.NewSession();
+    races.AddPlayedRaceType(RaceType::MonoRace);
+    CHECK(races.GetUniqueRacesPlayed() == std::set{RaceType::XRace, RaceType::MonoRace});
+    races.NewSession();
+    CHECK(races.GetUniqueRacesPlayed() == std::set{RaceType::MonoRace});
 }
 
 TEST_CASE("the nitro bar's bands")

@@ -1,0 +1,27 @@
+#include "persistence/LocalNotificationsSaveData.h"
+
+DESCRIBE(LocalNotificationsSaveData, STORED_AS("SaveData.LocalNotificationsSaveData"), BASE(SaveDataBase),
+         FIELD(specialRacesPlayedLastSession), FIELD(specialRacesPlayedPrevSession));
+
+void LocalNotificationsSaveData::AddPlayedRaceType(RaceType raceType)
+{
+    if (std::ranges::find(specialRacesPlayedLastSession, int(raceType)) != specialRacesPlayedLastSession.end())
+        return;
+    specialRacesPlayedLastSession.push_back(int(raceType));
+    Save();
+}
+
+void LocalNotificationsSaveData::NewSession()
+{
+    specialRacesPlayedPrevSession = std::exchange(specialRacesPlayedLastSession, {});
+    Save();
+}
+
+std::set<RaceType> LocalNotificationsSaveData::GetUniqueRacesPlayed() const
+{
+    std::set<RaceType> types;
+    for (const std::vector<int>* session : {&specialRacesPlayedLastSession, &specialRacesPlayedPrevSession})
+        for (const int type : *session)
+            types.insert(RaceType(type));
+    return types;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "persistence/SaveData.h"
+#include <set>
+
+enum class RaceType : int;
+
+// Which kinds of special races the player drove in this run of the game and in the one before.
+struct LocalNotificationsSaveData : SaveDataBase
+{
+    std::vector<int> specialRacesPlayedLastSession;    // by the number of the RaceType
+    std::vector<int> specialRacesPlayedPrevSession;
+
+    void AddPlayedRaceType(RaceType raceType);
+    void NewSession();
+    std::set<RaceType> GetUniqueRacesPlayed() const;
+};
