@@ -74,8 +74,6 @@ void Car::PostSimulation()
     {
         m_before = m_last;
         m_last = ReadTelemetry();
-        if (!std::exchange(m_wasFetched.value, true))
-            m_before = m_last;
     }
 }
 
@@ -415,6 +413,7 @@ void Car::SetRpm(float rpm)
 void Car::SetInterpolation(bool on)
 {
     m_interpolation = on && m_body && m_body->interpolate;
+    m_before = m_last = m_shown = ReadTelemetry();
 }
 
 void Car::Interpolate(float t)

@@ -264,8 +264,8 @@ private:
     Fresh<IRayTracer*> m_rayTracer;
     Fresh<bool> m_isActive;
     Fresh<int> m_wheelActiveMask;                      // a bit for each slot
-    Fresh<bool> m_interpolation, m_wasFetched;
-    CarTelemetry m_before, m_last, m_shown;
+    Fresh<bool> m_interpolation;
+    CarTelemetry m_before, m_last, m_shown;            // the last two steps, and between them
 };
 
 using REZOCar = Car;
