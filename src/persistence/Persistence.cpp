@@ -20,9 +20,14 @@ void SaveDataProxy::LateUpdate()
 
 void SaveDataProxy::OnDestroy()
 {
-    m_writer->DoRealSave();                            // the program ends
     if (instance == this)
         instance = nullptr;
+}
+
+SaveDataProxy::~SaveDataProxy()
+{
+    if (m_writer)
+        m_writer->DoRealSave();                        // only now: others may save while they are destroyed
 }
 
 void SaveDataProxy::LogMissing()

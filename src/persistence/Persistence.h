@@ -14,6 +14,8 @@ class SaveDataProxy : public Component
 public:
     static inline Ref<SaveDataProxy> instance;
 
+    ~SaveDataProxy() override;                         // writes what is left
+
     template<class T>
     T& Get()
     {

@@ -38,7 +38,7 @@ struct Timers : TestProfile
 
 TEST_CASE_FIXTURE(Timers, "a timer runs on while the game is closed")
 {
-    const struct { const char* name; int64_t uptimeAtStart, timeLeft; } cases[] = {
+    const struct { std::string name; int64_t uptimeAtStart, timeLeft; } cases[] = {
         {"closed for a minute", 1360, 240},
         {"closed for an hour", 4900, 0},
         {"the device was off: only what ran counts", 50, 250},
@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(Timers, "the clocks change, and no timer jumps")
 TEST_CASE_FIXTURE(TestProfile, "timers of older versions")
 {
     const int64_t utc = clocks.utcTicks / DateTime::TicksPerSecond;
-    const struct { int version; const char* name; int64_t startTime; bool stays; int64_t newStart, newDuration; } cases[] = {
+    const struct { int version; std::string name; int64_t startTime; bool stays; int64_t newStart, newDuration; } cases[] = {
         {1, "a", utc - 70, true, 930, 5},
         {1, "a", utc + 70, true, 1000, 5},
         {1, "FuelTimer", utc, true, 1000, 600},

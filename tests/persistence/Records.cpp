@@ -60,7 +60,7 @@ TEST_CASE("players' profiles have these texts in them")
 TEST_CASE("tutorials shown in the first version")
 {
     using enum TutorialKeys;
-    const struct { const char* name; const char* before; const char* after; } cases[] = {
+    const struct { std::string name; const char* before; const char* after; } cases[] = {
         {"a new player", "{}", "{}"},
         {"before there was an intro", R"({"1":"True", "5":"True"})",
          R"({"1":"True", "5":"True", "0":"True", "2":"True", "3":"True", "15":"True"})"},

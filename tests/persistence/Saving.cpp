@@ -70,7 +70,7 @@ TEST_CASE_FIXTURE(TestProfile, "when nothing is written")
 {
     const struct
     {
-        const char* name;
+        std::string name;
         void (*begin)(TestProfile& game);
         void (*end)(TestProfile& game);
     } cases[] = {
@@ -94,9 +94,16 @@ TEST_CASE_FIXTURE(TestProfile, "when nothing is written")
 
 TEST_CASE_FIXTURE(TestProfile, "who leaves the game finds everything again, even from a race")
 {
-    struct Latecomer : Component                       // hears of the pause after the saves have
+    struct Latecomer : Component                       // hears of everything after the saves have
     {
+        PurseSaveData* purse = SaveDataProxy::GetSaveData<PurseSaveData>();
+
         void OnApplicationPause(bool) override { BuyCar(2); }
+        void OnDestroy() override
+        {
+            purse->money += 7;
+            purse->Save();
+        }
     };
     NewObject("latecomer").Add<Latecomer>();
     States::current = &race;
@@ -117,13 +124,13 @@ TEST_CASE_FIXTURE(TestProfile, "who leaves the game finds everything again, even
     SUBCASE("at the end")
     {
         Load();
-        CHECK(Get<PurseSaveData>().money == 30000 - carPrice);
+        CHECK(Get<PurseSaveData>().money == 30000 - carPrice + 7);
     }
 }
 
 TEST_CASE_FIXTURE(TestProfile, "a stored record that does not fit costs no more than what is wrong in it")
 {
-    const struct { const char* name; const char* text; int money; int errors; } cases[] = {
+    const struct { std::string name; const char* text; int money; int errors; } cases[] = {
         {"from an older version, with less in it", R"({"__class":"PurseSaveData"})", 30000, 0},
         {"with a wrong member", R"({"version":{}, "money":"7", "__class":"PurseSaveData"})", 7, 0},
         {"of another class", R"({"money":"7", "__class":"CarportSaveData"})", 30000, 1},

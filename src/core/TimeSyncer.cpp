@@ -1,0 +1,136 @@
+#include "core/TimeSyncer.h"
+#include "core/Events.h"
+#include "engine/DateTime.h"
+#include "engine/Time.h"
+#include "engine/ui/Touches.h"
+#include "engine/web/Web.h"
+#include "flow/Flow.h"
+#include "persistence/Protocol.h"
+#include <ctime>
+
+namespace
+{
+// "Sun, 06 Nov 1994 08:49:37 GMT", in seconds since the year 1.
+std::optional<int64_t> ReadWebDate(const std::string& text)
+{
+    std::tm date{};
+    const char* end = strptime(text.c_str(), "%a, %d %b %Y %H:%M:%S GMT", &date);
+    if (!end || *end)
+        return std::nullopt;
+    return DateTime::From(1970, 1, 1).ticks / DateTime::TicksPerSecond + timegm(&date);
+}
+
+TimeSyncCompleteEvent ReadOnlineTime(const WebAnswer& answer)
+{
+    if (!answer.Succeeded())
+        return {.error = answer.error.empty() ? "The server refused" : answer.error, .errorResponseCode = answer.status};
+    const std::optional<int64_t> seconds = ReadWebDate(answer.Header("Date"));
+    if (!seconds)
+        return {.error = "The answer has no readable date", .errorResponseCode = answer.status};
+    return {.success = true, .onlineSecondsUtc = *seconds};
+}
+
+bool IsConnected()
+{
+    return Protocol::GetProtocol().IsInternetReachable() && Protocol::GetProtocol().IsOnline();
+}
+}
+
+void TimeSyncer::Awake()
+{
+    instance = this;
+    m_worldMapEntered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { UpdateState(true, false); });
+    m_purchasesAvailable = GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { UpdateState(false, true); });
+}
+
+void TimeSyncer::Update()
+{
+    if (m_rareUpdate.IsReady(Time::Delta()))
+        UpdateState(false, false);
+}
+
+void TimeSyncer::OnApplicationFocus(bool focused)
+{
+    if (focused && syncAllowed())
+        SyncTime(true);
+}
+
+bool TimeSyncer::syncAllowed()
+{
+    return States::current && States::current->belongsToWorldMap;
+}
+
+void TimeSyncer::UpdateState(bool withUI, bool force)
+{
+    if (Protocol::GetProtocol().IsInternetReachable() && (syncAllowed() || force))
+        SyncTime(withUI);
+}
+
+void TimeSyncer::SyncTime(bool withUI)
+{
+    m_try.Stop();
+    m_watchdog.Stop();
+    m_try = Try(withUI);
+}
+
+Task TimeSyncer::Try(bool withUI)
+{
+    co_await EndOfFrame();
+    std::optional<InterfaceLock> lock;                 // released however the try ends
+    if (withUI && Protocol::GetProtocol().IsInternetReachable())
+        lock.emplace();
+    for (int second = 0; second < focusWaitInternetSecondsMax && !IsConnected(); ++second)
+        co_await RealSeconds(1);
+    m_watchdog = EndTryInTime();
+
+    AskGameServer();
+    co_await Until([this] { return m_hasServerTime.has_value(); });
+    if (*m_hasServerTime)
+        co_return;
+    const WebCall call = Send({.url = timeRequestUrl, .method = WebMethod::Head});
+    co_await Answered(call);
+    Sync(*call);
+}
+
+Task TimeSyncer::EndTryInTime()
+{
+    co_await RealSeconds(requestDateWaitTimeSeconds);
+    m_try.Stop();
+}
+
+// An answer without a readable time is a result too: then nobody else is asked, and the watchdog ends the try.
+void TimeSyncer::AskGameServer()
+{
+    m_hasServerTime.reset();
+    if (!Protocol::GetProtocol().IsOnline())
+    {
+        m_hasServerTime = false;
+        return;
+    }
+    const auto isStillAwaited = [self = Ref<TimeSyncer>(this), number = ++m_tries] { return self && self->m_tries == number; };
+    Protocol::GetProtocol().GetTime(
+        [this, isStillAwaited](const WebAnswer& answer)
+        {
+            if (isStillAwaited() && Sync(answer))
+                m_hasServerTime = true;
+        },
+        [this, isStillAwaited]
+        {
+            if (isStillAwaited())
+                m_hasServerTime = false;
+        });
+}
+
+void TimeSyncer::SyncTime(const WebAnswer& answer)
+{
+    if (instance)
+        instance->Sync(answer);
+}
+
+bool TimeSyncer::Sync(const WebAnswer& answer)
+{
+    m_rareUpdate.Reset(float(updateStateRequestPeriodSeconds));
+    const TimeSyncCompleteEvent result = ReadOnlineTime(answer);
+    GlobalEventSystem<TimeSyncCompleteEvent>::Raise(result);
+    return result.success;
+}

@@ -1,0 +1,39 @@
+#pragma once
+// Keeps the global clock of TimeTracker.h in step with the game server, or with any web server when that one is silent.
+// Asks regularly and whenever the player comes back, but never during a race. Each result is a TimeSyncCompleteEvent.
+#include "core/TimeController.h"
+
+struct WebAnswer;
+
+class TimeSyncer : public Component
+{
+public:
+    static inline Ref<TimeSyncer> instance;
+
+    static bool syncAllowed();
+    void UpdateState(bool withUI, bool force);         // when the internet is there
+    void SyncTime(bool withUI);                        // a new try, in place of one that still runs
+    static void SyncTime(const WebAnswer& answer);     // the time that came with an answer to something else
+
+    std::string timeRequestUrl = "https://www.wikipedia.org/";
+    int updateStateRequestPeriodSeconds = 65;
+    int focusWaitInternetSecondsMax = 10;
+    int requestDateWaitTimeSeconds = 30;               // then a try ends, whatever it waits for
+
+private:
+    void Awake() override;
+    void Start() override { m_rareUpdate = RareUpdate(float(updateStateRequestPeriodSeconds)); }
+    void Update() override;
+    void OnApplicationFocus(bool focused) override;
+
+    Task Try(bool withUI);
+    Task EndTryInTime();
+    void AskGameServer();
+    bool Sync(const WebAnswer& answer);
+
+    Task m_try, m_watchdog;
+    int m_tries = 0;
+    std::optional<bool> m_hasServerTime;               // nothing while it may still come
+    RareUpdate m_rareUpdate{60};
+    Subscription m_worldMapEntered, m_purchasesAvailable;
+};
