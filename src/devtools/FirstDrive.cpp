@@ -1,7 +1,8 @@
 #include "devtools/FirstDrive.h"
 #include "core/Program.h"
 #include "core/ProgramOptions.h"
-#include "engine/Random.h"
+#include "data/Database.h"
+#include "data/StageRecords.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
@@ -13,48 +14,38 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "track/CurveTrack.h"
 #include "vehicle/Skidmarks.h"
-#include "vehicle/Surfaces.h"
 #include "vehicle/Vehicle.h"
 
 namespace
 {
 using MeshPtr = std::shared_ptr<Mesh>;
 
+constexpr float lane = 5.6f;                   // metres right of the middle: the second one
+
 // The road
 
-float RoadX(float z) { return 16 * std::sin(z * 0.009f); }
-float RoadY(float z) { return 2.5f * std::sin(z * 0.013f); }
-
-Vector3 StartPlace() { return {RoadX(0) + 2.6f, RoadY(0) + 0.1f, 0}; }
-
-float GroundY(float x, float z)
+// A place over the road, so many metres from the start line and from the middle, and its direction.
+std::pair<Vector3, Quaternion> RoadAt(float distance, float across)
 {
-    const float away = std::abs(x - RoadX(z));
-    const float hills = SmoothNoise(x * 0.012f + 40, z * 0.012f) * 30 - 10;
-    return RoadY(z) - 0.15f + std::max(hills, -2.0f) * SmoothStep(0, 1, (away - 9) / 60);
+    const IBaseTrack& track = *CurrentTrack();
+    const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, distance);
+    TrackSpline::SampleCache cache;
+    const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
+    return {road.origin + road.right * across + road.normal * 0.1f, LookRotation(road.front, road.normal)};
 }
 
-// A band along the road: x by x from the middle, coloured by `color`.
-template<class HeightAt>
-MeshPtr Band(const std::vector<float>& sides, float from, float to, float step, float gap, Color32 color, HeightAt heightAt)
+void BuildRoad(int stageId)
 {
-    auto mesh = std::make_shared<Mesh>();
-    mesh->subMeshes.resize(1);
-    const uint32_t width = uint32_t(sides.size());
-    for (float z = from; z < to; z += step + gap)
-    {
-        const uint32_t first = uint32_t(mesh->positions.size());
-        for (const float end : {z, z + step})
-            for (const float side : sides)
-                mesh->positions.emplace_back(RoadX(end) + side, heightAt(RoadX(end) + side, end), end);
-        for (uint32_t i = first; i + 1 < first + width; ++i)
-            mesh->subMeshes[0].insert(mesh->subMeshes[0].end(), {i, i + width, i + width + 1, i, i + width + 1, i + 1});
-    }
-    mesh->colors.assign(mesh->positions.size(), color);
-    mesh->RecalculateNormals();
-    mesh->Changed();
-    return mesh;
+    LoadTables();
+    const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
+    if (!stage)
+        throw std::runtime_error(fmt::format("There is no stage {}", stageId));
+    Track& track = NewObject("track").Add<Track>();
+    if (!track.Init(*stage, {}))
+        throw std::runtime_error(fmt::format("Stage {} has no track data at {}", stageId, stage->levelResourcePath));
+    SetCurrentTrack(&track);
 }
 
 SceneObject& Show(const char* name, const MeshPtr& mesh, Vector3 position = {}, Quaternion rotation = {}, SceneObject* parent = nullptr)
@@ -73,43 +64,6 @@ MeshPtr Colored(MeshPtr mesh, Color32 color)
     mesh->colors.assign(mesh->positions.size(), color);
     mesh->Changed();
     return mesh;
-}
-
-void BuildRoad()
-{
-    constexpr float from = -60, to = 1500;
-    const auto onRoad = [](float height) { return [height](float, float z) { return RoadY(z) + height; }; };
-    std::vector<float> ground;
-    for (float side = -6; side > -420; side -= 6 + std::abs(side) * 0.25f)
-        ground.insert(ground.begin(), side);
-    for (const float side : std::vector<float>(ground.rbegin(), ground.rend()))
-        ground.push_back(-side);
-    const auto lay = [](const char* kind, const MeshPtr& mesh)
-    {
-        SceneObject& object = Show("ground", mesh);
-        object.Add<MeshCollider>().mesh = mesh;
-        object.Add<REZOSurface>().SetTemplate(kind);
-    };
-    lay("earth", Band(ground, from, to, 12, 0, {190, 152, 96}, GroundY));
-    lay("asphalt", Band({-5.5f, 0, 5.5f}, from, to, 6, 0, {84, 82, 88}, onRoad(0)));
-    for (const float side : {-5.1f, 5.1f})
-        Show("edge line", Band({side - 0.08f, side + 0.08f}, from, to, 6, 0, {236, 232, 220}, onRoad(0.02f)));
-    Show("middle line", Band({-0.07f, 0.07f}, from, to, 3, 6, {240, 196, 70}, onRoad(0.02f)));
-    for (const float side : {-6.2f, 6.2f})
-        Show("rail", Band({side - 0.15f, side + 0.15f}, from, to, 6, 0, {206, 206, 204}, onRoad(0.6f)));
-
-    const MeshPtr post = Colored(Shapes::Box({0.12f, 0.7f, 0.12f}), {150, 146, 140});
-    const MeshPtr tree = Colored(Shapes::Cylinder(0.2f, 2.4f, 6), {112, 82, 58});
-    const MeshPtr crown = Colored(Shapes::Sphere(1.8f, 8), {92, 110, 56});
-    RandomSequence dice(3);
-    for (float z = from; z < to; z += 6)
-    {
-        for (const float side : {-6.2f, 6.2f})
-            Show("post", post, {RoadX(z) + side, RoadY(z) + 0.3f, z});
-        const float x = RoadX(z) + (dice.Next(2) ? 1.0f : -1.0f) * float(10 + dice.NextDouble() * 60);
-        Show("tree", tree, {x, GroundY(x, z) + 1.2f, z});
-        Show("crown", crown, {x, GroundY(x, z) + 3.4f, z});
-    }
 }
 
 // The car
@@ -168,12 +122,18 @@ private:
 
     void FollowRoad()
     {
-        const float ahead = transform().position().z + 8 + m_car->speedMPS() * 0.6f;
-        const Vector3 target = transform().PointFromWorld({RoadX(ahead) + 2.6f, RoadY(ahead), ahead});
-        Press(Clamp01(32 - m_car->speedMPS()), 0);
+        float along = 0, across = 0;
+        TrackItem* item = m_item.get();
+        if (!BaseTrackExtensions::FindTrackItem(*CurrentTrack(), item, transform().position(), along, across))
+            return;
+        m_item = item;
+        const float ahead = item->distanceFromStart + along + 8 + m_car->speedMPS() * 0.6f;
+        const Vector3 target = transform().PointFromWorld(RoadAt(ahead, lane).first);
+        Press(Clamp01(56 - m_car->speedMPS()), 0);
         m_car->SetSteer(std::clamp(-std::atan2(target.x, target.z) * 6, -1.0f, 1.0f), true);
     }
 
+    Ref<TrackItem> m_item;
     Ref<Car> m_car;
     Fresh<std::shared_ptr<SoundEvent>> m_engine;
 };
@@ -222,7 +182,8 @@ Car& MakeCar(bool autopilot)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
         car.SetWheel(i, &MakeWheel(object, WheelIndex::IsLeft(i), WheelIndex::IsFront(i)));
     object.Add<Driver>().autopilot = autopilot;
-    object.transform().SetPosition(StartPlace());
+    const auto [place, direction] = RoadAt(0, lane);
+    object.transform().SetPose(place, direction);
     object.SetActive(true);
     car.SetInterpolation(true);
     return car;
@@ -268,7 +229,8 @@ public:
         if (!pressed && !Input::WasPressed("<Keyboard>/r"))
             return;
         TweenPunchScale(*button, {0.15f, 0.15f, 0}, 0.3f);
-        car->getRigidbody()->Teleport(StartPlace(), {});
+        const auto [place, direction] = RoadAt(0, lane);
+        car->getRigidbody()->Teleport(place, direction);
         car->getRigidbody()->SetVelocity({});
         car->getRigidbody()->SetAngularVelocity({});
     }
@@ -323,7 +285,7 @@ void MakeDashboard(Car& car)
 
 void StartFirstDrive(const ProgramOptions& options)
 {
-    BuildRoad();
+    BuildRoad(options.stage.value_or(500001));
     Car& car = MakeCar(options.autopilot);
     SceneObject& eye = NewObject("camera");
     eye.Add<Camera>();

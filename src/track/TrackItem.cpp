@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/Lists.h"
+#include "track/Roadside.h"
 #include "vehicle/Surfaces.h"
 
 // Preparing a template
@@ -246,4 +247,6 @@ void TrackItem::MakeMirrored()
         child->transform().SetPose({2 * place.x - there.x, there.y, 2 * place.z + depth - there.z},
                                    AngleAxis(180, Up) * child->transform().rotation());
     }
+    for (const LevelObjectCategory* thing : object().GetAllInChildren<LevelObjectCategory>(true))   // signs still face the driver
+        thing->transform().SetRotation(AngleAxis(-180, Up) * thing->transform().rotation());
 }

@@ -1,0 +1,114 @@
+#include "track/TrackData.h"
+#include "core/Console.h"
+#include "engine/Json.h"
+#include "engine/Random.h"
+#include "track/TrackSegmentList.h"
+
+DESCRIBE(FixedOrRandomValue, FIELD(isFixed), FIELD(fixedValue), FIELD(randomRange));
+DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(turn), FIELD(slope), FIELD(bank), FIELD(repeatRange),
+         FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
+DESCRIBE(SegmentPrefabData, FIELD(seasonName), FIELD(prefabName));
+DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
+DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData), FIELD(scaleFactor),
+         FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(seed), FIELD(maxTurnAngleAccum), FIELD(maxBankAngle),
+         FIELD(startDistance), FIELD(unbankRange));
+
+float FixedOrRandomValue::GetValue(RandomSequence& random) const
+{
+    return isFixed ? fixedValue : RangeF(randomRange).GetRandom(random);
+}
+
+std::optional<TrackData> TrackData::Load(std::string_view levelName)
+{
+    const std::optional<std::string> file = ReadResource(levelName, {".json"});
+    if (!file)
+        return {};
+    TrackData data;
+    std::string error;
+    if (data.Overwrite(*file, error))
+        return data;
+    Trace::LogErrorFormat("TrackData -> Load '{}': {}", levelName, error);
+    return {};
+}
+
+void TrackData::Patch(const TrackCustomData& custom)
+{
+    scaleSlope = custom.scaleSlope;
+    scaleTurn = custom.scaleTurn;
+    scaleBanking = custom.scaleBanking;
+}
+
+const SegmentData* TrackData::GetSegment(int segmentId) const
+{
+    const auto found = std::ranges::find(segments, segmentId, &SegmentData::segmentId);
+    return found == segments.end() ? nullptr : &*found;
+}
+
+bool TrackData::Overwrite(std::string_view json, std::string& error)
+{
+    TrackData changed = *this;
+    if (!FromJson(json, changed, &error))
+        return false;
+    changed.segmentPrefabs.clear();
+    for (const SegmentPrefabData& data : changed.segmentPrefabsData)
+    {
+        const auto season = TrackSegmentList::LoadSeason(data.seasonName);
+        const auto piece = season ? season->LoadSegment(data.prefabName) : nullptr;
+        if (!piece)
+        {
+            error = fmt::format("there is no road piece '{}' in the season '{}'", data.prefabName, data.seasonName);
+            return false;
+        }
+        changed.segmentPrefabs.push_back(piece);
+    }
+    if (!changed.Check(error))
+        return false;
+    *this = std::move(changed);
+    return true;
+}
+
+namespace
+{
+bool IsWithin(float value, float from, float to)               // false for what is no number
+{
+    return value >= from && value <= to;
+}
+
+bool IsWithin(const FixedOrRandomValue& value, float from, float to)
+{
+    return value.isFixed ? IsWithin(value.fixedValue, from, to)
+                         : IsWithin(value.randomRange.min, from, to) && IsWithin(value.randomRange.max, from, to);
+}
+
+bool AreChoices(const TrackData& data, const std::vector<int>& ids, const std::vector<int>& chances)
+{
+    return ids.size() == chances.size() && std::ranges::all_of(ids, [&](int id) { return data.GetSegment(id) != nullptr; }) &&
+           std::ranges::all_of(chances, [](int chance) { return chance >= 0 && chance <= 1'000'000; });
+}
+}
+
+bool TrackData::Check(std::string& error) const
+{
+    if (startSegmentIds.empty() || !AreChoices(*this, startSegmentIds, startSegmentChance))
+    {
+        error = "startSegmentIds must name segments, each with its chance";
+        return false;
+    }
+    for (const SegmentData& segment : segments)
+    {
+        const bool isSound = segment.prefabId >= 0 && segment.prefabId < int(segmentPrefabsData.size()) &&
+                             AreChoices(*this, segment.nextSegmentIds, segment.nextSegmentChance) && IsWithin(segment.sharp, 0, 1) &&
+                             IsWithin(segment.turn, -180, 180) && IsWithin(segment.slope, -45, 45) && IsWithin(segment.bank, -10, 10) &&
+                             segment.repeatRange.min >= 0 && segment.repeatRange.max <= 1000;
+        if (isSound)
+            continue;
+        error = fmt::format("segment {} names a piece or a follower that is not there, or bends too much", segment.segmentId);
+        return false;
+    }
+    const bool areNumbersSound = IsWithin(scaleFactor, 0, 4) && IsWithin(scaleSlope, 0, 4) && IsWithin(scaleTurn, 0, 4) &&
+                                 IsWithin(scaleBanking, 0, 4) && IsWithin(maxTurnAngleAccum, 0, 100'000) && IsWithin(maxBankAngle, 0, 90) &&
+                                 IsWithin(startDistance, 0, 10'000) && IsWithin(unbankRange.min, 0, 1000) && IsWithin(unbankRange.max, 0, 1000);
+    if (!areNumbersSound)
+        error = "a scale, limit or distance is out of range";
+    return areNumbersSound;
+}

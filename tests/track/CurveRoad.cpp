@@ -1,0 +1,160 @@
+#include "engine/Loop.h"
+#include "engine/Random.h"
+#include "engine/Scene.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Mesh.h"
+#include "data/StageRecords.h"
+#include "track/CurveTrack.h"
+#include "track/TrackDataProvider.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+struct Fixture
+{
+    ~Fixture()
+    {
+        SetJobThreads(4);
+        UnloadAllScenes();
+    }
+
+    static StageMetaVask Stage(int finish)
+    {
+        StageMetaVask stage;
+        stage.levelResourcePath = "Levels/TexasPlain";
+        stage.levelSeed = 500001;
+        stage.finishDistance = finish;
+        return stage;
+    }
+
+    static std::vector<Vector3> AllPoints(const Track& track)  // of every mesh that cars touch
+    {
+        std::vector<Vector3> points;
+        for (const TrackCurve& curve : track.curves())
+            for (const MeshCollider* collider : curve.piece->object().GetAllInChildren<MeshCollider>())
+                for (const Vector3& point : collider->mesh->positions)
+                    points.push_back(collider->transform().PointToWorld(point));
+        return points;
+    }
+};
+}
+
+TEST_CASE("a curve bends as its shape says")
+{
+    const BendSettings settings;
+    const BentCurve straight({}, {}, 100, settings);
+    CHECK(Distance(straight.end().position, {0, 0, 100}) < 0.001f);
+    CHECK(straight.segments().size() == 400);
+    CHECK(BentCurve({}, {}, 10.1f, settings).segments().size() == 41);
+
+    const BentCurve bend({}, {.angles = {0, 90, -10}}, 100, settings);
+    CHECK(bend.segments()[200].direction.y == doctest::Approx(45));
+    CHECK(bend.end().position.x > 60);
+    const auto rollAt = [&](float x) { return -EulerAngles(glm::quat_cast(bend.PlaceOf({x, 0, 100}).frame)).z + 360; };
+    CHECK(rollAt(10) == doctest::Approx(10).epsilon(0.02));
+    CHECK(rollAt(22.5f) == doctest::Approx(5).epsilon(0.02));   // the bank fades out beside the road
+    CHECK(std::remainder(rollAt(30), 360.0f) == doctest::Approx(0));
+
+    const BentCurve next(bend.end(), {.angles = {5, -20, 0}}, 100, settings);
+    for (const float x : {-100.0f, -23.0f, 0.0f, 12.0f, 24.0f, 100.0f})
+        CHECK(Distance(bend.PlaceOf({x, 2, 100}).Position(), next.PlaceOf({x, 2, 0}).Position()) < 0.001f);   // no crack
+}
+
+TEST_CASE("the first choice has one outcome more than its chance")
+{
+    RandomSequence random(5);
+    int drawn[3] = {};
+    for (int i = 0; i < 6000; ++i)
+        ++drawn[TrackDataProvider::GetRandomIndex({0, 0, 5}, random)];
+    CHECK(drawn[0] == doctest::Approx(1000).epsilon(0.15));
+    CHECK(drawn[1] == 0);
+    CHECK(TrackDataProvider::GetRandomIndex({0}, random) == 0);
+}
+
+TEST_CASE_FIXTURE(Fixture, "the same seed gives the same road on any number of threads")
+{
+    std::vector<Vector3> roads[3];
+    for (int i = 0; i < 3; ++i)
+    {
+        SetJobThreads(i == 0 ? 1 : 4);
+        Track& track = NewObject("track").Add<Track>();
+        StageMetaVask stage = Stage(1000);
+        stage.levelSeed += i == 2;
+        REQUIRE(track.Init(stage, {}));
+        roads[i] = AllPoints(track);
+        DestroyNow(track.object());
+    }
+    CHECK(roads[0].size() > 1000);
+    CHECK(roads[0] == roads[1]);
+    CHECK(roads[0] != roads[2]);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a road with a finish is laid at once, linked and without gaps")
+{
+    Track& track = NewObject("track").Add<Track>();
+    REQUIRE(track.Init(Stage(1000), {}));
+    CHECK(track.length() == 2250);
+    CHECK(track.IsSupportSpeedMap());
+    const TrackItem* item = track.GetFirstTrackItem();
+    CHECK(item->distanceFromStart == -200);
+    for (; item->next; item = item->next)
+    {
+        for (const auto& border : {&TrackItem::fwdRightBorder, &TrackItem::invLeftBorder})
+        {
+            const TrackSpline& before = *(item->*border);
+            CHECK(Distance(before.GetWorldPoint(before.pointCount() - 1), (item->next->*border)->GetWorldPoint(0)) < 0.001f);
+        }
+        CHECK(item->next->distanceFromStart == doctest::Approx(item->distanceFromStart + item->length));
+    }
+    CHECK(item == track.GetLastTrackItem());
+    CHECK(item->distanceFromStart + item->length >= 2250 - 1);
+
+    float along = 0, across = 0;
+    const Vector3 place = track.GetFirstTrackItem()->next->trackSpline->SamplePoint(30) + Vector3(3, 0, 0);
+    CHECK(track.GetNearestTrackItem(place, along, across) == track.GetFirstTrackItem()->next);
+    CHECK(along == doctest::Approx(30).epsilon(0.01));
+    CHECK(across == doctest::Approx(3).epsilon(0.01));
+    StageMetaVask other;
+    other.levelResourcePath = "Levels/NotThere";
+    CHECK_FALSE(NewObject("other").Add<Track>().Init(other, {}));
+}
+
+TEST_CASE_FIXTURE(Fixture, "an endless road grows before its anchor, goes behind it and stays exact")
+{
+    SceneObject& player = NewObject("player");
+    SceneObject& world = NewObject("world");
+    world.Add<FloatingOrigin>().anchor = player.Add<FloatingAnchor>();
+    Track& track = NewObject("track").Add<Track>();
+    TrackBuilder& builder = track.object().Add<TrackBuilder>();
+    builder.desiredFrontLength = 700;
+    builder.desiredBackLength = 150;
+    builder.anchor = player;
+    int changes = 0;
+    const Subscription changed = track.TrackChanged.Subscribe([&changes] { ++changes; });
+    StageMetaVask stage = Stage(1000);
+    stage.stageType = StageType::Free;
+    REQUIRE(track.Init(stage, {}));
+    CHECK(track.endless());
+    CHECK(track.IsSupportSpeedMap() == false);
+
+    float driven = -150;                                       // 20 km at 250 km/h
+    TrackItem* item = track.GetFirstTrackItem();
+    for (; driven < 20'000; driven += 1.4f)
+    {
+        while (driven >= item->distanceFromStart + item->length)
+        {
+            REQUIRE(item->next);
+            item = item->next;
+        }
+        player.transform().SetPosition(item->trackSpline->SamplePoint(driven - item->distanceFromStart));
+        track.FixedUpdate();
+        builder.FixedUpdate();
+        world.Get<FloatingOrigin>()->LateUpdate();
+    }
+    CHECK(changes > 190);
+    CHECK(track.curves().size() <= 12);
+    CHECK(Length(FloatingOrigin::floatingOffset()) > 10'000);
+    CHECK(Length(item->trackSpline->GetWorldPoint(0)) < 1200);
+    for (item = track.GetFirstTrackItem(); item->next; item = item->next)
+        CHECK(Distance(item->trackSpline->GetWorldPoint(20), item->next->trackSpline->GetWorldPoint(0)) < 0.002f);
+}
