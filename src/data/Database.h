@@ -157,6 +157,17 @@ struct ContainerType<TableRef<T>>
     static constexpr Type type{.kind = Kind::Record, .size = sizeof(TableRef<T>), .name = "TableRef", .fields = fields, .count = 1, .element = TypeOf<T>()};
 };
 
+// "#500001: #stage_name_500001", for the log.
+template<class Record>
+    requires requires(const Record& record) { record.id(); }
+std::string ToString(const Record& record)
+{
+    if constexpr (requires { record.Label(); })
+        return "#" + std::to_string(record.id()) + ": " + record.Label();
+    else
+        return "#" + std::to_string(record.id()) + ": " + record.name;
+}
+
 #define DECLARE_TABLE(Record)                        \
     struct Record;                                   \
     using Record##Database = BaseSchema<Record>;     \

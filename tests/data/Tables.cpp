@@ -54,7 +54,7 @@ TEST_CASE("a downloaded table takes the place of the built-in one as a whole or 
     BaseSchema<NitroSetupMeta> more;
     REQUIRE(more.Overwrite(R"({"m_database":[{"m_id":7,"name":"third"}]})", error));
     table.Add(more);                       // from the next free id, which the damaged text did not change
-    CHECK(table.GetElementById(9)->name == "third");
+    CHECK(ToString(*table.GetElementById(9)) == "#9: third");
 }
 
 namespace

@@ -9,27 +9,29 @@ static void LoadAllTables(benchmark::State& state)
 }
 BENCHMARK(LoadAllTables)->Unit(benchmark::kMillisecond);
 
-static void FindStageById(benchmark::State& state)
+// All stages in turn, so that the walk pays for its average length.
+template<class Find>
+static void FindAllStages(benchmark::State& state, Find find)
 {
     LoadTables();
-    int id = 500001;
+    const std::vector<StageMetaVask>& stages = BaseModel::QueryAll<StageMetaVask>();
+    size_t next = 0;
     for (auto _ : state)
     {
-        benchmark::DoNotOptimize(BaseModel::GetById<StageMetaVask>(id));
-        id = id == 500011 ? 500001 : id + 1;
+        benchmark::DoNotOptimize(find(stages[next].id()));
+        next = next + 1 == stages.size() ? 0 : next + 1;
     }
+}
+
+static void FindStageById(benchmark::State& state)
+{
+    FindAllStages(state, [](int id) { return BaseModel::GetById<StageMetaVask>(id); });
 }
 BENCHMARK(FindStageById);
 
 static void FindStageByWalking(benchmark::State& state)
 {
-    LoadTables();
-    int id = 500001;
-    for (auto _ : state)
-    {
-        benchmark::DoNotOptimize(BaseModel::Get<StageMetaVask>([id](const StageMetaVask& stage) { return stage.id() == id; }));
-        id = id == 500011 ? 500001 : id + 1;
-    }
+    FindAllStages(state, [](int id) { return BaseModel::Get<StageMetaVask>([id](const StageMetaVask& stage) { return stage.id() == id; }); });
 }
 BENCHMARK(FindStageByWalking);
 

@@ -51,10 +51,11 @@ STORY = [
 TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0, 2, 3, -1, 51), ("Race", "canyon", 2000, 0, 2, 4, -1, 52)]
 
 # Races beside the story, drawn from these chains: by difficulty, or in one car only (its id + 1000, or + 4000 for cars that are lent).
+# Each chain has stages in all places, since a chapter only offers roads that the player has been to.
 SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
-SIDE_CHAINS = [(3000, "Texas", 20, 120), (3010, "Canada", 20, 150), (3020, "Paris", 40, 190),
-               (1001, "Texas", 20, 100), (1002, "Canada", 42, 122), (1003, "Paris", 72, 152), (1004, "Texas", 102, 182), (1005, "Canada", 140, 220),
-               (4051, "Texas", 0, 0), (4052, "Paris", 0, 0)]
+SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
+               (1001, 20, 100), (1002, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220),
+               (4051, 0, 0), (4052, 0, 0)]
 
 # Long runs from checkpoint to checkpoint, and roads without an end.
 FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "canyon", 12000)]
@@ -69,37 +70,40 @@ def seconds_for(metres, rating):
     return round(metres / ((110 + rating * 0.4) / 3.6)) + 4
 
 
-def traffic(level):
+def traffic(busy):
     def side(density, heavy):
         return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
-    density = level * 0.012
+    density = busy * 0.012
     return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
-            {"sectorLength": 1600, "forwardSide": side(density, level > 3), "oppositeSide": side(density * 1.3, level > 2)}]
+            {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
 
 
-def stage(chain, place, order, kind, road, metres, rating, level, rivals, boss=-1, car=-1):
-    row = {"name": f"#stage_name_{chain * 100 + order}", "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
+def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1, car=-1):
+    path = PLACES[place]["roads"][road]
+    told = chain == 999 or 5000 <= chain < 6000         # stages of the story have names of their own, the others that of their road
+    name = f"#stage_name_{chain * 100 + order}" if told else "#road_" + path.removeprefix("Levels/").lower()
+    row = {"name": name, "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
            "stageType": kind, "lightPresets": PLACES[place]["lights"]}
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
-    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(level)}
+    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}
     if kind in HAS_RIVALS:
         row["rivalsData"] = [{"modelMeta": {"recordId": LEADER if i == 0 else PACK}} for i in range(rivals)]
     if kind in ("Police", "Elimination"):
         row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
-    elif level >= 4 and kind in ("Race", "SoloRace"):
+    elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
     if kind == "Points":
         side = [0.4, -0.3, 0.6, 0.1, -0.5, 0.5]
         row["racePoints"] = [{"distance": at, "horzDistance": side[i % len(side)]} for i, at in enumerate(range(400, metres - 100, 300))]
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
-            "levelResourcePath": PLACES[place]["roads"][road], "levelSeed": chain * 100 + order, "startingNitro": 50}
+            "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         slack = {"SoloRace": 3, "CleanRide": 10, "Drift": 25, "Points": 8}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, rating), "deltaTime": slack}
     if kind == "Drift":
-        gold = round(metres * 0.6 + rating * 5, -2)
+        gold = round((metres * 0.6 + rating * 5) / 100) * 100
         row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     return row
 
@@ -122,17 +126,18 @@ def main():
             won += 1
             stages.append(stage(chain, chapter["place"], order, *row))
             part = [(f"car_part_#_{1 + won // 8}", 1)] if order % 2 == 0 else []
-            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), 2 if len(row) > 6 else 0, 50 + 10 * won, part))
+            gold = 2 if stages[-1]["bossId"] != -1 else 0
+            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * won, part))
 
     for i, row in enumerate(TUTORIAL):
         stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
         drops.append(drop(999, i + 1, 500, 0, 20))
 
-    for chain, place, low, high in SIDE_CHAINS:
+    for chain, low, high in SIDE_CHAINS:
         count = len(SIDE_STAGES)
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
-            stages.append(stage(chain, place, i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
+            stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
             drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(f"car_part_#_{1 + rating // 50}", 1)]))
 
     for i, (place, road, metres) in enumerate(FREE_RACES):
