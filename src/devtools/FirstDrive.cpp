@@ -42,10 +42,12 @@ void BuildRoad(int stageId)
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
     if (!stage)
         throw std::runtime_error(fmt::format("There is no stage {}", stageId));
-    Track& track = NewObject("track").Add<Track>();
-    if (!track.Init(*stage, {}))
+    LoadScene(stage->lightPresets.front());
+    ApplySceneLoads();
+    Track* track = Track::instance();
+    if (!track || !track->Init(*stage, {}))
         throw std::runtime_error(fmt::format("Stage {} has no track data at {}", stageId, stage->levelResourcePath));
-    SetCurrentTrack(&track);
+    SetCurrentTrack(track);
 }
 
 SceneObject& Show(const char* name, const MeshPtr& mesh, Vector3 position = {}, Quaternion rotation = {}, SceneObject* parent = nullptr)
@@ -288,7 +290,7 @@ void StartFirstDrive(const ProgramOptions& options)
     BuildRoad(options.stage.value_or(500001));
     Car& car = MakeCar(options.autopilot);
     SceneObject& eye = NewObject("camera");
-    eye.Add<Camera>();
+    eye.Add<Camera>().farPlane = 1200;
     eye.Add<ChaseCamera>().car = car;
     MakeDashboard(car);
     RestartPlayTime();

@@ -2,8 +2,13 @@
 #include "core/Console.h"
 #include "data/StageRules.h"
 #include "engine/Scene.h"
-#include "engine/Time.h"
+#include "engine/Template.h"
 #include "track/TrackDataProvider.h"
+
+DESCRIBE(Track, BASE(Component));
+TEMPLATE_COMPONENT(Track);
+DESCRIBE(TrackBuilder, FIELD(desiredFrontLength), FIELD(desiredBackLength), FIELD(anchor));
+TEMPLATE_COMPONENT(TrackBuilder);
 
 namespace
 {
@@ -189,7 +194,8 @@ void TrackBuilder::Build()
 
 void TrackBuilder::FixedUpdate()
 {
-    if (!Get<Track>()->endless() || --m_stepsToUpdate > 0)
+    const Track& track = *Get<Track>();
+    if (!track.endless() || track.curves().empty() || --m_stepsToUpdate > 0)
         return;
     m_stepsToUpdate = stepsBetweenUpdates;
     UpdateTrack();

@@ -1,6 +1,12 @@
 #include "track/FloatingOrigin.h"
 #include "engine/Scene.h"
+#include "engine/Template.h"
 #include "engine/physics/Physics.h"
+
+DESCRIBE(FloatingOrigin, FIELD(distanceThreshold), FIELD(anchor));
+TEMPLATE_COMPONENT(FloatingOrigin);
+DESCRIBE(FloatingAnchor, BASE(Component));
+TEMPLATE_COMPONENT(FloatingAnchor);
 
 void FloatingObject::OnEnable()
 {

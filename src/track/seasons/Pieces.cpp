@@ -127,6 +127,18 @@ private:
         }
     }
 
+    // A lane's asphalt, mended here and there: at speed the patches fly by.
+    void AddLane(Mesh& mesh, float from, float to)
+    {
+        constexpr int patches = 12;            // one in so many rows
+        for (int i = 0; i < int(pieceLength / rowLength); ++i)
+        {
+            const float tone = m_random.Next(patches) == 0 ? 0.84f : 0.97f + 0.06f * float(m_random.NextDouble());
+            const auto at = [&](int column, int row) { return Vector3(column > 0 ? to : from, 0, float(i + row) * rowLength); };
+            AddSheet(mesh, 2, 2, at, [&](int, int) -> Color32 { return Shade(m_road.asphalt, tone); });
+        }
+    }
+
     void AddRoad()
     {
         constexpr float dash = 0.14f, edgeLine = 0.18f, middleLine = 0.14f;
@@ -144,7 +156,7 @@ private:
             {
                 const float from = middle + m_road.laneWidth * float(k - 1) + (k > 1 ? dash / 2 : 0);
                 const float to = middle + m_road.laneWidth * float(k) - (k < m_road.lanes ? dash / 2 : 0);
-                band(*near, from, to, rowLength, m_road.asphalt);
+                AddLane(*near, side > 0 ? from : -to, side > 0 ? to : -from);
                 if (k < m_road.lanes)
                     AddDashes(*near, side > 0 ? to : -to - dash, side > 0 ? to + dash : -to);
             }

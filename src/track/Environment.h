@@ -1,0 +1,49 @@
+#pragma once
+// The light, the air and the horizon of a scene.
+#include "engine/Object.h"
+#include "foundation/Range.h"
+
+class Environment : public Component
+{
+public:
+    Vector3 sun{30, -50, 0};                   // degrees: how high it stands, and where it shines to
+    Color sunColor{1.2f, 1.04f, 0.8f};
+    Color ambientSkyColor{0.42f, 0.49f, 0.6f}, ambientGroundColor{0.34f, 0.29f, 0.24f};
+    float skyAmbientExposure = 0;              // in stops
+    Color skyTop{0.25f, 0.46f, 0.76f}, skyHorizon{0.86f, 0.85f, 0.83f};        // the haze has the colour of the horizon
+    float fogStart = 100, fogEnd = 1000;       // metres
+    float shadowStrength = 0.65f;
+    bool nightMode = false;
+    bool nightCarLightsMode = false;           // cars drive with their lights on
+    bool disableProjectedCarLights = false;
+
+    static Environment* instance();            // of the scene; null without one
+
+    Vector3 SunDirection() const;              // from the sun
+    Vector3 LimitedSunDirection() const;       // for shadows: never lower than 33 degrees
+
+    void Apply();
+    void OnEnable() override { Apply(); }
+};
+
+enum class HorizonShape : int { Mesas, Hills, Peaks };
+
+struct HorizonLayer                            // what stands far away, one row before the other
+{
+    HorizonShape shape = HorizonShape::Hills;
+    int count = 12;                            // around the whole horizon
+    RangeF width{8, 20}, height{1, 3};         // degrees
+    Color foot, top;                           // with the haze that lies before them
+    Color snow{0, 0, 0, 0};                    // on peaks, where its alpha is 1
+};
+
+// What is too far away to come nearer. It covers what the sky would, so the world has no edge.
+class Landscape : public Component
+{
+public:
+    Color ground{0.6f, 0.5f, 0.36f};           // below the horizon, where the made ground ends
+    std::vector<HorizonLayer> layers;          // the nearest one first
+    int seed = 1;
+
+    void OnEnable() override;
+};

@@ -1,0 +1,69 @@
+// A stage as its driver sees it, every 200 m: build/dev/pictures_track 500001. Twelve small pictures make one large one.
+#include "core/Loop.h"
+#include "data/Database.h"
+#include "data/StageRecords.h"
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "track/CurveTrack.h"
+#include <fmt/format.h>
+#include <malloc.h>
+
+constexpr int width = 640, height = 360, columns = 3, rows = 4;
+
+static void Paste(const Picture& picture, Picture& sheet, int place)
+{
+    const int left = place % columns * width, bottom = (rows - 1 - place / columns) * height;
+    for (int y = 0; y < height; ++y)
+        std::copy_n(picture.pixels.begin() + y * width, width, sheet.pixels.begin() + (bottom + y) * sheet.width + left);
+}
+
+int main(int argc, char** argv)
+{
+    // Fresh memory pages are slow. Both lines or none.
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    const int stageId = argc > 1 ? std::atoi(argv[1]) : 500001;
+    if (!OpenWindow({.width = width, .height = height, .offscreen = true}))
+        return 1;
+    StartGraphics(GraphicsBackend::OpenGL);
+    SetGameLoop();
+    LoadTables();
+    const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
+    if (!stage)
+        return 1;
+    LoadScene(argc > 2 ? argv[2] : stage->lightPresets.front());
+    RunFrame();
+    Track& track = *Track::instance();
+    if (!track.Init(*stage, {}))
+        return 1;
+    SceneObject& eye = NewObject("camera");
+    eye.Add<Camera>().farPlane = 1200;
+
+    Picture sheet{width * columns, height * rows, std::vector<Color32>(size_t(width * columns * height * rows))};
+    const float end = std::min(track.length().value_or(1000), float(stage->finishDistance));
+    const auto save = [&](int number)
+    {
+        WriteFileWhole(GetFolders().made / fmt::format("../pictures/track_{}_{}.png", stageId, number), EncodePng(sheet));
+        std::ranges::fill(sheet.pixels, Color32());
+    };
+    int taken = 0;
+    for (float distance = 0; distance <= end; distance += 200, ++taken)
+    {
+        const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, distance);
+        TrackSpline::SampleCache cache;
+        const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
+        eye.transform().SetPose(road.origin + road.right * 5.6f + road.normal * 1.7f, LookRotation(road.front, road.normal));
+        RunFrame();
+        fmt::print("{:5.0f} m: {} triangles, {} draws, {} culled\n", distance, LastFrame().triangles, LastFrame().draws, LastFrame().culled);
+        if (taken > 0 && taken % (columns * rows) == 0)
+            save(taken / (columns * rows));
+        Paste(ReadScreen(), sheet, taken % (columns * rows));
+    }
+    save((taken - 1) / (columns * rows) + 1);
+    UnloadAllScenes();
+    StopGraphics();
+    CloseWindow();
+}
