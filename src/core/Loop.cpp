@@ -1,4 +1,5 @@
 #include "core/Loop.h"
+#include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Tween.h"
@@ -17,7 +18,9 @@ void SetGameLoop()
         {
             // Every 0.02 s
             {"bodies where they are", EndInterpolation},
+            FixedUpdatesOf<BaseCarUpdater>("where cars are, autopilots"),
             OtherFixedUpdates(),
+            FixedUpdatesOf<RezoAIManager>("AI drivers"),
             FixedUpdatesOf<Simulator>("car physics"),
             {"rigid bodies", StepPhysics},
             {"contacts", RaiseContacts},
@@ -30,6 +33,7 @@ void SetGameLoop()
             {"fixed steps", RunFixedSteps},
             {"bodies between steps", InterpolateBodies},
             UpdatesOf<Simulator>("wheels and dials"),
+            UpdatesOf<BaseCarUpdater>("cars"),
             {"web answers", RunWebAnswers},
             OtherUpdates(),
             {"tasks", RunTasks},

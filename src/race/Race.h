@@ -1,6 +1,15 @@
 #pragma once
 // What the rest of the game may ask about races.
+#include "engine/Ref.h"
+#include <memory>
+#include <vector>
 
+class BaseCar;
+class PlayerCar;
+class RacerCar;
+class RivalCar;
+class TrackSpline;
+struct RivalsBehaviourModelMeta;
 struct StageMetaVask;
 enum class RaceType : int;
 
@@ -19,3 +28,72 @@ struct DifficultyCompensatorProxy
 {
     static float CompensateRaceTime(RaceType raceType, const StageMetaVask& stage) { return 0; }   // seconds
 };
+
+// All cars of a race in one order: the player's, the rivals, the traffic. Who spawns a car lists it here.
+class CarsManager
+{
+public:
+    Ref<PlayerCar> playerCar;
+    std::vector<Ref<RivalCar>> rivals;
+    std::vector<Ref<BaseCar>> trafficCars;
+
+    int rivalCarsCount() const { return int(rivals.size()); }
+    int racerCarsCount() const { return rivalCarsCount() + (playerCar ? 1 : 0); }
+    int allCarsCount() const { return racerCarsCount() + int(trafficCars.size()); }
+    RacerCar* GetRacerCar(int index) const;            // null past the end
+    BaseCar* GetBaseCar(int index) const;
+    BaseCar* FindCarByUID(int uid) const;              // of its AI agent
+};
+
+struct RacerInfo
+{
+    int position = 1;                                  // 1 is first
+    bool failed = false, finished = false;
+};
+
+// The race that is on. Without one, the static questions answer null or false.
+struct RaceGameCtx
+{
+    enum Option : uint32_t
+    {
+        AI_CopyFromPlayer = 1u << 20,                  // rivals get the engine of the player's car
+        PoliceMode = 1u << 21,
+        EliminationMode = 1u << 22,
+        Multiplayer = 1u << 30,
+        All = (1u << 24) - 1,
+    };
+
+    static inline RaceGameCtx* instance = nullptr;
+    static inline bool isCarsStarted = true;
+
+    uint32_t options = All;
+    const StageMetaVask* stageMeta = nullptr;
+    CarsManager* carsManager = nullptr;
+    Ref<TrackSpline> racingLine;
+    int numberOfCopsActivated = 0;
+
+    static PlayerCar* SafeGetPlayerCar();
+    static bool IsPlayerCar(const RacerCar& racer);
+    static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
+    static bool IsPoliceMode() { return HasFlag(PoliceMode); }
+    static const RacerInfo* GetRaceInfo(const RacerCar& racer) { return nullptr; }   // null when it takes no part
+    static bool IsCarFinished(const RacerCar& racer)
+    {
+        const RacerInfo* info = GetRaceInfo(racer);
+        return info && info->finished;
+    }
+};
+
+// Keeps a rival near the player, as its behaviour model says. This one does nothing.
+class IRubberBanding
+{
+public:
+    virtual ~IRubberBanding() = default;
+    virtual void OnSpawn() {}
+    virtual void Update() {}
+};
+
+inline std::unique_ptr<IRubberBanding> GetRubberBanding(const RivalsBehaviourModelMeta* model, RacerCar& racer, int ratingDelta)
+{
+    return std::make_unique<IRubberBanding>();
+}

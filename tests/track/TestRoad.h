@@ -7,11 +7,11 @@
 class TestRoad : public IBaseTrack
 {
 public:
-    explicit TestRoad(int pieces = 5, float pieceLength = 100)
+    explicit TestRoad(int pieces = 5, float pieceLength = 100, TrackItem& (*makePiece)(float length) = MakePiece)
     {
         for (int i = 0; i < pieces; ++i)
         {
-            m_items.push_back(&MakePiece(pieceLength));
+            m_items.push_back(&makePiece(pieceLength));
             TrackItem& item = *m_items.back();
             item.distanceFromStart = float(i) * pieceLength;
             item.transform().SetPosition({0, 0, item.distanceFromStart});

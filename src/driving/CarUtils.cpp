@@ -1,0 +1,158 @@
+#include "driving/CarUtils.h"
+#include "core/TimeController.h"
+#include "driving/PlayerCar.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "foundation/XMLHelpers.h"
+#include "race/Race.h"
+
+using RezoAIApi::CarType;
+
+float CarUtils::CalcPrediction(const BaseCar& car, float time, Vector3& delta)
+{
+    delta = car.state.velocity * time + car.state.accel * (0.5f * time * time);
+    return Dot(car.state.front, delta);
+}
+
+// Simulation
+
+void CarUtils::SetPhysicsMode(BaseCar& car, bool traffic, bool simple)
+{
+    car.car->SetTrafficSimulationMode(traffic);
+    car.car->SetSimpleSimulationMode(simple);
+    SetStableIntegrationSteps(car);
+}
+
+bool CarUtils::HasAdvancedPhysicsMode(const BaseCar& car)
+{
+    return !car.car->trafficSimulationMode() && !car.car->simpleSimulationMode();
+}
+
+void CarUtils::SetStableIntegrationSteps(BaseCar& car)
+{
+    const float stepsPerSecond = HasAdvancedPhysicsMode(car) ? 300 : 150;
+    car.car->SetIntegrationSteps(int(std::nearbyint(Time::FixedStep * stepsPerSecond)));
+}
+
+// Who drives
+
+namespace
+{
+constexpr float introSpeedLimit = 100 / 3.6f;          // m/s
+
+// Empty fields stay as the driver before left them.
+struct Driver
+{
+    RaceCarControlType type;
+    bool autoPilot;
+    CarType aiType;
+    bool aiAgent;                                      // it is on
+    bool lockToForward;
+    std::optional<bool> onlySteering;
+    std::optional<float> speedLimit;                   // m/s, 0: none
+    std::optional<float> brake, accel;                 // forced; empty: none
+};
+
+using enum RaceCarControlType;
+const Driver drivers[] = {
+    {AsPlayer,  false, CarType::Player,  false, false, false, 0,               {}, {}},
+    {AsRival,   false, CarType::Racer,   true,  false, false, 0,               {}, {}},
+    {AsTraffic, true,  CarType::Traffic, false, false, false, 0,               {}, {}},
+    {AsCop,     false, CarType::Cop,     true,  false, false, 0,               {}, {}},
+    {ForIntro,  false, CarType::Racer,   true,  true,  {},    introSpeedLimit, {}, {}},
+    {ForFinish, false, CarType::Racer,   true,  true,  false, {},              1,  0},
+};
+}
+
+void CarUtils::SetControlType(BaseCar& car, RaceCarControlType type)
+{
+    const auto driver = std::ranges::find(drivers, type, &Driver::type);
+    if (driver == std::end(drivers))
+        throw std::out_of_range(fmt::format("controlType: there is no driver {}", int(type)));
+    car.autoPilot->SetEnabled(driver->autoPilot);
+    RezoAICarAgent& agent = *car.aiAgent;
+    agent.SetAIType(driver->aiType);
+    agent.SetEnabled(driver->aiAgent || (type == RaceCarControlType::AsPlayer && PlayerCar::isDrivenByAI));
+    agent.lockToForward = driver->lockToForward;
+    agent.onlySteering = driver->onlySteering.value_or(agent.onlySteering);
+    agent.forceSteer.reset();
+    agent.forceBrake = driver->brake;
+    agent.forceAccel = driver->accel;
+    agent.extSpeedLimitMPS = driver->speedLimit.value_or(agent.extSpeedLimitMPS);
+}
+
+static Task SetControlLater(TaskOwner&, Ref<BaseCar> car, float delay)
+{
+    co_await Seconds(delay);
+    if (car)
+        CarUtils::SetControlAsRival(*car);
+}
+
+void CarUtils::SetControlAsRival(BaseCar& car, float delay)
+{
+    if (delay > 0)
+        SetControlLater(TimeController::Tasks(), car, delay);
+    else
+        SetControlAsRival(car);
+}
+
+bool CarUtils::IsControlledByAI(const BaseCar& car)
+{
+    return car.autoPilot->enabled() || car.aiAgent->enabled();
+}
+
+// Driving aids
+
+static float MeanWheelSpin(const Car& car)             // rad/s
+{
+    float sum = 0;
+    int count = 0;
+    for (int i = 0; i < WheelIndex::Count; ++i)
+        if (const Wheel wheel = car.GetWheel(i); wheel.isValid() && wheel.enabled())
+        {
+            sum += wheel.w();
+            ++count;
+        }
+    return count > 0 ? sum / float(count) : 0;
+}
+
+void CarUtils::AutoReverse(BaseCar& car, float& accel, float& brake)
+{
+    Car& physics = *car.car;
+    int gear = physics.gear();
+    const bool stands = std::abs(Dot(physics.velocity(), car.transform().forward())) < 0.1f && std::abs(MeanWheelSpin(physics)) < 5;
+    if (stands && brake > 0.5f)
+        gear = -1;
+    if (stands && accel > 0.5f)
+        gear = 1;
+    if (gear == -1)
+        std::swap(accel, brake);
+    physics.SetGear(gear);
+}
+
+float CarUtils::GetRoadSpeedLimit(BaseCar& car)
+{
+    const TrackSpline* line = RaceGameCtx::instance ? RaceGameCtx::instance->racingLine.get() : nullptr;
+    if (!line)
+        return NoSpeedLimit;
+    const TrackSpline::ProjectedPoint place = line->ProjectPoint(car.state.position);
+    if (place.projection != TrackSpline::Projection::Inside)
+        return NoSpeedLimit;
+    const float speed = car.state.speedMPS;
+    const BaseCar::DynoParams& dyno = car.dynoParams();
+    return line->GetMaxSpeed(place.along + 0.5f * speed, speed, dyno.sideAccelMax, dyno.brakeAccelTyre, 3);
+}
+
+std::optional<BaseCar::BaseDesc> CarUtils::ParseCarBaseDesc(const BaseCar& car, std::string_view xml)
+{
+    if (xml.empty())
+        return {};
+    try
+    {
+        return XMLHelpers::LoadXMLData<BaseCar::BaseDesc>(xml);
+    }
+    catch (const XmlError&)                            // then it is the physics alone, or damaged
+    {
+        return car.GetBaseDesc(XMLHelpers::LoadXMLData<CarDesc>(xml));
+    }
+}

@@ -1,0 +1,94 @@
+#include "driving/PlayerCar.h"
+#include "driving/CarUtils.h"
+#include "driving/DrivingParams.h"
+#include "engine/Template.h"
+#include "persistence/InputControlSaveData.h"
+#include "persistence/Persistence.h"
+
+DESCRIBE(PlayerCar, STORED_AS("PlayerCar"));
+TEMPLATE_COMPONENT(PlayerCar);
+
+void PlayerCar::Awake()
+{
+    baseCar = Get<BaseCar>();
+    racerCar = Get<RacerCar>();
+    if (!baseCar || !racerCar)
+        throw std::logic_error("A PlayerCar needs a BaseCar and a RacerCar that were added to its object before it");
+    m_laneControl = std::make_unique<LaneControl>(*baseCar);
+    m_newDesc = baseCar->SetBaseDescEvent.Subscribe([this](BaseCar&)
+    {
+        if (!SaveDataProxy::instance)
+            return;
+        const InputControlSaveData& controls = SaveDataProxy::instance->Get<InputControlSaveData>();
+        UpdateRezoSettings(controls.GetSelectedProfile(), controls.tractionControl);
+    });
+}
+
+void PlayerCar::OnSpawn()
+{
+    CarUtils::SetControlAsPlayer(*baseCar);
+}
+
+void PlayerCar::UpdateRezoSettings(const InputControlProfile& profile, bool tractionControl)
+{
+    baseCar->car->SetUseTC(tractionControl);
+    m_usedDeviceTilt = profile.steering == SteeringType::DeviceTilt;
+}
+
+void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float handbrake, bool useSteerAssist, bool activateNitro, float autoBrake)
+{
+    if (!enabled())
+        return;
+    if (m_laneControlEnabled || !CarUtils::IsControlledByAI(*baseCar))
+    {
+        if (autoBrake > 0.01f)
+            AutoBrake(accel, brake, autoBrake);
+        Car& car = *baseCar->car;
+        if (!m_laneControlEnabled)
+            car.SetSteer2(steer, useSteerAssist, !m_usedDeviceTilt);
+        car.SetAccelerate(car.isShifting() ? accel * 0.5f : accel);
+        car.SetBrake(brake);
+        car.SetHandbrake(handbrake);
+    }
+    if (activateNitro)
+        racerCar->nitro->SetActivated(true);
+}
+
+float PlayerCar::GetSmoothSteer() const
+{
+    return std::clamp(baseCar->car->GetSteer() * Params().general.steerFactor, -1.0f, 1.0f);
+}
+
+void PlayerCar::SetLaneControl(bool enabled)
+{
+    m_laneControlEnabled = enabled;
+    RezoAICarAgent& agent = *baseCar->aiAgent;
+    agent.SetEnabled(enabled);
+    agent.onlySteering = enabled;
+    agent.SetTargetInputProvider(enabled ? m_laneControl.get() : nullptr);
+}
+
+// Keeps the car as fast as the racing line allows. In a slide it may be a little faster: braking would end it.
+void PlayerCar::AutoBrake(float& accel, float& brake, float weight) const
+{
+    const float speed = baseCar->state.speedMPS;
+    float allowed = CarUtils::GetRoadSpeedLimit(*baseCar);
+    if (speed > 1 && IsSliding())
+        allowed = 1.2f * allowed + 3;
+    const float tooFast = speed - allowed;
+    const float wantedBrake = Clamp01(tooFast * 0.1f);
+    const float wantedAccel = tooFast > 0 ? 0 : tooFast < 0 ? Clamp01(-tooFast * 0.3f) : 1;
+    brake = Lerp(brake, std::max(wantedBrake, brake), weight);
+    accel = Lerp(accel, std::min(wantedAccel, accel), weight);
+}
+
+bool PlayerCar::IsSliding() const
+{
+    const BaseCar::State& state = baseCar->state;
+    const Vector3 course = state.velocity / state.speedMPS;
+    const float along = Dot(state.front, course);
+    const float drift = std::atan2(Dot(Up, Cross(state.front, course)), along) * RadToDeg;
+    const float slidesFrom = Lerp(20, 10, (baseCar->curSpeedKPH() - 30) / 90);   // degrees
+    const bool isSteeredOut = std::abs(baseCar->car->GetSteer()) > 0.9f && baseCar->car->accelerate() > 0.9f;
+    return (along > 0 && std::abs(drift) > slidesFrom) || isSteeredOut;
+}

@@ -1,0 +1,49 @@
+#pragma once
+// The car that the player drives. Whoever reads the controls calls ApplyInputControl in each step, before the cars are
+// simulated (core/Loop.cpp).
+#include "driving/LaneControl.h"
+#include "driving/RacerCar.h"
+
+struct InputControlProfile;
+struct PlayerCarMetaVask;
+
+// What the race may ask for instead of the player's own upgrades.
+struct PlayerCarAdvancedSpawnParams
+{
+    int upgradesLevel = 0;                             // a TotalUpgradeLevel
+    bool policeVisual = false;
+};
+
+class PlayerCar : public Component, public ISpawned
+{
+public:
+    static inline bool isDrivenByAI = false;           // for --autopilot: the player only watches
+
+    Ref<BaseCar> baseCar;
+    Ref<RacerCar> racerCar;
+    const PlayerCarMetaVask* meta = nullptr;
+
+    // Steering -1 to 1, positive to the left; pedals and the weight of the auto-brake 0 to 1. Nitro is only ever switched on.
+    void ApplyInputControl(float steer, float accel, float brake, float handbrake, bool useSteerAssist, bool activateNitro, float autoBrake);
+    float GetSmoothSteer() const;                      // for hands and steering wheels, -1 to 1
+
+    // While it is on the AI steers to the chosen lane; the pedals stay with the player.
+    void SetLaneControl(bool enabled);
+    void TryMoveToLeftLane() { m_laneControl->TryMoveToLeftLane(); }
+    void TryMoveToRightLane() { m_laneControl->TryMoveToRightLane(); }
+
+    // After a change of the controls, and by itself after a new description.
+    void UpdateRezoSettings(const InputControlProfile& profile, bool tractionControl);
+
+    void Awake() override;
+    void OnSpawn() override;
+
+private:
+    void AutoBrake(float& accel, float& brake, float weight) const;
+    bool IsSliding() const;
+
+    Fresh<std::unique_ptr<LaneControl>> m_laneControl;
+    bool m_laneControlEnabled = false;
+    bool m_usedDeviceTilt = false;
+    Subscription m_newDesc;
+};

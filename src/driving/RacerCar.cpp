@@ -1,0 +1,153 @@
+#include "driving/RacerCar.h"
+#include "carmodel/CarModel.h"
+#include "core/Console.h"
+#include "driving/CarUtils.h"
+#include "driving/DrivingParams.h"
+#include "driving/PlayerCar.h"
+#include "engine/Template.h"
+#include "engine/physics/Physics.h"
+#include "race/Race.h"
+
+DESCRIBE(RacerCar, STORED_AS("RacerCar"));
+TEMPLATE_COMPONENT(RacerCar);
+DESCRIBE(RivalCar, STORED_AS("RivalCar"));
+TEMPLATE_COMPONENT(RivalCar);
+
+template<class T>
+static T& GetOrAdd(SceneObject& object)
+{
+    T* present = object.Get<T>();
+    return present ? *present : object.Add<T>();
+}
+
+// Who takes part in the race may fail without stopping its start.
+static void SafeRaise(Signal<>& signal)
+{
+    try
+    {
+        signal.Raise();
+    }
+    catch (const std::exception& error)
+    {
+        Trace::LogErrorFormat("Exception in callback: {}", error.what());
+    }
+}
+
+// Racers
+
+void RacerCar::Awake()
+{
+    baseCar = Get<BaseCar>();
+    if (!baseCar)
+        throw std::logic_error("A RacerCar needs a BaseCar that was added to its object before it");
+    perks = GetOrAdd<CarPerks>(object());
+    nitro = GetOrAdd<CarNitro>(object());
+    m_newDesc = baseCar->SetBaseDescEvent.Subscribe([](BaseCar& car)
+    {
+        const float limiter = car.car->engineRevLimiter();
+        car.car->SetStandingStartRPMDown(limiter * Params().car.standingStartRPMDownScale);
+        car.car->SetStandingStartRPMUp(limiter);
+    });
+}
+
+void RacerCar::StartIntro()
+{
+    SetPopExhaustEnable(false);
+    CarUtils::SetControlForIntro(*baseCar);
+    m_intro = baseCar->PostUpdateEvent.Subscribe([this] { ForceStartSpeed(); });
+    raceStarted = false;
+    SafeRaise(StartIntroEvent);
+}
+
+void RacerCar::ForceStartSpeed()
+{
+    baseCar->state.velocity = Normalize(baseCar->state.velocity) * m_startSpeedMPS;
+    baseCar->cachedRigidbody->SetVelocity(baseCar->state.velocity);
+}
+
+void RacerCar::StartRace()
+{
+    SetPopExhaustEnable(true);
+    m_intro.End();
+    if (RaceGameCtx::IsPlayerCar(*this))
+        CarUtils::SetControlAsPlayer(*baseCar);
+    else
+        CarUtils::SetControlAsRival(*baseCar);
+    raceStarted = true;
+    SafeRaise(StartRaceEvent);
+}
+
+void RacerCar::SetPopExhaustEnable(bool enable)
+{
+    for (CarPopExhaust* exhaust : object().GetAllInChildren<CarPopExhaust>(true))
+        exhaust->SetEnabled(enable);
+}
+
+void RacerCar::CopyBasePowerFrom(const RacerCar& other)
+{
+    if (&other == this)
+        return;
+    CarDesc own = baseCar->car->GetCarDesc();
+    const CarDesc& from = other.baseCar->car->GetCarDesc();
+    own.engine = from.engine;
+    own.gearBox = from.gearBox;
+    own.transmission = from.transmission;
+    own.aero = from.aero;
+    own.engine.useTC = true;
+    own.transmission.gearShiftType = GearShiftType::Auto;
+    baseCar->car->SetStarterMaxRPM(other.baseCar->car->starterMaxRPM());
+    own.gearBox.finalDrive = own.frontTyre.discDiam / from.frontTyre.discDiam * from.gearBox.finalDrive;   // as fast at the same rpm
+    own.weight.mass = from.weight.mass;
+    own.frontTyre.tyreType = from.frontTyre.tyreType;
+    own.rearTyre.tyreType = from.rearTyre.tyreType;
+    baseCar->SetBaseDesc(baseCar->GetBaseDesc(own));
+}
+
+// Rivals
+
+void RivalCar::Awake()
+{
+    baseCar = Get<BaseCar>();
+    racerCar = Get<RacerCar>();
+    if (!baseCar || !racerCar)
+        throw std::logic_error("A RivalCar needs a BaseCar and a RacerCar that were added to its object before it");
+    m_rubberBanding = std::make_shared<IRubberBanding>();
+}
+
+void RivalCar::OnEnable()
+{
+    m_update = baseCar->PostUpdateEvent.Subscribe([this]
+    {
+        if (m_rubberBandingActive && racerCar->raceStarted)
+            m_rubberBanding->Update();
+    });
+}
+
+void RivalCar::InitBehaviourModel(const RivalsBehaviourModelMeta* model, int ratingDelta)
+{
+    m_rubberBanding = GetRubberBanding(model, *racerCar, ratingDelta);
+}
+
+void RivalCar::OnSpawn()
+{
+    CarUtils::SetControlAsRival(*baseCar);
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (player && RaceGameCtx::HasFlag(RaceGameCtx::AI_CopyFromPlayer))
+        racerCar->CopyBasePowerFrom(*player->racerCar);
+    ApplyCopyRatio();
+    m_rubberBanding->OnSpawn();
+}
+
+void RivalCar::ApplyCopyRatio()
+{
+    using Param = CarPerks::Param;
+    constexpr auto perk = CarPerks::Perk::RivalParamsCopyRatio;
+    constexpr float leastFriction = 1.6f;              // weak rivals hold the road, too
+    CarPerks& perks = *racerCar->perks;
+    const float friction = std::max(leastFriction, m_copyRatio);
+    perks.SetPerkParamValue(perk, Param::Torque, m_copyRatio);
+    perks.SetPerkParamValue(perk, Param::MaxClutchTorque, m_copyRatio);
+    perks.SetPerkParamValue(perk, Param::FrictionMultiplierFront, friction);
+    perks.SetPerkParamValue(perk, Param::FrictionMultiplierRear, friction);
+    perks.Apply(true);
+}
