@@ -3,7 +3,7 @@
 #include "track/seasons/Models.h"
 #include "track/seasons/Pieces.h"
 
-static constexpr const char* seasonNames[] = {"Texas"};
+static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris"};
 
 std::shared_ptr<const SceneObject> SeasonSegmentList::LoadSegment(std::string_view segmentName) const
 {

@@ -65,6 +65,8 @@ public:
         AddLines();
         AddRoad();
         AddGround();
+        if (m_recipe.water != 0)
+            AddWater();
         AddRail(m_recipe.rightRail, 1);
         AddRail(m_recipe.leftRail, -1);
         for (const ThingRecipe& thing : m_recipe.things)
@@ -133,7 +135,7 @@ private:
         constexpr int patches = 12;            // one in so many rows
         for (int i = 0; i < int(pieceLength / rowLength); ++i)
         {
-            const float tone = m_random.Next(patches) == 0 ? 0.84f : 0.97f + 0.06f * float(m_random.NextDouble());
+            const float tone = m_random.Next(patches) == 0 ? 0.88f : 0.97f + 0.06f * float(m_random.NextDouble());
             const auto at = [&](int column, int row) { return Vector3(column > 0 ? to : from, 0, float(i + row) * rowLength); };
             AddSheet(mesh, 2, 2, at, [&](int, int) -> Color32 { return Shade(m_road.asphalt, tone); });
         }
@@ -240,6 +242,24 @@ private:
             return Vector3(column > 0 ? edge : -edge, GroundHeight(0, float(row) * step, column > 0 ? 1 : -1) - 0.05f, float(row) * step);
         };
         AddSheet(mesh, 2, int(pieceLength / step) + 1, bed, [&](int, int) -> Color32 { return Shade(m_season.ground, 0.6f); });
+    }
+
+    void AddWater()
+    {
+        constexpr float step = rowLength * 4;
+        const auto mesh = NewMesh("water");
+        const float reach = m_road.Edge() + m_season.groundAt.back();
+        for (const int side : {1, -1})
+        {
+            const auto at = [&](int column, int row)
+            {
+                const float across = (column > 0) == (side > 0) ? reach : m_recipe.isBridge ? 0 : m_road.Edge();
+                return Vector3(across * float(side), m_recipe.water, float(row) * step);
+            };
+            const auto paint = [&](int column, int) -> Color32 { return Shade(m_season.water, (column > 0) == (side > 0) ? 1.15f : 0.8f); };
+            AddSheet(*mesh, 2, int(pieceLength / step) + 1, at, paint);
+        }
+        AddMesh(mesh);
     }
 
     // Rails

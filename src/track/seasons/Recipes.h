@@ -50,6 +50,7 @@ struct PieceRecipe
     float roughness = 0.4f;                    // metres of humps in the ground
     RailKind leftRail = RailKind::None, rightRail = RailKind::None;
     bool isBridge = false;                     // the ground goes on below the road
+    float water = 0;                           // height of a lake or river, where the ground lies lower; 0: none
     bool hasCommonThings = true;
     std::vector<ThingRecipe> things;
 };
@@ -70,7 +71,7 @@ struct SeasonRecipe
     RoadRecipe road;
     std::vector<float> groundAt;               // metres from the road's edge
     std::vector<float> groundHeights;          // there, where pieces join
-    Color verge, ground, groundPatches, rock, rockBands;
+    Color verge, ground, groundPatches, rock, rockBands, water;
     std::vector<ModelRecipe> models;
     std::vector<ThingRecipe> commonThings;     // on every piece
     std::vector<PieceRecipe> pieces;
