@@ -2,6 +2,7 @@
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/sound/Sound.h"
 #include <deque>
 
 namespace
@@ -499,6 +500,11 @@ Tween TweenShakePosition(TweenedObject target, Vector3 strength, float seconds, 
 Tween TweenShakeRotation(TweenedObject target, Vector3 strength, float seconds, int swings)
 {
     return StartTween(target.object, LocalAngles(target.object), ToFloats(strength), seconds, TweenPath::Shake, swings);
+}
+
+Tween TweenVolume(SoundSource& target, float to, float seconds)
+{
+    return TweenValue(target, [s = &target] { return s->settings.volume; }, [s = &target](float volume) { s->settings.volume = volume; }, to, seconds);
 }
 
 // Eases: each family is written once, as the way in.

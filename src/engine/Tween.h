@@ -13,6 +13,7 @@ class CanvasGroup;
 class Graphic;
 class Image;
 class RectTransform;
+class SoundSource;
 
 enum class Ease : uint8_t
 {
@@ -101,6 +102,8 @@ Tween TweenPunchScale(TweenedObject target, Vector3 by, float seconds, int swing
 Tween TweenPunchRotation(TweenedObject target, Vector3 by, float seconds, int swings = 5);
 Tween TweenShakePosition(TweenedObject target, Vector3 strength, float seconds, int swings = 20);
 Tween TweenShakeRotation(TweenedObject target, Vector3 strength, float seconds, int swings = 20);
+
+Tween TweenVolume(SoundSource& target, float to, float seconds);
 
 // Widgets: ui/WidgetTweens.cpp
 Tween TweenAlpha(Graphic& target, float to, float seconds);
