@@ -9,6 +9,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutGroups.h"
+#include "engine/ui/Touches.h"
 #include "engine/web/Web.h"
 #include "vehicle/Simulator.h"
 
@@ -30,6 +32,7 @@ void SetGameLoop()
             {"scene loads", ApplySceneLoads},
             {"window events", ReadWindowEvents},
             {"input", BeginInputFrame},
+            {"touches", RunTouches},
             {"fixed steps", RunFixedSteps},
             {"bodies between steps", InterpolateBodies},
             UpdatesOf<Simulator>("wheels and dials"),
@@ -39,6 +42,7 @@ void SetGameLoop()
             {"tasks", RunTasks},
             {"tweens", RunTweens},
             OtherLateUpdates(),
+            {"layouts", UpdateLayouts},
             {"cameras", RenderCameras},
             {"interface", RenderCanvases},
             {"sound", UpdateSound},

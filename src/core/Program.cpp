@@ -1,4 +1,5 @@
 #include "core/Program.h"
+#include "core/Layers.h"
 #include "core/Loop.h"
 #include "core/ProgramOptions.h"
 #include "engine/Log.h"
@@ -68,6 +69,7 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);
     StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
     SetGameLoop();
+    SetCollisionLayers();
     start(options);
     RunFrames(options);
 

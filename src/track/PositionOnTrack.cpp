@@ -1,4 +1,5 @@
 #include "track/PositionOnTrack.h"
+#include "core/Layers.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "track/Track.h"
@@ -92,7 +93,7 @@ float PositionOnTrack::GetHeightAboveTrack() const
 
 PositionOnTrack::Frame PositionOnTrack::FrameByRays() const
 {
-    constexpr uint32_t roadLayer = 1u << 20;
+    constexpr uint32_t roadLayer = MaskOf(LayerRoad);
     const Vector3 above = m_state.position + Up * 2.0f;
     const Vector3 back = above - m_state.front * m_dimensions.lengthRear;
     const Vector3 starts[] = {back, above + m_state.front * m_dimensions.lengthFront, back + m_state.right * (m_dimensions.width / 2)};
