@@ -59,11 +59,12 @@ public:
     void AddGround(const Color& haze, const Color& ground)
     {
         constexpr int sides = 24;
+        constexpr float hazy = -1.4f;          // degrees below the horizon
         for (int i = 0; i < sides; ++i)
         {
             const float from = 360.0f * float(i) / sides, to = 360.0f * float(i + 1) / sides;
-            AddQuad(from, to, -4, 0.05f, -4, 0.05f, 4, ground, haze);
-            AddQuad(from, to, -60, -4, -60, -4, 4, ground, ground);
+            AddQuad(from, to, hazy, 0.05f, hazy, 0.05f, 4, ground, haze);
+            AddQuad(from, to, -60, hazy, -60, hazy, 4, ground, ground);
         }
     }
 

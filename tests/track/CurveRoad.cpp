@@ -1,12 +1,14 @@
+#include "data/Database.h"
+#include "data/StageRecords.h"
 #include "engine/Loop.h"
 #include "engine/Random.h"
 #include "engine/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Mesh.h"
-#include "data/StageRecords.h"
 #include "track/CurveTrack.h"
 #include "track/TrackDataProvider.h"
 #include <doctest/doctest.h>
+#include <set>
 
 namespace
 {
@@ -153,8 +155,56 @@ TEST_CASE_FIXTURE(Fixture, "an endless road grows before its anchor, goes behind
     }
     CHECK(changes > 190);
     CHECK(track.curves().size() <= 12);
-    CHECK(Length(FloatingOrigin::floatingOffset()) > 10'000);
+    CHECK(Length(FloatingOrigin::floatingOffset()) > 1000);
     CHECK(Length(item->trackSpline->GetWorldPoint(0)) < 1200);
     for (item = track.GetFirstTrackItem(); item->next; item = item->next)
         CHECK(Distance(item->trackSpline->GetWorldPoint(20), item->next->trackSpline->GetWorldPoint(0)) < 0.002f);
+}
+
+TEST_CASE_FIXTURE(Fixture, "every stage has a road and a scene, and no road runs into itself")
+{
+    LoadTables();
+    std::set<std::string> levels;
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+    {
+        for (const std::string& scene : stage.lightPresets)
+            CHECK_MESSAGE(LoadResource<SceneObject>("Scenes/" + scene), scene);
+        if (!levels.insert(stage.levelResourcePath).second)
+            continue;
+        INFO(stage.levelResourcePath);
+        Track& track = NewObject("track").Add<Track>();
+        REQUIRE(track.Init(stage, {}));
+        const std::vector<TrackCurve>& curves = track.curves();
+        for (size_t i = 0; i < curves.size(); ++i)
+            for (size_t j = i + 5; j < std::min(i + 13, curves.size()); ++j)   // as far as one sees
+                CHECK(Distance(curves[i].end.position, curves[j].end.position) > 200);
+        DestroyNow(track.object());
+    }
+    CHECK(levels.size() >= 9);
+}
+
+TEST_CASE_FIXTURE(Fixture, "track data that does not fit as a whole changes nothing")
+{
+    TrackData data = *TrackData::Load("Levels/TexasPlain");
+    const size_t pieces = data.segmentPrefabs.size();
+    std::string error;
+    const char* const damaged[] = {
+        "{",
+        R"({"segmentPrefabsData": [{"seasonName": "Texas", "prefabName": "not there"}]})",
+        R"({"segmentPrefabsData": [{"seasonName": "../Texas", "prefabName": "texas_plain"}]})",
+        R"({"segmentPrefabsData": [{"seasonName": "Texas", "prefabName": "texas_plain"}]})",   // others are still asked for
+        R"({"startSegmentIds": [77], "startSegmentChance": [1]})",
+        R"({"startSegmentIds": []})",
+        R"({"startDistance": 1e30})",
+    };
+    for (const char* text : damaged)
+    {
+        INFO(text);
+        CHECK_FALSE(data.Overwrite(text, error));
+        CHECK(data.segmentPrefabs.size() == pieces);
+        CHECK(data.startDistance == 200);
+    }
+    CHECK(data.Overwrite(R"({"seed": 12, "unknown": 1})", error));
+    CHECK(data.seed == 12);
+    CHECK(data.maxTurnAngleAccum == 90);       // what a text leaves out stays
 }

@@ -58,7 +58,7 @@ private:
 
     void AddBall()
     {
-        const int rings = std::max(m_body->sides / 2, 2);
+        const int rings = std::max(m_body->sides * 2 / 3, 3);
         std::vector<Vector3> below;
         for (int i = 0; i <= rings; ++i)
         {

@@ -10,6 +10,7 @@ namespace
 {
 constexpr float pieceLength = 100;
 constexpr float rowLength = 5;                 // bending only moves points, so there must be enough of them
+constexpr float groundStep = 10;
 constexpr int roadLayer = 20, railLayer = 21;
 
 // The same at both ends of a piece, so that colours and humps go on from one to the next.
@@ -42,6 +43,16 @@ void AddSheet(Mesh& mesh, int columns, int rows, At at, Paint paint)
             const uint32_t i = first + row * width + column;
             mesh.subMeshes[0].insert(mesh.subMeshes[0].end(), {i, i + width, i + width + 1, i, i + width + 1, i + 1});
         }
+}
+
+// Clockwise, seen from its front.
+void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color)
+{
+    const uint32_t first = uint32_t(mesh.positions.size());
+    mesh.positions.insert(mesh.positions.end(), {a, b, c, d});
+    mesh.normals.insert(mesh.normals.end(), 4, Normalize(Cross(b - a, d - a)));
+    mesh.colors.insert(mesh.colors.end(), 4, color);
+    mesh.subMeshes[0].insert(mesh.subMeshes[0].end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
 std::shared_ptr<Mesh> NewMesh(const char* name)
@@ -196,6 +207,15 @@ private:
         return heights[i] + (own + humps * (1 + std::abs(own) * 0.3f)) * FeatureAt(z);
     }
 
+    // Cliffs are not cut with a ruler.
+    float Crag(int column, float z, int side) const
+    {
+        const std::vector<float>& feature = side > 0 ? m_recipe.right : m_recipe.left;
+        if (column < 1 || column >= int(feature.size()) || feature[size_t(column)] - feature[size_t(column) - 1] < 3)
+            return 0;
+        return (SmoothNoise(float(column) * 9.7f + 31 * float(side), z * 0.13f) - 0.3f) * 4 * FeatureAt(z);
+    }
+
     Color GroundColor(float away, float height, float slope, float z, int side) const
     {
         const float patches = EndlessNoise(away * 0.05f + 3 * float(side), z * 0.05f);
@@ -207,7 +227,7 @@ private:
 
     void AddGround()
     {
-        constexpr float step = rowLength * 2;
+        constexpr float step = groundStep;
         const auto mesh = NewMesh("ground");
         const int columns = int(m_season.groundAt.size());
         for (const int side : {1, -1})
@@ -218,7 +238,7 @@ private:
                 const int c = std::clamp(column(i), -1, columns);
                 const float away = c < 0 ? m_season.groundAt[0] - 1 : c < columns ? m_season.groundAt[size_t(c)] : m_season.groundAt.back() + 10;
                 const float z = float(row) * step;
-                return Vector3(float(side) * (m_road.Edge() + away), GroundHeight(c, z, side), z);
+                return Vector3(float(side) * (m_road.Edge() + away + Crag(c, z, side)), GroundHeight(c, z, side), z);
             };
             const auto paint = [&](int i, int row) -> Color32
             {
@@ -230,8 +250,55 @@ private:
         }
         if (m_recipe.isBridge)
             AddBelowBridge(*mesh, step);
-        AddMesh(mesh);
         AddCollider("roadside_col", mesh, roadLayer);
+        const auto seen = std::make_shared<Mesh>(*mesh);
+        for (const int side : {1, -1})
+            for (int column = 1; column < columns; ++column)
+                if (IsCliff(column, side))
+                    AddRocks(*seen, column, side);
+        AddMesh(seen);
+    }
+
+    bool IsCliff(int column, int side) const   // between this column and the one before
+    {
+        const std::vector<float>& feature = side > 0 ? m_recipe.right : m_recipe.left;
+        return column < int(feature.size()) && feature[size_t(column)] - feature[size_t(column) - 1] >= 3 &&
+               m_season.groundAt[size_t(column)] - m_season.groundAt[size_t(column) - 1] < 4;
+    }
+
+    // Layers of rock before a cliff: each slab has a face and a colour of its own.
+    void AddRocks(Mesh& mesh, int column, int side)
+    {
+        constexpr int layers = 4;
+        const auto corner = [&](float z, float share)
+        {
+            const auto point = [&](int c)
+            {
+                return Vector3(m_road.Edge() + m_season.groundAt[size_t(c)] + Crag(c, z, side), GroundHeight(c, z, side), z);
+            };
+            Vector3 place = LerpUnclamped(point(column - 1), point(column), share);
+            place.x *= float(side);
+            return place;
+        };
+        for (float z = groundStep; z < pieceLength - groundStep; z += groundStep)
+            for (int layer = 0; layer < layers; ++layer)
+            {
+                const float low = float(layer) / layers, high = float(layer + 1) / layers;
+                const float stands = (layer % 2 ? 0.25f : 0.7f) + 0.5f * float(m_random.NextDouble());
+                const Vector3 out(-float(side) * stands, 0, 0);
+                const Color color = Shade(layer % 2 ? m_season.rockBands : m_season.rock, 0.9f + 0.2f * float(m_random.NextDouble()));
+                const Vector3 a = corner(z, low) + out, b = corner(z + groundStep, low) + out;
+                const Vector3 c = corner(z + groundStep, high) + out, d = corner(z, high) + out;
+                if (side > 0)
+                    AddQuad(mesh, a, b, c, d, color);
+                else
+                    AddQuad(mesh, b, a, d, c, color);
+                const Vector3 back(float(side) * 1.2f, 0.1f, 0);               // its upper side
+                if (side > 0)
+                    AddQuad(mesh, d, c, c + back, d + back, Shade(color, 1.08f));
+                else
+                    AddQuad(mesh, c, d, d + back, c + back, Shade(color, 1.08f));
+            }
     }
 
     void AddBelowBridge(Mesh& mesh, float step) const
@@ -318,6 +385,9 @@ private:
                 const float z = recipe.inRow ? recipe.along.min + share * recipe.along.GetSize() : Draw(recipe.along);
                 const float across = Draw(recipe.across), size = Draw(recipe.size);
                 const float turn = recipe.turnsFreely ? Draw({0, 360}) : side > 0 ? recipe.turn : 180 - recipe.turn;
+                const bool isSteep = std::abs(HeightAt(across + 1.5f, z, side) - HeightAt(across - 1.5f, z, side)) > 1.5f;
+                if (isSteep && recipe.turnsFreely)             // nothing grows on a cliff
+                    continue;
                 AddThing(model->first, *FindModel(recipe.model), model->second, {across * float(side), 0, z}, turn, size, side);
             }
         }
@@ -328,6 +398,7 @@ private:
         return &*std::ranges::find(m_season.models, name, &ModelRecipe::name);
     }
 
+    // Of the ground's triangles, not of the shape that they stand for, or things would float.
     float HeightAt(float across, float z, int side) const
     {
         const float away = std::abs(across) - m_road.Edge();
@@ -338,7 +409,12 @@ private:
         while (i + 1 < columns.size() && columns[i] < away)
             ++i;
         const float t = (away - columns[i - 1]) / (columns[i] - columns[i - 1]);
-        return Lerp(GroundHeight(int(i) - 1, z, side), GroundHeight(int(i), z, side), t);
+        const auto heightInRow = [&](float row)
+        {
+            return LerpUnclamped(GroundHeight(int(i) - 1, row * groundStep, side), GroundHeight(int(i), row * groundStep, side), t);
+        };
+        const float row = std::floor(z / groundStep);
+        return Lerp(heightInRow(row), heightInRow(row + 1), z / groundStep - row);
     }
 
     void AddThing(const std::string& name, const ModelRecipe& model, const std::shared_ptr<const Mesh>& mesh, Vector3 place, float turn, float size, int side)

@@ -1,0 +1,83 @@
+// What a road costs: one piece of 100 m bent on one core, against merely copying its points, and a whole stage.
+#include "data/StageRecords.h"
+#include "engine/Scene.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/render/Mesh.h"
+#include "track/CurveTrack.h"
+#include "track/TrackSegmentList.h"
+#include <benchmark/benchmark.h>
+
+namespace
+{
+TrackTemplate& MakePiece()
+{
+    static SceneObject& piece = Instantiate(*TrackSegmentList::LoadSeason("Texas")->LoadSegment("texas_ranch"));
+    piece.SetActive(false);
+    TrackTemplate* shape = piece.Get<TrackTemplate>();
+    TrackTemplate& made = shape ? *shape : piece.Add<TrackTemplate>();
+    made.Prepare();
+    return made;
+}
+
+void CopyPiece(benchmark::State& state)
+{
+    const StraightPiece& piece = MakePiece().straight();
+    for (auto _ : state)
+        for (const StraightPiece::Shape& shape : piece.shapes)
+        {
+            std::vector<Vector3> positions = shape.mesh->positions, normals = shape.mesh->normals;
+            benchmark::DoNotOptimize(positions.data());
+            benchmark::DoNotOptimize(normals.data());
+        }
+}
+
+void BendPiece(benchmark::State& state)
+{
+    const StraightPiece& piece = MakePiece().straight();
+    for (auto _ : state)
+    {
+        const BentCurve curve({}, {0.5f, {3, 25, -6}}, 100, {});
+        benchmark::DoNotOptimize(Bend(piece, curve));
+    }
+    size_t points = 0;
+    for (const StraightPiece::Shape& shape : piece.shapes)
+        points += shape.mesh->positions.size();
+    state.counters["points"] = double(points);
+}
+
+void ShowPiece(benchmark::State& state)        // what the main thread does for it
+{
+    TrackTemplate& piece = MakePiece();
+    const BentCurve curve({}, {0.5f, {3, 25, -6}}, 100, {});
+    const BentPiece bent = Bend(piece.straight(), curve);
+    for (auto _ : state)
+    {
+        TrackTemplate& copy = Instantiate(piece);
+        copy.Show(bent, curve.start());
+        DestroyNow(copy.object());
+        FreeDestroyed();
+    }
+}
+
+void LayStage(benchmark::State& state)         // 3.4 km
+{
+    SetJobThreads(int(state.range(0)));
+    StageMetaVask stage;
+    stage.levelResourcePath = "Levels/TexasPlain";
+    stage.levelSeed = 500001;
+    stage.finishDistance = 2000;
+    for (auto _ : state)
+    {
+        Track& track = NewObject("track").Add<Track>();
+        track.Init(stage, {});
+        DestroyNow(track.object());
+        FreeDestroyed();
+    }
+}
+}
+
+BENCHMARK(CopyPiece)->Unit(benchmark::kMicrosecond);
+BENCHMARK(BendPiece)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ShowPiece)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LayStage)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond);
+BENCHMARK_MAIN();
