@@ -79,7 +79,7 @@ Task TimeSyncer::Try(bool withUI)
     std::optional<InterfaceLock> lock;                 // released however the try ends
     if (withUI && Protocol::GetProtocol().IsInternetReachable())
         lock.emplace();
-    for (int second = 0; second < focusWaitInternetSecondsMax && !IsConnected(); ++second)
+    for (int second = 0; second < params.focusWaitInternetSecondsMax && !IsConnected(); ++second)
         co_await RealSeconds(1);
     m_watchdog = EndTryInTime();
 
@@ -87,14 +87,14 @@ Task TimeSyncer::Try(bool withUI)
     co_await Until([this] { return m_hasServerTime.has_value(); });
     if (*m_hasServerTime)
         co_return;
-    const WebCall call = Send({.url = timeRequestUrl, .method = WebMethod::Head});
+    const WebCall call = Send({.url = params.timeRequestUrl, .method = WebMethod::Head});
     co_await Answered(call);
     Sync(*call);
 }
 
 Task TimeSyncer::EndTryInTime()
 {
-    co_await RealSeconds(requestDateWaitTimeSeconds);
+    co_await RealSeconds(params.requestDateWaitTimeSeconds);
     m_try.Stop();
 }
 
@@ -129,7 +129,7 @@ void TimeSyncer::SyncTime(const WebAnswer& answer)
 
 bool TimeSyncer::Sync(const WebAnswer& answer)
 {
-    m_rareUpdate.Reset(float(updateStateRequestPeriodSeconds));
+    m_rareUpdate.Reset(float(params.updateStateRequestPeriodSeconds));
     const TimeSyncCompleteEvent result = ReadOnlineTime(answer);
     GlobalEventSystem<TimeSyncCompleteEvent>::Raise(result);
     return result.success;

@@ -2,6 +2,7 @@
 // Keeps the global clock of TimeTracker.h in step with the game server, or with any web server when that one is silent.
 // Asks regularly and whenever the player comes back, but never during a race. Each result is a TimeSyncCompleteEvent.
 #include "core/TimeController.h"
+#include "data/GlobalParams.h"
 
 struct WebAnswer;
 
@@ -15,14 +16,11 @@ public:
     void SyncTime(bool withUI);                        // a new try, in place of one that still runs
     static void SyncTime(const WebAnswer& answer);     // the time that came with an answer to something else
 
-    std::string timeRequestUrl = "https://www.wikipedia.org/";
-    int updateStateRequestPeriodSeconds = 65;
-    int focusWaitInternetSecondsMax = 10;
-    int requestDateWaitTimeSeconds = 30;               // then a try ends, whatever it waits for
+    GlobalParams::AntiCheatParams params = GlobalParams::instance().antiCheat;
 
 private:
     void Awake() override;
-    void Start() override { m_rareUpdate = RareUpdate(float(updateStateRequestPeriodSeconds)); }
+    void Start() override { m_rareUpdate = RareUpdate(float(params.updateStateRequestPeriodSeconds)); }
     void Update() override;
     void OnApplicationFocus(bool focused) override;
 

@@ -1,4 +1,5 @@
 #include "persistence/InputControlSaveData.h"
+#include "data/GlobalParams.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include <tuple>
@@ -20,22 +21,17 @@ DESCRIBE(InputControlSaveData, STORED_AS("SaveData.InputControlSaveData"), BASE(
 
 namespace
 {
-// What the tuning says.
-constexpr float defaultSteeringLinearity = 1;
-constexpr int tunedSteeringAssistent = 1;
-
 struct ProfileDefaults
 {
     SteeringType steering;
     AccelerationType acceleration;
     bool handbrakeOn;
-    float sensitivity;
 };
 
 constexpr ProfileDefaults profileDefaults[] = {
-    {SteeringType::DeviceTilt, AccelerationType::Auto, true, 1},
-    {SteeringType::Buttons, AccelerationType::Auto, false, 0.07f},   // for each frame
-    {SteeringType::Gamepad, AccelerationType::Pedal, true, 0.7f},
+    {SteeringType::DeviceTilt, AccelerationType::Auto, true},
+    {SteeringType::Buttons, AccelerationType::Auto, false},
+    {SteeringType::Gamepad, AccelerationType::Pedal, true},
 };
 
 const ProfileDefaults& DefaultsOf(SteeringType steering)
@@ -48,8 +44,9 @@ const ProfileDefaults& DefaultsOf(SteeringType steering)
 
 SteeringAssistentType SteeringAssistent()
 {
-    const bool isKnown = tunedSteeringAssistent < int(std::size(Fields<SteeringAssistentType>::values));
-    return isKnown ? SteeringAssistentType(tunedSteeringAssistent) : SteeringAssistentType::QuillonRun2;
+    const int tuned = GlobalParams::instance().general.steeringAssistentType;
+    const bool isKnown = tuned >= 0 && tuned < int(std::size(Fields<SteeringAssistentType>::values));
+    return isKnown ? SteeringAssistentType(tuned) : SteeringAssistentType::QuillonRun2;
 }
 }
 
@@ -68,8 +65,8 @@ void InputControlProfile::ResetToDefaults()
 {
     const ProfileDefaults& defaults = DefaultsOf(steering);
     Set(defaults.acceleration, BrakeType::OnScreen, defaults.handbrakeOn, TransmissionType::Auto);
-    steeringLinearity = defaultSteeringLinearity;
-    steeringSensitivity = defaults.sensitivity;
+    steeringLinearity = GlobalParams::instance().input.defaultSteeringLinearity;
+    steeringSensitivity = GlobalParams::instance().input.GetDefaultSteeringSensitivity(steering);
     nitroActive = true;
     rebinding.clear();
 }

@@ -1,4 +1,5 @@
 #include "persistence/UserSettings.h"
+#include "data/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
@@ -76,13 +77,15 @@ template class Setting<std::optional<int>>;
 
 void UserSettings::ApplyMusicVolume()
 {
-    Bus("bus:/Music").volume = musicVolume;
+    Bus("bus:/Music").volume = GlobalParams::instance().fmod.volumeMultiplierMusic * musicVolume;
 }
 
 void UserSettings::ApplySoundFxVolume()
 {
-    for (const char* bus : {"bus:/UI", "bus:/FX", "bus:/Engine"})
-        Bus(bus).volume = soundFXVolume;
+    const GlobalParams::FmodParams& factors = GlobalParams::instance().fmod;
+    Bus("bus:/UI").volume = factors.volumeMultiplierUI * soundFXVolume;
+    Bus("bus:/FX").volume = factors.volumeMultiplierFX * soundFXVolume;
+    Bus("bus:/Engine").volume = factors.volumeMultiplierEngine * soundFXVolume;
 }
 
 // Speed

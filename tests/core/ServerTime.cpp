@@ -152,11 +152,11 @@ TEST_CASE_FIXTURE(ServerTime, "without the game server any web server will do")
         method = request.method;
         return WebServer::Page("", "200 OK", std::string("Date: ") + someDate + "\r\n");
     });
-    syncer.timeRequestUrl = web.Url("/");
+    syncer.params.timeRequestUrl = web.Url("/");
     SUBCASE("it is offline")
     {
         server.online = false;
-        syncer.focusWaitInternetSecondsMax = 0;
+        syncer.params.focusWaitInternetSecondsMax = 0;
         syncer.SyncTime(false);
     }
     SUBCASE("it fails")

@@ -6,7 +6,7 @@
 std::string DeviceLanguage();          // in English: "English", "Russian"; "Unknown" when the system does not say
 std::string PlatformName();            // "Linux"
 std::string DeviceName();              // what its owner calls this machine
-std::string VersionText();             // "1.0.0"
+std::string VersionText();             // "1.66.1"
 
 Vector2 ScreenSize();                  // pixels of the whole screen; of the window without a screen
 float ScreenDensity();                 // dots per inch, 0 when unknown
