@@ -7,6 +7,9 @@
 //     RacerCar        starts with the race, has nitro and perks; RivalCar and CopCar drive by themselves
 //     RezoAIManager   drives all AI cars of a race                                                    RezoAIManager.h
 //
+// What a racing car may carry besides: TrickDetector and CarNitroRecovery (risky driving pays nitro), CarResetToTrack (puts
+// it back on the road), CarHealth, CollisionResponses.h, and for the player PlayerCarExtras.h.
+//
 // A car is put together in this order: RigidBody, Car, BaseCar, RacerCar, then its role. Then, whoever spawned it:
 //
 //     car.object().Send(&ISpawned::OnSpawn);             // finds its role, and a driver for it

@@ -14,6 +14,7 @@ void PlayerCar::Awake()
     racerCar = Get<RacerCar>();
     if (!baseCar || !racerCar)
         throw std::logic_error("A PlayerCar needs a BaseCar and a RacerCar that were added to its object before it");
+    driftController = GetOrAdd<DriftController>(object());
     m_laneControl = std::make_unique<LaneControl>(*baseCar);
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([this](BaseCar&)
     {
@@ -85,10 +86,7 @@ void PlayerCar::AutoBrake(float& accel, float& brake, float weight) const
 bool PlayerCar::IsSliding() const
 {
     const BaseCar::State& state = baseCar->state;
-    const Vector3 course = state.velocity / state.speedMPS;
-    const float along = Dot(state.front, course);
-    const float drift = std::atan2(Dot(Up, Cross(state.front, course)), along) * RadToDeg;
-    const float slidesFrom = Lerp(20, 10, (baseCar->curSpeedKPH() - 30) / 90);   // degrees
     const bool isSteeredOut = std::abs(baseCar->car->GetSteer()) > 0.9f && baseCar->car->accelerate() > 0.9f;
-    return (along > 0 && std::abs(drift) > slidesFrom) || isSteeredOut;
+    const bool isDrifting = Dot(state.front, state.velocity) > 0 && std::abs(SlipAngle(state)) > SlidesFrom(baseCar->curSpeedKPH());
+    return isDrifting || isSteeredOut;
 }

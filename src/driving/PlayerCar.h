@@ -1,6 +1,7 @@
 #pragma once
 // The car that the player drives. Whoever reads the controls calls ApplyInputControl in each step, before the cars are
 // simulated (core/Loop.cpp).
+#include "driving/DriftController.h"
 #include "driving/LaneControl.h"
 #include "driving/RacerCar.h"
 
@@ -21,6 +22,7 @@ public:
 
     Ref<BaseCar> baseCar;
     Ref<RacerCar> racerCar;
+    Ref<DriftController> driftController;
     const PlayerCarMetaVask* meta = nullptr;
 
     // Steering -1 to 1, positive to the left; pedals and the weight of the auto-brake 0 to 1. Nitro is only ever switched on.

@@ -13,13 +13,6 @@ TEMPLATE_COMPONENT(RacerCar);
 DESCRIBE(RivalCar, STORED_AS("RivalCar"));
 TEMPLATE_COMPONENT(RivalCar);
 
-template<class T>
-static T& GetOrAdd(SceneObject& object)
-{
-    T* present = object.Get<T>();
-    return present ? *present : object.Add<T>();
-}
-
 // Who takes part in the race may fail without stopping its start.
 static void SafeRaise(Signal<>& signal)
 {

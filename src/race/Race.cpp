@@ -36,3 +36,19 @@ bool RaceGameCtx::IsPlayerCar(const RacerCar& racer)
     const PlayerCar* player = SafeGetPlayerCar();
     return player && player->racerCar == &racer;
 }
+
+const RacerInfo* RaceGameCtx::GetRaceInfo(const RacerCar& racer)
+{
+    if (!instance)
+        return nullptr;
+    const auto found = instance->racers.find(&racer);
+    return found == instance->racers.end() ? nullptr : &found->second;
+}
+
+void RaceGameCtx::EndRaceForOneCar(RacerCar& racer)
+{
+    if (!instance)
+        return;
+    instance->racers[&racer].finished = true;
+    CarUtils::SetControlForFinish(*racer.baseCar);
+}

@@ -1,6 +1,7 @@
 #pragma once
 // What the rest of the game may ask about races.
 #include "engine/Ref.h"
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -68,6 +69,9 @@ struct RaceGameCtx
 
     uint32_t options = All;
     const StageMetaVask* stageMeta = nullptr;
+    float finishDistance = 0;                          // metres from the start of the road; 0: none
+    bool isPlaying = false;                            // from the start signal to the end of the race
+    std::map<const RacerCar*, RacerInfo> racers;       // who take part
     CarsManager* carsManager = nullptr;
     Ref<TrackSpline> racingLine;
     int numberOfCopsActivated = 0;
@@ -76,7 +80,8 @@ struct RaceGameCtx
     static bool IsPlayerCar(const RacerCar& racer);
     static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
     static bool IsPoliceMode() { return HasFlag(PoliceMode); }
-    static const RacerInfo* GetRaceInfo(const RacerCar& racer) { return nullptr; }   // null when it takes no part
+    static const RacerInfo* GetRaceInfo(const RacerCar& racer);    // null when it takes no part
+    static void EndRaceForOneCar(RacerCar& racer);
     static bool IsCarFinished(const RacerCar& racer)
     {
         const RacerInfo* info = GetRaceInfo(racer);

@@ -52,15 +52,16 @@ int BaseTrackExtensions::GetLanesCount(const IBaseTrack& track, bool forward)
                              [forward](const Ref<TrackLane>& lane) { return lane->isInverseMove != forward; }));
 }
 
+// Cars of the pieces before and behind count as well.
 static bool IsFree(const TrackLane& lane, float place, float minCarDistance)
 {
-    LaneEntry* entry = lane.firstEntry();
-    if (!entry)
-        return true;
-    while (entry->next && entry->next->alongLane <= place)
-        entry = entry->next;
-    return std::abs(entry->alongLane - place) >= minCarDistance &&
-           (!entry->next || std::abs(entry->next->alongLane - place) >= minCarDistance);
+    for (const LaneEntry* entry = lane.firstEntry(); entry; entry = entry->next)
+        if (std::abs(entry->alongLane - place) < minCarDistance)
+            return false;
+    const LaneEntry* behind = lane.prev ? lane.prev->lastEntry() : nullptr;
+    const LaneEntry* ahead = lane.next ? lane.next->firstEntry() : nullptr;
+    return (!behind || place + lane.prev->length() - behind->alongLane >= minCarDistance) &&
+           (!ahead || lane.length() - place + ahead->alongLane >= minCarDistance);
 }
 
 bool BaseTrackExtensions::FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance,

@@ -1,0 +1,121 @@
+#include "driving/CarHealth.h"
+#include "driving/DrivingParams.h"
+#include "driving/PlayerCar.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Effects.h"
+#include "engine/sound/Sound.h"
+#include "race/Race.h"
+
+static bool IsPlayerCar(const Collision& collision)
+{
+    return collision.object && collision.object->GetInParents<PlayerCar>();
+}
+
+void CarHealth::Set(BaseCar& car, int maxHealth, float damageScale)
+{
+    m_baseCar = car;
+    m_health = m_maxHealth = maxHealth;
+    m_damageScale = damageScale;
+    m_stayContacts = RareUpdate(Params().policeModeParams.damageStayContactTimeout);
+    m_collisionEnter = car.CollisionEnterEvent.Subscribe([this](const Collision& collision) { OnHit(collision); });
+    m_collisionStay = car.CollisionStayEvent.Subscribe([this](const Collision& collision) { OnContact(collision); });
+}
+
+void CarHealth::OnDisable()
+{
+    m_collisionEnter.End();
+    m_collisionStay.End();
+}
+
+void CarHealth::Update()
+{
+    m_stayContactsCount = m_stayContacts.IsReady(Time::Delta());
+}
+
+void CarHealth::OnHit(const Collision& collision)
+{
+    if (m_destroyed || damageType == DamageType::None)
+        return;
+    Damage(collision, Params().policeModeParams.damageScaleEnter);
+    DisturbSteering(collision);
+}
+
+void CarHealth::OnContact(const Collision& collision)
+{
+    if (!m_destroyed && m_stayContactsCount && damageType != DamageType::None)
+        Damage(collision, Params().policeModeParams.damageScaleStayContact);
+}
+
+void CarHealth::Damage(const Collision& collision, float scale)
+{
+    if (!collision.object || collision.object->tag == "Road")
+        return;
+    if (!IsPlayerCar(collision))
+    {
+        if (Params().policeModeParams.useOnlyPlayerDamage)
+            return;
+        scale *= Params().policeModeParams.damageScaleNonPlayerContact;
+    }
+    AddHealth(-int(scale * m_damageScale * Length(collision.relativeVelocity)));
+}
+
+// A hit by the player lets the driver's hands shake.
+void CarHealth::DisturbSteering(const Collision& collision)
+{
+    const DrivingParams::SteerNoiseParams& params = Params().steerNoiseParams;
+    const float speed = Length(collision.relativeVelocity);
+    if (!IsPlayerCar(collision) || speed <= params.minVelocity)
+        return;
+    const float share = InverseLerp(params.minVelocity, params.maxVelocity, speed) * Random::RangeFloat(0.5f, 1);
+    m_baseCar->aiAgent->AddSteerNoise(share * params.durationMax, share * params.strengthMax, share * params.roughnessMax);
+}
+
+void CarHealth::SetHealth(int health)
+{
+    if (health == m_health || (health < 1 && m_destroyed))
+        return;
+    m_health = std::max(health, 0);
+    HealthChangedEvent.Raise(m_health, m_maxHealth);
+    m_destroyed = m_health < 1;
+    if (m_destroyed)
+        Die();
+    Smoke();
+}
+
+void CarHealth::Die()
+{
+    if (!destroyAudioClips.empty())
+        PlaySound(destroyAudioClips[size_t(Random::RangeInt(0, int(destroyAudioClips.size())))],
+                  {.place = SoundPlace{.position = m_baseCar->state.position}});
+    RacerCar* racer = m_baseCar->cachedRacerCar.get();
+    if (!racer)
+        return;
+    RaceGameCtx::EndRaceForOneCar(*racer);
+    DestroyedEvent.Raise(*racer);
+}
+
+// From under the bonnet, the thicker the weaker the car.
+void CarHealth::Smoke()
+{
+    constexpr float fullRate = 40;                     // particles a second
+    const float smokesBelow = std::nearbyint(0.6f * float(m_maxHealth));
+    if (!m_smokeParticle)
+    {
+        if (float(m_health) >= smokesBelow)
+            return;
+        SceneObject& smoke = NewObject("engine smoke", &m_baseCar->object());
+        smoke.transform().SetLocalPose({0, m_baseCar->dimensions.height * 0.6f, m_baseCar->lengthFront() * 0.7f}, Euler(-70, 180, 0));
+        m_smokeParticle = smoke.Add<ParticleSystem>();
+        m_smokeParticle->lifetime = {0.8f, 1.6f};
+        m_smokeParticle->speed = {1, 2.5f};
+        m_smokeParticle->size = {0.35f, 0.6f};
+        m_smokeParticle->gravity = -1;
+        m_smokeParticle->drag = 1;
+        m_smokeParticle->spin = {-40, 40};
+        m_smokeParticle->color = {0.22f, 0.21f, 0.2f};
+        m_smokeParticle->sizeOverLife = {1, 2.2f, 3.2f};
+        m_smokeParticle->colorOverLife = {{1, 1, 1, 0.45f}, {1, 1, 1, 0.3f}, {1, 1, 1, 0}};
+    }
+    m_smokeParticle->rate = fullRate * std::max(0.0f, 1 - float(m_health) / smokesBelow);
+}

@@ -1,0 +1,292 @@
+#include "driving/CarResetToTrack.h"
+#include "core/Events.h"
+#include "core/TimeController.h"
+#include "driving/CarUtils.h"
+#include "driving/DrivingParams.h"
+#include "engine/Time.h"
+#include "race/Race.h"
+#include "track/Track.h"
+
+static const DrivingParams::ResetParams& Tuning()
+{
+    return Params().resetParams;
+}
+
+void CarResetToTrack::Awake()
+{
+    m_baseCar = Get<BaseCar>();
+    m_racerCar = Get<RacerCar>();
+    m_resetTimer = Tuning().respawnSuggestionSec;
+    m_standTimer = Tuning().standTimeSec;
+}
+
+void CarResetToTrack::OnEnable()
+{
+    m_update = m_baseCar->PostUpdateEvent.Subscribe([this] { Watch(Time::Delta()); });
+}
+
+void CarResetToTrack::OnDisable()
+{
+    m_update.End();
+    m_resetInfos.clear();
+    m_resetIgnoreTypes.clear();
+}
+
+bool CarResetToTrack::isPlayer() const
+{
+    return bool(m_baseCar->cachedPlayerCar);
+}
+
+bool CarResetToTrack::IsRacing() const
+{
+    const RacerInfo* info = RaceGameCtx::GetRaceInfo(*m_racerCar);
+    return info && !info->failed && !info->finished;
+}
+
+void CarResetToTrack::Watch(float delta)
+{
+    constexpr float stallsBelow = 400;                 // rpm
+    if (m_baseCar->car->rpm() < stallsBelow)
+        m_baseCar->car->SetRpm(stallsBelow);
+    if (!IsRacing())
+        return SetEnabled(false);
+    if (!isPlayer() || !HandleUpsideDown(delta))
+        SuggestOrReset(DetectReason(delta), delta);
+}
+
+// Reasons
+
+CarResetToTrack::ResetType CarResetToTrack::DetectReason(float delta)
+{
+    const PositionOnTrack& place = *m_baseCar->positionOnTrack;
+    const bool isPlayerUpsideDown = isPlayer() && m_upsideDown;
+    if (!isPlayerUpsideDown && IsStanding(delta))
+        return ResetType::Stand;
+    if (IsMovingBack())
+        return ResetType::BackwardMove;
+    if (isPlayer() && !m_upsideDown && IsInTrouble(delta))
+        return ResetType::Other;
+    if (Tuning().laneMaxDistance > 0 && std::abs(place.laneEntry.acrossLane) > Tuning().laneMaxDistance)
+        return ResetType::MaxDistance;
+    if (Tuning().fallMaxDistance > 0 && -place.GetHeightAboveTrack() > Tuning().fallMaxDistance)
+        return ResetType::FallDown;
+    return ResetType::None;
+}
+
+bool CarResetToTrack::IsStanding(float delta)
+{
+    const float time = Tuning().standTimeSec;
+    if (time <= 0)
+        return false;
+    if (m_baseCar->curSpeedKPH() > Tuning().standMaxSpeedKPH)
+    {
+        if (std::exchange(m_standTimer, time) != time)
+            StandEvent.Raise(false, 0);
+        return false;
+    }
+    m_standTimer -= delta;
+    const ResetInfo* info = FindInfo(ResetType::Stand);
+    StandEvent.Raise(true, Clamp01(1 - m_standTimer / (time + (info ? info->delay : 0))));
+    return m_standTimer <= 0;
+}
+
+bool CarResetToTrack::IsMovingBack()
+{
+    const float distance = m_baseCar->positionOnTrack->distanceFromStart;
+    m_maxTrackPosition = std::max(m_maxTrackPosition, distance);
+    return m_maxTrackPosition - distance > Tuning().backTraverseDistance;
+}
+
+bool CarResetToTrack::IsInTrouble(float delta)
+{
+    return IsTooSlow(delta) || HasSlowedDown(delta) || IsWrongWay();
+}
+
+bool CarResetToTrack::IsTooSlow(float delta)
+{
+    const bool isSlow = m_baseCar->curSpeedKPH() < Tuning().slowMoveSpeedKPH;
+    m_carTooSlowTimer = isSlow ? m_carTooSlowTimer + delta : 0;
+    return m_carTooSlowTimer > Tuning().slowMoveTime;
+}
+
+bool CarResetToTrack::HasSlowedDown(float delta)
+{
+    const float speed = m_baseCar->curSpeedKPH();
+    if (m_speedThresholdTimer > 0)
+    {
+        m_speedThresholdTimer -= delta;
+        return true;
+    }
+    m_wasFast |= speed > Tuning().speedThresholdTestHiKPH;
+    if (!m_wasFast || speed >= Tuning().speedThresholdTestLoKPH)
+        return false;
+    m_wasFast = false;
+    m_speedThresholdTimer = Tuning().speedThresholdExitTime;
+    return true;
+}
+
+bool CarResetToTrack::IsWrongWay() const
+{
+    const float limit = -std::cos((Tuning().arsyVersyMinAngle - 90) * DegToRad);
+    return m_baseCar->curSpeedKPH() > Tuning().arsyVersyMinSpeedKPH && m_baseCar->GetCarDirProjectionOnRoadDir() < limit;
+}
+
+// What follows from them
+
+void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
+{
+    if (!isPlayer())
+    {
+        if (reason != ResetType::None)
+            MakeReset(reason);
+        return;
+    }
+    bool suggests = reason != ResetType::None;
+    if (!suggests)
+        m_resetTimer = Tuning().respawnSuggestionSec;
+    else if (!IsIgnored(reason) || m_baseCar->positionOnTrack->distanceFromStart < 0)
+    {
+        m_resetTimer -= delta;
+        if (m_resetTimer < 0)
+            suggests = MakeReset(reason);
+    }
+    GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = suggests});
+}
+
+bool CarResetToTrack::IsIgnored(ResetType reason) const
+{
+    const auto has = [this](ResetType type) { return std::ranges::find(m_resetIgnoreTypes, type) != m_resetIgnoreTypes.end(); };
+    return has(reason) || (has(ResetType::All) && reason != ResetType::None && reason != ResetType::Other);
+}
+
+bool CarResetToTrack::MakeReset(ResetType reason)
+{
+    if (RaceGameCtx::instance->isPlaying)
+    {
+        RunInfo(reason);
+        ResetEvent.Raise(reason);
+        if (IsIgnored(reason) && m_baseCar->positionOnTrack->distanceFromStart > 0)
+            return false;
+    }
+    return DoReset();
+}
+
+bool CarResetToTrack::DoReset()
+{
+    constexpr float step = 5, gapToCars = 10, noFinish = 0.01f;      // metres
+    if (isPlayer())
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = false});
+    m_wasFast = false;
+    m_speedThresholdTimer = -1;
+    m_standTimer = Tuning().standTimeSec;
+
+    const IBaseTrack* track = CurrentTrack();
+    if (!track)
+        return false;
+    const float finish = RaceGameCtx::instance ? RaceGameCtx::instance->finishDistance : 0;
+    float wanted = std::max(m_baseCar->positionOnTrack->distanceFromStart, 0.0f) + Tuning().forwardOffset;
+    if (finish > noFinish && wanted > finish)
+        wanted = finish - Tuning().forwardOffset;
+    TrackLane* lane = nullptr;
+    float offset = 0;
+    if (!BaseTrackExtensions::FindFreePosition(*track, wanted, step, gapToCars, lane, offset))
+        return false;
+    if (finish > noFinish && lane->parent->distanceFromStart + offset > finish)
+        return false;
+
+    Vector3 tangent;
+    TrackSpline::SampleCache cache;
+    const Vector3 place = lane->spline->SamplePoint(offset, cache, tangent);
+    tangent = Normalize(tangent);
+    m_baseCar->SetSpawnPosition(place, LookRotation(tangent), tangent * CarUtils::KPH2MPS(Tuning().resetSpeedKPH));
+    Car& car = *m_baseCar->car;
+    car.SetAccelerate(0);
+    car.SetBrake(0);
+    car.SetGear(1);
+    car.SetSteer(0, false);
+    m_maxTrackPosition = m_baseCar->positionOnTrack->distanceFromStart;
+    return true;
+}
+
+// Infos of race modes
+
+void CarResetToTrack::AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types)
+{
+    for (const ResetType type : types)
+        m_resetInfos.push_back({type, action, delay});
+}
+
+void CarResetToTrack::AddResetIgnoreTypes(std::initializer_list<ResetType> types)
+{
+    m_resetIgnoreTypes.insert(m_resetIgnoreTypes.end(), types);
+}
+
+CarResetToTrack::ResetInfo* CarResetToTrack::FindInfo(ResetType reason)
+{
+    const auto found = std::ranges::find(m_resetInfos, reason, &ResetInfo::type);
+    return found == m_resetInfos.end() ? nullptr : &*found;
+}
+
+void CarResetToTrack::RunInfo(ResetType reason)
+{
+    ResetInfo* info = FindInfo(reason);
+    if (info && !std::exchange(info->actionCalled, true))
+        CoroutineUtilities::CallAfterSeconds(TimeController::Tasks(), info->delay, info->action);
+}
+
+// Upside down
+
+// The angle between road and car, seen along one axis of the world.
+static float AngleBetween(float roadY, float roadSide, float carY, float carSide)
+{
+    return std::abs(std::fmod((std::atan2(carY, carSide) - std::atan2(roadY, roadSide)) * RadToDeg, 360.0f));
+}
+
+bool CarResetToTrack::IsUpsideDown() const
+{
+    const Vector3 road = m_baseCar->positionOnTrack->basisNormal, car = m_baseCar->state.up;
+    const float forward = Tuning().upsideDownAbsoluteAngleForward, side = Tuning().upsideDownAbsoluteAngleSide;
+    return (forward > 0 && AngleBetween(road.y, road.z, car.y, car.z) >= forward) || (side > 0 && AngleBetween(road.y, road.x, car.y, car.x) >= side);
+}
+
+void CarResetToTrack::SetUpsideDown(bool upsideDown, float progress)
+{
+    m_upsideDown = upsideDown;
+    RunInfo(ResetType::UpsideDown);
+    if (isPlayer())
+        GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({.upsideDown = upsideDown, .resetProgress = progress});
+}
+
+// True when this is all that matters in this frame.
+bool CarResetToTrack::HandleUpsideDown(float delta)
+{
+    const float time = Tuning().upsideDownTimeSec;
+    if (time <= 0)
+        return false;
+    if (IsUpsideDown())
+    {
+        if (m_resetUpsideDownTimer < 0)
+            m_resetUpsideDownTimer = time;
+    }
+    else if (m_resetUpsideDownTimer < 0)
+        return false;
+    else if (Length(m_baseCar->state.angularVelocity) <= Tuning().upsideDownMaxAngularMagnitudeForResetTimer)
+    {
+        m_resetUpsideDownTimer = -1;
+        SetUpsideDown(false, 0);
+    }
+    if (m_resetUpsideDownTimer <= 0)
+        return false;
+    const float progress = (time - m_resetUpsideDownTimer) / time;
+    m_resetUpsideDownTimer -= delta;
+    SetUpsideDown(true, progress);
+    if (m_resetUpsideDownTimer > 0)
+        return true;
+    m_resetUpsideDownTimer = -1;
+    if (DoReset())
+    {
+        ResetEvent.Raise(ResetType::UpsideDown);
+        SetUpsideDown(false, 0);
+    }
+    return true;
+}

@@ -1,0 +1,63 @@
+#pragma once
+// Puts a racing car back on the road when it is stuck: rivals at once, the player after he was offered a button for it.
+#include "driving/RacerCar.h"
+
+class CarResetToTrack : public Component
+{
+public:
+    enum class ResetType { None, Stand, BackwardMove, MaxDistance, FallDown, UpsideDown, Other, All };
+
+    Signal<bool, float> StandEvent;                    // it stands, and how much of its time has passed, 0 to 1
+    Signal<ResetType> ResetEvent;
+
+    // For race modes, which call them once the car is enabled.
+    void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);   // runs once, seconds after
+    void AddResetIgnoreTypes(std::initializer_list<ResetType> types);    // All: every reason but Other
+
+    // Puts the car on a free place of a lane ahead, at once. False when there is none.
+    bool DoReset();
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct ResetInfo
+    {
+        ResetType type;
+        std::function<void()> action;
+        float delay;                                   // seconds of game time
+        bool actionCalled = false;
+    };
+
+    void Watch(float delta);
+    bool IsRacing() const;
+    bool isPlayer() const;
+    ResetType DetectReason(float delta);
+    bool IsStanding(float delta);
+    bool IsMovingBack();
+    bool IsInTrouble(float delta);                     // tests for the player only
+    bool IsTooSlow(float delta);
+    bool HasSlowedDown(float delta);
+    bool IsWrongWay() const;
+    void SuggestOrReset(ResetType reason, float delta);
+    bool MakeReset(ResetType reason);
+    bool IsIgnored(ResetType reason) const;
+    ResetInfo* FindInfo(ResetType reason);
+    void RunInfo(ResetType reason);
+    bool HandleUpsideDown(float delta);
+    bool IsUpsideDown() const;
+    void SetUpsideDown(bool upsideDown, float progress);
+
+    Ref<BaseCar> m_baseCar;
+    Ref<RacerCar> m_racerCar;
+    std::vector<ResetInfo> m_resetInfos;
+    std::vector<ResetType> m_resetIgnoreTypes;
+    float m_maxTrackPosition = 0;                      // metres along the road, since the last reset
+    float m_standTimer = 0, m_resetTimer = 0;          // seconds left
+    float m_resetUpsideDownTimer = -1, m_speedThresholdTimer = -1;   // -1: not running
+    float m_carTooSlowTimer = 0;                       // seconds
+    bool m_wasFast = false;                            // a sudden slowdown would be noticed
+    bool m_upsideDown = false;
+    Subscription m_update;
+};

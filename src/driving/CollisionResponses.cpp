@@ -1,0 +1,113 @@
+#include "driving/CollisionResponses.h"
+#include "core/Events.h"
+#include "driving/CarUtils.h"
+#include "driving/CopCar.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Effects.h"
+
+DESCRIBE(CarCollideEffects, FIELD(exclude), FIELD(minRelativeVelocity), FIELD(maxRelativeVelocity));
+TEMPLATE_COMPONENT(CarCollideEffects);
+DESCRIBE(CarCollisionStabilizer, FIELD(stablizeFactor));
+TEMPLATE_COMPONENT(CarCollisionStabilizer);
+
+// Sparks and shaking
+
+bool CarCollideEffects::OnEnableHandler()
+{
+    SceneObject& sparks = NewObject("collision sparks", &object());
+    m_sparks = sparks.Add<ParticleSystem>();
+    m_sparks->materials = {std::make_shared<Material>("Glow", RenderQueue::Transparent)};
+    m_sparks->worldSpace = true;
+    m_sparks->playsAtOnce = false;
+    m_sparks->rate = 0;
+    m_sparks->lifetime = {0.2f, 0.6f};
+    m_sparks->speed = {5, 11};
+    m_sparks->size = {0.03f, 0.05f};
+    m_sparks->gravity = 9.81f;
+    m_sparks->stretch = 0.04f;
+    m_sparks->color = {1, 0.72f, 0.3f};
+    return true;
+}
+
+void CarCollideEffects::OnDisableHandler()
+{
+    if (m_sparks)
+        Destroy(m_sparks->object());
+}
+
+float CarCollideEffects::GetGainFactor(const SceneObject& other) const
+{
+    for (const GainFactor& factor : m_gainFactors)
+        if (factor.applies(other))
+            return factor.value;
+    return 1;
+}
+
+void CarCollideEffects::OnContact(const Collision& collision, bool isHit)
+{
+    constexpr float triflingMass = 30;                 // kg
+    constexpr float crashVelocityFactor = 0.08f, heavyCrashThreshold = 0.8f;
+    const bool isTrifling = collision.body && collision.mass < triflingMass;
+    if (!isEnabled() || !collision.object || (exclude >> collision.layer & 1) || collision.points.empty() || (!isHit && isTrifling))
+        return;
+    const float gain = GetGainFactor(*collision.object);
+    const float speed = gain * Length(collision.relativeVelocity);
+    const Vector3 direction = Normalize(collision.relativeVelocity);
+    if (speed > minRelativeVelocity)
+        for (const ContactPoint& contact : collision.points)
+            EmitSparks(contact.point, direction, Dot(direction, contact.normal), gain * InverseLerp(minRelativeVelocity, maxRelativeVelocity, speed));
+    if (!isHit)
+        return;
+    const float straight = std::clamp(std::abs(Dot(direction, collision.points[0].normal)), 0.7f, 1.0f);
+    const float crash = Clamp01(speed * crashVelocityFactor * 3) * straight;
+    if (crash > 0.01f)
+        GlobalEventSystem<CameraShakeCauseHappenedEvent>::Raise({.strength = crash * (crash > heavyCrashThreshold && !isTrifling ? 0.06f : 0.03f)});
+}
+
+void CarCollideEffects::EmitSparks(Vector3 point, Vector3 direction, float spherical, float force)
+{
+    m_sparks->object().transform().SetPose(point, LookRotation(direction));
+    m_sparks->spread = Lerp(20, 180, spherical);
+    m_sparks->Emit(int(std::nearbyint(Lerp(5, 50, spherical) * force)));
+}
+
+// Along rails
+
+void CarCollisionStabilizer::OnCollisionEnter(const Collision&)
+{
+    m_lastAngleVelocity = Get<BaseCar>()->state.angularVelocity;
+}
+
+void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
+{
+    constexpr int railLayer = 21;
+    BaseCar& car = *Get<BaseCar>();
+    if (stablizeFactor <= 0 || collision.layer != railLayer || Dot(car.state.front, collision.impulse) >= 0)
+        return;
+    m_lastAngleVelocity = Lerp(car.state.angularVelocity, m_lastAngleVelocity, stablizeFactor);
+    car.cachedRigidbody->SetAngularVelocity(m_lastAngleVelocity);
+    car.state.angularVelocity = m_lastAngleVelocity;
+}
+
+// Traffic
+
+void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
+{
+    const BaseCar* other = collision.object ? collision.object->Get<BaseCar>() : nullptr;
+    if (!other || collision.layer != CarUtils::TrafficLayer || other->object().Get<CopCar>() || collision.points.empty())
+        return;
+    const Vector3 hit = collision.points[0].point;
+    Vector3 center = hit;                              // the wheel nearest to the hit
+    float nearest = std::numeric_limits<float>::max();
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        if (const SceneObject* wheel = other->car->GetWheelObject(i))
+            if (const float distance = Distance(wheel->transform().position(), hit); distance < nearest)
+            {
+                nearest = distance;
+                center = wheel->transform().position();
+            }
+    const float force = 3 * Length(collision.impulse);             // N, for one step
+    other->cachedRigidbody->AddExplosion(force * Time::FixedStep, center, 1, 0.5f);
+}

@@ -1,0 +1,119 @@
+// Cars that are hit, hurt or stuck.
+#include "core/Events.h"
+#include "driving/CarHealth.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/TestRace.h"
+#include <doctest/doctest.h>
+
+TEST_CASE("what a hit costs")
+{
+    TestRace race(300);
+    BaseCar& player = *race.AddRacer<PlayerCar>(0, 20, 0).baseCar;
+    BaseCar& rival = *race.AddRacer<RivalCar>(3, 50, 0).baseCar;
+    BaseCar& victim = *race.AddRacer<RivalCar>(-3, 50, 0).baseCar;
+    SceneObject& road = NewObject("road");
+    road.tag = "Road";
+    CarHealth& health = victim.object().Add<CarHealth>();
+    health.Set(victim, 100, 1);
+    int destroyed = 0;
+    const Subscription death = health.DestroyedEvent.Subscribe([&destroyed](RacerCar&) { ++destroyed; });
+
+    const struct { std::string name; SceneObject& other; bool isHit; float speed; int cost; } cases[] = {
+        {"the player",                 player.object(), true,  10,    10},
+        {"the player, leaning on it",  player.object(), false, 10,    0},
+        {"the same, at full speed",    player.object(), false, 60,    3},
+        {"a rival",                    rival.object(),  true,  10,    1},
+        {"the road",                   road,            true,  50,    0},
+        {"more than there is left",    player.object(), true,  900.0f, 86},
+        {"once more",                  player.object(), true,  900.0f, 0},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const int before = health.health();
+        for (int i = 0; i < 6; ++i)
+            health.Update();                           // a lasting contact counts every 0.1 s
+        while (!c.isHit && health.health() == before && c.cost > 0)
+        {
+            race.Step();
+            victim.CollisionStayEvent.Raise({.object = c.other, .relativeVelocity = {0, 0, c.speed}});
+        }
+        if (c.isHit)
+            victim.CollisionEnterEvent.Raise({.object = c.other, .relativeVelocity = {0, 0, c.speed}});
+        CHECK(before - health.health() == c.cost);
+    }
+    CHECK(destroyed == 1);
+    CHECK(RaceGameCtx::IsCarFinished(*victim.cachedRacerCar));
+}
+
+namespace
+{
+bool StandsWell(const BaseCar& car, const TestRace& race)
+{
+    bool isFree = true;
+    for (int i = 0; i < race.cars.allCarsCount(); ++i)
+        if (const BaseCar* other = race.cars.GetBaseCar(i); other != &car)
+            isFree &= Distance(other->transform().position(), car.transform().position()) > 5;
+    const Vector3 place = car.transform().position();
+    return isFree && std::abs(place.x) < TestRace::roadWidth / 2 && std::abs(place.y) < 0.5f && car.transform().forward().z > 0.95f &&
+           car.transform().up().y > 0.95f;
+}
+}
+
+TEST_CASE("a reset puts the car on the road, the right way round, away from traffic")
+{
+    TestRace race(1000);
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 200, 0);
+    BaseCar& car = *player.baseCar;
+    CarResetToTrack& reset = car.object().Add<CarResetToTrack>();
+    for (int i = 0; i < 60; ++i)                       // a jam around it, over the ends of two pieces
+        race.AddTraffic(i % 3, 150 + float(i / 3) * 9, 0);
+    race.context.finishDistance = 700;
+    const struct { std::string name; Vector3 place; Quaternion rotation; float from, to; } cases[] = {
+        {"in the ditch",            {14, 0, 200},  Euler(0, 80, 0),  210, 400},
+        {"on its roof",             {0, 1.5f, 380}, Euler(0, 0, 180), 389, 460},
+        {"wrong way",               {2, 0, 500},   Euler(0, 180, 0), 509, 511},
+        {"just before the finish",  {0, 0, 695},   {},               689, 691},
+        {"before the start",        {0, 0, -20},   {},               9,   11},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        car.SetSpawnPosition(c.place, c.rotation, {});
+        CHECK(reset.DoReset());
+        const float distance = car.positionOnTrack->distanceFromStart;
+        CHECK(distance >= c.from);
+        CHECK(distance <= c.to);
+        CHECK(StandsWell(car, race));
+    }
+}
+
+TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
+{
+    const struct { std::string name; Vector3 place; Quaternion rotation; float speed; float player, rival; } cases[] = {
+        {"stands",           {0, 0, 100},    {},               0,  4.2f, 2.2f},
+        {"far off the road", {17, 0, 100},   {},               10, 2.2f, 0.2f},
+        {"on its roof",      {0, 1.4f, 100}, Euler(0, 0, 180), 0,  5.2f, 6},    // a rival must come to rest first
+    };                                                                          // seconds, at the latest
+    for (const auto& c : cases)
+        for (const bool isPlayer : {true, false})
+        {
+            INFO(c.name, std::string(isPlayer ? ", player" : ", rival"));
+            TestRace race(600);
+            race.context.isPlaying = true;
+            PlayerCar& player = race.AddRacer<PlayerCar>(0, 300, 0);
+            BaseCar& car = isPlayer ? *player.baseCar : *race.AddRacer<RivalCar>(0, 100, 0).baseCar;
+            car.aiAgent->SetEnabled(false);
+            race.context.racers[car.cachedRacerCar.get()] = {};
+            int offers = 0;
+            const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
+            car.SetSpawnPosition(c.place, c.rotation, {0, 0, c.speed});
+            car.object().Add<CarResetToTrack>();
+            float time = 0;
+            for (; !(StandsWell(car, race) && car.curSpeedKPH() > 50) && time < 10; time += Time::FixedStep)
+                race.Step();
+            CHECK(time < (isPlayer ? c.player : c.rival));
+            CHECK((time >= 2 || !isPlayer));
+            CHECK((offers > 0) == (isPlayer && c.rotation == Quaternion()));
+        }
+}
