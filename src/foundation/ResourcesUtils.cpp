@@ -1,0 +1,64 @@
+#include "foundation/ResourcesUtils.h"
+#include "core/Console.h"
+
+DESCRIBE_ENUM(CarIconType, None, Covers, Preview, Small, Big, Drawings);
+DESCRIBE_ENUM(ShopItemIconType, None, Soft, Hard, Fuel, TimedEventHard);
+DESCRIBE_ENUM(SpecialOfferIconType, None, Big, Small, Logo);
+
+SpriteRef ResourcesUtils::LoadSprite(const std::string& path, bool isCDNEnabled)
+{
+    if (isCDNEnabled && downloadedPicture)
+        if (const SpriteRef downloaded = downloadedPicture(path))
+            return downloaded;
+    const SpriteRef sprite = path.empty() ? nullptr : LoadResource<Sprite>(path);
+    if (!sprite)
+        Trace::LogError("ResourcesUtils -> LoadSprite: Cannot load from resource: " + path);
+    return sprite;
+}
+
+SpriteRef ResourcesUtils::GetCarIcon(CarIconType type, int carId, bool policeVisual)
+{
+    const std::string folder = ToString(type == CarIconType::Drawings ? CarIconType::Small : type);
+    return LoadSprite(fmt::format("UI/Cars/{}{}/{}", policeVisual ? "Police" : "", folder, carId));
+}
+
+SpriteRef ResourcesUtils::GetShopItemIcon(ShopItemIconType type, int id)
+{
+    return LoadSprite(fmt::format("UI/Shop/{}/{}", ToString(type), id));
+}
+
+SpriteRef ResourcesUtils::GetSpecialOfferIcon(SpecialOfferIconType type, int id)
+{
+    return LoadSprite(fmt::format("UI/SpecialOffers/{}/{}", ToString(type), id));
+}
+
+SpriteRef ResourcesUtils::GetMPTrackCover(int id)
+{
+    const SpriteRef cover = LoadSprite(fmt::format("UI/Multiplayer/TrackCovers/mp_track_{}", id));
+    return cover ? cover : LoadSprite("UI/Multiplayer/TrackCovers/mp_track_800001");
+}
+
+SpriteRef ResourcesUtils::GetTimedEvent(int contentId, TimedEventIconType type)
+{
+    constexpr const char* names[] = {nullptr, "cover", "cover_small", "background"};
+    if (type <= TimedEventIconType::None || type > TimedEventIconType::Background)
+        return nullptr;
+    return LoadSprite(fmt::format("UI/TimedEvent/event_{0}/te_event_{0}_{1}", contentId, names[int(type)]));
+}
+
+SpriteRef ResourcesUtils::GetTimedEventDayCover(int contentId, int dayId)
+{
+    return LoadSprite(fmt::format("UI/TimedEvent/event_{0}/te_event_{0}_day_{1}", contentId, dayId));
+}
+
+SpriteRef ResourcesUtils::GetInventoryItemIcon(const std::string& spriteId)
+{
+    const SpriteRef icon = LoadSprite("UI/Inventory/ui-inventory-" + spriteId);
+    return icon ? icon : LoadSprite("UI/Inventory/ui-inventory-unknown");
+}
+
+SpriteRef ResourcesUtils::GetInputControllerImage(InputControllerType type)
+{
+    constexpr const char* names[] = {"dualshock", "xbox", "unknown"};
+    return LoadSprite(std::string("InputSystem/ControllerImage/") + names[std::clamp(int(type), 0, 2)]);
+}
