@@ -49,7 +49,7 @@ struct DriftRaceScoresSetup
     int goldScore = 0, silverScore = 0, bronzeScore = 0;
 
     int GetScoreByRank(int rank) const { return rank == 1 ? goldScore : rank == 2 ? silverScore : bronzeScore; }
-    int GetMaxScore() const;               // of the lowest rank that still counts as a success
+    int GetMaxScore(int maxSuccessPosition) const { return GetScoreByRank(maxSuccessPosition); }   // what a success takes
 };
 
 struct RacePointLocation

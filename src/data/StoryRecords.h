@@ -100,8 +100,7 @@ struct PushNoteMetaVask : DbItem
     int repeatEveryMinutes = 0;
 
     bool IsValidTimeTriggeredLocalNote() const;
-    std::string SafeGetTitleString() const;
-    std::string SafeGetMessageString() const;
+    bool HasTitle() const { return locTitleKey.starts_with('#'); }   // else the default title
 };
 
 struct TimedEventData : TimedEventMeta {};

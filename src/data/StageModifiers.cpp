@@ -1,0 +1,37 @@
+// Stages that adapt to the player's car, boosters and luck so far.
+#include "data/StageRules.h"
+#include "economy/Economy.h"
+#include "race/Race.h"
+
+static const SoloStagesDifficultyModsMeta* FindDifficultyMods(StageType type)
+{
+    return BaseModel::Get<SoloStagesDifficultyModsMeta>([type](const auto& mods) { return mods.stageType == type; });
+}
+
+std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId, float maxTrafficDensityMod)
+{
+    std::vector<TrafficGenSector> sectors = stage.trafficSectors;
+    const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType);
+    if (!mods)
+        return sectors;
+    const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
+    const float step = mods->ChooseTrafficModStep(ratingDelta);
+    for (TrafficGenSector& sector : sectors)
+        for (TrafficGenParams* side : {&sector.forwardSide, &sector.oppositeSide})
+            side->trafficDensity = std::max(0.f, GetModifiedValue(ratingDelta, side->trafficDensity, step, maxTrafficDensityMod));
+    return sectors;
+}
+
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType, float maxTimeMod)
+{
+    float seconds = 0;
+    if (const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType))
+    {
+        const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
+        seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), maxTimeMod);
+    }
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::MoreTime))
+        seconds += booster->value;
+    seconds += DifficultyCompensatorProxy::CompensateRaceTime(raceType, stage);
+    return int(std::floor(seconds));       // once, over the whole sum
+}
