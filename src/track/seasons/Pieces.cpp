@@ -1,4 +1,5 @@
 #include "track/seasons/Pieces.h"
+#include "core/Layers.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
@@ -11,7 +12,7 @@ namespace
 constexpr float pieceLength = 100;
 constexpr float rowLength = 5;                 // bending only moves points, so there must be enough of them
 constexpr float groundStep = 10;
-constexpr int roadLayer = 20, railLayer = 21;
+constexpr float reachOfCars = 45;              // metres from the middle; what stands further out need not be solid
 
 // The same at both ends of a piece, so that colours and humps go on from one to the next.
 float EndlessNoise(float x, float z)
@@ -184,7 +185,7 @@ private:
         AddBand(*felt, -edge, edge, rowLength, m_road.asphalt);
         m_near.push_back(AddMesh(near));
         m_far.push_back(AddMesh(far));
-        AddCollider("road_col", felt, roadLayer);
+        AddCollider("road_col", felt, LayerRoad);
         AddDetail();
     }
 
@@ -250,7 +251,7 @@ private:
         }
         if (m_recipe.isBridge)
             AddBelowBridge(*mesh, step);
-        AddCollider("roadside_col", mesh, roadLayer);
+        AddCollider("roadside_col", mesh, LayerRoad);
         const auto seen = std::make_shared<Mesh>(*mesh);
         for (const int side : {1, -1})
             for (int column = 1; column < columns; ++column)
@@ -361,7 +362,7 @@ private:
             return Vector3(x * float(side), high ? 1.2f : -0.3f, float(row) * rowLength);
         };
         AddSheet(*wall, 2, int(pieceLength / rowLength) + 1, at, [](int, int) { return Color32(); });
-        AddCollider("rail_col", wall, railLayer);
+        AddCollider("rail_col", wall, LayerRails);
         if (!isWall)
             AddThings({.model = "railpost", .count = 20, .inRow = true, .side = side > 0 ? RoadSide::Right : RoadSide::Left, .across = {x + 0.1f, x + 0.1f}});
     }
@@ -431,11 +432,15 @@ private:
         LodGroup& lod = thing.Add<LodGroup>();
         lod.size = std::max({extents.x, extents.y, extents.z});
         lod.levels = {{model.seenAt, {renderer}}};
-        if (!model.isSolid)
+        if (std::abs(place.x) > reachOfCars)
             return;
-        BoxCollider& box = thing.Add<BoxCollider>();
-        box.center = mesh->bounds().center;
-        box.size = extents;
+        for (const BodyRecipe& body : model.bodies)
+            if (body.isSolid)
+            {
+                BoxCollider& box = thing.Add<BoxCollider>();
+                box.center = body.at + Up * (body.size.y / 2);
+                box.size = body.size;
+            }
     }
 
     // Parts

@@ -16,6 +16,7 @@ struct BodyRecipe                              // one solid of a model
     Vector2 top{1, 1};                         // how wide and deep its top is against its foot: [0, 1] is a roof
     int sides = 4;
     float rough = 0;                           // metres by which corners stray: rocks and crowns
+    bool isSolid = false;                      // cars hit it
     Color color;
 };
 
@@ -23,7 +24,6 @@ struct ModelRecipe                             // something beside the road; it 
 {
     std::string name;
     float seenAt = 0.012f;                     // share of the picture's height below which it is left out
-    bool isSolid = false;                      // cars hit it
     std::vector<BodyRecipe> bodies;
 };
 
