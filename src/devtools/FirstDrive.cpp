@@ -131,7 +131,8 @@ private:
         m_item = item;
         const float ahead = item->distanceFromStart + along + 8 + m_car->speedMPS() * 0.6f;
         const Vector3 target = transform().PointFromWorld(RoadAt(ahead, lane).first);
-        Press(Clamp01(56 - m_car->speedMPS()), 0);
+        const float limit = std::min(item->trackSpline->GetMaxSpeed(along, m_car->speedMPS(), 7, 5, 5), 56.0f);
+        Press(Clamp01(limit - m_car->speedMPS()), Clamp01((m_car->speedMPS() - limit) / 4));
         m_car->SetSteer(std::clamp(-std::atan2(target.x, target.z) * 6, -1.0f, 1.0f), true);
     }
 
