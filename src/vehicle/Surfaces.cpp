@@ -20,7 +20,10 @@ DESCRIBE(REZOWheelTiresSparkData, FIELD(particles), FIELD(emissionRate), FIELD(m
 DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData), FIELD(burnoutData), FIELD(wheelTiresSparkData));
 DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(allowMeshSmooth));
 DESCRIBE(REZOSurface, FIELD(m_templateName));
+DESCRIBE(REZOMaterialDataProvider::MaterialData, FIELD(surface), FIELD(emitSmoke), FIELD(smokeColor), FIELD(tyreRollClip), FIELD(tyreSkidClip));
+DESCRIBE(REZOMaterialDataProvider, FIELD(m_materialsData));
 TEMPLATE_COMPONENT(REZOSurface);
+TEMPLATE_COMPONENT(REZOMaterialDataProvider);
 
 static RezoMaterial* MakeNative(const REZOPhysicMaterialProperties& properties)
 {
@@ -113,4 +116,31 @@ void REZOSurface::OnEnable()
 {
     if (!m_templateName.empty())
         SetTemplate(std::string(m_templateName));
+}
+
+static Ref<REZOMaterialDataProvider>& Provider()
+{
+    static auto& provider = *new Ref<REZOMaterialDataProvider>;
+    return provider;
+}
+
+REZOMaterialDataProvider* REZOMaterialDataProvider::instance()
+{
+    return Provider().get();
+}
+
+void REZOMaterialDataProvider::Awake()
+{
+    Provider() = this;
+}
+
+int REZOMaterialDataProvider::GetMaterialIndexBySurface(SurfaceType surface) const
+{
+    const auto found = std::ranges::find(m_materialsData, surface, &MaterialData::surface);
+    return found == m_materialsData.end() ? -1 : int(found - m_materialsData.begin());
+}
+
+const REZOMaterialDataProvider::MaterialData* REZOMaterialDataProvider::GetMaterialDataByIndex(int index) const
+{
+    return index >= 0 && index < totalMaterialDataCount() ? &m_materialsData[size_t(index)] : nullptr;
 }

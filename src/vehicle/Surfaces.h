@@ -113,3 +113,27 @@ private:
     Fresh<int> m_templateIndex = -1;
     Fresh<std::vector<Vector3>> m_smoothNormals;             // at each point of the collider's mesh
 };
+
+// In a scene: how tyres sound and smoke on each kind of surface, for grounds without a template of their own.
+class REZOMaterialDataProvider : public Component
+{
+public:
+    struct MaterialData
+    {
+        SurfaceType surface = SurfaceType::Asphalt;
+        bool emitSmoke = true;
+        Color smokeColor{0.5f, 0.5f, 0.5f, 1};
+        std::shared_ptr<const SoundClip> tyreRollClip, tyreSkidClip;
+    };
+
+    static REZOMaterialDataProvider* instance();             // null when the scene has none
+    int totalMaterialDataCount() const { return int(m_materialsData.size()); }
+    int GetMaterialIndexBySurface(SurfaceType surface) const;          // -1 when there is none
+    const MaterialData* GetMaterialDataByIndex(int index) const;       // null when there is none
+
+    void Awake() override;
+
+private:
+    DESCRIBED;
+    std::vector<MaterialData> m_materialsData;
+};

@@ -1,5 +1,6 @@
 // Wheels as objects: where they stand, and the scripts below them.
 #include "TestCar.h"
+#include "engine/Loop.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/WheelMorphing.h"
 #include <doctest/doctest.h>
@@ -109,6 +110,43 @@ TEST_CASE_FIXTURE(World, "sliding wheels leave marks")
     car.object().SetActive(false);
     FreeDestroyed();
     CHECK(!FindComponent<SkidmarkTrail>());
+}
+
+TEST_CASE_FIXTURE(World, "tyres grip better once sliding has warmed them, and cool down again")
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    SetLoop({FixedUpdatesOf<Simulator>("cars"), {"bodies", StepPhysics}}, {{"steps", RunFixedSteps}, OtherUpdates()});
+    const auto run = [&clocks](float seconds)
+    {
+        for (float time = 0; time < seconds; time += Time::FixedStep)
+        {
+            clocks.Advance(Time::FixedStep);
+            RunFrame();
+        }
+    };
+    MakeGround(50, 800, 40, {0, 0, 350});
+    Car& car = MakeSleepingCar();
+    car.GetWheelObject(WheelIndex::RearLeft)->Add<WheelAccessor>();
+    REZOWheelWarmup& warmup = car.GetWheelObject(WheelIndex::RearLeft)->Add<REZOWheelWarmup>();
+    warmup.warmupSpeed = 0.5f;
+    warmup.SetMinFriction(2);                                              // not above the highest
+    CHECK(warmup.minFriction() == warmup.maxFriction());
+    warmup.SetMinFriction(0.9f);
+    car.object().SetActive(true);
+    const Wheel tyre = car.GetWheel(WheelIndex::RearLeft);
+    SetRolling(car, 30);
+    car.SetHandbrake(1);
+    run(1);
+    CHECK(tyre.frictionMultiplier() == doctest::Approx(warmup.maxFriction()));
+    run(3);                                                                // it stands by now
+    const float warm = tyre.frictionMultiplier();
+    run(2);
+    CHECK(tyre.frictionMultiplier() < warm);
+    run(20);
+    CHECK(tyre.frictionMultiplier() == doctest::Approx(warmup.minFriction()));
+    SetLoop({}, {});
+    Time::UseClocks(nullptr);
 }
 
 TEST_CASE("a wheel mesh takes the shape of the car's tyre")

@@ -1,4 +1,4 @@
-// A handbrake turn, seen from above and from beside the car: wheels, tyre marks and body roll.
+// A handbrake turn, seen from above and from beside the car: wheels, tyre forces and marks, body roll.
 #include "../../tests/vehicle/TestCar.h"
 #include "core/Loop.h"
 #include "engine/Loop.h"
@@ -34,6 +34,7 @@ static Car& MakeShownCar()
         Show(wheel, Shapes::Box({0.03f, 0.5f, 0.08f}), {210, 210, 214}, {0.12f, 0, 0});
         wheel.Add<WheelAccessor>();
         wheel.Add<REZOWheelSkidmark>();
+        wheel.Add<REZOWheelForces>();
     }
     car.object().SetActive(true);
     return car;
