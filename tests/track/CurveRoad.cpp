@@ -7,6 +7,7 @@
 #include "engine/render/Mesh.h"
 #include "track/CurveTrack.h"
 #include "track/TrackDataProvider.h"
+#include "track/TrackSegmentList.h"
 #include <doctest/doctest.h>
 #include <set>
 
@@ -181,6 +182,30 @@ TEST_CASE_FIXTURE(Fixture, "every stage has a road and a scene, and no road runs
         DestroyNow(track.object());
     }
     CHECK(levels.size() >= 9);
+}
+
+TEST_CASE("any two pieces of a season fit together")
+{
+    for (const char* name : {"Texas", "Canada", "Paris"})
+    {
+        const auto endsOf = [](const SceneObject& piece, float z)
+        {
+            std::set<std::pair<float, float>> ends;            // across and up
+            for (const Vector3& point : piece.Find("roadside_col")->Get<MeshCollider>()->mesh->positions)
+                if (point.z == z)
+                    ends.emplace(point.x, point.y);
+            return ends;
+        };
+        const auto season = TrackSegmentList::LoadSeason(name);
+        const auto wanted = endsOf(*season->segments.front(), 0);
+        CHECK(wanted.size() > 10);
+        for (const auto& piece : season->segments)
+            for (const float z : {0.0f, 100.0f})
+            {
+                INFO(piece->name, " at ", z);
+                CHECK(std::ranges::includes(endsOf(*piece, z), wanted));
+            }
+    }
 }
 
 TEST_CASE_FIXTURE(Fixture, "track data that does not fit as a whole changes nothing")

@@ -4,9 +4,9 @@ from tables import reward, write
 
 # Places: track scenes, and the roads that stages lie on.
 PLACES = {
-    "Texas": {"lights": ["Texas"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon"}},
-    "Canada": {"lights": ["Canada"], "roads": {"plain": "Levels/CanadaLakes", "hills": "Levels/CanadaForest", "canyon": "Levels/CanadaPass"}},
-    "Paris": {"lights": ["Paris"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
+    "Texas": {"lights": ["Texas", "TexasDusk"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon"}},
+    "Canada": {"lights": ["Canada", "CanadaDusk"], "roads": {"plain": "Levels/CanadaLakes", "hills": "Levels/CanadaForest", "canyon": "Levels/CanadaPass"}},
+    "Paris": {"lights": ["Paris", "ParisDusk"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
 }
 
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
