@@ -52,16 +52,18 @@ int BaseTrackExtensions::GetLanesCount(const IBaseTrack& track, bool forward)
                              [forward](const Ref<TrackLane>& lane) { return lane->isInverseMove != forward; }));
 }
 
-// Cars of the pieces before and behind count as well.
-static bool IsFree(const TrackLane& lane, float place, float minCarDistance)
+bool BaseTrackExtensions::IsLaneFree(const TrackLane& lane, float positionFromStart, float minCarDistance)
 {
-    for (const LaneEntry* entry = lane.firstEntry(); entry; entry = entry->next)
-        if (std::abs(entry->alongLane - place) < minCarDistance)
-            return false;
-    const LaneEntry* behind = lane.prev ? lane.prev->lastEntry() : nullptr;
-    const LaneEntry* ahead = lane.next ? lane.next->firstEntry() : nullptr;
-    return (!behind || place + lane.prev->length() - behind->alongLane >= minCarDistance) &&
-           (!ahead || lane.length() - place + ahead->alongLane >= minCarDistance);
+    for (const TrackLane* part : {static_cast<const TrackLane*>(lane.prev), &lane, static_cast<const TrackLane*>(lane.next)})
+        for (const LaneEntry* entry = part ? part->firstEntry() : nullptr; entry; entry = entry->next)
+        {
+            const TrackItem& item = *part->parent;
+            const float along = entry->alongLane / part->length();         // lanes are shorter or longer than the road's middle
+            const float position = item.distanceFromStart + item.length * (part->isInverseMove ? 1 - along : along);
+            if (std::abs(position - positionFromStart) < minCarDistance)
+                return false;
+        }
+    return true;
 }
 
 bool BaseTrackExtensions::FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance,
@@ -79,7 +81,7 @@ bool BaseTrackExtensions::FindFreePosition(const IBaseTrack& track, float minPos
         {
             lane = &item->GetLane((j + Random::RangeInt(0, count)) % count + 1);
             offset = position - item->distanceFromStart;
-            if (IsFree(*lane, offset, minCarDistance))
+            if (IsLaneFree(*lane, position, minCarDistance))
                 return true;
         }
     }

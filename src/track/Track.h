@@ -35,6 +35,9 @@ struct BaseTrackExtensions
     static bool FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along, float& across);
     static int GetLanesCount(const IBaseTrack& track, bool forward);
 
+    // Cars of the pieces before and behind count as well.
+    static bool IsLaneFree(const TrackLane& lane, float positionFromStart, float minCarDistance);
+
     // A forward lane and a place on its piece where no car is nearer than `minCarDistance`; 50 tries.
     static bool FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance, TrackLane*& lane,
                                  float& offset);
