@@ -1,17 +1,10 @@
 #include "persistence/LanguageSaveData.h"
+#include "data/LocDB.h"
 #include "engine/device/Device.h"
 
 DESCRIBE(LanguageSaveData, STORED_AS("SaveData.LanguageSaveData"), BASE(SaveDataBase), FIELD(savedLanguage));
 
-namespace
-{
-std::string_view LanguageId(std::string_view systemLanguage)
-{
-    return systemLanguage == "Russian" ? "RU" : "EN";
-}
-}
-
-LanguageSaveData::LanguageSaveData() : savedLanguage(LanguageId(DeviceLanguage())) {}
+LanguageSaveData::LanguageSaveData() : savedLanguage(LocDB::GetLangId(DeviceLanguage())) {}
 
 void LanguageSaveData::SetLanguage(std::string_view language)
 {
@@ -23,5 +16,5 @@ void LanguageSaveData::SetLanguage(std::string_view language)
 
 bool LanguageSaveData::IsLanguage(std::string_view systemLanguage) const
 {
-    return savedLanguage == LanguageId(systemLanguage);
+    return savedLanguage == LocDB::GetLangId(systemLanguage);
 }

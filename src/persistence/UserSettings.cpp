@@ -1,10 +1,9 @@
 #include "persistence/UserSettings.h"
 #include "data/GlobalParams.h"
+#include "data/LocDB.h"
 #include "engine/Log.h"
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
-#include "persistence/LanguageSaveData.h"
-#include "persistence/Persistence.h"
 
 namespace
 {
@@ -43,12 +42,6 @@ void Write(const char* key, std::optional<int> value)
         SettingsStore().SetInt(key, *value);
     else
         SettingsStore().Delete(key);
-}
-
-SpeedUnit UnitOfLanguage()
-{
-    const LanguageSaveData* language = SaveDataProxy::instance ? &SaveDataProxy::instance->Get<LanguageSaveData>() : nullptr;
-    return language && language->GetLanguage() == "RU" ? SpeedUnit::KMH : SpeedUnit::MPH;
 }
 }
 
@@ -92,7 +85,7 @@ void UserSettings::ApplySoundFxVolume()
 
 SpeedUnit UserSettings::GetSpeedUnit()
 {
-    return SpeedUnit(SettingsStore().GetInt(speedUnitKey, int(UnitOfLanguage())));
+    return SpeedUnit(SettingsStore().GetInt(speedUnitKey, int(LocDB::Instance().GetCurrentSpeedUnit())));
 }
 
 void UserSettings::SetSpeedUnit(SpeedUnit unit)
@@ -112,7 +105,7 @@ void UserSettings::SetSpeedUnit(SpeedUnit unit)
 
 void UserSettings::OnLanguageChanged()
 {
-    SetSpeedUnit(UnitOfLanguage());
+    SetSpeedUnit(LocDB::Instance().GetCurrentSpeedUnit());
 }
 
 // The component
@@ -121,6 +114,7 @@ void UserSettings::Awake()
 {
     ApplyMusicVolume();
     ApplySoundFxVolume();
+    m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe([](const std::string&) { OnLanguageChanged(); });
 }
 
 void UserSettings::OnApplicationFocus(bool focused)

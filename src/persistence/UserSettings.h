@@ -47,7 +47,6 @@ public:
     static void SetSpeedUnit(SpeedUnit unit);
     static bool isSpeedKmh() { return GetSpeedUnit() == SpeedUnit::KMH; }
     static bool isSpeedMph() { return GetSpeedUnit() == SpeedUnit::MPH; }
-    static void OnLanguageChanged();
     static inline Signal<SpeedUnit> OnSpeedUnitChangedEvent;
 
     // For developers
@@ -60,7 +59,10 @@ public:
     static inline Setting<bool> showDebugLocalization{"showDebugLocalization", false};
 
 private:
+    static void OnLanguageChanged();
     void Awake() override;
     void OnApplicationFocus(bool focused) override;
     void OnDestroy() override;
+
+    Subscription m_languageChanged;
 };

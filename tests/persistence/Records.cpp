@@ -1,4 +1,5 @@
 #include "core/TimeTracker.h"
+#include "data/LocDB.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/RectTransform.h"
 #include "foundation/JSON.h"
@@ -186,17 +187,18 @@ TEST_CASE_FIXTURE(TestProfile, "settings of a new device, and changed ones")
 TEST_CASE_FIXTURE(TestProfile, "a new language brings its unit of speed, whatever the player chose before")
 {
     SettingsStore().DeleteAll();
-    auto& language = Get<LanguageSaveData>();
-    language.SetLanguage("EN");
+    LocDB& texts = LocDB::Instance();
+    texts.SetLang("EN");
+    NewObject("settings").Add<UserSettings>();
     CHECK(UserSettings::isSpeedMph());
     UserSettings::SetSpeedUnit(SpeedUnit::MPH);
 
     std::vector<SpeedUnit> heard;
     const Subscription changed = UserSettings::OnSpeedUnitChangedEvent.Subscribe([&heard](SpeedUnit unit) { heard.push_back(unit); });
-    language.SetLanguage("RU");
-    UserSettings::OnLanguageChanged();
-    UserSettings::OnLanguageChanged();
+    texts.SetLang("RU");
+    texts.SetLang("RU");
     CHECK(UserSettings::isSpeedKmh());
     CHECK(heard == std::vector{SpeedUnit::KMH});
+    texts.SetLang("EN");
     SettingsStore().DeleteAll();
 }

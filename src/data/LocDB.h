@@ -1,0 +1,89 @@
+#pragma once
+// What the player reads, in the language that the player chose:
+//
+//     title.SetText(LocDB::Get("#ui_low_fuel"));
+//     reward.SetText(FormatText(LocDB::Get("#te_day_n"), day));
+//
+// Texts stand in content/Texts, a file for each language. A missing key shows itself.
+#include "engine/Signal.h"
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class SpeedUnit : int;
+
+struct LanguageTable
+{
+    std::string languageId;                            // such as "EN"
+    std::map<std::string, std::string> texts;
+
+    SpeedUnit speedUnit() const;
+};
+
+struct PlainKeyValuePair
+{
+    std::string key, value;
+};
+
+struct LanguageItem
+{
+    std::string tag;                                   // the text's key
+    std::vector<PlainKeyValuePair> keyValuePairs;      // language and text
+};
+
+struct LanguageList                                    // downloaded texts
+{
+    std::string name;
+    std::vector<LanguageItem> items;
+};
+
+class LocDB
+{
+public:
+    explicit LocDB(std::vector<LanguageTable> tables) : m_languageTables(std::move(tables)) {}
+
+    // The game's texts, read at first use, in the player's language.
+    static LocDB& Instance();
+    static std::string Get(std::string_view key) { return Instance().GetString(key); }
+    static std::string Get(std::string_view key, std::string_view defaultValue);
+    static bool HasKey(std::string_view key) { return Instance().HasLocKey(key); }                 // in the current language
+    static std::string_view GetLangId(std::string_view systemLanguage);                            // "Russian" is "RU"
+    static bool CheckPrefix(std::string_view key, std::string_view prefix) { return key.size() > prefix.size() && key.starts_with(prefix); }
+
+    std::string fixedOneLanguage;                      // when not empty, the only one
+    std::string currentLanguageId;
+    Signal<const std::string&> LanguageChangedEvent;   // the new language's id
+
+    // The language is kept for the next run. One without texts shows English.
+    void SetLang(std::string_view languageId);
+    void SetInitLang();                                // the one that the profile says
+    void SetNextLang();
+    int GetLangIndex(std::string_view languageId) const;                                           // -1 when there is none
+    const LanguageTable* GetTable(std::string_view languageId) const;
+    SpeedUnit GetSpeedUnit(std::string_view languageId) const;
+    SpeedUnit GetCurrentSpeedUnit() const { return GetSpeedUnit(currentLanguageId); }
+
+    std::string GetString(std::string_view key) const;
+    bool HasLocKey(std::string_view key) const;
+    void ApplyLanguageList(std::span<const LanguageList> lists);
+
+private:
+    std::vector<LanguageTable> m_languageTables;       // the second one helps out where the current one lacks a text
+    const LanguageTable* m_current = nullptr;
+};
+
+// Puts the arguments in the place of {0}, {1}.. A text may come from outside, so it is never a format for anything else;
+// what has no argument stays as it stands.
+std::string FormatTexts(std::string_view format, std::span<const std::string> arguments);
+
+inline std::string ArgumentText(std::string_view text) { return std::string(text); }
+inline std::string ArgumentText(int number) { return std::to_string(number); }
+
+template<class... Arguments>
+std::string FormatText(std::string_view format, const Arguments&... arguments)
+{
+    const std::string texts[] = {ArgumentText(arguments)...};
+    return FormatTexts(format, texts);
+}
