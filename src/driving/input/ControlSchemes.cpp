@@ -1,0 +1,314 @@
+#include "driving/input/ControlSchemes.h"
+#include "driving/input/InputParams.h"
+#include "driving/input/PlayerCarControl.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "race/Race.h"
+#include "raceui/RaceUI.h"
+
+DESCRIBE(OnScreenControlScheme, FIELD(steering), FIELD(firstViewObjects), FIELD(secondViewObjects));
+DESCRIBE(OnScreenGamepadControlScheme, STORED_AS("OnScreenGamepadControlScheme"));
+TEMPLATE_COMPONENT(OnScreenControlScheme);
+TEMPLATE_COMPONENT(OnScreenGamepadControlScheme);
+
+// What both have in common
+
+void OnScreenControlSchemeBase::Awake()
+{
+    m_keys = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Keyboard);
+    m_keyUp = OnPress<&OnScreenControlSchemeBase::OnGearUpClick>(m_keys->GearUp, this);
+    m_keyDown = OnPress<&OnScreenControlSchemeBase::OnGearDownClick>(m_keys->GearDown, this);
+}
+
+void OnScreenControlSchemeBase::OnEnable()
+{
+    m_keys->Car.Enable();
+    RefreshView();
+    PlayerCarControl::SetControlScheme(*this);
+    m_profileChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
+    {
+        if (isActiveAndEnabled())                      // another listener may just have put another scheme in its place
+            LoadFlexControlsState(*event.currentProfile);
+    });
+}
+
+void OnScreenControlSchemeBase::OnDisable()
+{
+    m_profileChanged.End();
+    PlayerCarControl::SetControlScheme(nullptr);
+    m_keys->Car.Disable();
+    m_steering = 0;
+    m_pedals = {};
+}
+
+void OnScreenControlSchemeBase::FixedUpdate()
+{
+    m_steering = std::clamp(m_steering, -1.0f, 1.0f);
+    const bool brakes = IsBrakePressed();
+    m_pedals.Step(IsAccelerationPressed(), brakes);
+}
+
+CarNitro* OnScreenControlSchemeBase::Nitro() const
+{
+    const PlayerCar* car = PlayerCarControl::instance ? PlayerCarControl::instance->playerCar() : nullptr;
+    return car ? car->racerCar->nitro.get() : nullptr;
+}
+
+bool OnScreenControlSchemeBase::IsNitroOn() const
+{
+    const CarNitro* nitro = Nitro();
+    return nitro && nitro->activated();
+}
+
+bool OnScreenControlSchemeBase::IsNitroReady() const
+{
+    const CarNitro* nitro = Nitro();
+    return nitro && nitro->IsReadyToActivate();
+}
+
+void OnScreenControlSchemeBase::DeactivateNitro()
+{
+    if (CarNitro* nitro = Nitro())
+        nitro->SetActivated(false);
+}
+
+// On the screen
+
+void OnScreenControlScheme::Awake()
+{
+    OnScreenControlSchemeBase::Awake();
+    SetView(false);
+    if (gearUp)
+        m_gearUpClick = gearUp->touchZone().OnClickEvent.Subscribe(Bind<&OnScreenControlScheme::OnGearUpClick>(this));
+    if (gearDown)
+        m_gearDownClick = gearDown->touchZone().OnClickEvent.Subscribe(Bind<&OnScreenControlScheme::OnGearDownClick>(this));
+}
+
+static void SetActive(const auto& widget, bool active)
+{
+    if (widget)
+        widget->object().SetActive(active);
+}
+
+void OnScreenControlScheme::RefreshView()
+{
+    const InputControlProfile& profile = controlProfile();
+    const bool isManual = profile.transmissionType == TransmissionType::Manual;
+    SetActive(handbrake, profile.handbrakeOn);
+    SetActive(brake, profile.brake == BrakeType::Pedal);
+    SetActive(autoBrake, profile.brake == BrakeType::OnScreen);
+    SetActive(throttle, profile.acceleration == AccelerationType::Pedal);
+    SetActive(gearUp, isManual);
+    SetActive(gearDown, isManual);
+    SetActive(leftSteeringJoystick, profile.steering == SteeringType::Buttons);
+    SetActive(rightSteeringJoystick, profile.steering == SteeringType::Buttons);
+    SetActive(nitro, profile.nitroActive);
+    SetView(m_startedView);
+}
+
+void OnScreenControlScheme::SetView(bool started)
+{
+    m_startedView = started;
+    for (const Ref<SceneObject>& part : firstViewObjects)
+        if (part)
+            part->SetActive(!started);
+    for (const Ref<SceneObject>& part : secondViewObjects)
+        if (part)
+            part->SetActive(started);
+}
+
+void OnScreenControlScheme::Update()
+{
+    if (m_startedView != RaceGameCtx::isCarsStarted)
+        SetView(RaceGameCtx::isCarsStarted);
+    if (CanvasGroup* view = Get<CanvasGroup>())        // who drives with keys needs no buttons on the road
+        view->alpha = MoveTowards(view->alpha, m_keysHavePedals ? 0 : 1, 4 * Time::UnscaledDelta());
+}
+
+void OnScreenControlScheme::LoadFlexControlsState(const InputControlProfile& profile)
+{
+    if (profile.steering != steering)
+        return;
+    RefreshView();
+    PlayerCarControl::SetControlScheme(*this);
+}
+
+void OnScreenControlScheme::SetBrakeEnabled(bool enabled)
+{
+    OnScreenControlSchemeBase::SetBrakeEnabled(enabled);
+    if (brake)
+    {
+        brake->SetTouchable(enabled);
+        brake->SetEnabled(enabled);
+    }
+    if (autoBrake)
+    {
+        autoBrake->SetTouchable(enabled);
+        autoBrake->SetEnabled(enabled);
+    }
+}
+
+static bool IsPressed(const auto& button)
+{
+    return button && button->isPressed();
+}
+
+void OnScreenControlScheme::FixedUpdate()
+{
+    const float sensitivity = controlProfile().steeringSensitivity;
+    NoticeWhoHasThePedals();
+    if (steering == SteeringType::DeviceTilt)
+        m_steering = -Input::Acceleration().x * sensitivity;
+    if (steering == SteeringType::Buttons)
+    {
+        const bool hasButtons = leftSteeringJoystick && rightSteeringJoystick;
+        const bool left = HoldsLeftKey() || (hasButtons && leftSteeringJoystick->isPressed());
+        const bool right = HoldsRightKey() || (hasButtons && rightSteeringJoystick->isPressed());
+        m_steering = SteerByButtons(m_steering, left, right, sensitivity);
+    }
+    OnScreenControlSchemeBase::FixedUpdate();
+}
+
+// With automatic acceleration the car drives by itself until the player presses the key for it; from then on he keeps his
+// foot on the pedal, until a finger touches the screen's controls.
+void OnScreenControlScheme::NoticeWhoHasThePedals()
+{
+    if (IsPressed(throttle) || IsPressed(brake) || IsPressed(autoBrake) || IsPressed(leftSteeringJoystick) || IsPressed(rightSteeringJoystick))
+        m_keysHavePedals = false;
+    if (IsHeld(m_keys->Throttle))
+        m_keysHavePedals = true;
+}
+
+bool OnScreenControlScheme::IsBrakePressed()
+{
+    const bool onScreen = controlProfile().brake == BrakeType::Pedal ? IsPressed(brake) : IsPressed(autoBrake);
+    m_isBrakePressed = onScreen || IsHeld(m_keys->Brake);
+    return m_isBrakePressed;
+}
+
+bool OnScreenControlScheme::IsAccelerationPressed()
+{
+    if (m_keysHavePedals)
+        return !m_isBrakePressed && (IsNitroOn() || IsHeld(m_keys->Throttle));
+    if (IsAutoAcceleration())
+        return !m_isHandbrakePressed && !m_isBrakePressed;
+    return (IsNitroOn() && !m_isBrakePressed) || IsPressed(throttle);
+}
+
+float OnScreenControlScheme::GetHandBrake()
+{
+    m_isHandbrakePressed = (controlProfile().handbrakeOn && IsPressed(handbrake)) || IsHeld(m_keys->Handbrake);
+    return m_isHandbrakePressed ? 1 : 0;
+}
+
+bool OnScreenControlScheme::GetNitro()
+{
+    if (m_isBrakePressed || m_isHandbrakePressed || !controlProfile().nitroActive)
+        return false;
+    const bool ready = IsNitroReady();
+    if (nitro)
+        nitro->SetTouchable(ready);
+    return ready && (IsPressed(nitro) || IsHeld(m_keys->Nitro));
+}
+
+// Gamepad
+
+void OnScreenGamepadControlScheme::Awake()
+{
+    OnScreenControlSchemeBase::Awake();
+    m_playerInput = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Gamepad);
+    m_gearUp = OnPress<&OnScreenControlSchemeBase::OnGearUpClick>(m_playerInput->GearUp, this);
+    m_gearDown = OnPress<&OnScreenControlSchemeBase::OnGearDownClick>(m_playerInput->GearDown, this);
+    m_pause = OnPress<&OnScreenGamepadControlScheme::PauseRace>(m_playerInput->Pause, this);
+    m_camera = OnPress<&OnScreenGamepadControlScheme::NextCamera>(m_playerInput->Camera, this);
+}
+
+void OnScreenGamepadControlScheme::OnEnable()
+{
+    OnScreenControlSchemeBase::OnEnable();
+    m_playerInput->LoadOverrides(InputControlManager::LoadBindingOverrides().value_or(""));
+    m_playerInput->Car.Enable();
+}
+
+void OnScreenGamepadControlScheme::OnDisable()
+{
+    OnScreenControlSchemeBase::OnDisable();
+    m_playerInput->Car.Disable();
+    m_keySteering = 0;
+}
+
+void OnScreenGamepadControlScheme::LoadFlexControlsState(const InputControlProfile&)
+{
+    PlayerCarControl::SetControlScheme(*this);
+}
+
+void OnScreenGamepadControlScheme::FixedUpdate()
+{
+    const float stick = -m_playerInput->Steering.Value() * controlProfile().steeringSensitivity;
+    m_keySteering = SteerByButtons(m_keySteering, HoldsLeftKey(), HoldsRightKey(), InputTuning().buttons.byDefault);
+    m_steering = std::abs(stick) > std::abs(m_keySteering) ? stick : m_keySteering;
+    OnScreenControlSchemeBase::FixedUpdate();
+}
+
+// How far a trigger or stick is moved. The player may have put a pedal on a button: that one is only pressed or not.
+static float TravelOf(const InputAction& pedal)
+{
+    const bool isAnalogue = std::ranges::any_of(pedal.Bindings(), [](const InputBinding& binding)
+    {
+        const std::string& path = binding.EffectivePath();
+        return binding.IsIn(GameRaceInputAction::Gamepad) && (path.ends_with("Trigger") || path.find("Stick/") != path.npos);
+    });
+    return isAnalogue ? pedal.Value() : 0;
+}
+
+bool OnScreenGamepadControlScheme::IsBrakePressed()
+{
+    const InputAction& brake = m_playerInput->Brake;
+    m_isBrakePressed = brake.Value() > 0 || IsHeld(m_keys->Brake);
+    return m_isBrakePressed && TravelOf(brake) == 0;
+}
+
+bool OnScreenGamepadControlScheme::IsAccelerationPressed()
+{
+    if (m_isBrakePressed)
+        return false;
+    if (IsAutoAcceleration())
+        return !m_isHandbrakePressed;
+    const InputAction& throttle = m_playerInput->Throttle;
+    return IsNitroOn() || IsHeld(m_keys->Throttle) || (throttle.Value() > 0 && TravelOf(throttle) == 0);
+}
+
+float OnScreenGamepadControlScheme::GetAcceleration()
+{
+    return m_isBrakePressed ? 0 : std::max(m_pedals.acceleration, TravelOf(m_playerInput->Throttle));
+}
+
+float OnScreenGamepadControlScheme::GetBrake()
+{
+    return std::max(m_pedals.brake, TravelOf(m_playerInput->Brake));
+}
+
+float OnScreenGamepadControlScheme::GetHandBrake()
+{
+    const float handbrake = std::max(m_playerInput->Handbrake.Value(), m_keys->Handbrake.Value());
+    m_isHandbrakePressed = controlProfile().handbrakeOn && handbrake > 0;
+    return handbrake;
+}
+
+bool OnScreenGamepadControlScheme::GetNitro()
+{
+    const bool wanted = IsHeld(m_playerInput->Nitro) || IsHeld(m_keys->Nitro);
+    return !m_isBrakePressed && !m_isHandbrakePressed && controlProfile().nitroActive && wanted && IsNitroReady();
+}
+
+void OnScreenGamepadControlScheme::PauseRace()
+{
+    if (UIRaceWindowContext::instance)
+        UIRaceWindowContext::instance->Pause();
+}
+
+void OnScreenGamepadControlScheme::NextCamera()
+{
+    if (UIRaceWindowContext::instance && UIRaceWindowContext::instance->isActive())
+        UIRaceWindowContext::instance->OnClickCameraButton();
+}

@@ -1,0 +1,164 @@
+#include "driving/input/InputControlManager.h"
+#include "core/Events.h"
+#include "engine/Log.h"
+#include "persistence/Persistence.h"
+#include "persistence/UserSettings.h"
+
+// Of this device: its player has a way to steer, chosen by him or by us.
+static Setting<bool> steeringChosen{"SteeringChosen", false};
+
+InputControlSaveData& InputControlManager::saves()
+{
+    if (!SaveDataProxy::instance)
+        throw std::logic_error("The settings of the controls belong to the profile, which is not there yet");
+    return SaveDataProxy::instance->Get<InputControlSaveData>();
+}
+
+void InputControlManager::SendEvent()
+{
+    const InputControlProfile current = GetCurrentProfile();
+    GlobalEventSystem<InputSchemeChangeEvent>::Raise({&current});
+}
+
+// Profiles
+
+void InputControlManager::SelectControlProfile(SteeringType steering)
+{
+    saves().SelectControlProfile(steering);
+    SendEvent();
+}
+
+void InputControlManager::SetupProfile(const InputControlProfile& profile, bool save)
+{
+    saves().SetupProfile(profile, save);
+    if (profile.steering == currentSteeringType())
+        SendEvent();
+}
+
+void InputControlManager::SetControlScheme(AccelerationType acceleration, BrakeType brake)
+{
+    saves().SetControlScheme(acceleration, brake);
+    SendEvent();
+}
+
+void InputControlManager::SetNitroActive(bool value, bool sendEvent)
+{
+    saves().SetNitroActive(value);
+    if (sendEvent)
+        SendEvent();
+}
+
+void InputControlManager::SetUsingCustomFlexControls(bool value)
+{
+    InputControlProfile profile = GetCurrentProfile();
+    profile.isUsingCustomFlexControls = value;
+    SetupProfile(profile, true);
+}
+
+bool InputControlManager::IsControlActive(FlexibleInputControlTag tag)
+{
+    const InputControlProfile& profile = GetCurrentProfile();
+    switch (tag)
+    {
+    case FlexibleInputControlTag::SteeringLeft:
+    case FlexibleInputControlTag::SteeringRight: return profile.steering == SteeringType::Buttons;
+    case FlexibleInputControlTag::GearUp:
+    case FlexibleInputControlTag::GearDown: return profile.transmissionType == TransmissionType::Manual;
+    case FlexibleInputControlTag::Throttle: return profile.acceleration == AccelerationType::Pedal;
+    case FlexibleInputControlTag::Brake: return profile.brake == BrakeType::Pedal;
+    case FlexibleInputControlTag::Handbrake: return profile.handbrakeOn;
+    case FlexibleInputControlTag::Nitro: return true;
+    default: return false;
+    }
+}
+
+// Buttons of the gamepad
+
+void InputControlManager::UpdateBindingOverrides()
+{
+    if (s_actions && !s_actions->LoadOverrides(LoadBindingOverrides().value_or("")))
+        LogWarning("The chosen buttons of the gamepad are damaged: the usual ones are in use");
+}
+
+void InputControlManager::SaveBindingOverrides(std::string json)
+{
+    saves().SetRebinding(std::move(json));
+    UpdateBindingOverrides();
+}
+
+void InputControlManager::RemoveAllBindingOverrides()
+{
+    saves().bindingOverrides.reset();
+    saves().Save();
+    UpdateBindingOverrides();
+}
+
+// Devices
+
+bool InputControlManager::IsGamepadConnected()
+{
+    return std::ranges::any_of(Input::Devices(), [](const InputDevice& device)
+    {
+        return device.kind == DeviceKind::Gamepad && device.enabled;
+    });
+}
+
+void InputControlManager::Start()
+{
+    m_hardware = GlobalEventSystem<HardwareChanged>::Subscribe([this](const HardwareChanged& event)
+    {
+        OnHardwareChanged(*event.device, event.change);
+    });
+    m_synchronized = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](const auto&) { UpdateBindingOverrides(); });
+    s_actions = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Gamepad);
+    UpdateBindingOverrides();
+    if (!steeringChosen && saves().selectedInputControlType == SteeringType::DeviceTilt)
+    {
+        SelectControlProfile(SteeringType::Buttons);
+        if (IsGamepadConnected())
+            SelectControlProfile(SteeringType::Gamepad);
+    }
+    steeringChosen = true;
+    UpdateState();
+}
+
+void InputControlManager::OnApplicationFocus(bool focused)
+{
+    if (focused && m_hardware)
+        UpdateState();
+}
+
+void InputControlManager::UpdateState()
+{
+    if (currentSteeringType() == SteeringType::Gamepad && !IsGamepadConnected())
+        SelectControlProfile(saves().selectedInputControlTypePrev);
+}
+
+void InputControlManager::OnHardwareChanged(const InputDevice& device, DeviceChange change)
+{
+    if (device.kind != DeviceKind::Gamepad)
+        return;
+    switch (change)
+    {
+    case DeviceChange::Added:
+    case DeviceChange::Reconnected:
+        GamepadConnectionChangedEvent.Raise(device, true);
+        Input::SetDeviceEnabled(device.id, true);
+        return;
+    case DeviceChange::Removed:
+    case DeviceChange::Disconnected:
+    case DeviceChange::Disabled:
+        UpdateState();                                 // another one may still be there
+        GamepadConnectionChangedEvent.Raise(device, false);
+        return;
+    default: return;
+    }
+}
+
+void HardwareManager::Start()
+{
+    m_devices = Input::DeviceChanged().Subscribe([](const InputDevice& device, DeviceChange change)
+    {
+        GlobalEventSystem<HardwareChanged>::Raise({&device, change});
+    });
+}

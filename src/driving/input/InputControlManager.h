@@ -1,0 +1,59 @@
+#pragma once
+// The player's settings of how he steers: one profile for each steering type, and which one is in use. It follows gamepads
+// as they come and go. Whoever shows or reads the controls hears InputSchemeChangeEvent when the profile in use changes.
+#include "driving/input/GameRaceInputAction.h"
+#include "engine/Object.h"
+#include "engine/input/Input.h"
+#include "persistence/InputControlSaveData.h"
+
+class InputControlManager : public Component
+{
+public:
+    static inline Signal<const InputDevice&, bool> GamepadConnectionChangedEvent;   // bool: it is there
+
+    static InputControlSaveData& saves();              // throws before there is a profile
+    static const InputControlProfile& GetCurrentProfile() { return saves().GetSelectedProfile(); }
+    static const InputControlProfile& GetProfile(SteeringType steering) { return saves().GetProfile(steering); }
+    static SteeringType currentSteeringType() { return saves().selectedInputControlType; }
+    static bool autoBrake() { return saves().autoBrake; }
+    static bool tractionControl() { return saves().tractionControl; }
+    static void SetAutoBrake(bool on) { saves().autoBrake = on; }              // saved with the next profile
+    static void SetTractionControl(bool on) { saves().tractionControl = on; }
+
+    static void SelectControlProfile(SteeringType steering);
+    static void SetupProfile(const InputControlProfile& profile, bool save);
+    static void SetControlScheme(AccelerationType acceleration, BrakeType brake);  // for all steering types
+    static void SetNitroActive(bool value, bool sendEvent);
+    static void SetUsingCustomFlexControls(bool value);
+    static void ResetToDefaults(bool save) { saves().ResetToDefaults(save); }
+    static bool IsControlActive(FlexibleInputControlTag tag);                  // the profile in use has it on the screen
+
+    // Buttons that the player has chosen on his gamepad
+    static InputActions* inputActionAsset() { return s_actions.get(); }        // null before the manager has started
+    static void SaveBindingOverrides(std::string json);
+    static const std::optional<std::string>& LoadBindingOverrides() { return saves().bindingOverrides; }
+    static void RemoveAllBindingOverrides();
+
+    static bool IsGamepadConnected();
+
+    void Start() override;
+    void OnApplicationFocus(bool focused) override;
+    void OnDestroy() override { s_actions.reset(); }
+
+private:
+    static void UpdateState();
+    static void UpdateBindingOverrides();
+    static void SendEvent();
+    void OnHardwareChanged(const InputDevice& device, DeviceChange change);
+
+    static inline std::unique_ptr<GameRaceInputAction> s_actions;
+    Subscription m_hardware, m_synchronized;
+};
+
+// Tells everyone of devices that come and go.
+class HardwareManager : public Component
+{
+    void Start() override;
+
+    Subscription m_devices;
+};

@@ -1,0 +1,27 @@
+#include "driving/input/UIInputControl.h"
+#include "engine/Template.h"
+
+DESCRIBE(UIInputControl, STORED_AS("UIInputControl"));
+TEMPLATE_COMPONENT(UIInputControl);
+
+void UIInputControl::Start()
+{
+    m_profileChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
+    {
+        LoadFromProfile(*event.currentProfile);
+    });
+    LoadFromProfile(InputControlManager::GetCurrentProfile());
+}
+
+void UIInputControl::LoadFromProfile(const InputControlProfile& profile)
+{
+    const Ref<SceneObject>& view = profile.steering == SteeringType::Gamepad   ? m_gamepad
+                                   : profile.steering == SteeringType::Buttons ? m_buttons
+                                                                               : m_tilt;
+    for (const Ref<SceneObject>& other : {m_tilt, m_buttons, m_gamepad})
+        if (other != view)
+            other->SetActive(false);
+    view->SetActive(true);
+    if (OnScreenControlSchemeBase* scheme = view->GetInChildren<OnScreenControlSchemeBase>())
+        scheme->LoadFlexControlsState(profile);
+}

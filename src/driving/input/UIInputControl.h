@@ -1,0 +1,15 @@
+#pragma once
+// The layer of driving controls over a race: a view for each steering type, and the one in use is shown.
+#include "driving/input/ControlSchemes.h"
+
+class UIInputControl : public Component
+{
+public:
+    void LoadFromProfile(const InputControlProfile& profile);
+
+    void Start() override;
+
+private:
+    Ref<SceneObject> m_tilt{this, "tilt"}, m_buttons{this, "buttons"}, m_gamepad{this, "gamepad"};
+    Subscription m_profileChanged;
+};
