@@ -3,6 +3,9 @@
 #include "core/ProgramOptions.h"
 #include "data/Database.h"
 #include "data/StageRecords.h"
+#include "driving/Driving.h"
+#include "driving/input/PlayerCarControl.h"
+#include "driving/input/UIInputControl.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
@@ -14,6 +17,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "persistence/Persistence.h"
 #include "track/CurveTrack.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/Vehicle.h"
@@ -70,7 +74,7 @@ MeshPtr Colored(MeshPtr mesh, Color32 color)
 
 // The car
 
-// Keys, gamepad or the autopilot, each step before the cars are simulated.
+// The engine's sound, and the autopilot.
 class Driver : public Component
 {
 public:
@@ -86,16 +90,8 @@ public:
 
     void FixedUpdate() override
     {
-        const float throttle = std::max({Input::Value("<Gamepad>/rightTrigger"), Input::Value("<Keyboard>/upArrow"), Input::Value("<Keyboard>/w")});
-        const float brake = std::max({Input::Value("<Gamepad>/leftTrigger"), Input::Value("<Keyboard>/downArrow"), Input::Value("<Keyboard>/s")});
-        const float left = std::max(Input::Value("<Keyboard>/leftArrow"), Input::Value("<Keyboard>/a"));
-        const float right = std::max(Input::Value("<Keyboard>/rightArrow"), Input::Value("<Keyboard>/d"));
-        const float stick = Input::Value("<Gamepad>/leftStick/x");
         if (autopilot)
-            return FollowRoad();
-        Press(throttle, brake);
-        m_car->SetHandbrake(std::max(Input::Value("<Keyboard>/space"), Input::Value("<Gamepad>/buttonSouth")));
-        m_car->SetSteer2(stick != 0 ? -stick : left - right, true, stick == 0);
+            FollowRoad();
     }
 
     void Update() override
@@ -108,20 +104,6 @@ public:
     }
 
 private:
-    // Who brakes at a standstill wants to go back. In reverse the pedals change places.
-    void Press(float throttle, float brake)
-    {
-        const bool stands = std::abs(Dot(m_car->velocity(), transform().forward())) < 0.5f;
-        int gear = m_car->gear();
-        if (stands && (throttle > 0.5f || brake > 0.5f))
-            gear = throttle > 0.5f ? std::max(gear, 1) : -1;
-        if (gear == -1)
-            std::swap(throttle, brake);
-        m_car->SetGear(gear);
-        m_car->SetAccelerate(throttle);
-        m_car->SetBrake(brake);
-    }
-
     void FollowRoad()
     {
         float along = 0, across = 0;
@@ -132,7 +114,8 @@ private:
         const float ahead = item->distanceFromStart + along + 8 + m_car->speedMPS() * 0.6f;
         const Vector3 target = transform().PointFromWorld(RoadAt(ahead, lane).first);
         const float limit = std::min(item->trackSpline->GetMaxSpeed(along, m_car->speedMPS(), 7, 5, 5), 56.0f);
-        Press(Clamp01(limit - m_car->speedMPS()), Clamp01((m_car->speedMPS() - limit) / 4));
+        m_car->SetAccelerate(Clamp01(limit - m_car->speedMPS()));
+        m_car->SetBrake(Clamp01((m_car->speedMPS() - limit) / 4));
         m_car->SetSteer(std::clamp(-std::atan2(target.x, target.z) * 6, -1.0f, 1.0f), true);
     }
 
@@ -165,6 +148,27 @@ SceneObject& MakeWheel(SceneObject& car, bool left, bool front)
     return wheel;
 }
 
+// There is no screen yet on which to choose: whoever pulls the trigger of a gamepad wants to drive with it.
+class GamepadChoice : public Component
+{
+    void Update() override
+    {
+        if (Input::WasPressed("<Gamepad>/rightTrigger") && InputControlManager::currentSteeringType() != SteeringType::Gamepad)
+            InputControlManager::SelectControlProfile(SteeringType::Gamepad);
+    }
+};
+
+void TakeControls(PlayerCar& player)
+{
+    SceneObject& input = NewObject("input");
+    input.Add<SaveDataProxy>();
+    input.Add<HardwareManager>();
+    input.Add<InputControlManager>();
+    input.Add<GamepadChoice>();
+    input.Add<PlayerCarControl>().SetPlayerCar(&player);
+    NewScreen<UIInputControl>(NewObject("controls").Add<Canvas>().object());
+}
+
 Car& MakeCar(bool autopilot)
 {
     SceneObject& object = NewObject("car");
@@ -185,9 +189,15 @@ Car& MakeCar(bool autopilot)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
         car.SetWheel(i, &MakeWheel(object, WheelIndex::IsLeft(i), WheelIndex::IsFront(i)));
     object.Add<Driver>().autopilot = autopilot;
+    BaseCar& baseCar = object.Add<BaseCar>();
+    object.Add<RacerCar>();
+    PlayerCar& player = object.Add<PlayerCar>();
     const auto [place, direction] = RoadAt(0, lane);
-    object.transform().SetPose(place, direction);
     object.SetActive(true);
+    object.Send(&ISpawned::OnSpawn);
+    baseCar.SetSpawnPosition(place, direction, {});
+    if (!autopilot)
+        TakeControls(player);
     car.SetInterpolation(true);
     return car;
 }
@@ -233,9 +243,7 @@ public:
             return;
         TweenPunchScale(*button, {0.15f, 0.15f, 0}, 0.3f);
         const auto [place, direction] = RoadAt(0, lane);
-        car->getRigidbody()->Teleport(place, direction);
-        car->getRigidbody()->SetVelocity({});
-        car->getRigidbody()->SetAngularVelocity({});
+        car->Get<BaseCar>()->SetSpawnPosition(place, direction, {});
     }
 };
 
@@ -257,7 +265,7 @@ void MakeDashboard(Car& car)
     Dashboard& dashboard = screen.Add<Dashboard>();
     dashboard.car = car;
     const Color amber{1, 0.72f, 0.16f, 1}, dark{0.03f, 0.03f, 0.04f, 0.7f};
-    Image& back = AddWidget<Image>("back", screen, {1, 0}, {-176, 144}, {280, 208});
+    Image& back = AddWidget<Image>("back", screen, {1, 1}, {-176, -144}, {280, 208});
     back.corner = 16;
     back.SetColor(dark);
     Text& speed = AddWidget<Text>("speed", back.object(), {0.5f, 0.5f}, {0, 24}, {260, 110});
@@ -271,7 +279,7 @@ void MakeDashboard(Car& car)
     Image& dial = AddWidget<Image>("dial", back.object(), {0.5f, 0.5f}, {0, -80}, {232, 12});
     dial.kind = ImageKind::Filled;
     dial.SetColor(amber);
-    Image& button = AddWidget<Image>("button", screen, {0, 0}, {184, 88}, {272, 72});
+    Image& button = AddWidget<Image>("button", screen, {0, 1}, {184, -88}, {272, 72});
     button.corner = 14;
     button.SetColor(amber);
     Text& label = AddWidget<Text>("label", button.object(), {0.5f, 0.5f}, {0, 0}, {260, 60});
