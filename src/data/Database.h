@@ -1,5 +1,5 @@
 #pragma once
-// The tables of game data: read when the program starts, read-only afterwards.
+// The tables of game data: read when the program starts, read-only afterwards, so that pointers to records stay good.
 //
 //     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(500001);     // null for an unknown id
 //     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
@@ -175,5 +175,5 @@ std::string ToString(const Record& record)
 FOR_EACH_TABLE(DECLARE_TABLE)
 #undef DECLARE_TABLE
 
-// Reads every table from content/DB, then lets downloaded ones overwrite them. Names what is wrong, and goes on.
+// Reads every table from content/DB; downloaded ones may overwrite them afterwards. Names what is wrong, and goes on.
 bool LoadTables();

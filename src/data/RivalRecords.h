@@ -38,8 +38,7 @@ struct ForceRivalsBehaviourModelMeta : DbItem
     std::vector<const RivalsBehaviourModelMeta*> GetRivals() const;   // null where a reference finds nothing
 };
 
-// One place on the starting grid. A race works on a copy of its stage, since it fills in cars and behaviour.
-struct RivalData
+struct RivalData                           // one place on the starting grid
 {
     RivalsBehaviourModelMetaTableRef modelMeta;
     std::vector<int> carIds;               // to pick from; empty: by class and rating

@@ -63,16 +63,12 @@ struct TrafficGenParams                    // of one side of the road
     float trafficDensity = 0;
     bool smallCars = true, fastCars = true, lightTrucks = true, heavyTrucks = true;
     int freeLaneIgnorePercent = -1;
-
-    TrafficGenParams DeepCopy() const { return *this; }
 };
 
 struct TrafficGenSector
 {
     float sectorLength = 1000;             // metres
     TrafficGenParams forwardSide, oppositeSide;
-
-    TrafficGenSector DeepCopy() const { return *this; }
 };
 
 struct TrafficPoliceSpawnPoint
@@ -139,6 +135,7 @@ struct SpecialRacesSubTypeCount
 inline int OrderAndRaceChainIdToStageId(int order, int raceChainId) { return order + raceChainId * 100; }
 inline int StageIdToRaceChainId(int order, int stageId) { return (stageId - order) / 100; }
 
+// A race drives a copy of its own, since it fills in times, cars and how rivals behave.
 struct StageMetaVask
 {
     std::string name;
@@ -156,7 +153,7 @@ struct StageMetaVask
     bool spawnTraffic = true;
     int trafficBlockLen = 0, trafficCarCount = 0, trafficOppoCarCount = 0;
     std::string trafficDataName;
-    std::vector<TrafficGenSector> trafficSectors;
+    std::vector<TrafficGenSector> trafficSectors;             // the last one goes on
     std::vector<RacePointLocation> racePoints;
     std::vector<TrafficPoliceSpawnPoint> policeSpawnPoints;
     std::vector<RivalData> rivalsData;

@@ -1,3 +1,4 @@
+#include "data/StageRules.h"
 #include "data/StoryRecords.h"
 #include "data/UpgradeRecords.h"
 #include "data/TableChecker.h"
@@ -18,6 +19,23 @@ TEST_CASE("the game's tables are whole")
     CHECK_MESSAGE(FindBrokenReferences().empty(), Lines(FindBrokenReferences()));
     for (const ISchema* table : AllTables())
         CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
+}
+
+TEST_CASE("every stage can be driven")
+{
+    REQUIRE(LoadTables());
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+    {
+        INFO(ToString(stage));
+        CHECK(stage.bossId != 0);                          // -1 is none: others ask for just that
+        CHECK(stage.hardcodedCarId != 0);
+        CHECK(GetTrackLength(stage).has_value() == (stage.stageType != StageType::FreeRide));
+        CHECK((stage.stageType == StageType::FreeRide || BaseModel::GetById<StageDropMetaVask>(stage.id())));
+        CHECK((stage.rivalsData.empty() || BaseModel::Get<RivalCarMetaVask>([&stage](const RivalCarMetaVask& car)
+        {
+            return car.minRating <= stage.requiredRating && stage.requiredRating <= car.maxRating;
+        })));
+    }
 }
 
 TEST_CASE("a reference that leads nowhere is named")
