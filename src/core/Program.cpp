@@ -2,6 +2,7 @@
 #include "core/Layers.h"
 #include "core/Loop.h"
 #include "core/ProgramOptions.h"
+#include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
@@ -70,6 +71,7 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
     SetGameLoop();
     SetCollisionLayers();
+    PlayerCar::isDrivenByAI = options.autopilot;
     start(options);
     RunFrames(options);
 

@@ -43,6 +43,8 @@ void BaseCar::Awake()
 void BaseCar::OnDestroy()
 {
     BaseCarUpdater::Remove(*this);
+    if (positionOnTrack)
+        positionOnTrack->Reset();                      // nobody brakes for it any more
 }
 
 void BaseCar::OnSpawn()

@@ -1,13 +1,20 @@
 #include "driving/CarAutoPilot.h"
+#include "core/Layers.h"
+#include "data/GlobalParams.h"
 #include "driving/BaseCar.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
 
+static const GlobalParams::TrafficSpawnParams& Tuning()
+{
+    return GlobalParams::instance().trafficSpawnParams;
+}
+
 CarAutoPilot::CarAutoPilot(BaseCar& car)
-    : m_car(car), m_additionalDistanceToBarrier(settings.distToNextCar.GetRandom()),
-      m_targetOffset(Random::RangeFloat(-settings.oneLaneSpread, settings.oneLaneSpread))
+    : m_car(car), m_additionalDistanceToBarrier(Random::RangeFloat(Tuning().minDistToNextCar, Tuning().maxDistToNextCar)),
+      m_targetOffset(Random::RangeFloat(-Tuning().oneLaneTrafficSpread, Tuning().oneLaneTrafficSpread))
 {
     m_collisionEnter = car.CollisionEnterEvent.Subscribe([this](const Collision& collision) { OnCollision(collision); });
 }
@@ -126,7 +133,7 @@ float CarAutoPilot::GetPathBrake() const
 
 void CarAutoPilot::OnCollision(const Collision& collision)
 {
-    if (!m_enabled || m_isLostControl || collision.layer != CarUtils::CarLayer || !collision.object || !collision.object->Get<BaseCar>())
+    if (!m_enabled || m_isLostControl || collision.layer != LayerCars || !collision.object || !collision.object->Get<BaseCar>())
         return;
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (!player)

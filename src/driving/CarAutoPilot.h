@@ -11,8 +11,6 @@ struct Collision;
 // Of all traffic cars; whoever sends them on the road may change it.
 struct AutoPilotSettings
 {
-    RangeF distToNextCar{2.4f, 4};                 // metres kept to the car ahead, drawn for each car
-    float oneLaneSpread = 0.5f;                    // metres to the side of its lane's middle at most
     float distToPlayerForCollisionHandle = 200;    // metres ahead of the player; who is hit farther away drives on
     float shockCollRelativeVelocity = 10;          // m/s
     RangeF shockStateTime{1, 4};                   // seconds

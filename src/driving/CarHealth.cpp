@@ -1,5 +1,5 @@
 #include "driving/CarHealth.h"
-#include "driving/DrivingParams.h"
+#include "data/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -17,7 +17,7 @@ void CarHealth::Set(BaseCar& car, int maxHealth, float damageScale)
     m_baseCar = car;
     m_health = m_maxHealth = maxHealth;
     m_damageScale = damageScale;
-    m_stayContacts = RareUpdate(Params().policeModeParams.damageStayContactTimeout);
+    m_stayContacts = RareUpdate(GlobalParams::instance().policeModeParams.damageStayContactTimeout);
     m_collisionEnter = car.CollisionEnterEvent.Subscribe([this](const Collision& collision) { OnHit(collision); });
     m_collisionStay = car.CollisionStayEvent.Subscribe([this](const Collision& collision) { OnContact(collision); });
 }
@@ -37,14 +37,14 @@ void CarHealth::OnHit(const Collision& collision)
 {
     if (m_destroyed || damageType == DamageType::None)
         return;
-    Damage(collision, Params().policeModeParams.damageScaleEnter);
+    Damage(collision, GlobalParams::instance().policeModeParams.damageScaleEnter);
     DisturbSteering(collision);
 }
 
 void CarHealth::OnContact(const Collision& collision)
 {
     if (!m_destroyed && m_stayContactsCount && damageType != DamageType::None)
-        Damage(collision, Params().policeModeParams.damageScaleStayContact);
+        Damage(collision, GlobalParams::instance().policeModeParams.damageScaleStayContact);
 }
 
 void CarHealth::Damage(const Collision& collision, float scale)
@@ -53,9 +53,9 @@ void CarHealth::Damage(const Collision& collision, float scale)
         return;
     if (!IsPlayerCar(collision))
     {
-        if (Params().policeModeParams.useOnlyPlayerDamage)
+        if (GlobalParams::instance().policeModeParams.useOnlyPlayerDamage)
             return;
-        scale *= Params().policeModeParams.damageScaleNonPlayerContact;
+        scale *= GlobalParams::instance().policeModeParams.damageScaleNonPlayerContact;
     }
     AddHealth(-int(scale * m_damageScale * Length(collision.relativeVelocity)));
 }
@@ -63,7 +63,7 @@ void CarHealth::Damage(const Collision& collision, float scale)
 // A hit by the player lets the driver's hands shake.
 void CarHealth::DisturbSteering(const Collision& collision)
 {
-    const DrivingParams::SteerNoiseParams& params = Params().steerNoiseParams;
+    const GlobalParams::SteerNoiseParams& params = GlobalParams::instance().steerNoiseParams;
     const float speed = Length(collision.relativeVelocity);
     if (!IsPlayerCar(collision) || speed <= params.minVelocity)
         return;

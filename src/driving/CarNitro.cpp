@@ -1,7 +1,7 @@
 #include "driving/CarNitro.h"
+#include "data/GlobalParams.h"
 #include "data/StageRecords.h"
 #include "driving/CarPerks.h"
-#include "driving/DrivingParams.h"
 #include "driving/RacerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -41,9 +41,9 @@ void CarNitro::OnSpawn()
 
 void CarNitro::InitNitroParams()
 {
-    const DrivingParams::NitroParams& params = Params().nitroParams;
+    const GlobalParams::NitroParams& params = GlobalParams::instance().nitroParams;
     if (params.nitroMax <= 0 || params.spendSpeed <= 0)
-        throw std::logic_error("nitroParams: nitroMax and spendSpeed must be above 0");
+        throw std::logic_error("nitroParams: nitroMax and spendSpeed must be above 0. Was the tuning loaded?");
     m_nitroMax = params.nitroMax;
     m_spendSpeed = params.spendSpeed;
     m_activationMinRatio = params.minimumRatioToActivate;
@@ -137,7 +137,7 @@ void CarNitro::UpdatePerkParams()
     {
         m_racerCar->perks->SetPerkParamValue(Perk::Nitro, param, (atFullPower - 1) * power + 1);
     };
-    const DrivingParams::NitroParams& params = Params().nitroParams;
+    const GlobalParams::NitroParams& params = GlobalParams::instance().nitroParams;
     set(Param::Torque, params.maxTorque);
     set(Param::RevLimiter, params.revLimiter);
     set(Param::MaxClutchTorque, params.maxClutchTorque);

@@ -1,15 +1,15 @@
 #include "driving/CarResetToTrack.h"
 #include "core/Events.h"
 #include "core/TimeController.h"
+#include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "driving/DrivingParams.h"
 #include "engine/Time.h"
 #include "race/Race.h"
 #include "track/Track.h"
 
-static const DrivingParams::ResetParams& Tuning()
+static const GlobalParams::ResetParams& Tuning()
 {
-    return Params().resetParams;
+    return GlobalParams::instance().resetParams;
 }
 
 void CarResetToTrack::Awake()

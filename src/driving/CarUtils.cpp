@@ -3,6 +3,8 @@
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/sound/Sound.h"
 #include "foundation/XMLHelpers.h"
 #include "race/Race.h"
 
@@ -155,4 +157,34 @@ std::optional<BaseCar::BaseDesc> CarUtils::ParseCarBaseDesc(const BaseCar& car, 
     {
         return car.GetBaseDesc(XMLHelpers::LoadXMLData<CarDesc>(xml));
     }
+}
+
+// Things that belong to a car
+
+SoundSource& CarUtils::AddAudioSource(const std::string& namePrefix, SceneObject& parent, std::shared_ptr<const SoundClip> clip, bool loop)
+{
+    SoundSource& source = NewObject(namePrefix + "AudioSource", &parent).Add<SoundSource>();
+    source.clip = std::move(clip);
+    source.settings.loop = loop;
+    return source;
+}
+
+void CarUtils::SetBodyColor(BaseCar& car, const Color& color)
+{
+    const auto isBody = [](std::string name)
+    {
+        std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+        return name.starts_with("body");
+    };
+    for (MeshRenderer* part : car.object().GetAllInChildren<MeshRenderer>(true))
+        if (isBody(part->object().name))
+            for (int slot = 0; slot < int(part->materials.size()); ++slot)
+                part->OwnMaterial(slot).SetColor("_Color", color);
+}
+
+void CarUtils::AddWheelForces(BaseCar& car)
+{
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        if (SceneObject* wheel = car.car->GetWheelObject(i); wheel && !wheel->Get<WheelAccessor>())
+            wheel->Add<WheelAccessor>().Init(car.car.get(), i);
 }

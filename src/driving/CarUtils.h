@@ -2,12 +2,18 @@
 // Operations on cars that many parts of the game need. The most important one: who drives.
 #include "driving/BaseCar.h"
 
+struct CarColorMetaVask;
+struct PlayerCarMetaVask;
+struct RaceChainMetaVask;
+struct RivalCarMetaVask;
+struct SoundClip;
+struct StageMetaVask;
+enum class CarClass : int;
+
 enum class RaceCarControlType : int { AsPlayer, AsRival, AsTraffic, AsCop, ForIntro, ForFinish };
 
 struct CarUtils
 {
-    static constexpr int CarLayer = 8, TrafficLayer = 17;    // of car bodies
-
     static float MPS2KPH(float speed) { return speed * 3.6f; }
     static float KPH2MPS(float speed) { return speed / 3.6f; }
     static float CalcPrediction(const BaseCar& car, float time, Vector3& delta);   // metres along the car's own axis
@@ -39,6 +45,38 @@ struct CarUtils
 
     // Of a description with the wheels' places, or without: then they stay where the car has them. Empty for no text.
     static std::optional<BaseCar::BaseDesc> ParseCarBaseDesc(const BaseCar& car, std::string_view xml);
+
+    // Things that belong to a car
+
+    static SoundSource& AddAudioSource(const std::string& namePrefix, SceneObject& parent, std::shared_ptr<const SoundClip> clip, bool loop);
+    static void SetBodyColor(BaseCar& car, const Color& color);    // all parts whose name begins with "body"
+    static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them
+
+    // Cars to buy, to own and to choose from; in CarLists.cpp. An unknown id gives null or an empty text.
+
+    using Cars = std::vector<const PlayerCarMetaVask*>;
+    static const PlayerCarMetaVask* GetCarMetaVask(int carId);
+    static const RivalCarMetaVask* GetRivalCarMetaVask(int carId);
+    static std::string GetCarName(int carId);
+    static int GetColorIdForSavedCar(int carId);       // the player's own paint, or its usual one
+    static const CarColorMetaVask* GetColorMetaForSavedCar(int carId);
+    static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses);
+    static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(int rating);
+    static Cars GetCarsMetaVask(const std::vector<int>& carIds);
+
+    static Cars GetAvailableCars(const StageMetaVask& stage, const RaceChainMetaVask* chain);    // the stage's own car, if it has one
+    static Cars GetAvailableCars(const RaceChainMetaVask* chain);
+    static Cars GetAllCarsSortedForPreview(CarClass maxCarClass, const std::vector<int>& disabledCars);
+    static Cars SortForPreview(Cars cars, const RaceChainMetaVask* chain);                       // own, allowed and strong ones first
+    static bool IsCarAvailable(int carId);
+    static bool IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId);
+
+    static bool IsCarPurchased(int carId);
+    static bool CanBuyCar(int carId);
+    static void BuyCarConfirm(int carId, const std::function<void()>& successCallback);          // opens the shop when money is short
+    static const PlayerCarMetaVask* GetCarMetaForSaleOwnedCar(int carId);                        // null: it cannot be sold
+    static int GetFirstOwnedCarId();                   // -1: none
+    static bool TrySaleOwnedCar(int carId);            // who sells it pays the player
 
 private:
     static void SetPhysicsMode(BaseCar& car, bool traffic, bool simple);

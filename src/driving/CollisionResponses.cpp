@@ -1,5 +1,6 @@
 #include "driving/CollisionResponses.h"
 #include "core/Events.h"
+#include "core/Layers.h"
 #include "driving/CarUtils.h"
 #include "driving/CopCar.h"
 #include "engine/Template.h"
@@ -82,9 +83,8 @@ void CarCollisionStabilizer::OnCollisionEnter(const Collision&)
 
 void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
 {
-    constexpr int railLayer = 21;
     BaseCar& car = *Get<BaseCar>();
-    if (stablizeFactor <= 0 || collision.layer != railLayer || Dot(car.state.front, collision.impulse) >= 0)
+    if (stablizeFactor <= 0 || collision.layer != LayerRails || Dot(car.state.front, collision.impulse) >= 0)
         return;
     m_lastAngleVelocity = Lerp(car.state.angularVelocity, m_lastAngleVelocity, stablizeFactor);
     car.cachedRigidbody->SetAngularVelocity(m_lastAngleVelocity);
@@ -96,7 +96,7 @@ void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
 void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
 {
     const BaseCar* other = collision.object ? collision.object->Get<BaseCar>() : nullptr;
-    if (!other || collision.layer != CarUtils::TrafficLayer || other->object().Get<CopCar>() || collision.points.empty())
+    if (!other || collision.layer != LayerTraffic || other->object().Get<CopCar>() || collision.points.empty())
         return;
     const Vector3 hit = collision.points[0].point;
     Vector3 center = hit;                              // the wheel nearest to the hit

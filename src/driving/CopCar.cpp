@@ -1,7 +1,7 @@
 #include "driving/CopCar.h"
 #include "core/Events.h"
+#include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "driving/DrivingParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -20,7 +20,7 @@ void CopCar::Awake()
 
     using Param = CarPerks::Param;
     constexpr auto perk = CarPerks::Perk::CopPowerUp;
-    const DrivingParams::CopsParams& params = Params().copsParams;
+    const GlobalParams::CopsParams& params = GlobalParams::instance().copsParams;
     CarPerks& perks = *racerCar->perks;
     perks.SetPerkParamValue(perk, Param::Torque, params.powerUpMaxTorque);
     perks.SetPerkParamValue(perk, Param::TorqueRPM, params.powerUpMaxTorqueRPM);
@@ -78,7 +78,7 @@ void CopCar::Update()
     if (!baseCar->positionOnTrack->valid)
         return;
     const RacerCar* target = GetTarget();
-    const DrivingParams::CopsParams& params = Params().copsParams;
+    const GlobalParams::CopsParams& params = GlobalParams::instance().copsParams;
     const bool isFar = !target || DistanceTo(*target) > params.pursuitDeactivateDistance;
     if (m_pursuitActive && isFar)
         SetPursuitState(false, false, true);
@@ -135,7 +135,7 @@ RacerCar* CopCar::GetBestTarget(RacerCar* best, RacerCar* candidate, bool fewerC
     if (behindPlayer > 1 || (isPlayer && RaceGameCtx::IsPoliceMode()))
         return best;
     const RacerInfo* info = RaceGameCtx::GetRaceInfo(*candidate);
-    if (!Params().copsParams.allowFirstRivalAttack && !isPlayer && info && info->position == 1)
+    if (!GlobalParams::instance().copsParams.allowFirstRivalAttack && !isPlayer && info && info->position == 1)
         return best;
     const bool isBetter = !best || (fewerCopsFirst && candidate->copsCount() < best->copsCount()) ||
                           DistanceTo(*candidate) < nearer * DistanceTo(*best);

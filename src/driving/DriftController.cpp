@@ -1,6 +1,7 @@
 #include "driving/DriftController.h"
+#include "core/Layers.h"
+#include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "driving/DrivingParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -138,7 +139,7 @@ void DriftController::UpdateDriftReward()
         m_driftState = DriftState::No;
         return;
     }
-    const DrivingParams::NitroParams& params = Params().nitroParams;
+    const GlobalParams::NitroParams& params = GlobalParams::instance().nitroParams;
     const float time = m_driftTimeSide - m_driftTimeSidePrev;
     const float lane = player->baseCar->positionOnTrack->isInOppositeWay() ? params.oppositeDriftK : 1;
     const int seconds = std::clamp(int(m_driftTimeSide), 0, params.maxComboCount);
@@ -164,7 +165,7 @@ void DriftController::Forget()
 void DriftController::DriftFail(const Collision* collision)
 {
     Forget();
-    const bool isCar = collision && collision->layer == CarUtils::TrafficLayer;
+    const bool isCar = collision && collision->layer == LayerTraffic;
     DriftFailedEvent.Raise(isCar ? DriftFailCause::HitCar : collision ? DriftFailCause::HitFence : DriftFailCause::Other);
 }
 
@@ -189,5 +190,5 @@ void DriftController::OnCollisionEnter(const Collision& collision)
 
 void DriftController::OnCollisionExit(const Collision&)
 {
-    EnableDrift(Params().timeParams.collisionNoTricksTime);
+    EnableDrift(GlobalParams::instance().timeParams.collisionNoTricksTime);
 }

@@ -1,6 +1,6 @@
 #include "driving/PlayerCar.h"
+#include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "driving/DrivingParams.h"
 #include "engine/Template.h"
 #include "persistence/InputControlSaveData.h"
 #include "persistence/Persistence.h"
@@ -57,7 +57,7 @@ void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float h
 
 float PlayerCar::GetSmoothSteer() const
 {
-    return std::clamp(baseCar->car->GetSteer() * Params().general.steerFactor, -1.0f, 1.0f);
+    return std::clamp(baseCar->car->GetSteer() * GlobalParams::instance().general.steerFactor, -1.0f, 1.0f);
 }
 
 void PlayerCar::SetLaneControl(bool enabled)

@@ -1,8 +1,8 @@
 #include "driving/RacerCar.h"
 #include "carmodel/CarModel.h"
 #include "core/Console.h"
+#include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "driving/DrivingParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
@@ -38,7 +38,7 @@ void RacerCar::Awake()
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([](BaseCar& car)
     {
         const float limiter = car.car->engineRevLimiter();
-        car.car->SetStandingStartRPMDown(limiter * Params().car.standingStartRPMDownScale);
+        car.car->SetStandingStartRPMDown(limiter * GlobalParams::instance().car.standingStartRPMDownScale);
         car.car->SetStandingStartRPMUp(limiter);
     });
 }

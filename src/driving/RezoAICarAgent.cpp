@@ -1,4 +1,5 @@
 #include "driving/BaseCar.h"
+#include "core/Layers.h"
 #include "driving/CarUtils.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -19,7 +20,7 @@ RezoAICarAgent::RezoAICarAgent(BaseCar& car) : m_car(car)
     SetSkill(1);
     const auto remember = [this](const Collision& collision)
     {
-        if (collision.layer == CarUtils::CarLayer)
+        if (collision.layer == LayerCars)
             m_lastCollisionTime = Time::Now();
     };
     m_collisionEnter = car.CollisionEnterEvent.Subscribe(remember);

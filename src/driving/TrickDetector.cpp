@@ -1,6 +1,7 @@
 #include "driving/TrickDetector.h"
 #include "core/Events.h"
-#include "driving/DrivingParams.h"
+#include "core/Layers.h"
+#include "data/GlobalParams.h"
 #include "driving/RacerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -30,9 +31,8 @@ void TrafficTrigger::OnTriggerExit(Collider& collider)
 
 TrickDetector& TrickDetector::AddTo(RacerCar& car)
 {
-    constexpr int sensorLayer = 18;                    // sees car bodies and pushes nothing
     SceneObject& object = NewObject("Trick Detector", &car.object());
-    object.SetLayer(sensorLayer);
+    object.SetLayer(LayerTrickSensors);
     object.SetActive(false);
     TrickDetector& detector = object.Add<TrickDetector>();
     detector.Init(car);
@@ -48,7 +48,7 @@ void TrickDetector::Init(RacerCar& racer)
     m_comboTricks.reserve(8);
 
     BaseCar& car = *racer.baseCar;
-    const DrivingParams::TrickParams& params = Params().tricks;
+    const GlobalParams::TrickParams& params = GlobalParams::instance().tricks;
     const Vector3 center = car.bounds.center, size = car.bounds.extents * 2.0f;
     const Vector3 side{(size.x + params.sideSensorWidth) / 2, 0, 0};
     const Vector3 front{0, 0, (size.z + params.fwdSensorLength) / 2}, back{0, 0, (size.z + params.backSensorLength) / 2};
@@ -141,7 +141,7 @@ void TrickDetector::OnCollision()
 void TrickDetector::OnCollisionEnded()
 {
     m_hasCollision = false;
-    m_collisionTimeout = Params().timeParams.collisionNoTricksTime;
+    m_collisionTimeout = GlobalParams::instance().timeParams.collisionNoTricksTime;
 }
 
 // Each frame
@@ -192,7 +192,7 @@ bool TrickDetector::MayDetect()
 {
     if (m_hasCollision || m_collisionTimeout >= 0)
         return false;
-    if (m_racerCar->baseCar->curSpeedKPH() >= Params().tricks.minSpeedKPH)
+    if (m_racerCar->baseCar->curSpeedKPH() >= GlobalParams::instance().tricks.minSpeedKPH)
         return true;
     CancelAll();
     return false;
@@ -205,7 +205,7 @@ bool TrickDetector::isDrifting() const
 
 void TrickDetector::CheckSlipStream(NearCar& near, float delta)
 {
-    const DrivingParams::TrickInfo& params = Params().tricks.trickSlipStream;
+    const GlobalParams::TrickInfo& params = GlobalParams::instance().tricks.trickSlipStream;
     const bool isBehind = near.carSide & TrafficTrigger::AtFront;
     TrickInfo* trick = Find(TrickType::SlipStream, near.car.get());
     if (!trick)
@@ -238,10 +238,10 @@ void TrickDetector::CheckSideClose(NearCar& near)
 
 // Tricks
 
-static const DrivingParams::TrickInfo& ParamsOf(TrickType type)
+static const GlobalParams::TrickInfo& ParamsOf(TrickType type)
 {
-    static const DrivingParams::TrickInfo others{.minTrickTimeSec = 0, .baseRewardNitro = 0, .comboRewardMult = 0, .comboRewardMaxMult = 0};
-    const DrivingParams::TrickParams& params = Params().tricks;
+    static const GlobalParams::TrickInfo others{.minTrickTimeSec = 0, .baseRewardNitro = 0, .comboRewardMult = 0, .comboRewardMaxMult = 0};
+    const GlobalParams::TrickParams& params = GlobalParams::instance().tricks;
     return type == TrickType::SlipStream ? params.trickSlipStream : type == TrickType::SideClose ? params.trickSideClose : others;
 }
 
@@ -278,7 +278,7 @@ void TrickDetector::Complete(TrickInfo trick)
     trick.isOpposite = m_racerCar->baseCar->positionOnTrack->isInOppositeWay();
     trick.nitroBooster = m_racerCar->nitro->booster;
     m_comboTricks.push_back(trick);
-    m_trickComboTimer = Params().tricks.trickComboTime;
+    m_trickComboTimer = GlobalParams::instance().tricks.trickComboTime;
     trick.comboCount = int(m_comboTricks.size());
     trick.totalComboRewardNitro = ChainReward(trick.type);
     m_comboTricks.back() = trick;
@@ -291,7 +291,7 @@ void TrickDetector::Complete(TrickInfo trick)
 // Each trick of the chain counts more than the one before, up to a number of steps.
 float TrickDetector::ChainReward(TrickType type) const
 {
-    const DrivingParams::TrickParams& params = Params().tricks;
+    const GlobalParams::TrickParams& params = GlobalParams::instance().tricks;
     float reward = 0, next = ParamsOf(type).baseRewardNitro;
     int steps = 0;
     for (const TrickInfo& trick : m_comboTricks)

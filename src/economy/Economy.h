@@ -1,5 +1,6 @@
 #pragma once
 // What the rest of the game may ask about the player's money, cars, parts and boosters.
+#include "data/CarRecords.h"
 #include "data/UpgradeRecords.h"
 
 struct CarServiceManager
@@ -9,10 +10,32 @@ struct CarServiceManager
         const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
         return car && car->isPurchasedOnStartGame;
     }
+    static bool TrySaleOwnedCar(int carId) { return false; }                              // takes it away and pays nothing
+    static int GetCustomColorId(int carId) { return 0; }                                  // 0: its usual paint
+};
+
+struct MoneyManager                                    // coins are soft, gold is hard
+{
+    static int totalSoft() { return 0; }
+    static int totalHard() { return 0; }
+    static void SubSoft(int amount) {}
+    static void SubHard(int amount) {}
+};
+
+struct CarDelivery
+{
+    static bool IsAvailable() { return false; }                                           // without it no car can be bought
+    static bool IsCarDelivering(int carId) { return false; }
+    static void FastDeliveryCar(int carId) {}                                             // at once: from now on the player owns it
 };
 
 struct UpgradeService
 {
+    static int GetOveralCarRating(int carId)
+    {
+        const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+        return car ? car->baseRating : 0;
+    }
     static int GetActualSetupTime(int setupTime) { return setupTime; }                     // seconds
     static float GetSetupTimer(int carId, UpgradeName upgradeName) { return -1; }          // seconds left, -1 for none
 };

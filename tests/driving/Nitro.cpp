@@ -1,5 +1,6 @@
 // Nitro, and the risky driving that pays it: drifts and tricks.
 #include "core/Events.h"
+#include "core/Layers.h"
 #include "driving/PlayerCarExtras.h"
 #include "driving/TestRace.h"
 #include "driving/TrickDetector.h"
@@ -151,7 +152,7 @@ TEST_CASE_FIXTURE(Player, "a drift is completed when it ends, unless the car hit
     CHECK(completed == doctest::Approx(10).epsilon(0.05));
 
     watch(1, 30);
-    drift.OnCollisionEnter({.layer = CarUtils::TrafficLayer});
+    drift.OnCollisionEnter({.layer = LayerTraffic});
     watch(0.5f, 30);
     drift.OnCollisionExit({});
     watch(0.9f, 30);

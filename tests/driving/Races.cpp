@@ -1,4 +1,5 @@
 // Whole cars with their drivers on a road.
+#include "core/Layers.h"
 #include "driving/TestRace.h"
 #include <doctest/doctest.h>
 
@@ -24,7 +25,7 @@ Result DriveFiveKilometres(int seed)
     for (BaseCar* car : racers)
         subscriptions.push_back(car->CollisionEnterEvent.Subscribe([&result](const Collision& collision)
         {
-            result.contacts += collision.layer == CarUtils::CarLayer || collision.layer == CarUtils::TrafficLayer;
+            result.contacts += collision.layer == LayerCars || collision.layer == LayerTraffic;
         }));
     RandomSequence dice(seed);
     for (int i = 0; i < 60; ++i)

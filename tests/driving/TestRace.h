@@ -1,10 +1,13 @@
 #pragma once
 // A small race on a straight one-way road of three lanes: rivals, traffic and, if wanted, the player.
+#include "core/Layers.h"
+#include "data/Tuning.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "race/Race.h"
 #include "track/TestRoad.h"
 #include "vehicle/TestCar.h"
+#include <doctest/doctest.h>
 
 // Good for a little more than 200 km/h.
 inline CarDesc StreetRacer()
@@ -30,12 +33,14 @@ public:
     {
         Time::UseClocks(&clocks);
         Random::Seed(1);
+        static const bool isTuned = LoadTuning();
+        REQUIRE(isTuned);
         SetLoop({{"bodies where they are", EndInterpolation}, FixedUpdatesOf<BaseCarUpdater>("cars"), OtherFixedUpdates(),
                  FixedUpdatesOf<RezoAIManager>("AI drivers"), FixedUpdatesOf<Simulator>("car physics"), {"bodies", StepPhysics},
                  {"contacts", RaiseContacts}},
                 {{"fixed steps", RunFixedSteps}, UpdatesOf<Simulator>("wheels"), UpdatesOf<BaseCarUpdater>("cars"), OtherUpdates(),
                  {"tasks", RunTasks}, {"destruction", FreeDestroyed}});
-        MakeGround(40, length + 400, int(length / 20), {0, 0, length / 2});
+        MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2});
         context.carsManager = &cars;
         RaceGameCtx::instance = &context;
         drivers = &NewObject("drivers").Add<RezoAIManager>();
@@ -97,7 +102,7 @@ public:
     BaseCar& AddTraffic(int lane, float z, float speed)
     {
         Car& car = MakeSleepingCar();
-        car.object().SetLayer(CarUtils::TrafficLayer);
+        car.object().SetLayer(LayerTraffic);
         BaseCar& traffic = car.object().Add<BaseCar>();
         cars.trafficCars.push_back(traffic);
         Spawn(car, float(lane - 1) * laneWidth, z, speed);

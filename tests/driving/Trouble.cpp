@@ -92,7 +92,7 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
 {
     const struct { std::string name; Vector3 place; Quaternion rotation; float speed; float player, rival; } cases[] = {
         {"stands",           {0, 0, 100},    {},               0,  4.2f, 2.2f},
-        {"far off the road", {17, 0, 100},   {},               10, 2.2f, 0.2f},
+        {"far off the road", {22, 0, 100},   {},               10, 2.2f, 0.2f},
         {"on its roof",      {0, 1.4f, 100}, Euler(0, 0, 180), 0,  5.2f, 6},    // a rival must come to rest first
     };                                                                          // seconds, at the latest
     for (const auto& c : cases)

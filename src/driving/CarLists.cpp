@@ -1,0 +1,178 @@
+// The part of CarUtils that knows the player's garage: which cars there are, who owns them, what they cost.
+#include "data/EconomyRecords.h"
+#include "data/StageRecords.h"
+#include "driving/CarUtils.h"
+#include "economy/Economy.h"
+#include "engine/Log.h"
+#include "store/Store.h"
+
+namespace
+{
+CarUtils::Cars VisibleCars()
+{
+    CarUtils::Cars cars;
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (car.isVisible)
+            cars.push_back(&car);
+    std::ranges::stable_sort(cars, {}, &PlayerCarMetaVask::sort);
+    return cars;
+}
+
+template<class Predicate>
+std::vector<const RivalCarMetaVask*> RivalCars(Predicate predicate)
+{
+    std::vector<const RivalCarMetaVask*> cars;
+    for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
+        if (predicate(car))
+            cars.push_back(&car);
+    return cars;
+}
+
+bool Contains(const auto& list, const auto& value)
+{
+    return std::ranges::find(list, value) != list.end();
+}
+}
+
+// Records
+
+const PlayerCarMetaVask* CarUtils::GetCarMetaVask(int carId)
+{
+    return BaseModel::GetById<PlayerCarMetaVask>(carId);
+}
+
+const RivalCarMetaVask* CarUtils::GetRivalCarMetaVask(int carId)
+{
+    return BaseModel::GetById<RivalCarMetaVask>(carId);
+}
+
+std::string CarUtils::GetCarName(int carId)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return car ? car->name : "";
+}
+
+int CarUtils::GetColorIdForSavedCar(int carId)
+{
+    const int custom = CarServiceManager::GetCustomColorId(carId);
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return custom > 0 ? custom : car ? car->defaultColorId : 0;
+}
+
+const CarColorMetaVask* CarUtils::GetColorMetaForSavedCar(int carId)
+{
+    return BaseModel::GetById<CarColorMetaVask>(GetColorIdForSavedCar(carId));
+}
+
+std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses)
+{
+    return RivalCars([&carClasses](const RivalCarMetaVask& car) { return Contains(carClasses, car.carClass); });
+}
+
+std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(int rating)
+{
+    return RivalCars([rating](const RivalCarMetaVask& car) { return car.minRating <= rating && rating <= car.maxRating; });
+}
+
+CarUtils::Cars CarUtils::GetCarsMetaVask(const std::vector<int>& carIds)
+{
+    Cars cars;
+    for (const int id : carIds)
+        if (const PlayerCarMetaVask* car = GetCarMetaVask(id))
+            cars.push_back(car);
+    return cars;
+}
+
+// To choose from
+
+CarUtils::Cars CarUtils::GetAvailableCars(const StageMetaVask& stage, const RaceChainMetaVask* chain)
+{
+    return stage.hardcodedCarId == -1 ? SortForPreview(GetAvailableCars(chain), nullptr) : GetCarsMetaVask({stage.hardcodedCarId});
+}
+
+CarUtils::Cars CarUtils::GetAvailableCars(const RaceChainMetaVask* chain)
+{
+    Cars cars = VisibleCars();
+    std::erase_if(cars, [chain](const PlayerCarMetaVask* car) { return chain && !chain->IsCarAvailable(car); });
+    return cars;
+}
+
+CarUtils::Cars CarUtils::GetAllCarsSortedForPreview(CarClass maxCarClass, const std::vector<int>& disabledCars)
+{
+    Cars cars = VisibleCars();
+    std::erase_if(cars, [&](const PlayerCarMetaVask* car) { return car->carClass > maxCarClass || Contains(disabledCars, car->id()); });
+    return SortForPreview(std::move(cars), nullptr);
+}
+
+CarUtils::Cars CarUtils::SortForPreview(Cars cars, const RaceChainMetaVask* chain)
+{
+    std::ranges::stable_sort(cars, {}, [chain](const PlayerCarMetaVask* car)
+    {
+        const bool isForbidden = chain && !chain->IsCarAvailable(car);
+        return std::tuple(!IsCarPurchased(car->id()), isForbidden, -UpgradeService::GetOveralCarRating(car->id()), car->carClass);
+    });
+    return cars;
+}
+
+bool CarUtils::IsCarAvailable(int carId)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return car && car->isVisible && IsCarPurchased(carId);
+}
+
+bool CarUtils::IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return chain && car && chain->IsCarAvailable(car);
+}
+
+// To own
+
+bool CarUtils::IsCarPurchased(int carId)
+{
+    return CarServiceManager::IsCarPurchased(carId);
+}
+
+bool CarUtils::CanBuyCar(int carId)
+{
+    return !IsCarPurchased(carId) && !CarDelivery::IsCarDelivering(carId);
+}
+
+// The money goes only when the car can come.
+void CarUtils::BuyCarConfirm(int carId, const std::function<void()>& successCallback)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    if (!car || !CanBuyCar(carId))
+        return;
+    const int price = car->GetHardOrSoftCost();
+    if (price < 1)
+        return LogWarning(fmt::format("BuyCar->OnBuyCarConfirm error: zero cash cost for carId: {}", carId));
+    if (!CarDelivery::IsAvailable())
+        return LogError("No car can be bought: there is no delivery service");
+    const bool isForGold = car->IsHardCashOnly();
+    if ((isForGold ? MoneyManager::totalHard() : MoneyManager::totalSoft()) < price)
+        return UIShopContext::Show(isForGold ? StoreItemType::Hard : StoreItemType::Soft, ShopEnteredReasonType::CarBuying);
+    isForGold ? MoneyManager::SubHard(price) : MoneyManager::SubSoft(price);
+    CarDelivery::FastDeliveryCar(carId);
+    if (successCallback)
+        successCallback();
+}
+
+const PlayerCarMetaVask* CarUtils::GetCarMetaForSaleOwnedCar(int carId)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return car && IsCarPurchased(carId) && car->drawingsCount < 1 && car->GetHardOrSoftCost() > 0 ? car : nullptr;
+}
+
+int CarUtils::GetFirstOwnedCarId()
+{
+    for (const PlayerCarMetaVask* car : VisibleCars())
+        if (IsCarPurchased(car->id()))
+            return car->id();
+    return -1;
+}
+
+bool CarUtils::TrySaleOwnedCar(int carId)
+{
+    return CarServiceManager::TrySaleOwnedCar(carId);
+}
