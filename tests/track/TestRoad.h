@@ -8,21 +8,26 @@ class TestRoad : public IBaseTrack
 {
 public:
     explicit TestRoad(int pieces = 5, float pieceLength = 100, TrackItem& (*makePiece)(float length) = MakePiece)
+        : m_pieceLength(pieceLength), m_makePiece(makePiece)
     {
         for (int i = 0; i < pieces; ++i)
-        {
-            m_items.push_back(&makePiece(pieceLength));
-            TrackItem& item = *m_items.back();
-            item.distanceFromStart = float(i) * pieceLength;
-            item.transform().SetPosition({0, 0, item.distanceFromStart});
-            item.OnUpdateTransform();
-            item.OnAfterSpawned();
-            if (i > 0)
-                m_items[size_t(i) - 1]->LinkNext(item);
-        }
+            Grow();
         SetCurrentTrack(this);
     }
     ~TestRoad() override { SetCurrentTrack(nullptr); }
+
+    void Grow()                                // by one piece
+    {
+        TrackItem& item = m_makePiece(m_pieceLength);
+        item.distanceFromStart = float(m_items.size()) * m_pieceLength;
+        item.transform().SetPosition({0, 0, item.distanceFromStart});
+        item.OnUpdateTransform();
+        item.OnAfterSpawned();
+        if (!m_items.empty())
+            m_items.back()->LinkNext(item);
+        m_items.push_back(&item);
+        TrackChanged.Raise();
+    }
 
     static TrackItem& MakePiece(float pieceLength)
     {
@@ -77,5 +82,7 @@ public:
     bool IsSupportSpeedMap() const override { return true; }
 
 private:
+    float m_pieceLength;
+    TrackItem& (*m_makePiece)(float length);
     std::vector<TrackItem*> m_items;
 };
