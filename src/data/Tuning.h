@@ -7,6 +7,8 @@ struct TuningData
     std::vector<WheelRimMeta> wheelRims;   // afterwards asked for like a table: BaseModel::GetById<WheelRimMeta>(3)
 };
 
-// Each text by itself: the downloaded one, or the built-in one where that is missing or damaged.
-// False, and logged, when neither is good; the values from before then stay.
-bool LoadTuning();
+bool LoadTuning();                         // the built-in texts
+
+// Texts that take the place of what is loaded, each by itself. An empty one changes nothing, nor does a damaged one, which
+// is logged. True when none was damaged.
+bool ApplyTuning(const std::string& carTuning, const std::string& globalParams);

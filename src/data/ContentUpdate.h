@@ -1,0 +1,47 @@
+#pragma once
+// Brings the content cache up to date before the game begins, a kind of content after the other:
+//
+//     CDNController update({{"Database", server + "/database.json"}, {"Common", server + "/common.json"}});
+//     co_await Until([&update] { return update.isDone(); });
+//     ApplyDownloadedContent();
+//
+// A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
+// and is right; after any failure the cache is as it was, and the lists behind it wait for the next start.
+#include "engine/Task.h"
+#include <filesystem>
+#include <string>
+#include <vector>
+
+struct CDNMetaDataLink
+{
+    std::string name, url, md5, subPath;               // subPath: of pictures, "/UI/Cars"
+    std::string localPath;                             // below the folder of its kind
+    bool needUpdate = false;
+};
+
+class CDNController : public TaskOwner
+{
+public:
+    struct List
+    {
+        std::string tag, address;                      // the tag is the folder's name
+    };
+
+    explicit CDNController(std::vector<List> lists);
+
+    bool isDone() const { return !m_run.IsRunning(); }
+    float progress() const;                            // 0 to 1
+    const std::string& resultException() const { return m_resultException; }   // what went wrong; empty when nothing did
+
+private:
+    Task Run();
+    Task Update(List list);
+    Task Download(CDNMetaDataLink link, std::filesystem::path folder);
+    void OnException(const std::string& error);
+
+    std::vector<List> m_lists;
+    size_t m_logicStep = 0;
+    int m_curDownloadCount = 0;
+    std::string m_resultException;
+    Task m_run;
+};

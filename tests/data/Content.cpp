@@ -1,0 +1,175 @@
+#include "data/ContentCache.h"
+#include "data/ContentUpdate.h"
+#include "data/GlobalParams.h"
+#include "data/RivalRecords.h"
+#include "data/Tuning.h"
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "foundation/CryptUtils.h"
+#include "support/Folder.h"
+#include "support/WebServer.h"
+#include <atomic>
+#include <doctest/doctest.h>
+#include <unistd.h>
+
+namespace
+{
+struct Content
+{
+    TemporaryFolder data;
+    Folders before = GetFolders();
+    std::map<std::string, WebServer::Reply> pages;
+    std::atomic<int> asked = 0, loading = 0, mostLoading = 0;
+    WebServer server{[this](const WebServer::Request& request) { return Answer(request.path); }};
+
+    Content()
+    {
+        Folders folders = before;
+        folders.data = data.path;
+        SetFolders(folders);
+    }
+    ~Content() { SetFolders(before); }
+
+    WebServer::Reply Answer(const std::string& path)
+    {
+        ++asked;
+        mostLoading = std::max(mostLoading.load(), ++loading);
+        usleep(2000);
+        --loading;
+        const auto page = pages.find(path);
+        return page == pages.end() ? WebServer::Page("not here", "404 Not Found") : page->second;
+    }
+
+    // Puts a file on the server; the answer is its entry in a list.
+    std::string File(const std::string& name, const std::string& text, const std::string& subPath = "")
+    {
+        const std::string path = "/" + CryptUtils::CalcMD5(text);
+        pages[path] = WebServer::Page(text);
+        return fmt::format(R"({{"name":"{}","url":"{}","md5":"{}","subPath":"{}","size":7}})", name, server.Url(path), path.substr(1), subPath);
+    }
+    void List(const std::string& tag, const std::string& entries) { pages["/" + tag] = WebServer::Page("[" + entries + "]"); }
+
+    std::string Update(std::vector<std::string> tags)                  // what went wrong
+    {
+        std::vector<CDNController::List> lists;
+        for (const std::string& tag : tags)
+            lists.push_back({tag, server.Url("/" + tag)});
+        CDNController update(lists);
+        for (int i = 0; i < 10'000 && !update.isDone(); ++i)
+        {
+            RunFrame();
+            usleep(500);
+        }
+        REQUIRE(update.isDone());
+        return update.resultException();
+    }
+
+    std::string Cached(const std::string& tag)                         // "a=one b=two"
+    {
+        std::set<std::string> files;
+        std::error_code none;
+        const auto folder = ContentCache::Folder() / tag;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder, none))
+            if (file.is_regular_file())
+                files.insert(file.path().lexically_relative(folder).string());
+        std::string text;
+        for (const std::string& file : files)
+            text += (text.empty() ? "" : " ") + file + "=" + ContentCache::Read(tag, file + ".json");
+        return text;
+    }
+};
+}
+
+TEST_CASE_FIXTURE(Content, "an update ends with a whole new cache or with the old one")
+{
+    const std::string a = File("a.json", "one"), b = File("b.json", "two"), changed = File("a.json", "three"), added = File("c.d.json", "four");
+    const std::string missing = fmt::format(R"({{"name":"m","url":"{}","md5":"1"}})", server.Url("/nowhere"));
+    const std::string damaged = fmt::format(R"({{"name":"x","url":"{}","md5":"{}"}})", server.Url("/" + CryptUtils::CalcMD5("one")), CryptUtils::CalcMD5("1"));
+    const auto hostile = [&](const char* name) { return File(name, "evil"); };
+    const struct { const char* name; WebServer::Reply list; const char* cached; bool fails; } cases[] = {
+        {"nothing new", WebServer::Page("[" + a + "," + b + "]"), "a=one b=two", false},
+        {"changed, added and stale", WebServer::Page("[" + changed + "," + added + "]"), "a=three c.d=four", false},
+        {"a file is missing", WebServer::Page("[" + changed + "," + missing + "]"), "a=one b=two", true},
+        {"a file is damaged", WebServer::Page("[" + changed + "," + damaged + "]"), "a=one b=two", true},
+        {"leads elsewhere", WebServer::Page("[" + changed + "," + hostile("../../../evil") + "]"), "a=one b=two", true},
+        {"leads to the root", WebServer::Page("[" + hostile("/tmp/evil") + "]"), "a=one b=two", true},
+        {"has a folder", WebServer::Page("[" + hostile("sub/evil") + "]"), "a=one b=two", true},
+        {"no address", WebServer::Page(R"([{"name":"p","url":"file:///etc/passwd","md5":"1"}])"), "a=one b=two", true},
+        {"the list is cut off", {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n[]"}, "a=one b=two", true},
+        {"the list is no list", WebServer::Page("<html>"), "a=one b=two", true},
+        {"the server fails", WebServer::Page("", "500 Internal Server Error"), "a=one b=two", true},
+        {"taken back", WebServer::Page("", "404 Not Found"), "", false},
+        {"an empty list", WebServer::Page("[]"), "", false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        List("Common", a + "," + b);
+        REQUIRE(Update({"Common"}) == "");
+        REQUIRE(Cached("Common") == "a=one b=two");
+        pages["/Common"] = c.list;
+        CHECK(Update({"Common"}).empty() != c.fails);
+        CHECK(Cached("Common") == c.cached);
+        for (const auto& file : std::filesystem::recursive_directory_iterator(data.path))
+            CHECK(file.path().string().find("evil") == std::string::npos);
+        CHECK(!std::filesystem::exists(ContentCache::Folder() / "Common.new"));
+    }
+}
+
+TEST_CASE_FIXTURE(Content, "an update loads only what changed, three files at once, and stops behind a failure")
+{
+    std::string entries;
+    for (int i = 0; i < 7; ++i)
+        entries += (i ? "," : "") + File(fmt::format("{}.png", i), fmt::format("picture {}", i), "/UI/Cars");
+    List("Images", entries);
+    List("Stages", File("Levels_A_road.json", "road"));
+    std::filesystem::create_directories(data / "config/1.0.0/Images");
+    CHECK(Update({"Images", "Stages"}) == "");
+    CHECK(mostLoading <= 3);
+    CHECK(ContentCache::Read("Images", "UI/Cars/4") == "picture 4");
+    CHECK(CDNManagerStages::GetAsTextByResourcePath("Levels/A road") == "road");
+    CHECK(!std::filesystem::exists(data / "config/1.0.0"));
+
+    asked = 0;
+    List("Images", entries + "," + File("8.png", "new", "/UI"));
+    CHECK(Update({"Images", "Stages"}) == "");
+    CHECK(asked == 3);
+
+    pages["/Images"] = WebServer::Page("", "500 Internal Server Error");
+    List("Stages", "");
+    CHECK(Update({"Images", "Stages"}) != "");
+    CHECK(CDNManagerStages::GetAsTextByResourcePath("Levels/A road") == "road");
+}
+
+TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")
+{
+    REQUIRE(LoadTables());
+    REQUIRE(LoadTuning());
+    const size_t rims = BaseModel::QueryAll<WheelRimMeta>().size();
+    const int rivalModels = TableOf<RivalsBehaviourModelMeta>().Count();
+    List("Database", File("NitroSetupMeta.json", R"({"m_database":[{"m_id":7,"name":"Größe"}]})") + "," +
+                     File("RivalsBehaviourModelMeta.json", R"({"m_database":[{"m_id":7},)"));
+    List("Common", File("GlobalParams.xml", "<GlobalParams><money><currencyExchangeRate>7</currencyExchangeRate></money></GlobalParams>") + "," +
+                   File("CarTuning.xml", "<TuningData><wheelRims>"));
+    List("Localization", File("new.json", R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
+                         File("bad.json", R"({"items":[{"tag")"));
+    List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)"));
+    REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");
+    ApplyDownloadedContent();
+    CHECK(BaseModel::GetById<NitroSetupMeta>(7)->name == "Größe");
+    CHECK(TableOf<RivalsBehaviourModelMeta>().Count() == rivalModels);
+    CHECK(GlobalParams::instance().money.currencyExchangeRate == 7);
+    CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
+    CHECK(LocDB::Get("#ui_yes") == "Yeah");
+
+    NitroSetupMeta config;
+    CHECK(CDNManagerCarCustomization::TryOverwrite("Pico", config));
+    CHECK(!CDNManagerCarCustomization::TryOverwrite("Bandit", config));
+    CHECK(!CDNManagerCarCustomization::TryOverwrite("../Pico", config));
+    CHECK(config.nitroPower == 0.25f);
+
+    LocDB::Instance().ApplyLanguageList(std::vector<LanguageList>{{"built-in", {{"#ui_yes", {{"EN", "Yes"}}}}}});
+    ResourcesUtils::downloadedPicture = nullptr;
+    LoadTables();
+    LoadTuning();
+}
