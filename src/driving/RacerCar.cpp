@@ -4,6 +4,7 @@
 #include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "driving/RacingLineCarTarget.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
@@ -105,6 +106,7 @@ void RivalCar::Awake()
     if (!baseCar || !racerCar)
         throw std::logic_error("A RivalCar needs a BaseCar and a RacerCar that were added to its object before it");
     m_rubberBanding = std::make_shared<IRubberBanding>();
+    m_racingLineTarget = std::make_shared<RacingLineCarTarget>(*baseCar);
 }
 
 void RivalCar::OnEnable()
@@ -124,6 +126,7 @@ void RivalCar::InitBehaviourModel(const RivalsBehaviourModelMeta* model, int rat
 void RivalCar::OnSpawn()
 {
     CarUtils::SetControlAsRival(*baseCar);
+    baseCar->aiAgent->SetTargetInputProvider(m_racingLineTarget.get());
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (player && RaceGameCtx::HasFlag(RaceGameCtx::AI_CopyFromPlayer))
         racerCar->CopyBasePowerFrom(*player->racerCar);

@@ -5,6 +5,7 @@
 #include "driving/CarPerks.h"
 
 class IRubberBanding;
+class RacingLineCarTarget;
 struct RivalData;
 struct RivalsBehaviourModelMeta;
 
@@ -63,5 +64,6 @@ private:
     float m_copyRatio = 1;
     bool m_rubberBandingActive = true;
     Fresh<std::shared_ptr<IRubberBanding>> m_rubberBanding;
+    Fresh<std::shared_ptr<RacingLineCarTarget>> m_racingLineTarget;
     Subscription m_update;
 };

@@ -31,13 +31,20 @@ public:
 
     static TrackItem& MakePiece(float pieceLength)
     {
+        return MakePiece(pieceLength, [](float x, float along) { return Vector3(x, 0, along); });
+    }
+
+    // Of any shape: `place` says where a point is that lies `x` to the right of the middle.
+    static TrackItem& MakePiece(float pieceLength, Vector3 (*place)(float x, float along))
+    {
         SceneObject& piece = NewObject("piece");
         const auto line = [&](const char* name, float x, bool backwards = false) -> SceneObject&
         {
             SceneObject& object = NewObject(name, &piece);
             std::vector<Vector3> points;
-            for (int i = 0; i <= 20; ++i)
-                points.push_back({x, 0, pieceLength * float(backwards ? 20 - i : i) / 20});
+            const int steps = int(pieceLength / 5);
+            for (int i = 0; i <= steps; ++i)
+                points.push_back(place(x, pieceLength * float(backwards ? steps - i : i) / float(steps)));
             object.Add<TrackSpline>().SetLocalPoints(points);
             return object;
         };
