@@ -28,6 +28,20 @@ void SavePictures(std::vector<PictureRequest>& pictures)
     });
 }
 
+bool Start(void (*start)(const ProgramOptions& options), const ProgramOptions& options)
+{
+    try
+    {
+        start(options);
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        LogError(fmt::format("The game cannot start: {}", error.what()));
+        return false;
+    }
+}
+
 void RunFrames(const ProgramOptions& options)
 {
     FakeClocks stepClocks;
@@ -72,13 +86,14 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     SetGameLoop();
     SetCollisionLayers();
     PlayerCar::isDrivenByAI = options.autopilot;
-    start(options);
-    RunFrames(options);
+    const bool started = Start(start, options);
+    if (started)
+        RunFrames(options);
 
     UnloadAllScenes();
     StopSound();
     StopGraphics();
     CloseWindow();
     CloseStores();
-    return 0;
+    return started ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include "core/ProgramOptions.h"
 #include "data/Database.h"
 #include "data/StageRecords.h"
+#include "data/Tuning.h"
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
@@ -18,6 +19,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "persistence/Persistence.h"
+#include "render/CameraSwitch.h"
 #include "track/CurveTrack.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/Vehicle.h"
@@ -43,6 +45,7 @@ std::pair<Vector3, Quaternion> RoadAt(float distance, float across)
 void BuildRoad(int stageId)
 {
     LoadTables();
+    LoadTuning();
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
     if (!stage)
         throw std::runtime_error(fmt::format("There is no stage {}", stageId));
@@ -161,7 +164,6 @@ class GamepadChoice : public Component
 void TakeControls(PlayerCar& player)
 {
     SceneObject& input = NewObject("input");
-    input.Add<SaveDataProxy>();
     input.Add<HardwareManager>();
     input.Add<InputControlManager>();
     input.Add<GamepadChoice>();
@@ -201,25 +203,6 @@ Car& MakeCar(bool autopilot)
     car.SetInterpolation(true);
     return car;
 }
-
-class ChaseCamera : public Component
-{
-public:
-    Ref<Car> car;
-
-    void LateUpdate() override
-    {
-        const Transform& target = car->transform();
-        const Vector3 wanted = target.position() - target.forward() * 5.5f + Up * 1.7f;
-        m_place = SmoothDamp(m_place == Vector3() ? wanted : m_place, wanted, m_velocity, 0.08f, Time::Delta());
-        transform().SetPose(m_place, LookRotation(target.position() + Up * 0.9f + target.forward() * 3.0f - m_place));
-        Get<Camera>()->fieldOfView = 55 + std::min(car->speedMPS() * 0.3f, 20.0f);
-        SetListener(transform().position(), transform().rotation(), {});
-    }
-
-private:
-    Vector3 m_place, m_velocity;
-};
 
 // The dashboard
 
@@ -297,10 +280,9 @@ void MakeDashboard(Car& car)
 void StartFirstDrive(const ProgramOptions& options)
 {
     BuildRoad(options.stage.value_or(500001));
+    NewObject("profile").Add<SaveDataProxy>();
     Car& car = MakeCar(options.autopilot);
-    SceneObject& eye = NewObject("camera");
-    eye.Add<Camera>().farPlane = 1200;
-    eye.Add<ChaseCamera>().car = car;
+    MakeRaceCameras().SetTarget(car.Get<BaseCar>());
     MakeDashboard(car);
     RestartPlayTime();
 }

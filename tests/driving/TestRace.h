@@ -39,7 +39,7 @@ public:
                  FixedUpdatesOf<RezoAIManager>("AI drivers"), FixedUpdatesOf<Simulator>("car physics"), {"bodies", StepPhysics},
                  {"contacts", RaiseContacts}},
                 {{"fixed steps", RunFixedSteps}, UpdatesOf<Simulator>("wheels"), UpdatesOf<BaseCarUpdater>("cars"), OtherUpdates(),
-                 {"tasks", RunTasks}, {"destruction", FreeDestroyed}});
+                 {"tasks", RunTasks}, OtherLateUpdates(), {"destruction", FreeDestroyed}});
         MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2});
         context.carsManager = &cars;
         RaceGameCtx::instance = &context;

@@ -1,0 +1,83 @@
+#include "render/CameraEffects.h"
+#include "data/GlobalParams.h"
+#include "driving/RacerCar.h"
+#include "driving/input/InputControlManager.h"
+#include "engine/Time.h"
+#include "engine/input/Input.h"
+#include "persistence/UserSettings.h"
+#include "render/CameraSwitch.h"
+
+void Shake::Apply(Transform& view, float strength, float speed, float delta)
+{
+    if (delta <= 0 || strength < 0.001f)
+        return;
+    x += delta * speed;
+    y += delta * speed;
+    const Vector3 move{SmoothNoise(y, x + 31.7f) - 0.5f, SmoothNoise(x + 31.7f, y) - 0.5f, 0};
+    view.SetPosition(view.position() + view.rotation() * move * strength);
+}
+
+void CameraNitroZoom::Awake()
+{
+    CameraSwitch& cameras = *Get<CameraSwitch>();
+    m_activated = cameras.OnCameraActivatedEvent.Subscribe(Bind<&CameraNitroZoom::OnCameraActivated>(this));
+    m_targetChanged = cameras.OnCameraTargetChangedEvent.Subscribe(Bind<&CameraNitroZoom::OnCameraTargetChanged>(this));
+    OnCameraTargetChanged();
+}
+
+void CameraNitroZoom::OnCameraTargetChanged()
+{
+    const BaseCar* target = Get<CameraSwitch>()->target();
+    m_car = target ? target->Get<RacerCar>() : nullptr;
+}
+
+void CameraNitroZoom::OnCameraActivated(BaseCamera& camera)
+{
+    const GlobalParams::NitroZoomParams& params = GlobalParams::instance().nitroZoomParams;
+    const bool inside = CameraSwitch::IsInsideCamera(&camera);
+    m_initialFieldOfView = Get<CameraSwitch>()->camera()->fieldOfView;
+    m_maxZoom = inside ? params.intCamZoomMax : params.extCamZoomMax;
+    m_zoomOutSmoothTime = inside ? params.intCamZoomOutSmoothTime : params.extCamZoomOutSmoothTime;
+    m_zoomInSmoothTime = inside ? params.intCamZoomInSmoothTime : params.extCamZoomInSmoothTime;
+    m_shakeStrength = inside ? params.intCamShakeStrength : params.extCamShakeStrength;
+}
+
+void CameraNitroZoom::LateUpdate()
+{
+    if (!m_car)
+        return;
+    const bool burns = m_car->nitro && m_car->nitro->activated();
+    const float target = burns ? m_maxZoom * InverseLerp(50, 100, m_car->baseCar->car->speedKMH()) : 0;
+    const float before = m_curZoom;
+    m_curZoom = SmoothDamp(m_curZoom, target, m_zoomCurVel, burns ? m_zoomOutSmoothTime : m_zoomInSmoothTime, Time::Delta());
+    if (m_curZoom != before)
+        Get<CameraSwitch>()->camera()->fieldOfView = m_initialFieldOfView + m_curZoom;
+    if (m_maxZoom > 0)
+        m_shake.Apply(transform(), m_shakeStrength * m_curZoom / m_maxZoom, 100, Time::Delta());
+}
+
+void ShakeCamera::Awake()
+{
+    m_hit = GlobalEventSystem<CameraShakeCauseHappenedEvent>::Subscribe([this](const CameraShakeCauseHappenedEvent& hit)
+    {
+        m_strength = hit.strength * GlobalParams::instance().general.collisionShakeStrength;
+    });
+}
+
+void ShakeCamera::LateUpdate()
+{
+    const auto& params = GlobalParams::instance().general;
+    m_shake.Apply(transform(), m_strength, params.collisionShakeRandomness, Time::Delta());
+    m_strength *= Clamp01(params.collisionShakeDecay);
+}
+
+void TiltHorizon::LateUpdate()
+{
+    // Without the sensor the arrow keys tilt: the horizon must not roll with every turn of a keyboard.
+    if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt || Time::Delta() <= 0)
+        return;
+    const float lean = Input::Acceleration().x;
+    const float wanted = Sign(-lean) * Lerp(lean * lean, std::abs(lean), linearity);
+    m_currentTilt = SmoothDamp(m_currentTilt, wanted, m_tiltVelocity, smooth, Time::Delta());
+    transform().SetRotation(transform().rotation() * AngleAxis(m_currentTilt * 75, Forward));
+}

@@ -1,0 +1,184 @@
+#include "render/CameraSwitch.h"
+#include "core/Console.h"
+#include "engine/sound/Sound.h"
+#include "persistence/UserSettings.h"
+#include "render/CameraEffects.h"
+#include "render/CockpitCamera.h"
+#include "render/RearCamera.h"
+#include "render/RearCameraRotationLimit.h"
+
+void CameraSwitch::Start()
+{
+    const std::optional<int> last = UserSettings::lastCameraSelected;
+    m_currCameraIndex = last && *last >= 0 && *last < int(raceCameras.size()) ? *last : 0;
+    DisableAll();
+    for (const Ref<BaseCamera>& raceCamera : raceCameras)
+        raceCamera->SetCamera(camera());
+    ActivateRaceCamera();
+}
+
+void CameraSwitch::OnDestroy()
+{
+    if (instance == this)
+        instance = nullptr;
+}
+
+BaseCamera* CameraSwitch::currentCamera() const
+{
+    return m_currCameraIndex < int(raceCameras.size()) ? raceCameras[size_t(m_currCameraIndex)].get() : nullptr;
+}
+
+void CameraSwitch::SetTarget(BaseCar* target)
+{
+    if (target == m_target.get())
+        return;
+    m_target = target;
+    for (const Ref<BaseCamera>& raceCamera : raceCameras)
+        raceCamera->SetTarget(target ? target->car.get() : nullptr);
+    OnCameraTargetChangedEvent.Raise();
+}
+
+void CameraSwitch::NextRaceCamera(bool activate)
+{
+    if (!raceCameras.empty())
+        m_currCameraIndex = (m_currCameraIndex + 1) % int(raceCameras.size());
+    ApplyCurrentCameraIndex(activate);
+}
+
+void CameraSwitch::SetRaceCameraIndex(int index)
+{
+    if (index < 0 || index >= int(raceCameras.size()))
+        return;
+    m_currCameraIndex = index;
+    ApplyCurrentCameraIndex(true);
+}
+
+void CameraSwitch::ApplyCurrentCameraIndex(bool activate)
+{
+    UserSettings::lastCameraSelected = m_currCameraIndex;
+    if (activate)
+        ActivateRaceCamera();
+}
+
+void CameraSwitch::ActivateRaceCamera()
+{
+    DisableAll();
+    BaseCamera* current = currentCamera();
+    if (!current)
+        return;
+    current->SetEnabled(true);
+    if (!m_target)
+        return;
+    if (RearCamera* rear = dynamic_cast<RearCamera*>(current))
+        rear->SetEffectIsOn(true);
+    UpdateView(false);
+    OnCameraActivatedEvent.Raise(*current);
+}
+
+void CameraSwitch::DisableAll()
+{
+    for (const Ref<BaseCamera>& raceCamera : raceCameras)
+        raceCamera->SetEnabled(false);
+}
+
+void CameraSwitch::UpdateView(bool forceOutside)
+{
+    if (!m_target)
+        return;
+    const bool outside = forceOutside || !IsInsideCamera(currentCamera());
+    for (CarCameraSwitchHandler* handler : m_target->object().GetAllInChildren<CarCameraSwitchHandler>())
+        handler->OnChangeCameraView(outside);
+}
+
+bool CameraSwitch::IsInsideCamera(const BaseCamera* camera)
+{
+    return dynamic_cast<const CockpitCamera*>(camera) != nullptr;
+}
+
+bool CameraSwitch::IsCurrentlyInsideView()
+{
+    return instance && instance->m_target && IsInsideCamera(instance->currentCamera());
+}
+
+void CarCameraSwitchHandler::OnChangeCameraView(bool outside)
+{
+    m_lastOutside = outside;
+    for (const Ref<SceneObject>& part : insideViewObjects)
+        if (part)
+            part->SetActive(!outside);
+    for (const Ref<SceneObject>& part : outsideViewObjects)
+        if (part)
+            part->SetActive(outside);
+    try
+    {
+        OnChangeCameraViewEvent.Raise(outside);
+    }
+    catch (const std::exception& error)
+    {
+        Console::LogError("Exception in callback: " + std::string(error.what()));
+    }
+}
+
+void CarCameraSwitchHandler::AddToInsideViewObjects(SceneObject& part)
+{
+    insideViewObjects.emplace_back(part);
+    part.SetActive(!m_lastOutside);
+}
+
+void CarCameraSwitchHandler::AddToOutsideViewObjects(SceneObject& part)
+{
+    outsideViewObjects.emplace_back(part);
+    part.SetActive(m_lastOutside);
+}
+
+namespace
+{
+// The player hears with the camera.
+class Ears : public Component
+{
+    void LateUpdate() override
+    {
+        const CameraSwitch* cameras = Get<CameraSwitch>();
+        const Vector3 velocity = cameras->target() ? cameras->target()->state.velocity : Vector3();
+        SetListener(transform().position(), transform().rotation(), velocity);
+    }
+};
+
+void AddRearCamera(CameraSwitch& cameras, float distance, float height)
+{
+    RearCamera& camera = cameras.object().Add<RearCamera>();
+    camera.distance = distance;
+    camera.height = height;
+    camera.minHeight = height * 0.8f;
+    camera.maxHeight = height * 1.15f;
+    camera.focusPointOffset = {0, 1.25f, 0};
+    camera.allowEffects = true;
+    cameras.raceCameras.emplace_back(camera);
+}
+}
+
+CameraSwitch& MakeRaceCameras()
+{
+    SceneObject& rig = NewObject("race cameras");
+    rig.SetActive(false);
+    Camera& camera = NewObject("camera", &rig).Add<Camera>();
+    camera.farPlane = 1200;
+    CameraSwitch& cameras = rig.Add<CameraSwitch>();
+    AddRearCamera(cameras, 5.6f, 0.65f);
+    AddRearCamera(cameras, 8, 1.5f);
+    CockpitCamera& cockpit = rig.Add<CockpitCamera>();
+    cockpit.anchorTag = "driver";
+    cockpit.nearClipPlaneOverride = 0.1f;
+    cameras.raceCameras.emplace_back(cockpit);
+    StaticCamera& bonnet = rig.Add<StaticCamera>();
+    bonnet.anchorTag = "bonnet";
+    cameras.raceCameras.emplace_back(bonnet);
+    // In this order they change what the view has just set.
+    rig.Add<RearCameraRotationLimit>();
+    rig.Add<CameraNitroZoom>();
+    rig.Add<ShakeCamera>();
+    rig.Add<TiltHorizon>();
+    rig.Add<Ears>();
+    rig.SetActive(true);
+    return cameras;
+}

@@ -1,0 +1,99 @@
+#include "render/RearCameraRotationLimit.h"
+#include "driving/CarUtils.h"
+#include "driving/PlayerCar.h"
+#include "engine/Time.h"
+#include "race/Race.h"
+#include "render/CameraSwitch.h"
+#include "render/RearCamera.h"
+
+namespace
+{
+float YawOf(Vector3 direction)
+{
+    return std::atan2(direction.x, direction.z) * RadToDeg;
+}
+
+// Along the line to a plane through a point; 0 when it never gets there.
+float DistanceToPlane(Vector3 from, Vector3 direction, Vector3 normal, Vector3 point)
+{
+    const float slope = Dot(normal, direction);
+    return std::abs(slope) < 1e-4f ? 0 : Dot(normal, point - from) / slope;
+}
+}
+
+void RearCameraRotationLimit::LateUpdate()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !player->isActiveAndEnabled() || CarUtils::IsControlledByAI(*player->baseCar) || CameraSwitch::IsCurrentlyInsideView())
+        return;
+    const BaseCar& car = *player->baseCar;
+    const PositionOnTrack& road = *car.positionOnTrack;
+    if (!road.valid)
+        return;
+
+    const float roadYaw = YawOf(road.basisFront);
+    const float across = DeltaAngle(roadYaw, YawOf(transform().forward()));
+    const float limited = LimitedAngle(across);
+    if (limited != across)
+    {
+        const Vector3 toCamera = transform().position() - car.state.position;
+        const Vector3 back = Euler(0, roadYaw + limited + 180, 0) * Forward * Length(toCamera);
+        const Vector3 looks = EulerAngles(transform().rotation());
+        transform().SetPose(car.state.position + Vector3(back.x, toCamera.y, back.z), Euler(looks.x, roadYaw + limited, looks.z));
+    }
+    m_prevAngle = limited;
+
+    const Camera* camera = object().GetInChildren<Camera>();
+    if (!landscapeTestEnabled || !camera)
+        return;
+    PullOverRoad(road, *camera);
+    LiftOutOfRoad(road, *camera);
+}
+
+float RearCameraRotationLimit::LimitedAngle(float across)
+{
+    const float limited = std::clamp(across, -angle, angle);
+    const bool jumped = std::abs(limited) == angle && std::abs(limited + m_prevAngle) < 0.5f;      // from one limit to the other
+    if (!m_rotateAround && jumped)
+    {
+        m_rotateAround = true;
+        m_turnStart = Time::Now();
+        m_turnFrom = m_prevAngle;
+        m_turnTo = limited;
+    }
+    if (!m_rotateAround)
+        return limited;
+    const float done = float(Time::Now() - m_turnStart) / rotateAroundTime;
+    const float turned = SmoothStep(m_turnFrom, m_turnTo, done);
+    const bool caughtUp = m_turnTo >= 0 ? across <= turned : across >= turned;                     // by the rear camera itself
+    m_rotateAround = done < 1 && !caughtUp;
+    return m_rotateAround ? turned : limited;
+}
+
+void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Camera& camera)
+{
+    const RearCamera* rear = Get<CameraSwitch>() ? dynamic_cast<const RearCamera*>(Get<CameraSwitch>()->currentCamera()) : nullptr;
+    const Vector3 forward = transform().forward();
+    if (!rear || !road.trackItem || std::abs(Dot(road.basisRight, forward)) <= 30 * DegToRad)
+        return;
+    const Vector3 edge = road.basisRight * (road.trackItem->GetRoadWidth() / 2 + roadsideOffset);
+    const float right = DistanceToPlane(transform().position(), forward, road.basisRight, road.basisOrigin + edge);
+    const float left = DistanceToPlane(transform().position(), forward, road.basisRight, road.basisOrigin - edge);
+    const float ahead = std::min(std::abs(right), std::abs(left));
+    if (right * left <= 0 || ahead <= camera.nearPlane)
+        return;
+    const Vector3 position = transform().position() + forward * (ahead - camera.nearPlane);
+    const Vector3 pivot = position + forward * rear->distance;
+    const Quaternion pitch = AngleAxis(positionFixAngleDeg, transform().right());
+    transform().SetPose(pivot + pitch * (position - pivot), pitch * transform().rotation());
+}
+
+void RearCameraRotationLimit::LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera)
+{
+    const float halfHeight = camera.nearPlane * std::tan(camera.fieldOfView / 2 * DegToRad);
+    const Vector3 bottom = transform().position() + transform().forward() * camera.nearPlane - transform().up() * halfHeight;
+    const Vector3 side = transform().right() * halfHeight * camera.Aspect();
+    const float depth = Dot(road.basisNormal, road.basisOrigin - bottom) + std::abs(Dot(road.basisNormal, side));
+    if (depth > 0)
+        transform().SetPosition(transform().position() + road.basisNormal * depth);
+}

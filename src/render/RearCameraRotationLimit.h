@@ -1,0 +1,30 @@
+#pragma once
+// Keeps the rear view within an angle of the road however the car spins, out of the scenery beside the road and above
+// the ground. Only while the player drives.
+#include "engine/Object.h"
+
+class Camera;
+class PlayerCar;
+class PositionOnTrack;
+
+class RearCameraRotationLimit : public Component
+{
+public:
+    float angle = 60;                                  // degrees to either side of the road
+    float rotateAroundTime = 0.5f;                     // seconds from one limit to the other
+    bool landscapeTestEnabled = true;
+    float roadsideOffset = 1;                          // metres beyond the road that it may see
+    float positionFixAngleDeg = 15;                    // looks down that much when pulled in from the roadside
+
+    void LateUpdate() override;
+
+private:
+    float LimitedAngle(float across);
+    void PullOverRoad(const PositionOnTrack& road, const Camera& camera);
+    void LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera);
+
+    float m_prevAngle = 0;                             // from the road's direction
+    float m_turnFrom = 0, m_turnTo = 0;
+    double m_turnStart = 0;
+    bool m_rotateAround = false;
+};
