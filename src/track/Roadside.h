@@ -1,6 +1,7 @@
 #pragma once
 // What stands beside the road.
 #include "engine/Object.h"
+#include <functional>
 
 enum class LevelObjectCategoryType : int
 {
@@ -14,4 +15,28 @@ class LevelObjectCategory : public Component
 {
 public:
     LevelObjectCategoryType category = LevelObjectCategoryType::NotSet;
+};
+
+// Turns its object round and round.
+class ttRotate : public Component
+{
+public:
+    enum class Axis : int { axisX, axisY, axisZ };
+
+    float speed = 1;                           // times 6.28 degrees a second
+    bool updateWhilePaused = false;
+    Axis axis = Axis::axisZ;
+    float totalAngle = 0;                      // degrees after which it stops; 0: never
+    bool autostart = true;
+    std::function<void(ttRotate&)> OnEnd;
+
+    void Play();                               // from anywhere in the circle
+    void Stop() { m_speed = 0; }
+
+    void Start() override;
+    void Update() override;
+
+private:
+    float m_speed = 0, m_angle = 0;
+    Quaternion m_startRotation;
 };

@@ -1,6 +1,5 @@
 #include "track/TrackSegmentList.h"
 #include "core/Console.h"
-#include "track/seasons/Models.h"
 #include "track/seasons/Pieces.h"
 
 static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris"};
@@ -22,7 +21,7 @@ std::shared_ptr<const SeasonSegmentList> LoadResource<SeasonSegmentList>(std::st
         const auto recipe = LoadResource<SeasonRecipe>(name);
         if (!recipe)
             return nullptr;
-        ModelMeshes models;
+        Models models;
         for (const ModelRecipe& model : recipe->models)
             models[model.name] = MakeModel(model);
         auto season = std::make_shared<SeasonSegmentList>();

@@ -106,14 +106,29 @@ private:
 };
 }
 
-std::shared_ptr<Mesh> MakeModel(const ModelRecipe& recipe)
+static std::shared_ptr<Mesh> MakeMesh(const ModelRecipe& recipe, bool spinning, Vector3 origin)
 {
     auto mesh = std::make_shared<Mesh>();
     mesh->name = recipe.name;
     mesh->subMeshes.resize(1);
     Modeller modeller(*mesh, int(TextHash(recipe.name)));
     for (const BodyRecipe& body : recipe.bodies)
-        modeller.Add(body);
+        if ((body.spin != 0) == spinning)
+            modeller.Add(body);
+    for (Vector3& position : mesh->positions)
+        position -= origin;
     mesh->Changed();
     return mesh;
+}
+
+Model MakeModel(const ModelRecipe& recipe)
+{
+    Model model{.recipe = &recipe, .body = MakeMesh(recipe, false, {})};
+    const auto spinning = std::ranges::find_if(recipe.bodies, [](const BodyRecipe& body) { return body.spin != 0; });
+    if (spinning == recipe.bodies.end())
+        return model;
+    model.hub = spinning->at;
+    model.spin = spinning->spin;
+    model.rotor = MakeMesh(recipe, true, model.hub);
+    return model;
 }

@@ -67,7 +67,7 @@ std::shared_ptr<Mesh> NewMesh(const char* name)
 class PieceMaker
 {
 public:
-    PieceMaker(const SeasonRecipe& season, const PieceRecipe& recipe, const ModelMeshes& models, SceneObject& piece)
+    PieceMaker(const SeasonRecipe& season, const PieceRecipe& recipe, const Models& models, SceneObject& piece)
         : m_season(season), m_road(season.road), m_recipe(recipe), m_models(models), m_piece(piece), m_random(int(TextHash(recipe.name)))
     {
     }
@@ -389,14 +389,9 @@ private:
                 const bool isSteep = std::abs(HeightAt(across + 1.5f, z, side) - HeightAt(across - 1.5f, z, side)) > 1.5f;
                 if (isSteep && recipe.turnsFreely)             // nothing grows on a cliff
                     continue;
-                AddThing(model->first, *FindModel(recipe.model), model->second, {across * float(side), 0, z}, turn, size, side);
+                AddThing(model->second, {across * float(side), 0, z}, turn, size, side);
             }
         }
-    }
-
-    const ModelRecipe* FindModel(std::string_view name) const
-    {
-        return &*std::ranges::find(m_season.models, name, &ModelRecipe::name);
     }
 
     // Of the ground's triangles, not of the shape that they stand for, or things would float.
@@ -418,23 +413,28 @@ private:
         return Lerp(heightInRow(row), heightInRow(row + 1), z / groundStep - row);
     }
 
-    void AddThing(const std::string& name, const ModelRecipe& model, const std::shared_ptr<const Mesh>& mesh, Vector3 place, float turn, float size, int side)
+    void AddThing(const Model& model, Vector3 place, float turn, float size, int side)
     {
-        SceneObject& thing = NewObject(name, &m_piece);
+        SceneObject& thing = NewObject(model.recipe->name, &m_piece);
         place.y = HeightAt(place.x, place.z, side) - 0.05f;
         thing.transform().SetLocalPose(place, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
         thing.Add<LevelObjectCategory>();
-        MeshRenderer& renderer = thing.Add<MeshRenderer>();
-        renderer.mesh = mesh;
-        renderer.materials = {Paint()};
-        const Vector3 extents = mesh->bounds().extents * 2.0f;
+        std::vector<Ref<MeshRenderer>> renderers{ShowMesh(thing, model.body)};
+        if (model.rotor)
+        {
+            SceneObject& rotor = NewObject("rotor", &thing);
+            rotor.transform().SetLocalPosition(model.hub);
+            rotor.Add<ttRotate>().speed = model.spin;
+            renderers.push_back(ShowMesh(rotor, model.rotor));
+        }
+        const Vector3 extents = model.body->bounds().extents * 2.0f;
         LodGroup& lod = thing.Add<LodGroup>();
         lod.size = std::max({extents.x, extents.y, extents.z});
-        lod.levels = {{model.seenAt, {renderer}}};
+        lod.levels = {{model.recipe->seenAt, std::move(renderers)}};
         if (std::abs(place.x) > reachOfCars)
             return;
-        for (const BodyRecipe& body : model.bodies)
+        for (const BodyRecipe& body : model.recipe->bodies)
             if (body.isSolid)
             {
                 BoxCollider& box = thing.Add<BoxCollider>();
@@ -451,13 +451,18 @@ private:
         return paint;
     }
 
-    Ref<MeshRenderer> AddMesh(const std::shared_ptr<Mesh>& mesh)
+    static MeshRenderer& ShowMesh(SceneObject& object, const std::shared_ptr<const Mesh>& mesh)
     {
-        mesh->Changed();
-        MeshRenderer& renderer = NewObject(mesh->name, &m_piece).Add<MeshRenderer>();
+        MeshRenderer& renderer = object.Add<MeshRenderer>();
         renderer.mesh = mesh;
         renderer.materials = {Paint()};
         return renderer;
+    }
+
+    Ref<MeshRenderer> AddMesh(const std::shared_ptr<Mesh>& mesh)
+    {
+        mesh->Changed();
+        return ShowMesh(NewObject(mesh->name, &m_piece), mesh);
     }
 
     void AddCollider(const char* name, const std::shared_ptr<Mesh>& mesh, int layer)
@@ -482,14 +487,14 @@ private:
     const SeasonRecipe& m_season;
     const RoadRecipe& m_road;
     const PieceRecipe& m_recipe;
-    const ModelMeshes& m_models;
+    const Models& m_models;
     SceneObject& m_piece;
     RandomSequence m_random;
     std::vector<Ref<MeshRenderer>> m_near, m_far;
 };
 }
 
-Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const ModelMeshes& models)
+Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const Models& models)
 {
     Template piece = NewTemplate(recipe.name);
     PieceMaker(season, recipe, models, *piece).Make();

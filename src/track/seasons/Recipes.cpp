@@ -3,7 +3,7 @@
 DESCRIBE_ENUM(BodyShape, Prism, Ball);
 DESCRIBE_ENUM(RoadSide, Right, Left, Both);
 DESCRIBE_ENUM(RailKind, None, Guard, Parapet);
-DESCRIBE(BodyRecipe, FIELD(shape), FIELD(size), FIELD(at), FIELD(turn), FIELD(top), FIELD(sides), FIELD(rough), FIELD(isSolid), FIELD(color));
+DESCRIBE(BodyRecipe, FIELD(shape), FIELD(size), FIELD(at), FIELD(turn), FIELD(top), FIELD(sides), FIELD(rough), FIELD(isSolid), FIELD(spin), FIELD(color));
 DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(bodies));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along), FIELD(size), FIELD(turn), FIELD(turnsFreely));
 DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(roughness), FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water),

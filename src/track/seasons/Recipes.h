@@ -17,6 +17,7 @@ struct BodyRecipe                              // one solid of a model
     int sides = 4;
     float rough = 0;                           // metres by which corners stray: rocks and crowns
     bool isSolid = false;                      // cars hit it
+    float spin = 0;                            // it turns about the z axis of its foot, times 6.28 degrees a second
     Color color;
 };
 

@@ -1,0 +1,39 @@
+#include "track/Roadside.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "track/Environment.h"
+#include <doctest/doctest.h>
+
+TEST_CASE("what turns to an angle stops right there and tells it once")
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    ttRotate& gate = NewObject("gate").Add<ttRotate>();
+    gate.speed = 100;
+    gate.totalAngle = 90;
+    int ended = 0;
+    gate.OnEnd = [&ended](ttRotate&) { ++ended; };
+    for (int i = 0; i < 20; ++i)
+    {
+        clocks.Advance(0.02);
+        RunFrame();
+    }
+    CHECK(ended == 1);
+    CHECK(Distance(gate.transform().up(), -Right) < 0.001f);
+    UnloadAllScenes();
+    Time::UseClocks(nullptr);
+}
+
+TEST_CASE("the sun of shadows never stands lower than 33 degrees")
+{
+    Environment& environment = NewObject("environment").Add<Environment>();
+    CHECK(Environment::instance() == &environment);
+    for (const float height : {20.0f, 50.0f})
+    {
+        environment.sun = {height, 70, 0};
+        CHECK(environment.SunDirection().y == doctest::Approx(-std::sin(height * DegToRad)));
+        CHECK(environment.LimitedSunDirection().y == doctest::Approx(-std::sin(std::max(height, 33.0f) * DegToRad)));
+    }
+    UnloadAllScenes();
+}
