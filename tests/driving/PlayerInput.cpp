@@ -1,7 +1,6 @@
 // From keys, fingers and gamepads to the player's car.
 #include "driving/TestRace.h"
 #include "driving/input/ControlsSetup.h"
-#include "driving/input/InputParams.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/SteeringSmoother.h"
 #include "driving/input/UIInputControl.h"

@@ -1,5 +1,6 @@
 #include "driving/input/ControlSchemes.h"
-#include "driving/input/InputParams.h"
+#include "data/GlobalParams.h"
+#include "driving/input/FlexibleInputControl.h"
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -129,6 +130,9 @@ void OnScreenControlScheme::LoadFlexControlsState(const InputControlProfile& pro
 {
     if (profile.steering != steering)
         return;
+    for (FlexibleInputControl* control : object().GetAllInChildren<FlexibleInputControl>())
+        if (profile.HasFlexControlState(control->flexTag))
+            control->ApplyState(profile.GetFlexControlState(control->flexTag), RectOf(object()));
     RefreshView();
     PlayerCarControl::SetControlScheme(*this);
 }
@@ -245,7 +249,7 @@ void OnScreenGamepadControlScheme::LoadFlexControlsState(const InputControlProfi
 void OnScreenGamepadControlScheme::FixedUpdate()
 {
     const float stick = -m_playerInput->Steering.Value() * controlProfile().steeringSensitivity;
-    m_keySteering = SteerByButtons(m_keySteering, HoldsLeftKey(), HoldsRightKey(), InputTuning().buttons.byDefault);
+    m_keySteering = SteerByButtons(m_keySteering, HoldsLeftKey(), HoldsRightKey(), GlobalParams::instance().input.buttonsDefaultSteeringSensitivityPerFrame);
     m_steering = std::abs(stick) > std::abs(m_keySteering) ? stick : m_keySteering;
     OnScreenControlSchemeBase::FixedUpdate();
 }

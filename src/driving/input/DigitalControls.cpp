@@ -1,10 +1,11 @@
 #include "driving/input/DigitalControls.h"
-#include "driving/input/InputParams.h"
+#include "data/GlobalParams.h"
+#include "engine/Math.h"
 
 float SteerByButtons(float steering, bool left, bool right, float perStep)
 {
     if (left == right)
-        return MoveTowards(steering, 0, perStep * InputTuning().buttonsReturnSteeringSensitivityMultiplier);
+        return MoveTowards(steering, 0, perStep * GlobalParams::instance().input.buttonsReturnSteeringSensitivityMultiplier);
     const float side = left ? 1 : -1;
     return std::clamp(steering * side < 0 ? side * perStep : steering + side * perStep, -1.0f, 1.0f);
 }
@@ -17,7 +18,7 @@ float Linearize(float steering, float linearity)
 // Going from one pedal to the other takes the foot a step.
 void Pedals::Step(bool accelerationPressed, bool brakePressed)
 {
-    const InputParams& tuning = InputTuning();
+    const GlobalParams::InputParams& tuning = GlobalParams::instance().input;
     if (!brakePressed)
         brake = 0;
     else if (acceleration > 0)

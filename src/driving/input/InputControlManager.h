@@ -6,6 +6,12 @@
 #include "engine/input/Input.h"
 #include "persistence/InputControlSaveData.h"
 
+enum class InputControllerType : int { DualShock, XBox, Unknown };
+class FlexControlEditorList;
+class InputControllerIcons;
+struct InputActionInfo;
+struct Sprite;
+
 class InputControlManager : public Component
 {
 public:
@@ -26,6 +32,7 @@ public:
     static void SetNitroActive(bool value, bool sendEvent);
     static void SetUsingCustomFlexControls(bool value);
     static void ResetToDefaults(bool save) { saves().ResetToDefaults(save); }
+    static void SaveFlexControl(const FlexControlEditorList& controlList);     // where the player has put his controls
     static bool IsControlActive(FlexibleInputControlTag tag);                  // the profile in use has it on the screen
 
     // Buttons that the player has chosen on his gamepad
@@ -34,7 +41,16 @@ public:
     static const std::optional<std::string>& LoadBindingOverrides() { return saves().bindingOverrides; }
     static void RemoveAllBindingOverrides();
 
+    // The gamepad in use, and what is printed on it; see GamepadIcons.h
     static bool IsGamepadConnected();
+    static InputControllerType GetInputControllerType();
+    static std::string GetInputControllerName();       // empty without one
+    static std::shared_ptr<const InputControllerIcons> GetInputControllerIcons();
+    static std::shared_ptr<const Sprite> GetInputControllerImage();
+    static const char* GetInputControllerGroup();      // whose bindings are shown
+    static InputActionInfo GetInputControllerActionInfo(const InputAction& action);
+    static const char* GetLocalizedActionNameTag(std::string_view actionName);     // of "Car/Nitro"; null when it has no text
+    static std::string GetLocalizedActionName(std::string_view actionName);
 
     void Start() override;
     void OnApplicationFocus(bool focused) override;

@@ -1,0 +1,112 @@
+#include "driving/input/GamepadIcons.h"
+#include "data/LocDB.h"
+#include "driving/input/InputControlManager.h"
+#include "engine/Template.h"
+
+DESCRIBE(InputControllerIcons, FIELD(buttonSouth), FIELD(buttonNorth), FIELD(buttonEast), FIELD(buttonWest), FIELD(systemButton),
+         FIELD(startButton), FIELD(selectButton), FIELD(leftTrigger), FIELD(leftShoulder), FIELD(rightTrigger), FIELD(rightShoulder),
+         FIELD(dpad), FIELD(dpadUp), FIELD(dpadDown), FIELD(dpadLeft), FIELD(dpadRight), FIELD(leftStick), FIELD(rightStick),
+         FIELD(leftStickPress), FIELD(rightStickPress));
+
+std::shared_ptr<const Sprite> InputControllerIcons::GetSprite(std::string_view controlPath) const
+{
+    using Icons = InputControllerIcons;
+    static constexpr struct { std::string_view control; Icon Icons::*icon; } icons[] = {
+        {"buttonSouth", &Icons::buttonSouth}, {"buttonNorth", &Icons::buttonNorth},
+        {"buttonEast", &Icons::buttonEast}, {"buttonWest", &Icons::buttonWest},
+        {"systemButton", &Icons::systemButton}, {"start", &Icons::startButton}, {"select", &Icons::selectButton},
+        {"leftTrigger", &Icons::leftTrigger}, {"leftTriggerButton", &Icons::leftTrigger}, {"leftShoulder", &Icons::leftShoulder},
+        {"rightTrigger", &Icons::rightTrigger}, {"rightTriggerButton", &Icons::rightTrigger}, {"rightShoulder", &Icons::rightShoulder},
+        {"dpad", &Icons::dpad}, {"dpad/up", &Icons::dpadUp}, {"dpad/down", &Icons::dpadDown},
+        {"dpad/left", &Icons::dpadLeft}, {"dpad/right", &Icons::dpadRight},
+        {"leftStickPress", &Icons::leftStickPress}, {"rightStickPress", &Icons::rightStickPress},
+    };
+    for (const auto& entry : icons)
+        if (entry.control == controlPath)
+            return this->*entry.icon;
+    const std::string_view stick = controlPath.substr(0, controlPath.find('/'));
+    if (stick == "leftStick" || stick == "rightStick")
+        return stick == "leftStick" ? leftStick : rightStick;
+    return nullptr;
+}
+
+static std::string LowerCase(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return text;
+}
+
+static InputControllerType TypeNamed(const std::string& name)
+{
+    const std::string lower = LowerCase(name);
+    if (lower.find("dualshock") != lower.npos)
+        return InputControllerType::DualShock;
+    return lower.find("xbox") != lower.npos ? InputControllerType::XBox : InputControllerType::Unknown;
+}
+
+InputControllerType InputControlManager::GetInputControllerType()
+{
+    const InputDevice* gamepad = Input::Gamepad();
+    if (!gamepad)
+        return InputControllerType::Unknown;
+    const InputControllerType type = TypeNamed(gamepad->name);
+    return type == InputControllerType::Unknown ? TypeNamed(gamepad->model) : type;
+}
+
+std::string InputControlManager::GetInputControllerName()
+{
+    const InputDevice* gamepad = Input::Gamepad();
+    return gamepad ? gamepad->name : "";
+}
+
+static std::string FileOfType()
+{
+    static constexpr const char* names[] = {"dualshock", "xbox", "unknown"};
+    return names[int(InputControlManager::GetInputControllerType())];
+}
+
+std::shared_ptr<const InputControllerIcons> InputControlManager::GetInputControllerIcons()
+{
+    return LoadResource<InputControllerIcons>("InputSystem/ControllerIcons/" + FileOfType());
+}
+
+std::shared_ptr<const Sprite> InputControlManager::GetInputControllerImage()
+{
+    const auto picture = LoadResource<Sprite>("InputSystem/ControllerImage/" + FileOfType());
+    return picture ? picture : LoadResource<Sprite>("Icons/gamepad");
+}
+
+const char* InputControlManager::GetInputControllerGroup()
+{
+    return currentSteeringType() == SteeringType::Gamepad ? GameRaceInputAction::Gamepad : GameRaceInputAction::Keyboard;
+}
+
+InputActionInfo InputControlManager::GetInputControllerActionInfo(const InputAction& action)
+{
+    const auto binding = std::ranges::find_if(action.Bindings(), [](const InputBinding& b) { return b.IsIn(GetInputControllerGroup()); });
+    if (binding == action.Bindings().end())
+        return {.action = &action};
+    const std::string& path = binding->EffectivePath();
+    const auto icons = GetInputControllerIcons();
+    return {&action, *binding, DisplayName(path), icons ? icons->GetSprite(path.substr(path.find('/') + 1)) : nullptr};
+}
+
+const char* InputControlManager::GetLocalizedActionNameTag(std::string_view actionName)
+{
+    static constexpr struct { std::string_view action; const char* key; } texts[] = {
+        {"Car/Steering", "#ui_steering"}, {"Car/Throttle", "#ui_setAcceleration"}, {"Car/Brake", "#ui_setBrake"},
+        {"Car/GearUp", "#ui_gearUp"}, {"Car/GearDown", "#ui_gearDown"}, {"Car/Handbrake", "#ui_setHandbrake"},
+        {"Car/Nitro", "#ui_setNitro"}, {"Car/Pause", "#ui_pause"}, {"Car/Camera", "#ui_cameraChange"},
+        {"Car/ResetPosition", "#ui_resetPositionToTrack"},
+    };
+    for (const auto& text : texts)
+        if (text.action == actionName)
+            return text.key;
+    return nullptr;
+}
+
+std::string InputControlManager::GetLocalizedActionName(std::string_view actionName)
+{
+    const char* key = GetLocalizedActionNameTag(actionName);
+    return key ? LocDB::Get(key) : "";
+}
