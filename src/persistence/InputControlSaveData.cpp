@@ -77,7 +77,8 @@ void InputControlProfile::Set(AccelerationType newAcceleration, BrakeType newBra
     brake = newBrake;
 }
 
-void InputControlProfile::Set(AccelerationType newAcceleration, BrakeType newBrake, bool newHandbrakeOn, TransmissionType transmission)
+void InputControlProfile::Set(AccelerationType newAcceleration, BrakeType newBrake, bool newHandbrakeOn,
+                              TransmissionType transmission)
 {
     Set(newAcceleration, newBrake);
     handbrakeOn = newHandbrakeOn;

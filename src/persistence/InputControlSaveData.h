@@ -11,7 +11,18 @@ enum class AccelerationType : int { Auto, Pedal };
 enum class BrakeType : int { OnScreen, Pedal };
 enum class TransmissionType : int { Auto, Manual };
 enum class SteeringAssistentType : int { QuillonRun1, QuillonRun2, QuillonRun3 };
-enum class FlexibleInputControlTag : int { None, SteeringLeft, SteeringRight, GearUp, GearDown, Throttle, Brake, Handbrake, Nitro };
+enum class FlexibleInputControlTag : int
+{
+    None,
+    SteeringLeft,
+    SteeringRight,
+    GearUp,
+    GearDown,
+    Throttle,
+    Brake,
+    Handbrake,
+    Nitro,
+};
 
 // Where the player has put a control on the screen.
 struct FlexControlStateData

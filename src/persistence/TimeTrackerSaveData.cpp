@@ -3,8 +3,10 @@
 #include "engine/DateTime.h"
 #include "engine/Time.h"
 
-DESCRIBE(TimeTrackerInfoNode, STORED_AS("SaveData.TimeTrackerInfoNode"), FIELD(duration), FIELD(startTime), FIELD(startTimeGlobal));
-DESCRIBE(TimeTrackerSaveData, STORED_AS("SaveData.TimeTrackerSaveData"), BASE(SaveDataBase), FIELD(SaveTime), FIELD(estimatedTimes));
+DESCRIBE(TimeTrackerInfoNode, STORED_AS("SaveData.TimeTrackerInfoNode"), FIELD(duration), FIELD(startTime),
+         FIELD(startTimeGlobal));
+DESCRIBE(TimeTrackerSaveData, STORED_AS("SaveData.TimeTrackerSaveData"), BASE(SaveDataBase), FIELD(SaveTime),
+         FIELD(estimatedTimes));
 
 void TimeTrackerSaveData::AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node)
 {

@@ -37,7 +37,8 @@ struct ServerTime : TestProfile
     FakeServer server;
     TimeSyncer& syncer = NewObject("time").Add<TimeSyncer>();
     std::vector<TimeSyncCompleteEvent> results;
-    Subscription synced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe([this](auto& result) { results.push_back(result); });
+    Subscription synced =
+        GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe([this](auto& result) { results.push_back(result); });
 
     ServerTime()                                       // the first try is over, the next one a whole period away
     {

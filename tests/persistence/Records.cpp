@@ -46,8 +46,9 @@ TEST_CASE("players' profiles have these texts in them")
         {R"({"subscriptionRewardedDays":"3", "rating":"0", "storePrivilegesObtained":"True", "version":"1", )"
          R"("__class":"SaveData.GeneralSaveData"})",
          ReadAndWrite<GeneralSaveData>},
-        {R"({"SaveTime":"1300", "estimatedTimes":{"FuelTimer":{"duration":"600", "startTime":"-300", "startTimeGlobal":"63700000000", )"
-         R"("__class":"SaveData.TimeTrackerInfoNode"}}, "version":"5", "__class":"SaveData.TimeTrackerSaveData"})",
+        {R"({"SaveTime":"1300", "estimatedTimes":{"FuelTimer":{"duration":"600", "startTime":"-300", )"
+         R"("startTimeGlobal":"63700000000", "__class":"SaveData.TimeTrackerInfoNode"}}, )"
+         R"("version":"5", "__class":"SaveData.TimeTrackerSaveData"})",
          ReadAndWrite<TimeTrackerSaveData>},
         {R"({"savedLanguage":"RU", "version":"1", "__class":"SaveData.LanguageSaveData"})", ReadAndWrite<LanguageSaveData>},
         {R"({"version":"1", "__class":"SaveData.SaveDataBase"})", ReadAndWrite<SaveDataBase>},
@@ -194,7 +195,8 @@ TEST_CASE_FIXTURE(TestProfile, "a new language brings its unit of speed, whateve
     UserSettings::SetSpeedUnit(SpeedUnit::MPH);
 
     std::vector<SpeedUnit> heard;
-    const Subscription changed = UserSettings::OnSpeedUnitChangedEvent.Subscribe([&heard](SpeedUnit unit) { heard.push_back(unit); });
+    const Subscription changed =
+        UserSettings::OnSpeedUnitChangedEvent.Subscribe([&heard](SpeedUnit unit) { heard.push_back(unit); });
     texts.SetLang("RU");
     texts.SetLang("RU");
     CHECK(UserSettings::isSpeedKmh());

@@ -75,7 +75,8 @@ TEST_CASE_FIXTURE(TestProfile, "when nothing is written")
         void (*end)(TestProfile& game);
     } cases[] = {
         {"in a race", [](auto& game) { States::current = &game.race; }, [](auto& game) { States::current = &game.worldMap; }},
-        {"before the game has a state", [](auto&) { States::current = nullptr; }, [](auto& game) { States::current = &game.worldMap; }},
+        {"before the game has a state", [](auto&) { States::current = nullptr; },
+         [](auto& game) { States::current = &game.worldMap; }},
         {"in the first 5 seconds", [](auto& game) { game.clocks.realTime = 0; }, [](auto& game) { game.clocks.realTime = 5; }},
     };
     for (const auto& c : cases)
@@ -142,7 +143,8 @@ TEST_CASE_FIXTURE(TestProfile, "a stored record that does not fit costs no more 
         INFO(c.name);
         ProfileStore().SetText("PurseSaveData", c.text);
         int errors = 0;
-        const Subscription logged = Logged().Subscribe([&errors](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
+        const Subscription logged =
+            Logged().Subscribe([&errors](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
         Load();
         CHECK(Get<PurseSaveData>().money == c.money);
         CHECK(errors == c.errors);
@@ -184,6 +186,8 @@ TEST_CASE_FIXTURE(TestProfile, "a profile from the server takes the place of the
     {
         BuyCar(id);
         game.Run(11);
+        if (id == 0)
+            ProfileStore().FlushAndWait();             // so that each life gets further than the one before
         if (write(report, "", 1) != 1)
             _exit(1);
     }
@@ -217,5 +221,5 @@ TEST_CASE("a car and the money paid for it are never stored apart")
         CHECK(purse.money == 30000 - carPrice * int(carport.cars.size()));
         mostCars = std::max(mostCars, carport.cars.size());
     }
-    CHECK(mostCars > 0);
+    CHECK(mostCars >= 60);
 }
