@@ -139,19 +139,7 @@ TrackItem* Track::GetLastTrackItem() const
 
 TrackItem* Track::GetNearestTrackItem(Vector3 point, float& along, float& across) const
 {
-    TrackItem* nearest = nullptr;
-    along = across = 0;
-    for (size_t i = 0; i < m_shown; ++i)
-    {
-        TrackItem& item = *m_curves[i].piece->trackItem;
-        const TrackSpline::ProjectedPoint place = item.trackSpline->ProjectPoint(point);
-        if (place.projection == TrackSpline::Projection::After || (nearest && std::abs(place.across) >= std::abs(across)))
-            continue;
-        nearest = &item;
-        along = place.along;
-        across = place.across;
-    }
-    return nearest;
+    return BaseTrackExtensions::FindNearestTrackItem(*this, point, along, across);
 }
 
 // The world's shifts

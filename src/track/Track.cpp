@@ -24,6 +24,22 @@ TrackItem* BaseTrackExtensions::GetNearestTrackItem(const IBaseTrack& track, flo
     return track.GetLastTrackItem();
 }
 
+TrackItem* BaseTrackExtensions::FindNearestTrackItem(const IBaseTrack& track, Vector3 point, float& along, float& across)
+{
+    TrackItem* nearest = nullptr;
+    along = across = 0;
+    for (TrackItem* item = track.GetFirstTrackItem(); item; item = item->next)
+    {
+        const TrackSpline::ProjectedPoint place = item->trackSpline->ProjectPoint(point);
+        if (place.projection == TrackSpline::Projection::After || (nearest && std::abs(place.across) >= std::abs(across)))
+            continue;
+        nearest = item;
+        along = place.along;
+        across = place.across;
+    }
+    return nearest;
+}
+
 bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along, float& across)
 {
     if (item)

@@ -31,6 +31,9 @@ struct BaseTrackExtensions
 {
     static TrackItem* GetNearestTrackItem(const IBaseTrack& track, float positionFromStart);   // the last one when none fits
 
+    // The one beside the point, among all pieces. Null where there is none.
+    static TrackItem* FindNearestTrackItem(const IBaseTrack& track, Vector3 point, float& along, float& across);
+
     // Keeps or changes the remembered piece of a moving point. False when no piece is found.
     static bool FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along, float& across);
     static int GetLanesCount(const IBaseTrack& track, bool forward);

@@ -14,7 +14,7 @@ struct Fixture
     const GlobalParams before = GlobalParams::current;
     TestRoad road;                                     // its forward half reaches from 0.2 to 7 m
 
-    Fixture() { GlobalParams::current.startPositionsParams.playerDistanceFromStart = 50; }
+    Fixture() { GlobalParams::current.startPositionsParams = {.playerDistanceFromStart = 50}; }
     ~Fixture()
     {
         GlobalParams::current = before;

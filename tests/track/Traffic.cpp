@@ -151,14 +151,15 @@ TrafficRace Everyday(float density)
     return {.trafficSectors = {{.forwardSide = {.trafficDensity = density}, .oppositeSide = {.trafficDensity = density}}}};
 }
 
-struct Tuning                                          // of the whole game, until the end of a test
+struct Tuning                                          // plain values, whatever the game's own are
 {
     const GlobalParams before = GlobalParams::current;
+    Tuning() { GlobalParams::current = {}; }
     ~Tuning() { GlobalParams::current = before; }
 };
 }
 
-TEST_CASE("30 km of traffic: denser and thinner, no car inside another, none comes into view from nowhere")
+TEST_CASE_FIXTURE(Tuning, "30 km of traffic: denser and thinner, no car inside another, none comes into view from nowhere")
 {
     Random::Seed(7);
     Drive drive;
@@ -178,7 +179,7 @@ TEST_CASE("30 km of traffic: denser and thinner, no car inside another, none com
         CHECK(drive.perLane[lane] > 50);
 }
 
-TEST_CASE("the same seed gives the same traffic")
+TEST_CASE_FIXTURE(Tuning, "the same seed gives the same traffic")
 {
     std::vector<std::string> logs;
     for (const int seed : {1, 1, 2})
