@@ -10,14 +10,15 @@
 struct TestProfile
 {
     FakeClocks clocks;
-    BaseState worldMap{.belongsToWorldMap = true};
-    BaseState race{.disableAllocActions = true};
+    BaseState worldMap, race;
     SaveDataProxy* saves = nullptr;
 
     TestProfile()
     {
         Time::UseClocks(&clocks);
         clocks.realTime = 100;
+        worldMap.belongsToWorldMap = true;
+        race.disableAllocActions = true;
         States::current = &worldMap;
         Load();
     }

@@ -1,0 +1,84 @@
+#include "flow/NavigationHistoryManager.h"
+#include "engine/input/Input.h"
+#include "flow/GameUI.h"
+#include "guidance/Guidance.h"
+
+void NavigationHistoryManager::Update()
+{
+    if (Input::BackPressed())
+        OnProcessEscape(true);
+}
+
+bool NavigationHistoryManager::IsUILockedOrTutorialDisablesBack() const
+{
+    return GameUI::isLocked || !TutorialHelper::CanBack(contextOwner());
+}
+
+bool NavigationHistoryManager::CanGoBack() const
+{
+    if (IsUILockedOrTutorialDisablesBack())
+        return false;
+    return (contextOwner() && contextOwner()->CanGoBack()) || m_interactionStack.size() > 1;
+}
+
+void NavigationHistoryManager::OnProcessEscape(bool isPhysicalKey)
+{
+    if (!CanGoBack())
+    {
+        BaseContext* top = contextOwner() ? contextOwner()->GetTopContextItem(false) : nullptr;
+        if (top && !IsUILockedOrTutorialDisablesBack())
+            top->TryGoBack();
+        return;
+    }
+    GlobalEventSystem<UiPreBackEvent>::Raise({true});
+    if (contextOwner() && contextOwner()->HandleEscape(isPhysicalKey))
+    {
+        if (!m_interactionStack.empty() && !m_interactionStack.back().stackActionsList.empty())
+            m_interactionStack.back().stackActionsList.pop_back();
+    }
+    else if (m_interactionStack.size() > 1)
+    {
+        m_interactionStack.pop_back();
+        if (const Ref<BaseGameState> before = m_interactionStack.back().gameState)
+            States::Change(*before);
+    }
+    TellAvailability(true);
+}
+
+void NavigationHistoryManager::StateLoadedWithContext(BaseGameState& state, ContextOwner* screens)
+{
+    HandleNewContext(screens);
+    HandleNewState(state);
+}
+
+void NavigationHistoryManager::HandleNewContext(ContextOwner* screens)
+{
+    ContextOwner::SetCurrent(screens);
+    m_stackChanged = screens->ShownStackChangedEvent.Subscribe([this] { TellAvailability(CanGoBack()); });
+}
+
+void NavigationHistoryManager::HandleNewState(BaseGameState& state)
+{
+    std::vector<StackAction> pending;
+    const auto known = std::ranges::find_if(m_interactionStack, [&](const auto& interaction) { return interaction.gameState == &state; });
+    if (known != m_interactionStack.end())
+    {
+        pending = std::move(known->stackActionsList);
+        m_interactionStack.erase(known);
+    }
+    if (state.isNonReturnable() || state.isSemanticRoot())
+        m_interactionStack.clear();
+    if (!state.isNonReturnable())
+        m_interactionStack.push_back({state, {}});
+    TellAvailability(CanGoBack());
+    for (const StackAction& action : pending)
+        AddAndExecuteStackActionToCurrentState(action);
+}
+
+void NavigationHistoryManager::AddAndExecuteStackActionToCurrentState(const StackAction& action)
+{
+    if (contextOwner())
+        action(*contextOwner());
+    if (!m_interactionStack.empty())
+        m_interactionStack.back().stackActionsList.push_back(action);
+}

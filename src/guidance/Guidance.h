@@ -1,0 +1,9 @@
+#pragma once
+// What the rest of the game may ask about tutorials.
+
+class ContextOwner;
+
+struct TutorialHelper
+{
+    static bool CanBack(const ContextOwner* screens) { return true; }      // false while a lesson holds the player
+};

@@ -1,0 +1,142 @@
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "flow/GameManager.h"
+#include "flow/LoadSceneState.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+std::string calls;
+
+template<int Id>
+class Place : public BaseState
+{
+    void Note(const char* what) { calls += fmt::format("{}{} ", what, Id); }
+    void OnEnter() override { Note("enter"); }
+    void OnPostEnter() override { Note("post"); }
+    void OnExit() override { Note("exit"); }
+    void OnPaused() override { Note("pause"); }
+    void OnResume() override { Note("resume"); }
+};
+using Hub = Place<1>;
+using Garage = Place<2>;
+using Map = Place<3>;
+using Race = Place<4>;
+using Popup = Place<5>;
+
+struct Hasty : BaseState
+{
+    void OnEnter() override { States::Change<Hub>(); }
+};
+
+struct Tree
+{
+    FakeClocks clocks;
+    States& states;
+
+    Tree() : states(NewObject("States").Add<States>())
+    {
+        Time::UseClocks(&clocks);
+        SetLoop({OtherFixedUpdates()}, {{"scene loads", ApplySceneLoads}, {"fixed steps", RunFixedSteps}, OtherUpdates(), {"tasks", RunTasks},
+                                        OtherLateUpdates(), {"destruction", FreeDestroyed}});
+        Hub& hub = states.AddState<Hub>();
+        states.AddState<Garage>(&hub);
+        states.AddState<Map>(&hub);
+        states.AddState<Race>(nullptr, "Race");
+        states.AddState<Hasty>();
+        states.AddPopupState<Popup>();
+        states.AddPopupState<LoadSceneState>();
+        States::Change<Hub>();
+        calls.clear();
+    }
+    ~Tree()
+    {
+        UnloadAllScenes();
+        FreeDestroyed();
+        SetLoop({}, {});
+        Time::UseClocks(nullptr);
+    }
+
+    std::string Heard() { return std::exchange(calls, {}); }
+};
+}
+
+TEST_CASE_FIXTURE(Tree, "who is entered, paused and left on the way from state to state")
+{
+    States::Change<Garage>();
+    CHECK(Heard() == "pause1 enter2 post2 ");
+    States::Change<Map>();                             // beside it: the hub stays as it is
+    CHECK(Heard() == "exit2 enter3 post3 ");
+    States::Change<Map>();
+    CHECK(Heard() == "");
+    States::Push<Popup>();
+    CHECK(Heard() == "pause3 enter5 post5 ");
+    States::Push<Popup>();
+    States::Pop();
+    CHECK(Heard() == "exit5 resume3 ");
+    States::Push<Popup>();
+    States::Change<Hub>();
+    CHECK(Heard() == "pause3 enter5 post5 exit5 exit3 resume1 ");
+    CHECK(States::IsCurrent<Garage, Hub>());
+    CHECK_FALSE(States::IsCurrent<Garage, Map>());
+}
+
+TEST_CASE_FIXTURE(Tree, "a state that is being entered may not change it, and the game goes on")
+{
+    CHECK_THROWS_WITH(States::Change<Hasty>(), "[States] Nested call in state changing!");
+    States::Change<Hub>();
+    CHECK(States::IsCurrent<Hub>());
+    CHECK_THROWS(States::Change<Popup>());
+    CHECK(States::canChangeState());
+}
+
+TEST_CASE_FIXTURE(Tree, "a state in another scene waits for it behind the loading picture")
+{
+    RegisterScene("Race", [] { NewObject("road"); });
+    States::Change<Race>();
+    CHECK(Heard() == "pause1 ");
+    CHECK(LoadingScreen::isShown());
+    RunFrame();
+    CHECK(Heard() == "exit1 enter4 post4 ");
+    CHECK(FindObject("road"));
+    for (int i = 0; i < 3; ++i)
+        RunFrame();
+    CHECK_FALSE(LoadingScreen::isShown());
+
+    LoadingScreen::Show();
+    LoadingScreen::Hide();
+    RunFrame();
+    LoadingScreen::Show();                             // wanted again
+    for (int i = 0; i < 5; ++i)
+        RunFrame();
+    CHECK(LoadingScreen::isShown());
+}
+
+TEST_CASE_FIXTURE(Tree, "a scene that does not exist leads back")
+{
+    states.AddState<Place<6>>(nullptr, "Nowhere");
+    States::Change<Place<6>>();
+    RunFrame();
+    RunFrame();
+    CHECK(States::IsCurrent<Hub>());
+    CHECK(States::canChangeState());
+}
+
+TEST_CASE_FIXTURE(Tree, "a pause keeps the time scale, and the end of a race ends it")
+{
+    GameManager& game = NewObject("game").Add<GameManager>();
+    int told = 0;
+    const Subscription paused = GlobalEventSystem<GamePausedEvent>::Subscribe([&told](const GamePausedEvent&) { ++told; });
+    Time::SetTimeScale(0.5f);
+    game.SetGamePause(true);
+    game.SetGamePause(true, 0.1f);
+    CHECK(Time::GetTimeScale() == 0);
+    game.SetGamePause(false);
+    CHECK(Time::GetTimeScale() == 0.5f);
+    Time::SetTimeScale(3);
+    game.SetGamePause(true);
+    GlobalEventSystem<RaceEndedEvent>::Raise({});
+    CHECK(Time::GetTimeScale() == 1);
+    CHECK(told == 4);
+}
