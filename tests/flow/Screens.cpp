@@ -1,8 +1,10 @@
 #include "core/DependencyInjector.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
+#include "engine/ui/Button.h"
 #include "flow/GameUI.h"
 #include "flow/NavigationHistoryManager.h"
+#include "flow/UIModalWindowContext.h"
 #include "render/MainRender.h"
 #include <doctest/doctest.h>
 
@@ -154,4 +156,26 @@ TEST_CASE_FIXTURE(Screens, "back closes screens, then returns to the state befor
     States::Change<Place<2>>();
     navigation.GoBack();
     CHECK(States::IsCurrent<Place<2>>());
+}
+
+TEST_CASE_FIXTURE(Screens, "a dialog asks one question at a time")
+{
+    NewObject("navigation").Add<NavigationHistoryManager>();
+    ContextOwner::SetCurrent(&owner);
+    std::string heard;
+    const auto hear = [&heard](const char* what) { return [&heard, what] { heard += what; }; };
+    owner.Push<Map>();
+    UIModalWindowContext::ShowLocalized("Fuel", "Buy some?", "Yes", "No", hear("old "), hear("old "));
+    UIModalWindowContext* dialog = UIModalWindowContext::ShowLocalized("Fuel", "Buy more?", "Yes", "No", hear("yes "), hear("no "));
+    dialog->deactivateCallbackAction = hear("closed ");
+    canvas.FindInChildren("ok")->Get<Button>()->OnClick({});
+    CHECK(heard == "closed yes ");
+    CHECK_FALSE(owner.IsActive<UIModalWindowContext>());
+
+    UIModalWindowContext::ShowLocalized("Wait", "", {}, {}, {}, hear("no "))->SetCancelableByButtonOnly(true);
+    CHECK(owner.HandleEscape(true));
+    CHECK(owner.IsActive<UIModalWindowContext>());
+    UIModalWindowContext::CloseCurrentModalWindow();
+    CHECK_FALSE(owner.IsActive<UIModalWindowContext>());
+    CHECK(heard == "closed yes ");
 }
