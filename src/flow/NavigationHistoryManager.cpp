@@ -1,11 +1,12 @@
 #include "flow/NavigationHistoryManager.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Focus.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
 
 void NavigationHistoryManager::Update()
 {
-    if (Input::BackPressed())
+    if (Input::BackPressed() && !Focus::BackWasTaken())
         OnProcessEscape(true);
 }
 
