@@ -1,7 +1,6 @@
 #pragma once
-// The light, the air and the horizon of a scene.
+// The light and the air of a scene.
 #include "engine/Object.h"
-#include "foundation/Range.h"
 
 class Environment : public Component
 {
@@ -24,26 +23,4 @@ public:
 
     void Apply();
     void OnEnable() override { Apply(); }
-};
-
-enum class HorizonShape : int { Mesas, Hills, Peaks };
-
-struct HorizonLayer                            // what stands far away, one row before the other
-{
-    HorizonShape shape = HorizonShape::Hills;
-    int count = 12;                            // around the whole horizon
-    RangeF width{8, 20}, height{1, 3};         // degrees
-    Color foot, top;                           // with the haze that lies before them
-    Color snow{0, 0, 0, 0};                    // on peaks, where its alpha is 1
-};
-
-// What is too far away to come nearer. It covers what the sky would, so the world has no edge.
-class Landscape : public Component
-{
-public:
-    Color ground{0.6f, 0.5f, 0.36f};           // below the horizon, where the made ground ends
-    std::vector<HorizonLayer> layers;          // the nearest one first
-    int seed = 1;
-
-    void OnEnable() override;
 };

@@ -39,8 +39,8 @@ private:
         for (int i = 0; i < sides; ++i)
         {
             const float angle = (float(i) + 0.5f) * 2 * Pi / float(sides);
-            const Vector3 corner(std::cos(angle) * reach * m_body->size.x * scale.x, height, std::sin(angle) * reach * m_body->size.z * scale.y);
-            ring.push_back(corner + Stray());
+            const Vector2 width = Vector2(m_body->size.x, m_body->size.z) * scale * reach;
+            ring.push_back(Vector3(std::cos(angle) * width.x, height, std::sin(angle) * width.y) + Stray());
         }
         return ring;
     }

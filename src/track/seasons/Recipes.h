@@ -61,7 +61,8 @@ struct RoadRecipe
     int lanes = 3;                             // in each direction
     float laneWidth = 3.5f, middle = 0.4f;     // from the middle to the first lane
     float shoulder = 1.6f;
-    Color asphalt{0.33f, 0.32f, 0.35f}, shoulderColor{0.38f, 0.36f, 0.36f}, line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
+    Color asphalt{0.33f, 0.32f, 0.35f}, shoulderColor{0.38f, 0.36f, 0.36f};
+    Color line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
 
     float LanesEnd() const { return middle + laneWidth * float(lanes); }
     float Edge() const { return LanesEnd() + shoulder; }

@@ -1,0 +1,39 @@
+#pragma once
+// Helpers for the meshes of a road piece.
+#include "engine/render/Mesh.h"
+
+constexpr float pieceLength = 100;             // metres
+constexpr float rowLength = 5;                 // bending only moves points, so there must be enough of them
+constexpr float groundStep = 10;
+
+std::shared_ptr<Mesh> NewMesh(const char* name);
+Color Shade(const Color& color, float brightness);
+
+// The same at both ends of a piece, so that colours go on from one to the next. Both in metres.
+float EndlessNoise(float across, float z);
+
+// Clockwise, seen from its front.
+void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color);
+
+// Quads between rows and columns: at(column, row) gives a corner and paint(column, row) its colour. Both are also asked for
+// the neighbours of the outermost ones, so that light goes on from piece to piece.
+template<class At, class Paint>
+void AddSheet(Mesh& mesh, int columns, int rows, At at, Paint paint)
+{
+    const uint32_t first = uint32_t(mesh.positions.size()), width = uint32_t(columns);
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column)
+        {
+            const Vector3 along = at(column, row + 1) - at(column, row - 1);
+            const Vector3 across = at(column + 1, row) - at(column - 1, row);
+            mesh.positions.push_back(at(column, row));
+            mesh.colors.push_back(paint(column, row));
+            mesh.normals.push_back(Normalize(Cross(along, across)));
+        }
+    for (uint32_t row = 0; row + 1 < uint32_t(rows); ++row)
+        for (uint32_t column = 0; column + 1 < width; ++column)
+        {
+            const uint32_t i = first + row * width + column;
+            mesh.subMeshes[0].insert(mesh.subMeshes[0].end(), {i, i + width, i + width + 1, i, i + width + 1, i + 1});
+        }
+}
