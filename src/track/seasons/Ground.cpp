@@ -73,32 +73,40 @@ void PieceGround::AddBed(Mesh& mesh) const     // below the road
     AddSheet(mesh, 2, int(pieceLength / groundStep) + 1, at, [&](int, int) -> Color32 { return Shade(m_season.ground, 0.6f); });
 }
 
-// Slabs that lie on each other. Each has a face and a colour of its own.
+// Layers of rock like uneven stairs. Each quad has a face and a colour of its own, and they leave no gap.
 void PieceGround::AddRocks(Mesh& mesh, RandomSequence& random) const
 {
-    constexpr int layers = 4;
-    const auto draw = [&random](float from, float to) { return RangeF(from, to).GetRandom(random); };
-    const auto addSlab = [&](int column, float side, float z, int layer)
-    {
-        const bool isBand = layer % 2 == 1;
-        const Vector3 out(-side * ((isBand ? 0.25f : 0.7f) + draw(0, 0.5f)), 0, 0), back(side * 1.2f, 0.1f, 0);
-        const Color color = Shade(isBand ? m_season.rockBands : m_season.rock, draw(0.9f, 1.1f));
-        const auto corner = [&](float where, int edge)
-        {
-            const float share = float(layer + edge) / layers;
-            return LerpUnclamped(PointAt(column - 1, where, side), PointAt(column, where, side), share) + out;
-        };
-        const float left = side > 0 ? z : z + groundStep, right = side > 0 ? z + groundStep : z;   // seen from the road
-        const Vector3 topLeft = corner(left, 1), topRight = corner(right, 1);
-        AddQuad(mesh, corner(left, 0), corner(right, 0), topRight, topLeft, color);
-        AddQuad(mesh, topLeft, topRight, topRight + back, topLeft + back, Shade(color, 1.08f));
-    };
     for (const float side : {1.0f, -1.0f})
         for (int column = 1; column < ColumnCount(); ++column)
             if (IsCliff(column, side))
-                for (float z = groundStep; z < pieceLength - groundStep; z += groundStep)
-                    for (int layer = 0; layer < layers; ++layer)
-                        addSlab(column, side, z, layer);
+                AddCliff(mesh, column, side, random);
+}
+
+void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const
+{
+    constexpr int layers = 4, rows = int(pieceLength / groundStep);
+    const auto draw = [&random](float from, float to) { return RangeF(from, to).GetRandom(random); };
+    float stands[layers + 1][rows + 1] = {};   // metres before the ground; none above the last layer and at the cliff's ends
+    for (int layer = 0; layer < layers; ++layer)
+        for (int row = 2; row < rows - 1; ++row)
+            stands[layer][row] = (layer % 2 ? 0.25f : 0.8f) + draw(0, 0.5f);
+    const auto corner = [&](int row, int edge, int layer)
+    {
+        const float z = float(row) * groundStep, share = float(edge) / layers;
+        const Vector3 onGround = LerpUnclamped(PointAt(column - 1, z, side), PointAt(column, z, side), share);
+        return onGround + Vector3(-side * (stands[layer][row] + 0.05f), 0, 0);
+    };
+    for (int row = 1; row < rows - 1; ++row)
+        for (int layer = 0; layer < layers; ++layer)
+        {
+            const int left = side > 0 ? row : row + 1, right = side > 0 ? row + 1 : row;   // seen from the road
+            const Color color = Shade(layer % 2 ? m_season.rockBands : m_season.rock, draw(0.9f, 1.1f));
+            const Vector3 topLeft = corner(left, layer + 1, layer), topRight = corner(right, layer + 1, layer);
+            AddQuad(mesh, corner(left, layer, layer), corner(right, layer, layer), topRight, topLeft, color);
+            const Vector3 backRight = corner(right, layer + 1, layer + 1), backLeft = corner(left, layer + 1, layer + 1);
+            AddQuad(mesh, topLeft, topRight, backRight, backLeft, Shade(color, 1.08f));
+            AddQuad(mesh, backLeft, backRight, topRight, topLeft, Shade(color, 0.7f));     // seen where the next layer hangs over
+        }
 }
 
 std::shared_ptr<Mesh> PieceGround::MakeWater() const

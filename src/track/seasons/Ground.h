@@ -25,6 +25,7 @@ private:
     Vector3 PointAt(int column, float z, float side) const;
     Color ColorAt(int column, float z, float side) const;
     void AddBed(Mesh& mesh) const;
+    void AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const;
 
     const SeasonRecipe& m_season;
     const PieceRecipe& m_piece;
