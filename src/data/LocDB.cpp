@@ -15,6 +15,19 @@ namespace
 {
 constexpr std::string_view builtInLanguages[] = {"RU", "EN"};      // English stands second: it helps out in all others
 
+std::string_view Trim(std::string_view text)
+{
+    constexpr std::string_view blanks = " \t\r\n";
+    const size_t begin = std::min(text.find_first_not_of(blanks), text.size());
+    return text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+}
+}
+
+SpeedUnit LanguageTable::speedUnit() const
+{
+    return languageId == "RU" ? SpeedUnit::KMH : SpeedUnit::MPH;
+}
+
 std::vector<LanguageTable> ReadLanguageTables()
 {
     std::vector<LanguageTable> tables;
@@ -28,19 +41,6 @@ std::vector<LanguageTable> ReadLanguageTables()
             LogError(fmt::format("Cannot read {}: {}", path, error));
     }
     return tables;
-}
-
-std::string_view Trim(std::string_view text)
-{
-    constexpr std::string_view blanks = " \t\r\n";
-    const size_t begin = std::min(text.find_first_not_of(blanks), text.size());
-    return text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
-}
-}
-
-SpeedUnit LanguageTable::speedUnit() const
-{
-    return languageId == "RU" ? SpeedUnit::KMH : SpeedUnit::MPH;
 }
 
 LocDB& LocDB::Instance()

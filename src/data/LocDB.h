@@ -22,6 +22,8 @@ struct LanguageTable
     SpeedUnit speedUnit() const;
 };
 
+std::vector<LanguageTable> ReadLanguageTables();       // the built-in ones
+
 struct PlainKeyValuePair
 {
     std::string key, value;

@@ -1,5 +1,7 @@
-// How long the game's tables take to load, and a record to be found, beside a walk through the table.
+// How long the game's tables, tuning and texts take to load, and a record to be found, beside a walk through the table.
+#include "data/LocDB.h"
 #include "data/StageRecords.h"
+#include "data/Tuning.h"
 #include <benchmark/benchmark.h>
 
 static void LoadAllTables(benchmark::State& state)
@@ -8,6 +10,16 @@ static void LoadAllTables(benchmark::State& state)
         benchmark::DoNotOptimize(LoadTables());
 }
 BENCHMARK(LoadAllTables)->Unit(benchmark::kMillisecond);
+
+static void LoadTuningAndTexts(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        benchmark::DoNotOptimize(LoadTuning());
+        benchmark::DoNotOptimize(ReadLanguageTables());
+    }
+}
+BENCHMARK(LoadTuningAndTexts)->Unit(benchmark::kMillisecond);
 
 // All stages in turn, so that the walk pays for its average length.
 template<class Find>
