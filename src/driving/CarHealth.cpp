@@ -98,24 +98,24 @@ void CarHealth::Die()
 // From under the bonnet, the thicker the weaker the car.
 void CarHealth::Smoke()
 {
-    constexpr float fullRate = 40;                     // particles a second
+    constexpr float fullRate = 120;                    // particles a second
     const float smokesBelow = std::nearbyint(0.6f * float(m_maxHealth));
     if (!m_smokeParticle)
     {
         if (float(m_health) >= smokesBelow)
             return;
         SceneObject& smoke = NewObject("engine smoke", &m_baseCar->object());
-        smoke.transform().SetLocalPose({0, m_baseCar->dimensions.height * 0.6f, m_baseCar->lengthFront() * 0.7f}, Euler(-70, 180, 0));
+        smoke.transform().SetLocalPose({0, m_baseCar->dimensions.height * 0.75f, m_baseCar->lengthFront() * 0.65f}, Euler(-70, 180, 0));
         m_smokeParticle = smoke.Add<ParticleSystem>();
         m_smokeParticle->lifetime = {0.8f, 1.6f};
         m_smokeParticle->speed = {1, 2.5f};
-        m_smokeParticle->size = {0.35f, 0.6f};
+        m_smokeParticle->size = {0.4f, 0.8f};
         m_smokeParticle->gravity = -1;
         m_smokeParticle->drag = 1;
         m_smokeParticle->spin = {-40, 40};
         m_smokeParticle->color = {0.22f, 0.21f, 0.2f};
         m_smokeParticle->sizeOverLife = {1, 2.2f, 3.2f};
-        m_smokeParticle->colorOverLife = {{1, 1, 1, 0.45f}, {1, 1, 1, 0.3f}, {1, 1, 1, 0}};
+        m_smokeParticle->colorOverLife = {{1, 1, 1, 0.4f}, {1, 1, 1, 0.25f}, {1, 1, 1, 0}};
     }
     m_smokeParticle->rate = fullRate * std::max(0.0f, 1 - float(m_health) / smokesBelow);
 }

@@ -5,7 +5,7 @@
 DESCRIBE(CarNitroEffects, FIELD(exhaustPoints), FIELD(tailLights));
 TEMPLATE_COMPONENT(CarNitroEffects);
 
-// Blue at the pipe, white and gone within half a metre.
+// A metre long, blue and gone with a touch of orange.
 static ParticleSystem& AddFlame(SceneObject& exhaust)
 {
     SceneObject& object = NewObject("nitro flame", &exhaust);
@@ -14,24 +14,23 @@ static ParticleSystem& AddFlame(SceneObject& exhaust)
     flame.materials = {std::make_shared<Material>("Glow", RenderQueue::Transparent)};
     flame.worldSpace = false;                          // it keeps up with the car
     flame.Stop();
-    flame.rate = 160;
-    flame.lifetime = {0.05f, 0.11f};
-    flame.speed = {3.5f, 6};
-    flame.size = {0.1f, 0.16f};
-    flame.spread = 6;
-    flame.radius = 0.02f;
+    flame.rate = 110;
+    flame.lifetime = {0.09f, 0.17f};
+    flame.speed = {5, 8};
+    flame.size = {0.16f, 0.24f};
+    flame.spread = 4;
     flame.stretch = 0.03f;
-    flame.sizeOverLife = {0.7f, 1, 0.3f};
-    flame.colorOverLife = {{0.35f, 0.55f, 1, 1}, {0.75f, 0.85f, 1, 0.8f}, {1, 0.6f, 0.3f, 0}};
+    flame.sizeOverLife = {0.6f, 1, 0.2f};
+    flame.colorOverLife = {{0.12f, 0.3f, 1, 0.9f}, {0.2f, 0.35f, 1, 0.5f}, {1, 0.4f, 0.15f, 0}};
     return flame;
 }
 
 static LineRenderer& AddLine()
 {
     LineRenderer& line = NewObject("nitro trail").Add<LineRenderer>();
-    line.startWidth = 0.12f;
-    line.endWidth = 0.03f;
-    line.startColor = {1, 0.25f, 0.12f, 0.7f};
+    line.startWidth = 0.07f;
+    line.endWidth = 0.01f;
+    line.startColor = {1, 0.25f, 0.12f, 0.6f};
     line.endColor = {1, 0.1f, 0.05f, 0};
     return line;
 }
@@ -73,14 +72,17 @@ void CarNitroEffects::Show(bool isBurning)
 // While it burns the trails grow behind the lamps; then their ends catch up.
 void CarNitroEffects::LateUpdate()
 {
-    constexpr size_t mostPoints = 16;                  // frames
+    constexpr float longest = 5;                       // metres
     for (Trail& trail : m_trails)
     {
         if (!trail.tailLight || !trail.line || (!m_isBurning && trail.points.empty()))
             continue;
+        const Vector3 lamp = trail.tailLight->transform().position();
         if (m_isBurning)
-            trail.points.insert(trail.points.begin(), trail.tailLight->transform().position());
-        if (!m_isBurning || trail.points.size() > mostPoints)
+            trail.points.insert(trail.points.begin(), lamp);
+        else
+            trail.points.pop_back();
+        while (!trail.points.empty() && Distance(trail.points.back(), lamp) > longest)
             trail.points.pop_back();
         trail.line->SetPoints(trail.points);
     }

@@ -2,6 +2,7 @@
 // Lets several features scale a car's power and grip without knowing of each other. Each owns a perk: a factor for each
 // value. The car's description stays as it was built, so nobody takes a boosted engine for a better one.
 #include "engine/Object.h"
+#include <array>
 
 class BaseCar;
 

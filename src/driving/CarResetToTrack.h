@@ -1,6 +1,7 @@
 #pragma once
 // Puts a racing car back on the road when it is stuck: rivals at once, the player after he was offered a button for it.
 #include "driving/RacerCar.h"
+#include <functional>
 
 class CarResetToTrack : public Component
 {

@@ -1,6 +1,7 @@
 #pragma once
 // Operations on cars that many parts of the game need. The most important one: who drives.
 #include "driving/BaseCar.h"
+#include <functional>
 
 struct CarColorMetaVask;
 struct PlayerCarMetaVask;

@@ -14,21 +14,10 @@ TEMPLATE_COMPONENT(NitroButtonFiller);
 DESCRIBE(NitroFiller, FIELD(maxFillValue), FIELD(noAnimDeactivateAlpha));
 TEMPLATE_COMPONENT(NitroFiller);
 
-CarNitro* PlayerCarNitro()
+static CarNitro* PlayerCarNitro()
 {
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     return player ? player->racerCar->nitro.get() : nullptr;
-}
-
-void NitroInputLogic::UpdatePlayerCarReference()
-{
-    m_playerCarNitro = PlayerCarNitro();
-}
-
-void NitroInputLogic::DeactivateNitro()
-{
-    if (m_playerCarNitro)
-        m_playerCarNitro->SetActivated(false);
 }
 
 void NormalizedPositionSetter::SetNormalizedPosition(float position)

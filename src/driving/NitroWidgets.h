@@ -1,24 +1,9 @@
 #pragma once
-// How the player sees his nitro, and asks for it.
+// How the player sees his nitro.
 #include "driving/CarNitro.h"
 
 class CanvasGroup;
 class Image;
-
-// For the schemes of controls.
-class NitroInputLogic
-{
-public:
-    NitroInputLogic() { UpdatePlayerCarReference(); }
-
-    void UpdatePlayerCarReference();                   // after the player got another car
-    bool IsNitroActivated() const { return m_playerCarNitro && m_playerCarNitro->activated(); }
-    bool IsNitroReadyToActivate() const { return m_playerCarNitro && m_playerCarNitro->IsReadyToActivate(); }
-    void DeactivateNitro();
-
-private:
-    Ref<CarNitro> m_playerCarNitro;
-};
 
 // Slides along with the fill of the button.
 class NormalizedPositionSetter : public Component
@@ -59,5 +44,3 @@ private:
     Ref<Image> m_fillImage{this, "fill"}, m_nitroReadyIcon{this, "ready"};
     Ref<CarNitro> m_playerCarNitro;
 };
-
-CarNitro* PlayerCarNitro();                            // null outside races

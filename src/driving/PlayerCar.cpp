@@ -1,8 +1,9 @@
 #include "driving/PlayerCar.h"
 #include "data/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "driving/input/ControlsSetup.h"
 #include "engine/Template.h"
-#include "persistence/InputControlSaveData.h"
+#include "engine/Time.h"
 #include "persistence/Persistence.h"
 
 DESCRIBE(PlayerCar, STORED_AS("PlayerCar"));
@@ -30,10 +31,16 @@ void PlayerCar::OnSpawn()
     CarUtils::SetControlAsPlayer(*baseCar);
 }
 
+void PlayerCar::Update()
+{
+    m_steeringSmoother.UpdateValue(baseCar->car->GetSteer(), Time::Delta());
+}
+
 void PlayerCar::UpdateRezoSettings(const InputControlProfile& profile, bool tractionControl)
 {
     baseCar->car->SetUseTC(tractionControl);
     m_usedDeviceTilt = profile.steering == SteeringType::DeviceTilt;
+    ControlsSetup::instance().ApplyValues(profile.steeringAssistentType, profile.steering);
 }
 
 void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float handbrake, bool useSteerAssist, bool activateNitro, float autoBrake)
@@ -57,7 +64,7 @@ void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float h
 
 float PlayerCar::GetSmoothSteer() const
 {
-    return std::clamp(baseCar->car->GetSteer() * GlobalParams::instance().general.steerFactor, -1.0f, 1.0f);
+    return std::clamp(m_steeringSmoother.GetSmoothSteer(baseCar->car->GetSteer()) * GlobalParams::instance().general.steerFactor, -1.0f, 1.0f);
 }
 
 void PlayerCar::SetLaneControl(bool enabled)

@@ -4,6 +4,7 @@
 #include "driving/DriftController.h"
 #include "driving/LaneControl.h"
 #include "driving/RacerCar.h"
+#include "driving/input/SteeringSmoother.h"
 
 struct InputControlProfile;
 struct PlayerCarMetaVask;
@@ -38,6 +39,7 @@ public:
     void UpdateRezoSettings(const InputControlProfile& profile, bool tractionControl);
 
     void Awake() override;
+    void Update() override;
     void OnSpawn() override;
 
 private:
@@ -45,6 +47,7 @@ private:
     bool IsSliding() const;
 
     Fresh<std::unique_ptr<LaneControl>> m_laneControl;
+    Fresh<SteeringSmoother> m_steeringSmoother;
     bool m_laneControlEnabled = false;
     bool m_usedDeviceTilt = false;
     Subscription m_newDesc;

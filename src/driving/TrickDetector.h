@@ -2,6 +2,7 @@
 // Risky driving near other cars pays nitro: passing traffic closely, driving in the slipstream of a racer, drifting.
 #include "driving/DriftController.h"
 #include "driving/TrafficTrigger.h"
+#include <array>
 
 enum class TrickType : int { Overtaking, SlipStream, SideClose, Box, Wedge, Drift, Count, None = 10 };
 enum class TrickState : int { None, InProgress, Completed };

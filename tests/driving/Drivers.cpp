@@ -2,6 +2,7 @@
 #include "core/Events.h"
 #include "driving/AiObstacle.h"
 #include "driving/TestRace.h"
+#include <doctest/doctest.h>
 
 TEST_CASE("when traffic brakes")
 {

@@ -1,13 +1,12 @@
 #pragma once
 // A small race on a straight one-way road of three lanes: rivals, traffic and, if wanted, the player.
+#include "../track/TestRoad.h"
+#include "../vehicle/TestCar.h"
 #include "core/Layers.h"
 #include "data/Tuning.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "race/Race.h"
-#include "track/TestRoad.h"
-#include "vehicle/TestCar.h"
-#include <doctest/doctest.h>
 
 // Good for a little more than 200 km/h.
 inline CarDesc StreetRacer()
@@ -34,7 +33,8 @@ public:
         Time::UseClocks(&clocks);
         Random::Seed(1);
         static const bool isTuned = LoadTuning();
-        REQUIRE(isTuned);
+        if (!isTuned)
+            throw std::runtime_error("No tuning to test with");
         SetLoop({{"bodies where they are", EndInterpolation}, FixedUpdatesOf<BaseCarUpdater>("cars"), OtherFixedUpdates(),
                  FixedUpdatesOf<RezoAIManager>("AI drivers"), FixedUpdatesOf<Simulator>("car physics"), {"bodies", StepPhysics},
                  {"contacts", RaiseContacts}},

@@ -5,6 +5,7 @@
 #include "render/CockpitCamera.h"
 #include "render/RearCamera.h"
 #include "render/RearCameraRotationLimit.h"
+#include <doctest/doctest.h>
 
 namespace
 {

@@ -1,6 +1,5 @@
 #include "driving/input/PlayerCarControl.h"
 #include "driving/CarUtils.h"
-#include "driving/input/ControlsSetup.h"
 #include "driving/input/InputControlManager.h"
 #include "persistence/UserSettings.h"
 
@@ -39,9 +38,7 @@ void PlayerCarControl::ApplyToCar()
         return;
     m_car->baseCar->car->SetGearShifting(IsAutoShift() ? GearShiftType::Auto : GearShiftType::Manual);
     m_autoBrake = InputControlManager::autoBrake() ? 1 : 0;
-    const InputControlProfile& profile = InputControlManager::GetCurrentProfile();
-    m_car->UpdateRezoSettings(profile, InputControlManager::tractionControl());
-    ControlsSetup::instance().ApplyValues(profile.steeringAssistentType, profile.steering);
+    m_car->UpdateRezoSettings(InputControlManager::GetCurrentProfile(), InputControlManager::tractionControl());
 }
 
 void PlayerCarControl::FixedUpdate()
