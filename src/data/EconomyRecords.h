@@ -20,7 +20,8 @@ struct BoosterMetaVask : DbItem
     void SetId(int id) { m_id = id - 1; }  // counted from 1, kept from 0
     std::string GetNameTag() const { return "#ui_wm_" + name + "_booster"; }
     std::string GetDescriptionTag() const { return GetNameTag() + "_description"; }
-    int DamagePercent() const { return int((value - 1) * 100); }   // {0} in the description of IncreasedDamageToRivals
+    std::string GetName() const;           // both in the player's language
+    std::string GetDescription() const;
 };
 
 enum class InventoryItemType : int { None, Custom, Soft, Hard, CarDrawing, CarPart, Fuel, Booster, Container, All = 10000 };

@@ -1,4 +1,5 @@
 // Stages that adapt to the player's car, boosters and luck so far.
+#include "data/GlobalParams.h"
 #include "data/StageRules.h"
 #include "economy/Economy.h"
 #include "race/Race.h"
@@ -8,7 +9,12 @@ static const SoloStagesDifficultyModsMeta* FindDifficultyMods(StageType type)
     return BaseModel::Get<SoloStagesDifficultyModsMeta>([type](const auto& mods) { return mods.stageType == type; });
 }
 
-std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId, float maxTrafficDensityMod)
+int DriftRaceScoresSetup::GetMaxScore() const
+{
+    return GetScoreByRank(GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::s_lastRaceType));
+}
+
+std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId)
 {
     std::vector<TrafficGenSector> sectors = stage.trafficSectors;
     const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType);
@@ -16,19 +22,20 @@ std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& sta
         return sectors;
     const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
     const float step = mods->ChooseTrafficModStep(ratingDelta);
+    const float most = GlobalParams::instance().rating.maxTrafficDensityMod;
     for (TrafficGenSector& sector : sectors)
         for (TrafficGenParams* side : {&sector.forwardSide, &sector.oppositeSide})
-            side->trafficDensity = std::max(0.f, GetModifiedValue(ratingDelta, side->trafficDensity, step, maxTrafficDensityMod));
+            side->trafficDensity = std::max(0.f, GetModifiedValue(ratingDelta, side->trafficDensity, step, most));
     return sectors;
 }
 
-int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType, float maxTimeMod)
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
 {
     float seconds = 0;
     if (const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType))
     {
         const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
-        seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), maxTimeMod);
+        seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), GlobalParams::instance().rating.maxTimeMod);
     }
     if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::MoreTime))
         seconds += booster->value;

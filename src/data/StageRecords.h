@@ -49,7 +49,7 @@ struct DriftRaceScoresSetup
     int goldScore = 0, silverScore = 0, bronzeScore = 0;
 
     int GetScoreByRank(int rank) const { return rank == 1 ? goldScore : rank == 2 ? silverScore : bronzeScore; }
-    int GetMaxScore(int maxSuccessPosition) const { return GetScoreByRank(maxSuccessPosition); }   // what a success takes
+    int GetMaxScore() const;               // what a success takes
 };
 
 struct RacePointLocation
@@ -259,6 +259,8 @@ struct StageDifficultyMeta : DbItem        // what a stage is called for a car, 
     std::string difficultyLocKey = "#difficulty_normal";
     Color color{1, 1, 1, 0};
     UnifiedDifficulty unifiedDifficulty = UnifiedDifficulty::Easy;
+
+    std::string GetLocDifficulty() const;  // in the player's language
 };
 
 // What the player's profile keeps of each stage

@@ -12,7 +12,7 @@ int  GetCarGroupMask(const StageMetaVask& stage);                          // of
 bool IsLastStageInRaceChain(const StageMetaVask& stage);
 
 // Copies of the stage's sectors, thinner or denser by how the car compares with the stage.
-std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId, float maxTrafficDensityMod);
+std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId);
 
 // Ratings
 
@@ -25,7 +25,7 @@ const StageDifficultyMeta* GetNormalDifficulty();
 
 // Time and ranks: 1 is the best, -1 failed
 
-int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType, float maxTimeMod);   // seconds
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType);   // seconds
 int GetFinishRankForTime(const StageMetaVask& stage, float finishTime);
 int GetFinishRankForDriftPoints(const StageMetaVask& stage, float driftPoints);
 

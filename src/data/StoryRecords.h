@@ -100,7 +100,8 @@ struct PushNoteMetaVask : DbItem
     int repeatEveryMinutes = 0;
 
     bool IsValidTimeTriggeredLocalNote() const;
-    bool HasTitle() const { return locTitleKey.starts_with('#'); }   // else the default title
+    std::string SafeGetTitleString() const;                   // the default one when there is none
+    std::string SafeGetMessageString() const;
 };
 
 struct TimedEventData : TimedEventMeta {};

@@ -7,6 +7,7 @@
 #include "track/FloatingOrigin.h"
 #include "track/PositionOnTrack.h"
 #include "vehicle/Car.h"
+#include "vehicle/CarBaseDesc.h"
 
 class CopCar;
 class PlayerCar;
@@ -38,14 +39,7 @@ public:
         void Get(const BaseCar& car);
     };
 
-    // The physics and where the wheels stand. An axle's width is from wheel to wheel, its Z the distance from the origin.
-    struct BaseDesc
-    {
-        CarDesc rezoDesc;
-        float baseY = 0;                               // metres, as all
-        float frontBaseWidth = 0, frontBaseZ = 0;
-        float rearBaseWidth = 0, rearBaseZ = 0;
-    };
+    using BaseDesc = CarBaseDesc;
 
     struct DynoParams : AccelLimits
     {

@@ -1,11 +1,11 @@
 #pragma once
 #include "vehicle/CarDesc.h"
 
-// A car's description together with where its wheels stand.
+// The physics and where the wheels stand. An axle's width is from wheel to wheel, its Z the distance from the origin.
 struct CarBaseDesc
 {
     CarDesc rezoDesc;
-    float baseY = 0;                                   // metres, like the others: height of the axles
-    float frontBaseWidth = 0, frontBaseZ = 0;          // between the wheels; from the car's middle to the axle
+    float baseY = 0;                                   // metres, as all
+    float frontBaseWidth = 0, frontBaseZ = 0;
     float rearBaseWidth = 0, rearBaseZ = 0;
 };

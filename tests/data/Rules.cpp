@@ -1,6 +1,8 @@
 #include "core/TimeTracker.h"
 #include "data/CustomisationRecords.h"
+#include "data/LocDB.h"
 #include "data/StageRules.h"
+#include "data/StoryRecords.h"
 #include "data/UpgradeRecords.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/RestReward.h"
@@ -170,6 +172,20 @@ TEST_CASE("an item is on sale for a time")
     CHECK(TimeTracker::instance->GetTimeLeft("StoreItem_crate") == 5400);
     profile.clocks.uptimeMs += 5400'000;
     CHECK(item.IsTimeOver());
+}
+
+TEST_CASE("what a record says has its numbers in place")
+{
+    BoosterMetaVask booster;
+    booster.name = "increased_damage";
+    booster.type = BoosterType::IncreasedDamageToRivals;
+    booster.value = 1.5f;
+    CHECK(booster.GetDescription().find("50") != std::string::npos);
+
+    PushNoteMetaVask note;
+    note.locTitleKey = "ui_low_fuel";                   // no "#": not a key
+    CHECK(note.SafeGetTitleString() == LocDB::Get("#locnot_default_title"));
+    CHECK(note.SafeGetMessageString().empty());
 }
 
 TEST_CASE("offers open when all is as they ask")
