@@ -24,7 +24,6 @@ TEST_CASE("the game's tuning is whole and makes a race that works")
     }
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         CHECK_MESSAGE(BaseModel::GetById<WheelRimMeta>(car.defaultWheelCapId), car.name);
-    GlobalParams::current = {};                        // other tests count on the defaults
 }
 
 TEST_CASE("a tuning text changes only what it names")
