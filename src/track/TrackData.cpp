@@ -1,12 +1,13 @@
 #include "track/TrackData.h"
 #include "core/Console.h"
+#include "data/ContentCache.h"
 #include "engine/Json.h"
 #include "engine/Random.h"
 #include "track/TrackSegmentList.h"
 
 DESCRIBE(FixedOrRandomValue, FIELD(isFixed), FIELD(fixedValue), FIELD(randomRange));
-DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(turn), FIELD(slope), FIELD(bank), FIELD(repeatRange),
-         FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
+DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(turn), FIELD(slope), FIELD(bank),
+         FIELD(repeatRange), FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
 DESCRIBE(SegmentPrefabData, FIELD(seasonName), FIELD(prefabName));
 DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
 DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData), FIELD(scaleFactor),
@@ -25,10 +26,26 @@ std::optional<TrackData> TrackData::Load(std::string_view levelName)
         return {};
     TrackData data;
     std::string error;
-    if (data.Overwrite(*file, error))
-        return data;
-    Trace::LogErrorFormat("TrackData -> Load '{}': {}", levelName, error);
-    return {};
+    if (!data.Overwrite(*file, error))
+    {
+        Trace::LogErrorFormat("TrackData -> Load '{}': {}", levelName, error);
+        return {};
+    }
+    data.TryOverwriteFromCDN(levelName);
+    return data;
+}
+
+void TrackData::TryOverwriteFromCDN(std::string_view levelName)
+{
+    const std::string text = CDNManagerStages::GetAsTextByResourcePath(levelName);
+    if (text.empty())
+        return;
+    TrackData downloaded;
+    std::string error;
+    if (FromJson(text, downloaded, &error) && downloaded.segmentPrefabsData.empty())
+        LogWarning(fmt::format("TrackData -> TryOverwriteFromCDN '{}' Error: segmentPrefabs is null or empty", levelName));
+    else if (!error.empty() || !Overwrite(text, error))
+        Trace::LogErrorFormat("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName, error);
 }
 
 void TrackData::Patch(const TrackCustomData& custom)
@@ -87,28 +104,33 @@ bool AreChoices(const TrackData& data, const std::vector<int>& ids, const std::v
 }
 }
 
+static bool IsSound(const SegmentData& segment, const TrackData& data)
+{
+    return segment.prefabId >= 0 && segment.prefabId < int(data.segmentPrefabsData.size()) &&
+           AreChoices(data, segment.nextSegmentIds, segment.nextSegmentChance) && IsWithin(segment.sharp, 0, 1) &&
+           IsWithin(segment.turn, -180, 180) && IsWithin(segment.slope, -45, 45) && IsWithin(segment.bank, -10, 10) &&
+           segment.repeatRange.min >= 0 && segment.repeatRange.max <= 1000;
+}
+
 bool TrackData::Check(std::string& error) const
 {
-    if (startSegmentIds.empty() || !AreChoices(*this, startSegmentIds, startSegmentChance))
-    {
+    constexpr size_t mostSegments = 1000;
+    if (segments.size() > mostSegments)
+        error = "there are too many segments";
+    else if (startSegmentIds.empty() || !AreChoices(*this, startSegmentIds, startSegmentChance))
         error = "startSegmentIds must name segments, each with its chance";
-        return false;
-    }
-    for (const SegmentData& segment : segments)
+    else if (!IsWithin(scaleFactor, 0, 4) || !IsWithin(scaleSlope, 0, 4) || !IsWithin(scaleTurn, 0, 4) || !IsWithin(scaleBanking, 0, 4))
+        error = "a scale must lie between 0 and 4";
+    else if (!IsWithin(maxTurnAngleAccum, 0, 100'000) || !IsWithin(maxBankAngle, 0, 90) || !IsWithin(startDistance, 0, 10'000))
+        error = "an angle or startDistance is out of range";
+    else if (!IsWithin(unbankRange.min, 0, 1000) || !IsWithin(unbankRange.max, 0, 1000))
+        error = "unbankRange must lie between 0 and 1000";
+    else
     {
-        const bool isSound = segment.prefabId >= 0 && segment.prefabId < int(segmentPrefabsData.size()) &&
-                             AreChoices(*this, segment.nextSegmentIds, segment.nextSegmentChance) && IsWithin(segment.sharp, 0, 1) &&
-                             IsWithin(segment.turn, -180, 180) && IsWithin(segment.slope, -45, 45) && IsWithin(segment.bank, -10, 10) &&
-                             segment.repeatRange.min >= 0 && segment.repeatRange.max <= 1000;
-        if (isSound)
-            continue;
-        error = fmt::format("segment {} names a piece or a follower that is not there, or bends too much", segment.segmentId);
-        return false;
+        const auto fault = std::ranges::find_if(segments, [this](const SegmentData& segment) { return !IsSound(segment, *this); });
+        if (fault == segments.end())
+            return true;
+        error = fmt::format("segment {} names a piece or a follower that is not there, or bends too much", fault->segmentId);
     }
-    const bool areNumbersSound = IsWithin(scaleFactor, 0, 4) && IsWithin(scaleSlope, 0, 4) && IsWithin(scaleTurn, 0, 4) &&
-                                 IsWithin(scaleBanking, 0, 4) && IsWithin(maxTurnAngleAccum, 0, 100'000) && IsWithin(maxBankAngle, 0, 90) &&
-                                 IsWithin(startDistance, 0, 10'000) && IsWithin(unbankRange.min, 0, 1000) && IsWithin(unbankRange.max, 0, 1000);
-    if (!areNumbersSound)
-        error = "a scale, limit or distance is out of range";
-    return areNumbersSound;
+    return false;
 }

@@ -54,7 +54,8 @@ struct TrackData
 
     std::vector<std::shared_ptr<const SceneObject>> segmentPrefabs;   // not stored: the pieces of segmentPrefabsData
 
-    static std::optional<TrackData> Load(std::string_view levelName);
+    static std::optional<TrackData> Load(std::string_view levelName);          // with what was downloaded for it
+    void TryOverwriteFromCDN(std::string_view levelName);
     void Patch(const TrackCustomData& custom);
     const SegmentData* GetSegment(int segmentId) const;
 

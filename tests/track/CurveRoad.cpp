@@ -1,3 +1,4 @@
+#include "data/ContentCache.h"
 #include "data/Database.h"
 #include "data/StageRecords.h"
 #include "engine/Loop.h"
@@ -5,6 +6,7 @@
 #include "engine/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Mesh.h"
+#include "support/Folder.h"
 #include "track/CurveTrack.h"
 #include "track/TrackDataProvider.h"
 #include "track/TrackSegmentList.h"
@@ -232,4 +234,31 @@ TEST_CASE_FIXTURE(Fixture, "track data that does not fit as a whole changes noth
     CHECK(data.Overwrite(R"({"seed": 12, "unknown": 1})", error));
     CHECK(data.seed == 12);
     CHECK(data.maxTurnAngleAccum == 90);       // what a text leaves out stays
+}
+
+TEST_CASE("a downloaded level takes the place of the built-in one, if it is whole")
+{
+    TemporaryFolder folder;
+    const Folders before = GetFolders();
+    Folders folders = before;
+    folders.data = folder.path;
+    SetFolders(folders);
+    const struct { const char* text; bool isTaken; } cases[] = {
+        {R"({"seed": 5, "segmentPrefabsData": []})", false},                   // without pieces it is none
+        {R"({"seed": 5, "segmentPrefabsData": [{"seasonName": "Texas", "prefabName": "texas_plain"}]})", false},
+        {R"({"seed": 5, "segmentPrefabsData": [{"seasonName": "Paris", "prefabName": "paris_wall"}], "startSegmentIds": [1],
+             "startSegmentChance": [1], "segments": [{"segmentId": 1}]})", true},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.text);
+        const auto path = *ContentCache::PathOf("Stages", "Levels_TexasPlain");
+        std::filesystem::create_directories(path.parent_path());
+        REQUIRE(WriteFileWhole(path, ContentCache::Encode(c.text)));
+        const std::optional<TrackData> data = TrackData::Load("Levels/TexasPlain");
+        REQUIRE(data);
+        CHECK((data->seed == 5) == c.isTaken);
+        CHECK((data->segmentPrefabs.size() == 1) == c.isTaken);
+    }
+    SetFolders(before);
 }
