@@ -1,5 +1,6 @@
 #include "core/Loop.h"
 #include "driving/Driving.h"
+#include "driving/input/PlayerCarControl.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Tween.h"
@@ -22,6 +23,7 @@ void SetGameLoop()
             {"bodies where they are", EndInterpolation},
             FixedUpdatesOf<BaseCarUpdater>("where cars are, autopilots"),
             OtherFixedUpdates(),
+            FixedUpdatesOf<PlayerCarControl>("the player drives"),
             FixedUpdatesOf<RezoAIManager>("AI drivers"),
             FixedUpdatesOf<Simulator>("car physics"),
             {"rigid bodies", StepPhysics},

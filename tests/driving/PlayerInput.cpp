@@ -29,9 +29,9 @@ struct PlayerOnRoad : TestRace
         input.Add<SaveDataProxy>();
         input.Add<HardwareManager>();
         input.Add<InputControlManager>();
-        control = &input.Add<PlayerCarControl>();
-        control->SetPlayerCar(player);
         NewScreen<UIInputControl>(NewObject("controls").Add<Canvas>().object());
+        control = &input.Add<PlayerCarControl>();      // after the schemes, as in the game's own loop
+        control->SetPlayerCar(player);
     }
     ~PlayerOnRoad()
     {
@@ -166,6 +166,55 @@ TEST_CASE("what a driver holds reaches the car")
         CHECK(watcher.handbrake == doctest::Approx(c.handbrake).epsilon(0.001));
     }
     PlayerCarControl::SetCarControlModifier(nullptr);
+}
+
+TEST_CASE("nitro is asked for, but never while braking")
+{
+    const struct { std::string keys; bool inProfile; bool burns; } cases[] = {
+        {"w leftShift", true, true}, {"leftShift", true, true}, {"w", true, false}, {"s leftShift", true, false},
+        {"w space leftShift", true, false}, {"w leftShift", false, false}};
+    for (const auto& c : cases)
+    {
+        INFO(c.keys);
+        PlayerOnRoad road;
+        CarNitro& nitro = *road.player->racerCar->nitro;
+        nitro.SetNitroCurrent(nitro.nitroMax());
+        road.Drive(0.1f);
+        InputControlManager::SetNitroActive(c.inProfile, true);
+        road.Hold(c.keys, 0.2f);
+        CHECK(nitro.activated() == c.burns);
+        road.Hold("", 0.2f);
+        CHECK(nitro.activated() == c.burns);           // letting go does not switch it off
+    }
+}
+
+TEST_CASE("gears are the player's when he wants them")
+{
+    PlayerOnRoad road(5);
+    road.Drive(0.1f);
+    std::string heard;
+    const Subscription up = road.control->GearUpEvent.Subscribe([&heard](int gear) { heard += fmt::format("+{}", gear); });
+    const Subscription down = road.control->GearDownEvent.Subscribe([&heard](int gear) { heard += fmt::format("-{}", gear); });
+    const auto shift = [&](const char* key, int times)
+    {
+        heard.clear();
+        for (int i = 0; i < times; ++i)
+        {
+            road.Hold(key, 0.1f);
+            road.Hold("", 0.1f);
+        }
+        return heard;
+    };
+    CHECK(shift("e", 1) == "");                        // automatic
+    InputControlProfile profile = InputControlManager::GetCurrentProfile();
+    profile.transmissionType = TransmissionType::Manual;
+    InputControlManager::SetupProfile(profile, true);
+    road.car().SetGear(1);
+    const int top = road.car().numGears();
+    CHECK(shift("e", 1) == "+2");
+    CHECK(shift("q", 1) == "-1");
+    CHECK(shift("e", 9).ends_with(fmt::format("+{}", top)));   // once: there is no higher one
+    CHECK(road.car().gear() == top);
 }
 
 TEST_CASE("a slalom with keys is quick and calm")
