@@ -217,28 +217,37 @@ TEST_CASE("gears are the player's when he wants them")
     CHECK(road.car().gear() == top);
 }
 
-TEST_CASE("a slalom with keys is quick and calm")
+TEST_CASE("a slalom is quick and calm, with keys and with a stick")
 {
-    for (const float speed : {17.0f, 33.0f, 50.0f})    // m/s
+    const struct { float speed; bool stick; } cases[] = {{17, false}, {33, false}, {50, false}, {17, true}, {33, true}, {50, true}};   // m/s
+    for (const auto& c : cases)
     {
-        INFO("speed ", speed);
-        PlayerOnRoad road(speed);
-        road.Hold("w", 1);
-        road.Hold("w a", 0.5f);
-        float widest = 0, slip = 0;
-        for (int i = 0; i < 3; ++i)
-            for (const char* keys : {"w d", "w a"})
-                for (int step = 0; step < 10; ++step)
-                {
-                    road.Hold(keys, 0.1f);
-                    slip = std::max(slip, std::abs(road.SideSlip()));
-                    widest = std::max(widest, std::abs(road.car().sideAccel()));
-                }
-        CHECK(widest > 8);                             // m/s²: nearly all the grip there is
+        INFO("speed ", c.speed, c.stick ? " with a stick" : " with keys");
+        if (c.stick)
+            FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
+        BeginInputFrame();
+        PlayerOnRoad road(c.speed);
+        const auto steer = [&](int side, float seconds)
+        {
+            road.Move("rightTrigger", 1);
+            road.Move("leftStick/x", float(side));
+            road.Hold(c.stick ? "" : side < 0 ? "w a" : side > 0 ? "w d" : "w", seconds);
+        };
+        steer(0, 1);
+        steer(-1, 0.5f);
+        float most = 0, slip = 0;
+        for (const int side : {1, -1, 1, -1, 1, -1})
+            for (int step = 0; step < 10; ++step)
+            {
+                steer(side, 0.1f);
+                slip = std::max(slip, std::abs(road.SideSlip()));
+                most = std::max(most, std::abs(road.car().sideAccel()));
+            }
+        CHECK(most > 8);                               // m/s²: nearly all the grip there is
         CHECK(slip < 8);
-        road.Hold("w", 1);                             // lets go: straight on, without swinging
+        steer(0, 1);                                   // lets go: straight on, without swinging
         const float heading = road.Heading();
-        road.Hold("w", 0.5f);
+        steer(0, 0.5f);
         CHECK(std::abs(road.Heading() - heading) < 0.5f);
         CHECK(std::abs(road.SideSlip()) < 0.5f);
     }

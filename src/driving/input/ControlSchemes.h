@@ -70,6 +70,10 @@ class OnScreenControlScheme : public OnScreenControlSchemeBase
 {
 public:
     SteeringType steering = SteeringType::Buttons;     // or DeviceTilt
+    Ref<SimpleTouchJoystick> throttle{this, "throttle"}, brake{this, "brake"}, handbrake{this, "handbrake"}, nitro{this, "nitro"};
+    Ref<SimpleTouchJoystick> leftSteeringJoystick{this, "leftSteering"}, rightSteeringJoystick{this, "rightSteering"};
+    Ref<SimpleTouchJoystick> gearDown{this, "gearDown"}, gearUp{this, "gearUp"};
+    Ref<EmptySimpleTouchJoystick> autoBrake{this, "autoBrake"};
     std::vector<Ref<SceneObject>> firstViewObjects;    // shown until the cars start
     std::vector<Ref<SceneObject>> secondViewObjects;   // and from then on
 
@@ -90,10 +94,6 @@ private:
     bool IsAccelerationPressed() override;
     void NoticeWhoHasThePedals();
 
-    Ref<SimpleTouchJoystick> throttle{this, "throttle"}, brake{this, "brake"}, handbrake{this, "handbrake"}, nitro{this, "nitro"};
-    Ref<SimpleTouchJoystick> leftSteeringJoystick{this, "leftSteering"}, rightSteeringJoystick{this, "rightSteering"};
-    Ref<SimpleTouchJoystick> gearDown{this, "gearDown"}, gearUp{this, "gearUp"};
-    Ref<EmptySimpleTouchJoystick> autoBrake{this, "autoBrake"};
     Subscription m_gearUpClick, m_gearDownClick;
     bool m_startedView = false;
     bool m_keysHavePedals = false;
