@@ -1,6 +1,6 @@
 #include "core/Program.h"
 #include "core/ProgramOptions.h"
-#include "devtools/FirstDrive.h"
+#include "flow/StartRace.h"
 #include <cstdio>
 #include <malloc.h>
 
@@ -22,5 +22,5 @@ int main(int argc, char** argv)
         std::fputs(programHelp, stdout);
         return 0;
     }
-    return RunProgram(*options, StartFirstDrive);
+    return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/LayoutGroups.h"
 #include "engine/ui/Touches.h"
 #include "engine/web/Web.h"
+#include "race/RaceManager.h"
 #include "vehicle/Simulator.h"
 
 void SetGameLoop()
@@ -22,6 +23,7 @@ void SetGameLoop()
             // Every 0.02 s
             {"bodies where they are", EndInterpolation},
             FixedUpdatesOf<BaseCarUpdater>("where cars are, autopilots"),
+            FixedUpdatesOf<RaceManager>("race clock, mode, traffic"),
             OtherFixedUpdates(),
             FixedUpdatesOf<PlayerCarControl>("the player drives"),
             FixedUpdatesOf<RezoAIManager>("AI drivers"),

@@ -15,6 +15,22 @@
 namespace
 {
 double playStart = 0;
+FrameTimes measured;
+
+double Clock()                                 // seconds, whatever the game's clocks say
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+void RunMeasuredFrame()
+{
+    const double before = Clock();
+    RunFrame();
+    measured.frameMs.push_back(float((Clock() - before) * 1000));
+    for (const LoopTime& entry : LoopTimes())
+        if (entry.name == std::string_view("fixed steps") && entry.milliseconds > 0)
+            measured.stepMs.push_back(entry.milliseconds);
+}
 
 void SavePictures(std::vector<PictureRequest>& pictures)
 {
@@ -52,7 +68,7 @@ void RunFrames(const ProgramOptions& options)
     {
         if (options.HasStepClock())
             stepClocks.Advance(Time::FixedStep);
-        RunFrame();
+        RunMeasuredFrame();
         SavePictures(pictures);
         const bool sawAll = !options.pictures.empty() && pictures.empty();
         if (options.seconds ? PlayTime() >= *options.seconds : sawAll)
@@ -60,6 +76,11 @@ void RunFrames(const ProgramOptions& options)
     }
     Time::UseClocks(nullptr);
 }
+}
+
+const FrameTimes& MeasuredFrames()
+{
+    return measured;
 }
 
 float PlayTime()
@@ -72,7 +93,7 @@ void RestartPlayTime()
     playStart = Time::Now();
 }
 
-int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions& options))
+int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions& options), int (*end)(const ProgramOptions& options))
 {
     if (options.IsForPlayer())
     {
@@ -86,14 +107,17 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     SetGameLoop();
     SetCollisionLayers();
     PlayerCar::isDrivenByAI = options.autopilot;
+    const double begin = Clock();
     const bool started = Start(start, options);
     if (started)
         RunFrames(options);
+    measured.wallSeconds = Clock() - begin;
+    const int exitCode = started ? end(options) : 1;
 
     UnloadAllScenes();
     StopSound();
     StopGraphics();
     CloseWindow();
     CloseStores();
-    return started ? 0 : 1;
+    return exitCode;
 }

@@ -3,6 +3,7 @@
 #include "data/StageRules.h"
 #include "economy/Economy.h"
 #include "race/Race.h"
+#include "race/RivalSelection.h"
 
 static const SoloStagesDifficultyModsMeta* FindDifficultyMods(StageType type)
 {
@@ -11,7 +12,7 @@ static const SoloStagesDifficultyModsMeta* FindDifficultyMods(StageType type)
 
 int DriftRaceScoresSetup::GetMaxScore() const
 {
-    return GetScoreByRank(GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::s_lastRaceType));
+    return GetScoreByRank(GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType));
 }
 
 std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId)
@@ -20,7 +21,7 @@ std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& sta
     const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType);
     if (!mods)
         return sectors;
-    const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
+    const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::lastRaceType);
     const float step = mods->ChooseTrafficModStep(ratingDelta);
     const float most = GlobalParams::instance().rating.maxTrafficDensityMod;
     for (TrafficGenSector& sector : sectors)
@@ -34,7 +35,7 @@ int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
     float seconds = 0;
     if (const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType))
     {
-        const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::s_lastRaceType);
+        const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::lastRaceType);
         seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), GlobalParams::instance().rating.maxTimeMod);
     }
     if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::MoreTime))

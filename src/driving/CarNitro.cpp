@@ -35,7 +35,7 @@ void CarNitro::OnSpawn()
     InitNitroParams();
     UpdatePerkParams();
     SetActivatedState(false, true, false);
-    const StageMetaVask* stage = RaceGameCtx::instance ? RaceGameCtx::instance->stageMeta : nullptr;
+    const StageMetaVask* stage = RaceGameCtx::instance ? RaceGameCtx::instance->stageMeta.get() : nullptr;
     SetNitroCurrent(stage ? stage->startingNitro : m_nitroMax);
 }
 

@@ -39,8 +39,8 @@ bool CarResetToTrack::isPlayer() const
 
 bool CarResetToTrack::IsRacing() const
 {
-    const RacerInfo* info = RaceGameCtx::GetRaceInfo(*m_racerCar);
-    return info && !info->failed && !info->finished;
+    const RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(*m_racerCar);
+    return info && !info->failed && !info->finished();
 }
 
 void CarResetToTrack::Watch(float delta)

@@ -6,6 +6,7 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "race/CopBehaviour.h"
+#include "race/CarsManager.h"
 #include "race/Race.h"
 
 DESCRIBE(CopCar, STORED_AS("CopCar"));
@@ -134,7 +135,7 @@ RacerCar* CopCar::GetBestTarget(RacerCar* best, RacerCar* candidate, bool fewerC
     const float behindPlayer = player ? player->baseCar->positionOnTrack->pos2dZ - candidate->baseCar->positionOnTrack->pos2dZ : 0;
     if (behindPlayer > 1 || (isPlayer && RaceGameCtx::IsPoliceMode()))
         return best;
-    const RacerInfo* info = RaceGameCtx::GetRaceInfo(*candidate);
+    const RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(*candidate);
     if (!GlobalParams::instance().copsParams.allowFirstRivalAttack && !isPlayer && info && info->position == 1)
         return best;
     const bool isBetter = !best || (fewerCopsFirst && candidate->copsCount() < best->copsCount()) ||

@@ -111,7 +111,7 @@ void RivalCar::Awake()
 
 void RivalCar::OnEnable()
 {
-    m_update = baseCar->PostUpdateEvent.Subscribe([this]
+    m_update = baseCar->PostFixedUpdateEvent.Subscribe([this]
     {
         if (m_rubberBandingActive && racerCar->raceStarted)
             m_rubberBanding->Update();

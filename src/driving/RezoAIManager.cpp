@@ -2,6 +2,7 @@
 #include "driving/AiObstacle.h"
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
+#include "race/CarsManager.h"
 #include "race/Race.h"
 
 using namespace RezoAIApi;

@@ -5,6 +5,7 @@
 #include "engine/web/Web.h"
 #include "engine/Tween.h"
 #include <algorithm>
+#include <chrono>
 #include <typeindex>
 #include <unordered_map>
 
@@ -207,13 +208,19 @@ void Run(Step& step)
     step.components.Run([&](Component& component) { Lifecycle::Call(component, callback.method, callback.name); });
 }
 
+// What a step costs, also while the game's clocks only move when told
+double Clock()
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 void RunAll(std::vector<std::unique_ptr<Step>>& steps)
 {
-    double before = Time::RealTime();
+    double before = Clock();
     for (const auto& step : steps)
     {
         Run(*step);
-        const double after = Time::RealTime();
+        const double after = Clock();
         step->milliseconds += float((after - before) * 1000);
         before = after;
     }

@@ -1,29 +1,75 @@
 #include "race/Race.h"
+#include "data/StageRecords.h"
 #include "driving/Driving.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "race/CarsManager.h"
+#include "race/RaceManager.h"
+#include "track/CurveTrack.h"
+#include "track/level/LevelTrack.h"
 
-RacerCar* CarsManager::GetRacerCar(int index) const
+void RaceContextData::RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom)
 {
-    if (playerCar && index-- == 0)
-        return playerCar->racerCar.get();
-    return index >= 0 && index < rivalCarsCount() && rivals[size_t(index)] ? rivals[size_t(index)]->racerCar.get() : nullptr;
+    lastRaceType = raceType;
+    lastCampaignId = campaignId;
+    lastStage = &stage;
+    lastTrackCustomData = custom;
 }
 
-BaseCar* CarsManager::GetBaseCar(int index) const
+int RaceContextData::lastStageId()
 {
-    if (index < racerCarsCount())
-    {
-        const RacerCar* racer = GetRacerCar(index);
-        return racer ? racer->baseCar.get() : nullptr;
-    }
-    return index < allCarsCount() ? trafficCars[size_t(index - racerCarsCount())].get() : nullptr;
+    return lastStage ? lastStage->id() : -1;
 }
 
-BaseCar* CarsManager::FindCarByUID(int uid) const
+StageType RaceContextData::lastStageType()
 {
-    for (int i = 0; i < allCarsCount(); ++i)
-        if (BaseCar* car = GetBaseCar(i); car && car->aiAgent->uid == uid)
-            return car;
-    return nullptr;
+    return lastStage ? lastStage->stageType : StageType::None;
+}
+
+bool RaceTypeTraits::IsRaceSpecial(RaceType type)
+{
+    return type == RaceType::XRace || type == RaceType::MonoRace || type == RaceType::RandomRace;
+}
+
+bool RaceTypeTraits::IsRaceCarHardcoded(RaceType type)
+{
+    return type == RaceType::XRace || type == RaceType::MonoRace;
+}
+
+bool RaceTypeTraits::IsRaceBoundToLinearCampaign(RaceType type)
+{
+    return type == RaceType::Race || IsRaceCarHardcoded(type);
+}
+
+// The race that is on
+
+void RaceGameCtx::Create(const StageMetaVask& stage, std::optional<TrackCustomData> custom)
+{
+    if (instance)
+        return;
+    instance = new RaceGameCtx;
+    instance->stageMeta = std::make_shared<StageMetaVask>(stage);
+    instance->trackData = custom;
+    isCarsStarted = true;
+}
+
+void RaceGameCtx::Destroy()
+{
+    delete std::exchange(instance, nullptr);
+    SetCurrentTrack(nullptr);
+}
+
+bool RaceGameCtx::InitTrack()
+{
+    const TrackCustomData custom = trackData.value_or(TrackCustomData());
+    if (Track* curves = Track::instance(); curves && curves->Init(*stageMeta, custom))
+        track = curves;
+    else if (auto* plan = FindComponent<LimitedTrack::TrackBuilder>(); plan && plan->Init(*stageMeta, custom))
+        track = plan;
+    if (!track)
+        LogError(fmt::format("Stage {} has no road: is there track data at {}?", stageMeta->id(), stageMeta->levelResourcePath));
+    SetCurrentTrack(track);
+    return track != nullptr;
 }
 
 PlayerCar* RaceGameCtx::SafeGetPlayerCar()
@@ -37,18 +83,22 @@ bool RaceGameCtx::IsPlayerCar(const RacerCar& racer)
     return player && player->racerCar == &racer;
 }
 
-const RacerInfo* RaceGameCtx::GetRaceInfo(const RacerCar& racer)
+RacerCarRaceInfo* RaceGameCtx::GetRaceInfo(const RacerCar& racer)
 {
     if (!instance)
         return nullptr;
-    const auto found = instance->racers.find(&racer);
-    return found == instance->racers.end() ? nullptr : &found->second;
+    const auto found = std::ranges::find_if(instance->racers, [&](const RacerCarRaceInfo& info) { return info.racerCar == &racer; });
+    return found == instance->racers.end() ? nullptr : &*found;
+}
+
+bool RaceGameCtx::IsCarFinished(const RacerCar& racer)
+{
+    const RacerCarRaceInfo* info = GetRaceInfo(racer);
+    return info && info->finished();
 }
 
 void RaceGameCtx::EndRaceForOneCar(RacerCar& racer)
 {
-    if (!instance)
-        return;
-    instance->racers[&racer].finished = true;
-    CarUtils::SetControlForFinish(*racer.baseCar);
+    if (instance && instance->raceManager)
+        instance->raceManager->EndRaceForOneCar(racer);
 }

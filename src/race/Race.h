@@ -1,62 +1,74 @@
 #pragma once
-// What the rest of the game may ask about races.
+// What the rest of the game may ask about races. Who takes part in one includes RaceManager.h or CarsManager.h as well.
 #include "engine/Ref.h"
-#include <map>
+#include "track/SpeedMap.h"
+#include "track/TrackData.h"
 #include <memory>
 #include <vector>
 
 class BaseCar;
+class CarsManager;
+class IBaseTrack;
 class PlayerCar;
+class RaceManager;
 class RacerCar;
-class RivalCar;
+class RezoAIManager;
 class TrackSpline;
 struct RivalsBehaviourModelMeta;
 struct StageMetaVask;
 enum class RaceType : int;
+enum class StageType : int;
+enum class CarDroppedOutType : int { Damaged, Neutralized };   // how a rival left the race
 
+// The race that is about to start, or was the last. The result screens still need it afterwards.
 struct RaceContextData
 {
-    static inline RaceType s_lastRaceType{};     // of the race that is about to start, or was the last
+    static inline int lastCampaignId = 5000;           // the story
+    static inline RaceType lastRaceType{};
+    static inline const StageMetaVask* lastStage = nullptr;
+    static inline std::optional<TrackCustomData> lastTrackCustomData;
+    static inline int raceCarId = 1;                   // that the player has chosen
+
+    static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});
+    static int lastStageId();                          // -1: none yet
+    static StageType lastStageType();                  // None: none yet
 };
 
-struct RatingUtility
+struct RaceTypeTraits
 {
-    // How far the car's rating lies above the one that the stage asks for.
-    static int CalcRatingDelta(const StageMetaVask& stage, int carId, RaceType raceType) { return 0; }
+    static bool IsRaceSpecial(RaceType type);
+    static bool IsRaceCarHardcoded(RaceType type);
+    static bool IsRaceBoundToLinearCampaign(RaceType type);
 };
 
 struct DifficultyCompensatorProxy
 {
-    static float CompensateRaceTime(RaceType raceType, const StageMetaVask& stage) { return 0; }   // seconds
+    static float CompensateRaceTime(RaceType raceType, const StageMetaVask& stage) { return 0; }       // seconds
+    static float CompensateAICopyRatio(RaceType raceType, const StageMetaVask& stage) { return 1; }    // factor
 };
 
-// All cars of a race in one order: the player's, the rivals, the traffic. Who spawns a car lists it here.
-class CarsManager
+struct RacerCarRaceInfo                                // how one racer stands
 {
-public:
-    Ref<PlayerCar> playerCar;
-    std::vector<Ref<RivalCar>> rivals;
-    std::vector<Ref<BaseCar>> trafficCars;
+    Ref<RacerCar> racerCar;
+    int lastPassedCheckpointIndex = -1;
+    bool failed = false;                               // out of the race
+    int position = 0;                                  // 1 is first; the place of arrival stays
+    float finishTime = 0;                              // seconds of race time at which its race ended
+    float timeLimit = 0;                               // seconds left, where the race has a limit
 
-    int rivalCarsCount() const { return int(rivals.size()); }
-    int racerCarsCount() const { return rivalCarsCount() + (playerCar ? 1 : 0); }
-    int allCarsCount() const { return racerCarsCount() + int(trafficCars.size()); }
-    RacerCar* GetRacerCar(int index) const;            // null past the end
-    BaseCar* GetBaseCar(int index) const;
-    BaseCar* FindCarByUID(int uid) const;              // of its AI agent
+    bool finished() const { return finishTime > 0; }
 };
 
-struct RacerInfo
-{
-    int position = 1;                                  // 1 is first
-    bool failed = false, finished = false;
-};
-
-// The race that is on. Without one, the static questions answer null or false.
+// The race that is on, from the loading of its road until it is left. Without one, the static questions answer null or false.
 struct RaceGameCtx
 {
     enum Option : uint32_t
     {
+        None = 0,
+        DriftScores = 1u << 1,
+        CarDamageScores = 1u << 8,
+        Trick_SideCloseNoDriftScores = 1u << 16,
+        Trick_SideCloseDriftScores = 1u << 17,
         AI_CopyFromPlayer = 1u << 20,                  // rivals get the engine of the player's car
         PoliceMode = 1u << 21,
         EliminationMode = 1u << 22,
@@ -68,25 +80,34 @@ struct RaceGameCtx
     static inline bool isCarsStarted = true;
 
     uint32_t options = All;
-    const StageMetaVask* stageMeta = nullptr;
+    std::shared_ptr<StageMetaVask> stageMeta;          // a copy: the race fills in times and rivals
+    std::optional<TrackCustomData> trackData;
     float finishDistance = 0;                          // metres from the start of the road; 0: none
     bool isPlaying = false;                            // from the start signal to the end of the race
-    std::map<const RacerCar*, RacerInfo> racers;       // who take part
-    CarsManager* carsManager = nullptr;
+    std::vector<RacerCarRaceInfo> racers;              // who take part, the first in front; the RaceManager keeps their order
+    IBaseTrack* track = nullptr;
     Ref<TrackSpline> racingLine;
+    SpeedMapCalculator speedMapCalculator;
+    CarsManager* carsManager = nullptr;
+    Ref<RaceManager> raceManager;
+    Ref<RezoAIManager> aiManager;
     int numberOfCopsActivated = 0;
+
+    static void Create(const StageMetaVask& stage, std::optional<TrackCustomData> custom);     // one that is there stays
+    static void Destroy();
+    bool InitTrack();                                  // false, and logged: the stage's scene has no road for it
+
+    void SetFlag(Option option, bool on) { options = on ? options | option : options & ~option; }
 
     static PlayerCar* SafeGetPlayerCar();
     static bool IsPlayerCar(const RacerCar& racer);
     static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
     static bool IsPoliceMode() { return HasFlag(PoliceMode); }
-    static const RacerInfo* GetRaceInfo(const RacerCar& racer);    // null when it takes no part
+    static bool IsEliminationMode() { return HasFlag(EliminationMode); }
+    static bool IsMultiplayer() { return HasFlag(Multiplayer); }
+    static RacerCarRaceInfo* GetRaceInfo(const RacerCar& racer);   // null when it takes no part; good until cars overtake
+    static bool IsCarFinished(const RacerCar& racer);
     static void EndRaceForOneCar(RacerCar& racer);
-    static bool IsCarFinished(const RacerCar& racer)
-    {
-        const RacerInfo* info = GetRaceInfo(racer);
-        return info && info->finished;
-    }
 };
 
 // Keeps a rival near the player, as its behaviour model says. This one does nothing.
@@ -98,7 +119,4 @@ public:
     virtual void Update() {}
 };
 
-inline std::unique_ptr<IRubberBanding> GetRubberBanding(const RivalsBehaviourModelMeta* model, RacerCar& racer, int ratingDelta)
-{
-    return std::make_unique<IRubberBanding>();
-}
+std::unique_ptr<IRubberBanding> GetRubberBanding(const RivalsBehaviourModelMeta* model, RacerCar& racer, int ratingDelta);

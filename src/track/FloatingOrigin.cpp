@@ -54,7 +54,7 @@ void FloatingOrigin::Register(FloatingObject& object)
 
 void FloatingOrigin::Unregister(FloatingObject& object)
 {
-    const int index = std::exchange(object.registerIndex.value, FloatingObject::InvalidRegisterIndex);
+    const int index = std::exchange(object.registerIndex, FloatingObject::InvalidRegisterIndex);
     if (index == FloatingObject::InvalidRegisterIndex)
         return;
     m_objects.RemoveAtSwapBack(index);

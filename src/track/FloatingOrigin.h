@@ -19,7 +19,10 @@ class FloatingObject : public Component
 {
 public:
     static constexpr int InvalidRegisterIndex = -1;
-    Fresh<int> registerIndex = InvalidRegisterIndex;
+    int registerIndex = InvalidRegisterIndex;
+
+    FloatingObject() = default;
+    FloatingObject(const FloatingObject& other) : Component(other) {}          // a copy registers by itself
 
     virtual void OnChangeWorldOrigin(Vector3 originOffset) = 0;     // subtract it from every world position
     void OnEnable() override;

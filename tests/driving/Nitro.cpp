@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(Player, "what comes into the nitro store")
         INFO(c.name);
         nitro.SetNitroCurrent(c.before);
         nitro.booster = c.booster;
-        context.racers[player.racerCar.get()].finished = c.finished;
+        context.racers = {{.racerCar = player.racerCar, .finishTime = c.finished ? 60.0f : 0.0f}};
         nitro.AddNitro(c.amount, false);
         CHECK(nitro.nitroCurrent() == c.after);
     }

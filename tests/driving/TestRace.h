@@ -6,7 +6,7 @@
 #include "data/Tuning.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
-#include "race/Race.h"
+#include "race/RaceManager.h"
 
 // Good for a little more than 200 km/h.
 inline CarDesc StreetRacer()
@@ -43,6 +43,7 @@ public:
         MakeGround(60, length + 400, int(length / 20), {0, 0, length / 2});
         context.carsManager = &cars;
         RaceGameCtx::instance = &context;
+        context.raceManager = NewObject("race").Add<RaceManager>();
         drivers = &NewObject("drivers").Add<RezoAIManager>();
         drivers->Init();
     }

@@ -15,6 +15,7 @@ TEST_CASE("what a hit costs")
     road.tag = "Road";
     CarHealth& health = victim.object().Add<CarHealth>();
     health.Set(victim, 100, 1);
+    race.context.racers = {{.racerCar = victim.cachedRacerCar}};
     int destroyed = 0;
     const Subscription death = health.DestroyedEvent.Subscribe([&destroyed](RacerCar&) { ++destroyed; });
 
@@ -43,7 +44,7 @@ TEST_CASE("what a hit costs")
         CHECK(before - health.health() == c.cost);
     }
     CHECK(destroyed == 1);
-    CHECK(RaceGameCtx::IsCarFinished(*victim.cachedRacerCar));
+    CHECK(victim.aiAgent->forceBrake == 1);            // its race is over
 }
 
 namespace
@@ -104,7 +105,7 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
             PlayerCar& player = race.AddRacer<PlayerCar>(0, 300, 0);
             BaseCar& car = isPlayer ? *player.baseCar : *race.AddRacer<RivalCar>(0, 100, 0).baseCar;
             car.aiAgent->SetEnabled(false);
-            race.context.racers[car.cachedRacerCar.get()] = {};
+            race.context.racers = {{.racerCar = car.cachedRacerCar}};
             int offers = 0;
             const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
             car.SetSpawnPosition(c.place, c.rotation, {0, 0, c.speed});

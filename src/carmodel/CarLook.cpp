@@ -1,0 +1,107 @@
+#include "carmodel/CarLook.h"
+#include "carmodel/CarShape.h"
+#include "engine/Time.h"
+#include "engine/render/MeshRenderer.h"
+#include "vehicle/Car.h"
+#include "vehicle/Skidmarks.h"
+
+namespace
+{
+using MaterialPtr = std::shared_ptr<const Material>;
+
+struct CarMeshes                               // near and far; all cars of a kind share them
+{
+    std::shared_ptr<const Mesh> paint[2], others[2], wheel[2];
+};
+
+std::shared_ptr<const Mesh> OnlyParts(const Mesh& body, bool paint)
+{
+    auto part = std::make_shared<Mesh>(body);
+    for (int i = 0; i < int(part->subMeshes.size()); ++i)
+        if ((i == PaintPart) != paint)
+            part->subMeshes[size_t(i)].clear();
+    part->Changed();
+    return part;
+}
+
+const CarMeshes& MeshesOf(const std::string& name, const CarShape& shape)
+{
+    static std::map<std::string, CarMeshes>& all = *new std::map<std::string, CarMeshes>;
+    const auto [found, isNew] = all.try_emplace(name);
+    CarMeshes& meshes = found->second;
+    if (isNew)
+        for (const CarDetail detail : {CarDetail::Near, CarDetail::Far})
+        {
+            const std::shared_ptr<Mesh> body = BuildCarBody(shape, detail);
+            meshes.paint[int(detail)] = OnlyParts(*body, true);
+            meshes.others[int(detail)] = OnlyParts(*body, false);
+            meshes.wheel[int(detail)] = BuildWheel(shape, detail);
+        }
+    return meshes;
+}
+
+const std::vector<MaterialPtr>& Materials()    // of the parts, in their order
+{
+    static const auto& materials = *[]
+    {
+        auto glass = std::make_shared<Material>("Paint");
+        glass->SetColor("_Color", {0.035f, 0.045f, 0.06f, 1});
+        const auto lit = std::make_shared<Material>("Lit");
+        return new std::vector<MaterialPtr>{std::make_shared<Material>("Paint"), glass, lit, lit};
+    }();
+    return materials;
+}
+
+void AddRenderers(SceneObject& object, const std::shared_ptr<const Mesh> (&meshes)[2], LodGroup& lod)
+{
+    for (size_t detail = 0; detail < 2; ++detail)
+    {
+        MeshRenderer& renderer = object.Add<MeshRenderer>();
+        renderer.mesh = meshes[detail];
+        renderer.materials = Materials();
+        lod.levels[detail].renderers.push_back(renderer);
+    }
+}
+}
+
+void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape)
+{
+    constexpr float fullBump = 0.09f;          // metres that a wheel can rise from where it rests
+    const CarMeshes& meshes = MeshesOf(shapeName, shape);
+    LodGroup& lod = car.Add<LodGroup>();
+    lod.size = shape.Front() - shape.Rear();
+    lod.levels = {{0.09f, {}}, {0, {}}};
+    AddRenderers(NewObject("body", &car), meshes.paint, lod);
+    SceneObject& others = NewObject("glass and lamps", &car);
+    AddRenderers(others, meshes.others, lod);
+    others.Add<StopLightFx>();
+
+    const float side = (shape.width - shape.wheelWidth) / 2 - 0.01f;
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+    {
+        const bool isLeft = WheelIndex::IsLeft(i);
+        SceneObject& wheel = NewObject("wheel", &car);
+        wheel.transform().SetLocalPose({isLeft ? -side : side, shape.wheelRadius + fullBump, (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase},
+                                       Euler(0, isLeft ? 180.0f : 0.0f, 0));
+        AddRenderers(wheel, meshes.wheel, lod);
+        car.Get<Car>()->SetWheel(i, &wheel);
+    }
+}
+
+void StopLightFx::Update()
+{
+    constexpr float fadeTime = 0.1f;           // seconds
+    if (!m_car)
+        m_car = object().GetInParents<Car>();
+    const float target = m_car && m_car->brake() > 0.05f ? 1.0f : 0.0f;
+    if (target != m_intensity)
+        SetIntensity(Clamp01(m_intensity + (target > m_intensity ? 1.0f : -1.0f) * Time::Delta() / fadeTime));
+}
+
+void StopLightFx::SetIntensity(float intensity)
+{
+    m_intensity = intensity;
+    const float glow = Lerp(1, 3.2f, intensity);
+    for (MeshRenderer* renderer : object().GetAll<MeshRenderer>())
+        renderer->Properties(StopLightPart).SetColor("_Color", {glow, glow * 0.8f, glow * 0.8f, 1});
+}

@@ -1,0 +1,141 @@
+#include "flow/StartRace.h"
+#include "core/Events.h"
+#include "core/Program.h"
+#include "core/ProgramOptions.h"
+#include "data/StageRecords.h"
+#include "data/Tuning.h"
+#include "driving/Driving.h"
+#include "driving/input/PlayerCarControl.h"
+#include "driving/input/UIInputControl.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/device/Window.h"
+#include "flow/RaceReport.h"
+#include "persistence/Persistence.h"
+#include "race/CurrentLevelData.h"
+#include "race/RaceManager.h"
+#include "race/modes/BaseRace.h"
+#include "render/CameraSwitch.h"
+#include "track/RacingLine.h"
+
+namespace
+{
+std::unique_ptr<RaceLog> raceLog;
+
+// Rolls to the start line, races, and ends the program where nobody watches.
+class RaceCourse : public Component
+{
+public:
+    bool quitsAtEnd = false;
+
+    void Start() override
+    {
+        ForEachRacer(&RacerCar::StartIntro);
+    }
+
+    void Update() override
+    {
+        constexpr float introTime = 4;                 // seconds
+        RaceManager& race = *RaceGameCtx::instance->raceManager;
+        if (!race.raceStarted() && race.raceTime() >= introTime)
+        {
+            ForEachRacer(&RacerCar::StartRace);
+            race.StartRace();
+        }
+        if (race.raceEnded() && quitsAtEnd)
+            RequestQuit();
+    }
+
+private:
+    static void ForEachRacer(void (RacerCar::*act)())
+    {
+        const CarsManager& cars = *RaceGameCtx::instance->carsManager;
+        for (int i = 0; i < cars.racerCarsCount(); ++i)
+            (cars.GetRacerCar(i)->*act)();
+    }
+};
+
+void TakeControls(PlayerCar& player)
+{
+    SceneObject& input = NewObject("input");
+    input.Add<HardwareManager>();
+    input.Add<InputControlManager>();
+    input.Add<PlayerCarControl>().SetPlayerCar(&player);
+    NewScreen<UIInputControl>(NewObject("controls").Add<Canvas>().object());
+}
+
+// False, and logged, when there can be no such race.
+bool LoadRace(const ProgramOptions& options)
+{
+    if (!LoadTables() || !LoadTuning())
+        return false;
+    const int stageId = options.stage.value_or(500001);
+    const StageMetaVask* record = BaseModel::GetById<StageMetaVask>(stageId);
+    if (!record || !HasRaceMode(record->stageType))
+    {
+        LogError(record ? fmt::format("Stage {} is of a kind that cannot be raced yet", stageId) : fmt::format("There is no stage {}", stageId));
+        return false;
+    }
+    StageMetaVask stage = *record;
+    stage.levelSeed = options.seed.value_or(stage.levelSeed);
+    RaceContextData::RememberRace(*record, record->raceChainId, RaceType::Race);
+
+    SceneObject& services = NewObject("services");
+    services.Add<SaveDataProxy>();
+    services.Add<DynamicModelManager>();
+    KeepAcrossLoads(services);
+    DynamicModelManager::Get<CurrentLevelData>()->Init(*record, {});
+    if (options.seed)
+    {
+        Random::Seed(*options.seed);
+        CurrentLevelData::SaveStableRandom();
+    }
+    LoadScene(CurrentLevelData::LevelStableRandom(stage.lightPresets));
+    ApplySceneLoads();
+
+    RaceGameCtx::Create(stage, {});
+    RaceGameCtx& context = *RaceGameCtx::instance;
+    if (!context.InitTrack())
+        return false;
+    SceneObject& race = NewObject("race");
+    RezoAIManager& drivers = race.Add<RezoAIManager>();
+    context.aiManager = drivers;
+    drivers.Init();
+    RacingLine& line = race.Add<RacingLine>();
+    line.Generate(*context.track);
+    context.racingLine = line.spline;
+    context.speedMapCalculator.Init(*context.track, *context.stageMeta);
+    return race.Add<RaceManager>().Init();
+}
+}
+
+void StartRaceFromOptions(const ProgramOptions& options)
+{
+    if (!LoadRace(options))
+        return RequestQuit();
+    GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
+    raceLog = std::make_unique<RaceLog>();
+    NewObject("course").Add<RaceCourse>().quitsAtEnd = options.HasStepClock();
+    MakeRaceCameras().SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
+    if (!options.autopilot)
+        TakeControls(*RaceGameCtx::SafeGetPlayerCar());
+    RestartPlayTime();
+}
+
+int EndRaceFromOptions(const ProgramOptions& options)
+{
+    if (!raceLog)
+        return 1;
+    int exitCode = 0;
+    if (!options.report.empty() && !raceLog->Write(options.report))
+    {
+        LogError(fmt::format("Cannot write the report {}: is its folder there and writable?", options.report));
+        exitCode = 1;
+    }
+    raceLog = nullptr;
+    RaceGameCtx::instance->raceManager->Cleanup();
+    RaceGameCtx::instance->aiManager->Shutdown();
+    GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
+    RaceGameCtx::Destroy();
+    return exitCode;
+}

@@ -1,0 +1,6 @@
+#pragma once
+// A race straight from the command line, until the game's own states lead there.
+struct ProgramOptions;
+
+void StartRaceFromOptions(const ProgramOptions& options);
+int EndRaceFromOptions(const ProgramOptions& options);   // writes the report; the program's exit code

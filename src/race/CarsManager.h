@@ -1,0 +1,66 @@
+#pragma once
+// Brings the cars of a race on the road and takes them off again: the player's, the rivals, the traffic.
+#include "engine/Ref.h"
+#include "race/RivalSelection.h"
+#include "track/StartPositions.h"
+#include "track/TrafficGenerator.h"
+#include <map>
+
+class BaseCar;
+class PlayerCar;
+class RacerCar;
+class RivalCar;
+struct PlayerCarAdvancedSpawnParams;
+
+class CarsManager : public ITrafficSpawner
+{
+public:
+    Ref<PlayerCar> playerCar;
+    std::vector<Ref<RivalCar>> rivals;
+    std::vector<Ref<BaseCar>> trafficCars;
+
+    // All cars in one order: the player's, the rivals, the traffic.
+    int rivalCarsCount() const { return int(rivals.size()); }
+    int racerCarsCount() const { return rivalCarsCount() + (playerCar ? 1 : 0); }
+    int allCarsCount() const { return racerCarsCount() + int(trafficCars.size()); }
+    RacerCar* GetRacerCar(int index) const;            // null past the end
+    BaseCar* GetBaseCar(int index) const;
+    BaseCar* FindCarByUID(int uid) const;              // of its AI agent
+    float GetPlayerDistance() const;                   // metres from the start
+
+    // Null, and logged, for a car that cannot be made.
+    PlayerCar* SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params = nullptr, bool policeLook = false);
+    void DespawnPlayerCar();
+
+    // One for each position, the strongest in front. The stage's copy of the race learns how they behave.
+    void SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition> positions, const GlobalParams::RivalsParams& params);
+    void DespawnAllRivalCars();
+
+    bool LoadTrafficData();                            // first of all; false, and logged, without it
+    void PreloadTraffic();                             // a car of each kind waits in its pool
+    void SpawnTraffic(const StageMetaVask& stage);     // fills the road ahead, and goes on with it
+    void ClearTraffic(bool unloadCars);
+    void StopSpawningTraffic() { m_spawnsTraffic = false; }
+    void SetDespawnChecksOnly(bool on) { m_onlyDespawnsTraffic = on; }
+    void FixedUpdate(float step);
+
+    bool TrySpawnTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask) override;
+    bool TrySpawnPoliceCar(float trackDistance, int laneId, CopBehaviourType behaviour) override;
+    std::vector<const PositionOnTrack*> GetTrafficCars() const override;
+
+private:
+    RivalCar* SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio, int ratingDelta);
+    BaseCar* AddTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask);
+    BaseCar* TakeFromPool(const std::string& prefab);
+    bool IsEnoughTraffic(bool forward, bool police) const;
+    void DespawnTrafficCar(size_t index);
+    void DespawnFarTraffic();
+
+    std::shared_ptr<const TrafficData> m_trafficData;
+    std::map<std::string, std::vector<Ref<BaseCar>>> m_pools;      // idle traffic cars by the path of their kind
+    std::map<const BaseCar*, std::string> m_poolOf;
+    std::unique_ptr<NeoTrafficGenerator> m_trafficGenerator;
+    std::vector<Ref<BaseCar>> m_lostCars;              // whose lane has ended; they go in the next step
+    bool m_spawnsTraffic = false, m_onlyDespawnsTraffic = false;
+    float m_trafficTimer = 0;                          // seconds since the traffic was looked after
+};

@@ -1,0 +1,33 @@
+#include "race/CurrentLevelData.h"
+#include "data/StageRecords.h"
+#include "engine/Hash.h"
+#include "engine/Random.h"
+
+static Random::State levelStream{};
+
+void CurrentLevelData::Init(const StageMetaVask& stage, std::optional<TrackCustomData> custom)
+{
+    stageMeta = &stage;
+    trackCustomData = custom;
+    const uint32_t seed = stage.bossId == -1 ? TextHash(stage.levelResourcePath) ^ TextHash(stage.name) : uint32_t(stage.bossId) * 247u;
+    Random::Seed(int(seed));
+    SaveStableRandom();
+}
+
+int CurrentLevelData::LevelStableRandom(int min, int max)
+{
+    RestoreStableRandom();
+    const int drawn = Random::RangeInt(min, max);
+    SaveStableRandom();
+    return drawn;
+}
+
+void CurrentLevelData::RestoreStableRandom()
+{
+    Random::SetState(levelStream);
+}
+
+void CurrentLevelData::SaveStableRandom()
+{
+    levelStream = Random::GetState();
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "race/DynamicModel.h"
+#include "track/TrackData.h"
+
+struct StageMetaVask;
+
+// The stage that is loaded, and a stream of random numbers that is the same each time it is.
+class CurrentLevelData : public DynamicModel
+{
+public:
+    const StageMetaVask* stageMeta = nullptr;
+    std::optional<TrackCustomData> trackCustomData;
+
+    void Init(const StageMetaVask& stage, std::optional<TrackCustomData> custom);
+
+    static int LevelStableRandom(int min, int max);    // max excluded
+    template<class T>
+    static const T& LevelStableRandom(const std::vector<T>& list)
+    {
+        return list[size_t(LevelStableRandom(0, int(list.size())))];
+    }
+
+    // In between the global generator goes on in this stream; it stays there.
+    static void RestoreStableRandom();
+    static void SaveStableRandom();
+};

@@ -1,0 +1,49 @@
+#pragma once
+// Game state that belongs to no object of the scene and is asked for by its type from anywhere:
+//
+//     if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())     // null between races
+#include "engine/Object.h"
+#include <memory>
+#include <vector>
+
+class DynamicModel
+{
+public:
+    virtual ~DynamicModel() = default;
+    virtual void Update(float delta) {}                // each frame; seconds
+    virtual void OnStart() {}
+};
+
+class DynamicModelManager : public Component
+{
+public:
+    template<class T>
+    static T* Get()                                    // of exactly this type
+    {
+        if (s_instance)
+            for (const Models* models : {static_cast<const Models*>(&s_instance->m_raceModels), static_cast<const Models*>(&s_instance->m_globalModels)})
+                for (const auto& model : *models)
+                    if (typeid(*model) == typeid(T))
+                        return static_cast<T*>(model.get());
+        return nullptr;
+    }
+    template<class T>
+    static bool Has()
+    {
+        return Get<T>() != nullptr;
+    }
+
+    void Awake() override;
+    void Update() override;
+
+private:
+    using Models = std::vector<std::unique_ptr<DynamicModel>>;
+
+    void StartRace();
+    void EndRace();
+
+    static inline Ref<DynamicModelManager> s_instance;
+    Fresh<Models> m_globalModels;                      // for the whole run
+    Fresh<Models> m_raceModels;                        // from the start of a race until it is left
+    Subscription m_raceStarts, m_raceIsLeft;
+};

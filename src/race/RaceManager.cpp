@@ -1,0 +1,214 @@
+#include "race/RaceManager.h"
+#include "core/Events.h"
+#include "data/StageRecords.h"
+#include "driving/Driving.h"
+#include "engine/Time.h"
+#include "race/RaceScores.h"
+#include "race/modes/BaseRace.h"
+#include "track/Checkpoints.h"
+
+static std::vector<RacerCarRaceInfo>& Racers()
+{
+    return RaceGameCtx::instance->racers;
+}
+
+RaceManager::RaceManager() = default;
+RaceManager::~RaceManager() = default;
+
+// The course of a race
+
+bool RaceManager::Init()
+{
+    RaceGameCtx& context = *RaceGameCtx::instance;
+    context.raceManager = *this;
+    context.carsManager = &cars;
+    context.finishDistance = float(context.stageMeta->finishDistance);
+    context.isPlaying = false;
+    context.racers.clear();
+    m_started = m_ended = false;
+    m_raceTime = 0;
+    m_race = MakeRace(context.stageMeta->stageType);
+    if (!m_race->Init(*this))
+        return false;
+    m_checkpoints = GetOrAdd<CheckpointManager>(object());
+    m_checkpoints->Init(m_race->checkPoints, context.finishDistance);
+    return true;
+}
+
+void RaceManager::StartRace()
+{
+    if (m_started || m_ended)
+        return;
+    for (RacerCarRaceInfo& info : Racers())
+    {
+        info.finishTime = 0;
+        info.lastPassedCheckpointIndex = -1;
+        info.failed = false;
+    }
+    m_race->OnStart();
+    m_started = RaceGameCtx::instance->isPlaying = true;
+    m_checkpointReached = m_checkpoints->CheckpointCarReached.Subscribe([this](RacerCar& car, int index) { OnCheckpointCarReached(car, index); });
+    m_carsStepped = BaseCarUpdater::PostFixedUpdateEvent.Subscribe([this] { UpdatePositions(); });
+    m_carsUpdated = BaseCarUpdater::PostUpdateEvent.Subscribe([this] { UpdatePositions(); });
+    GlobalEventSystem<RaceStartedEvent>::Raise({});
+}
+
+void RaceManager::EndRace()
+{
+    if (!m_started || m_ended)
+        return;
+    m_race->OnEnd();
+    m_ended = true;
+    RaceGameCtx::instance->isPlaying = false;
+    for (size_t i = 0; i < Racers().size(); ++i)
+        if (const RacerCarRaceInfo& info = Racers()[i]; !info.failed && !info.finished())
+            EndRaceForOneCar(*info.racerCar);
+    m_checkpointReached.End();
+    m_carsStepped.End();
+    m_carsUpdated.End();
+    GlobalEventSystem<RaceEndedEvent>::Raise({});
+}
+
+void RaceManager::ForceExit()
+{
+    RaceManager* manager = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
+    RaceSummary* summary = CurrentSummary();
+    if (!manager || !summary)                          // left before the start: the last race's result stays
+        return;
+    summary->forceExit = true;
+    manager->EndRace();
+}
+
+void RaceManager::Cleanup()
+{
+    if (m_checkpoints)
+        m_checkpoints->Cleanup();
+    if (m_race)
+        m_race->Cleanup();
+    m_race = nullptr;
+}
+
+void RaceManager::FixedUpdate()
+{
+    if (!m_race)
+        return;
+    if (m_race->allowRaceTimer)
+        m_raceTime += Time::FixedStep;
+    m_race->OnFixedUpdate();
+    cars.FixedUpdate(Time::FixedStep);
+}
+
+void RaceManager::Update()
+{
+    if (m_race && m_started && !m_ended)
+        m_race->OnUpdate(Time::Delta());
+}
+
+// The world stays centred on the player.
+void RaceManager::LateUpdate()
+{
+    const FloatingOrigin* origin = FloatingOrigin::instance();
+    if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && origin && origin->anchor)
+        origin->anchor->transform().SetPosition(player->transform().position());
+}
+
+// Racers
+
+void RaceManager::AddRacer(RacerCar& racer)
+{
+    if (!RaceGameCtx::GetRaceInfo(racer))
+        Racers().push_back({.racerCar = racer});
+}
+
+void RaceManager::RemoveRacer(const RacerCar& racer)
+{
+    std::erase_if(Racers(), [&](const RacerCarRaceInfo& info) { return info.racerCar == &racer; });
+}
+
+void RaceManager::EndRaceForOneCar(RacerCar& racer)
+{
+    RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(racer);
+    if (!info)
+        return;
+    info->finishTime = raceTime();
+    const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
+    if (isPlayer)
+        EndRace();
+    RaceCarControlType driver = RaceCarControlType::ForFinish;
+    if (m_race)
+        driver = isPlayer ? m_race->endRacePlayerCarControlType : m_race->endRaceRivalCarControlType;
+    CarUtils::SetControlType(*racer.baseCar, driver);
+}
+
+void RaceManager::OnCheckpointCarReached(RacerCar& car, int checkpointIndex)
+{
+    RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(car);
+    if (checkpointIndex < 0 || !m_started || !info || info->failed || info->finished())
+        return;
+    info->lastPassedCheckpointIndex = checkpointIndex;
+    if (m_checkpoints->IsFinish(checkpointIndex))
+        info->finishTime = raceTime();
+    UpdatePositions();
+    m_race->OnCheckpointCarReached(car);
+}
+
+bool RaceManager::HasCrossedFinish(const RacerCarRaceInfo& info) const
+{
+    return m_checkpoints && info.lastPassedCheckpointIndex >= 0 && m_checkpoints->IsFinish(info.lastPassedCheckpointIndex);
+}
+
+// Standings
+
+// Within a centimetre cars keep their places, or the display would flicker.
+bool IsAhead(const RacerCarRaceInfo& a, float distanceOfA, const RacerCarRaceInfo& b, float distanceOfB)
+{
+    if (std::abs(distanceOfA - distanceOfB) < 0.01f)
+        return a.position < b.position;
+    return distanceOfA > distanceOfB;
+}
+
+// Not with std::sort: with ties like these the order of three close cars can run in a circle.
+void RaceManager::UpdatePositions()
+{
+    std::vector<RacerCarRaceInfo>& racers = Racers();
+    const auto distance = [](const RacerCarRaceInfo& info) { return info.racerCar->baseCar->positionOnTrack->distanceFromStart; };
+    for (size_t i = 1; i < racers.size(); ++i)
+        for (size_t k = i; k > 0 && IsAhead(racers[k], distance(racers[k]), racers[k - 1], distance(racers[k - 1])); --k)
+            std::swap(racers[k], racers[k - 1]);
+    for (size_t i = 0; i < racers.size(); ++i)
+        if (!racers[i].finished())
+            racers[i].position = int(i) + 1;
+}
+
+RacerCarRaceInfo* RaceManager::GetPlayerCarRaceInfo() const
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    return player ? RaceGameCtx::GetRaceInfo(*player->racerCar) : nullptr;
+}
+
+RacerCarRaceInfo* RaceManager::GetRaceInfoByPosition(int position) const
+{
+    const auto found = std::ranges::find(Racers(), position, &RacerCarRaceInfo::position);
+    return found == Racers().end() ? nullptr : &*found;
+}
+
+int RaceManager::racersCount() const
+{
+    return int(Racers().size());
+}
+
+int RaceManager::activeRacersCount() const
+{
+    return int(std::ranges::count(Racers(), false, &RacerCarRaceInfo::failed));
+}
+
+float RaceManager::GetRaceProgress(float distanceFromStart) const
+{
+    const float finish = RaceGameCtx::instance->finishDistance;
+    return finish > 0 ? Clamp01(distanceFromStart / finish) : 0;
+}
+
+float RaceManager::GetRaceProgress(const RacerCar& racer) const
+{
+    return GetRaceProgress(racer.baseCar->positionOnTrack->distanceFromStart);
+}

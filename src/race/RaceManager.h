@@ -1,0 +1,60 @@
+#pragma once
+// Runs one race: its clock, who is ahead of whom, its start and its end. What is special to a kind of race is in modes/.
+#include "engine/Object.h"
+#include "race/CarsManager.h"
+#include "race/Race.h"
+
+class BaseRace;
+class CheckpointManager;
+
+class RaceManager : public Component
+{
+public:
+    CarsManager cars;
+
+    RaceManager();
+    ~RaceManager() override;
+
+    // In this order. Init makes the cars; false, and logged, when it cannot. A stage that is no race throws.
+    bool Init();
+    void StartRace();
+    void EndRace();
+    void Cleanup();
+    static void ForceExit();                           // the player leaves before the end
+
+    void AddRacer(RacerCar& racer);
+    void RemoveRacer(const RacerCar& racer);
+    void EndRaceForOneCar(RacerCar& racer);            // the player's end is that of the race
+
+    // Good until cars overtake; null for none.
+    RacerCarRaceInfo* GetPlayerCarRaceInfo() const;
+    RacerCarRaceInfo* GetRaceInfoByPosition(int position) const;
+    int racersCount() const;
+    int activeRacersCount() const;                     // who have not failed
+
+    float GetRaceProgress(float distanceFromStart) const;      // 0 to 1
+    float GetRaceProgress(const RacerCar& racer) const;
+    float GetRacerTime(const RacerCarRaceInfo& info) const { return info.finished() ? info.finishTime : raceTime(); }
+    bool HasCrossedFinish(const RacerCarRaceInfo& info) const;
+
+    BaseRace* currentRace() const { return m_race.get(); }
+    bool raceStarted() const { return m_started; }
+    bool raceEnded() const { return m_ended; }
+    float raceTime() const { return float(m_raceTime); }       // seconds; runs through the intro as well
+
+    void FixedUpdate() override;
+    void Update() override;
+    void LateUpdate() override;
+
+private:
+    void UpdatePositions();
+    void OnCheckpointCarReached(RacerCar& car, int checkpointIndex);
+
+    std::unique_ptr<BaseRace> m_race;
+    Ref<CheckpointManager> m_checkpoints;
+    bool m_started = false, m_ended = false;
+    double m_raceTime = 0;
+    Subscription m_checkpointReached, m_carsStepped, m_carsUpdated;
+};
+
+bool IsAhead(const RacerCarRaceInfo& a, float distanceOfA, const RacerCarRaceInfo& b, float distanceOfB);   // metres from the start

@@ -1,0 +1,45 @@
+#include "race/RaceScores.h"
+#include "driving/PlayerCar.h"
+#include "driving/TrickDetector.h"
+#include "race/Race.h"
+
+void RaceScores::OnStart()
+{
+    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { Begin(); });
+}
+
+void RaceScores::Begin()
+{
+    if (raceSummary)
+        return;                                        // a free ride starts again and again
+    raceSummary = RaceSummary::current = std::make_shared<RaceSummary>();
+    raceSummary->stageId = RaceContextData::lastStageId();
+    const auto watch = [this](Subscription subscription) { m_race.push_back(std::move(subscription)); };
+    watch(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); }));
+    watch(GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; }));
+    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&) { stat.carWasDamaged |= RaceGameCtx::HasFlag(RaceGameCtx::CarDamageScores); }));
+    watch(GlobalEventSystem<PlayerCarTrickCompletedEvent>::Subscribe([this](auto& event) { CountTrick(*event.info); }));
+    watch(GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event)
+    {
+        if (RaceGameCtx::HasFlag(RaceGameCtx::DriftScores))
+            stat.driftSeconds += event.data->currentFrameDriftTime;
+    }));
+}
+
+void RaceScores::CountTrick(const TrickInfo& trick)
+{
+    const auto option = trick.isDrift ? RaceGameCtx::Trick_SideCloseDriftScores : RaceGameCtx::Trick_SideCloseNoDriftScores;
+    if (trick.type != TrickType::SideClose || !RaceGameCtx::HasFlag(option))
+        return;
+    auto found = std::ranges::find(stat.comboRewardStat, trick.comboCount, &OvertakeComboReward::comboMultiplier);
+    if (found == stat.comboRewardStat.end())
+        found = stat.comboRewardStat.insert(found, {.comboMultiplier = trick.comboCount});
+    ++found->tricksCount;
+}
+
+void RaceScores::Update(float)
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (raceSummary && player)
+        raceSummary->maxSpeedKph = std::max(raceSummary->maxSpeedKph, player->baseCar->curSpeedKPH());
+}

@@ -1,0 +1,154 @@
+#include "race/RubberBanding.h"
+#include "data/GlobalParams.h"
+#include "driving/PlayerCar.h"
+#include "race/RaceManager.h"
+
+static const GlobalParams::RubberBandingParams& Tuning()
+{
+    return GlobalParams::instance().rubberBandingParams;
+}
+
+std::unique_ptr<IRubberBanding> GetRubberBanding(const RivalsBehaviourModelMeta* model, RacerCar& racer, int ratingDelta)
+{
+    if (model && model->rubberBanding == RubberBandingType::CurveBased)
+        return std::make_unique<CurveBasedRubberBandingNeo>(racer, RatingUtility::GetTunedRubberTargetCurve(*model, ratingDelta));
+    if (model && model->rubberBanding == RubberBandingType::TableBased)
+        return std::make_unique<TableBasedRubberBanding>(racer, model->table, ratingDelta);
+    return std::make_unique<IRubberBanding>();
+}
+
+// By a curve
+
+CurveBasedRubberBandingNeo::CurveBasedRubberBandingNeo(RacerCar& car, AnimationCurve targetCurve)
+    : m_car(car), m_targetCurve(std::move(targetCurve))
+{
+    DrawNitroThresholds();
+}
+
+void CurveBasedRubberBandingNeo::OnSpawn()
+{
+    m_car.baseCar->aiAgent->maxThrottle = 1;
+    m_car.nitro->SetActivated(false);
+}
+
+void CurveBasedRubberBandingNeo::Update()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !RaceGameCtx::instance->raceManager)
+        return;
+    const auto predictedFront = [](const BaseCar& car)
+    {
+        return car.positionOnTrack->pos2dZ + car.lengthFront() + car.positionOnTrack->speed2dZ * Tuning().prediction;
+    };
+    const BaseCar& own = *m_car.baseCar;
+    const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
+    const float lead = predictedFront(own) - predictedFront(*player->baseCar);
+    float behindPlan = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - lead;
+    const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
+    if (lead > 0 && faster < 0 && behindPlan < 0)
+        behindPlan += 2 * faster * faster;             // the player closes in anyway
+
+    if (Tuning().throttleCorrectionEnabled)
+        CorrectThrottle(behindPlan, progress);
+    if (Tuning().brakeControlEnabled)
+        ControlBrake(*player->baseCar);
+    if (Tuning().nitroControlEnabled)
+        ControlNitro(behindPlan);
+}
+
+float ThrottleCorrection(float behindPlan, float progress)
+{
+    const auto& tuning = Tuning();
+    if (behindPlan >= 0 || progress >= tuning.throttleMaxProgress)
+        return 0;
+    return tuning.throttleScale * Clamp01((-behindPlan - tuning.throttleNearDistance) / (tuning.throttleFarDistance - tuning.throttleNearDistance));
+}
+
+void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progress)
+{
+    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
+}
+
+// Far ahead a rival would leave the road that is alive with traffic.
+void CurveBasedRubberBandingNeo::ControlBrake(const BaseCar& player)
+{
+    const auto& tuning = Tuning();
+    const float end = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
+    const float ahead = m_car.baseCar->positionOnTrack->distanceFromStart - player.positionOnTrack->distanceFromStart;
+    const float share = InverseLerp(tuning.brakeStartDistance, end, ahead);
+    m_car.baseCar->aiAgent->SetExtBrake(ahead < tuning.brakeStartDistance ? 0 : Lerp(tuning.brakeStartValue, tuning.brakeEndValue, share));
+}
+
+void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)
+{
+    CarNitro& nitro = *m_car.nitro;
+    nitro.recoveryFillRate = 1 + 0.1f * Clamp01(behindPlan / 30);
+    if (!nitro.IsReadyToActivate() || behindPlan < m_distanceThreshold || nitro.nitroRatio() < m_ratioThreshold)
+        return;
+    nitro.SetActivated(true);
+    DrawNitroThresholds();
+}
+
+void CurveBasedRubberBandingNeo::DrawNitroThresholds()
+{
+    m_distanceThreshold = Tuning().GetNitroDistanceRange().GetRandom();
+    m_ratioThreshold = Tuning().GetNitroRatioRange().GetRandom();
+}
+
+// By a table
+
+TableBasedRubberBanding::TableBasedRubberBanding(RacerCar& car, std::vector<RubberBandingTableData> table, int ratingDelta)
+    : m_car(car), m_table(std::move(table))
+{
+    const GlobalParams::RatingParams& rating = GlobalParams::instance().rating;
+    m_safeDelta = 10 + std::clamp(rating.rubberTableSafeDeltaModStep * float(-ratingDelta), 0.0f, rating.rubberTableSafeDeltaMaxMod);
+}
+
+void TableBasedRubberBanding::OnSpawn()
+{
+    m_useNitroRatio = Random::RangeFloat(0.1f, 0.3f);
+}
+
+float TableBasedRubberBanding::CalculatePlayerRelativeTimeDelta(const BaseCar& player) const
+{
+    const auto soon = [](const BaseCar& car) { return car.state.speedMPS + 0.5f * car.state.longAccel; };
+    const auto place = [&](const BaseCar& car) { return 0.5f * soon(car) + car.positionOnTrack->distanceFromStart; };
+    const BaseCar& own = *m_car.baseCar;
+    return (place(own) - place(player)) / std::max(std::abs(soon(own) - soon(player)), m_safeDelta);
+}
+
+std::optional<RubberBandingTableData> TableBasedRubberBanding::GetCurrentData(const std::vector<RubberBandingTableData>& table, float lead, float progress)
+{
+    const auto last = std::find_if(table.rbegin(), table.rend(), [&](const auto& row) { return lead >= row.fromSeconds && progress >= row.fromPercent; });
+    if (last == table.rend())
+        return {};
+    RubberBandingTableData data = *last;
+    if (last == table.rbegin())
+        return data;
+    const RubberBandingTableData& next = *std::prev(last);
+    if (lead < next.fromSeconds && progress >= next.fromPercent)
+    {
+        const float share = InverseLerp(data.fromSeconds, next.fromSeconds, lead);
+        data.maxThrottle = Lerp(data.maxThrottle, next.maxThrottle, share);
+        data.nitroFillrate = Lerp(data.nitroFillrate, next.nitroFillrate, share);
+        data.useNitro = share < 0.5f ? data.useNitro : next.useNitro;
+    }
+    return data;
+}
+
+void TableBasedRubberBanding::Update()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !RaceGameCtx::instance->raceManager)
+        return;
+    const auto data = GetCurrentData(m_table, CalculatePlayerRelativeTimeDelta(*player->baseCar), RaceGameCtx::instance->raceManager->GetRaceProgress(m_car));
+    if (!data)
+        return;
+    CarNitro& nitro = *m_car.nitro;
+    nitro.recoveryFillRate = data->nitroFillrate;
+    m_car.baseCar->aiAgent->maxThrottle = data->maxThrottle;
+    if (!data->useNitro || !nitro.IsReadyToActivate() || nitro.nitroRatio() < m_useNitroRatio)
+        return;
+    nitro.SetActivated(true);
+    OnSpawn();                                         // another share for the next time
+}

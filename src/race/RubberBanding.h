@@ -1,0 +1,48 @@
+#pragma once
+// How a rival is kept near the player: by less throttle, by the brake, and by nitro. Which way, its behaviour model says.
+#include "data/RivalRecords.h"
+#include "race/Race.h"
+
+// Aims at a lead over the player that changes with the progress of the race.
+class CurveBasedRubberBandingNeo : public IRubberBanding
+{
+public:
+    CurveBasedRubberBandingNeo(RacerCar& car, AnimationCurve targetCurve);
+
+    void OnSpawn() override;
+    void Update() override;
+
+private:
+    void CorrectThrottle(float behindPlan, float progress);
+    void ControlBrake(const BaseCar& player);
+    void ControlNitro(float behindPlan);
+    void DrawNitroThresholds();
+
+    RacerCar& m_car;
+    AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
+    float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns
+};
+
+// Looks up throttle and nitro by the lead in seconds and the progress.
+class TableBasedRubberBanding : public IRubberBanding
+{
+public:
+    TableBasedRubberBanding(RacerCar& car, std::vector<RubberBandingTableData> table, int ratingDelta);
+
+    void OnSpawn() override;
+    void Update() override;
+
+    // Empty when no row applies.
+    static std::optional<RubberBandingTableData> GetCurrentData(const std::vector<RubberBandingTableData>& table, float lead, float progress);
+
+private:
+    float CalculatePlayerRelativeTimeDelta(const BaseCar& player) const;       // seconds ahead of him
+
+    RacerCar& m_car;
+    std::vector<RubberBandingTableData> m_table;
+    float m_safeDelta;                                 // m/s, at least, by which a distance becomes a time
+    float m_useNitroRatio = 0;
+};
+
+// 0 to 1: what a rival loses of its throttle when it is so many metres behind its plan (negative: ahead of it).
+float ThrottleCorrection(float behindPlan, float progress);

@@ -1,0 +1,245 @@
+// The races of the campaigns, side by side: each is what all have in common, and a rule or two.
+#include "core/Events.h"
+#include "core/Layers.h"
+#include "data/GlobalParams.h"
+#include "data/StageRules.h"
+#include "driving/Driving.h"
+#include "economy/Economy.h"
+#include "engine/physics/Physics.h"
+#include "race/RaceScores.h"
+#include "race/modes/BaseRace.h"
+
+namespace
+{
+int BoosterValue(BoosterType type)
+{
+    const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(type);
+    return booster ? int(std::nearbyint(booster->value)) : 0;
+}
+
+// Against rivals
+
+class CommonRace : public BaseRace
+{
+public:
+    void OnCheckpointCarReached(RacerCar& car) override { manager().EndRaceForOneCar(car); }
+
+    void OnEnd() override
+    {
+        BaseRace::OnEnd();
+        const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
+        if (player && !player->finished() && manager().activeRacersCount() == 1)
+            SetResult(true, 1);                        // everybody else dropped out
+        else
+            SetResultByPosition();
+    }
+
+protected:
+    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override
+    {
+        return grid.GenerateRivalsStartPositions(GetRivalsCount(stage()));
+    }
+};
+
+class DuelRace : public CommonRace
+{
+public:
+    void OnEnd() override
+    {
+        CommonRace::OnEnd();
+        if (RaceSummary* summary = CurrentSummary())
+            summary->finishRank = summary->isCompletionSuccessful ? 1 : -1;
+    }
+
+protected:
+    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override { return {grid.GenerateRivalStartPosition()}; }
+};
+
+// At each gate the last one is out.
+class KnockoutRace : public CommonRace
+{
+public:
+    void OnStart() override
+    {
+        CommonRace::OnStart();
+        m_bonusSafesCount = BoosterValue(BoosterType::AntiKnockout);
+    }
+
+    void OnCheckpointCarReached(RacerCar& car) override
+    {
+        const RacerCarRaceInfo& passing = *RaceGameCtx::GetRaceInfo(car);
+        if (passing.finished())
+            return manager().EndRaceForOneCar(car);
+        const int lastButOne = manager().activeRacersCount() - 1;
+        if (passing.position != lastButOne)
+            return;
+        const RacerCarRaceInfo* last = nullptr;
+        for (const RacerCarRaceInfo& info : RaceGameCtx::instance->racers)
+            if (!info.failed && info.position > (last ? last->position : lastButOne))
+                last = &info;
+        if (last)
+            KnockOut(*last->racerCar);
+    }
+
+    void OnEnd() override
+    {
+        BaseRace::OnEnd();
+        SetResultByPosition();
+    }
+
+protected:
+    std::vector<CheckPointInfo> CreateCheckPoints() const override
+    {
+        const int count = GetRivalsCount(stage());
+        std::vector<CheckPointInfo> gates;
+        for (int i = 1; i <= count; ++i)
+            gates.push_back({.distanceRatio = float(i) / float(count)});
+        return gates;
+    }
+
+private:
+    void KnockOut(RacerCar& car)
+    {
+        const bool isPlayer = RaceGameCtx::IsPlayerCar(car);
+        if (isPlayer && m_bonusSafesCount >= 1)
+        {
+            --m_bonusSafesCount;
+            return;
+        }
+        RacerCarRaceInfo& info = *RaceGameCtx::GetRaceInfo(car);
+        info.failed = true;
+        const int position = info.position;
+        manager().EndRaceForOneCar(car);
+        GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({&car, isPlayer, position});
+    }
+
+    int m_bonusSafesCount = 0;
+};
+
+// Against the clock
+
+class SoloRace : public TimeLimitedRace
+{
+protected:
+    bool computesGoldTime() const override { return true; }
+};
+
+// Whoever touches anything but the road has lost.
+class CleanRideRace : public TimeLimitedRace
+{
+public:
+    void OnStart() override
+    {
+        TimeLimitedRace::OnStart();
+        m_touches = 1 + BoosterValue(BoosterType::CleanRideTouch);
+        GlobalEventSystem<CleanrideTouchesChangeEvent>::Raise({m_touches});
+        m_collision = RaceGameCtx::SafeGetPlayerCar()->baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision)
+        {
+            if (collision.layer != LayerRoad)
+                OnTouch();
+        });
+    }
+
+    void OnUpdate(float delta) override
+    {
+        TimeLimitedRace::OnUpdate(delta);
+        m_invulnerabilityDuration = std::max(m_invulnerabilityDuration - delta, 0.0f);
+    }
+
+    void OnEnd() override
+    {
+        m_collision.End();
+        TimeLimitedRace::OnEnd();
+    }
+
+protected:
+    bool computesGoldTime() const override { return true; }
+
+private:
+    void OnTouch()
+    {
+        if (m_invulnerabilityDuration > 0)
+            return;
+        m_invulnerabilityDuration = GlobalParams::instance().timeParams.cleanRideTouchInvulnerabilitySec;
+        GlobalEventSystem<CleanrideTouchesChangeEvent>::Raise({--m_touches});
+        if (m_touches >= 1)
+            return;
+        m_collision.End();
+        RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
+        player.failed = true;
+        manager().EndRaceForOneCar(*player.racerCar);
+    }
+
+    int m_touches = 1;                                 // left
+    float m_invulnerabilityDuration = 0;               // seconds
+    Subscription m_collision;
+};
+
+class DriftRace : public TimeLimitedRace
+{
+public:
+    void OnStart() override
+    {
+        TimeLimitedRace::OnStart();
+        m_drift = RaceGameCtx::SafeGetPlayerCar()->driftController->DriftProgressEvent.Subscribe([this](const DriftData& drift)
+        {
+            m_points += drift.currentFramePoints;
+        });
+    }
+
+    void OnEnd() override
+    {
+        m_drift.End();
+        BaseRace::OnEnd();
+        const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
+        if (!player || player->failed)
+            return SetResult(false, -1);
+        const int target = stage().driftScoreSetup.GetMaxScore();
+        SetResult(m_points > 0 && m_points >= float(target), GetFinishRankForDriftPoints(stage(), m_points));
+    }
+
+private:
+    float m_points = 0;
+    Subscription m_drift;
+};
+
+template<class Race>
+std::unique_ptr<BaseRace> Create()
+{
+    return std::make_unique<Race>();
+}
+
+struct StageTypeRow
+{
+    StageType type;
+    std::unique_ptr<BaseRace> (*create)();
+};
+
+const StageTypeRow stageTypes[] = {
+    {StageType::Race,      Create<CommonRace>},
+    {StageType::Knockout,  Create<KnockoutRace>},
+    {StageType::SoloRace,  Create<SoloRace>},
+    {StageType::Duel,      Create<DuelRace>},
+    {StageType::CleanRide, Create<CleanRideRace>},
+    {StageType::Drift,     Create<DriftRace>},
+};
+
+const StageTypeRow* FindRow(StageType type)
+{
+    const auto found = std::ranges::find(stageTypes, type, &StageTypeRow::type);
+    return found == std::end(stageTypes) ? nullptr : &*found;
+}
+}
+
+bool HasRaceMode(StageType type)
+{
+    return FindRow(type) != nullptr;
+}
+
+std::unique_ptr<BaseRace> MakeRace(StageType type)
+{
+    const StageTypeRow* row = FindRow(type);
+    if (!row)
+        throw std::logic_error("Cannot find race type for stage " + ToString(type));
+    return row->create();
+}

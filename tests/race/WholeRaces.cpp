@@ -1,0 +1,99 @@
+// Races from the grid to their end, as the program runs them from its command line.
+#include "core/Layers.h"
+#include "core/Loop.h"
+#include "core/ProgramOptions.h"
+#include "driving/PlayerCar.h"
+#include "engine/Json.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "flow/RaceReport.h"
+#include "flow/StartRace.h"
+#include "race/RaceManager.h"
+#include "race/RaceScores.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+struct Run
+{
+    FakeClocks clocks;
+
+    Run(int stage, int seed)
+    {
+        Time::UseClocks(&clocks);
+        SetGameLoop();
+        SetCollisionLayers();
+        PlayerCar::isDrivenByAI = true;
+        StartRaceFromOptions({.stage = stage, .seed = seed, .autopilot = true});
+        REQUIRE(RaceGameCtx::instance);
+    }
+    ~Run()
+    {
+        EndRaceFromOptions({});
+        PlayerCar::isDrivenByAI = false;
+        UnloadAllScenes();
+        SetLoop({}, {});
+        Time::UseClocks(nullptr);
+    }
+
+    RaceManager& race() { return *RaceGameCtx::instance->raceManager; }
+    void Drive(float untilTime)                        // seconds, or to the end of the race
+    {
+        while (!race().raceEnded() && race().raceTime() < untilTime)
+        {
+            clocks.Advance(Time::FixedStep);
+            RunFrame();
+        }
+    }
+};
+}
+
+TEST_CASE("every kind of campaign race ends with a result")
+{
+    const struct { const char* name; int stage; int racers; } cases[] = {
+        {"race", 500001, 4}, {"against time", 500002, 1}, {"clean ride", 500004, 1}, {"knockout", 500005, 5}, {"duel", 500006, 2}, {"drift", 500007, 1},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        Run run(c.stage, 1);
+        CHECK(run.race().racersCount() == c.racers);
+        run.Drive(200);
+        REQUIRE(run.race().raceEnded());
+        const RaceSummary& summary = *RaceSummary::current;
+        const RacerCarRaceInfo& player = *run.race().GetPlayerCarRaceInfo();
+        CHECK(summary.stageId == c.stage);
+        CHECK(summary.timeSpent == player.finishTime);
+        CHECK(summary.isCompletionSuccessful == (summary.finishRank == 1));
+    }
+}
+
+TEST_CASE("the same seed gives the same race, another one another")
+{
+    const auto race = [](int seed)
+    {
+        Run run(500011, seed);
+        run.Drive(6);
+        std::string places;
+        for (int i = 0; i < run.race().cars.allCarsCount(); ++i)
+            places += fmt::format("{:.1f} ", run.race().cars.GetBaseCar(i)->positionOnTrack->distanceFromStart);
+        return places;
+    };
+    const std::string first = race(3);
+    CHECK(race(3) == first);
+    CHECK(race(4) != first);
+}
+
+TEST_CASE("leaving a race")
+{
+    Run run(500001, 1);
+    RaceSummary::current = nullptr;
+    run.Drive(2);
+    RaceManager::ForceExit();                          // before the start there is nothing to end
+    CHECK(!RaceSummary::current);
+    run.Drive(8);
+    RaceManager::ForceExit();
+    CHECK(run.race().raceEnded());
+    CHECK(RaceSummary::current->forceExit);
+}
