@@ -26,7 +26,8 @@ static std::shared_ptr<const Mesh> GroundLine(float left, float right, bool cheq
             const uint32_t first = uint32_t(mesh->positions.size());
             for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
             {
-                mesh->positions.push_back({Lerp(left, right, (float(column) + corner.x) / float(columns)), height, (float(row) + corner.y) * length});
+                mesh->positions.push_back(
+                    {Lerp(left, right, (float(column) + corner.x) / float(columns)), height, (float(row) + corner.y) * length});
                 mesh->colors.push_back(!chequered ? amber : (row + column) % 2 ? black : white);
                 mesh->uvs[0].push_back({0.5f, 0.5f});
             }

@@ -12,7 +12,7 @@ public:
     int index = 0;
     Signal<Checkpoint&, RacerCar&> OnCarEnterEvent;            // at each entry, also a repeated one
 
-    void Setup(float leftBorder, float rightBorder, bool isFinish);            // metres from the road's middle, positive to the right
+    void Setup(float leftBorder, float rightBorder, bool isFinish); // metres from the road's middle, positive to the right
     void OnChangeWorldOrigin(Vector3 originOffset) override;
     void OnTriggerEnter(Collider& collider) override;
 };

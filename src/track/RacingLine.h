@@ -18,7 +18,7 @@ public:
     Ref<TrackSpline> spline;                   // its points are those of the world
     Signal<> Generated;
 
-    void Generate(IBaseTrack& track);          // there is a line when it returns; the track must live on, or be followed by another call
+    void Generate(IBaseTrack& track); // there is a line when it returns; the track must live on, or be followed by another call
 
     void Awake() override;
     void FixedUpdate() override;

@@ -4,7 +4,9 @@
 #include "vehicle/Car.h"
 #include <limits>
 
-SpeedMap::SpeedMap(std::vector<float> maxSpeeds, float stepLength) : m_maxSpeeds(std::move(maxSpeeds)), m_stepLength(stepLength) {}
+SpeedMap::SpeedMap(std::vector<float> maxSpeeds, float stepLength) : m_maxSpeeds(std::move(maxSpeeds)), m_stepLength(stepLength)
+{
+}
 
 float SpeedMap::GetMaxSpeed(int point) const
 {
@@ -52,7 +54,10 @@ SpeedMap SpeedMapCalculator::GetSpeedMap(const Car& car) const
     if (m_points.empty())
         return {};
     const float cap = 1.5f * car.CalcTopSpeed();
-    const auto limitsAt = [&](const Point& point, float speed) { return car.CalcMaxAccel(1, speed, point.front, point.right, point.curvature); };
+    const auto limitsAt = [&](const Point& point, float speed)
+    {
+        return car.CalcMaxAccel(1, speed, point.front, point.right, point.curvature);
+    };
 
     std::vector<float> maxSpeeds;
     for (const Point& point : m_points)
@@ -92,8 +97,8 @@ std::optional<float> SpeedMapCalculator::GetDistanceTravelTime(const Car& car, c
         const float allowed = map.GetMaxSpeed(i), allowedNext = map.GetMaxSpeed(i + 1);
         const float start = std::min(speed, allowed);
         gear = car.GetOptimalGear(start, 0, gear, true);
-        const AccelLimits limits =
-            car.CalcMaxAccel(gear, start, Normalize(a.front + b.front), Normalize(a.right + b.right), (a.curvature + b.curvature) / 2.0f);
+        const AccelLimits limits = car.CalcMaxAccel(gear, start, Normalize(a.front + b.front), Normalize(a.right + b.right),
+                                                    (a.curvature + b.curvature) / 2.0f);
         const float accel = limits.extAccelFront + std::min(limits.dragAccelEngine, GripLeft(limits) * limits.dragAccelTyre);
         const float reached = accel > 0.001f ? std::sqrt(start * start + 2 * m_stepLength * accel) : start;
         speed = std::min(reached, allowedNext);

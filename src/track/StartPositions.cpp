@@ -68,11 +68,13 @@ std::vector<StartPosition> StartPositionGenerator::GenerateRivalsStartPositions(
 {
     std::vector<StartPosition> positions;
     for (int i = 0; i < rivalsCount; ++i)
-        positions.push_back(CreateStartPosition(m_playerDistanceFromStart + float(i + 1) * m_distanceIncrease, GetNormalizedX(i)));
+        positions.push_back(
+            CreateStartPosition(m_playerDistanceFromStart + float(i + 1) * m_distanceIncrease, GetNormalizedX(i)));
     return positions;
 }
 
-std::vector<StartPosition> StartPositionGenerator::GenerateRivalStartPositionForPolice(const std::vector<PoliceModeRivalData>& rivals) const
+std::vector<StartPosition> StartPositionGenerator::GenerateRivalStartPositionForPolice(
+    const std::vector<PoliceModeRivalData>& rivals) const
 {
     std::vector<StartPosition> positions;
     for (const PoliceModeRivalData& rival : rivals)
@@ -112,7 +114,8 @@ std::vector<StartPosition> StartPositionGenerator::GenerateMPStartPosition(int m
     for (int i = 0; i < firstRow; ++i)
         positions.push_back(CreateStartPosition(m_playerDistanceFromStart, CalcNormalizedXAtLine(i, firstRow)));
     for (int i = 0; i < maxPlayers - firstRow; ++i)
-        positions.push_back(CreateStartPosition(m_playerDistanceFromStart + m_distanceIncrease, CalcNormalizedXAtLine(i, maxPlayers - firstRow)));
+        positions.push_back(
+            CreateStartPosition(m_playerDistanceFromStart + m_distanceIncrease, CalcNormalizedXAtLine(i, maxPlayers - firstRow)));
     return positions;
 }
 

@@ -59,7 +59,8 @@ std::vector<Vector3> TrackMinimapBuilder::Build(const Rect& viewport, float padd
     for (const Vector3& point : trackScheme)
     {
         const float most = point.y < 0 ? -lowest.y : highest.y;
-        fitted.push_back({left + (point.x - lowest.x) * scale, most > 0 ? point.y / most : point.y, bottom + (point.z - lowest.z) * scale});
+        fitted.push_back(
+            {left + (point.x - lowest.x) * scale, most > 0 ? point.y / most : point.y, bottom + (point.z - lowest.z) * scale});
     }
     return fitted;
 }
@@ -69,6 +70,7 @@ Color TrackMinimapBuilder::HeightColor(float normalizedHeight) const
     const bool isLow = normalizedHeight < 0;
     const float height = std::abs(normalizedHeight), border = m_heightColorChangeBorder;
     const Color& average = isLow ? avgNegativeHeightColor : avgPositiveHeightColor;
-    return height <= border ? Lerp(zeroHeightColor, average, height / border)
-                            : Lerp(average, isLow ? maxNegativeHeightColor : maxPositiveHeightColor, (height - border) / (1 - border));
+    return height <= border
+               ? Lerp(zeroHeightColor, average, height / border)
+               : Lerp(average, isLow ? maxNegativeHeightColor : maxPositiveHeightColor, (height - border) / (1 - border));
 }

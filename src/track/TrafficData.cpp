@@ -4,15 +4,20 @@
 
 DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance));
 DESCRIBE(TrafficData::CarGroupInfo, FIELD(cars), FIELD(speed), FIELD(colors));
-DESCRIBE(TrafficData, FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars), FIELD(rivalCarsColors),
-         FIELD(maxCarsInRace), FIELD(maxCarsForwardOppositeRatio), FIELD(leftCarsDownSpawnChance), FIELD(spawnChanceValue),
-         FIELD(startSpawnDist), FIELD(despawnDistanceFromSpawnLine), FIELD(ncgp_AddSafeDist), FIELD(ncgp_OverrideSafeDist),
-         FIELD(randomDensitySpread), FIELD(useModulation), FIELD(modulatorCurve), FIELD(modulationPeriod), FIELD(freeLaneLength),
-         FIELD(prevFreeLaneLength), FIELD(ignorePrevLanePrevent), FIELD(copSpawnDistFactor));
+DESCRIBE(TrafficData, FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars),
+         FIELD(rivalCarsColors), FIELD(maxCarsInRace), FIELD(maxCarsForwardOppositeRatio), FIELD(leftCarsDownSpawnChance),
+         FIELD(spawnChanceValue), FIELD(startSpawnDist), FIELD(despawnDistanceFromSpawnLine), FIELD(ncgp_AddSafeDist),
+         FIELD(ncgp_OverrideSafeDist), FIELD(randomDensitySpread), FIELD(useModulation), FIELD(modulatorCurve),
+         FIELD(modulationPeriod), FIELD(freeLaneLength), FIELD(prevFreeLaneLength), FIELD(ignorePrevLanePrevent),
+         FIELD(copSpawnDistFactor));
 
 TrafficData::Groups TrafficData::groups() const
 {
-    return {{{SmallCars, &smallCars}, {FastCars, &fastCars}, {LightTrucks, &lightTrucks}, {HeavyTrucks, &heavyTrucks}, {PoliceCars, &policeCars}}};
+    return {{{SmallCars, &smallCars},
+             {FastCars, &fastCars},
+             {LightTrucks, &lightTrucks},
+             {HeavyTrucks, &heavyTrucks},
+             {PoliceCars, &policeCars}}};
 }
 
 float TrafficData::GetMaxCarLength(uint32_t groupMask) const

@@ -9,7 +9,8 @@ static uint32_t GetCarGroupMask(const TrafficGenParams& side)
            (side.lightTrucks ? TrafficData::LightTrucks : 0u) | (side.heavyTrucks ? TrafficData::HeavyTrucks : 0u);
 }
 
-NeoTrafficGenerator::NeoTrafficGenerator(ITrafficSpawner& spawner, const IBaseTrack& track, const TrafficData& data, TrafficRace race)
+NeoTrafficGenerator::NeoTrafficGenerator(ITrafficSpawner& spawner, const IBaseTrack& track, const TrafficData& data,
+                                         TrafficRace race)
     : m_spawner(spawner), m_track(track), m_data(data), m_race(std::move(race)),
       m_forwardSideSector{.lanes{true, BaseTrackExtensions::GetLanesCount(track, true), data}, .isForward = true},
       m_oppositeSideSector{.lanes{false, BaseTrackExtensions::GetLanesCount(track, false), data}, .isForward = false}
@@ -88,9 +89,10 @@ void NeoTrafficGenerator::OnNewSector(RoadSideSector& side, const TrafficGenPara
     const float lanesFilled = lanesCount < 3 ? 1 : float(lanesCount - 1);
     const float length = m_race.trafficSectors[m_currentSector].sectorLength;
     side.carsMask = GetCarGroupMask(params);
-    side.safeDistanceBetweenCars = m_data.ncgp_OverrideSafeDist > 0
-                                       ? m_data.ncgp_OverrideSafeDist
-                                       : m_data.GetMaxCarLength(side.carsMask | TrafficData::PoliceCars) + m_data.ncgp_AddSafeDist;
+    side.safeDistanceBetweenCars =
+        m_data.ncgp_OverrideSafeDist > 0
+            ? m_data.ncgp_OverrideSafeDist
+            : m_data.GetMaxCarLength(side.carsMask | TrafficData::PoliceCars) + m_data.ncgp_AddSafeDist;
     const float density = GetCurrentDensity(params.trafficDensity) * m_race.scaleTraffic;
     const float cars = std::nearbyint(density * length * lanesFilled / side.safeDistanceBetweenCars);
     side.carsToGenerate = int(cars);
@@ -98,7 +100,8 @@ void NeoTrafficGenerator::OnNewSector(RoadSideSector& side, const TrafficGenPara
     side.spawnSectorLength = side.spawnBlockDistance = 0;
     if (side.carsToGenerate > 0)
     {
-        side.spawnSectorLength = std::clamp(length * lanesFilled / cars - side.safeDistanceBetweenCars, 0.1f, length / lanesFilled);
+        side.spawnSectorLength =
+            std::clamp(length * lanesFilled / cars - side.safeDistanceBetweenCars, 0.1f, length / lanesFilled);
         side.spawnBlockDistance = length / (cars + 1);
     }
 
@@ -119,7 +122,8 @@ float NeoTrafficGenerator::GetCurrentDensity(float density) const
         return density;
 
     const int rivals = m_race.rivalCarsCount;
-    const float lessForRivals = rivals < tuning.dependenceOnRivalCarsMinCount ? 0 : tuning.dependenceOnRivalsDecreaseDensityForOne * float(rivals);
+    const float lessForRivals =
+        rivals < tuning.dependenceOnRivalCarsMinCount ? 0 : tuning.dependenceOnRivalsDecreaseDensityForOne * float(rivals);
     if (tuning.limitNormalizeOthers)           // thins all sectors alike, so that the densest one keeps to the limit
     {
         const float highest = std::max(m_forwardSideSector.maxDensity, m_oppositeSideSector.maxDensity);
@@ -206,8 +210,10 @@ void NeoTrafficGenerator::SpawnPoliceCars()
     {
         TrackLane* lane;
         float offset;
-        if (!BaseTrackExtensions::FindFreePosition(m_track, m_curSpawnDistance, 1, m_forwardSideSector.safeDistanceBetweenCars, lane, offset) ||
-            !m_spawner.TrySpawnPoliceCar(lane->parent->distanceFromStart + offset, lane->laneId, m_policeSpawnPoints.front().behaviourType))
+        if (!BaseTrackExtensions::FindFreePosition(m_track, m_curSpawnDistance, 1, m_forwardSideSector.safeDistanceBetweenCars,
+                                                   lane, offset) ||
+            !m_spawner.TrySpawnPoliceCar(lane->parent->distanceFromStart + offset, lane->laneId,
+                                         m_policeSpawnPoints.front().behaviourType))
             return;
         m_policeSpawnPoints.erase(m_policeSpawnPoints.begin());
     }

@@ -45,7 +45,8 @@ TEST_CASE_FIXTURE(Fixture, "a level's road reaches past the finish without a gap
     const TrackItem& last = *road.GetLastTrackItem();
     CHECK(last.distanceFromStart + last.length >= 1500 + 1250);
     for (const TrackItem* item = road.GetFirstTrackItem(); item->next; item = item->next)
-        for (const Ref<TrackSpline> TrackItem::* line : {&TrackItem::trackSpline, &TrackItem::invLeftBorder, &TrackItem::fwdRightBorder})
+        for (const Ref<TrackSpline> TrackItem::*line :
+             {&TrackItem::trackSpline, &TrackItem::invLeftBorder, &TrackItem::fwdRightBorder})
             CHECK(Distance((item->*line)->worldPoints().back(), (item->next->*line)->worldPoints().front()) < 0.02f);
     float along, across;
     const TrackItem& third = *road.trackItems()[2];

@@ -2,12 +2,17 @@
 #include "track/TrackMinimap.h"
 #include <doctest/doctest.h>
 
+static TrackItem& MakeHill(float length)       // to the right, down and up
+{
+    return TestRoad::MakePiece(length, [](float x, float along)
+    {
+        return Vector3(x + along / 2, along < 500 ? -along / 125 : (along - 500) / 62.5f, along);
+    });
+}
+
 TEST_CASE("a road on the map")
 {
-    TestRoad road(1, 1000, [](float length) -> TrackItem&          // to the right, down and up
-    {
-        return TestRoad::MakePiece(length, [](float x, float along) { return Vector3(x + along / 2, along < 500 ? -along / 125 : (along - 500) / 62.5f, along); });
-    });
+    TestRoad road(1, 1000, MakeHill);
     TrackMinimapBuilder map(road, 600);
     CHECK(map.startPointIndex == 0);
     CHECK(map.trackScheme[size_t(map.finishPointIndex)].z == doctest::Approx(600 / std::sqrt(1.25f)).epsilon(0.02));

@@ -28,7 +28,8 @@ TEST_CASE("a speed map knows the bend and the braking before it")
     }
     CHECK(map.GetMaxSpeed(500.0f) == map.GetMaxSpeed(0.0f));   // the road begins anew
 
-    const float straight = *calculator.GetDistanceTravelTime(car, map, 0, 200), all = *calculator.GetDistanceTravelTime(car, map, 0, 500);
+    const float straight = *calculator.GetDistanceTravelTime(car, map, 0, 200),
+                all = *calculator.GetDistanceTravelTime(car, map, 0, 500);
     CHECK(straight == doctest::Approx(car.CalcAccelTime(0, 43)).epsilon(0.25));
     CHECK(all > straight + (bendEnd - bendStart) / inBend);
     CHECK(calculator.GetDistanceTravelTime(car, map, 200, 200) == 0);

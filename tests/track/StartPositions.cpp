@@ -35,12 +35,15 @@ TEST_CASE_FIXTURE(Fixture, "the grid of a race")
 {
     const StartPositionGenerator grid(road);
     const auto of = [](const StartPosition& position) { return std::vector{position}; };
-    const struct { const char* name; std::vector<StartPosition> positions; std::vector<Vector2> places; } cases[] = {
+    const struct { const char* name; std::vector<StartPosition> positions; std::vector<Vector2> places;
+    } cases[] = {
         {"player", of(grid.GeneratePlayerStartPosition()), {{0.5f, 50}}},
         {"player on two lanes", of(grid.GeneratePlayerStartPosition(false, 2)), {{0.75f, 50}}},
         {"duel", of(grid.GenerateRivalStartPosition()), {{0.5f, 65}}},
         {"five rivals", grid.GenerateRivalsStartPositions(5), {{0.25f, 65}, {0.75f, 80}, {0.5f, 95}, {0.25f, 110}, {0.75f, 125}}},
-        {"police", grid.GenerateRivalStartPositionForPolice({{.startingDistance = 30}, {.startingDistance = 10}}), {{0.25f, 80}, {0.75f, 60}}},
+        {"police",
+         grid.GenerateRivalStartPositionForPolice({{.startingDistance = 30}, {.startingDistance = 10}}),
+         {{0.25f, 80}, {0.75f, 60}}},
         {"drag", grid.GenerateRivalStartPositionForDrag(3, 2), {{0.25f, 0}, {0.75f, 0}, {0.25f, 0}}},
         {"two players", grid.GenerateMPStartPosition(2, 2), {{0.32f, 50}, {0.6f, 50}}},
         {"four on two lanes", grid.GenerateMPStartPosition(4, 2), {{0.27f, 50}, {0.46f, 50}, {0.64f, 50}, {0.46f, 65}}},

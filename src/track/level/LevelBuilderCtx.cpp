@@ -5,7 +5,8 @@
 
 namespace LimitedTrack
 {
-LevelBuilderCtx::LevelBuilderCtx(const TrackBuilderData& limits, MemSegmentGenerator& pieces, const LevelData& level, RandomSequence& random)
+LevelBuilderCtx::LevelBuilderCtx(const TrackBuilderData& limits, MemSegmentGenerator& pieces, const LevelData& level,
+                                 RandomSequence& random)
     : m_limits(limits), m_pieces(pieces), m_level(level), m_random(random)
 {
     for (const PrefabData& prefab : level.prefabs)
@@ -41,7 +42,8 @@ void LevelBuilderCtx::AddPiece(const PrefabData& prefab)
 const LevelBuilderCtx::AvailableLevelItem* LevelBuilderCtx::DrawItem()
 {
     const float recent = std::accumulate(m_angleDirections.begin(), m_angleDirections.end(), 0.0f);
-    const bool mayTurn = std::abs(m_curSeqOneSideAngle) < float(m_limits.maxSeqOneSideAngle) && std::abs(recent) < float(m_limits.maxOneSideAngle);
+    const bool mayTurn =
+        std::abs(m_curSeqOneSideAngle) < float(m_limits.maxSeqOneSideAngle) && std::abs(recent) < float(m_limits.maxOneSideAngle);
     const std::vector<AvailableLevelItem>& items = mayTurn ? m_randomItems : m_randomDirectItems;
     if (items.empty())
         return nullptr;
@@ -105,7 +107,8 @@ const GeneratedSegment* LevelBuilderCtx::GenerateNextItemFromSegment()
 const GeneratedSegment* LevelBuilderCtx::GetOrLoadPrefab(const SegmentItem& item)
 {
     const int tilt = m_level.autoTiltAngleDeg;
-    const bool levels = item.type == SegmentType::Direct && std::abs(m_totalSideAngleDeg) >= float(tilt) * 0.65f && m_totalSideAngleDeg != 0;
+    const bool levels =
+        item.type == SegmentType::Direct && std::abs(m_totalSideAngleDeg) >= float(tilt) * 0.65f && m_totalSideAngleDeg != 0;
     return m_pieces.FindPrefab(item.name, item.type, item.mirror, !levels ? 0 : m_totalSideAngleDeg < 0 ? tilt : -tilt);
 }
 

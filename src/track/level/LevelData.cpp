@@ -6,21 +6,23 @@
 
 using namespace LimitedTrack;
 
-DESCRIBE_ENUM(LevelObjectCategoryType, NotSet, Barrel, WindTurbine, Bridge, Castle, Funicular, Hut, Repository, Pipe, PromZone, Billboard, BigBridge,
-              Stones, DesertBridge, Signs, Rocks, Viaduk, Train, Trees, Tutorial, Baloons, Sat, Entertainment);
-DESCRIBE_ENUM(LimitedTrack::SegmentType, Direct, L1, R1, L2, R2, L3, R3, U1, U2, D1, D2, CL1, Advanced, CL2, CR1, CR2, GL1, GL2, GR1, GR2, EL1, EL2, ER1,
-              ER2, IL1, IL2, IR1, IR2, UL1, UL2, UL3, UR1, UR2, UR3, ComplexSegment);
+DESCRIBE_ENUM(LevelObjectCategoryType, NotSet, Barrel, WindTurbine, Bridge, Castle, Funicular, Hut, Repository, Pipe, PromZone,
+              Billboard, BigBridge, Stones, DesertBridge, Signs, Rocks, Viaduk, Train, Trees, Tutorial, Baloons, Sat,
+              Entertainment);
+DESCRIBE_ENUM(LimitedTrack::SegmentType, Direct, L1, R1, L2, R2, L3, R3, U1, U2, D1, D2, CL1, Advanced, CL2, CR1, CR2, GL1, GL2,
+              GR1, GR2, EL1, EL2, ER1, ER2, IL1, IL2, IR1, IR2, UL1, UL2, UL3, UR1, UR2, UR3, ComplexSegment);
 DESCRIBE_ENUM(LimitedTrack::MirrorType, None, Both);
-DESCRIBE(LimitedTrack::PrefabData, STORED_AS("PrefabData"), FIELD(name), FIELD(prob), FIELD(L1), FIELD(R1), FIELD(L2), FIELD(R2), FIELD(L3), FIELD(R3),
-         FIELD(U1), FIELD(D1), FIELD(U2), FIELD(D2), FIELD(CL1), FIELD(CL2), FIELD(CR1), FIELD(CR2), FIELD(GL1), FIELD(GL2), FIELD(GR1), FIELD(GR2),
-         FIELD(EL1), FIELD(EL2), FIELD(ER1), FIELD(ER2), FIELD(IL1), FIELD(IL2), FIELD(IR1), FIELD(IR2), FIELD(UL1), FIELD(UL2), FIELD(UL3), FIELD(UR1),
-         FIELD(UR2), FIELD(UR3), FIELD(MirrorBoth));
-DESCRIBE(LimitedTrack::SegmentItem, STORED_AS("SegmentItem"), FIELD(name), FIELD(type), FIELD(mirror), FIELD(minrep), FIELD(maxrep));
+DESCRIBE(LimitedTrack::PrefabData, STORED_AS("PrefabData"), FIELD(name), FIELD(prob), FIELD(L1), FIELD(R1), FIELD(L2), FIELD(R2),
+         FIELD(L3), FIELD(R3), FIELD(U1), FIELD(D1), FIELD(U2), FIELD(D2), FIELD(CL1), FIELD(CL2), FIELD(CR1), FIELD(CR2),
+         FIELD(GL1), FIELD(GL2), FIELD(GR1), FIELD(GR2), FIELD(EL1), FIELD(EL2), FIELD(ER1), FIELD(ER2), FIELD(IL1), FIELD(IL2),
+         FIELD(IR1), FIELD(IR2), FIELD(UL1), FIELD(UL2), FIELD(UL3), FIELD(UR1), FIELD(UR2), FIELD(UR3), FIELD(MirrorBoth));
+DESCRIBE(LimitedTrack::SegmentItem, STORED_AS("SegmentItem"), FIELD(name), FIELD(type), FIELD(mirror), FIELD(minrep),
+         FIELD(maxrep));
 DESCRIBE(LimitedTrack::SegmentData, STORED_AS("SegmentData"), FIELD(name), FIELD(prob), FIELD(items));
 DESCRIBE(LimitedTrack::SegmentInstance, STORED_AS("SegmentInstance"), FIELD(name), FIELD(distance), FIELD(reversedDistance));
 DESCRIBE(LimitedTrack::ObjectCategoryData, STORED_AS("ObjectCategoryData"), FIELD(name), FIELD(enabledFrom), FIELD(enabledTo));
-DESCRIBE(LimitedTrack::LevelData, STORED_AS("LevelData"), FIELD(name), FIELD(seed), FIELD(reversed), FIELD(autoTiltAngleDeg), FIELD(categories),
-         FIELD(prefabs), FIELD(segments), FIELD(structure));
+DESCRIBE(LimitedTrack::LevelData, STORED_AS("LevelData"), FIELD(name), FIELD(seed), FIELD(reversed), FIELD(autoTiltAngleDeg),
+         FIELD(categories), FIELD(prefabs), FIELD(segments), FIELD(structure));
 
 namespace LimitedTrack
 {

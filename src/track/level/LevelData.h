@@ -10,11 +10,12 @@
 
 namespace LimitedTrack
 {
-enum class SegmentType : int                   // how a straight piece is bent: L left, R right, U up, D down; a higher number bends more
+// How a straight piece is bent: L left, R right, U up, D down; a higher number bends more.
+enum class SegmentType : int
 {
     Direct, L1, R1, L2, R2, L3, R3, U1, U2, D1, D2,
     CL1, CL2, CR1, CR2,                        // a quarter of a circle, banked
-    GL1, GL2, GR1, GR2, EL1, EL2, ER1, ER2, IL1, IL2, IR1, IR2,                // 85, 61 and 41 degrees, sharper towards the end, banked
+    GL1, GL2, GR1, GR2, EL1, EL2, ER1, ER2, IL1, IL2, IR1, IR2,    // 85, 61 and 41 degrees, sharper at the end, banked
     UL1, UL2, UL3, UR1, UR2, UR3,              // turns that climb or fall
     ComplexSegment,
     Advanced = CL1,

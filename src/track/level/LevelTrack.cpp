@@ -79,7 +79,8 @@ std::vector<TrackBuilder::Placement> TrackBuilder::Lay(MemSegmentGenerator& piec
         throw std::runtime_error("there is no piece for the road behind the start");
     const Vector3 backLength = back->piece->connectPoint->transform().localPosition();
     for (float behind = 0; behind < backTrackLength; behind += back->piece->length)
-        road.insert(road.begin(), {back, road.front().position - backLength, {}, road.front().distanceFromStart - back->piece->length});
+        road.insert(road.begin(),
+                    {back, road.front().position - backLength, {}, road.front().distanceFromStart - back->piece->length});
     return road;
 }
 

@@ -14,12 +14,15 @@ static float SinBump(float t)
     return t > 0 && t < 1 ? Square(std::sin(t * Pi)) : 0;
 }
 
-SegmentCurve::SegmentCurve(SegmentType type, const TrackItemMetrics& piece, const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params,
-                           float tiltAngle)
+SegmentCurve::SegmentCurve(SegmentType type, const TrackItemMetrics& piece, const StageMetaVask& stage,
+                           const AdvancedTrackSegmentsParams& params, float tiltAngle)
     : m_shape(Info(type).shape), m_piece(piece)
 {
     const SegmentTypeInfo& info = Info(type);
-    const auto ofGrade = [&info](float first, float second, float third) { return info.grade == 1 ? first : info.grade == 2 ? second : third; };
+    const auto ofGrade = [&info](float first, float second, float third)
+    {
+        return info.grade == 1 ? first : info.grade == 2 ? second : third;
+    };
     const auto angleOf = [&piece](float radius) { return radius > 0 ? std::atan2(piece.length, radius) : 0; };
     switch (m_shape)
     {
@@ -34,7 +37,8 @@ SegmentCurve::SegmentCurve(SegmentType type, const TrackItemMetrics& piece, cons
         break;
     case BendShape::ClimbingTurn:
         m_turn = angleOf(ofGrade(params.turn1Radius, params.turn2Radius, params.turn3Radius)) * -float(info.direction);
-        m_climb = std::sin(ofGrade(params.raise1AngleDeg, params.raise2AngleDeg, params.raise3AngleDeg) * DegToRad) * piece.length;
+        m_climb =
+            std::sin(ofGrade(params.raise1AngleDeg, params.raise2AngleDeg, params.raise3AngleDeg) * DegToRad) * piece.length;
         break;
     default:
         SetFlatCurve(info);
@@ -89,7 +93,8 @@ Vector3 SegmentCurve::Move(Vector3 point) const
     if (m_shape == BendShape::Straight)
     {
         const float tilt = m_tilt * t;
-        return {point.x * std::cos(tilt) - point.y * std::sin(tilt), point.x * std::sin(tilt) + point.y * std::cos(tilt), point.z};
+        return {point.x * std::cos(tilt) - point.y * std::sin(tilt), point.x * std::sin(tilt) + point.y * std::cos(tilt),
+                point.z};
     }
     if (m_shape == BendShape::Hill)
     {

@@ -12,8 +12,9 @@ namespace LimitedTrack
 class SegmentCurve
 {
 public:
-    SegmentCurve(SegmentType type, const TrackItemMetrics& piece, const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params,
-                 float tiltAngle);             // degrees by which a straight piece rolls to the left up to its end
+    // By `tiltAngle` degrees a straight piece rolls to the left up to its end.
+    SegmentCurve(SegmentType type, const TrackItemMetrics& piece, const StageMetaVask& stage,
+                 const AdvancedTrackSegmentsParams& params, float tiltAngle);
 
     Vector3 Move(Vector3 point) const;
     Matrix4 FrameAt(Vector3 point) const;      // how things that stand there are moved and turned

@@ -55,7 +55,8 @@ std::shared_ptr<const SceneObject> MemSegmentGenerator::FindSource(std::string_v
         m_currentSeason = TrackSegmentList::LoadSeasonByPrefab(name);
     if (m_currentSeason)
         for (const auto& source : m_currentSeason->segments)
-            if (const TrackItemGenParams* params = source->Get<TrackItemGenParams>(); source->name == name && params && params->isEnabled)
+            if (const TrackItemGenParams* params = source->Get<TrackItemGenParams>();
+                source->name == name && params && params->isEnabled)
                 return source;
     Trace::LogErrorFormat("Source item not found or not enabled: {}", name);
     return nullptr;
