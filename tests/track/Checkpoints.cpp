@@ -1,5 +1,6 @@
 #include "TestRoad.h"
 #include "data/StageRecords.h"
+#include "data/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/physics/Physics.h"
 #include "track/Checkpoints.h"
@@ -13,6 +14,8 @@ struct Fixture
     TestRoad road{5};
     CheckpointManager& gates = NewObject("checkpoints").Add<CheckpointManager>();
     std::vector<int> passed;
+
+    Fixture() { LoadTuning(); }                        // racers need it
     ~Fixture() { UnloadAllScenes(); }
 };
 }

@@ -1,6 +1,7 @@
 #include "TestRoad.h"
 #include "data/GlobalParams.h"
 #include "data/StageRecords.h"
+#include "data/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/Random.h"
 #include "track/StartPositions.h"
@@ -14,7 +15,11 @@ struct Fixture
     const GlobalParams before = GlobalParams::current;
     TestRoad road;                                     // its forward half reaches from 0.2 to 7 m
 
-    Fixture() { GlobalParams::current.startPositionsParams = {.playerDistanceFromStart = 50}; }
+    Fixture()
+    {
+        LoadTuning();
+        GlobalParams::current.startPositionsParams = {.playerDistanceFromStart = 50};
+    }
     ~Fixture()
     {
         GlobalParams::current = before;
