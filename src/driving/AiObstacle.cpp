@@ -21,35 +21,36 @@ const FastList<AiObstacle*>& AiObstacle::All()
 void AiObstacle::Awake()
 {
     m_trackItem = object().GetInParents<TrackItem>();
-    Bounds box;
+    m_input.uid = NextAgentUid();
     if (BoxCollider* collider = Get<BoxCollider>())
     {
-        box = {transform().DirectionFromWorld(collider->center), collider->size / 2.0f};
+        m_localBounds = {collider->center, collider->size / 2.0f};
         collider->SetEnabled(false);
     }
-    if (!m_trackItem)
-        return;
-    const Vector3 place = m_trackItem->transform().PointFromWorld(transform().position());
-    const Vector3 forward = m_trackItem->transform().DirectionFromWorld(transform().forward());
-    const float stretch = std::max(m_trackItem->length / m_trackItem->initialLength, 1.0f);
-    m_input = {
-        .posX = place.x + box.center.x,
-        .posZ = (place.z + forward.z * box.center.z) * stretch,
-        .halfWidth = box.extents.x + 0.5f,
-        .halfHeight = (box.extents.z * 1.1f + 3) * stretch,
-        .type = RezoAIApi::CarType::Obstacle,
-        .uid = NextAgentUid(),
-    };
 }
 
 void AiObstacle::OnEnable()
 {
-    if (m_trackItem)
-        Live().Add(this);
+    if (!m_trackItem)
+        return;
+    FindPlace();
+    m_spawned = m_trackItem->spawned.Subscribe([this](TrackItem&) { FindPlace(); });
+    Live().Add(this);
+}
+
+void AiObstacle::FindPlace()
+{
+    const TrackSpline::ProjectedPoint place = m_trackItem->trackSpline->ProjectPoint(transform().PointToWorld(m_localBounds.center));
+    const float stretch = std::max(m_trackItem->length / m_trackItem->initialLength, 1.0f);
+    m_input.posX = place.across;
+    m_input.posZ = place.along;
+    m_input.halfWidth = m_localBounds.extents.x + 0.5f;
+    m_input.halfHeight = (m_localBounds.extents.z * 1.1f + 3) * stretch;
 }
 
 void AiObstacle::OnDisable()
 {
+    m_spawned.End();
     Live().RemoveSwapBack(this);
 }
 

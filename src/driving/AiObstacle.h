@@ -19,7 +19,10 @@ public:
 
 private:
     static FastList<AiObstacle*>& Live();
+    void FindPlace();                                  // the piece may have been bent anew
 
     Ref<TrackItem> m_trackItem;
+    Bounds m_localBounds;
     RezoAIApi::CarInput m_input;                       // its posZ counts from the start of the piece
+    Subscription m_spawned;
 };

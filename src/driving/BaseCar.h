@@ -69,6 +69,7 @@ public:
     Ref<CopCar> cachedCopCar;
     RezoAIApi::CarType carType = RezoAIApi::CarType::Traffic;
     bool isGhost = false;
+    int racingLineSegment = -1;                        // remembered between steps, since the line is long
 
     float curSpeedKPH() const { return state.speedMPS * 3.6f; }
     float width() const { return dimensions.width; }

@@ -137,7 +137,7 @@ float CarUtils::GetRoadSpeedLimit(BaseCar& car)
     const TrackSpline* line = RaceGameCtx::instance ? RaceGameCtx::instance->racingLine.get() : nullptr;
     if (!line)
         return NoSpeedLimit;
-    const TrackSpline::ProjectedPoint place = line->ProjectPoint(car.state.position);
+    const TrackSpline::ProjectedPoint place = line->ProjectPointContinuously(car.state.position, car.racingLineSegment);
     if (place.projection != TrackSpline::Projection::Inside)
         return NoSpeedLimit;
     const float speed = car.state.speedMPS;

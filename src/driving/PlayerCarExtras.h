@@ -47,7 +47,7 @@ private:
     void Hide();
     void Show();
 
-    Task m_blinking;
+    Fresh<Task> m_blinking;
     Fresh<std::vector<Ref<Component>>> m_hidden;       // what was to be seen before
 };
 
