@@ -1,5 +1,6 @@
 #include "carmodel/CarLook.h"
 #include "carmodel/CarShape.h"
+#include "driving/BaseCar.h"
 #include "engine/Time.h"
 #include "engine/render/MeshRenderer.h"
 #include "vehicle/Car.h"
@@ -12,7 +13,20 @@ using MaterialPtr = std::shared_ptr<const Material>;
 struct CarMeshes                               // near and far; all cars of a kind share them
 {
     std::shared_ptr<const Mesh> paint[2], others[2], wheel[2];
+    std::shared_ptr<const Mesh> shadow;
 };
+
+// The shader lets it fade towards its edges.
+std::shared_ptr<const Mesh> BuildShadow(const CarShape& shape)
+{
+    constexpr float margin = 0.35f;            // metres around the body
+    const std::shared_ptr<Mesh> plane = Shapes::Plane(shape.width + 2 * margin, shape.Front() - shape.Rear() + 2 * margin);
+    for (Vector3& corner : plane->positions)
+        corner.z += (shape.Front() + shape.Rear()) / 2;
+    plane->colors.assign(plane->positions.size(), {8, 7, 10, 235});
+    plane->Changed();
+    return plane;
+}
 
 std::shared_ptr<const Mesh> OnlyParts(const Mesh& body, bool paint)
 {
@@ -29,6 +43,8 @@ const CarMeshes& MeshesOf(const std::string& name, const CarShape& shape)
     static std::map<std::string, CarMeshes>& all = *new std::map<std::string, CarMeshes>;
     const auto [found, isNew] = all.try_emplace(name);
     CarMeshes& meshes = found->second;
+    if (isNew)
+        meshes.shadow = BuildShadow(shape);
     if (isNew)
         for (const CarDetail detail : {CarDetail::Near, CarDetail::Far})
         {
@@ -76,6 +92,14 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     AddRenderers(others, meshes.others, lod);
     others.Add<StopLightFx>();
 
+    SceneObject& shade = NewObject("shadow", &car);
+    MeshRenderer& shadow = shade.Add<MeshRenderer>();
+    static const auto& dark = *new MaterialPtr(std::make_shared<Material>("Decal", RenderQueue::Decal));
+    shadow.mesh = meshes.shadow;
+    shadow.materials = {dark};
+    shadow.castsShadow = false;
+    shade.Add<CarShadowPlane>();
+
     const float side = (shape.width - shape.wheelWidth) / 2 - 0.01f;
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
@@ -86,6 +110,20 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
         AddRenderers(wheel, meshes.wheel, lod);
         car.Get<Car>()->SetWheel(i, &wheel);
     }
+}
+
+void CarShadowPlane::LateUpdate()
+{
+    constexpr float aboveRoad = 0.025f;        // metres
+    if (!m_baseCar)
+        m_baseCar = object().GetInParents<BaseCar>();
+    const PositionOnTrack& road = *m_baseCar->positionOnTrack;
+    if (!road.valid)
+        return;
+    const Transform& car = m_baseCar->transform();
+    const float height = Dot(car.position() - road.basisOrigin, road.basisNormal);
+    const Vector3 forward = car.forward() - road.basisNormal * Dot(car.forward(), road.basisNormal);
+    transform().SetPose(car.position() + road.basisNormal * (aboveRoad - height), LookRotation(forward, road.basisNormal));
 }
 
 void StopLightFx::Update()

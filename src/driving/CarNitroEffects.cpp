@@ -13,6 +13,7 @@ static ParticleSystem& AddFlame(SceneObject& exhaust)
     ParticleSystem& flame = object.Add<ParticleSystem>();
     flame.materials = {std::make_shared<Material>("Glow", RenderQueue::Transparent)};
     flame.worldSpace = false;                          // it keeps up with the car
+    flame.playsAtOnce = false;                         // also when the car itself is only waking up
     flame.Stop();
     flame.rate = 110;
     flame.lifetime = {0.09f, 0.17f};
