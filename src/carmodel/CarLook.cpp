@@ -1,6 +1,7 @@
 #include "carmodel/CarLook.h"
 #include "carmodel/CarShape.h"
 #include "driving/BaseCar.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/render/MeshRenderer.h"
 #include "vehicle/Car.h"
@@ -23,7 +24,6 @@ std::shared_ptr<const Mesh> BuildShadow(const CarShape& shape)
     const std::shared_ptr<Mesh> plane = Shapes::Plane(shape.width + 2 * margin, shape.Front() - shape.Rear() + 2 * margin);
     for (Vector3& corner : plane->positions)
         corner.z += (shape.Front() + shape.Rear()) / 2;
-    plane->colors.assign(plane->positions.size(), {8, 7, 10, 235});
     plane->Changed();
     return plane;
 }
@@ -94,9 +94,8 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
 
     SceneObject& shade = NewObject("shadow", &car);
     MeshRenderer& shadow = shade.Add<MeshRenderer>();
-    static const auto& dark = *new MaterialPtr(std::make_shared<Material>("Decal", RenderQueue::Decal));
     shadow.mesh = meshes.shadow;
-    shadow.materials = {dark};
+    shadow.materials = {LoadResource<Material>("Materials/BlobShadow")};
     shadow.castsShadow = false;
     shade.Add<CarShadowPlane>();
 

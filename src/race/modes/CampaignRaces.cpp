@@ -1,11 +1,13 @@
 // The races of the campaigns, side by side: each is what all have in common, and a rule or two.
 #include "core/Events.h"
 #include "core/Layers.h"
+#include "core/TimeController.h"
 #include "data/GlobalParams.h"
 #include "data/StageRules.h"
 #include "driving/Driving.h"
 #include "economy/Economy.h"
 #include "engine/physics/Physics.h"
+#include "race/RacePoints.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
 
@@ -203,6 +205,63 @@ private:
     Subscription m_drift;
 };
 
+// Whoever misses a point has lost.
+class ThroughPointsRace : public TimeLimitedRace
+{
+public:
+    void OnStart() override
+    {
+        TimeLimitedRace::OnStart();
+        m_numBoosterSkips = BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip) ? 1 : 0;
+        m_pointsGained = 0;
+        m_rareUpdate.Reset(0);
+    }
+
+    void OnUpdate(float delta) override
+    {
+        if (!m_rareUpdate.IsReady(delta) || !HasLost(float(GlobalParams::instance().general.racePointMissDistance)))
+            TimeLimitedRace::OnUpdate(delta);
+    }
+
+    void OnCheckpointCarReached(RacerCar& car) override
+    {
+        if (!HasLost(0))
+            manager().EndRaceForOneCar(car);
+    }
+
+    void OnEnd() override
+    {
+        TimeLimitedRace::OnEnd();
+        if (RaceSummary* summary = CurrentSummary())
+            summary->racePointsGathered = m_pointsGained;
+    }
+
+protected:
+    void OnInit() override
+    {
+        m_points = GetOrAdd<RacePointsManager>(manager().object());
+        m_points->Init(stage());
+        m_touched = m_points->RacePointTouchEvent.Subscribe([this] { ++m_pointsGained; });
+    }
+
+private:
+    bool HasLost(float missDistance)                   // metres behind the point
+    {
+        if (!m_points->UpdateAndCheckMissedRacePoints(manager().cars.GetPlayerDistance(), missDistance, m_numBoosterSkips > 0) || m_numBoosterSkips-- >= 1)
+            return false;
+        m_rareUpdate.SetNeverReady();
+        RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
+        player.failed = true;
+        manager().EndRaceForOneCar(*player.racerCar);
+        return true;
+    }
+
+    Ref<RacePointsManager> m_points;
+    RareUpdate m_rareUpdate{0.3f};                     // seconds
+    int m_pointsGained = 0, m_numBoosterSkips = 0;
+    Subscription m_touched;
+};
+
 template<class Race>
 std::unique_ptr<BaseRace> Create()
 {
@@ -222,6 +281,7 @@ const StageTypeRow stageTypes[] = {
     {StageType::Duel,      Create<DuelRace>},
     {StageType::CleanRide, Create<CleanRideRace>},
     {StageType::Drift,     Create<DriftRace>},
+    {StageType::Points,    Create<ThroughPointsRace>},
 };
 
 const StageTypeRow* FindRow(StageType type)
