@@ -47,10 +47,15 @@ bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& ite
         {
             if (!candidate)
                 continue;
+            using enum TrackSpline::Projection;
             const TrackSpline::ProjectedPoint point = candidate->trackSpline->ProjectPoint(worldPosition);
             along = point.along;
             across = point.across;
-            if (point.projection != TrackSpline::Projection::Inside)
+            // Outside of a bend lies a gap: behind one piece and still before the next. Where the road comes past itself,
+            // a search among all pieces would find the wrong stretch.
+            const TrackItem* before = candidate->prev;
+            const bool isInGap = point.projection == Before && before && before->trackSpline->ProjectPoint(worldPosition).projection == After;
+            if (point.projection != Inside && !isInGap)
                 continue;
             item = candidate;
             return true;

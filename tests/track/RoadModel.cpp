@@ -109,6 +109,24 @@ TEST_CASE_FIXTURE(Fixture, "lanes keep their cars in order")
     CHECK(lane.vehiclesCount() == 0);
 }
 
+TEST_CASE("between two pieces of a bend a car stays on its stretch of road, also where another one crosses it")
+{
+    TestRoad road(4);
+    const auto place = [&](int index, Vector3 position, float yaw)
+    {
+        TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(road, float(index) * 100 + 50);
+        item.transform().SetPose(position, Euler(0, yaw, 0));
+        item.OnUpdateTransform();
+        return &item;
+    };
+    TrackItem* bend = place(1, {0, 0, 100}, 20);
+    place(3, {-5, 4, 60}, 0);                                  // comes past on a bridge
+    TrackItem* item = road.GetFirstTrackItem();
+    float along, across;
+    CHECK(BaseTrackExtensions::FindTrackItem(road, item, {-5, 0, 100.5f}, along, across));
+    CHECK(item == bend);
+}
+
 TEST_CASE("a mirrored piece turns the other way, its lanes still run their own way")
 {
     TrackItem& item = TestRoad::MakePiece(100);
