@@ -1,5 +1,6 @@
 #include "core/Program.h"
 #include "core/ProgramOptions.h"
+#include "flow/StartGame.h"
 #include "flow/StartRace.h"
 #include <cstdio>
 #include <malloc.h>
@@ -22,5 +23,7 @@ int main(int argc, char** argv)
         std::fputs(programHelp, stdout);
         return 0;
     }
-    return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
+    if (options->stage || options->autopilot)
+        return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
+    return RunProgram(*options, StartGame, [](const ProgramOptions&) { return 0; });
 }

@@ -107,7 +107,10 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
         wheel.transform().SetLocalPose({isLeft ? -side : side, shape.wheelRadius + fullBump, (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase},
                                        Euler(0, isLeft ? 180.0f : 0.0f, 0));
         AddRenderers(wheel, meshes.wheel, lod);
-        car.Get<Car>()->SetWheel(i, &wheel);
+        if (Car* physics = car.Get<Car>())
+            physics->SetWheel(i, &wheel);
+        else                                   // only to be looked at: they stand on the ground
+            wheel.transform().SetLocalPosition(wheel.transform().localPosition() - Up * fullBump);
     }
 }
 

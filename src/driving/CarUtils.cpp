@@ -169,14 +169,14 @@ SoundSource& CarUtils::AddAudioSource(const std::string& namePrefix, SceneObject
     return source;
 }
 
-void CarUtils::SetBodyColor(BaseCar& car, const Color& color)
+void CarUtils::SetBodyColor(SceneObject& car, const Color& color)
 {
     const auto isBody = [](std::string name)
     {
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
         return name.starts_with("body");
     };
-    for (MeshRenderer* part : car.object().GetAllInChildren<MeshRenderer>(true))
+    for (MeshRenderer* part : car.GetAllInChildren<MeshRenderer>(true))
         if (isBody(part->object().name))
             for (int slot = 0; slot < int(part->materials.size()); ++slot)
                 part->OwnMaterial(slot).SetColor("_Color", color);

@@ -50,7 +50,8 @@ struct CarUtils
     // Things that belong to a car
 
     static SoundSource& AddAudioSource(const std::string& namePrefix, SceneObject& parent, std::shared_ptr<const SoundClip> clip, bool loop);
-    static void SetBodyColor(BaseCar& car, const Color& color);    // all parts whose name begins with "body"
+    static void SetBodyColor(SceneObject& car, const Color& color);        // all parts whose name begins with "body"
+    static void SetBodyColor(BaseCar& car, const Color& color) { SetBodyColor(car.object(), color); }
     static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them
 
     // Cars to buy, to own and to choose from; in CarLists.cpp. An unknown id gives null or an empty text.

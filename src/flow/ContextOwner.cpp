@@ -4,6 +4,11 @@
 #include "engine/Scene.h"
 #include "render/MainRender.h"
 
+RootCanvas& NewRootCanvas()
+{
+    return NewObject("interface").Add<Canvas>().object().Add<RootCanvas>();
+}
+
 ContextOwner::~ContextOwner()
 {
     if (s_current == this)

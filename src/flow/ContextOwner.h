@@ -31,6 +31,8 @@ public:
     void Awake() override { instance = this; }
 };
 
+RootCanvas& NewRootCanvas();                           // in a scene that is being made
+
 class ContextOwner
 {
 public:

@@ -4,9 +4,9 @@
 #include "driving/input/GameRaceInputAction.h"
 #include "engine/Object.h"
 #include "engine/input/Input.h"
+#include "foundation/ResourcesUtils.h"
 #include "persistence/InputControlSaveData.h"
 
-enum class InputControllerType : int { DualShock, XBox, Unknown };
 class FlexControlEditorList;
 class InputControllerIcons;
 struct InputActionInfo;

@@ -1,0 +1,76 @@
+#pragma once
+// A race from its loading to its result. Each state makes, starts, ends or destroys what it says; the rules of the race
+// itself are in race/.
+#include "flow/BaseGameState.h"
+
+// Behind the loading picture: brings the scene of the stage.
+class LoadRaceState : public BaseState
+{
+public:
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    Task Load();
+};
+
+// There as long as the race; its screens are those of the states below.
+class RaceRootState : public BaseGameState
+{
+public:
+    bool isNonReturnable() const override { return true; }
+    void OnEnter() override;
+    void OnExit() override;
+    void OnApplicationPause(bool paused) override;
+
+private:
+    Task Begin();
+};
+
+class RaceStartState : public BaseState                // the cars roll to the line
+{
+public:
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    Task Roll();
+};
+
+class RacePlayState : public BaseState
+{
+public:
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    Subscription m_raceEnded;
+};
+
+class RaceEndState : public BaseState                  // the cars roll out
+{
+public:
+    void OnEnter() override;
+
+private:
+    Task ShowResult();
+};
+
+class RaceResultState : public BaseState
+{
+public:
+    void OnEnter() override;
+};
+
+class RaceRestartState : public BaseState              // outside the race, so that all of it is made anew
+{
+public:
+    void OnEnter() override;
+
+private:
+    Task LoadAgain();
+};
+
+// The race of RaceContextData in the scene that is loaded: road, drivers, cars, rules. False, and logged, when it cannot be.
+bool BuildRace();
+void DestroyRace();

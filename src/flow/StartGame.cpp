@@ -1,0 +1,57 @@
+#include "flow/StartGame.h"
+#include "core/ProgramOptions.h"
+#include "core/TimeSyncer.h"
+#include "core/TimeTracker.h"
+#include "data/ContentCache.h"
+#include "data/Database.h"
+#include "data/LocDB.h"
+#include "data/Tuning.h"
+#include "driving/input/PlayerCarControl.h"
+#include "driving/input/InputControlManager.h"
+#include "engine/Scene.h"
+#include "flow/GameManager.h"
+#include "flow/LoadSceneState.h"
+#include "flow/NavigationHistoryManager.h"
+#include "flow/RaceStates.h"
+#include "flow/WorldMapRootState.h"
+#include "persistence/Persistence.h"
+#include "persistence/UserSettings.h"
+#include "race/DynamicModel.h"
+
+static void AddStates()
+{
+    States& states = NewObject("States").Add<States>();
+    states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
+    states.AddState<LoadRaceState>();
+    states.AddState<RaceRestartState>();
+    RaceRootState& race = states.AddState<RaceRootState>();
+    race.disableAllocActions = true;
+    for (BaseState* state : std::initializer_list<BaseState*>{&states.AddState<RaceStartState>(&race), &states.AddState<RacePlayState>(&race)})
+        state->disableAllocActions = true;
+    states.AddState<RaceEndState>(&race);
+    states.AddState<RaceResultState>(&race);
+    states.AddPopupState<LoadSceneState>();
+}
+
+void StartGame(const ProgramOptions&)
+{
+    if (!LoadTables() || !LoadTuning())
+        throw std::runtime_error("the game's own tables are missing or damaged; install it again");
+    RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
+    SceneObject& services = NewObject("services");
+    KeepAcrossLoads(services);
+    services.Add<SaveDataProxy>();
+    services.Add<TimeTracker>();
+    services.Add<TimeSyncer>();
+    services.Add<UserSettings>();
+    ApplyDownloadedContent();
+    LocDB::Instance().SetInitLang();
+    services.Add<DynamicModelManager>();
+    services.Add<GameManager>();
+    services.Add<NavigationHistoryManager>();
+    services.Add<HardwareManager>();
+    services.Add<InputControlManager>();
+    services.Add<PlayerCarControl>();
+    AddStates();
+    States::Change<WorldMapRootState>();
+}
