@@ -97,6 +97,11 @@ std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode)
     return load;
 }
 
+bool IsSceneLoading()
+{
+    return !Get().requests.empty();
+}
+
 void UnloadScene(std::string name)
 {
     auto& loaded = Get().loaded;

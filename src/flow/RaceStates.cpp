@@ -188,7 +188,7 @@ void RacePlayState::OnEnter()
 {
     if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
         control->SetPlayerCar(RaceGameCtx::SafeGetPlayerCar());
-    ShowControls(true);
+    ShowControls(!PlayerCar::isDrivenByAI);
     Focus::UseKeys(false);
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();

@@ -108,7 +108,7 @@ void States::ChangeState(const std::type_info& type)
     BaseState* target = Find(type, false);
     if (!target)
         throw std::logic_error("[States] State < " + ShortNameOf(type) + " > not found");
-    if (!target->stateScene.empty() && target->stateScene != ActiveScene().name)
+    if (!target->stateScene.empty() && (target->stateScene != ActiveScene().name || IsSceneLoading()))
         return State<LoadSceneState>()->LoadSceneAndSetState(*target);      // which comes back here when it is loaded
     const Changing change(*this);
     if (target != current)
