@@ -119,6 +119,11 @@ void CarShadowPlane::LateUpdate()
     constexpr float aboveRoad = 0.025f;        // metres
     if (!m_baseCar)
         m_baseCar = object().GetInParents<BaseCar>();
+    if (!m_baseCar)                            // only to be looked at: the shadow stays below it
+    {
+        transform().SetLocalPosition(Up * aboveRoad);
+        return;
+    }
     const PositionOnTrack& road = *m_baseCar->positionOnTrack;
     if (!road.valid)
         return;

@@ -164,8 +164,8 @@ CameraSwitch& MakeRaceCameras()
     Camera& camera = NewObject("camera", &rig).Add<Camera>();
     camera.farPlane = 1200;
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
-    AddRearCamera(cameras, 5.6f, 0.65f);
-    AddRearCamera(cameras, 8, 1.5f);
+    AddRearCamera(cameras, 6.3f, 0.75f);
+    AddRearCamera(cameras, 8.6f, 1.6f);
     CockpitCamera& cockpit = rig.Add<CockpitCamera>();
     cockpit.anchorTag = "driver";
     cockpit.nearClipPlaneOverride = 0.1f;
