@@ -6,4 +6,5 @@ class ContextOwner;
 struct TutorialHelper
 {
     static bool CanBack(const ContextOwner* screens) { return true; }      // false while a lesson holds the player
+    static bool CanExitRace(const ContextOwner* screens) { return true; }  // the same for the menu of a race
 };

@@ -1,13 +1,10 @@
 #pragma once
-// What the rest of the game may ask of the screen that is shown during a race.
-
-class UIRaceWindowContext
-{
-public:
-    static inline UIRaceWindowContext* instance = nullptr;     // null outside a race
-
-    virtual ~UIRaceWindowContext() = default;
-    virtual bool isActive() const = 0;
-    virtual void Pause() = 0;
-    virtual void OnClickCameraButton() = 0;            // the next camera
-};
+// What the player sees during a race. The states of a race show these screens:
+//
+//     UIStartCountdownPanelContext   while the cars roll to the start: which kind of race it is
+//     UIRaceWindowContext            the race itself: instruments, place, time, pause
+//     UIInGameMenuWindowContext      the pause, with the way back, again and out
+//     UIRaceResumeCounterContext     3, 2, 1 after it
+#include "raceui/PauseScreens.h"
+#include "raceui/UIRaceWindowContext.h"
+#include "raceui/UIStartCountdownPanelContext.h"

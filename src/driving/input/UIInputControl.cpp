@@ -25,3 +25,14 @@ void UIInputControl::LoadFromProfile(const InputControlProfile& profile)
     if (OnScreenControlSchemeBase* scheme = view->GetInChildren<OnScreenControlSchemeBase>())
         scheme->LoadFlexControlsState(profile);
 }
+
+bool UIInputControl::IsThrottleShown() const
+{
+    const auto isShown = [](const SceneObject& view)
+    {
+        const CanvasGroup* group = view.Get<CanvasGroup>();
+        return view.activeSelf() && group && group->alpha > 0.5f;
+    };
+    return object().activeSelf() && InputControlManager::GetCurrentProfile().acceleration == AccelerationType::Pedal &&
+           (isShown(*m_tilt) || isShown(*m_buttons));
+}

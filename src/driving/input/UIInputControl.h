@@ -6,6 +6,7 @@ class UIInputControl : public Component
 {
 public:
     void LoadFromProfile(const InputControlProfile& profile);
+    bool IsThrottleShown() const;                      // it takes the lower right corner; who drives with keys doesn't see it
 
     void Start() override;
 

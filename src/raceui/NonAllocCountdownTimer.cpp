@@ -1,0 +1,17 @@
+#include "raceui/NonAllocCountdownTimer.h"
+#include "engine/Template.h"
+#include "engine/ui/Binding.h"
+#include "flow/UIUtils.h"
+
+DESCRIBE(NonAllocCountdownTimer, STORED_AS("NonAllocCountdownTimer"));
+TEMPLATE_COMPONENT(NonAllocCountdownTimer);
+
+void NonAllocCountdownTimer::SetTime(float seconds)
+{
+    const float time = std::max(seconds, 0.0f);
+    const int whole = int(time);
+    m_minutes->SetText(UIUtils::IntToStringNonAlloc(whole / 60));
+    m_seconds1->SetText(UIUtils::IntToStringNonAlloc(whole % 60 / 10));
+    m_seconds2->SetText(UIUtils::IntToStringNonAlloc(whole % 60 % 10));
+    m_tenthsOfSecond->SetText(UIUtils::IntToStringNonAlloc(int((time - float(whole)) * 10)));
+}

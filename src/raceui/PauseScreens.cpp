@@ -1,0 +1,104 @@
+#include "raceui/PauseScreens.h"
+#include "core/DependencyInjector.h"
+#include "data/StageRecords.h"
+#include "engine/Tween.h"
+#include "engine/ui/Binding.h"
+#include "engine/ui/Handlers.h"
+#include "flow/GameManager.h"
+#include "flow/GameUI.h"
+#include "flow/RaceFlow.h"
+#include "flow/UIUtils.h"
+#include "guidance/Guidance.h"
+#include "race/Race.h"
+
+HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit));
+
+void SetRacePaused(bool paused)
+{
+    if (GameManager* game = DependencyInjector::Resolve<GameManager>())
+        game->SetGamePause(paused);
+}
+
+// The menu
+
+void UIInGameMenuWindowContext::OnActivate()
+{
+    const bool mayLeave = TutorialHelper::CanExitRace(owner);
+    const RaceType type = RaceContextData::lastRaceType;
+    m_exitButton->SetActive(mayLeave);
+    m_restartButton->SetActive(mayLeave && type != RaceType::Multiplayer && type != RaceType::TimedEvent && type != RaceType::FreeRide);
+    KillTweens(*m_window);
+    m_window->transform().SetLocalScale({0.94f, 0.94f, 1});
+    TweenScale(*m_window, 1, 0.18f).Ease(Ease::OutCubic).Unscaled();
+}
+
+bool UIInGameMenuWindowContext::TryGoBack()
+{
+    owner->Push<UIRaceResumeCounterContext>();         // the menu itself is hidden by now
+    return false;
+}
+
+void UIInGameMenuWindowContext::OnClickRestart()
+{
+    RestartRace();
+}
+
+void UIInGameMenuWindowContext::OnClickExit()
+{
+    if (TutorialHelper::CanExitRace(owner))
+        LeaveRace();
+}
+
+// The count
+
+void UIRaceResumeCounterContext::OnActivate()
+{
+    GameUI::Lock(owner);
+    SetRacePaused(true);
+    Recount(false);
+}
+
+void UIRaceResumeCounterContext::OnDeactivate()
+{
+    KillAllTweens();
+    GameUI::Unlock(owner);
+    SetRacePaused(false);
+}
+
+void UIRaceResumeCounterContext::Recount(bool paused)
+{
+    KillAllTweens();
+    m_countdown.Stop();
+    if (!paused)
+        m_countdown = CountDown();
+}
+
+Task UIRaceResumeCounterContext::CountDown()
+{
+    for (int i = 3; i > 0; --i)
+    {
+        ShowCounterWithFx(i);
+        co_await RealSeconds(0.6);
+    }
+    owner->UnsafeRemove<UIRaceResumeCounterContext>();
+}
+
+void UIRaceResumeCounterContext::ShowCounterWithFx(int value)
+{
+    constexpr float time = 0.18f;                      // seconds to come, and to go
+    m_counter->SetText(UIUtils::IntToStringNonAlloc(value));
+    m_counter->SetAlpha(0);
+    m_counter->transform().SetLocalScale({0.01f, 0.01f, 0.01f});
+    TweenAlpha(*m_counter, 1, time).Unscaled();
+    TweenScale(*m_counter, 1, time).Ease(Ease::OutBack).Unscaled().OnEnd([this]
+    {
+        TweenAlpha(*m_counter, 0, time).Delay(0.15f).Unscaled();
+        TweenScale(*m_counter, 2, time).Delay(0.15f).Unscaled();
+    });
+}
+
+void UIRaceResumeCounterContext::KillAllTweens()
+{
+    KillTweens(*m_counter);
+    KillTweens(m_counter->object());
+}

@@ -1,0 +1,255 @@
+#include "raceui/UIRaceWindowContext.h"
+#include "core/Console.h"
+#include "core/DependencyInjector.h"
+#include "data/EconomyRecords.h"
+#include "data/GlobalParams.h"
+#include "data/StageRecords.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/PlayerCar.h"
+#include "driving/input/InputControlManager.h"
+#include "driving/input/UIInputControl.h"
+#include "economy/Economy.h"
+#include "engine/Tween.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Binding.h"
+#include "engine/ui/Handlers.h"
+#include "flow/GameManager.h"
+#include "flow/GameUI.h"
+#include "flow/UIUtils.h"
+#include "guidance/Guidance.h"
+#include "race/RaceManager.h"
+#include "raceui/CarMarkers.h"
+#include "raceui/PauseScreens.h"
+#include "render/CameraSwitch.h"
+
+HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack));
+
+struct UIRaceWindowContext::StageTypeRow
+{
+    StageType type;
+    ShownTime time;
+};
+
+const UIRaceWindowContext::StageTypeRow UIRaceWindowContext::stageTypes[] = {
+    {StageType::Race,        ShownTime::None},
+    {StageType::Knockout,    ShownTime::None},
+    {StageType::SoloRace,    ShownTime::Left},
+    {StageType::Duel,        ShownTime::None},
+    {StageType::CleanRide,   ShownTime::Left},
+    {StageType::Drift,       ShownTime::Left},
+    {StageType::Points,      ShownTime::Left},
+    {StageType::Police,      ShownTime::None},
+    {StageType::Elimination, ShownTime::None},
+    {StageType::Free,        ShownTime::None},
+    {StageType::Multiplayer, ShownTime::Spent},
+    {StageType::FreeRide,    ShownTime::Spent},
+};
+
+// Coming and going
+
+void UIRaceWindowContext::Awake()
+{
+    instance = this;
+    m_positionText.reserve(16);
+    if (RaceGameCtx::instance)
+        AddCarMarkers();
+    m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
+    m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
+    {
+        if (!event.isPlayerCar)
+            m_lastCachedRacePosition = -1;
+    });
+    m_respawnSuggested = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](const SuggestRespawnToPlayerEvent& event)
+    {
+        SetRespawnButtonVisible(event.suggestOn);
+    });
+    m_upsideDown = GlobalEventSystem<PlayerCarUpsideDownEvent>::Subscribe([this](const PlayerCarUpsideDownEvent& event)
+    {
+        if (!event.upsideDown || event.resetProgress >= GlobalParams::instance().resetParams.upsideDownShowButtonRatio)
+            SetRespawnButtonVisible(event.upsideDown);
+    });
+}
+
+void UIRaceWindowContext::OnActivate()
+{
+    ShowControls(true);
+    if (std::exchange(m_isAlreadyActivated, true))
+        SetRacePaused(false);                          // it comes back from the pause
+    const StageType type = RaceContextData::lastStageType();
+    const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
+    m_shownTime = ChooseTime();
+    m_countdownTimer->object().SetActive(m_shownTime != ShownTime::None);
+    m_checkPoints->SetActive(race && race->activeRacersCount() >= 2 && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
+    m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
+    m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch) != nullptr);
+    m_respawnButton->SetActive(false);
+
+    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { UpdateBoosterSign(); });
+    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
+    {
+        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(event.touchesLeft - 1));
+        if (event.touchesLeft <= 1)
+            TweenAlpha(*m_cleanrideBooster, 0, 1);
+    });
+    m_gamepad = InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool) { Pause(); });
+}
+
+void UIRaceWindowContext::OnDeactivate()
+{
+    ShowControls(false);
+    m_raceStarted.End();
+    m_cleanrideTouches.End();
+    m_gamepad.End();
+}
+
+UIRaceWindowContext::ShownTime UIRaceWindowContext::ChooseTime() const
+{
+    if (!RaceGameCtx::instance || !RaceGameCtx::instance->stageMeta)
+        return ShownTime::None;
+    const StageType type = RaceGameCtx::instance->stageMeta->stageType;
+    const auto row = std::ranges::find(stageTypes, type, &StageTypeRow::type);
+    if (row != std::end(stageTypes))
+        return row->time;
+    Console::LogError(fmt::format("Stage type: {} has no RaceProgressRenderer associated", ToString(type)));
+    return ShownTime::None;
+}
+
+void UIRaceWindowContext::ShowControls(bool show)
+{
+    if (!m_inputControl)
+        m_inputControl = DependencyInjector::Resolve<UIInputControl>();
+    if (m_inputControl)
+        m_inputControl->object().SetActive(show);
+}
+
+void UIRaceWindowContext::OnRaceEnded()
+{
+    m_raceEnded = true;
+    m_pauseButton->SetActive(false);
+    m_respawnButton->SetActive(false);
+    const RacerCarRaceInfo* player = RaceGameCtx::instance->raceManager->GetPlayerCarRaceInfo();
+    if (player && player->finished() && !player->failed)
+        SetRaceProgress(100);
+}
+
+// What changes as the race goes on. Texts are only written when their number is a new one.
+
+void UIRaceWindowContext::Update()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !RaceGameCtx::instance->raceManager)
+        return;
+    const RaceManager& race = *RaceGameCtx::instance->raceManager;
+    m_carDashboard->UpdateWithCar(*player);
+    if (!m_raceEnded)                                  // 100 is for those who have arrived
+        SetRaceProgress(int(std::ceil(race.GetRaceProgress(*player->racerCar) * 99)));
+    UpdatePosition(race);
+    UpdateTime(race);
+    MakeRoomForControls();
+}
+
+void UIRaceWindowContext::SetRaceProgress(int progress)
+{
+    progress = std::min(progress, 100);
+    if (progress == std::exchange(m_progress, progress))
+        return;
+    m_trackProgressText->SetText(UIUtils::IntToStringNonAlloc(progress));
+    m_trackProgressBar->SetFillAmount(float(progress) / 100);
+}
+
+void UIRaceWindowContext::UpdatePosition(const RaceManager& race)
+{
+    const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
+    if (!player)
+        return;
+    const int position = player->position;
+    const int count = std::max(race.activeRacersCount(), position);      // who has dropped out is no longer counted
+    if (position == m_lastCachedRacePosition && count == m_lastCachedRacersCount)
+        return;
+    m_lastCachedRacePosition = position;
+    m_lastCachedRacersCount = count;
+    m_positionText.clear();
+    m_positionText.append(UIUtils::IntToStringNonAlloc(position)).append("/").append(UIUtils::IntToStringNonAlloc(count));
+    m_progressText->SetText(m_positionText);
+}
+
+void UIRaceWindowContext::UpdateTime(const RaceManager& race)
+{
+    const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
+    if (player && m_shownTime != ShownTime::None)
+        m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
+}
+
+void UIRaceWindowContext::UpdateBoosterSign()
+{
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch))
+        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
+}
+
+void UIRaceWindowContext::MakeRoomForControls()
+{
+    constexpr float inCorner = -32, besideThrottle = -512;         // units from the right
+    const bool leavesRoom = m_inputControl && m_inputControl->IsThrottleShown();
+    if (leavesRoom == std::exchange(m_leavesRoomForControls, leavesRoom))
+        return;
+    RectTransform& place = RectOf(*m_carDashboard);
+    KillTweens(place);
+    TweenAnchoredX(place, leavesRoom ? besideThrottle : inCorner, 0.25f).Ease(Ease::OutCubic);
+}
+
+// Buttons
+
+void UIRaceWindowContext::SetRespawnButtonVisible(bool on)
+{
+    m_respawnButton->SetActive(on && !m_raceEnded && !RaceGameCtx::IsPoliceMode());
+}
+
+void UIRaceWindowContext::OnResetCarToTrack()
+{
+    SetRespawnButtonVisible(false);
+    if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar())
+        player->Get<CarResetToTrack>()->DoReset();
+}
+
+void UIRaceWindowContext::OnClickCameraButton()
+{
+    if (CameraSwitch::instance)
+        CameraSwitch::instance->NextRaceCamera(true);
+}
+
+// Pause
+
+void UIRaceWindowContext::Pause()
+{
+    const GameManager* game = DependencyInjector::Resolve<GameManager>();
+    if (m_raceEnded || !game || game->gamePaused())
+        return;
+    SetRacePaused(true);
+    owner->HideStackAndPush<UIInGameMenuWindowContext>();
+}
+
+bool UIRaceWindowContext::SafePause()
+{
+    if (GameUI::isLocked || !TutorialHelper::CanBack(owner))
+        return false;
+    Pause();
+    return true;
+}
+
+// Back on a gamepad is a button that shifts gears here.
+bool UIRaceWindowContext::TryGoBack()
+{
+    return !Input::WasPressed("<Gamepad>/buttonEast") && SafePause();
+}
+
+void UIRaceWindowContext::OnApplicationPause(bool paused)
+{
+    if (paused && isActive())
+        SafePause();
+}
+
+void UIRaceWindowContext::OnApplicationFocus(bool focused)
+{
+    if (!focused && isActive())
+        SafePause();
+}

@@ -1,0 +1,70 @@
+#pragma once
+// The race as the player sees it: how fast, which place, how far, how long. It also pauses the race.
+#include "engine/ui/Text.h"
+#include "flow/ContextOwner.h"
+#include "raceui/CarDashboard.h"
+#include "raceui/NonAllocCountdownTimer.h"
+
+class BaseCar;
+class RaceManager;
+class UIInputControl;
+
+class UIRaceWindowContext : public BaseContext
+{
+public:
+    static inline Ref<UIRaceWindowContext> instance;   // empty outside a race
+
+    void Pause();                                      // shows the menu, unless the race has ended
+    bool SafePause();                                  // not while the interface is locked or a lesson holds the player
+    void OnClickCameraButton();                        // the next camera
+    void SetRaceProgress(int progress);                // percent
+
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+    bool IsBlockingGoingBack(bool) override { return true; }
+    bool TryGoBack() override;
+
+    void Awake() override;
+    void Update() override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationFocus(bool focused) override;
+
+protected:
+    void OnActivate() override;
+    void OnDeactivate() override;
+
+private:
+    DESCRIBED;
+    enum class ShownTime : uint8_t { None, Left, Spent };
+    struct StageTypeRow;
+    static const StageTypeRow stageTypes[];
+
+    ShownTime ChooseTime() const;
+    void ShowControls(bool show);
+    void UpdatePosition(const RaceManager& race);
+    void UpdateTime(const RaceManager& race);
+    void UpdateBoosterSign();
+    void MakeRoomForControls();
+    void SetRespawnButtonVisible(bool on);
+    void OnClickPauseButton() { Pause(); }
+    void OnResetCarToTrack();
+    void OnRaceEnded();
+
+    Ref<CarDashboard> m_carDashboard{this, "carDashboard"};
+    Ref<NonAllocCountdownTimer> m_countdownTimer{this, "countdownTimer"};
+    Ref<SceneObject> m_pauseButton{this, "pauseButton"}, m_respawnButton{this, "respawnButton"};
+    Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"};
+    Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_progressText{this, "progressTextPro"};
+    Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
+    Ref<CanvasGroup> m_cleanrideBooster{this, "cleanrideBooster"};
+    Ref<Text> m_cleanrideBoosterCounter{this, "cleanrideBoosterCounter"};
+    Ref<UIInputControl> m_inputControl;
+
+    bool m_isAlreadyActivated = false, m_raceEnded = false;
+    bool m_leavesRoomForControls = false;              // the dashboard stands left of the pedals on the screen
+    ShownTime m_shownTime = ShownTime::None;
+    int m_progress = -1;                               // percent, as last shown
+    int m_lastCachedRacePosition = -1, m_lastCachedRacersCount = -1;
+    std::string m_positionText;
+    Subscription m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
+    Subscription m_raceStarted, m_cleanrideTouches, m_gamepad;     // while it is shown
+};

@@ -1,0 +1,187 @@
+// What the player reads during a race, and how he pauses it.
+#include "data/StageRecords.h"
+#include "driving/TestRace.h"
+#include "engine/Tween.h"
+#include "engine/ui/Button.h"
+#include "flow/GameManager.h"
+#include "flow/GameUI.h"
+#include "flow/NavigationHistoryManager.h"
+#include "race/RaceManager.h"
+#include "raceui/RaceUI.h"
+
+namespace
+{
+// Third of four, on a road of a kilometre.
+struct RaceScreens : TestRace
+{
+    PlayerCar& player = AddRacer<PlayerCar>(0, 200, 30);
+    GameManager& game = NewObject("game").Add<GameManager>();
+    NavigationHistoryManager& navigation = NewObject("navigation").Add<NavigationHistoryManager>();
+    SceneObject& canvas = NewObject("canvas");
+    ContextOwner screens{(canvas.Add<Canvas>(), canvas.Add<RootCanvas>())};
+
+    RaceScreens()
+    {
+        ContextOwner::SetCurrent(&screens);
+        context.stageMeta = std::make_shared<StageMetaVask>();
+        context.finishDistance = 1000;
+        context.options = RaceGameCtx::None;
+        for (const float z : {260.0f, 230.0f, 150.0f})
+            context.racers.push_back({.racerCar = AddRacer<RivalCar>(3.6f, z, 30).racerCar});
+        context.racers.insert(context.racers.begin() + 2, {.racerCar = player.racerCar});
+        for (int i = 0; i < 4; ++i)
+            context.racers[size_t(i)].position = i + 1;
+    }
+    ~RaceScreens()
+    {
+        screens.ClearAll();
+        Time::SetTimeScale(1);
+    }
+
+    UIRaceWindowContext& ShowRace()
+    {
+        UIRaceWindowContext& window = screens.Push<UIRaceWindowContext>();
+        screens.MakeCurrentSetupUnescapable();
+        return window;
+    }
+
+    std::string Shown(const char* widget) const
+    {
+        return canvas.FindInChildren(widget)->Get<Text>()->text();
+    }
+    bool IsShown(const char* widget) const { return canvas.FindInChildren(widget)->activeInHierarchy(); }
+
+    void Frames(float seconds)
+    {
+        for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
+        {
+            Step();
+            RunTweens();
+        }
+    }
+};
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "place and progress")
+{
+    UIRaceWindowContext& window = ShowRace();
+    Step();
+    CHECK(Shown("progressTextPro") == "3/4");
+    CHECK(Shown("trackProgressTextPro") == "20");
+
+    context.racers[3].failed = true;
+    GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({context.racers[3].racerCar.get(), false, 4});
+    Step();
+    CHECK(Shown("progressTextPro") == "3/3");
+    context.racers[2].failed = true;                   // who has dropped out is third of three, not of two
+    Step();
+    CHECK(Shown("progressTextPro") == "3/3");
+
+    context.finishDistance = player.baseCar->positionOnTrack->distanceFromStart / 0.995f;
+    Step();
+    CHECK(Shown("trackProgressTextPro") == "99");
+    SUBCASE("a failed race keeps it")
+    {
+        GlobalEventSystem<RaceEndedEvent>::Raise({});
+        CHECK(Shown("trackProgressTextPro") == "99");
+    }
+    SUBCASE("the finish makes it whole")
+    {
+        context.racers[2].failed = false;
+        context.racers[2].finishTime = 60;
+        GlobalEventSystem<RaceEndedEvent>::Raise({});
+        Step();
+        CHECK(Shown("trackProgressTextPro") == "100");
+        window.Pause();
+        CHECK_FALSE(game.gamePaused());
+    }
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "which kinds of races show a clock")
+{
+    const struct { StageType type; const char* time; } cases[] = {
+        {StageType::Race, ""}, {StageType::SoloRace, "1:05.2"}, {StageType::Drift, "1:05.2"}, {StageType::TimedEvent, ""},
+        {StageType::Multiplayer, "0:42.5"},
+    };
+    context.racers[2].timeLimit = 65.25f;
+    context.racers[2].finishTime = 42.5f;
+    for (const auto& c : cases)
+    {
+        INFO(ToString(c.type));
+        context.stageMeta->stageType = c.type;
+        ShowRace();
+        Step();
+        std::string shown;
+        if (IsShown("countdownTimer"))
+            shown = Shown("minutes") + ":" + Shown("seconds1") + Shown("seconds2") + "." + Shown("tenthsOfSecond");
+        CHECK(shown == c.time);
+        screens.UnsafeRemove<UIRaceWindowContext>();
+    }
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "the way back to the road is offered when the car is in trouble")
+{
+    ShowRace();
+    const float shows = GlobalParams::instance().resetParams.upsideDownShowButtonRatio;
+    CHECK_FALSE(IsShown("respawnButton"));
+    GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({true, shows - 0.1f});
+    CHECK_FALSE(IsShown("respawnButton"));
+    GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({true, shows});
+    CHECK(IsShown("respawnButton"));
+    GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({false, 0});
+    CHECK_FALSE(IsShown("respawnButton"));
+    context.SetFlag(RaceGameCtx::PoliceMode, true);
+    GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
+    CHECK_FALSE(IsShown("respawnButton"));
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "a pause, and the count after it")
+{
+    UIRaceWindowContext& window = ShowRace();
+    Step();
+    navigation.GoBack();
+    CHECK(game.gamePaused());
+    CHECK(screens.IsActive<UIInGameMenuWindowContext>());
+    CHECK_FALSE(window.object().activeInHierarchy());
+
+    navigation.GoBack();
+    CHECK(game.gamePaused());
+    CHECK(GameUI::isLocked);
+    Frames(1.0f);
+    CHECK(Shown("counter") == "2");
+    navigation.GoBack();                               // not now
+    CHECK(screens.IsActive<UIRaceResumeCounterContext>());
+
+    // Whoever looks elsewhere gets the whole count again
+    UIRaceResumeCounterContext& counter = *screens.Get<UIRaceResumeCounterContext>();
+    counter.OnApplicationFocus(false);
+    Frames(3);
+    CHECK(game.gamePaused());
+    counter.OnApplicationFocus(true);
+    CHECK(Shown("counter") == "3");
+    Frames(1.7f);
+    CHECK(game.gamePaused());
+    Frames(0.2f);
+    CHECK_FALSE(game.gamePaused());
+    CHECK_FALSE(GameUI::isLocked);
+    CHECK(Time::GetTimeScale() == 1);
+    CHECK(window.object().activeInHierarchy());
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "the dial tells when to shift")
+{
+    const auto filled = [this](const char* band) { return canvas.FindInChildren(band)->Get<Arc>()->fillAmount() * 360 / 270 * CarDashboard::MAX_RPM; };
+    player.baseCar->car->SetEngineRevLimiter(7000);
+    RaceGameCtx::isCarsStarted = false;
+    ShowRace();
+    Frames(0.6f);
+    CHECK(filled("graySector") == doctest::Approx(3500));
+    CHECK(filled("yellowSector") == doctest::Approx(4200));
+    CHECK(filled("greenSector") == doctest::Approx(5600));
+    RaceGameCtx::isCarsStarted = true;
+    Frames(0.6f);
+    CHECK(filled("graySector") == doctest::Approx(5670));
+    CHECK(filled("yellowSector") == doctest::Approx(6440));
+    CHECK(filled("greenSector") == doctest::Approx(6860));
+    CHECK(GearLabel(-1) + GearLabel(0) + GearLabel(6) == "RN6");
+}

@@ -1,0 +1,68 @@
+// Pictures of the screens around a race, over a plain ground. Those of the race itself: racing --picture.
+//     pictures_raceui <folder>
+#include "data/LocDB.h"
+#include "engine/Log.h"
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "engine/Tween.h"
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroups.h"
+#include "raceui/RaceUI.h"
+
+namespace
+{
+std::string folder = ".";
+FakeClocks clocks;
+
+void Save(const std::string& name, float after)        // seconds
+{
+    for (float time = 0; time < after; time += Time::FixedStep)
+    {
+        clocks.Advance(Time::FixedStep);
+        RunFrame();
+    }
+    if (!WriteFileWhole(folder + "/" + name + ".png", EncodePng(ReadScreen())))
+        LogError(fmt::format("Cannot write to {}", folder));
+}
+
+void TakePictures()
+{
+    SceneObject& canvas = NewObject("canvas");
+    canvas.Add<Canvas>();
+    SceneObject& ground = NewObject("ground", &canvas);
+    RectOf(ground).SetAnchors({0, 0}, {1, 1});
+    RectOf(ground).SetSizeDelta({0, 0});
+    ground.Add<Image>().SetColor({0.55f, 0.45f, 0.36f, 1});
+    ContextOwner screens(canvas.Add<RootCanvas>());
+    ContextOwner::SetCurrent(&screens);
+    for (const char* language : {"EN", "RU"})
+    {
+        LocDB::Instance().SetLang(language);
+        screens.Push<UIInGameMenuWindowContext>();
+        Save(fmt::format("pause_{}", language), 0.4f);
+        screens.ClearAll();
+    }
+    screens.Push<UIRaceResumeCounterContext>();
+    Save("resume", 0.3f);
+}
+}
+
+int main(int argc, char** argv)
+{
+    if (argc > 1)
+        folder = argv[1];
+    if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
+        return 1;
+    Time::UseClocks(&clocks);
+    StartGraphics(GraphicsBackend::OpenGL);
+    SetLoop({}, {OtherUpdates(), {"tasks", RunTasks}, {"tweens", RunTweens}, OtherLateUpdates(), {"layouts", UpdateLayouts},
+                 {"interface", RenderCanvases}, {"picture", ShowPicture}, {"destruction", FreeDestroyed}});
+    TakePictures();
+    UnloadAllScenes();
+    StopGraphics();
+    CloseWindow();
+}
