@@ -8,6 +8,7 @@
 #include "flow/NavigationHistoryManager.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceUI.h"
+#include <doctest/doctest.h>
 
 namespace
 {
