@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroups.h"
 #include "raceui/RaceUI.h"
+#include "raceui/UIRacePopupsNew.h"
 
 namespace
 {
@@ -44,6 +45,16 @@ void TakePictures()
         LocDB::Instance().SetLang(language);
         screens.Push<UIInGameMenuWindowContext>();
         Save(fmt::format("pause_{}", language), 0.4f);
+        screens.ClearAll();
+
+        UIRacePopupsNew& popups = *screens.Push<UIRaceWindowContext>().Get<UIRacePopupsNew>();
+        GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({nullptr, false, 3});
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
+        Save(fmt::format("rival_out_{}", language), 0.4f);
+        popups.ShowFinishMessage();
+        Save(fmt::format("finish_{}", language), 2.5f);
+        popups.ShowFailedMessage();
+        Save(fmt::format("failed_{}", language), 2.5f);
         screens.ClearAll();
     }
     screens.Push<UIRaceResumeCounterContext>();
