@@ -1,4 +1,5 @@
 #include "campaign/Campaign.h"
+#include "core/Console.h"
 
 int CampaignsIds::ChapterIdToCampaignIdFast(int chapterId)
 {
@@ -8,4 +9,22 @@ int CampaignsIds::ChapterIdToCampaignIdFast(int chapterId)
         if (chapterId >= campaign && chapterId < campaign + 1000)
             return campaign;
     return INVALID;
+}
+
+const char* CampaignsIds::GetTag(int campaignId)
+{
+    constexpr std::pair<int, const char*> tags[] = {
+        {RANDOM, "#random_race"}, {STORY, "#story_race"}, {FREE, "#free_race"}, {FREE_RIDE, "#free_ride"}, {MULTIPLAYER, "#multiplayer"},
+    };
+    for (const auto& [id, tag] : tags)
+        if (id == campaignId)
+            return tag;
+    if (IsValidXId(campaignId))
+        return "#xrace";
+    if (IsValidMonoId(campaignId))
+        return "#mono_race";
+    if (campaignId >= TIMED_EVENT_ID_BASE && campaignId <= TIMED_EVENT_ID_BASE + 990)
+        return "#timed_event";
+    Console::LogError(fmt::format("Cannot get tag for CampaignId:{}", campaignId));
+    return "Invalid";
 }

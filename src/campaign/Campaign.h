@@ -10,4 +10,5 @@ struct CampaignsIds
     static bool IsValidXId(int id) { return id >= X_ID_BASE && id <= X_ID_BASE + 100; }
     static bool IsRandomCampaign(int id) { return id == RANDOM; }
     static int ChapterIdToCampaignIdFast(int chapterId);
+    static const char* GetTag(int campaignId);         // the key of its name; "Invalid", and logged, for the tutorial and unknown ones
 };

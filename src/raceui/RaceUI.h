@@ -5,6 +5,9 @@
 //     UIRaceWindowContext            the race itself: instruments, place, time, pause
 //     UIInGameMenuWindowContext      the pause, with the way back, again and out
 //     UIRaceResumeCounterContext     3, 2, 1 after it
+//
+// and UIRaceLoadingScreen::ShowCommon() tells on the loading screen which race comes.
 #include "raceui/PauseScreens.h"
+#include "raceui/UIRaceLoadingScreen.h"
 #include "raceui/UIRaceWindowContext.h"
 #include "raceui/UIStartCountdownPanelContext.h"

@@ -1,17 +1,10 @@
 #include "raceui/UIStartCountdownPanelContext.h"
-#include "data/LocDB.h"
 #include "data/StageRecords.h"
 #include "engine/Tween.h"
 #include "engine/ui/Binding.h"
 #include "race/Race.h"
+#include "raceui/RaceTexts.h"
 #include "raceui/UIRaceWindowContext.h"
-
-static std::string TextOf(StageType type, const char* what)
-{
-    std::string name = ToString(type);
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return LocDB::Get(fmt::format("#ui_race_{}_{}", what, name));
-}
 
 void UIStartCountdownPanelContext::OnActivate()
 {
@@ -24,8 +17,8 @@ void UIStartCountdownPanelContext::AnimateBadge()
 {
     constexpr float time = 0.25f, stay = 2.6f;         // seconds
     const StageType type = RaceContextData::lastStageType();
-    m_caption->SetText(TextOf(type, "caption"));
-    m_target->SetText(TextOf(type, "target"));
+    m_caption->SetText(StageTypeText(type, "caption"));
+    m_target->SetText(StageTypeText(type, "target"));
     RectTransform& place = RectOf(*m_badge);
     const float x = place.anchoredPosition().x;
     place.SetAnchoredPosition({x - 160, place.anchoredPosition().y});

@@ -7,6 +7,7 @@
 #include "flow/GameUI.h"
 #include "flow/NavigationHistoryManager.h"
 #include "race/RaceManager.h"
+#include "race/RaceSummary.h"
 #include "raceui/RaceUI.h"
 #include <doctest/doctest.h>
 
@@ -185,4 +186,55 @@ TEST_CASE_FIXTURE(RaceScreens, "the dial tells when to shift")
     CHECK(filled("yellowSector") == doctest::Approx(6440));
     CHECK(filled("greenSector") == doctest::Approx(6860));
     CHECK(GearLabel(-1) + GearLabel(0) + GearLabel(6) == "RN6");
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "rivals ahead carry their place, those beside and behind do not")
+{
+    const auto badge = [this](size_t racer) { return context.racers[racer].racerCar->object().FindInChildren("body"); };
+    ShowRace();
+    Frames(1);
+    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 0);   // not before the start
+    context.isPlaying = true;
+    Frames(0.7f);
+    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 1);
+    CHECK(badge(0)->FindInChildren("positionText")->Get<Text>()->text() == "1");
+    CHECK(badge(3)->Get<CanvasGroup>()->alpha == 0);
+
+    // It comes back as soon as it may, even though nothing changes any more
+    context.isPlaying = false;
+    Frames(0.1f);
+    context.isPlaying = true;
+    Frames(1.2f);
+    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 1);
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "what is called out")
+{
+    const struct { const char* name; bool success, forceExit, dropsOut, player; const char* shown; } cases[] = {
+        {"won",                true,  false, false, false, "finishMessage"},
+        {"lost",               false, false, false, false, "failedMessage"},
+        {"left",               false, true,  false, false, ""},
+        {"the player is out",  false, false, true,  true,  "failedMessage"},
+        {"a rival is out",     false, false, true,  false, "rivalDroppedOut"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        ShowRace();
+        RaceSummary::current = std::make_shared<RaceSummary>();
+        RaceSummary::current->isCompletionSuccessful = c.success;
+        RaceSummary::current->forceExit = c.forceExit;
+        if (c.dropsOut)
+            GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({context.racers[0].racerCar.get(), c.player, 1});
+        else
+            GlobalEventSystem<RaceEndedEvent>::Raise({});
+        Frames(0.5f);
+        for (const std::string popup : {"finishMessage", "failedMessage", "rivalDroppedOut"})
+            CHECK(IsShown(popup.c_str()) == (popup == c.shown));
+        Frames(3);
+        CHECK_FALSE(IsShown("rivalDroppedOut"));       // it goes by itself
+        screens.ClearAll();
+        FreeDestroyed();
+    }
+    RaceSummary::current = nullptr;
 }

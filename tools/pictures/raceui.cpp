@@ -11,6 +11,10 @@
 #include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroups.h"
+#include "data/StageRecords.h"
+#include "data/Tuning.h"
+#include "flow/LoadSceneState.h"
+#include "race/Race.h"
 #include "raceui/RaceUI.h"
 #include "raceui/UIRacePopupsNew.h"
 
@@ -57,6 +61,11 @@ void TakePictures()
         Save(fmt::format("failed_{}", language), 2.5f);
         screens.ClearAll();
     }
+    RaceContextData::lastStage = &BaseModel::QueryAll<StageMetaVask>().front();
+    LoadingScreen::Show();
+    UIRaceLoadingScreen::ShowCommon();
+    Save("loading", 0.1f);
+    LoadingScreen::Hide();
     screens.Push<UIRaceResumeCounterContext>();
     Save("resume", 0.3f);
 }
@@ -72,7 +81,8 @@ int main(int argc, char** argv)
     StartGraphics(GraphicsBackend::OpenGL);
     SetLoop({}, {OtherUpdates(), {"tasks", RunTasks}, {"tweens", RunTweens}, OtherLateUpdates(), {"layouts", UpdateLayouts},
                  {"interface", RenderCanvases}, {"picture", ShowPicture}, {"destruction", FreeDestroyed}});
-    TakePictures();
+    if (LoadTables() && LoadTuning())
+        TakePictures();
     UnloadAllScenes();
     StopGraphics();
     CloseWindow();
