@@ -3,6 +3,7 @@
 #include "data/StageRecords.h"
 #include "engine/Tween.h"
 #include "engine/ui/Binding.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Handlers.h"
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
@@ -23,6 +24,7 @@ void SetRacePaused(bool paused)
 
 void UIInGameMenuWindowContext::OnActivate()
 {
+    Focus::UseKeys(true);                              // until the race goes on they choose a button
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
     const RaceType type = RaceContextData::lastRaceType;
     m_exitButton->SetActive(mayLeave);

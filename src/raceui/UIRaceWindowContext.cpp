@@ -12,6 +12,7 @@
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Binding.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Handlers.h"
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
@@ -73,6 +74,7 @@ void UIRaceWindowContext::Awake()
 void UIRaceWindowContext::OnActivate()
 {
     ShowControls(true);
+    Focus::UseKeys(false);                             // they drive
     if (std::exchange(m_isAlreadyActivated, true))
         SetRacePaused(false);                          // it comes back from the pause
     const StageType type = RaceContextData::lastStageType();
@@ -80,6 +82,7 @@ void UIRaceWindowContext::OnActivate()
     m_shownTime = ChooseTime();
     m_countdownTimer->object().SetActive(m_shownTime != ShownTime::None);
     m_checkPoints->SetActive(race && race->activeRacersCount() >= 2 && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
+    m_racePointsCounter->SetActive(type == StageType::Points);
     m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
     m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch) != nullptr);
     m_respawnButton->SetActive(false);

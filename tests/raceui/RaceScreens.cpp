@@ -47,10 +47,8 @@ struct RaceScreens : TestRace
         return window;
     }
 
-    std::string Shown(const char* widget) const
-    {
-        return canvas.FindInChildren(widget)->Get<Text>()->text();
-    }
+    std::string Shown(const char* widget) const { return ShownOn(canvas, widget); }
+    static std::string ShownOn(const SceneObject& screen, const char* widget) { return screen.FindInChildren(widget)->Get<Text>()->text(); }
     bool IsShown(const char* widget) const { return canvas.FindInChildren(widget)->activeInHierarchy(); }
 
     void Frames(float seconds)
@@ -149,18 +147,18 @@ TEST_CASE_FIXTURE(RaceScreens, "a pause, and the count after it")
     navigation.GoBack();
     CHECK(game.gamePaused());
     CHECK(GameUI::isLocked);
+    UIRaceResumeCounterContext& counter = *screens.Get<UIRaceResumeCounterContext>();
     Frames(1.0f);
-    CHECK(Shown("counter") == "2");
+    CHECK(ShownOn(counter.object(), "counter") == "2");
     navigation.GoBack();                               // not now
     CHECK(screens.IsActive<UIRaceResumeCounterContext>());
 
     // Whoever looks elsewhere gets the whole count again
-    UIRaceResumeCounterContext& counter = *screens.Get<UIRaceResumeCounterContext>();
     counter.OnApplicationFocus(false);
     Frames(3);
     CHECK(game.gamePaused());
     counter.OnApplicationFocus(true);
-    CHECK(Shown("counter") == "3");
+    CHECK(ShownOn(counter.object(), "counter") == "3");
     Frames(1.7f);
     CHECK(game.gamePaused());
     Frames(0.2f);
