@@ -19,8 +19,10 @@
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
 #include "race/RaceManager.h"
+#include "race/RacePoints.h"
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
+#include "raceui/RacePointWidgets.h"
 #include "render/CameraSwitch.h"
 
 HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack));
@@ -53,7 +55,11 @@ void UIRaceWindowContext::Awake()
     instance = this;
     m_positionText.reserve(16);
     if (RaceGameCtx::instance)
+    {
         AddCarMarkers();
+        if (RaceContextData::lastStageType() == StageType::Points)
+            NewScreen<RacePointMarker>(NewObject("next point"));
+    }
     m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
     {
@@ -84,25 +90,41 @@ void UIRaceWindowContext::OnActivate()
     m_checkPoints->SetActive(race && race->activeRacersCount() >= 2 && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
     m_racePointsCounter->SetActive(type == StageType::Points);
     m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
-    m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch) != nullptr);
     m_respawnButton->SetActive(false);
-
-    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { UpdateBoosterSign(); });
-    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
-    {
-        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(event.touchesLeft - 1));
-        if (event.touchesLeft <= 1)
-            TweenAlpha(*m_cleanrideBooster, 0, 1);
-    });
+    ShowBoosterSign();
     m_gamepad = InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool) { Pause(); });
 }
 
 void UIRaceWindowContext::OnDeactivate()
 {
     ShowControls(false);
-    m_raceStarted.End();
     m_cleanrideTouches.End();
+    m_racePointBoosted.End();
     m_gamepad.End();
+}
+
+void UIRaceWindowContext::ShowBoosterSign()
+{
+    const bool countsPoints = RaceContextData::lastStageType() == StageType::Points;
+    const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(countsPoints ? BoosterType::RacePointSkip : BoosterType::CleanRideTouch);
+    m_booster->object().SetActive(booster != nullptr);
+    if (!booster)
+        return;
+    if (m_boosterCounter->text().empty())              // through a pause it keeps what is left
+        m_boosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
+    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
+    {
+        SetBoosterCount(event.touchesLeft - 1);        // the last touch ends the race
+    });
+    if (RacePointsManager* points = DependencyInjector::Resolve<RacePointsManager>())
+        m_racePointBoosted = points->RacePointBoostedEvent.Subscribe([this] { SetBoosterCount(0); });
+}
+
+void UIRaceWindowContext::SetBoosterCount(int left)
+{
+    m_boosterCounter->SetText(UIUtils::TimesString(left));
+    if (left <= 0)
+        TweenAlpha(*m_booster, 0, 1);
 }
 
 UIRaceWindowContext::ShownTime UIRaceWindowContext::ChooseTime() const
@@ -181,12 +203,6 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
     const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
     if (player && m_shownTime != ShownTime::None)
         m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
-}
-
-void UIRaceWindowContext::UpdateBoosterSign()
-{
-    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch))
-        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
 }
 
 void UIRaceWindowContext::MakeRoomForControls()

@@ -42,7 +42,8 @@ private:
     void ShowControls(bool show);
     void UpdatePosition(const RaceManager& race);
     void UpdateTime(const RaceManager& race);
-    void UpdateBoosterSign();
+    void ShowBoosterSign();
+    void SetBoosterCount(int left);
     void MakeRoomForControls();
     void SetRespawnButtonVisible(bool on);
     void OnClickPauseButton() { Pause(); }
@@ -55,8 +56,8 @@ private:
     Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"}, m_racePointsCounter{this, "racePointsCounter"};
     Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_progressText{this, "progressTextPro"};
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
-    Ref<CanvasGroup> m_cleanrideBooster{this, "cleanrideBooster"};
-    Ref<Text> m_cleanrideBoosterCounter{this, "cleanrideBoosterCounter"};
+    Ref<CanvasGroup> m_booster{this, "booster"};       // that forgives a touch or a missed point
+    Ref<Text> m_boosterCounter{this, "boosterCounter"};
     Ref<UIInputControl> m_inputControl;
 
     bool m_isAlreadyActivated = false, m_raceEnded = false;
@@ -66,5 +67,5 @@ private:
     int m_lastCachedRacePosition = -1, m_lastCachedRacersCount = -1;
     std::string m_positionText;
     Subscription m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
-    Subscription m_raceStarted, m_cleanrideTouches, m_gamepad;     // while it is shown
+    Subscription m_cleanrideTouches, m_racePointBoosted, m_gamepad;     // while it is shown
 };

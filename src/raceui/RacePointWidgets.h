@@ -3,21 +3,25 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-// Hangs over a point, as large from afar as from near. NewScreen<RacePointMarker>(race object) makes one.
+class RacePoint;
+
+// Hangs over the next point, as large from afar as from near.
 class RacePointMarker : public Component
 {
 public:
     float height = 3;                                  // metres over the point
     float fadeoutDuration = 0.3f;                      // seconds
 
-    void Attach(SceneObject* racePoint);               // null: there is none left
-    void Awake() override { Attach(nullptr); }
+    void Awake() override { m_image->SetAlpha(0); }
     void LateUpdate() override;
 
 private:
+    static const RacePoint* FindNext();
+    void Attach(const RacePoint* point);
+
     Ref<SceneObject> m_body{this, "body"};
     Ref<Image> m_image{this, "image"};
-    Ref<SceneObject> m_racePoint;
+    const RacePoint* m_racePoint = nullptr;            // over which it hangs; only compared
 };
 
 class RacePointsCounter : public Component
@@ -25,6 +29,10 @@ class RacePointsCounter : public Component
 public:
     void OnRacePointsCountChange(int current, int total);      // current: still to be driven through
 
+    void OnEnable() override;
+    void OnDisable() override { m_countChanged.End(); }
+
 private:
     Ref<Text> m_counter{this, "counter"};
+    Subscription m_countChanged;
 };
