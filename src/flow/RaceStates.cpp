@@ -14,6 +14,7 @@
 #include "race/CurrentLevelData.h"
 #include "race/RaceManager.h"
 #include "race/RaceScores.h"
+#include "raceui/RaceUI.h"
 #include "race/modes/BaseRace.h"
 #include "render/CameraSwitch.h"
 #include "track/RacingLine.h"
@@ -98,6 +99,7 @@ void LeaveRace()
 void LoadRaceState::OnEnter()
 {
     LoadingScreen::Show();
+    UIRaceLoadingScreen::ShowCommon();
     Load();
 }
 
@@ -168,6 +170,7 @@ void RaceStartState::OnEnter()
     ShowControls(false);
     CameraSwitch::instance->ActivateRaceCamera();
     CameraSwitch::instance->UpdateView(true);
+    ContextOwner::current()->Push<UIStartCountdownPanelContext>();
     Roll();
 }
 
@@ -181,6 +184,8 @@ Task RaceStartState::Roll()
 
 void RaceStartState::OnExit()
 {
+    if (ContextOwner* screens = ContextOwner::current())
+        screens->UnsafeRemove<UIStartCountdownPanelContext>();
     GlobalEventSystem<CountdownEndsEvent>::Raise({});
 }
 
@@ -188,8 +193,9 @@ void RacePlayState::OnEnter()
 {
     if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
         control->SetPlayerCar(RaceGameCtx::SafeGetPlayerCar());
-    ShowControls(!PlayerCar::isDrivenByAI);
-    Focus::UseKeys(false);
+    ContextOwner& screens = *ContextOwner::current();
+    screens.Push<UIRaceWindowContext>();               // and the controls
+    screens.MakeCurrentSetupUnescapable();
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
@@ -220,7 +226,7 @@ Task RaceEndState::ShowResult()
 void RaceResultState::OnEnter()
 {
     ContextOwner& screens = *ContextOwner::current();
-    screens.Push<UIRaceResultContext>();
+    screens.HideStackAndPush<UIRaceResultContext>();
     screens.MakeCurrentSetupUnescapable();
 }
 

@@ -144,7 +144,7 @@ void UIRaceWindowContext::ShowControls(bool show)
     if (!m_inputControl)
         m_inputControl = DependencyInjector::Resolve<UIInputControl>();
     if (m_inputControl)
-        m_inputControl->object().SetActive(show);
+        m_inputControl->object().SetActive(show && !PlayerCar::isDrivenByAI);
 }
 
 void UIRaceWindowContext::OnRaceEnded()

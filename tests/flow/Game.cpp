@@ -104,6 +104,31 @@ TEST_CASE_FIXTURE(Game, "the player may leave or restart at any moment")
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Game, "the pause leads back, again and out")
+{
+    Press("start");
+    REQUIRE(RunUntil<RacePlayState>(6));
+    const auto pause = [this]
+    {
+        Press("pauseButton");
+        Run(0.5f);
+        CHECK(Time::GetTimeScale() == 0);
+    };
+    pause();
+    Press("resume");
+    Run(2);
+    CHECK(Time::GetTimeScale() == 1);
+    pause();
+    Press("restart");
+    CHECK(RunUntil<RacePlayState>(8));
+    CHECK(Time::GetTimeScale() == 1);
+    pause();
+    Press("exit");
+    CHECK(RunUntil<WorldMapRootState>(2));
+    CHECK(Time::GetTimeScale() == 1);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
 {
     StageMetaVask stage = *BaseModel::GetById<StageMetaVask>(500001);
