@@ -13,6 +13,7 @@
 #include "flow/RaceReport.h"
 #include "persistence/Persistence.h"
 #include "race/CurrentLevelData.h"
+#include "race/CutsceneManager.h"
 #include "race/RaceManager.h"
 #include "race/modes/BaseRace.h"
 #include "render/CameraSwitch.h"
@@ -31,28 +32,33 @@ public:
     void Start() override
     {
         ForEachRacer(&RacerCar::StartIntro);
-    }
-
-    void Update() override
-    {
-        constexpr float introTime = 4;                 // seconds
-        RaceManager& race = *RaceGameCtx::instance->raceManager;
-        if (!race.raceStarted() && race.raceTime() >= introTime)
+        Film(CutsceneType::RaceIntro, []
         {
             ForEachRacer(&RacerCar::StartRace);
-            race.StartRace();
-        }
-        if (race.raceEnded() && quitsAtEnd)
-            RequestQuit();
+            Race().StartRace();
+        });
+        m_ended = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&)
+        {
+            if (quitsAtEnd)
+                RequestQuit();
+            else
+                Film(CutsceneType::RaceFinish, [] {});
+        });
     }
 
 private:
+    static RaceManager& Race() { return *RaceGameCtx::instance->raceManager; }
+    static void Film(CutsceneType type, void (*then)())
+    {
+        RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), then);
+    }
     static void ForEachRacer(void (RacerCar::*act)())
     {
-        const CarsManager& cars = *RaceGameCtx::instance->carsManager;
-        for (int i = 0; i < cars.racerCarsCount(); ++i)
-            (cars.GetRacerCar(i)->*act)();
+        for (int i = 0; i < Race().cars.racerCarsCount(); ++i)
+            (Race().cars.GetRacerCar(i)->*act)();
     }
+
+    Subscription m_ended;
 };
 
 void TakeControls(PlayerCar& player)
@@ -101,6 +107,7 @@ bool LoadRace(const ProgramOptions& options)
     RezoAIManager& drivers = race.Add<RezoAIManager>();
     context.aiManager = drivers;
     drivers.Init();
+    context.cutsceneManager = race.Add<CutsceneManager>();
     RacingLine& line = race.Add<RacingLine>();
     line.Generate(*context.track);
     context.racingLine = line.spline;

@@ -8,6 +8,7 @@
 
 class BaseCar;
 class CarsManager;
+class CutsceneManager;
 class IBaseTrack;
 class PlayerCar;
 class RaceManager;
@@ -91,6 +92,7 @@ struct RaceGameCtx
     CarsManager* carsManager = nullptr;
     Ref<RaceManager> raceManager;
     Ref<RezoAIManager> aiManager;
+    Ref<CutsceneManager> cutsceneManager;
     int numberOfCopsActivated = 0;
 
     static void Create(const StageMetaVask& stage, std::optional<TrackCustomData> custom);     // one that is there stays

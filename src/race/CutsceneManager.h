@@ -1,0 +1,27 @@
+#pragma once
+// Films the beginning and the end of a race. One of several films is shown: content/Cutscenes.
+#include "engine/Object.h"
+#include <functional>
+
+class Camera;
+class CameraTrackPlayer;
+
+enum class CutsceneType : int { RaceIntro, RaceFinish };
+
+class CutsceneManager : public Component
+{
+public:
+    // The film moves with the target. What it calls at its end comes in a later frame, also when there is no film.
+    void Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete);
+    void Stop();                                       // back to the race cameras; nobody is called
+
+    void Awake() override;
+
+private:
+    Task WaitForEnd(std::function<void()> onComplete);
+    void Show(bool film);
+
+    Ref<CameraTrackPlayer> m_player;
+    Ref<Camera> m_camera;                              // of its own, so that those of the race stay as they are
+    Fresh<Task> m_waiting;
+};
