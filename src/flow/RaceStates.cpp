@@ -12,6 +12,7 @@
 #include "flow/UIRaceResultContext.h"
 #include "flow/WorldMapRootState.h"
 #include "race/CurrentLevelData.h"
+#include "race/CutsceneManager.h"
 #include "race/RaceManager.h"
 #include "race/RaceScores.h"
 #include "raceui/RaceUI.h"
@@ -37,6 +38,11 @@ Task GiveUp(TaskOwner& states)
     UIModalWindowContext::Show("#race_not_loaded_title", "#race_not_loaded_message", "#ui_ok");
 }
 
+void PlayFilm(CutsceneType type, void (*then)())
+{
+    RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), then);
+}
+
 void ShowControls(bool show)
 {
     if (UIInputControl* controls = DependencyInjector::Resolve<UIInputControl>())
@@ -55,6 +61,7 @@ bool BuildRace()
     RezoAIManager& drivers = race.Add<RezoAIManager>();
     context.aiManager = drivers;
     drivers.Init();
+    context.cutsceneManager = race.Add<CutsceneManager>();
     RacingLine& line = race.Add<RacingLine>();
     line.Generate(*context.track);
     context.racingLine = line.spline;
@@ -171,15 +178,11 @@ void RaceStartState::OnEnter()
     CameraSwitch::instance->ActivateRaceCamera();
     CameraSwitch::instance->UpdateView(true);
     ContextOwner::current()->Push<UIStartCountdownPanelContext>();
-    Roll();
-}
-
-Task RaceStartState::Roll()
-{
-    constexpr float introTime = 4;                     // seconds; the race clock runs through it
-    co_await Seconds(introTime);
-    CameraSwitch::instance->UpdateView(false);
-    States::Change<RacePlayState>();
+    PlayFilm(CutsceneType::RaceIntro, []
+    {
+        CameraSwitch::instance->UpdateView(false);
+        States::Change<RacePlayState>();
+    });
 }
 
 void RaceStartState::OnExit()
@@ -213,14 +216,10 @@ void RaceEndState::OnEnter()
 {
     ShowControls(false);
     const RaceSummary* summary = CurrentSummary();
-    if (!summary || !summary->forceExit)               // who left changes the state next
-        ShowResult();
-}
-
-Task RaceEndState::ShowResult()
-{
-    co_await Seconds(2);                               // the player sees himself cross the line
-    States::Change<RaceResultState>();
+    if (summary && summary->forceExit)
+        return;                                        // who left changes the state next
+    CameraSwitch::instance->UpdateView(true);
+    PlayFilm(CutsceneType::RaceFinish, [] { States::Change<RaceResultState>(); });
 }
 
 void RaceResultState::OnEnter()

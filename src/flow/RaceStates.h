@@ -32,9 +32,6 @@ class RaceStartState : public BaseState                // the cars roll to the l
 public:
     void OnEnter() override;
     void OnExit() override;
-
-private:
-    Task Roll();
 };
 
 class RacePlayState : public BaseState
@@ -51,9 +48,6 @@ class RaceEndState : public BaseState                  // the cars roll out
 {
 public:
     void OnEnter() override;
-
-private:
-    Task ShowResult();
 };
 
 class RaceResultState : public BaseState

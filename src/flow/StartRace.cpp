@@ -11,13 +11,13 @@
 #include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "flow/RaceReport.h"
+#include "flow/RaceStates.h"
 #include "persistence/Persistence.h"
 #include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceManager.h"
 #include "race/modes/BaseRace.h"
 #include "render/CameraSwitch.h"
-#include "track/RacingLine.h"
 
 namespace
 {
@@ -71,7 +71,7 @@ void TakeControls(PlayerCar& player)
 }
 
 // False, and logged, when there can be no such race.
-bool LoadRace(const ProgramOptions& options)
+bool LoadChosenRace(const ProgramOptions& options)
 {
     if (!LoadTables() || !LoadTuning())
         return false;
@@ -82,15 +82,16 @@ bool LoadRace(const ProgramOptions& options)
         LogError(record ? fmt::format("Stage {} is of a kind that cannot be raced yet", stageId) : fmt::format("There is no stage {}", stageId));
         return false;
     }
-    StageMetaVask stage = *record;
-    stage.levelSeed = options.seed.value_or(stage.levelSeed);
     RaceContextData::RememberRace(*record, record->raceChainId, RaceType::Race);
+    static StageMetaVask stage;
+    stage = *record;
+    stage.levelSeed = options.seed.value_or(stage.levelSeed);
 
     SceneObject& services = NewObject("services");
     services.Add<SaveDataProxy>();
     services.Add<DynamicModelManager>();
     KeepAcrossLoads(services);
-    DynamicModelManager::Get<CurrentLevelData>()->Init(*record, {});
+    DynamicModelManager::Get<CurrentLevelData>()->Init(stage, {});
     if (options.seed)
     {
         Random::Seed(*options.seed);
@@ -98,27 +99,13 @@ bool LoadRace(const ProgramOptions& options)
     }
     LoadScene(CurrentLevelData::LevelStableRandom(stage.lightPresets));
     ApplySceneLoads();
-
-    RaceGameCtx::Create(stage, {});
-    RaceGameCtx& context = *RaceGameCtx::instance;
-    if (!context.InitTrack())
-        return false;
-    SceneObject& race = NewObject("race");
-    RezoAIManager& drivers = race.Add<RezoAIManager>();
-    context.aiManager = drivers;
-    drivers.Init();
-    context.cutsceneManager = race.Add<CutsceneManager>();
-    RacingLine& line = race.Add<RacingLine>();
-    line.Generate(*context.track);
-    context.racingLine = line.spline;
-    context.speedMapCalculator.Init(*context.track, *context.stageMeta);
-    return race.Add<RaceManager>().Init();
+    return BuildRace();
 }
 }
 
 void StartRaceFromOptions(const ProgramOptions& options)
 {
-    if (!LoadRace(options))
+    if (!LoadChosenRace(options))
         return RequestQuit();
     GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
     raceLog = std::make_unique<RaceLog>();
@@ -140,9 +127,6 @@ int EndRaceFromOptions(const ProgramOptions& options)
         exitCode = 1;
     }
     raceLog = nullptr;
-    RaceGameCtx::instance->raceManager->Cleanup();
-    RaceGameCtx::instance->aiManager->Shutdown();
-    GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
-    RaceGameCtx::Destroy();
+    DestroyRace();
     return exitCode;
 }
