@@ -215,6 +215,9 @@ void RacePlayState::OnExit()
 void RaceEndState::OnEnter()
 {
     ShowControls(false);
+    RaceGameCtx::instance->carsManager->ClearTraffic(true);
+    if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())
+        scores->AddDropBonusesAndUnlockStagesIfPossible();
     const RaceSummary* summary = CurrentSummary();
     if (summary && summary->forceExit)
         return;                                        // who left changes the state next

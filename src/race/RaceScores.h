@@ -23,6 +23,8 @@ public:
     std::shared_ptr<RaceSummary> raceSummary;          // from the start signal on
     Stat stat;
 
+    void AddDropBonusesAndUnlockStagesIfPossible();    // once, when the race has ended; who left gets nothing
+
     void OnStart() override;
     void Update(float delta) override;
 
