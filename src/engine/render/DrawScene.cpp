@@ -181,7 +181,7 @@ void SetReflection()
 
 void RenderCameras()
 {
-    Graphics::BeginCounting();
+    Graphics::BeginFrame();
     SetReflection();
     if (const Camera* camera = Camera::Main())
         DrawShadows(*camera);

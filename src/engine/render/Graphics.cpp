@@ -19,6 +19,7 @@ struct Card                                        // what OpenGL holds now, so 
     FrameValues frame;
     DrawingInto* drawingInto = nullptr;
     FrameStatistics counting, last;
+    GLsync pictureBefore = nullptr;
 };
 
 Card& card = *new Card;                            // never destroyed: textures of static objects ask it at the end
@@ -75,6 +76,8 @@ void StopGraphics()
     {
         const unsigned buffers[] = {card.frameBuffer, card.instanceBuffer};
         glDeleteBuffers(2, buffers);
+        glDeleteSync(card.pictureBefore);
+        card.pictureBefore = nullptr;
         card.white.reset();
     }
     card.session = 0;
@@ -97,9 +100,19 @@ FrameStatistics& Graphics::Counting()
     return card.counting;
 }
 
-void Graphics::BeginCounting()
+void Graphics::BeginFrame()
 {
     card.last = std::exchange(card.counting, {});
+    if (!card.session)
+        return;
+    // Without a screen to wait for we would run ahead of the card until memory ends.
+    constexpr GLuint64 longest = 1'000'000'000;                    // nanoseconds
+    if (card.pictureBefore)
+    {
+        glClientWaitSync(card.pictureBefore, GL_SYNC_FLUSH_COMMANDS_BIT, longest);
+        glDeleteSync(card.pictureBefore);
+    }
+    card.pictureBefore = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
 }
 
 const FrameStatistics& LastFrame()

@@ -67,7 +67,7 @@ struct Graphics
 
     static unsigned WhiteTexture();
     static FrameStatistics& Counting();            // the frame that is being drawn
-    static void BeginCounting();
+    static void BeginFrame();
     static void MakeFrame(RenderTexture& texture, int depthBits);
     static void FreeFrame(RenderTexture& texture);
     static unsigned FrameOf(const RenderTexture* target);   // to draw into
