@@ -38,8 +38,30 @@ bool Track::Init(const StageMetaVask& stage, const TrackCustomData& custom)
     if (stage.levelSeed >= 1)
         data->seed = stage.levelSeed;
     data->Patch(custom);
-    Build(std::move(*data), stage.stageType == StageType::Free ? std::nullopt : GetTrackLength(stage));
+    const std::optional<float> wanted = stage.stageType == StageType::Free ? std::nullopt : GetTrackLength(stage);
+    Build(*data, wanted);
+    constexpr int mostTries = 20;
+    for (int i = 0; wanted && CrossesItself() && i < mostTries; ++i)
+    {
+        data->seed = m_data.seed + 1;
+        Build(*data, wanted);
+    }
     return true;
+}
+
+// Then hills of one stretch would stand on the other. A bend alone never brings pieces so near that are four apart.
+bool Track::CrossesItself() const
+{
+    constexpr size_t apart = 4;
+    constexpr float roadside = 40;             // metres
+    for (size_t i = 0; i < m_curves.size(); ++i)
+        for (size_t k = i + apart; k < m_curves.size(); ++k)
+        {
+            const Vector3 way = m_curves[k].start.position - m_curves[i].start.position;
+            if (std::hypot(way.x, way.z) < m_curves[i].piece->trackItem->length + roadside)
+                return true;
+        }
+    return false;
 }
 
 void Track::Build(TrackData data, std::optional<float> length)

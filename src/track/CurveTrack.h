@@ -49,6 +49,7 @@ public:
 
 private:
     void Show(TrackCurve& curve, TrackItem* before);
+    bool CrossesItself() const;
 
     TrackData m_data;
     std::optional<float> m_length;             // metres behind the start line

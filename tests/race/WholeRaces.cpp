@@ -11,6 +11,7 @@
 #include "flow/StartRace.h"
 #include "race/RaceManager.h"
 #include "race/RaceScores.h"
+#include "track/CurveTrack.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -96,4 +97,10 @@ TEST_CASE("leaving a race")
     RaceManager::ForceExit();
     CHECK(run.race().raceEnded());
     CHECK(RaceSummary::current->forceExit);
+}
+
+TEST_CASE("a road that would cross itself is laid anew")
+{
+    Run run(500011, 9);                                // with this seed it came back over the grid
+    CHECK(Track::instance()->seed() == 10);
 }
