@@ -99,7 +99,7 @@ void Text::Draw(Painter& painter)
 {
     const Rect room = rectTransform().rect();
     const float scale = painter.PixelsPerUnit();
-    m_resizing = m_drawnScale != 0 && std::abs(scale - m_drawnScale) > 1e-3f * scale;
+    m_resizing = m_drawnScale != 0 && std::abs(scale - m_drawnScale) > 1e-5f * scale;     // a new size is costly: signs on cars grow slowly
     m_drawnScale = scale;
     m_drawnStyle = *this;
     const TextPen pen{painter, {room.x, room.YMax()}, m_resizing};
