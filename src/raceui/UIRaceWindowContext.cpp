@@ -269,6 +269,6 @@ void UIRaceWindowContext::OnApplicationPause(bool paused)
 
 void UIRaceWindowContext::OnApplicationFocus(bool focused)
 {
-    if (!focused && isActive())
+    if (!focused && isActive() && !PlayerCar::isDrivenByAI)        // who only watches is not interrupted
         SafePause();
 }

@@ -7,6 +7,7 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/render/Graphics.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/Button.h"
 #include "flow/RaceFlow.h"
@@ -29,6 +30,7 @@ struct Game
 
     Game()
     {
+        StartGraphics(GraphicsBackend::None);
         Time::UseClocks(&clocks);
         SetGameLoop();
         SetCollisionLayers();
