@@ -104,7 +104,8 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     {
         const bool isLeft = WheelIndex::IsLeft(i);
         SceneObject& wheel = NewObject("wheel", &car);
-        wheel.transform().SetLocalPose({isLeft ? -side : side, shape.wheelRadius + fullBump, (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase},
+        const float z = (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase;
+        wheel.transform().SetLocalPose({isLeft ? -side : side, shape.wheelRadius + fullBump, z},
                                        Euler(0, isLeft ? 180.0f : 0.0f, 0));
         AddRenderers(wheel, meshes.wheel, lod);
         if (Car* physics = car.Get<Car>())

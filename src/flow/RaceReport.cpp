@@ -22,7 +22,10 @@ RaceLog::RaceLog()
     for (int i = 0; i < cars.racerCarsCount(); ++i)
     {
         RacerCar& racer = *cars.GetRacerCar(i);
-        m_events.push_back(racer.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision) { m_contacts += collision.layer != LayerRoad; }));
+        m_events.push_back(racer.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision)
+        {
+            m_contacts += collision.layer != LayerRoad;
+        }));
         m_events.push_back(racer.Get<CarResetToTrack>()->ResetEvent.Subscribe([this](CarResetToTrack::ResetType) { ++m_resets; }));
     }
 }

@@ -99,14 +99,16 @@ void CarsManager::SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition
         const int variation = RandomInt(params.ratingDeltaVariationMin, params.ratingDeltaVariationMax);
         lastDelta = (stage.stageType == StageType::Knockout ? lastDelta : baseDelta) + variation;      // each one harder in a knockout
         const float copyRatio = compensation * RatingUtility::GetRivalsCopyRatioForRatingDelta(lastDelta) * stage.aiCopyRatio;
-        const Color color = rival.carColors.empty() ? CurrentLevelData::LevelStableRandom(m_trafficData->rivalCarsColors) : RandomItem(rival.carColors);
+        const Color color = rival.carColors.empty() ? CurrentLevelData::LevelStableRandom(m_trafficData->rivalCarsColors)
+                                                    : RandomItem(rival.carColors);
         const int chosen = rival.carIds.empty() ? -1 : RandomItem(rival.carIds);
         SpawnRivalCar(chosen != -1 ? chosen : candidates[i % candidates.size()], color, positions[i], rival,
                       std::clamp(copyRatio, params.minRivalCopyRatio, params.maxRivalCopyRatio), baseDelta);
     }
 }
 
-RivalCar* CarsManager::SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio, int ratingDelta)
+RivalCar* CarsManager::SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio,
+                                     int ratingDelta)
 {
     RivalCar* rival = CarFactory::CreateRivalCar(carId, color);
     if (!rival)
@@ -209,7 +211,8 @@ void CarsManager::DespawnFarTraffic()
     {
         const PositionOnTrack& place = *trafficCars[i]->positionOnTrack;
         const float ahead = place.distanceFromStart - player;
-        if (!place.valid || ahead > params.frontDespawnDistance || ahead < -params.backDespawnDistance || m_trafficGenerator->IsBeyondSpawnLine(place))
+        const bool isFar = ahead > params.frontDespawnDistance || ahead < -params.backDespawnDistance;
+        if (!place.valid || isFar || m_trafficGenerator->IsBeyondSpawnLine(place))
             DespawnTrafficCar(i);
     }
 }

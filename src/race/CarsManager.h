@@ -29,7 +29,8 @@ public:
     float GetPlayerDistance() const;                   // metres from the start
 
     // Null, and logged, for a car that cannot be made.
-    PlayerCar* SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params = nullptr, bool policeLook = false);
+    PlayerCar* SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params = nullptr,
+                              bool policeLook = false);
     void DespawnPlayerCar();
 
     // One for each position, the strongest in front. The stage's copy of the race learns how they behave.

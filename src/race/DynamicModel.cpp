@@ -28,7 +28,7 @@ void DynamicModelManager::EndRace()
 void DynamicModelManager::Update()
 {
     const float delta = Time::Delta();
-    for (const Models* models : {static_cast<const Models*>(&m_raceModels), static_cast<const Models*>(&m_globalModels)})
+    for (const Models* models : AllModels())
         for (const auto& model : *models)
             model->Update(delta);
 }

@@ -3,6 +3,7 @@
 //
 //     if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())     // null between races
 #include "engine/Object.h"
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -21,7 +22,7 @@ public:
     static T* Get()                                    // of exactly this type
     {
         if (s_instance)
-            for (const Models* models : {static_cast<const Models*>(&s_instance->m_raceModels), static_cast<const Models*>(&s_instance->m_globalModels)})
+            for (const Models* models : s_instance->AllModels())
                 for (const auto& model : *models)
                     if (typeid(*model) == typeid(T))
                         return static_cast<T*>(model.get());
@@ -39,6 +40,7 @@ public:
 private:
     using Models = std::vector<std::unique_ptr<DynamicModel>>;
 
+    std::array<const Models*, 2> AllModels() const { return {&m_raceModels, &m_globalModels}; }
     void StartRace();
     void EndRace();
 

@@ -17,7 +17,10 @@ void RaceScores::Begin()
     const auto watch = [this](Subscription subscription) { m_race.push_back(std::move(subscription)); };
     watch(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); }));
     watch(GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; }));
-    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&) { stat.carWasDamaged |= RaceGameCtx::HasFlag(RaceGameCtx::CarDamageScores); }));
+    watch(GlobalEventSystem<PlayerCarDamagedEvent>::Subscribe([this](auto&)
+    {
+        stat.carWasDamaged |= RaceGameCtx::HasFlag(RaceGameCtx::CarDamageScores);
+    }));
     watch(GlobalEventSystem<PlayerCarTrickCompletedEvent>::Subscribe([this](auto& event) { CountTrick(*event.info); }));
     watch(GlobalEventSystem<PlayerCarDriftTrickEvent>::Subscribe([this](auto& event)
     {

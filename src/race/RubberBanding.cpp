@@ -117,9 +117,11 @@ float TableBasedRubberBanding::CalculatePlayerRelativeTimeDelta(const BaseCar& p
     return (place(own) - place(player)) / std::max(std::abs(soon(own) - soon(player)), m_safeDelta);
 }
 
-std::optional<RubberBandingTableData> TableBasedRubberBanding::GetCurrentData(const std::vector<RubberBandingTableData>& table, float lead, float progress)
+std::optional<RubberBandingTableData> TableBasedRubberBanding::GetCurrentData(const std::vector<RubberBandingTableData>& table, float lead,
+                                                                              float progress)
 {
-    const auto last = std::find_if(table.rbegin(), table.rend(), [&](const auto& row) { return lead >= row.fromSeconds && progress >= row.fromPercent; });
+    const auto applies = [&](const RubberBandingTableData& row) { return lead >= row.fromSeconds && progress >= row.fromPercent; };
+    const auto last = std::find_if(table.rbegin(), table.rend(), applies);
     if (last == table.rend())
         return {};
     RubberBandingTableData data = *last;
@@ -141,7 +143,8 @@ void TableBasedRubberBanding::Update()
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (!player || !RaceGameCtx::instance->raceManager)
         return;
-    const auto data = GetCurrentData(m_table, CalculatePlayerRelativeTimeDelta(*player->baseCar), RaceGameCtx::instance->raceManager->GetRaceProgress(m_car));
+    const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
+    const auto data = GetCurrentData(m_table, CalculatePlayerRelativeTimeDelta(*player->baseCar), progress);
     if (!data)
         return;
     CarNitro& nitro = *m_car.nitro;

@@ -53,7 +53,8 @@ struct Run
 TEST_CASE("every kind of campaign race ends with a result")
 {
     const struct { const char* name; int stage; int racers; } cases[] = {
-        {"race", 500001, 4}, {"against time", 500002, 1}, {"clean ride", 500004, 1}, {"knockout", 500005, 5}, {"duel", 500006, 2}, {"drift", 500007, 1}, {"through points", 500008, 1},
+        {"race", 500001, 4}, {"against time", 500002, 1}, {"clean ride", 500004, 1}, {"knockout", 500005, 5},
+        {"duel", 500006, 2}, {"drift", 500007, 1}, {"through points", 500008, 1},
     };
     for (const auto& c : cases)
     {

@@ -27,7 +27,8 @@ public:
     void EndRaceForRivalCar(RacerCar& racer);
 
     // Braking ends the nitro.
-    void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake, bool& activateNitro) override;
+    void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
+                                bool& activateNitro) override;
 
 protected:
     virtual std::vector<CheckPointInfo> CreateCheckPoints() const;

@@ -54,7 +54,10 @@ public:
     }
 
 protected:
-    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override { return {grid.GenerateRivalStartPosition()}; }
+    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override
+    {
+        return {grid.GenerateRivalStartPosition()};
+    }
 };
 
 // At each gate the last one is out.
@@ -247,7 +250,9 @@ protected:
 private:
     bool HasLost(float missDistance)                   // metres behind the point
     {
-        if (!m_points->UpdateAndCheckMissedRacePoints(manager().cars.GetPlayerDistance(), missDistance, m_numBoosterSkips > 0) || m_numBoosterSkips-- >= 1)
+        if (!m_points->UpdateAndCheckMissedRacePoints(manager().cars.GetPlayerDistance(), missDistance, m_numBoosterSkips > 0))
+            return false;
+        if (m_numBoosterSkips-- >= 1)
             return false;
         m_rareUpdate.SetNeverReady();
         RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
