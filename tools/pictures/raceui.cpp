@@ -55,6 +55,7 @@ void TakePictures()
         GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({nullptr, false, 3});
         GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
         Save(fmt::format("rival_out_{}", language), 0.4f);
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({false});
         popups.ShowFinishMessage();
         Save(fmt::format("finish_{}", language), 2.5f);
         popups.ShowFailedMessage();
