@@ -61,7 +61,7 @@ void MeshRenderer::OnDisable()
 {
     std::vector<MeshRenderer*>& live = LiveRenderers();
     live[m_place] = live.back();
-    live[m_place]->m_place = m_place;
+    live[m_place]->m_place.value = m_place.value;  // a Fresh that is assigned keeps its own
     live.pop_back();
 }
 
