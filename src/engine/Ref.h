@@ -112,18 +112,18 @@ struct Fresh : T
     Fresh() = default;
     Fresh(T value) : T(std::move(value)) {}
     Fresh(const Fresh&) : T() {}
-    Fresh& operator=(const Fresh&) { return *this; }
+    Fresh& operator=(const Fresh&) = delete;       // say whether you mean its content or a fresh one
 };
 
 template<class T>
     requires std::is_scalar_v<T>
 struct Fresh<T>
 {
-    T value{};
+    T value{}, start{};
 
-    Fresh(T v = {}) : value(v) {}
-    Fresh(const Fresh&) {}
-    Fresh& operator=(const Fresh&) { return *this; }
+    Fresh(T v = {}) : value(v), start(v) {}
+    Fresh(const Fresh& other) : value(other.start), start(other.start) {}
+    Fresh& operator=(const Fresh& other) { return *this = other.value; }
     Fresh& operator=(T v)
     {
         value = v;

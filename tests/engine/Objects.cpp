@@ -51,6 +51,7 @@ public:
     std::map<int, Ref<SceneObject>> byNumber;
     Ref<SceneObject> outside;
     Fresh<bool> done;
+    Fresh<int> chosen = -1;
     Fresh<std::unique_ptr<int>> owned;
 };
 
@@ -132,6 +133,7 @@ TEST_CASE_FIXTURE(Fixture, "references inside a copied subtree point into the co
     part.byNumber[7] = wheel;
     part.outside = other;
     part.done = true;
+    part.chosen = 3;
     part.owned = std::make_unique<int>(1);
 
     CarPart& copy = Instantiate(part);
@@ -146,6 +148,7 @@ TEST_CASE_FIXTURE(Fixture, "references inside a copied subtree point into the co
     CHECK(copy.byNumber[7].get() == copiedWheel);
     CHECK(copy.outside.get() == &other);
     CHECK_FALSE(copy.done);
+    CHECK(copy.chosen == -1);
     CHECK_FALSE(copy.owned);
 
     DestroyNow(car);
