@@ -25,5 +25,5 @@ int main(int argc, char** argv)
     }
     if (options->stage || options->autopilot)
         return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
-    return RunProgram(*options, StartGame, [](const ProgramOptions&) { return 0; });
+    return RunProgram(*options, StartGame, EndGame);
 }

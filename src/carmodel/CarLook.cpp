@@ -80,6 +80,20 @@ void AddRenderers(SceneObject& object, const std::shared_ptr<const Mesh> (&meshe
 }
 }
 
+// From where the race cameras look.
+static void AddViews(SceneObject& car, const CarShape& shape)
+{
+    const auto add = [&car](const char* tag, Vector3 place)
+    {
+        SceneObject& view = NewObject(tag, &car);
+        view.tag = tag;
+        view.transform().SetLocalPosition(place);
+    };
+    constexpr float headOverSeat = 0.5f;       // metres
+    add("driver", {-shape.width * 0.2f, shape.roof - 0.2f - headOverSeat, shape.roofFront - 0.25f});
+    add("bonnet", {0, shape.roof - 0.12f, shape.windscreen + 0.1f});
+}
+
 void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape)
 {
     constexpr float fullBump = 0.09f;          // metres that a wheel can rise from where it rests
@@ -99,6 +113,7 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     shadow.castsShadow = false;
     shade.Add<CarShadowPlane>();
 
+    AddViews(car, shape);
     const float side = (shape.width - shape.wheelWidth) / 2 - 0.01f;
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {

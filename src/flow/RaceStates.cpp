@@ -48,8 +48,8 @@ void ShowControls(bool show)
     if (UIInputControl* controls = DependencyInjector::Resolve<UIInputControl>())
         controls->object().SetActive(show);
 }
-}
 
+// The race of RaceContextData in the scene that is loaded: road, drivers, cars, rules. False, and logged, when it cannot be.
 bool BuildRace()
 {
     const CurrentLevelData& level = *DynamicModelManager::Get<CurrentLevelData>();
@@ -79,6 +79,7 @@ void DestroyRace()
         drivers->Shutdown();
     GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
     RaceGameCtx::Destroy();
+}
 }
 
 // Ways in and out

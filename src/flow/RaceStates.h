@@ -64,7 +64,3 @@ public:
 private:
     Task LoadAgain();
 };
-
-// The race of RaceContextData in the scene that is loaded: road, drivers, cars, rules. False, and logged, when it cannot be.
-bool BuildRace();
-void DestroyRace();

@@ -33,7 +33,7 @@ static void AddStates()
     states.AddPopupState<LoadSceneState>();
 }
 
-void StartGame(const ProgramOptions&)
+void MakeGame()
 {
     if (!LoadTables() || !LoadTuning())
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
@@ -53,5 +53,16 @@ void StartGame(const ProgramOptions&)
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
     AddStates();
+}
+
+void StartGame(const ProgramOptions&)
+{
+    MakeGame();
     States::Change<WorldMapRootState>();
+}
+
+int EndGame(const ProgramOptions&)
+{
+    States::Change<RootState>();
+    return 0;
 }

@@ -3,130 +3,84 @@
 #include "core/Program.h"
 #include "core/ProgramOptions.h"
 #include "data/StageRecords.h"
-#include "data/Tuning.h"
-#include "driving/Driving.h"
-#include "driving/input/PlayerCarControl.h"
-#include "driving/input/UIInputControl.h"
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/device/Window.h"
+#include "flow/RaceFlow.h"
 #include "flow/RaceReport.h"
-#include "flow/RaceStates.h"
-#include "persistence/Persistence.h"
+#include "flow/StartGame.h"
+#include "flow/WorldMapRootState.h"
 #include "race/CurrentLevelData.h"
-#include "race/CutsceneManager.h"
-#include "race/RaceManager.h"
+#include "race/Race.h"
 #include "race/modes/BaseRace.h"
-#include "render/CameraSwitch.h"
 
 namespace
 {
-std::unique_ptr<RaceLog> raceLog;
-
-// Rolls to the start line, races, and ends the program where nobody watches.
-class RaceCourse : public Component
+// Watches the race from its first step on, and ends the program with it where nobody else watches.
+struct Course
 {
-public:
+    std::unique_ptr<RaceLog> log;
     bool quitsAtEnd = false;
+    Subscription begun, ended, left;
 
-    void Start() override
+    explicit Course(bool quits) : quitsAtEnd(quits)
     {
-        ForEachRacer(&RacerCar::StartIntro);
-        Film(CutsceneType::RaceIntro, []
+        begun = GlobalEventSystem<BeforeRaceStartedEvent>::Subscribe([this](auto&)
         {
-            ForEachRacer(&RacerCar::StartRace);
-            Race().StartRace();
+            log = std::make_unique<RaceLog>();
+            RestartPlayTime();
         });
-        m_ended = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&)
+        ended = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { Quit(); });
+        left = States::EnterToNewStateEvent.Subscribe([this](BaseState&)
         {
-            if (quitsAtEnd)
-                RequestQuit();
-            else
-                Film(CutsceneType::RaceFinish, [] {});
+            if (States::IsCurrent<WorldMapRootState>())    // the race could not be loaded
+                Quit();
         });
     }
 
-private:
-    static RaceManager& Race() { return *RaceGameCtx::instance->raceManager; }
-    static void Film(CutsceneType type, void (*then)())
+    void Quit() const
     {
-        RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), then);
+        if (quitsAtEnd)
+            RequestQuit();
     }
-    static void ForEachRacer(void (RacerCar::*act)())
-    {
-        for (int i = 0; i < Race().cars.racerCarsCount(); ++i)
-            (Race().cars.GetRacerCar(i)->*act)();
-    }
-
-    Subscription m_ended;
 };
-
-void TakeControls(PlayerCar& player)
-{
-    SceneObject& input = NewObject("input");
-    input.Add<HardwareManager>();
-    input.Add<InputControlManager>();
-    input.Add<PlayerCarControl>().SetPlayerCar(&player);
-    NewScreen<UIInputControl>(NewObject("controls").Add<Canvas>().object());
+std::unique_ptr<Course> course;
 }
 
-// False, and logged, when there can be no such race.
-bool LoadChosenRace(const ProgramOptions& options)
+void StartRaceFromOptions(const ProgramOptions& options)
 {
-    if (!LoadTables() || !LoadTuning())
-        return false;
+    MakeGame();
     const int stageId = options.stage.value_or(500001);
     const StageMetaVask* record = BaseModel::GetById<StageMetaVask>(stageId);
     if (!record || !HasRaceMode(record->stageType))
-    {
-        LogError(record ? fmt::format("Stage {} is of a kind that cannot be raced yet", stageId) : fmt::format("There is no stage {}", stageId));
-        return false;
-    }
-    RaceContextData::RememberRace(*record, record->raceChainId, RaceType::Race);
-    static StageMetaVask stage;
+        throw std::runtime_error(record ? fmt::format("stage {} is of a kind that cannot be raced yet", stageId) : fmt::format("there is no stage {}", stageId));
+    static StageMetaVask stage;                            // the screens behind the finish still read it
     stage = *record;
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
-
-    SceneObject& services = NewObject("services");
-    services.Add<SaveDataProxy>();
-    services.Add<DynamicModelManager>();
-    KeepAcrossLoads(services);
-    DynamicModelManager::Get<CurrentLevelData>()->Init(stage, {});
+    RaceContextData::RememberRace(stage, stage.raceChainId, RaceType::Race);
+    course = std::make_unique<Course>(options.HasStepClock());
+    LoadRace();
     if (options.seed)
     {
         Random::Seed(*options.seed);
         CurrentLevelData::SaveStableRandom();
     }
-    LoadScene(CurrentLevelData::LevelStableRandom(stage.lightPresets));
-    ApplySceneLoads();
-    return BuildRace();
-}
 }
 
-void StartRaceFromOptions(const ProgramOptions& options)
+// Whether it was raced, and told to whoever asked.
+static bool Report(const RaceLog* log, const std::string& file)
 {
-    if (!LoadChosenRace(options))
-        return RequestQuit();
-    GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
-    raceLog = std::make_unique<RaceLog>();
-    NewObject("course").Add<RaceCourse>().quitsAtEnd = options.HasStepClock();
-    MakeRaceCameras().SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
-    if (!options.autopilot)
-        TakeControls(*RaceGameCtx::SafeGetPlayerCar());
-    RestartPlayTime();
+    if (!log || file.empty() || !RaceGameCtx::instance)    // never begun, nobody asked, or left for the map
+        return log;
+    if (log->Write(file))
+        return true;
+    LogError(fmt::format("Cannot write the report {}: is its folder there and writable?", file));
+    return false;
 }
 
 int EndRaceFromOptions(const ProgramOptions& options)
 {
-    if (!raceLog)
-        return 1;
-    int exitCode = 0;
-    if (!options.report.empty() && !raceLog->Write(options.report))
-    {
-        LogError(fmt::format("Cannot write the report {}: is its folder there and writable?", options.report));
-        exitCode = 1;
-    }
-    raceLog = nullptr;
-    DestroyRace();
-    return exitCode;
+    const bool isTold = Report(course->log.get(), options.report);
+    course = nullptr;
+    EndGame(options);
+    return isTold ? 0 : 1;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A race straight from the command line, until the game's own states lead there.
+// A race straight from the command line.
 struct ProgramOptions;
 
 void StartRaceFromOptions(const ProgramOptions& options);

@@ -40,8 +40,7 @@ struct Game
     }
     ~Game()
     {
-        States::Change<WorldMapRootState>();
-        Run(0.1f);
+        EndGame({});
         PlayerCar::isDrivenByAI = false;
         UnloadAllScenes();
         FreeDestroyed();

@@ -27,6 +27,8 @@ struct Run
         SetCollisionLayers();
         PlayerCar::isDrivenByAI = true;
         StartRaceFromOptions({.stage = stage, .seed = seed, .autopilot = true});
+        for (int frame = 0; frame < 10 && !RaceGameCtx::instance; ++frame)
+            Step();
         REQUIRE(RaceGameCtx::instance);
     }
     ~Run()
@@ -38,14 +40,16 @@ struct Run
         Time::UseClocks(nullptr);
     }
 
+    void Step()
+    {
+        clocks.Advance(Time::FixedStep);
+        RunFrame();
+    }
     RaceManager& race() { return *RaceGameCtx::instance->raceManager; }
     void Drive(float untilTime)                        // seconds, or to the end of the race
     {
         while (!race().raceEnded() && race().raceTime() < untilTime)
-        {
-            clocks.Advance(Time::FixedStep);
-            RunFrame();
-        }
+            Step();
     }
 };
 }

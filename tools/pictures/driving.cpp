@@ -8,7 +8,6 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-#include <malloc.h>
 
 static SceneObject& Show(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, Color32 color, Vector3 position = {}, Quaternion rotation = {})
 {
@@ -25,9 +24,6 @@ static SceneObject& Show(SceneObject& parent, const std::shared_ptr<Mesh>& mesh,
 
 int main()
 {
-    // Fresh memory pages are slow. Both lines or none.
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);

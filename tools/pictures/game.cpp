@@ -63,6 +63,13 @@ void Play()
     Save("4_intro");
     Run(12);
     Save("5_race");
+    for (const char* view : {"5b_far", "5c_cockpit", "5d_bonnet"})
+    {
+        Press("cameraButton");
+        Run(0.5f);
+        Save(view);
+    }
+    Press("cameraButton");
     RunUntilResult();
     Run(0.5f);
     Save("6_result");
@@ -90,6 +97,7 @@ int main(int argc, char** argv)
     PlayerCar::isDrivenByAI = true;
     StartGame({});
     Play();
+    EndGame({});
     UnloadAllScenes();
     StopSound();
     StopGraphics();

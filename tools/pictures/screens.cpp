@@ -1,10 +1,13 @@
-// Pictures of the game's own screens, over a plain ground.
+// Pictures of dialogs and of what lies over a race, on a plain ground. Those of the race itself: racing --picture.
 //     pictures_screens <folder>
 #include "data/LocDB.h"
+#include "data/StageRecords.h"
+#include "data/Tuning.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
@@ -13,15 +16,22 @@
 #include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "race/Race.h"
+#include "raceui/RaceUI.h"
+#include "raceui/UIRacePopupsNew.h"
 
 namespace
 {
 std::string folder = ".";
+FakeClocks clocks;
 
-void Save(const char* name)
+void Save(const std::string& name, float after)        // seconds
 {
-    for (int frame = 0; frame < 3; ++frame)            // layouts settle
+    for (float time = 0; time < after; time += Time::FixedStep)
+    {
+        clocks.Advance(Time::FixedStep);
         RunFrame();
+    }
     if (!WriteFileWhole(folder + "/" + name + ".png", EncodePng(ReadScreen())))
         LogError(fmt::format("Cannot write to {}", folder));
 }
@@ -39,18 +49,41 @@ void TakePictures()
     for (const char* language : {"EN", "RU"})
     {
         LocDB::Instance().SetLang(language);
+        screens.Push<UIInGameMenuWindowContext>();
+        Save(fmt::format("pause_{}", language), 0.4f);
+        screens.ClearAll();
+
+        UIRacePopupsNew& popups = *screens.Push<UIRaceWindowContext>().Get<UIRacePopupsNew>();
+        GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({nullptr, false, 3});
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
+        Save(fmt::format("rival_out_{}", language), 0.4f);
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({false});
+        popups.ShowFinishMessage();
+        Save(fmt::format("finish_{}", language), 2.5f);
+        popups.ShowFailedMessage();
+        Save(fmt::format("failed_{}", language), 2.5f);
+        screens.ClearAll();
+    }
+    for (const char* language : {"EN", "RU"})
+    {
+        LocDB::Instance().SetLang(language);
         UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_yes", "#ui_no")
             ->ShowDescription(LocDB::Get("#ui_upgrades_process_skip_with_ad_desc"));
-        Save(fmt::format("dialog_{}", language).c_str());
+        Save(fmt::format("dialog_{}", language), 0.1f);
     }
     UIModalWindowContext::Show("#ui_sync_success_upload_title", "", "#ui_ok");
-    Save("dialog_small");
+    Save("dialog_small", 0.1f);
     screens.UnsafeRemove<UIModalWindowContext>();
     GameUI::LockWithUI();
-    Save("lock");
+    Save("lock", 0.1f);
     GameUI::Unlock();
+    RaceContextData::lastStage = &BaseModel::QueryAll<StageMetaVask>().front();
     LoadingScreen::Show();
-    Save("loading");
+    UIRaceLoadingScreen::ShowCommon();
+    Save("loading", 0.1f);
+    LoadingScreen::Hide();
+    screens.Push<UIRaceResumeCounterContext>();
+    Save("resume", 0.3f);
 }
 }
 
@@ -60,10 +93,12 @@ int main(int argc, char** argv)
         folder = argv[1];
     if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
         return 1;
+    Time::UseClocks(&clocks);
     StartGraphics(GraphicsBackend::OpenGL);
-    SetLoop({}, {{"scene loads", ApplySceneLoads}, OtherUpdates(), {"tweens", RunTweens}, OtherLateUpdates(), {"layouts", UpdateLayouts},
-                 {"cameras", RenderCameras}, {"interface", RenderCanvases}, {"picture", ShowPicture}, {"destruction", FreeDestroyed}});
-    TakePictures();
+    SetLoop({}, {OtherUpdates(), {"tasks", RunTasks}, {"tweens", RunTweens}, OtherLateUpdates(), {"layouts", UpdateLayouts},
+                 {"interface", RenderCanvases}, {"picture", ShowPicture}, {"destruction", FreeDestroyed}});
+    if (LoadTables() && LoadTuning())
+        TakePictures();
     UnloadAllScenes();
     StopGraphics();
     CloseWindow();

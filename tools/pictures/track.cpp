@@ -9,7 +9,6 @@
 #include "engine/render/Graphics.h"
 #include "track/CurveTrack.h"
 #include <fmt/format.h>
-#include <malloc.h>
 
 constexpr int width = 640, height = 360, columns = 3, rows = 4;
 
@@ -22,9 +21,6 @@ static void Paste(const Picture& picture, Picture& sheet, int place)
 
 int main(int argc, char** argv)
 {
-    // Fresh memory pages are slow. Both lines or none.
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     const int stageId = argc > 1 ? std::atoi(argv[1]) : 500001;
     if (!OpenWindow({.width = width, .height = height, .offscreen = true}))
         return 1;

@@ -8,7 +8,6 @@
 #include "engine/render/MeshRenderer.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/Surfaces.h"
-#include <malloc.h>
 
 static void Show(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, Color32 color, Vector3 position = {}, Quaternion rotation = {})
 {
@@ -42,9 +41,6 @@ static Car& MakeShownCar()
 
 int main()
 {
-    // Fresh memory pages are slow. Both lines or none.
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);
