@@ -16,6 +16,19 @@
 #include "race/RaceManager.h"
 #include "vehicle/Simulator.h"
 
+// A race without a window spends nothing on its looks.
+static void DrawWorld()
+{
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        RenderCameras();
+}
+
+static void DrawInterface()
+{
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        RenderCanvases();
+}
+
 void SetGameLoop()
 {
     SetLoop(
@@ -47,8 +60,8 @@ void SetGameLoop()
             {"tweens", RunTweens},
             OtherLateUpdates(),
             {"layouts", UpdateLayouts},
-            {"cameras", RenderCameras},
-            {"interface", RenderCanvases},
+            {"cameras", DrawWorld},
+            {"interface", DrawInterface},
             {"sound", UpdateSound},
             {"end-of-frame tasks", RunEndOfFrameTasks},
             {"picture", ShowPicture},

@@ -90,6 +90,7 @@ void Simulator::FixedUpdate()
 void Simulator::ProcessCars()
 {
     constexpr float dt = Time::FixedStep;
+    constexpr int worthAThread = 100;          // cars: one costs about 1 us, waking a thread 50
     std::array<RezoCar*, MaxNativeCars> cars;
     std::array<RezoCar*, 1> jointCars;
     void* cursor = nullptr;
@@ -97,7 +98,7 @@ void Simulator::ProcessCars()
     {
         int count = 0, jointCount = 0;
         cursor = RZ_GetProcessLists(m_simulatorNative, cursor, cars.data(), jointCars.data(), MaxNativeCars, 0, count, jointCount);
-        ParallelFor(count, 3, [&](int i) { RZ_ProcessCar(cars[size_t(i)], dt, 1 / dt); });
+        ParallelFor(count, worthAThread, [&](int i) { RZ_ProcessCar(cars[size_t(i)], dt, 1 / dt); });
     } while (cursor);
 }
 

@@ -80,10 +80,10 @@ TEST_CASE("the same seed gives the same race, another one another")
     const auto race = [](int seed)
     {
         Run run(500011, seed);
-        run.Drive(6);
+        run.Drive(30);
         std::string places;
         for (int i = 0; i < run.race().cars.allCarsCount(); ++i)
-            places += fmt::format("{:.1f} ", run.race().cars.GetBaseCar(i)->positionOnTrack->distanceFromStart);
+            places += fmt::format("{:.6f} ", run.race().cars.GetBaseCar(i)->positionOnTrack->distanceFromStart);
         return places;
     };
     const std::string first = race(3);

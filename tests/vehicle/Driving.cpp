@@ -129,9 +129,9 @@ TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with e
     {
         SetJobThreads(threads);
         std::vector<Car*> cars;
-        for (int i = 0; i < 12; ++i)
-            cars.push_back(&MakeCar({float(i % 4) * 2.2f, 0, float(i / 4) * 5}, i % 2 ? SportsCar() : FamilyCar()));
-        for (int step = 0; step < 400; ++step)
+        for (int i = 0; i < 144; ++i)                  // enough for several threads
+            cars.push_back(&MakeCar({float(i % 12) * 2.2f, 0, float(i / 12) * 5}, i % 2 ? SportsCar() : FamilyCar()));
+        for (int step = 0; step < 300; ++step)
         {
             for (size_t i = 0; i < cars.size(); ++i)
             {
@@ -150,6 +150,7 @@ TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with e
         return places;
     };
     const std::vector<Vector3> alone = race(1);
+    CHECK(race(1) == alone);
     CHECK(race(8) == alone);
     CHECK(Distance(alone[0], {}) > 20);
 }
