@@ -1,4 +1,5 @@
 #include "flow/StartRace.h"
+#include "campaign/Campaign.h"
 #include "core/Events.h"
 #include "core/Program.h"
 #include "core/ProgramOptions.h"
@@ -56,7 +57,7 @@ void StartRaceFromOptions(const ProgramOptions& options)
     static StageMetaVask stage;                            // the screens behind the finish still read it
     stage = *record;
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
-    RaceContextData::RememberRace(stage, stage.raceChainId, RaceType::Race);
+    RaceContextData::RememberRace(stage, CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId), RaceType::Race);
     course = std::make_unique<Course>(options.HasStepClock());
     LoadRace();
     if (options.seed)

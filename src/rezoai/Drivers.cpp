@@ -78,7 +78,7 @@ void Drivers::SetCars(std::span<const CarInput> cars)
             continue;
         const auto known = std::ranges::find(m_drivers, car.uid, [](const Driver& driver) { return driver.car.uid; });
         if (known == m_drivers.end())
-            m_drivers.push_back({.car = car, .line = car.posX, .sideSpeed = car.speedX});
+            m_drivers.push_back({.car = car, .turn = m_driversSoFar++, .line = car.posX, .sideSpeed = car.speedX});
         else
         {
             known->car = car;
@@ -141,7 +141,7 @@ void Drivers::Plan()
     {
         const size_t turn = (m_firstToPlan + i) % count;
         Driver&      driver = m_drivers[turn];
-        if (!driver.hasRoute || (m_step + driver.car.uid) % stepsBetweenPlans == 0)
+        if (!driver.hasRoute || (m_step + driver.turn) % stepsBetweenPlans == 0)
             driver.planning = true;
         if (!driver.planning)
             continue;

@@ -20,6 +20,7 @@ struct Driver
 {
     RezoAIApi::CarInput       car;
     RezoAIApi::CarTargetInput request;  // uid -1 for none
+    uint32_t turn = 0;          // they plan in turns, by the order in which they came; uids differ from race to race
     bool  present = true;
 
     Route route;
@@ -70,5 +71,5 @@ private:
     std::vector<Driver>                    m_drivers;
     std::vector<RezoAIApi::CarOutput>      m_outputs;
     size_t   m_firstToPlan = 0;
-    uint32_t m_step = 0;
+    uint32_t m_step = 0, m_driversSoFar = 0;
 };

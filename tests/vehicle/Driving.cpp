@@ -124,10 +124,10 @@ TEST_CASE_FIXTURE(World, "a braked car stands on a slope, and a dropped one sett
 
 TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with eight")
 {
-    MakeGround(400, 400, 40);
     const auto race = [](int threads)
     {
         SetJobThreads(threads);
+        SceneObject& ground = MakeGround(400, 400, 40);    // an empty world forgets what was before
         std::vector<Car*> cars;
         for (int i = 0; i < 144; ++i)                  // enough for several threads
             cars.push_back(&MakeCar({float(i % 12) * 2.2f, 0, float(i / 12) * 5}, i % 2 ? SportsCar() : FamilyCar()));
@@ -147,6 +147,7 @@ TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with e
             places.push_back(car->velocity());
             DestroyNow(car->object());
         }
+        DestroyNow(ground);
         return places;
     };
     const std::vector<Vector3> alone = race(1);

@@ -46,7 +46,6 @@ struct PhysicsSimulation
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
         world.setForceUpdateAllAabbs(false);
         world.setGravity({0, 0, 0});                                  // Prepare does it, body by body
-        world.getDispatchInfo().m_deterministicOverlappingPairs = true;   // by age, not by the state of a hash table
         world.getSolverInfo().m_restitutionVelocityThreshold = 0.5f;  // m/s; below it nothing bounces, so things come to rest
     }
 };
