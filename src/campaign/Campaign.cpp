@@ -1,5 +1,7 @@
 #include "campaign/Campaign.h"
 #include "core/Console.h"
+#include "data/GlobalParams.h"
+#include "data/StageRecords.h"
 
 int CampaignsIds::ChapterIdToCampaignIdFast(int chapterId)
 {
@@ -23,8 +25,28 @@ const char* CampaignsIds::GetTag(int campaignId)
         return "#xrace";
     if (IsValidMonoId(campaignId))
         return "#mono_race";
-    if (campaignId >= TIMED_EVENT_ID_BASE && campaignId <= TIMED_EVENT_ID_BASE + 990)
+    if (IsTimedEvent(campaignId))
         return "#timed_event";
     Console::LogError(fmt::format("Cannot get tag for CampaignId:{}", campaignId));
     return "Invalid";
+}
+
+RaceType StageMetaWrapper::raceType() const
+{
+    return RaceType::Race;
+}
+
+bool StageMetaWrapper::showEasyDrive() const
+{
+    return easyDriveAllowedByStageType() && GlobalParams::instance().general.easyDriveActiveForStory;
+}
+
+bool StageMetaWrapper::withViolators() const
+{
+    return m_meta.stageType == StageType::Police || m_meta.stageType == StageType::Elimination;
+}
+
+bool StageMetaWrapper::easyDriveAllowedByStageType() const
+{
+    return !withViolators();
 }

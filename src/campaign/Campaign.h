@@ -1,5 +1,10 @@
 #pragma once
 // What the rest of the game may ask about campaigns.
+#include "track/TrackData.h"
+#include <optional>
+
+struct StageMetaVask;
+enum class RaceType : int;
 
 struct CampaignsIds
 {
@@ -9,6 +14,42 @@ struct CampaignsIds
     static bool IsValidMonoId(int id) { return id >= MONO_ID_BASE && id <= MONO_ID_BASE + 100; }
     static bool IsValidXId(int id) { return id >= X_ID_BASE && id <= X_ID_BASE + 100; }
     static bool IsRandomCampaign(int id) { return id == RANDOM; }
+    static bool IsTutorial(int id) { return id == TUTORIAL; }
+    static bool IsFreeRace(int id) { return id == FREE; }
+    static bool IsFreeRide(int id) { return id == FREE_RIDE; }
+    static bool IsMultiplayer(int id) { return id == MULTIPLAYER; }
+    static bool IsTimedEvent(int id) { return id >= TIMED_EVENT_ID_BASE && id <= TIMED_EVENT_ID_BASE + 990; }
     static int ChapterIdToCampaignIdFast(int chapterId);
     static const char* GetTag(int campaignId);         // the key of its name; "Invalid", and logged, for the tutorial and unknown ones
+};
+
+// A race as it is offered to the player: its stage, and what goes with the way he came to it.
+class IRaceMetaWrapper
+{
+public:
+    virtual ~IRaceMetaWrapper() = default;
+    virtual const StageMetaVask& GetMeta() const = 0;
+    virtual RaceType raceType() const = 0;
+    virtual std::optional<TrackCustomData> trackCustomData() const = 0;
+    virtual bool showEasyDrive() const = 0;            // the player may hand the wheel to the AI
+    virtual bool showRivalRadars() const = 0;
+    virtual bool withViolators() const = 0;            // its rivals are to be rammed
+};
+
+// A stage of the story
+class StageMetaWrapper : public IRaceMetaWrapper
+{
+public:
+    explicit StageMetaWrapper(const StageMetaVask& meta) : m_meta(meta) {}
+
+    const StageMetaVask& GetMeta() const override { return m_meta; }
+    RaceType raceType() const override;
+    std::optional<TrackCustomData> trackCustomData() const override { return {}; }
+    bool showEasyDrive() const override;
+    bool showRivalRadars() const override { return true; }
+    bool withViolators() const override;
+    bool easyDriveAllowedByStageType() const;
+
+private:
+    const StageMetaVask& m_meta;
 };

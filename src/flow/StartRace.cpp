@@ -57,7 +57,7 @@ void StartRaceFromOptions(const ProgramOptions& options)
     static StageMetaVask stage;                            // the screens behind the finish still read it
     stage = *record;
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
-    RaceContextData::RememberRace(stage, CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId), RaceType::Race);
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId));
     course = std::make_unique<Course>(options.HasStepClock());
     LoadRace();
     if (options.seed)

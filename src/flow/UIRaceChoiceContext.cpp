@@ -1,4 +1,5 @@
 #include "flow/UIRaceChoiceContext.h"
+#include "campaign/Campaign.h"
 #include "data/CarRecords.h"
 #include "data/LocDB.h"
 #include "data/StageRecords.h"
@@ -86,7 +87,7 @@ void UIRaceChoiceContext::ChangeCar(int step)
 
 void UIRaceChoiceContext::StartRace()
 {
-    RaceContextData::RememberRace(*m_stage, storyChain, RaceType::Race);
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*m_stage), storyChain);
     LoadRace();
 }
 

@@ -1,12 +1,23 @@
 #include "race/Race.h"
+#include "campaign/Campaign.h"
+#include "data/GlobalParams.h"
 #include "data/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/stores/Preferences.h"
 #include "race/CarsManager.h"
 #include "race/RaceManager.h"
 #include "track/CurveTrack.h"
 #include "track/level/LevelTrack.h"
+
+constexpr const char* KEY_EASY_DRIVE_STATE = "easyDriveState";
+
+void RaceContextData::RememberRace(std::shared_ptr<const IRaceMetaWrapper> race, int campaignId)
+{
+    raceMetaWrapper = std::move(race);
+    RememberRace(raceMetaWrapper->GetMeta(), campaignId, raceMetaWrapper->raceType(), raceMetaWrapper->trackCustomData());
+}
 
 void RaceContextData::RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom)
 {
@@ -24,6 +35,33 @@ int RaceContextData::lastStageId()
 StageType RaceContextData::lastStageType()
 {
     return lastStage ? lastStage->stageType : StageType::None;
+}
+
+bool RaceContextData::IsTutorial() { return CampaignsIds::IsTutorial(lastCampaignId); }
+bool RaceContextData::IsFreeRace() { return CampaignsIds::IsFreeRace(lastCampaignId); }
+bool RaceContextData::IsFreeRide() { return CampaignsIds::IsFreeRide(lastCampaignId); }
+bool RaceContextData::IsMultiplayer() { return CampaignsIds::IsMultiplayer(lastCampaignId); }
+bool RaceContextData::IsTimedEvent() { return CampaignsIds::IsTimedEvent(lastCampaignId); }
+bool RaceContextData::IsLastRaceSpecial() { return RaceTypeTraits::IsRaceSpecial(lastRaceType); }
+bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
+bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits::IsRaceBoundToLinearCampaign(lastRaceType); }
+
+std::optional<bool> RaceContextData::ShowEasyDrive()
+{
+    if (!raceMetaWrapper)
+        return {};
+    return raceMetaWrapper->showEasyDrive() && GlobalParams::instance().general.easyDriveActiveForRelease;
+}
+
+bool RaceContextData::IsEasyDriveActive()
+{
+    return SettingsStore().GetInt(KEY_EASY_DRIVE_STATE) == 1;
+}
+
+void RaceContextData::SetEasyDriveActive(bool active)
+{
+    SettingsStore().SetInt(KEY_EASY_DRIVE_STATE, active);
+    SettingsStore().Flush();
 }
 
 bool RaceTypeTraits::IsRaceSpecial(RaceType type)

@@ -10,6 +10,7 @@ class BaseCar;
 class CarsManager;
 class CutsceneManager;
 class IBaseTrack;
+class IRaceMetaWrapper;
 class PlayerCar;
 class RaceManager;
 class RacerCar;
@@ -28,11 +29,28 @@ struct RaceContextData
     static inline RaceType lastRaceType{};
     static inline const StageMetaVask* lastStage = nullptr;
     static inline std::optional<TrackCustomData> lastTrackCustomData;
+    static inline std::shared_ptr<const IRaceMetaWrapper> raceMetaWrapper;
     static inline int raceCarId = 1;                   // that the player has chosen
 
+    static void RememberRace(std::shared_ptr<const IRaceMetaWrapper> race, int campaignId);
     static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});
     static int lastStageId();                          // -1: none yet
     static StageType lastStageType();                  // None: none yet
+    static bool IsStageType(StageType type) { return type == lastStageType(); }
+
+    static bool IsTutorial();
+    static bool IsFreeRace();
+    static bool IsFreeRide();
+    static bool IsMultiplayer();
+    static bool IsTimedEvent();
+    static bool IsLastRaceSpecial();
+    static bool IsLastRaceCarHardcoded();
+    static bool IsLastRaceBoundToLinearCampaign();
+
+    // With easy drive the AI has the wheel. The switch belongs to the device, not to the profile.
+    static std::optional<bool> ShowEasyDrive();        // whether this race offers it; empty before any was offered
+    static bool IsEasyDriveActive();
+    static void SetEasyDriveActive(bool active);
 };
 
 struct RaceTypeTraits
