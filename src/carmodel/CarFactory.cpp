@@ -14,6 +14,7 @@
 #include "driving/TrickDetector.h"
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"
+#include "track/BoxColliderScaler.h"
 
 namespace
 {
@@ -181,6 +182,7 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
     {
         car->SetSimpleRayTracer();
         CarUtils::SetTrafficPhysicsMode(*car);
+        object.Add<BoxColliderScaler>();
     }
     CarUtils::SetControlAsTraffic(*car);
     return car;

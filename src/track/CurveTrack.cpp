@@ -118,9 +118,9 @@ void Track::RemoveFirstCurve()
 void Track::Show(TrackCurve& curve, TrackItem* before)
 {
     TrackItem& item = *curve.piece->trackItem;
+    item.distanceFromStart = before ? before->distanceFromStart + before->length : -m_data.startDistance;
     curve.piece->Show(curve.bending.Result(), curve.start);
     curve.bending = {};
-    item.distanceFromStart = before ? before->distanceFromStart + before->length : -m_data.startDistance;
     if (before)
         before->LinkNext(item);
 }

@@ -37,7 +37,14 @@ void Environment::Apply()
     light.ground = LerpUnclamped({0, 0, 0, 0}, ambientGroundColor, exposure);
     light.skyTop = skyTop;
     light.skyHorizon = light.fog = skyHorizon;
-    light.fogStart = fogStart;
-    light.fogEnd = fogEnd;
     light.shadowStrength = Clamp01(shadowStrength);
+    ImposterFog(false);
+    SetGlobalKeyword("NIGHT_MODE_ON", nightMode);
+}
+
+void Environment::ImposterFog(bool active) const
+{
+    constexpr float outOfReach = 10000;        // metres
+    Light().fogStart = active ? outOfReach : fogStart;
+    Light().fogEnd = active ? outOfReach + 1 : fogEnd;
 }

@@ -22,5 +22,6 @@ public:
     Vector3 LimitedSunDirection() const;       // for shadows: never lower than 33 degrees
 
     void Apply();
+    void ImposterFog(bool active) const;       // true: no haze, while a picture of a far piece is taken
     void OnEnable() override { Apply(); }
 };

@@ -1,6 +1,6 @@
 #pragma once
 // A place beside the road where something may stand. Whether it does is decided when its piece is laid;
-// it is made only when it first comes into view.
+// it is made only when it first comes into view. So it is for the eye alone: give it no collider.
 #include "engine/Object.h"
 
 class DayNightSwitcher;
@@ -21,6 +21,8 @@ public:
 
     virtual bool GetBounds(Bounds& bounds) const { return false; }     // in the world, also before it is made
 
+    void Start() override;
+
 protected:
     virtual void SpawnObject() {}
     virtual const LevelObjectCategory* GetLevelObjectCategory() const { return nullptr; }
@@ -29,5 +31,28 @@ protected:
     Ref<SceneObject> m_spawnedObj;
 
 private:
+    bool MayStand(const TrackItem* trackItem) const;
+
     bool m_canBeSpawn = false, m_isVisible = false;
+};
+
+// What stands there is a copy of a template, whose category and night switch count.
+class ttGizmoRef : public ObjectRandomView
+{
+public:
+    std::shared_ptr<const SceneObject> prefab;
+
+    bool GetBounds(Bounds& bounds) const override;
+
+private:
+    void SpawnObject() override;
+    const LevelObjectCategory* GetLevelObjectCategory() const override;
+    const DayNightSwitcher* GetDayNightSwitcher() const override;
+};
+
+// On the template of a thing that is there only at night.
+class DayNightSwitcher : public Component
+{
+public:
+    bool ShouldBeActive() const;
 };

@@ -3,6 +3,11 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 
+DESCRIBE_ENUM(LevelObjectCategoryType, NotSet, Barrel, WindTurbine, Bridge, Castle, Funicular, Hut, Repository, Pipe, PromZone,
+              Billboard, BigBridge, Stones, DesertBridge, Signs, Rocks, Viaduk, Train, Trees, Tutorial, Baloons, Sat,
+              Entertainment);
+DESCRIBE(LevelObjectCategory, FIELD(category));
+TEMPLATE_COMPONENT(LevelObjectCategory);
 DESCRIBE_ENUM(ttRotate::Axis, axisX, axisY, axisZ);
 DESCRIBE(ttRotate, FIELD(speed), FIELD(updateWhilePaused), FIELD(axis), FIELD(totalAngle), FIELD(autostart));
 TEMPLATE_COMPONENT(ttRotate);

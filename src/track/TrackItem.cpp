@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/Lists.h"
+#include "track/ObjectRandomView.h"
 #include "track/Roadside.h"
 #include "vehicle/Surfaces.h"
 
@@ -85,6 +86,8 @@ void TrackItem::OnAfterSpawned()
             if (const Ref<SceneObject>& trees = params->treeVariants[size_t(i)])
                 trees->SetActive(i == shown);
     }
+    for (ObjectRandomView* view : object().GetAllInChildren<ObjectRandomView>())
+        view->Show(this, false);
     PrepareColliders();
     spawned.Raise(*this);
 }
@@ -247,6 +250,10 @@ void TrackItem::MakeMirrored()
         child->transform().SetPose({2 * place.x - there.x, there.y, 2 * place.z + depth - there.z},
                                    AngleAxis(180, Up) * child->transform().rotation());
     }
-    for (const LevelObjectCategory* thing : object().GetAllInChildren<LevelObjectCategory>(true))   // signs still face the driver
-        thing->transform().SetRotation(AngleAxis(-180, Up) * thing->transform().rotation());
+    const auto turnBack = [](Transform& thing) { thing.SetRotation(AngleAxis(-180, Up) * thing.rotation()); };
+    for (const ttGizmoRef* place : object().GetAllInChildren<ttGizmoRef>(true))                     // signs still face the driver
+        if (!place->enableDirectionMirroring)
+            turnBack(place->transform());
+    for (const LevelObjectCategory* thing : object().GetAllInChildren<LevelObjectCategory>(true))
+        turnBack(thing->transform());
 }

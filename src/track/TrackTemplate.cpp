@@ -1,7 +1,9 @@
 #include "track/TrackTemplate.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/ObjectRandomView.h"
 #include "track/Roadside.h"
+#include "track/SceneParts.h"
 
 BentPiece Bend(const StraightPiece& piece, const BentCurve& curve)
 {
@@ -43,6 +45,16 @@ BentPiece Bend(const StraightPiece& piece, const BentCurve& curve)
     return bent;
 }
 
+// What stands below a thing goes along with it.
+static void FindThings(const SceneObject& parent, std::vector<Ref<SceneObject>>& things)
+{
+    for (SceneObject* child : parent.children())
+        if (child->Get<LevelObjectCategory>() || child->Get<ttGizmoRef>() || child->Get<ttGizmoView>())
+            things.push_back(child);
+        else
+            FindThings(*child, things);
+}
+
 void TrackTemplate::Prepare()
 {
     trackItem = Get<TrackItem>();
@@ -79,11 +91,11 @@ void TrackTemplate::Prepare()
         m_splines.push_back(spline);
         straight->lines.push_back({spline->localPoints(), toPiece(spline->object())});
     }
-    for (const LevelObjectCategory* thing : object().GetAllInChildren<LevelObjectCategory>(true))
+    FindThings(object(), m_things);
+    for (const Ref<SceneObject>& thing : m_things)
     {
         const Transform& place = thing->transform();
-        m_things.push_back(thing->object());
-        straight->things.push_back({toPiece(*thing->object().parent()), place.localPosition(), place.localRotation()});
+        straight->things.push_back({toPiece(*thing->parent()), place.localPosition(), place.localRotation()});
     }
     m_straight = std::move(straight);
 }
@@ -93,7 +105,7 @@ Job<BentPiece> TrackTemplate::Wrap(std::shared_ptr<const BentCurve> curve) const
     return RunJob([piece = m_straight, curve = std::move(curve)] { return Bend(*piece, *curve); });
 }
 
-void TrackTemplate::Show(const BentPiece& bent, const CurveEnd& start)
+void TrackTemplate::TakeShape(const BentPiece& bent)
 {
     const auto bend = [&](size_t i)
     {
@@ -103,7 +115,6 @@ void TrackTemplate::Show(const BentPiece& bent, const CurveEnd& start)
         mesh->Changed();
         return mesh;
     };
-    transform().SetLocalPose(start.position, Euler(start.direction));
     for (size_t i = 0; i < m_renderers.size(); ++i)
         m_renderers[i]->mesh = bend(i);
     for (size_t i = 0; i < m_colliders.size(); ++i)
@@ -112,6 +123,12 @@ void TrackTemplate::Show(const BentPiece& bent, const CurveEnd& start)
         m_splines[i]->SetLocalPoints(bent.lines[i]);
     for (size_t i = 0; i < m_things.size(); ++i)
         m_things[i]->transform().SetLocalPose(bent.things[i].position, bent.things[i].rotation);
+}
+
+void TrackTemplate::Show(const BentPiece& bent, const CurveEnd& start)
+{
+    transform().SetLocalPose(start.position, Euler(start.direction));
+    TakeShape(bent);
     object().SetActive(true);
     trackItem->OnUpdateTransform();
     trackItem->OnAfterSpawned();

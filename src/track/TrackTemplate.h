@@ -58,6 +58,7 @@ public:
     void Prepare();                            // once for each template, and again for its mirror image
     const StraightPiece& straight() const { return *m_straight; }
     Job<BentPiece> Wrap(std::shared_ptr<const BentCurve> curve) const;
+    void TakeShape(const BentPiece& bent);
     void Show(const BentPiece& bent, const CurveEnd& start);   // main thread: the piece stands on the road and can be driven on
 
 private:

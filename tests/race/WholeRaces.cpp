@@ -7,10 +7,12 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/physics/Physics.h"
 #include "flow/RaceReport.h"
 #include "flow/StartRace.h"
 #include "race/RaceManager.h"
 #include "race/RaceScores.h"
+#include "track/BoxColliderScaler.h"
 #include "track/CurveTrack.h"
 #include <doctest/doctest.h>
 
@@ -89,6 +91,29 @@ TEST_CASE("the same seed gives the same race, another one another")
     const std::string first = race(3);
     CHECK(race(3) == first);
     CHECK(race(4) != first);
+}
+
+TEST_CASE("traffic has its true size where the player can see it, and is out of the way far from him")
+{
+    Run run(500011, 3);
+    int near = 0, far = 0;
+    for (const float time : {10.0f, 15.0f, 20.0f, 25.0f})
+    {
+        run.Drive(time);
+        const float player = RaceGameCtx::SafeGetPlayerCar()->baseCar->positionOnTrack->distanceFromStart;
+        for (const BoxColliderScaler* scaler : FindComponents<BoxColliderScaler>())
+        {
+            const BaseCar& car = *scaler->Get<BaseCar>();
+            const float ahead = car.positionOnTrack->distanceFromStart - player;
+            const float share = car.Get<BoxCollider>()->size.z / car.length();
+            near += ahead > -90 && ahead < 190;
+            far += ahead > 310 && share < 0.15f;
+            if (ahead > -90 && ahead < 190)
+                CHECK(share == doctest::Approx(1).epsilon(0.05));
+        }
+    }
+    CHECK(near > 0);
+    CHECK(far > 0);
 }
 
 TEST_CASE("leaving a race")

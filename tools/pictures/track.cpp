@@ -8,6 +8,7 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "track/CurveTrack.h"
+#include "track/ObjectRandomView.h"
 #include <fmt/format.h>
 
 constexpr int width = 640, height = 360, columns = 3, rows = 4;
@@ -35,6 +36,8 @@ int main(int argc, char** argv)
     Track& track = *Track::instance();
     if (!track.Init(*stage, {}))
         return 1;
+    for (ObjectRandomView* thing : FindComponents<ObjectRandomView>())         // in a race the culling does it
+        thing->SetVisible(true, false);
     SceneObject& eye = NewObject("camera");
     eye.Add<Camera>().farPlane = 1200;
 

@@ -108,8 +108,8 @@ bool ClipPlayer::Play(std::string_view name)
     if (!clip)
         return false;
     m_playing = int(clip - clips.data());
-    m_time = 0;
-    Show(*clip, 0);
+    m_time = startAt * LengthOf(*clip);
+    Show(*clip, m_time);
     return true;
 }
 

@@ -44,6 +44,7 @@ public:
     std::vector<Clip> clips;
     std::string playOnEnable;
     float speed = 1;
+    float startAt = 0;                                     // share of a clip that is skipped when it begins
     bool unscaled = true;                                  // runs on in a pause
     Signal<const std::string&> happened;                   // an event's call
     Signal<> ended;

@@ -100,7 +100,8 @@ void MemSegmentGenerator::Make(GeneratedSegment& segment, const SceneObject& sou
     }
     const SegmentCurve curve(segment.type, item.GetTrackMetrics(), m_stage, m_params, float(segment.tiltAngle));
     segment.turnAngleDeg = curve.turnAngleDeg();
-    made.Show(BendPiece(made.straight(), curve), {});
+    made.TakeShape(BendPiece(made.straight(), curve));
+    item.length = item.trackSpline->length();
     Transform& connect = item.connectPoint->transform();
     const Matrix4 end = curve.FrameAt(connect.localPosition());
     connect.SetLocalPose(Vector3(end[3]), LookRotation(Vector3(end[2]), Vector3(end[1])));

@@ -4,6 +4,7 @@
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/ObjectRandomView.h"
 #include "track/Roadside.h"
 #include "track/TrackItem.h"
 #include "track/seasons/Ground.h"
@@ -157,10 +158,29 @@ private:
         SceneObject& thing = NewObject(model.recipe->name, &m_piece);
         thing.transform().SetLocalPose({across, m_ground.HeightAt(across, z) - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
+        if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
+            return LeaveToChance(model, recipe.chance, thing);
         thing.Add<LevelObjectCategory>();
         ShowModel(model, thing);
         if (std::abs(across) < reachOfCars)
             MakeSolid(*model.recipe, thing);
+    }
+
+    static void LeaveToChance(const Model& model, float chance, SceneObject& place)
+    {
+        static const auto& shining = *new std::shared_ptr<const Material>(std::make_shared<Material>("Plain"));
+        Template thing = NewTemplate(model.recipe->name);
+        thing->Add<LevelObjectCategory>().category = model.recipe->category;
+        ShowModel(model, *thing);
+        if (model.recipe->isLight)
+        {
+            thing->Add<DayNightSwitcher>();
+            thing->Get<MeshRenderer>()->materials = {shining};
+        }
+        ttGizmoRef& view = place.Add<ttGizmoRef>();
+        view.prefab = std::move(thing);
+        view.randomPercent = chance;
+        view.enableDirectionMirroring = false;
     }
 
     static void ShowModel(const Model& model, SceneObject& thing)

@@ -5,6 +5,8 @@
 #include "engine/Math.h"
 #include "foundation/Range.h"
 
+enum class LevelObjectCategoryType : int;
+
 enum class BodyShape : int { Prism, Ball };
 
 struct BodyRecipe                              // one solid of a model
@@ -26,6 +28,8 @@ struct ModelRecipe                             // something beside the road; it 
     std::string name;
     float seenAt = 0.012f;                     // share of the picture's height below which it is left out
     std::vector<BodyRecipe> bodies;
+    bool isLight = false;                      // it shines, and is there only at night
+    LevelObjectCategoryType category{};        // with one it stands only where a level's written plan allows that kind
 };
 
 enum class RoadSide : int { Right, Left, Both };
@@ -40,6 +44,7 @@ struct ThingRecipe                             // where models stand
     RangeF size{1, 1};
     float turn = 0;                            // a row on the left is turned about, so that both sides look at the road
     bool turnsFreely = false;
+    float chance = 100;                        // percent, on each piece anew. Nothing is solid that may be missing
 };
 
 enum class RailKind : int { None, Guard, Parapet };
