@@ -23,6 +23,12 @@ struct CampaignsIds
     static const char* GetTag(int campaignId);         // the key of its name; "Invalid", and logged, for the tutorial and unknown ones
 };
 
+struct StageStatisticsSaveData                         // how often each stage was tried; nothing is kept yet
+{
+    static void AddOneTry(int stageId) {}
+    static void AddSpecialOneTry(RaceType raceType) {}
+};
+
 // A race as it is offered to the player: its stage, and what goes with the way he came to it.
 class IRaceMetaWrapper
 {

@@ -68,7 +68,10 @@ void RunFrames(const ProgramOptions& options)
     {
         if (options.HasStepClock())
             stepClocks.Advance(Time::FixedStep);
-        RunMeasuredFrame();
+        if (options.report.empty())
+            RunFrame();
+        else
+            RunMeasuredFrame();
         SavePictures(pictures);
         const bool sawAll = !options.pictures.empty() && pictures.empty();
         if (options.seconds ? PlayTime() >= *options.seconds : sawAll)

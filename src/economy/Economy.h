@@ -43,4 +43,6 @@ struct UpgradeService
 struct BoostersManager
 {
     static const BoosterMetaVask* GetActiveBoosterIfAny(BoosterType type) { return nullptr; }
+    static void SwitchSelectedBoostersToActive() {}                                        // as a race is built
+    static void ApplyBoostersIfAny() {}                                                    // to the player's car, at the start
 };

@@ -86,6 +86,7 @@ public:
     void MakeCurrentSetupUnescapable();                // back closes none of those shown so far
     bool CanGoBack() const { return GetTopContextItem(true) != nullptr; }
     BaseContext* GetTopContextItem(bool excludeNonUserBased) const;
+    bool IsValid() const { return bool(canvas); }
     bool IsEndContext() const { return m_shownOrderStack.size() < 2; }
     void DbgLogContextStack() const;
 

@@ -4,6 +4,19 @@
 #include "engine/ui/Binding.h"
 #include "engine/ui/Graphic.h"
 
+void LoadingProgressBar::Show()
+{
+    m_curValue = 0;
+    OnChangeProgress();
+}
+
+void LoadingProgressBar::UpdateProgressStep(float reported)
+{
+    const bool creeps = m_curValue + minProgressStep < 1 && reported - m_curValue < minProgressStep;
+    m_curValue = creeps ? m_curValue + minProgressStep : reported;
+    OnChangeProgress();
+}
+
 void LoadSceneState::LoadSceneAndSetState(BaseState& state)
 {
     const bool isLoading = bool(m_target);
@@ -20,8 +33,20 @@ Task LoadSceneState::Load()
     while (m_target && loaded != m_target)             // it changes when another state is wished for meanwhile
     {
         loaded = m_target;
+        if (!stateScene.empty())
+        {
+            const auto between = States::InitiateSceneLoading(stateScene);
+            co_await Loaded(between);
+        }
         const auto load = States::InitiateSceneLoading(loaded->stateScene);
-        co_await Loaded(load);
+        if (progressBar)
+            progressBar->Show();
+        co_await Loaded(load);                         // a scene comes as a whole, with the next frame
+        if (progressBar)
+        {
+            progressBar->UpdateProgressStep(1);
+            progressBar->Done();
+        }
         if (load->failed)
         {
             LogError(fmt::format("There is no scene {} for {}", loaded->stateScene, loaded->ToString()));

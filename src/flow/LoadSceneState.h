@@ -2,9 +2,29 @@
 // On the way to a state that lives in another scene, and the picture that hides the work.
 #include "flow/States.h"
 
+// A look derives from it. It creeps on while nothing is reported, so that it never seems stuck.
+class LoadingProgressBar : public Component
+{
+public:
+    float minProgressStep = 0.01f;
+
+    float progress() const { return m_curValue; }      // 0 to 1
+    void UpdateProgressStep(float reported);
+
+    virtual void Show();
+    virtual void OnChangeProgress() {}
+    virtual void Done() {}
+
+private:
+    float m_curValue = 0;
+};
+
+// With a scene of its own it passes through that one first.
 class LoadSceneState : public BaseState
 {
 public:
+    Ref<LoadingProgressBar> progressBar;               // empty: none is shown
+
     void LoadSceneAndSetState(BaseState& state);       // a newer wish replaces the one that is being loaded
 
     void OnEnter() override;

@@ -1,6 +1,15 @@
 #pragma once
 // From the choice of a race to its result and back. Who starts one has told RaceContextData which.
+#include "flow/States.h"
+#include "race/RaceManager.h"
 
-void LoadRace();
+void LoadRace();                   // not from inside a change of state
 void RestartRace();                // the same one, from its menu
-void LeaveRace();                  // to the map, also before its end
+void LeaveRace();                  // to the map, before its end
+
+template<class State>
+void ForceExitAndChangeState()     // the race counts as left: no result, no reward
+{
+    RaceManager::ForceExit();
+    States::Change<State>();
+}

@@ -1,16 +1,21 @@
 #include "flow/RaceStates.h"
+#include "campaign/Campaign.h"
 #include "core/DependencyInjector.h"
 #include "data/StageRecords.h"
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
+#include "economy/Economy.h"
+#include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/device/Window.h"
 #include "engine/ui/Focus.h"
 #include "flow/LoadSceneState.h"
 #include "flow/RaceFlow.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIRaceResultContext.h"
 #include "flow/WorldMapRootState.h"
+#include "guidance/Guidance.h"
 #include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceManager.h"
@@ -18,6 +23,9 @@
 #include "raceui/RaceUI.h"
 #include "race/modes/BaseRace.h"
 #include "render/CameraSwitch.h"
+#include "services/Services.h"
+#include "timedevents/TimedEvents.h"
+#include "track/FloatingOrigin.h"
 #include "track/RacingLine.h"
 
 namespace
@@ -38,9 +46,9 @@ Task GiveUp(TaskOwner& states)
     UIModalWindowContext::Show("#race_not_loaded_title", "#race_not_loaded_message", "#ui_ok");
 }
 
-void PlayFilm(CutsceneType type, void (*then)())
+void PlayFilm(CutsceneType type, std::function<void()> then)
 {
-    RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), then);
+    RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), std::move(then));
 }
 
 void ShowControls(bool show)
@@ -57,6 +65,9 @@ bool BuildRace()
     RaceGameCtx& context = *RaceGameCtx::instance;
     if (!context.InitTrack())
         return false;
+    if (const StageMetaVask& stage = *context.stageMeta; RaceContextData::IsFreeRace() && stage.levelSeed == 0)
+        LogError(fmt::format("[Free Race] The value of 'seed' must be greater than 0 to ensure a stable run for the ghost. "
+                             "Current Stage: {}, Path: {}", stage.id(), stage.levelResourcePath));
     SceneObject& race = NewObject("race");
     RezoAIManager& drivers = race.Add<RezoAIManager>();
     context.aiManager = drivers;
@@ -66,7 +77,24 @@ bool BuildRace()
     line.Generate(*context.track);
     context.racingLine = line.spline;
     context.speedMapCalculator.Init(*context.track, *context.stageMeta);
+    BoostersManager::SwitchSelectedBoostersToActive();
     return race.Add<RaceManager>().Init();
+}
+
+// Only a race that could be built counts.
+void CountTry()
+{
+    Statistics::IncreaseNumberOfRacesPlayed();
+    Statistics::SetCurrentStageMode(ActiveScene().name);
+    StageStatisticsSaveData::AddOneTry(RaceContextData::lastStageId());
+    if (RaceContextData::IsLastRaceSpecial())
+        StageStatisticsSaveData::AddSpecialOneTry(RaceContextData::lastRaceType);
+}
+
+void ShowLoadingPicture()
+{
+    LoadingScreen::Show();
+    UIRaceLoadingScreen::ShowCommon();
 }
 
 void DestroyRace()
@@ -92,22 +120,19 @@ void LoadRace()
 
 void RestartRace()
 {
-    RaceManager::ForceExit();
-    States::Change<RaceRestartState>();
+    ForceExitAndChangeState<RaceRestartState>();
 }
 
 void LeaveRace()
 {
-    RaceManager::ForceExit();
-    States::Change<WorldMapRootState>();
+    ForceExitAndChangeState<WorldMapRootState>();
 }
 
 // Loading
 
 void LoadRaceState::OnEnter()
 {
-    LoadingScreen::Show();
-    UIRaceLoadingScreen::ShowCommon();
+    ShowLoadingPicture();
     Load();
 }
 
@@ -149,6 +174,7 @@ void RaceRootState::OnEnter()
     cameras.SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
     SceneObject& controls = NewScreen<UIInputControl>(contextOwner->canvas->object()).object();
     controls.SetSiblingIndex(0);
+    CountTry();
     GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
     Begin();
 }
@@ -184,6 +210,7 @@ void RaceStartState::OnEnter()
         CameraSwitch::instance->UpdateView(false);
         States::Change<RacePlayState>();
     });
+    GlobalEventSystem<StageStartedEvent>::Raise({RaceContextData::raceMetaWrapper.get()});
 }
 
 void RaceStartState::OnExit()
@@ -198,11 +225,14 @@ void RacePlayState::OnEnter()
     if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
         control->SetPlayerCar(RaceGameCtx::SafeGetPlayerCar());
     ContextOwner& screens = *ContextOwner::current();
-    screens.Push<UIRaceWindowContext>();               // and the controls
+    UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
     screens.MakeCurrentSetupUnescapable();
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
+    BoostersManager::ApplyBoostersIfAny();
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
+    if (!WindowHasFocus())                             // the player went away during the start
+        display.OnApplicationFocus(false);
 }
 
 void RacePlayState::OnExit()
@@ -215,31 +245,55 @@ void RacePlayState::OnExit()
 
 void RaceEndState::OnEnter()
 {
-    ShowControls(false);
+    if (FloatingOrigin* origin = FloatingOrigin::instance())
+        origin->SetEnabled(false);
     RaceGameCtx::instance->carsManager->ClearTraffic(true);
     if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())
         scores->AddDropBonusesAndUnlockStagesIfPossible();
-    const RaceSummary* summary = CurrentSummary();
-    if (summary && summary->forceExit)
-        return;                                        // who left changes the state next
+    ShowControls(false);
+    if (RaceSummary::current->forceExit)
+        return ContextOwner::current()->ClearAll();    // who left changes the state next
     CameraSwitch::instance->UpdateView(true);
-    PlayFilm(CutsceneType::RaceFinish, [] { States::Change<RaceResultState>(); });
+    PlayFilm(CutsceneType::RaceFinish, [this] { ShowResult(); });
+}
+
+Task RaceEndState::ShowResult()
+{
+    co_await NextFrame();
+    ContextOwner* screens = ContextOwner::current();
+    screens->ClearAll();
+    if (!TutorialHelper::ProcessEndRace(screens, RaceSummary::current->isCompletionSuccessful))
+        States::Change<RaceResultState>();
 }
 
 void RaceResultState::OnEnter()
 {
+    if (RaceContextData::IsTimedEvent())
+        TimedEventManager::RaceFinishAndSaveResult(*RaceSummary::current);
+    else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
+        AdsManager::ProcessRaceWin();
     ContextOwner& screens = *ContextOwner::current();
-    screens.HideStackAndPush<UIRaceResultContext>();
+    screens.Push<UIRaceResultContext>();
     screens.MakeCurrentSetupUnescapable();
 }
 
-void RaceRestartState::OnEnter()
+// Once more
+
+void SceneReload::OnEnter()
 {
-    LoadAgain();
+    ShowLoadingPicture();                              // the race behind it is taken apart
+    LoadSoon();
 }
 
-Task RaceRestartState::LoadAgain()
+void SceneReload::OnExit()
+{
+    LoadingScreen::Hide();
+}
+
+Task SceneReload::LoadSoon()
 {
     co_await NextFrame();
-    LoadRace();
+    co_await NextFrame();
+    if (isCurrent())                                   // else the way leads elsewhere by now
+        LoadRace();
 }

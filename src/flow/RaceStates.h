@@ -48,6 +48,9 @@ class RaceEndState : public BaseState                  // the cars roll out
 {
 public:
     void OnEnter() override;
+
+private:
+    Task ShowResult();
 };
 
 class RaceResultState : public BaseState
@@ -56,11 +59,17 @@ public:
     void OnEnter() override;
 };
 
-class RaceRestartState : public BaseState              // outside the race, so that all of it is made anew
+// Stands outside the race, so that all of it is made anew. Its three kinds differ only for whoever counts them.
+class SceneReload : public BaseState
 {
 public:
     void OnEnter() override;
+    void OnExit() override;
 
 private:
-    Task LoadAgain();
+    Task LoadSoon();
 };
+
+class RaceRestartState : public SceneReload {};        // from the pause
+class RaceReloadState : public SceneReload {};         // from the result
+class LoadTutorialRaceState : public SceneReload {};

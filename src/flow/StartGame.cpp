@@ -9,6 +9,8 @@
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Scene.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/NavigationHistoryManager.h"
@@ -23,6 +25,8 @@ static void AddStates()
     States& states = NewObject("States").Add<States>();
     states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
     states.AddState<LoadRaceState>();
+    states.AddState<LoadTutorialRaceState>();
+    states.AddState<RaceReloadState>();
     states.AddState<RaceRestartState>();
     RaceRootState& race = states.AddState<RaceRootState>();
     race.disableAllocActions = true;
@@ -31,12 +35,23 @@ static void AddStates()
     states.AddState<RaceEndState>(&race);
     states.AddState<RaceResultState>(&race);
     states.AddPopupState<LoadSceneState>();
+    states.AddPopupState<WaitGOState>();
+}
+
+// Without its files the game has no texts and no font of its own, so the desktop tells it.
+static void TellFilesAreMissing()
+{
+    ShowMessageBox(DeviceLanguage() == "Russian" ? "Файлы игры отсутствуют или повреждены. Установите её заново."
+                                                 : "The game's files are missing or damaged. Please install it again.");
 }
 
 void MakeGame()
 {
     if (!LoadTables() || !LoadTuning())
+    {
+        TellFilesAreMissing();
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
+    }
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);

@@ -42,6 +42,17 @@ class RootState : public BaseState
     void OnUpdate() override;
 };
 
+// Holds whatever is going on for as long as an object exists.
+class WaitGOState : public BaseState
+{
+public:
+    void PushWaiting(SceneObject& target);
+    void OnUpdate() override;
+
+private:
+    Ref<SceneObject> m_targetGO;
+};
+
 class States : public Component
 {
 public:
@@ -62,6 +73,7 @@ public:
 
     template<class T> static T* State();               // null: the game has no such state
     template<class... T> static bool IsCurrent() { return current && ((dynamic_cast<T*>(current) != nullptr) || ...); }
+    template<class... T> static bool IsCurrentOneOf() { return current && ((typeid(*current) == typeid(T)) || ...); }   // exactly
     static bool canChangeState() { return instance && !instance->m_stateChanging; }
 
     // Loads a scene and tells who must clear up before.

@@ -2,28 +2,68 @@
 #include "campaign/Campaign.h"
 #include "data/CarRecords.h"
 #include "data/LocDB.h"
-#include "data/StageRecords.h"
+#include "data/StageRules.h"
+#include "economy/Economy.h"
 #include "engine/device/Window.h"
 #include "engine/ui/Handlers.h"
+#include "engine/ui/LayoutGroups.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "flow/CarShow.h"
 #include "flow/RaceFlow.h"
-#include "race/Race.h"
+#include "flow/UIModalWindowContext.h"
+#include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
+#include "raceui/RaceTexts.h"
 
 HANDLERS(UIRaceChoiceContext, HANDLER(NextCar), HANDLER(PreviousCar), HANDLER(StartRace), HANDLER(Quit));
 
-namespace
+// One race of the list. The one that has the focus is the chosen one.
+class RaceRow : public Toggle
 {
-constexpr int storyChain = 5000;
+public:
+    const StageMetaVask* stage = nullptr;
 
-std::string KindText(const char* what, StageType type)
-{
-    std::string name = ToString(type);
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return LocDB::Get(fmt::format("#ui_race_{}_{}", what, name));
-}
-}
+    void Link(UIRaceChoiceContext& screen, const StageMetaVask& race)
+    {
+        m_screen = screen;
+        stage = &race;
+        m_number->SetText(std::to_string(race.order));
+        m_name->SetText(LocDB::Get(race.name));
+        m_kind->SetText(StageTypeText(race.stageType, "caption"));
+        SetInteractable(HasRaceMode(race.stageType));
+    }
+
+    void ShowDifficulty(int carRating)
+    {
+        const StageDifficultyMeta* difficulty = GetDifficulty(carRating, GetValidRequiredRating(stage, RaceType::Race));
+        if (!difficulty || !interactable())
+            return;
+        m_difficulty->SetText(difficulty->GetLocDifficulty());
+        m_difficulty->SetColor(Lerp(difficulty->color, Color{1, 1, 1, 1}, 0.25f));     // lighter, on the dark row
+    }
+
+    void OnFocus(bool focused) override
+    {
+        if (!focused || !interactable())
+            return;
+        SetOn(true);
+        m_screen->ShowStage(*stage);
+    }
+
+    bool OnMove(Vector2 way) override
+    {
+        if (way.x != 0)
+            m_screen->ChangeCar(int(way.x));
+        return way.x != 0;
+    }
+
+    void OnSubmit() override { m_screen->StartRace(); }
+
+private:
+    Ref<UIRaceChoiceContext> m_screen;
+    Ref<Text> m_number{this, "number"}, m_name{this, "rowName"}, m_kind{this, "rowKind"}, m_difficulty{this, "difficulty"};
+};
 
 void UIRaceChoiceContext::Awake()
 {
@@ -31,40 +71,58 @@ void UIRaceChoiceContext::Awake()
     CarShow& show = NewObject("car show").Add<CarShow>();
     m_show = show.Init() ? &show : nullptr;
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        if (stage.raceChainId == storyChain)
-            AddStage(stage);
-}
-
-void UIRaceChoiceContext::AddStage(const StageMetaVask& stage)
-{
-    SceneObject& row = Instantiate(*m_row, m_row->parent());
-    row.SetActive(true);
-    const auto write = [&row](const char* name, std::string_view text) { row.FindInChildren(name)->Get<Text>()->SetText(text); };
-    write("number", std::to_string(stage.order));
-    write("rowName", LocDB::Get(stage.name));
-    write("rowKind", KindText("caption", stage.stageType));
-    Toggle& toggle = *row.Get<Toggle>();
-    toggle.SetInteractable(HasRaceMode(stage.stageType));
-    m_chosen.push_back(toggle.changed.Subscribe([this, chosen = &stage](bool on)
     {
-        if (on)
-            ShowStage(*chosen);
-    }));
-    if (&stage == RaceContextData::lastStage || !m_stage)
-        toggle.SetOn(true);
+        if (stage.raceChainId != CampaignsIds::STORY)
+            continue;
+        SceneObject& row = Instantiate(*m_row, m_row->parent());
+        m_rows.emplace_back(row.Add<RaceRow>())->Link(*this, stage);
+        row.SetActive(true);
+    }
 }
 
 void UIRaceChoiceContext::OnActivate()
 {
     ChangeCar(0);
+    if (RaceRow* row = SuggestedRow())
+    {
+        UpdateLayouts();
+        row->object().GetInParents<ScrollView>()->Show(RectOf(*row));
+        Focus::Set(&row->object());
+    }
+}
+
+// The race that was driven last; after a win the one behind it.
+RaceRow* UIRaceChoiceContext::SuggestedRow() const
+{
+    const RaceSummary* last = RaceSummary::current.get();
+    const bool isWon = last && last->isCompletionSuccessful && last->stageId == RaceContextData::lastStageId();
+    RaceRow* suggested = nullptr;
+    for (const Ref<RaceRow>& row : m_rows)
+    {
+        const bool comesNext = isWon && suggested && suggested->stage == RaceContextData::lastStage;
+        if (row->interactable() && (!suggested || comesNext || row->stage == RaceContextData::lastStage))
+            suggested = row.get();
+    }
+    return suggested;
+}
+
+// After a dialog the keys go on where they were.
+void UIRaceChoiceContext::Update()
+{
+    if ((Focus::Get() && Focus::Get()->activeInHierarchy()) || owner->GetTopContextItem(false) != this)
+        return;
+    for (const Ref<RaceRow>& row : m_rows)
+        if (row->stage == m_stage)
+            Focus::Set(&row->object());
 }
 
 void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)
 {
     m_stage = &stage;
     m_name->SetText(LocDB::Get(stage.name));
-    m_kind->SetText(KindText("caption", stage.stageType));
-    m_description->SetText(KindText("description", stage.stageType));
+    m_kind->SetText(fmt::format("{}  ·  {} {}", StageTypeText(stage.stageType, "caption"), LocDB::Get("#race_choice_rating"),
+                                GetValidRequiredRating(&stage, RaceType::Race)));
+    m_description->SetText(StageTypeText(stage.stageType, "description"));
 }
 
 void UIRaceChoiceContext::ChangeCar(int step)
@@ -80,18 +138,27 @@ void UIRaceChoiceContext::ChangeCar(int step)
     const PlayerCarMetaVask& car = *cars[size_t(before + step + int(cars.size())) % cars.size()];
     RaceContextData::raceCarId = car.id();
     m_carName->SetText(car.name);
-    m_carRating->SetText(std::to_string(car.baseRating));
+    const int rating = UpgradeService::GetOveralCarRating(car.id());
+    m_carRating->SetText(std::to_string(rating));
+    for (const Ref<RaceRow>& row : m_rows)
+        row->ShowDifficulty(rating);
     if (m_show)
         m_show->Show(car);
 }
 
 void UIRaceChoiceContext::StartRace()
 {
-    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*m_stage), storyChain);
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*m_stage), CampaignsIds::STORY);
     LoadRace();
+}
+
+bool UIRaceChoiceContext::TryGoBack()
+{
+    Quit();
+    return true;
 }
 
 void UIRaceChoiceContext::Quit()
 {
-    RequestQuit();
+    UIModalWindowContext::Show("#race_choice_quit_question", {}, "#ui_quit", "#ui_cancel", RequestQuit);
 }

@@ -1,29 +1,55 @@
 #include "flow/UIRaceResultContext.h"
 #include "data/LocDB.h"
+#include "data/StageRecords.h"
+#include "engine/Tween.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Handlers.h"
-#include "flow/RaceFlow.h"
+#include "flow/RaceStates.h"
 #include "flow/UIUtils.h"
+#include "flow/WorldMapRootState.h"
 #include "persistence/UserSettings.h"
+#include "race/RaceManager.h"
 #include "race/RaceSummary.h"
 
 HANDLERS(UIRaceResultContext, HANDLER(Again), HANDLER(Leave));
 
+static std::string SpeedText(float kph)
+{
+    constexpr float milesPerKilometre = 0.621371f;
+    return UserSettings::isSpeedKmh() ? fmt::format("{:.0f} {}", kph, LocDB::Get("#ui_setSpeedUnitKMH"))
+                                      : fmt::format("{:.0f} {}", kph * milesPerKilometre, LocDB::Get("#ui_setSpeedUnitMPH"));
+}
+
 void UIRaceResultContext::OnActivate()
 {
-    const RaceSummary& race = *RaceSummary::current;
-    m_title->SetText(LocDB::Get(race.isCompletionSuccessful ? "#race_result_won" : "#race_result_lost"));
-    m_place->SetText(race.finishRank > 0 ? LocDB::Get(fmt::format("#ui_race_position_{}", race.finishRank)) : "–");
-    m_time->SetText(race.timeSpent > 0 ? UIUtils::FormatTime(race.timeSpent) : UIUtils::FormatTime({}));
-    const bool inKmh = UserSettings::isSpeedKmh();
-    m_speed->SetText(fmt::format("{:.0f} {}", race.maxSpeedKph * (inKmh ? 1 : 0.621371f), LocDB::Get(inKmh ? "#ui_setSpeedUnitKMH" : "#ui_setSpeedUnitMPH")));
+    const RaceSummary& result = *RaceSummary::current;
+    const RaceManager& race = *RaceGameCtx::instance->raceManager;
+    const RacerCarRaceInfo& player = *race.GetPlayerCarRaceInfo();
+    m_stage->SetText(LocDB::Get(RaceGameCtx::instance->stageMeta->name));
+    m_title->SetText(LocDB::Get(result.isCompletionSuccessful ? "#race_result_won" : "#race_result_lost"));
+    m_placeRow->SetActive(race.racersCount() > 1);
+    m_place->SetText(fmt::format("{} / {}", player.position, race.racersCount()));
+    m_time->SetText(UIUtils::FormatTime(result.timeSpent > 0 ? std::optional(result.timeSpent) : std::nullopt));
+    m_speed->SetText(SpeedText(result.maxSpeedKph));
+    Focus::Set((result.isCompletionSuccessful ? m_leave : m_again).get());
+
+    const Vector2 place = m_window->anchoredPosition();
+    m_window->SetAnchoredPosition({-m_window->sizeDelta().x, place.y});
+    TweenAnchoredX(*m_window, place.x, 0.25f).Ease(Ease::OutCubic);
+}
+
+bool UIRaceResultContext::TryGoBack()
+{
+    Leave();
+    return true;
 }
 
 void UIRaceResultContext::Again()
 {
-    RestartRace();
+    States::Change<RaceReloadState>();
 }
 
 void UIRaceResultContext::Leave()
 {
-    LeaveRace();
+    States::Change<WorldMapRootState>();
 }

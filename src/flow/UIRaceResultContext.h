@@ -5,6 +5,9 @@
 
 class UIRaceResultContext : public BaseContext
 {
+public:
+    bool TryGoBack() override;
+
 protected:
     void OnActivate() override;
 
@@ -13,5 +16,7 @@ private:
     void Again();
     void Leave();
 
-    Ref<Text> m_title{this, "title"}, m_place{this, "place"}, m_time{this, "time"}, m_speed{this, "speed"};
+    Ref<RectTransform> m_window{this, "window"};
+    Ref<Text> m_stage{this, "stage"}, m_title{this, "title"}, m_place{this, "place"}, m_time{this, "time"}, m_speed{this, "speed"};
+    Ref<SceneObject> m_placeRow{this, "placeRow"}, m_again{this, "again"}, m_leave{this, "leave"};
 };

@@ -13,7 +13,7 @@
 
 constexpr const char* KEY_EASY_DRIVE_STATE = "easyDriveState";
 
-void RaceContextData::RememberRace(std::shared_ptr<const IRaceMetaWrapper> race, int campaignId)
+void RaceContextData::RememberRace(std::shared_ptr<IRaceMetaWrapper> race, int campaignId)
 {
     raceMetaWrapper = std::move(race);
     RememberRace(raceMetaWrapper->GetMeta(), campaignId, raceMetaWrapper->raceType(), raceMetaWrapper->trackCustomData());

@@ -29,10 +29,10 @@ struct RaceContextData
     static inline RaceType lastRaceType{};
     static inline const StageMetaVask* lastStage = nullptr;
     static inline std::optional<TrackCustomData> lastTrackCustomData;
-    static inline std::shared_ptr<const IRaceMetaWrapper> raceMetaWrapper;
+    static inline std::shared_ptr<IRaceMetaWrapper> raceMetaWrapper;
     static inline int raceCarId = 1;                   // that the player has chosen
 
-    static void RememberRace(std::shared_ptr<const IRaceMetaWrapper> race, int campaignId);
+    static void RememberRace(std::shared_ptr<IRaceMetaWrapper> race, int campaignId);
     static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});
     static int lastStageId();                          // -1: none yet
     static StageType lastStageType();                  // None: none yet

@@ -2,6 +2,8 @@
 // Competitions of a few days, each with a car, money and tickets of its own.
 #include <string>
 
+struct RaceSummary;
+
 struct TimedEventMeta                      // how one event is set up
 {
     int id = 0;
@@ -12,4 +14,9 @@ struct TimedEventMeta                      // how one event is set up
     int firstEntryMonologueId = -1;
     int contentId = -1;                    // of its pictures
     int endedOfferMinDay = 1;
+};
+
+struct TimedEventManager
+{
+    static void RaceFinishAndSaveResult(const RaceSummary& summary) {}
 };

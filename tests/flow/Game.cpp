@@ -1,80 +1,12 @@
 // The whole game without a window: from the list of races to the road and back.
-#include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
-#include "driving/PlayerCar.h"
-#include "engine/Log.h"
-#include "engine/Loop.h"
-#include "engine/Scene.h"
-#include "engine/Time.h"
-#include "engine/render/Graphics.h"
-#include "engine/stores/Preferences.h"
-#include "engine/ui/Button.h"
+#include "flow/Game.h"
+#include "data/StageRecords.h"
+#include "flow/LoadSceneState.h"
 #include "flow/RaceFlow.h"
 #include "flow/RaceStates.h"
-#include "flow/StartGame.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/WorldMapRootState.h"
-#include "data/StageRecords.h"
-#include "race/Race.h"
 #include "race/RaceSummary.h"
-#include <doctest/doctest.h>
-
-namespace
-{
-struct Game
-{
-    FakeClocks clocks;
-    int errors = 0;
-    Subscription log = Logged().Subscribe([this](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
-
-    Game()
-    {
-        StartGraphics(GraphicsBackend::None);
-        Time::UseClocks(&clocks);
-        SetGameLoop();
-        SetCollisionLayers();
-        PlayerCar::isDrivenByAI = true;
-        StartGame({});
-        Run(0.1f);
-    }
-    ~Game()
-    {
-        EndGame({});
-        PlayerCar::isDrivenByAI = false;
-        UnloadAllScenes();
-        FreeDestroyed();
-        ProfileStore().DeleteAll();
-        SetLoop({}, {});
-        Time::UseClocks(nullptr);
-    }
-
-    void Run(float seconds)
-    {
-        for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
-        {
-            clocks.Advance(Time::FixedStep);
-            RunFrame();
-        }
-    }
-
-    template<class State>
-    bool RunUntil(int mostSeconds)
-    {
-        for (int step = 0; step < mostSeconds * 10 && !States::IsCurrent<State>(); ++step)
-            Run(0.1f);
-        return States::IsCurrent<State>();
-    }
-
-    void Press(const char* name)
-    {
-        for (Button* button : FindComponents<Button>())
-            if (button->object().name == name)
-                return button->Click();
-        FAIL("There is no button " << name);
-    }
-};
-}
 
 TEST_CASE_FIXTURE(Game, "a race from the list to its result, and once more")
 {
@@ -84,6 +16,8 @@ TEST_CASE_FIXTURE(Game, "a race from the list to its result, and once more")
     CHECK(RunUntil<RaceResultState>(200));
     CHECK(RaceSummary::current->timeSpent > 30);
     Press("again");
+    CHECK(States::IsCurrent<RaceReloadState>());
+    CHECK(LoadingScreen::isShown());                   // nobody sees how the race is taken apart
     CHECK(RunUntil<RacePlayState>(6));
     CHECK(errors == 0);
 }
@@ -143,5 +77,26 @@ TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
         CHECK(States::IsCurrent<WorldMapRootState>());
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
     }
-    RaceContextData::lastStage = nullptr;
+}
+
+TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
+{
+    for (const char* key : {"downArrow", "downArrow", "downArrow", "rightArrow", "escape", "escape", "enter"})
+        Type(key);
+    REQUIRE(RunUntil<RacePlayState>(6));
+    CHECK(RaceContextData::lastStageId() >= 500003);   // the very first key of a run only shows the focus
+    CHECK(RaceContextData::raceCarId == 2);
+    REQUIRE(RunUntil<RaceResultState>(200));
+    Type("escape");
+    CHECK(RunUntil<WorldMapRootState>(2));
+    CHECK_FALSE(RaceSummary::current->forceExit);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Game, "a tutorial's race may be asked for from inside a change of state")
+{
+    RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(500001), 5000, RaceType::Race);
+    States::Change<LoadTutorialRaceState>();
+    CHECK(RunUntil<RacePlayState>(6));
+    CHECK(errors == 0);
 }

@@ -46,6 +46,7 @@ struct Tree
         states.AddState<Race>(nullptr, "Race");
         states.AddState<Hasty>();
         states.AddPopupState<Popup>();
+        states.AddPopupState<WaitGOState>();
         states.AddPopupState<LoadSceneState>();
         States::Change<Hub>();
         calls.clear();
@@ -139,4 +140,25 @@ TEST_CASE_FIXTURE(Tree, "a pause keeps the time scale, and the end of a race end
     GlobalEventSystem<RaceEndedEvent>::Raise({});
     CHECK(Time::GetTimeScale() == 1);
     CHECK(told == 4);
+}
+
+TEST_CASE_FIXTURE(Tree, "a state waits for as long as an object exists")
+{
+    SceneObject& film = NewObject("film");
+    States::State<WaitGOState>()->PushWaiting(film);
+    RunFrame();
+    CHECK(Heard() == "pause1 ");
+    DestroyNow(film);
+    RunFrame();
+    CHECK(Heard() == "resume1 ");
+}
+
+TEST_CASE("a loading bar creeps on until it is told more")
+{
+    LoadingProgressBar bar;
+    for (const auto& [reported, shown] : {std::pair{0.0f, 0.01f}, {0.0f, 0.02f}, {0.5f, 0.5f}, {0.3f, 0.51f}, {1.0f, 1.0f}})
+    {
+        bar.UpdateProgressStep(reported);
+        CHECK(bar.progress() == doctest::Approx(shown));
+    }
 }

@@ -13,6 +13,7 @@ struct Window
     SDL_GLContext context = nullptr;
     Vector2 size;                       // pixels
     bool hidden = false;                // minimised
+    bool focused = true;
     bool quit = false;
 };
 
@@ -112,6 +113,12 @@ void Hide(bool hidden)
         TellComponents(&Component::OnApplicationPause, "OnApplicationPause", hidden);
 }
 
+void SetFocused(bool focused)
+{
+    Get().focused = focused;
+    TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", focused);
+}
+
 void HandleWindowEvent(const SDL_WindowEvent& event)
 {
     switch (event.event)
@@ -120,8 +127,8 @@ void HandleWindowEvent(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_MINIMIZED: Hide(true); break;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED: Hide(false); break;
-    case SDL_WINDOWEVENT_FOCUS_GAINED: TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", true); break;
-    case SDL_WINDOWEVENT_FOCUS_LOST: TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", false); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocused(true); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: SetFocused(false); break;
     case SDL_WINDOWEVENT_CLOSE: RequestQuit(); break;
     }
 }
@@ -213,6 +220,17 @@ Signal<>& WindowResized()
 {
     static Signal<> signal;
     return signal;
+}
+
+bool WindowHasFocus()
+{
+    return Get().focused && !Get().hidden;
+}
+
+void ShowMessageBox(const std::string& text)
+{
+    if (SDL_Window* window = Get().window; window && ShowsPictures())
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, SDL_GetWindowTitle(window), text.c_str(), window);
 }
 
 bool IsFullscreen()

@@ -20,6 +20,8 @@ void ShowPicture();                    // swaps buffers
 Vector2 WindowSize();                  // pixels
 Rect SafeArea();                       // pixels from the lower left, free of notches
 Signal<>& WindowResized();
+bool WindowHasFocus();                 // the player is here, not in another window
+void ShowMessageBox(const std::string& text);    // the desktop's own, for when the game cannot draw; waits for the player
 bool IsFullscreen();                   // Alt+Enter changes it
 void SetFullscreen(bool fullscreen);
 bool QuitRequested();                  // the main loop ends then
