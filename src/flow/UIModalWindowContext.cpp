@@ -1,92 +1,158 @@
 #include "flow/UIModalWindowContext.h"
-#include "core/Console.h"
 #include "data/LocDB.h"
+#include "engine/ui/Focus.h"
 #include "engine/ui/Handlers.h"
+#include "flow/UIUtils.h"
 
-HANDLERS(UIModalWindowContext, HANDLER(OnOkButton), HANDLER(OnCancelButton));
+HANDLERS(UIModalWindowContext, HANDLER(OnOkButton), HANDLER(OnCancelButton), HANDLER(OnBugReportClick));
 
 namespace
 {
-std::optional<std::string> TextOf(std::string_view key)
+using Dialog = UIModalWindowContext;
+
+Dialog::Label TextOf(std::string_view key)
 {
     return key.empty() ? std::nullopt : std::optional(LocDB::Get(key));
 }
-}
 
-UIModalWindowContext* UIModalWindowContext::Show(std::string_view title, std::string_view message, std::string_view ok, std::string_view cancel,
-                                                 Action onOk, Action onCancel, ContextOwner* screens)
+Dialog* OpenOn(ContextOwner* screens)
 {
-    return ShowLocalized(TextOf(title).value_or(""), TextOf(message).value_or(""), TextOf(ok), TextOf(cancel), std::move(onOk), std::move(onCancel), screens);
+    Dialog* dialog = screens ? screens->Get<Dialog>() : nullptr;
+    return dialog && dialog->isActive() ? dialog : nullptr;
 }
 
-UIModalWindowContext* UIModalWindowContext::ShowLocalized(const std::string& title, const std::string& message, std::optional<std::string> ok,
-                                                          std::optional<std::string> cancel, Action onOk, Action onCancel, ContextOwner* screens)
+void Fill(TextBadge& badge, const Dialog::Label& text)
+{
+    if (text)
+        badge.Set(*text);
+    else
+        badge.SetActive(false);
+}
+}
+
+Dialog* Dialog::Show(std::string_view title, std::string_view message, std::string_view ok, std::string_view cancel, Action onOk,
+                     Action onCancel, ContextOwner* screens)
+{
+    return ShowPreformattedMessage(title, TextOf(message).value_or(""), ok, cancel, std::move(onOk), std::move(onCancel), screens);
+}
+
+Dialog* Dialog::ShowFormat(std::string_view title, std::string_view messageFormat, std::string_view ok, std::string_view cancel,
+                           std::string_view argument, Action onOk, Action onCancel, ContextOwner* screens)
+{
+    const std::string message = FormatText(LocDB::Get(messageFormat), argument);
+    return ShowPreformattedMessage(title, message, ok, cancel, std::move(onOk), std::move(onCancel), screens);
+}
+
+Dialog* Dialog::ShowPreformattedMessage(std::string_view title, const std::string& messageText, std::string_view ok,
+                                        std::string_view cancel, Action onOk, Action onCancel, ContextOwner* screens)
+{
+    return ShowLocalized(TextOf(title).value_or(""), messageText, TextOf(ok), TextOf(cancel), std::move(onOk), std::move(onCancel),
+                         screens);
+}
+
+Dialog* Dialog::ShowDebug(const std::string& message, Action onOk, Action onCancel, ContextOwner* screens)
+{
+    return ShowLocalized("DEBUG", message, TextOf("#ui_ok"), TextOf("#ui_cancel"), std::move(onOk), std::move(onCancel), screens);
+}
+
+Dialog* Dialog::ShowLocalized(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
+                              Action onCancel, ContextOwner* screens)
 {
     if (!screens)
+        screens = ContextOwner::current();
+    if (!screens)
     {
-        Console::LogError("UIModalWindowContext.Show (owner == null)");
+        UIUtils::LogNullReference("UIModalWindowContext.Show", "owner");
         return nullptr;
     }
-    UIModalWindowContext& dialog = screens->Push<UIModalWindowContext>();
-    const auto fill = [](TextBadge& badge, const std::optional<std::string>& text)
-    {
-        if (text)
-            badge.Set(*text);
-        else
-            badge.SetActive(false);
-    };
-    const auto unlessEmpty = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
-    fill(*dialog.m_title, unlessEmpty(title));
-    fill(*dialog.m_message, unlessEmpty(message));
-    fill(*dialog.m_description, {});
-    fill(*dialog.m_ok, ok);
-    fill(*dialog.m_cancel, cancel);
-    dialog.deactivateCallbackAction = nullptr;
-    dialog.m_okCallbackAction = std::move(onOk);
-    dialog.m_cancelCallbackAction = std::move(onCancel);
-    dialog.SetCancelableByButtonOnly(false);
+    Dialog& dialog = screens->Push<Dialog>();
+    dialog.Initialize(title, message, std::move(ok), std::move(cancel), std::move(onOk), std::move(onCancel));
     return &dialog;
 }
 
-void UIModalWindowContext::ShowWorkingMessage(ContextOwner* screens)
+void Dialog::Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk, Action onCancel)
+{
+    const auto unlessEmpty = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
+    Fill(*m_title, unlessEmpty(title));
+    Fill(*m_message, unlessEmpty(message));
+    Fill(*m_description, {});
+    Fill(*m_ok, ok);
+    Fill(*m_cancel, cancel);
+    m_buttons->SetActive(ok || cancel);
+    m_bugReport->SetActive(false);
+    deactivateCallbackAction = nullptr;
+    m_okCallbackAction = std::move(onOk);
+    m_cancelCallbackAction = std::move(onCancel);
+    m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;
+    BringForwardByDepth();
+    SetCancelableByButtonOnly(false);
+    Focus::Set(ok ? &m_ok->object() : cancel ? &m_cancel->object() : nullptr);     // or Enter would press what lies behind
+}
+
+void Dialog::ShowWorkingMessage(ContextOwner* screens)
 {
     if (screens)
         Show("#shop_working_title", "#shop_working_message", {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true);
 }
 
-void UIModalWindowContext::CloseCurrentModalWindow()
+void Dialog::Hide(ContextOwner* screens)
 {
-    ContextOwner* screens = ContextOwner::current();
-    if (UIModalWindowContext* dialog = screens ? screens->Get<UIModalWindowContext>() : nullptr; dialog && dialog->isActive())
+    if (Dialog* dialog = OpenOn(screens))
+        dialog->Back();
+}
+
+void Dialog::CloseCurrentModalWindow()
+{
+    if (Dialog* dialog = OpenOn(ContextOwner::current()))
         dialog->SetCancelableByButtonOnly(false).Back();
 }
 
-UIModalWindowContext& UIModalWindowContext::SetCancelableByButtonOnly(bool on)
+Dialog& Dialog::SetCancelableByButtonOnly(bool on)
 {
     m_cancelableByButtonOnly = on;
     m_cross->SetActive(!on);
     return *this;
 }
 
-UIModalWindowContext& UIModalWindowContext::HideCrossCloseButton()
+Dialog& Dialog::HideCrossCloseButton()
 {
     m_cross->SetActive(false);
     return *this;
 }
 
-UIModalWindowContext& UIModalWindowContext::ShowDescription(std::string_view text)
+Dialog& Dialog::ShowDescription(std::string_view text)
 {
     m_description->Set(text);
     return *this;
 }
 
-void UIModalWindowContext::OnDeactivate()
+Dialog& Dialog::SetPreferredDisplayOrder(ContextPreferredOrder order)
 {
+    m_preferredDisplayOrder = order;
+    return *this;
+}
+
+Dialog& Dialog::ShowBugReportingButton(BugReportingManager::Source source)
+{
+    m_bugReportSource = source;
+    m_bugReport->SetActive(BugReportingManager::IsEnabled());
+    return *this;
+}
+
+void Dialog::OnActivate()
+{
+    if (SceneObject* focused = Focus::Get(); focused && focused->GetInParents<Dialog>() != this)
+        m_focusBefore = focused;
+}
+
+void Dialog::OnDeactivate()
+{
+    Focus::Set(std::exchange(m_focusBefore, {}).get());
     if (const Action action = deactivateCallbackAction)
         action();
 }
 
-void UIModalWindowContext::OnOkButton()
+void Dialog::OnOkButton()
 {
     const Action action = m_okCallbackAction;          // a new question may come before it runs
     Back();
@@ -94,7 +160,7 @@ void UIModalWindowContext::OnOkButton()
         action();
 }
 
-void UIModalWindowContext::OnCancelButton()
+void Dialog::OnCancelButton()
 {
     if (!m_cancelableByButtonOnly && !m_cross->activeSelf())
         return;
@@ -102,4 +168,9 @@ void UIModalWindowContext::OnCancelButton()
     Back();
     if (action)
         action();
+}
+
+void Dialog::OnBugReportClick()
+{
+    UIBugReportContext::Show(owner, false, {}, m_bugReportSource);
 }

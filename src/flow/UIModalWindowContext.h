@@ -4,42 +4,62 @@
 //     UIModalWindowContext::Show("#ui_low_fuel", "#ui_low_fuel_question", "#ui_buy", "#ui_cancel", [this] { Refuel(); });
 #include "flow/Badges.h"
 #include "flow/ContextOwner.h"
+#include "services/BugReporting.h"
 
 class UIModalWindowContext : public BaseContext
 {
 public:
     using Action = std::function<void()>;
+    using Label = std::optional<std::string>;          // none: no such button
 
     // Keys of texts; an empty key leaves that text or button out. On the present state's screens, unless others are named.
-    static UIModalWindowContext* Show(std::string_view title, std::string_view message, std::string_view ok = {}, std::string_view cancel = {},
-                                      Action onOk = {}, Action onCancel = {}, ContextOwner* screens = ContextOwner::current());
+    // Null, and logged, when there are none.
+    static UIModalWindowContext* Show(std::string_view title, std::string_view message, std::string_view ok = {},
+                                      std::string_view cancel = {}, Action onOk = {}, Action onCancel = {},
+                                      ContextOwner* screens = nullptr);
+    static UIModalWindowContext* ShowFormat(std::string_view title, std::string_view messageFormat, std::string_view ok,
+                                            std::string_view cancel, std::string_view argument, Action onOk = {},
+                                            Action onCancel = {}, ContextOwner* screens = nullptr);
+    static UIModalWindowContext* ShowPreformattedMessage(std::string_view title, const std::string& messageText, std::string_view ok,
+                                                         std::string_view cancel = {}, Action onOk = {}, Action onCancel = {},
+                                                         ContextOwner* screens = nullptr);
     // The texts themselves.
-    static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, std::optional<std::string> ok = {},
-                                               std::optional<std::string> cancel = {}, Action onOk = {}, Action onCancel = {},
-                                               ContextOwner* screens = ContextOwner::current());
+    static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, Label ok = {}, Label cancel = {},
+                                               Action onOk = {}, Action onCancel = {}, ContextOwner* screens = nullptr);
+    static UIModalWindowContext* ShowDebug(const std::string& message, Action onOk = {}, Action onCancel = {},
+                                           ContextOwner* screens = nullptr);
     static void ShowWorkingMessage(ContextOwner* screens);         // until CloseCurrentModalWindow
-    static void CloseCurrentModalWindow();
+    static void Hide(ContextOwner* screens);                       // as back would
+    static void CloseCurrentModalWindow();                         // also one that back does not close
 
     Action deactivateCallbackAction;                   // however it is closed; set it after showing
 
     UIModalWindowContext& SetCancelableByButtonOnly(bool on);
     UIModalWindowContext& HideCrossCloseButton();
     UIModalWindowContext& ShowDescription(std::string_view text);
+    UIModalWindowContext& SetPreferredDisplayOrder(ContextPreferredOrder order);
+    UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 
-    ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
+    ContextPreferredOrder preferredDisplayOrder() const override { return m_preferredDisplayOrder; }
     bool IsBlockingGoingBack(bool) override { return m_cancelableByButtonOnly; }
 
 protected:
+    void OnActivate() override;
     void OnDeactivate() override;
+    virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk, Action onCancel);
+    virtual void OnOkButton();
+    virtual void OnCancelButton();
 
 private:
     DESCRIBED;
-    void OnOkButton();
-    void OnCancelButton();
+    void OnBugReportClick();
 
     Ref<TextBadge> m_title{this, "title"}, m_message{this, "message"}, m_description{this, "description"};
     Ref<TextBadge> m_ok{this, "ok"}, m_cancel{this, "cancel"};
-    Ref<SceneObject> m_cross{this, "cross"};
+    Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"};
+    Ref<SceneObject> m_focusBefore;                    // keys go on there afterwards
     Action m_okCallbackAction, m_cancelCallbackAction;
     bool m_cancelableByButtonOnly = false;
+    BugReportingManager::Source m_bugReportSource{};
+    ContextPreferredOrder m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;
 };

@@ -1,8 +1,15 @@
 #include "flow/UIUtils.h"
+#include "carmodel/CarPreviews.h"
 #include "data/GlobalParams.h"
-#include "data/LocDB.h"
+#include "data/LocalizedText.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/Icons.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroups.h"
+#include "foundation/Numbers.h"
+#include "foundation/ObjectExtensions.h"
 #include <array>
 #include <fmt/format.h>
 
@@ -19,6 +26,11 @@ const std::string& UIUtils::IntToStringNonAlloc(int value)
     return texts[value >= 0 && value < 1000 ? size_t(value) : 1000];
 }
 
+std::string UIUtils::MoneyToString(int money)
+{
+    return FormatCash(money);
+}
+
 std::string UIUtils::ToStringByThousands(int value)
 {
     return value > 999 ? fmt::format("{} {:03}", value / 1000, value % 1000) : fmt::format("{:03}", value);
@@ -32,6 +44,11 @@ std::string UIUtils::TimesString(int value)
 int UIUtils::CalcPercent(int value, int maxValue)
 {
     return maxValue > 0 ? std::clamp(int(std::ceil(double(value) / maxValue * 100)), 0, 100) : 0;
+}
+
+std::pair<int, int> UIUtils::GetIntegerAndFractionalPartsOfRating(float rating)
+{
+    return {int(std::floor(rating)), int(std::nearbyint(std::fmod(rating * 10, 10.0f)))};
 }
 
 std::string UIUtils::GetRatingStarString(std::string_view rating)
@@ -68,6 +85,11 @@ std::string UIUtils::FormatTime(std::optional<float> seconds)
     return fmt::format("{:02.0f}:{:02.0f}.{:03.0f}", minutes, whole, std::floor((rest - whole) * 1000));
 }
 
+std::string UIUtils::FormatTime(int hours, int minutes, int seconds)
+{
+    return fmt::format("{:02}:{:02}:{:02}", hours % 100, minutes % 100, seconds % 100);
+}
+
 std::string UIUtils::FormatSplit(std::optional<float> time, std::optional<float> than)
 {
     if (!time || !than)
@@ -101,4 +123,100 @@ std::string UIUtils::ConvertTagsToTextIcons(std::string text)
             for (size_t at; (at = text.find(tag)) != text.npos;)
                 text.replace(at, tag.size(), fmt::format("<sprite name=\"{}\">", icon));
     return text;
+}
+
+Color UIUtils::HexToColor(std::string_view hex)
+{
+    const std::optional<Color> color = ParseColor(fmt::format("#{}", hex.substr(0, 6)));
+    if (!color)
+        throw std::invalid_argument(fmt::format("{} is no colour", hex));
+    return *color;
+}
+
+// On widgets
+
+void UIUtils::SetTextLocTag(Text& text, std::string_view key)
+{
+    GetOrAddComponent<LocalizedText>(text.object()).SetTag(key);
+}
+
+void UIUtils::SetTextLocTagFormat(Text& text, std::string_view key, std::string_view first, std::string_view second)
+{
+    text.SetText(FormatText(LocDB::Get(key), first, second));
+}
+
+void UIUtils::SetChapterName(Text& text, int chapterOrder)
+{
+    text.SetText(fmt::format("{} {}", LocDB::Get("#ui_chapter"), chapterOrder));
+}
+
+void UIUtils::SetMoneyText(Text& text, int money, bool plusPrefix)
+{
+    text.SetText((plusPrefix ? "+" : "") + MoneyToString(money));
+}
+
+void UIUtils::SetTextAsFormatTimeWithLetters(Text& text, float seconds)
+{
+    text.SetText(FormatTimeWithLetters(int64_t(seconds)));
+}
+
+void UIUtils::SetTimerText(Text& text, float seconds, bool includeHours, std::string_view prefix)
+{
+    text.SetText(std::string(prefix) + TimeToString(int64_t(seconds), includeHours));
+}
+
+void UIUtils::SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame)
+{
+    text.SetText(value);
+    if (!onNextFrame)                                  // each frame fits all sizes anyway
+        UpdateLayouts();
+}
+
+void UIUtils::SetMoneyColor(Text& text, bool enough)
+{
+    text.SetColor(enough ? enoughMoneyColor : notEnoughMoneyColor);
+}
+
+void UIUtils::SetInteractibleColor(Text& text, bool on)
+{
+    text.SetColor(on ? interactibleColor : notInteractibleColor);
+}
+
+void UIUtils::SetMoneyIconColor(Image& icon, bool on)
+{
+    icon.SetColor(on ? moneyIconEnabledColor : Color{1, 1, 1, 1});
+}
+
+int UIUtils::SetDropdownValue(Dropdown& dropdown, std::string_view option)
+{
+    const auto found = std::ranges::find(dropdown.options, option);
+    const int index = found == dropdown.options.end() ? 0 : int(found - dropdown.options.begin());
+    dropdown.SetValue(index);
+    return index;
+}
+
+Image* UIUtils::GetFirstAvailableImage(const SceneObject& owner)
+{
+    return owner.GetInChildren<Image>(true);
+}
+
+std::shared_ptr<IPreviewImageProvider> UIUtils::LoadCarPreviewImage(int carId, Image& image, bool policeVisual)
+{
+    try
+    {
+        const std::shared_ptr<IPreviewImageProvider> provider = CarPreviews::ProvideCarPreviewImage(carId, policeVisual);
+        if (provider)
+            provider->Setup(image);
+        return provider;
+    }
+    catch (const std::exception& error)
+    {
+        Console::LogError(fmt::format("LoadCarPreviewImage Exception: {}", error.what()));
+        return nullptr;
+    }
+}
+
+void UIUtils::LogNullReference(std::string_view methodName, std::string_view paramName)
+{
+    Console::LogError(fmt::format("{} ({} == null)", methodName, paramName));
 }

@@ -19,6 +19,8 @@ TEST_CASE("how numbers and times are written")
              Case{UIUtils::TimeToString(3725, false), "02:05"},
              Case{UIUtils::TimeToString(360000, true), "100:00:00"},
              Case{UIUtils::FormatTime(75.5f), "01:15.500"},
+             Case{UIUtils::FormatTime(1, 22, 103), "01:22:03"},
+             Case{UIUtils::MoneyToString(1234567), "1 234 567"},
              Case{UIUtils::FormatTime({}), "--:--.---"},
              Case{UIUtils::FormatSplit(62.25f, 60.0f), "+00:02.250"},
              Case{UIUtils::FormatSplit(60.0f, 62.25f), "-00:02.250"},
@@ -33,4 +35,11 @@ TEST_CASE("how numbers and times are written")
              Case{UIUtils::FormatTimeWithLetters(-75), "-1m 15s"},
          })
         CHECK(c.written == c.expected);
+}
+
+TEST_CASE("ratings and colours")
+{
+    CHECK(UIUtils::GetIntegerAndFractionalPartsOfRating(4.56f) == std::pair(4, 6));
+    CHECK(UIUtils::GetIntegerAndFractionalPartsOfRating(4.25f) == std::pair(4, 2));
+    CHECK(UIUtils::HexToColor("DF000000") == UIUtils::notEnoughMoneyColor);
 }
