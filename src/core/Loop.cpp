@@ -14,13 +14,14 @@
 #include "engine/ui/Touches.h"
 #include "engine/web/Web.h"
 #include "race/RaceManager.h"
+#include "render/MainRender.h"
 #include "vehicle/Simulator.h"
 
 // A race without a window spends nothing on its looks.
 static void DrawWorld()
 {
     if (GetGraphicsBackend() != GraphicsBackend::None)
-        RenderCameras();
+        MainRender::DrawFrame();
 }
 
 static void DrawInterface()

@@ -23,6 +23,7 @@
 #include "raceui/RaceUI.h"
 #include "race/modes/BaseRace.h"
 #include "render/CameraSwitch.h"
+#include "render/TrackRender.h"
 #include "services/Services.h"
 #include "timedevents/TimedEvents.h"
 #include "track/FloatingOrigin.h"
@@ -63,6 +64,7 @@ bool BuildRace()
     const CurrentLevelData& level = *DynamicModelManager::Get<CurrentLevelData>();
     RaceGameCtx::Create(*level.stageMeta, level.trackCustomData);
     RaceGameCtx& context = *RaceGameCtx::instance;
+    TrackRender::CreateInstance();
     if (!context.InitTrack())
         return false;
     if (const StageMetaVask& stage = *context.stageMeta; RaceContextData::IsFreeRace() && stage.levelSeed == 0)
@@ -105,6 +107,7 @@ void DestroyRace()
         manager->Cleanup();
     if (const Ref<RezoAIManager> drivers = RaceGameCtx::instance->aiManager)
         drivers->Shutdown();
+    TrackRender::DestroyInstance();
     GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
     RaceGameCtx::Destroy();
 }

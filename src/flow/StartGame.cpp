@@ -19,6 +19,8 @@
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "race/DynamicModel.h"
+#include "render/MainRender.h"
+#include "render/QualityManager.h"
 
 static void AddStates()
 {
@@ -61,6 +63,8 @@ void MakeGame()
     services.Add<UserSettings>();
     ApplyDownloadedContent();
     LocDB::Instance().SetInitLang();
+    services.Add<QualityManager>();
+    services.Add<MainRender>();
     services.Add<DynamicModelManager>();
     services.Add<GameManager>();
     services.Add<NavigationHistoryManager>();

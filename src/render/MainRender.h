@@ -1,10 +1,33 @@
 #pragma once
-// The picture of the scene behind the interface.
+// The picture of the scene behind the interface. It goes straight to the screen, unless the quality level wants it
+// smaller or with smooth edges, or it stands still: then it goes into an image first.
+#include "engine/Object.h"
+#include "render/QualitySettings.h"
 
-struct MainRender
+class Camera;
+class RenderTexture;
+
+class MainRender : public Component                // the component only follows the quality level
 {
+public:
     static inline bool isPaused = false;
+    static Signal<> onSceneCameraPreCull, onSceneCameraPreRender, onSceneCameraPostRender;
+    static Signal<> onSceneShown;                  // it is on the screen, the interface not yet
 
-    static void Pause(bool dontDrawPausedImage) { isPaused = true; }       // the last picture stays, or none at all
-    static void Continue() { isPaused = false; }
+    static Camera* sceneCamera();                  // the main camera; null without one
+    static std::shared_ptr<RenderTexture> sceneImage();            // null while the scene goes straight to the screen
+
+    // The scene is drawn once more and then stays, or is not shown at all. Its camera stays the main one,
+    // and the pause ends with it at the latest.
+    static void Pause(bool dontDrawPausedImage);
+    static void Continue();
+    static void RenderScreenshot(const std::shared_ptr<RenderTexture>& target);
+
+    static void DrawFrame();                       // for the frame loop: all cameras
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Subscription m_quality;
 };

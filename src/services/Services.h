@@ -12,3 +12,10 @@ struct AdsManager
 {
     static void ProcessRaceWin() {}
 };
+
+struct QualityInfo;
+
+struct RezoAnalyticsEventHandler
+{
+    static void SendQualitySettings(const QualityInfo& info) {}
+};

@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
 #include "foundation/Lists.h"
+#include "render/TrackRender.h"
 #include "track/ObjectRandomView.h"
 #include "track/Roadside.h"
 #include "vehicle/Surfaces.h"
@@ -90,10 +91,12 @@ void TrackItem::OnAfterSpawned()
         view->Show(this, false);
     PrepareColliders();
     spawned.Raise(*this);
+    TrackItemRenderer::Init(object());
 }
 
 void TrackItem::OnBeforeDespawned()
 {
+    TrackItemRenderer::Dispose(object());
     beforeDespawned.Raise(*this);
 }
 

@@ -1,6 +1,7 @@
 #include "core/DependencyInjector.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Button.h"
 #include "flow/GameUI.h"
 #include "flow/NavigationHistoryManager.h"
@@ -57,6 +58,7 @@ struct Screens
 
 TEST_CASE_FIXTURE(Screens, "screens come and go")
 {
+    NewObject("camera").Add<Camera>();                 // or there is no scene to pause
     owner.Push<Map>();
     owner.Push<Dialog>();
     owner.Push<Shop>();

@@ -12,6 +12,7 @@ struct Window
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Vector2 size;                       // pixels
+    bool maySync = false;
     bool hidden = false;                // minimised
     bool focused = true;
     bool quit = false;
@@ -161,7 +162,8 @@ bool OpenWindow(const WindowOptions& options)
         return false;
     }
     StartGamepads();
-    SDL_GL_SetSwapInterval(options.verticalSync && !options.offscreen ? 1 : 0);
+    window.maySync = options.verticalSync && !options.offscreen;
+    SetVerticalSync(1);
     ReadSize();
     return true;
 }
@@ -194,6 +196,12 @@ void ReadWindowEvents()
         else
             FeedWindowInput(event, Get().size, PixelsPerPoint());
     }
+}
+
+void SetVerticalSync(int refreshes)
+{
+    if (Get().context)
+        SDL_GL_SetSwapInterval(Get().maySync ? std::max(refreshes, 0) : 0);
 }
 
 void ShowPicture()

@@ -17,6 +17,7 @@ bool OpenWindow(const WindowOptions& options);   // false, and logged with what 
 void CloseWindow();
 void ReadWindowEvents();               // for the frame loop: feeds Input, tells components of focus and pause
 void ShowPicture();                    // swaps buffers
+void SetVerticalSync(int refreshes);   // of the screen for each picture, 0: none; unless the window was opened without
 Vector2 WindowSize();                  // pixels
 Rect SafeArea();                       // pixels from the lower left, free of notches
 Signal<>& WindowResized();

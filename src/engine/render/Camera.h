@@ -41,7 +41,7 @@ public:
     void OnDisable() override;
 
 private:
-    friend void RenderCameras();
+    friend struct CameraOrder;
     void MeasureVelocity();
 
     float m_aspect = 0;

@@ -1,4 +1,5 @@
 #include "engine/render/DrawList.h"
+#include "engine/Optimizations.h"
 #include "engine/render/Shader.h"
 #include <bit>
 
@@ -32,32 +33,6 @@ namespace
 const int colorNumber = PropertyNumber("_Color");
 constexpr int firstBlended = 2500;                 // render queues from here on are sorted far to near
 
-struct Frustum
-{
-    Vector4 planes[6];                             // inwards
-
-    explicit Frustum(const Matrix4& viewProjection)
-    {
-        const Matrix4 rows = glm::transpose(viewProjection);
-        for (int i = 0; i < 3; ++i)
-        {
-            planes[i * 2] = rows[3] + rows[i];
-            planes[i * 2 + 1] = rows[3] - rows[i];
-        }
-    }
-
-    bool Sees(const Bounds& bounds) const
-    {
-        for (const Vector4& plane : planes)
-        {
-            const Vector3 normal(plane);
-            if (Dot(normal, bounds.center) + Dot(glm::abs(normal), bounds.extents) + plane.w < 0)
-                return false;
-        }
-        return true;
-    }
-};
-
 // Positive floats keep their order as whole numbers.
 uint64_t OrderOf(int queue, float distance, size_t seen)
 {
@@ -70,8 +45,10 @@ uint64_t OrderOf(int queue, float distance, size_t seen)
 
 void DrawList::ChooseLods(const Camera& camera)
 {
+    const Vector3 eye = camera.transform().position();
+    const float opening = camera.orthographicSize > 0 ? 0 : 2 * std::tan(camera.fieldOfView * DegToRad / 2);
     for (LodGroup* group : LiveLodGroups())
-        group->Choose(camera);
+        group->Choose(camera.orthographicSize * 2 + opening * Distance(group->transform().position(), eye));
 }
 
 void DrawList::Collect(const View& view)
@@ -79,18 +56,20 @@ void DrawList::Collect(const View& view)
     m_seen.clear();
     m_items.clear();
     m_shader = view.shader;
-    const Frustum frustum(view.projection * view.view);
+    FrustumPlanes frustum;
+    Optimizations::CalculateFrustumPlanes(frustum, view.projection * view.view);
     int culled = 0;
     for (const MeshRenderer* renderer : LiveRenderers())
     {
         const int layer = renderer->object().layer();
-        if (!renderer->mesh || renderer->m_hiddenByLod || !(view.layers >> layer & 1) || (view.shadowCasters && !renderer->castsShadow))
+        const bool shown = view.shadowCasters ? renderer->castsShadow && !renderer->m_tooFineForShadows : !renderer->m_hiddenByLod;
+        if (!shown || !renderer->mesh || !(view.layers >> layer & 1))
             continue;
         const Bounds bounds = MoveBounds(renderer->mesh->bounds(), renderer->Place());
         const float distance = Dot(bounds.center - view.position, view.forward);
         const float most = view.layerDistance ? (*view.layerDistance)[size_t(layer)] : 0;
         const bool tooFar = most > 0 && Distance(bounds.center, view.position) - Length(bounds.extents) > most;
-        if (tooFar || !frustum.Sees(bounds))
+        if (tooFar || !Optimizations::Touches(frustum, bounds))
             ++culled;
         else
             Add(*renderer, view, distance);

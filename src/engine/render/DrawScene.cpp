@@ -122,14 +122,15 @@ private:
     static inline size_t s_used = 0;
 };
 
-void Draw(Camera& camera, const std::string* shader, const std::string* tag)
+void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, const std::string* tag)
 {
     // Both before the list is made: handlers may move the camera and change what renderers show.
     Camera::beforeCull.Raise(camera);
     Camera::beforeRender.Raise(camera);
     {
-        const std::shared_ptr<RenderTexture> target = camera.target;
-        const FrameValues values = ValuesFor(camera, Graphics::SizeOf(target.get()));
+        const std::shared_ptr<RenderTexture> own = camera.target;
+        RenderTexture* target = own ? own.get() : screen;
+        const FrameValues values = ValuesFor(camera, Graphics::SizeOf(target));
         const ListForCamera use;
         DrawList::ChooseLods(camera);
         use.list->Collect({.view = values.view,
@@ -143,7 +144,7 @@ void Draw(Camera& camera, const std::string* shader, const std::string* tag)
         std::optional<DrawingInto> drawing;
         if (Graphics::Session())
         {
-            drawing.emplace(target.get());
+            drawing.emplace(target);
             Graphics::SetFrame(values);
             Clear(camera);
             use.list->DrawOpaque();
@@ -160,12 +161,12 @@ void Draw(Camera& camera, const std::string* shader, const std::string* tag)
 
 void Camera::Render()
 {
-    Draw(*this, nullptr, nullptr);
+    Draw(*this, nullptr, nullptr, nullptr);
 }
 
 void Camera::RenderWith(const std::string& shader, const std::string& tag)
 {
-    Draw(*this, &shader, &tag);
+    Draw(*this, nullptr, &shader, &tag);
 }
 
 namespace
@@ -179,23 +180,42 @@ void SetReflection()
 }
 }
 
-void RenderCameras()
+struct CameraOrder
+{
+    static void Render(bool withTarget, RenderTexture* screen)
+    {
+        static std::vector<Ref<Camera>> order;     // a handler may destroy one
+        order.assign(LiveCameras().begin(), LiveCameras().end());
+        std::ranges::stable_sort(order, {}, [](const Ref<Camera>& camera) { return camera->depth; });
+        for (const Ref<Camera>& camera : order)
+            if (camera && camera->isActiveAndEnabled() && bool(camera->target) == withTarget)
+            {
+                camera->MeasureVelocity();
+                Draw(*camera, screen, nullptr, nullptr);
+            }
+        order.clear();
+    }
+};
+
+void BeginCameras()
 {
     Graphics::BeginFrame();
     SetReflection();
+    ForgetShadows();
+    CameraOrder::Render(true, nullptr);
+}
+
+void RenderScreenCameras(RenderTexture* inPlaceOfScreen)
+{
     if (const Camera* camera = Camera::Main())
         DrawShadows(*camera);
-    static std::vector<Ref<Camera>> order;         // a handler may destroy one
-    order.assign(LiveCameras().begin(), LiveCameras().end());
-    std::stable_sort(order.begin(), order.end(), [](const Ref<Camera>& a, const Ref<Camera>& b)
-                     { return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth); });
-    for (const Ref<Camera>& camera : order)
-        if (camera && camera->isActiveAndEnabled())
-        {
-            camera->MeasureVelocity();
-            camera->Render();
-        }
-    order.clear();
+    CameraOrder::Render(false, inPlaceOfScreen);
+}
+
+void RenderCameras()
+{
+    BeginCameras();
+    RenderScreenCameras(nullptr);
 }
 
 void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int subMesh, const Camera* camera, RenderTexture* target)

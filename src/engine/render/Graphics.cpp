@@ -89,6 +89,14 @@ GraphicsBackend GetGraphicsBackend()
     return card.backend;
 }
 
+bool IsLowestGraphicsTier()
+{
+    GLint largestTexture = 0;
+    if (card.session)
+        glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largestTexture);
+    return largestTexture < 8192;
+}
+
 SceneLight& Light()
 {
     static auto& light = *new SceneLight;
@@ -137,13 +145,10 @@ void Graphics::ForgetState()
 
 void Graphics::BindTexture(int unit, unsigned handle)
 {
-    if (card.textures[unit] == handle)
-        return;
-    if (card.activeUnit != unit)
+    if (std::exchange(card.activeUnit, unit) != unit)              // also when it is bound: the caller may go on to change it
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
-    card.activeUnit = unit;
-    card.textures[unit] = handle;
-    glBindTexture(GL_TEXTURE_2D, handle);
+    if (std::exchange(card.textures[unit], handle) != handle)
+        glBindTexture(GL_TEXTURE_2D, handle);
 }
 
 void Graphics::BindVertexArray(unsigned handle)

@@ -16,9 +16,10 @@ struct SceneLight
     Color skyTop{0.25f, 0.46f, 0.76f}, skyHorizon{0.86f, 0.85f, 0.83f};
     std::shared_ptr<const Texture> reflection;              // of the surroundings, see DrawSurroundings; null: the plain sky
 
-    // Near things throw real shadows: the renderers of these layers, best simplified bodies that no camera shows.
+    // Near things throw real shadows: the renderers of these layers, each in its coarsest level of detail.
     uint32_t shadowLayers = 0;                              // 0: none, and no cost
     float shadowSize = 45;                                  // metres before the main camera that one shadow map covers
+    int shadowPixels = 512;                                 // across that map
     float shadowStrength = 0.65f;
 };
 SceneLight& Light();
@@ -65,6 +66,11 @@ struct FrameStatistics
 void StartGraphics(GraphicsBackend backend);                 // the window's context is current by then
 void StopGraphics();
 GraphicsBackend GetGraphicsBackend();
-void RenderCameras();                                        // for the frame loop: those with a target first
+bool IsLowestGraphicsTier();                                 // an old or a very small card, or none
+void SetTextureLimit(int halvings);                          // textures with mipmaps leave out that many of their largest
+
+void BeginCameras();                                         // a new frame, and the cameras that have a target
+void RenderScreenCameras(RenderTexture* inPlaceOfScreen);    // near shadows, then the other cameras; null: onto the screen
+void RenderCameras();                                        // both
 const FrameStatistics& LastFrame();
 Picture ReadScreen();                                        // waits for the picture

@@ -79,16 +79,13 @@ void LodGroup::OnDisable()
     for (const Level& level : levels)
         for (const Ref<MeshRenderer>& renderer : level.renderers)
             if (renderer)
-                renderer->m_hiddenByLod = false;
+                renderer->m_hiddenByLod = renderer->m_tooFineForShadows = false;
 }
 
-void LodGroup::Choose(const Camera& camera)
+void LodGroup::Choose(float visible)
 {
     const Vector3 scale = transform().localScale();
     const float height = size * std::max({scale.x, scale.y, scale.z}) * detail;
-    float visible = camera.orthographicSize * 2;   // metres that fit in the picture's height, where the object is
-    if (visible <= 0)
-        visible = 2 * std::tan(camera.fieldOfView * DegToRad / 2) * Distance(transform().position(), camera.transform().position());
     size_t level = 0;
     while (level < levels.size() && height < levels[level].screenHeight * visible)
         ++level;
@@ -103,7 +100,10 @@ void LodGroup::Show(size_t shown)
     for (size_t i = 0; i < levels.size(); ++i)     // a renderer may stand in two levels: hide first, then show
         for (const Ref<MeshRenderer>& renderer : levels[i].renderers)
             if (renderer)
+            {
                 renderer->m_hiddenByLod = true;
+                renderer->m_tooFineForShadows = i + 1 < levels.size();
+            }
     if (shown < levels.size())
         for (const Ref<MeshRenderer>& renderer : levels[shown].renderers)
             if (renderer)

@@ -2,8 +2,6 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
-class Camera;
-
 // Draws a mesh where its object is. Equal mesh and material are drawn as instances by themselves.
 class MeshRenderer : public Component
 {
@@ -30,10 +28,10 @@ private:
     std::vector<ShaderValues> m_properties;
     std::vector<uint8_t> m_ownsMaterial;
     Fresh<size_t> m_place;                                  // in the list of live renderers
-    Fresh<bool> m_hiddenByLod;
+    Fresh<bool> m_hiddenByLod, m_tooFineForShadows;
 };
 
-// Shows one of several children by how large the whole is on the screen.
+// Shows one of several children by how large the whole is on the screen. The coarsest one throws the shadow.
 class LodGroup : public Component
 {
 public:
@@ -51,7 +49,7 @@ public:
 
 private:
     friend class DrawList;
-    void Choose(const Camera& camera);
+    void Choose(float visible);                             // metres that fit in the picture's height, where the object is
     void Show(size_t level);
     Fresh<size_t> m_shown;
 };

@@ -3,8 +3,8 @@
 
 namespace
 {
-// Four samples a pixel give the detail of 1,024 pixels and soft edges, for one texture read.
-constexpr int mapSize = 512, mapSamples = 4;
+// Four samples a pixel give twice the detail and soft edges, for one texture read.
+constexpr int mapSamples = 4;
 
 struct Shadows
 {
@@ -20,7 +20,7 @@ Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
 {
     const Vector3 forward = camera.transform().forward();
     const Vector3 wanted = camera.transform().position() + Normalize(Vector3(forward.x, 0, forward.z)) * size * 0.42f;
-    const float pixel = size / mapSize;
+    const float pixel = size / float(shadows.map->width());
     Vector3 seen = Inverse(fromSun) * wanted;
     seen.x = std::round(seen.x / pixel) * pixel;
     seen.y = std::round(seen.y / pixel) * pixel;
@@ -40,7 +40,7 @@ void Draw(const View& view)
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_SCISSOR_TEST);                     // the border stays empty: it stands for all that lies outside
-    glScissor(1, 1, mapSize - 2, mapSize - 2);
+    glScissor(1, 1, shadows.map->width() - 2, shadows.map->height() - 2);
     list.DrawOpaque();
     glDisable(GL_SCISSOR_TEST);
 }
@@ -53,7 +53,8 @@ void DrawShadows(const Camera& camera)
     SetGlobalKeyword("SHADOWS", shadows.strength > 0);
     if (shadows.strength <= 0)
         return;
-    if (!shadows.map || !shadows.map->handle())
+    const int mapSize = std::clamp(light.shadowPixels, 16, 2048);
+    if (!shadows.map || !shadows.map->handle() || shadows.map->width() != mapSize)
     {
         shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16, mapSamples);
         ShaderGlobals().SetTexture("_NearShadows", shadows.map);
@@ -72,6 +73,11 @@ void DrawShadows(const Camera& camera)
     view.shader = &shader;
     shadows.toMap = Pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * view.projection * view.view;
     Draw(view);
+}
+
+void ForgetShadows()
+{
+    shadows.strength = 0;
 }
 
 void SetShadows(FrameValues& values)

@@ -50,6 +50,29 @@ void CheckSize(std::span<const std::byte> pixels, int width, int height, const C
         throw std::logic_error(fmt::format("A texture of {} x {} needs {} bytes, not {}", width, height,
                                            size_t(width) * size_t(height) * size_t(format.bytes), pixels.size()));
 }
+
+int textureLimit = 0;
+
+std::vector<const Texture*>& Mipmapped()
+{
+    static auto& textures = *new std::vector<const Texture*>;
+    return textures;
+}
+
+void ApplyLimit(const Texture& texture)
+{
+    if (!texture.handle())
+        return;
+    Graphics::BindTexture(0, texture.handle());
+    glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, textureLimit > 0 ? float(textureLimit) : -1000.0f);
+}
+}
+
+void SetTextureLimit(int halvings)
+{
+    if (std::exchange(textureLimit, halvings) != halvings)
+        for (const Texture* texture : Mipmapped())
+            ApplyLimit(*texture);
 }
 
 Color32::Color32(const Color& color)
@@ -79,12 +102,17 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, WrapOf(options.wrap));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, WrapOf(options.wrap));
-    if (options.mipmaps)
-        glGenerateMipmap(GL_TEXTURE_2D);
+    if (!options.mipmaps)
+        return;
+    glGenerateMipmap(GL_TEXTURE_2D);
+    Mipmapped().push_back(this);
+    ApplyLimit(*this);
 }
 
 Texture::~Texture()
 {
+    if (m_options.mipmaps)
+        std::erase(Mipmapped(), this);
     if (const unsigned onCard = handle())
     {
         Graphics::BindTexture(0, 0);
@@ -133,6 +161,9 @@ RenderTexture::~RenderTexture()
 void Graphics::MakeFrame(RenderTexture& texture, int depthBits)
 {
     const DrawingInto before(nullptr);             // binds again what is being drawn into
+    GLint most = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    texture.m_samples = std::min(texture.m_samples, most);
     const bool several = texture.m_samples > 1;
     const int width = texture.m_width, height = texture.m_height;
     const auto makeStorage = [&](unsigned& buffer, GLenum format)

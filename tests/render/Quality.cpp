@@ -1,0 +1,183 @@
+// Which level a machine gets, and what a level does to the picture.
+#include "Stage.h"
+#include "engine/Json.h"
+#include "engine/Resources.h"
+#include "engine/stores/Preferences.h"
+#include "render/MainRender.h"
+#include "render/QualityDatabase.h"
+#include "render/QualityManager.h"
+#include <SDL2/SDL.h>
+
+namespace
+{
+// Leaves the engine as other tests expect it.
+struct Machine : Stage
+{
+    Machine()
+    {
+        REQUIRE(LoadTables());
+        camera->target = nullptr;
+        Forget();
+    }
+    ~Machine()
+    {
+        QualityManager::SetQualitySettings({.lodBias = 1, .carDynamicShadow = {.enabled = false}});
+        Forget();
+    }
+
+    static void Forget()
+    {
+        SettingsStore().Delete("QualitySettingsLevel");
+        SettingsStore().Delete("QualitySettingsAuto");
+    }
+
+    static void Draw(MainRenderSettings settings)
+    {
+        if (!FindComponent<MainRender>())
+            NewObject("render").Add<MainRender>();
+        QualityManager::SetQualitySettings({.mainRender = settings, .carDynamicShadow = {.enabled = false}});
+        MainRender::DrawFrame();
+    }
+
+    static Color32 Middle()
+    {
+        MainRender::DrawFrame();
+        const Picture screen = ReadScreen();
+        return screen.pixels[size_t(screen.height / 2 * screen.width + screen.width / 2)];
+    }
+};
+}
+
+TEST_CASE_FIXTURE(Machine, "graphics chips get a level that suits them")
+{
+    QualityDatabase database = *LoadResource<QualityDatabase>("QualityDatabase");
+    database.Init();
+    const auto settingsOf = [&](const char* name, int width, int height)
+    {
+        return database.GetSettings(database.GetQualityInfo(name, width, height).detectedLevel);
+    };
+    for (const char* card : {"NVIDIA GeForce RTX 3060/PCIe/SSE2", "Mesa Intel(R) UHD Graphics 620 (KBL GT2)", "NV137",
+                             "AMD Radeon Graphics (radeonsi, renoir, LLVM 15.0.6)", "A chip of next year"})
+        for (const auto& [width, height] : {std::pair(1024, 768), {1366, 768}, {3840, 2160}})
+        {
+            INFO(card, " at ", width);
+            const QualitySettings settings = settingsOf(card, width, height);
+            CHECK(settings.mainRender.resolutionScale == 100);
+            CHECK(int(settings.mainRender.antiAliasing) >= 4);
+        }
+    CHECK(database.GetQualityInfo("llvmpipe (LLVM 15.0.6, 256 bits)", 3840, 2160).detectedLevel > 1);
+    CHECK(database.GetQualityInfo("softpipe", 1280, 720).detectedLevel == database.GetLevelsCount() - 1);
+}
+
+TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the screen chooses among several rows")
+{
+    QualityDatabase database;
+    REQUIRE(FromJson(R"({"m_qualityLevels": [{"gflops": 100}, {"gflops": 40}, {"gflops": 0}],
+        "m_pixelsFactorPairs": [{"pixels": 300, "performanceFactor": 0.75}, {"pixels": 200, "performanceFactor": 0.5}]})", database));
+    TableOf<QualityMetaVask>().Fill({{{1}, "Mali G7", 10}, {{2}, "Mali G76", 200}, {{3}, "Tiny", 50}});
+    database.Init();
+    const struct { const char* name; int pixels; bool lowestTier; float gflops; int level; } cases[] = {
+        {"Mali-G72", 300, false, 10, 2},
+        {"Mali-G76", 300, false, 200, 0},
+        {"Mali-G76", 299, false, 10, 2},           // half way goes to the even row
+        {"Tiny One", 1, false, 50, 1},
+        {"TINY", 1, false, 70.71f, 1},             // unknown
+        {"TINY", 1, true, 25, 2},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name, " ", c.pixels);
+        database.isLowestTier = c.lowestTier;
+        const QualityInfo info = database.GetQualityInfo(c.name, c.pixels, 1);
+        CHECK(info.gflops == doctest::Approx(c.gflops).epsilon(0.001));
+        CHECK(info.detectedLevel == c.level);
+    }
+    CHECK(database.GetQualityInfo("Mali-G76", 300, 1).ToString() ==
+          "[QUALITY] GPU = 'Mali-G76', Manual Detection, Levels = Current 0/Detected 0 (200gflops), "
+          "Entries[2]: Mali G7 (10gflops), Mali G76 (200gflops), ");
+    LoadTables();
+}
+
+TEST_CASE_FIXTURE(Machine, "the player's level is kept as long as it exists")
+{
+    constexpr int detected = -1;
+    const struct { int saved, automatic, level; } cases[] = {{0, -1, 0}, {0, 1, detected}, {99, -1, detected}, {-7, -1, detected}};
+    for (const auto& c : cases)
+    {
+        INFO(c.saved, " ", c.automatic);
+        SettingsStore().SetInt("QualitySettingsLevel", c.saved);
+        SettingsStore().SetInt("QualitySettingsAuto", c.automatic);
+        NewObject("quality").Add<QualityManager>();
+        CHECK(QualityManager::GetCurrentSavedLevel() == (c.level == detected ? QualityManager::GetAutodetectedLevel() : c.level));
+        CHECK(QualityManager::IsCurrentLevelAutoDetected() == (c.level == detected));
+    }
+
+    int told = 0;
+    const Subscription listening = QualityManager::Subscribe([&told](const QualitySettings&) { ++told; }, true);
+    QualityManager::SetQualitySettingsLevel(QualityManager::GetCurrentSavedLevel(), false, false);
+    QualityManager::SetQualitySettingsLevel(QualityManager::GetLevelsCount(), false, false);
+    CHECK(told == 1);
+    CHECK(QualityManager::IsCurrentLevelAutoDetected());
+    QualityManager::SetQualitySettingsLevel(QualityManager::GetLevelsCount() - 1, false, false);
+    CHECK(QualityManager::GetResolutionScale() < 100);
+    CHECK(Light().shadowLayers == 0);
+}
+
+TEST_CASE_FIXTURE(Machine, "the scene goes through an image only where the level asks for one")
+{
+    Add({0, 0, 3}, {1, 0, 0}).transform().SetLocalRotation(Euler(0, 0, 20));
+    const auto softPixels = []
+    {
+        return std::ranges::count_if(ReadScreen().pixels, [](Color32 pixel) { return pixel.r > 20 && pixel.r < 235; });
+    };
+    Draw({});
+    CHECK_FALSE(MainRender::sceneImage());
+    CHECK(softPixels() == 0);
+
+    Draw({.antiAliasing = AntiAliasing::MSAA8X});  // more than some cards have
+    CHECK(softPixels() > 20);
+    CHECK(Camera::Main() == camera);
+
+    Draw({.resolutionScale = 40});
+    CHECK(MainRender::sceneImage()->width() == 25);
+    CHECK(Near(Middle(), red));
+}
+
+TEST_CASE_FIXTURE(Machine, "a paused scene stands still and costs nothing, until its window changes or its camera goes")
+{
+    MeshRenderer& box = Add({0, 0, 3}, {1, 0, 0});
+    Camera& preview = NewObject("preview").Add<Camera>();
+    preview.target = picture;
+    Draw({});
+    int scenes = 0, all = 0;
+    const Subscription ofScene = MainRender::onSceneCameraPreCull.Subscribe([&scenes] { ++scenes; });
+    const Subscription ofAll = Camera::afterRender.Subscribe([&all](Camera&) { ++all; });
+
+    MainRender::Pause(false);
+    CHECK(Near(Middle(), red));
+    box.Properties().SetColor("_Color", {0, 1, 0});
+    CHECK(Near(Middle(), red));
+    CHECK(scenes == 1);
+    CHECK(all == 3);                               // cameras with a picture of their own go on
+    CHECK(Camera::Main() == camera);
+
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 48, 32);
+    ReadWindowEvents();
+    CHECK(Near(Middle(), green));
+    CHECK(MainRender::sceneImage()->width() == 48);
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 64, 64);
+    ReadWindowEvents();
+
+    preview.SetEnabled(false);
+    box.Properties().SetColor("_Color", {0, 0, 1});
+    MainRender::RenderScreenshot(picture);
+    CHECK(Near(picture->Read()[16 * 32 + 16], blue));
+    CHECK(scenes == 3);
+    CHECK(Camera::Main() == camera);
+
+    DestroyNow(camera->object());
+    MainRender::DrawFrame();
+    CHECK_FALSE(MainRender::isPaused);
+    MainRender::Pause(false);
+    CHECK_FALSE(MainRender::isPaused);
+}
