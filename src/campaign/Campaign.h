@@ -3,6 +3,8 @@
 #include "track/TrackData.h"
 #include <optional>
 
+struct FreeRaceInfo;
+struct FreeRideInfo;
 struct StageMetaVask;
 enum class RaceType : int;
 
@@ -40,6 +42,8 @@ public:
     virtual bool showEasyDrive() const = 0;            // the player may hand the wheel to the AI
     virtual bool showRivalRadars() const = 0;
     virtual bool withViolators() const = 0;            // its rivals are to be rammed
+    virtual const FreeRaceInfo* freeRaceInfo() const { return nullptr; }
+    virtual const FreeRideInfo* freeRideInfo() const { return nullptr; }
 };
 
 // A stage of the story
@@ -58,4 +62,16 @@ public:
 
 private:
     const StageMetaVask& m_meta;
+};
+
+// How far the player has come; nothing is kept yet.
+struct ChapterManager
+{
+    static void UpdateFinishRank(int finishRank, int stageId) {}   // the best one stays
+    static void OnStageComplete(int campaignId, int stageId) {}    // opens the next stage
+};
+
+struct FreeRaceManager
+{
+    static void SaveResult(int order, int checkPointsCount) {}
 };

@@ -1,7 +1,11 @@
 #pragma once
 // What the rest of the game may ask about the player's money, cars, parts and boosters.
 #include "data/CarRecords.h"
+#include "data/RewardRecords.h"
 #include "data/UpgradeRecords.h"
+
+struct StageMetaVask;
+enum class RaceType : int;
 
 struct CarServiceManager
 {
@@ -40,8 +44,17 @@ struct UpgradeService
     static float GetSetupTimer(int carId, UpgradeName upgradeName) { return -1; }          // seconds left, -1 for none
 };
 
+// What a race is worth. The replays of special races, free races and timed events have no rewards of their own yet.
+struct RewardManager
+{
+    static void SetRaceReward(const StageMetaVask& stage);                                 // of the race to come
+    static DropReward GetRewardByResult(bool isWin, RaceType raceType, bool isFirstSuccessfulTry, int campaignId);
+    static DropReward GetFreeRaceRewardByResult(bool isWin, bool isFirstSuccessfulTry, int order, int checkPointsCount) { return {}; }
+};
+
 struct BoostersManager
 {
+    static bool HasActiveBoosters() { return false; }
     static const BoosterMetaVask* GetActiveBoosterIfAny(BoosterType type) { return nullptr; }
     static void SwitchSelectedBoostersToActive() {}                                        // as a race is built
     static void ApplyBoostersIfAny() {}                                                    // to the player's car, at the start

@@ -8,8 +8,9 @@
 #include "foundation/Shuffle.h"
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
-#include "race/Race.h"
+#include "race/RaceManager.h"
 #include "track/Track.h"
+#include <ranges>
 
 // All cars
 
@@ -17,7 +18,8 @@ RacerCar* CarsManager::GetRacerCar(int index) const
 {
     if (playerCar && index-- == 0)
         return playerCar->racerCar.get();
-    return index >= 0 && index < rivalCarsCount() && rivals[size_t(index)] ? rivals[size_t(index)]->racerCar.get() : nullptr;
+    const RivalCar* rival = GetRivalCar(index);
+    return rival ? rival->racerCar.get() : nullptr;
 }
 
 BaseCar* CarsManager::GetBaseCar(int index) const
@@ -27,15 +29,35 @@ BaseCar* CarsManager::GetBaseCar(int index) const
         const RacerCar* racer = GetRacerCar(index);
         return racer ? racer->baseCar.get() : nullptr;
     }
-    return index < allCarsCount() ? trafficCars[size_t(index - racerCarsCount())].get() : nullptr;
+    return GetTrafficCar(index - racerCarsCount());
+}
+
+RivalCar* CarsManager::GetRivalCar(int index) const
+{
+    return index >= 0 && index < rivalCarsCount() ? rivals[size_t(index)].get() : nullptr;
+}
+
+BaseCar* CarsManager::GetTrafficCar(int index) const
+{
+    return index >= 0 && index < trafficCarsCount() ? trafficCars[size_t(index)].get() : nullptr;
+}
+
+BaseCar* CarsManager::FindCar(const std::function<bool(const BaseCar&)>& match) const
+{
+    if (playerCar && match(*playerCar->baseCar))
+        return playerCar->baseCar.get();
+    for (const Ref<RivalCar>& rival : std::views::reverse(rivals))
+        if (rival && match(*rival->baseCar))
+            return rival->baseCar.get();
+    for (const Ref<BaseCar>& car : std::views::reverse(trafficCars))
+        if (car && match(*car))
+            return car.get();
+    return nullptr;
 }
 
 BaseCar* CarsManager::FindCarByUID(int uid) const
 {
-    for (int i = 0; i < allCarsCount(); ++i)
-        if (BaseCar* car = GetBaseCar(i); car && car->aiAgent->uid == uid)
-            return car;
-    return nullptr;
+    return FindCar([uid](const BaseCar& car) { return car.aiAgent->uid == uid; });
 }
 
 float CarsManager::GetPlayerDistance() const
@@ -58,6 +80,8 @@ PlayerCar* CarsManager::SpawnPlayerCar(int carId, const StartPosition& position,
 
 static void DespawnAndDestroy(SceneObject& car)
 {
+    if (const RaceGameCtx* race = RaceGameCtx::instance; race && race->raceManager)
+        race->raceManager->RemoveRacer(*car.Get<RacerCar>());  // the standings must not ask where it is
     car.Send(&ISpawned::OnDespawn);
     Destroy(car);
 }
@@ -84,7 +108,7 @@ void CarsManager::SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition
     ForceBehaviourModels(stage);
 
     const RaceType raceType = RaceContextData::lastRaceType;
-    const int baseDelta = RatingUtility::CalcRatingDelta(stage, playerCar && playerCar->meta ? playerCar->meta->id() : -1, raceType);
+    const int baseDelta = RatingUtility::CalcRatingDelta(stage, RaceGameCtx::playerCarId(), raceType);
     const float compensation = DifficultyCompensatorProxy::CompensateAICopyRatio(raceType, stage);
     int lastDelta = baseDelta;
     for (size_t i = 0; i < positions.size(); ++i)
@@ -122,9 +146,20 @@ RivalCar* CarsManager::SpawnRivalCar(int carId, const Color& color, const StartP
     return rival;
 }
 
+void CarsManager::DespawnRivalCar(const RivalCar& rival)
+{
+    const auto found = std::ranges::find(rivals, &rival, &Ref<RivalCar>::get);
+    if (found == rivals.end())
+        return;
+    SceneObject& car = (*found)->object();
+    *found = rivals.back();
+    rivals.pop_back();
+    DespawnAndDestroy(car);
+}
+
 void CarsManager::DespawnAllRivalCars()
 {
-    for (const Ref<RivalCar>& rival : rivals)
+    for (const Ref<RivalCar>& rival : std::views::reverse(rivals))
         if (rival)
             DespawnAndDestroy(rival->object());
     rivals.clear();
@@ -132,7 +167,7 @@ void CarsManager::DespawnAllRivalCars()
 
 // Traffic
 
-bool CarsManager::LoadTrafficData()
+bool CarsManager::PreInit()
 {
     m_trafficData = LoadResource<TrafficData>("Settings/TrafficData");
     if (!m_trafficData)
@@ -158,9 +193,8 @@ void CarsManager::SpawnTraffic(const StageMetaVask& stage)
     if (!UserSettings::isTrafficEnabled || !stage.spawnTraffic)
         return;
     const RaceGameCtx& context = *RaceGameCtx::instance;
-    const int carId = playerCar && playerCar->meta ? playerCar->meta->id() : -1;
     m_trafficGenerator = std::make_unique<NeoTrafficGenerator>(*this, *context.track, *m_trafficData, TrafficRace{
-        .trafficSectors = GetModifiedTrafficSectors(stage, carId),
+        .trafficSectors = GetModifiedTrafficSectors(stage, context.playerCarId()),
         .policeSpawnPoints = stage.policeSpawnPoints,
         .playerTopSpeedKPH = playerCar ? playerCar->baseCar->car->CalcTopSpeed() * 3.6f : 0,
         .rivalCarsCount = rivalCarsCount(),
@@ -175,7 +209,7 @@ void CarsManager::ClearTraffic(bool unloadCars)
 {
     m_spawnsTraffic = m_onlyDespawnsTraffic = false;
     while (!trafficCars.empty())
-        DespawnTrafficCar(trafficCars.size() - 1);
+        DespawnTrafficCarAt(trafficCars.size() - 1);
     if (!unloadCars)
         return;
     for (const auto& [kind, cars] : m_pools)
@@ -190,8 +224,8 @@ void CarsManager::FixedUpdate(float step)
 {
     constexpr float period = 0.25f;                    // seconds
     for (const Ref<BaseCar>& car : std::exchange(m_lostCars, {}))
-        if (const auto found = std::ranges::find(trafficCars, car); found != trafficCars.end())
-            DespawnTrafficCar(size_t(found - trafficCars.begin()));
+        if (car)
+            DespawnTrafficCar(*car);
     if (!m_spawnsTraffic && !m_onlyDespawnsTraffic)
         return;
     m_trafficTimer += step;
@@ -213,7 +247,7 @@ void CarsManager::DespawnFarTraffic()
         const float ahead = place.distanceFromStart - player;
         const bool isFar = ahead > params.frontDespawnDistance || ahead < -params.backDespawnDistance;
         if (!place.valid || isFar || m_trafficGenerator->IsBeyondSpawnLine(place))
-            DespawnTrafficCar(i);
+            DespawnTrafficCarAt(i);
     }
 }
 
@@ -289,7 +323,13 @@ BaseCar* CarsManager::TakeFromPool(const std::string& prefab)
     return car;
 }
 
-void CarsManager::DespawnTrafficCar(size_t index)
+void CarsManager::DespawnTrafficCar(const BaseCar& car)
+{
+    if (const auto found = std::ranges::find(trafficCars, &car, &Ref<BaseCar>::get); found != trafficCars.end())
+        DespawnTrafficCarAt(size_t(found - trafficCars.begin()));
+}
+
+void CarsManager::DespawnTrafficCarAt(size_t index)
 {
     const Ref<BaseCar> car = trafficCars[index];
     trafficCars[index] = trafficCars.back();

@@ -4,6 +4,7 @@
 #include "race/RivalSelection.h"
 #include "track/StartPositions.h"
 #include "track/TrafficGenerator.h"
+#include <functional>
 #include <map>
 
 class BaseCar;
@@ -22,9 +23,13 @@ public:
     // All cars in one order: the player's, the rivals, the traffic.
     int rivalCarsCount() const { return int(rivals.size()); }
     int racerCarsCount() const { return rivalCarsCount() + (playerCar ? 1 : 0); }
-    int allCarsCount() const { return racerCarsCount() + int(trafficCars.size()); }
+    int trafficCarsCount() const { return int(trafficCars.size()); }
+    int allCarsCount() const { return racerCarsCount() + trafficCarsCount(); }
     RacerCar* GetRacerCar(int index) const;            // null past the end
     BaseCar* GetBaseCar(int index) const;
+    RivalCar* GetRivalCar(int index) const;            // these two count within their own kind
+    BaseCar* GetTrafficCar(int index) const;
+    BaseCar* FindCar(const std::function<bool(const BaseCar&)>& match) const;  // the player's first, then the newest of a kind
     BaseCar* FindCarByUID(int uid) const;              // of its AI agent
     float GetPlayerDistance() const;                   // metres from the start
 
@@ -35,14 +40,19 @@ public:
 
     // One for each position, the strongest in front. The stage's copy of the race learns how they behave.
     void SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition> positions, const GlobalParams::RivalsParams& params);
+    RivalCar* SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio,
+                            int ratingDelta);          // the data must outlive the car
+    void DespawnRivalCar(const RivalCar& rival);
     void DespawnAllRivalCars();
 
-    bool LoadTrafficData();                            // first of all; false, and logged, without it
+    bool PreInit();                                    // first of all; false, and logged, without the traffic's data
     void PreloadTraffic();                             // a car of each kind waits in its pool
     void SpawnTraffic(const StageMetaVask& stage);     // fills the road ahead, and goes on with it
     void ClearTraffic(bool unloadCars);
     void StopSpawningTraffic() { m_spawnsTraffic = false; }
-    void SetDespawnChecksOnly(bool on) { m_onlyDespawnsTraffic = on; }
+    void StartDespawnChecksOnly() { m_onlyDespawnsTraffic = true; }    // what is left behind goes, nothing comes
+    void StopDespawnChecksOnly() { m_onlyDespawnsTraffic = false; }
+    void DespawnTrafficCar(const BaseCar& car);
     void FixedUpdate(float step);
 
     bool TrySpawnTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask) override;
@@ -50,11 +60,10 @@ public:
     std::vector<const PositionOnTrack*> GetTrafficCars() const override;
 
 private:
-    RivalCar* SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio, int ratingDelta);
     BaseCar* AddTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask);
     BaseCar* TakeFromPool(const std::string& prefab);
     bool IsEnoughTraffic(bool forward, bool police) const;
-    void DespawnTrafficCar(size_t index);
+    void DespawnTrafficCarAt(size_t index);
     void DespawnFarTraffic();
 
     std::shared_ptr<const TrafficData> m_trafficData;

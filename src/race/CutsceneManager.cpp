@@ -1,4 +1,5 @@
 #include "race/CutsceneManager.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -26,12 +27,20 @@ void CutsceneManager::Awake()
 void CutsceneManager::Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete)
 {
     static RandomSequence& choice = *new RandomSequence(int(Time::UtcTicks()));    // the race goes on the same, whichever film
+    const std::vector<const char*>& films = FilmsOf(type);
+    Play(LoadResource<CameraTrack>(films[size_t(choice.Next(int(films.size())))]), target, std::move(onComplete));
+}
+
+void CutsceneManager::Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete)
+{
     Stop();
     Time::SetTimeScale(1);
-    const std::vector<const char*>& films = FilmsOf(type);
-    m_player->track = LoadResource<CameraTrack>(films[size_t(choice.Next(int(films.size())))]);
+    m_player->track = std::move(film);
     m_player->target = target;
-    Show(m_player->Play());
+    const bool plays = m_player->Play();
+    if (!plays && m_player->track)
+        LogError("[CutsceneManager] Cannot play on: " + target.name);
+    Show(plays);
     m_waiting = WaitForEnd(std::move(onComplete));
 }
 

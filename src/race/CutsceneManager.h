@@ -5,6 +5,7 @@
 
 class Camera;
 class CameraTrackPlayer;
+struct CameraTrack;
 
 enum class CutsceneType : int { RaceIntro, RaceFinish };
 
@@ -13,6 +14,7 @@ class CutsceneManager : public Component
 public:
     // The film moves with the target. What it calls at its end comes in a later frame, also when there is no film.
     void Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete);
+    void Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete);
     void Stop();                                       // back to the race cameras; nobody is called
 
     void Awake() override;

@@ -11,8 +11,9 @@ class DynamicModel
 {
 public:
     virtual ~DynamicModel() = default;
-    virtual void Update(float delta) {}                // each frame; seconds
-    virtual void OnStart() {}
+    virtual void Update(float delta) {}                // each frame, but not for those of the garage; seconds
+    virtual void OnStart() {}                          // with its group: the program, a visit to the garage, a race
+    virtual void OnDestroy() {}
 };
 
 class DynamicModelManager : public Component
@@ -40,12 +41,13 @@ public:
 private:
     using Models = std::vector<std::unique_ptr<DynamicModel>>;
 
-    std::array<const Models*, 2> AllModels() const { return {&m_raceModels, &m_globalModels}; }
+    std::array<const Models*, 3> AllModels() const { return {&m_raceModels, &m_globalModels, &m_garageModels}; }
     void StartRace();
     void EndRace();
 
     static inline Ref<DynamicModelManager> s_instance;
     Fresh<Models> m_globalModels;                      // for the whole run
     Fresh<Models> m_raceModels;                        // from the start of a race until it is left
-    Subscription m_raceStarts, m_raceIsLeft;
+    Fresh<Models> m_garageModels;                      // started anew with each visit
+    Subscription m_raceStarts, m_raceIsLeft, m_garageLoaded, m_garageLeft;
 };

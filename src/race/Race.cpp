@@ -3,6 +3,7 @@
 #include "data/GlobalParams.h"
 #include "data/StageRecords.h"
 #include "driving/Driving.h"
+#include "economy/Economy.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/stores/Preferences.h"
@@ -25,6 +26,7 @@ void RaceContextData::RememberRace(const StageMetaVask& stage, int campaignId, R
     lastCampaignId = campaignId;
     lastStage = &stage;
     lastTrackCustomData = custom;
+    RewardManager::SetRaceReward(stage);
 }
 
 int RaceContextData::lastStageId()
@@ -45,6 +47,8 @@ bool RaceContextData::IsTimedEvent() { return CampaignsIds::IsTimedEvent(lastCam
 bool RaceContextData::IsLastRaceSpecial() { return RaceTypeTraits::IsRaceSpecial(lastRaceType); }
 bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
 bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits::IsRaceBoundToLinearCampaign(lastRaceType); }
+const FreeRaceInfo* RaceContextData::freeRaceInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRaceInfo() : nullptr; }
+const FreeRideInfo* RaceContextData::freeRideInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRideInfo() : nullptr; }
 
 std::optional<bool> RaceContextData::ShowEasyDrive()
 {
@@ -81,6 +85,16 @@ bool RaceTypeTraits::IsRaceBoundToLinearCampaign(RaceType type)
 
 // The race that is on
 
+BaseCar& RacerCarRaceInfo::baseCar() const
+{
+    return *racerCar->baseCar;
+}
+
+float RacerCarRaceInfo::distanceFromStart() const
+{
+    return baseCar().positionOnTrack->distanceFromStart;
+}
+
 void RaceGameCtx::Create(const StageMetaVask& stage, std::optional<TrackCustomData> custom)
 {
     if (instance)
@@ -101,9 +115,15 @@ bool RaceGameCtx::InitTrack()
 {
     const TrackCustomData custom = trackData.value_or(TrackCustomData());
     if (Track* curves = Track::instance(); curves && curves->Init(*stageMeta, custom))
+    {
         track = curves;
+        seed = curves->seed();
+    }
     else if (auto* plan = FindComponent<LimitedTrack::TrackBuilder>(); plan && plan->Init(*stageMeta, custom))
+    {
         track = plan;
+        seed = plan->seed();
+    }
     if (!track)
         LogError(fmt::format("Stage {} has no road: is there track data at {}?", stageMeta->id(), stageMeta->levelResourcePath));
     SetCurrentTrack(track);
@@ -113,6 +133,12 @@ bool RaceGameCtx::InitTrack()
 PlayerCar* RaceGameCtx::SafeGetPlayerCar()
 {
     return instance && instance->carsManager ? instance->carsManager->playerCar.get() : nullptr;
+}
+
+int RaceGameCtx::playerCarId()
+{
+    const PlayerCar* player = SafeGetPlayerCar();
+    return player && player->meta ? player->meta->id() : -1;
 }
 
 bool RaceGameCtx::IsPlayerCar(const RacerCar& racer)

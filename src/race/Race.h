@@ -8,6 +8,7 @@
 
 class BaseCar;
 class CarsManager;
+class CheckpointManager;
 class CutsceneManager;
 class IBaseTrack;
 class IRaceMetaWrapper;
@@ -16,6 +17,8 @@ class RaceManager;
 class RacerCar;
 class RezoAIManager;
 class TrackSpline;
+struct FreeRaceInfo;
+struct FreeRideInfo;
 struct RivalsBehaviourModelMeta;
 struct StageMetaVask;
 enum class RaceType : int;
@@ -46,6 +49,8 @@ struct RaceContextData
     static bool IsLastRaceSpecial();
     static bool IsLastRaceCarHardcoded();
     static bool IsLastRaceBoundToLinearCampaign();
+    static const FreeRaceInfo* freeRaceInfo();         // null unless it was offered as a free race
+    static const FreeRideInfo* freeRideInfo();
 
     // With easy drive the AI has the wheel. The switch belongs to the device, not to the profile.
     static std::optional<bool> ShowEasyDrive();        // whether this race offers it; empty before any was offered
@@ -76,6 +81,8 @@ struct RacerCarRaceInfo                                // how one racer stands
     float timeLimit = 0;                               // seconds left, where the race has a limit
 
     bool finished() const { return finishTime > 0; }
+    BaseCar& baseCar() const;
+    float distanceFromStart() const;                   // metres
 };
 
 // The race that is on, from the loading of its road until it is left. Without one, the static questions answer null or false.
@@ -84,8 +91,12 @@ struct RaceGameCtx
     enum Option : uint32_t
     {
         None = 0,
+        CheckpointsScores = 1u << 0,
         DriftScores = 1u << 1,
+        Turn360Scores = 1u << 2,
+        CheckpointsRepair = 1u << 6,
         CarDamageScores = 1u << 8,
+        PoliceScores = 1u << 9,
         Trick_SideCloseNoDriftScores = 1u << 16,
         Trick_SideCloseDriftScores = 1u << 17,
         AI_CopyFromPlayer = 1u << 20,                  // rivals get the engine of the player's car
@@ -105,11 +116,13 @@ struct RaceGameCtx
     bool isPlaying = false;                            // from the start signal to the end of the race
     std::vector<RacerCarRaceInfo> racers;              // who take part, the first in front; the RaceManager keeps their order
     IBaseTrack* track = nullptr;
+    int seed = 0;                                      // that the road was laid by; 0 until it is
     Ref<TrackSpline> racingLine;
     SpeedMapCalculator speedMapCalculator;
     CarsManager* carsManager = nullptr;
     Ref<RaceManager> raceManager;
     Ref<RezoAIManager> aiManager;
+    Ref<CheckpointManager> checkpointManager;
     Ref<CutsceneManager> cutsceneManager;
     int numberOfCopsActivated = 0;
 
@@ -120,6 +133,7 @@ struct RaceGameCtx
     void SetFlag(Option option, bool on) { options = on ? options | option : options & ~option; }
 
     static PlayerCar* SafeGetPlayerCar();
+    static int playerCarId();                          // -1 without a car
     static bool IsPlayerCar(const RacerCar& racer);
     static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
     static bool IsPoliceMode() { return HasFlag(PoliceMode); }

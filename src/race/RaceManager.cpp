@@ -3,7 +3,9 @@
 #include "data/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Time.h"
+#include "guidance/Guidance.h"
 #include "race/RaceScores.h"
+#include "race/StandInDriver.h"
 #include "race/modes/BaseRace.h"
 #include "track/Checkpoints.h"
 
@@ -19,6 +21,7 @@ RaceManager::~RaceManager() = default;
 
 bool RaceManager::Init()
 {
+    CleanupCurrentRace();
     RaceGameCtx& context = *RaceGameCtx::instance;
     context.raceManager = *this;
     context.carsManager = &cars;
@@ -30,9 +33,14 @@ bool RaceManager::Init()
     m_race = MakeRace(context.stageMeta->stageType);
     if (!m_race->Init(*this))
         return false;
-    m_checkpoints = GetOrAdd<CheckpointManager>(object());
+    context.checkpointManager = m_checkpoints = GetOrAdd<CheckpointManager>(object());
     m_checkpoints->Init(m_race->checkPoints, context.finishDistance);
     return true;
+}
+
+void RaceManager::BeforeRaceInit(UIRaceWindowContext& raceWindow)
+{
+    m_race->BeforeRaceInit(raceWindow);
 }
 
 void RaceManager::StartRace()
@@ -46,6 +54,9 @@ void RaceManager::StartRace()
         info.failed = false;
     }
     m_race->OnStart();
+    TutorialHelper::ProcessRaceStarted(m_race->stageId());
+    if (PlayerCar::isDrivenByAI)
+        cars.playerCar->object().Add<StandInDriver>();
     m_started = RaceGameCtx::instance->isPlaying = true;
     m_checkpointReached = m_checkpoints->CheckpointCarReached.Subscribe([this](RacerCar& car, int index) { OnCheckpointCarReached(car, index); });
     m_carsStepped = BaseCarUpdater::PostFixedUpdateEvent.Subscribe([this] { UpdatePositions(); });
@@ -83,6 +94,11 @@ void RaceManager::Cleanup()
 {
     if (m_checkpoints)
         m_checkpoints->Cleanup();
+    CleanupCurrentRace();
+}
+
+void RaceManager::CleanupCurrentRace()
+{
     if (m_race)
         m_race->Cleanup();
     m_race = nullptr;
@@ -94,7 +110,7 @@ void RaceManager::FixedUpdate()
         return;
     if (m_race->allowRaceTimer)
         m_raceTime += Time::FixedStep;
-    m_race->OnFixedUpdate();
+    m_race->OnFixedUpdate(raceTime());
     cars.FixedUpdate(Time::FixedStep);
 }
 
@@ -171,9 +187,9 @@ bool IsAhead(const RacerCarRaceInfo& a, float distanceOfA, const RacerCarRaceInf
 void RaceManager::UpdatePositions()
 {
     std::vector<RacerCarRaceInfo>& racers = Racers();
-    const auto distance = [](const RacerCarRaceInfo& info) { return info.racerCar->baseCar->positionOnTrack->distanceFromStart; };
+    const auto isAhead = [](const auto& a, const auto& b) { return IsAhead(a, a.distanceFromStart(), b, b.distanceFromStart()); };
     for (size_t i = 1; i < racers.size(); ++i)
-        for (size_t k = i; k > 0 && IsAhead(racers[k], distance(racers[k]), racers[k - 1], distance(racers[k - 1])); --k)
+        for (size_t k = i; k > 0 && isAhead(racers[k], racers[k - 1]); --k)
             std::swap(racers[k], racers[k - 1]);
     for (size_t i = 0; i < racers.size(); ++i)
         if (!racers[i].finished())
@@ -186,10 +202,22 @@ RacerCarRaceInfo* RaceManager::GetPlayerCarRaceInfo() const
     return player ? RaceGameCtx::GetRaceInfo(*player->racerCar) : nullptr;
 }
 
+RacerCarRaceInfo* RaceManager::GetRaceInfoByIndex(int index) const
+{
+    return index >= 0 && index < racersCount() ? &Racers()[size_t(index)] : nullptr;
+}
+
 RacerCarRaceInfo* RaceManager::GetRaceInfoByPosition(int position) const
 {
     const auto found = std::ranges::find(Racers(), position, &RacerCarRaceInfo::position);
     return found == Racers().end() ? nullptr : &*found;
+}
+
+void RaceManager::ForEach(const std::function<void(RacerCarRaceInfo&)>& action, bool includeFailed) const
+{
+    for (RacerCarRaceInfo& info : Racers())
+        if (includeFailed || !info.failed)
+            action(info);
 }
 
 int RaceManager::racersCount() const

@@ -3,9 +3,11 @@
 #include "engine/Object.h"
 #include "race/CarsManager.h"
 #include "race/Race.h"
+#include <functional>
 
 class BaseRace;
 class CheckpointManager;
+class UIRaceWindowContext;
 
 class RaceManager : public Component
 {
@@ -17,9 +19,11 @@ public:
 
     // In this order. Init makes the cars; false, and logged, when it cannot. A stage that is no race throws.
     bool Init();
+    void BeforeRaceInit(UIRaceWindowContext& raceWindow);      // once that screen exists
     void StartRace();
     void EndRace();
     void Cleanup();
+    void CleanupCurrentRace();                         // the gates stay
     static void ForceExit();                           // the player leaves before the end
 
     void AddRacer(RacerCar& racer);
@@ -28,12 +32,20 @@ public:
 
     // Good until cars overtake; null for none.
     RacerCarRaceInfo* GetPlayerCarRaceInfo() const;
+    RacerCarRaceInfo* GetRaceInfo(const RacerCar& racer) const { return RaceGameCtx::GetRaceInfo(racer); }
+    RacerCarRaceInfo* GetRaceInfoByIndex(int index) const;     // 0 is furthest along the road
     RacerCarRaceInfo* GetRaceInfoByPosition(int position) const;
+    RacerCarRaceInfo* GetAheadRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position - 1); }
+    RacerCarRaceInfo* GetBehindRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position + 1); }
+    std::vector<RacerCarRaceInfo>& GetAllRaceInfo() const { return RaceGameCtx::instance->racers; }
+    void ForEach(const std::function<void(RacerCarRaceInfo&)>& action, bool includeFailed) const;
     int racersCount() const;
     int activeRacersCount() const;                     // who have not failed
 
     float GetRaceProgress(float distanceFromStart) const;      // 0 to 1
     float GetRaceProgress(const RacerCar& racer) const;
+    float GetRaceProgress() const { return GetRaceProgress(cars.GetPlayerDistance()); }
+    float finishDistance() const { return RaceGameCtx::instance->finishDistance; }
     float GetRacerTime(const RacerCarRaceInfo& info) const { return info.finished() ? info.finishTime : raceTime(); }
     bool HasCrossedFinish(const RacerCarRaceInfo& info) const;
 

@@ -1,4 +1,5 @@
 #include "race/RacePoints.h"
+#include "audio/Audio.h"
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -21,8 +22,10 @@ void RacePoint::Awake()
 
 void RacePoint::OnTriggerEnter(Collider& collider)
 {
-    if (m_state != State::Touched && collider.object().GetInParents<PlayerCar>())
-        Touch();
+    if (isTouched() || !collider.object().GetInParents<PlayerCar>())
+        return;
+    Touch();
+    SoundFxManager::PlayUI(SoundFxType::Whoosh);
 }
 
 void RacePoint::Touch()
@@ -65,10 +68,11 @@ void RacePointsManager::Init(const StageMetaVask& stage)
         TrackSpline::SampleCache cache;
         const RoadFrame road = item.GetBasisVectors(location.distance - item.distanceFromStart, cache);
         SceneObject& object = NewObject("race point", &this->object());
-        object.transform().SetPose(road.origin + road.right * (WidthOnSide(item, location.horzDistance) * location.horzDistance),
-                                   LookRotation(road.front, road.normal));
+        const float across = WidthOnSide(item, location.horzDistance) * location.horzDistance;
+        object.transform().SetPose(road.origin + road.right * across, LookRotation(road.front, road.normal));
         RacePoint& point = object.Add<RacePoint>();
         point.location = location;
+        point.across = across;
         point.RacePointTouchEvent.Add([this]
         {
             ++m_numTouched;

@@ -12,9 +12,12 @@ public:
     enum class State { Ahead, Touched, Missed };
 
     RacePointLocation location;
+    float across = 0;                                  // metres right of the road's middle
     Signal<> RacePointTouchEvent;
 
     State state() const { return m_state; }
+    bool isTouched() const { return m_state == State::Touched; }
+    bool isMissed() const { return m_state == State::Missed; }
     bool CheckIfMissed(float distanceFromStart, float missDistance, bool isBoosted);   // boosted it counts as touched
 
     void Awake() override;

@@ -1,59 +1,164 @@
 #include "race/RaceRewards.h"
+#include "campaign/Campaign.h"
 #include "data/GlobalParams.h"
-#include "data/RewardRecords.h"
 #include "data/StageRecords.h"
+#include "economy/Economy.h"
+#include "flow/GameSpace.h"
 #include "foundation/MathHelpers.h"
 #include "race/Race.h"
+#include "services/Services.h"
 #include "store/Store.h"
+#include "timedevents/TimedEvents.h"
 
-static int Round(float value)
+namespace
+{
+struct TrickPrices
+{
+    float overtake, driftSecond, cleanRide, nitroUnit; // in shares of `coins`
+    float coins;
+    int roundUpTo;
+};
+
+int Round(float value)
 {
     return int(std::nearbyint(value));
 }
 
-static int SumOfBonusLines(RaceSummary& summary, const RaceScores::Stat& stat, float coins)
+void WriteBonusLines(RaceSummary& summary, const RaceScores::Stat& stat, const TrickPrices& prices)
 {
-    const GlobalParams& params = GlobalParams::instance();
-    const int unit = params.finishScores.roundRewardUpTo;
+    const auto line = [&](float shares) { return CeilingToNearestX(Round(shares * prices.coins), prices.roundUpTo); };
     float overtakes = 0;
     for (const auto& [multiplier, count] : stat.comboRewardStat)
     {
         const bool isSingle = multiplier == 1;
-        const float value = CeilingToNearestX(params.coins.overtakePercentage * float(isSingle ? count : 2 * count) * coins, unit);
+        const float value = CeilingToNearestX(prices.overtake * float(isSingle ? count : 2 * count) * prices.coins, prices.roundUpTo);
         (isSingle ? summary.overtakesCount : summary.overtakesX2Count) += count;
         (isSingle ? summary.overtakesValue : summary.overtakesX2Value) += Round(value);
         overtakes += value;
     }
     summary.driftBonusSeconds = Round(stat.driftSeconds);
-    summary.driftBonusValue = CeilingToNearestX(Round(params.coins.driftPercentage * stat.driftSeconds * coins), unit);
-    summary.cleanBonusValue = stat.carWasDamaged ? 0 : CeilingToNearestX(Round(params.coins.cleanRidePercentage * coins), unit);
-    summary.nitroBonusValue = CeilingToNearestX(Round(params.coins.nitroPercentage * stat.usedNitroPoints * coins), unit);
-    summary.racePointsValue = CeilingToNearestX(params.general.prizeForRacePoint * summary.racePointsGathered, unit);
-    return Round(overtakes + float(summary.driftBonusValue + summary.cleanBonusValue + summary.nitroBonusValue + summary.racePointsValue));
+    summary.driftBonusValue = line(prices.driftSecond * stat.driftSeconds);
+    summary.cleanBonusValue = stat.carWasDamaged ? 0 : line(prices.cleanRide);
+    summary.nitroBonusValue = line(prices.nitroUnit * stat.usedNitroPoints);
+    const int points = summary.isCompletionSuccessful ? summary.racePointsGathered : 0;
+    summary.racePointsValue = CeilingToNearestX(GlobalParams::instance().general.prizeForRacePoint * points, prices.roundUpTo);
+    const int others = summary.driftBonusValue + summary.cleanBonusValue + summary.nitroBonusValue + summary.racePointsValue;
+    summary.bonusCoinsReward = Round(overtakes + float(others));
 }
 
-void CountReward(RaceSummary& summary, const RaceScores::Stat& stat, const DropReward& reward)
+bool IsFirstWin(const RaceSummary& summary, int stageId)
 {
-    const int coins = reward.actualCoins();
-    summary.raceBonusValue = coins;
-    summary.goldReward = reward.actualGold();
-    summary.experienceReward = CeilingToNearestX(reward.actualExperience(), GlobalParams::instance().finishScores.roundExpUpTo);
-    summary.bonusCoinsReward = summary.isCompletionSuccessful ? SumOfBonusLines(summary, stat, float(coins)) : 0;
-    const int total = coins + summary.bonusCoinsReward, vip = VIPService::GetCurrentCashWinBonus(total);
-    summary.vipAdditionalCashBonus = summary.isCompletionSuccessful ? vip : 0;
-    summary.totalCoinsReward = total + vip;
+    return summary.isCompletionSuccessful && Statistics::GetNumberOfStageSuccessfulTries(stageId) == 1;
+}
+
+DropReward GetStageReward(const RaceSummary& summary, int stageId)
+{
+    return RewardManager::GetRewardByResult(summary.isCompletionSuccessful, RaceContextData::lastRaceType, IsFirstWin(summary, stageId),
+                                            RaceContextData::lastCampaignId);
+}
+
+void TellCampaign(const RaceSummary& summary, int stageId)
+{
+    ChapterManager::UpdateFinishRank(summary.finishRank, stageId);
+    if (summary.isCompletionSuccessful)
+        ChapterManager::OnStageComplete(RaceContextData::lastCampaignId, stageId);
+}
 }
 
 void RaceScores::AddDropBonusesAndUnlockStagesIfPossible()
 {
-    if (!raceSummary || raceSummary->forceExit || RaceGameCtx::IsMultiplayer())
+    if (!raceSummary || RaceContextData::IsMultiplayer() || !RaceContextData::lastStage)
         return;
-    const StageDropMetaVask* drop = BaseModel::GetById<StageDropMetaVask>(RaceContextData::lastStageId());
-    if (!drop)
-        return;
-    DropReward reward = drop->reward;
-    const auto& ratios = GlobalParams::instance().stageFarmingRewardRatio;
-    reward.SetFarmingRatio(raceSummary->isCompletionSuccessful ? ratios.customFirstSuccessful : ratios.customStageLose);
-    reward.SetFirstTry(raceSummary->isCompletionSuccessful);
-    CountReward(*raceSummary, stat, reward);
+    const int stageId = RaceContextData::lastStageId();
+    if (raceSummary->forceExit)
+        return Statistics::CommitRaceResult(stageId, StageResultType::Left);
+    Statistics::CommitRaceResult(stageId, raceSummary->isCompletionSuccessful ? StageResultType::Win : StageResultType::Lose);
+    CreateRaceScoresProvider()->AddDropBonusesAndUnlockStagesIfPossible(*this, stageId);
+}
+
+std::unique_ptr<IRaceScoresProvider> RaceScores::CreateRaceScoresProvider()
+{
+    if (GameSpace::IsCurrent(GameSpaceType::TimedEvent))
+        return std::make_unique<RaceScoresFixedProvider>();
+    return std::make_unique<RaceScoresDependentProvider>();
+}
+
+int RaceScores::CeilingExperience(int exp, int round)
+{
+    return round > 1 ? CeilingToNearestX(exp, round) : exp;
+}
+
+// The main game
+
+void RaceScoresDependentProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceScores& scores, int stageId)
+{
+    RaceSummary& summary = *scores.raceSummary;
+    const DropReward reward = GetStageReward(summary, stageId);
+    std::optional<DropReward> checkpoints;
+    if (RaceContextData::IsFreeRace())
+    {
+        const int order = RaceContextData::lastStage->order, reached = summary.checkpointsReachedCount;
+        checkpoints = RewardManager::GetFreeRaceRewardByResult(summary.isCompletionSuccessful, IsFirstWin(summary, stageId), order, reached);
+        FreeRaceManager::SaveResult(order, reached);
+    }
+    CountReward(summary, scores.stat, reward, checkpoints ? &*checkpoints : nullptr);
+    TellCampaign(summary, stageId);
+}
+
+void RaceScoresDependentProvider::CountReward(RaceSummary& summary, const RaceScores::Stat& stat, DropReward reward,
+                                              const DropReward* checkpoints)
+{
+    const GlobalParams& params = GlobalParams::instance();
+    if (checkpoints)
+    {
+        summary.checkpointsReachedValue = checkpoints->actualCoins();
+        reward.SetExperience(reward.dropExperience.amount + checkpoints->dropExperience.amount);
+        reward.SetGold(reward.dropGold.amount + checkpoints->dropGold.amount);
+    }
+    summary.raceBonusValue = reward.actualCoins();
+    summary.goldReward = reward.actualGold();
+    summary.experienceReward = RaceScores::CeilingExperience(std::max(reward.actualExperience(), 0), params.finishScores.roundExpUpTo);
+
+    const int coins = summary.raceBonusValue + summary.checkpointsReachedValue;
+    const bool paysTricks = summary.isCompletionSuccessful || checkpoints;
+    if (paysTricks)
+    {
+        const float share = checkpoints ? params.freeRaceParams.coinsPercentage : 1;
+        WriteBonusLines(summary, stat, {
+            .overtake = share * params.coins.overtakePercentage,
+            .driftSecond = share * params.coins.driftPercentage,
+            .cleanRide = share * params.coins.cleanRidePercentage,
+            .nitroUnit = share * params.coins.nitroPercentage,
+            .coins = float(coins),
+            .roundUpTo = params.finishScores.roundRewardUpTo,
+        });
+    }
+    const int total = coins + summary.bonusCoinsReward, vip = VIPService::GetCurrentCashWinBonus(total);
+    summary.vipAdditionalCashBonus = paysTricks ? vip : 0;     // a loser gets it as well, without a line of its own
+    summary.totalCoinsReward = total + vip;
+}
+
+// Timed events
+
+void RaceScoresFixedProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceScores& scores, int stageId)
+{
+    RaceSummary& summary = *scores.raceSummary;
+    CountReward(summary, scores.stat, GetStageReward(summary, stageId), TimedEventManager::raceBonuses());
+    TellCampaign(summary, stageId);
+}
+
+void RaceScoresFixedProvider::CountReward(RaceSummary& summary, const RaceScores::Stat& stat, const DropReward& reward,
+                                          const TimedEventRaceBonusesMeta& bonuses)
+{
+    summary.raceBonusValue = reward.actualCoins();
+    summary.goldReward = reward.actualGold();
+    WriteBonusLines(summary, stat, {
+        .overtake = bonuses.multiplierOvertakes,
+        .driftSecond = bonuses.multiplierDrift,
+        .cleanRide = bonuses.multiplierCleanRide,
+        .nitroUnit = bonuses.multiplierNitro,
+        .coins = 1,
+        .roundUpTo = std::max(bonuses.roundSoftUpTo, 1),       // the server's number
+    });
+    summary.totalCoinsReward = summary.raceBonusValue + summary.bonusCoinsReward;
 }

@@ -1,7 +1,9 @@
 #include "race/RaceScores.h"
 #include "driving/PlayerCar.h"
 #include "driving/TrickDetector.h"
+#include "economy/Economy.h"
 #include "race/Race.h"
+#include "race/RaceTimer.h"
 
 void RaceScores::OnStart()
 {
@@ -14,6 +16,7 @@ void RaceScores::Begin()
         return;                                        // a free ride starts again and again
     raceSummary = RaceSummary::current = std::make_shared<RaceSummary>();
     raceSummary->stageId = RaceContextData::lastStageId();
+    raceSummary->usedBoosters = BoostersManager::HasActiveBoosters();
     const auto watch = [this](Subscription subscription) { m_race.push_back(std::move(subscription)); };
     watch(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { m_race.clear(); }));
     watch(GlobalEventSystem<PlayerCarBurnedNitroEvent>::Subscribe([this](auto& event) { stat.usedNitroPoints += event.burnedNitro; }));
@@ -38,6 +41,11 @@ void RaceScores::CountTrick(const TrickInfo& trick)
     if (found == stat.comboRewardStat.end())
         found = stat.comboRewardStat.insert(found, {.comboMultiplier = trick.comboCount});
     ++found->tricksCount;
+}
+
+void RaceScores::StartTimerUnlimited()
+{
+    DynamicModelManager::Get<RaceTimer>()->StartInifinityTime();
 }
 
 void RaceScores::Update(float)

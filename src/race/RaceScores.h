@@ -3,6 +3,8 @@
 #include "race/DynamicModel.h"
 #include "race/RaceSummary.h"
 
+class IRaceScoresProvider;
+
 // Counts what a race pays for, from its start to its end.
 class RaceScores : public DynamicModel
 {
@@ -24,6 +26,9 @@ public:
     Stat stat;
 
     void AddDropBonusesAndUnlockStagesIfPossible();    // once, when the race has ended; who left gets nothing
+    static std::unique_ptr<IRaceScoresProvider> CreateRaceScoresProvider();    // of the main game, or of a timed event
+    static int CeilingExperience(int exp, int round);
+    void StartTimerUnlimited();
 
     void OnStart() override;
     void Update(float delta) override;

@@ -1,6 +1,62 @@
 #pragma once
+// The clocks of a race, beside the RaceManager's own.
+#include "engine/Signal.h"
+#include "engine/Task.h"
+#include "race/DynamicModel.h"
 
 class RaceManager;
+
+enum class TimeSpeedReason : int { PoliceChasing, PoliceBreakAway };
+enum class TimeChangeReason : int { Checkpoint };
+
+// A countdown that can run faster or slower and be given time. Each race has one; it stands until it is started.
+class RaceTimer : public DynamicModel
+{
+public:
+    Signal<RaceTimer&> timerUpdatedEvent;              // the countdown shows other tenths of a second
+    float currentCountdownTime = 0;                    // seconds left
+    bool isCountdownEnabled = false;
+    float realRaceTimeSpent = 0;                       // seconds, whatever the rate
+
+    void StartCountdown() { Start(true); }
+    void StartInifinityTime() { Start(false); }        // only counts what is spent
+    void PauseCountdown() { m_isCounting = false; }
+    float timeK() const { return m_timeSpentK; }       // the rate of the countdown
+    void SetTimeK(float timeK, TimeSpeedReason reason);
+    void ChangeTimeInstant(float amountDelta, TimeChangeReason reason);
+
+    void Update(float delta) override;
+
+private:
+    void Start(bool countsDown);
+
+    bool m_isCounting = false;
+    float m_timeSpentK = 1;
+};
+
+// A start by lights: one more each second, and the last after a wait that nobody can learn.
+class RaceCountDown : TaskOwner
+{
+public:
+    Signal<int, int> StepChangedEvent;                 // step, maxSteps
+    Signal<> CompleteEvent;                            // go
+    Signal<> StopEvent;                                // the lights may leave
+    const int maxSteps;
+    int step = 0;
+    bool started = false, completed = false;
+    float timer = 0;                                   // seconds since Start
+
+    RaceCountDown(int maxSteps, float stepTime, float randomStartRangeTime, float extraStopTime);  // seconds
+
+    void Start();                                      // from the beginning
+    void Stop();
+    float timeToComplete() const { return timer - m_completeTime; }    // negative until then
+
+private:
+    static Task Count(TaskOwner&, RaceCountDown* countDown);
+
+    float m_completeTime, m_stopTime;
+};
 
 namespace Races
 {

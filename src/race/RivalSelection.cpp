@@ -10,6 +10,25 @@ bool RatingUtility::IsRatingIgnoredForRaceType(RaceType raceType)
     return raceType == RaceType::RandomRace || raceType == RaceType::XRace || raceType == RaceType::FreeRace || raceType == RaceType::FreeRide;
 }
 
+int RatingUtility::GetCarRating(int carId)
+{
+    const bool isOwned = CarServiceManager::IsCarPurchased(carId) && !CarDelivery::IsCarDelivering(carId);
+    return isOwned ? UpgradeService::GetOveralCarRating(carId) : -1;
+}
+
+int RatingUtility::GetBestCarRating()
+{
+    int best = -1;
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        best = std::max(best, GetCarRating(car.id()));
+    return best;
+}
+
+int RatingUtility::GetStageValidRequiredRating(const StageMetaVask* stage, RaceType raceType)
+{
+    return GetValidRequiredRating(stage, raceType);
+}
+
 int RatingUtility::CalcRatingDelta(const StageMetaVask& stage, int carId, RaceType raceType)
 {
     if (IsRatingIgnoredForRaceType(raceType) && raceType != RaceType::RandomRace)
@@ -83,4 +102,16 @@ void ForceBehaviourModels(StageMetaVask& stage)
             stage.rivalsData[i].modelMeta = models.size() > 1 ? PopRandom(models) : models.front();
         else if (i < models.size())
             stage.rivalsData[i].modelMeta = models[i];
+}
+
+void RatingTestComponent::CheckRiavalRange() const
+{
+    for (int each = minDelta; each <= maxDelta; ++each)
+        CheckRivalDelta(each);
+}
+
+void RatingTestComponent::CheckRivalDelta(int delta)
+{
+    const float weakness = CalculateRivalsWeaknessModifier(delta);
+    LogInfo(fmt::format("[RATING TEST] Delta:{} = {:g}% (k = {:g})", delta, weakness * 100, 1 - weakness));
 }

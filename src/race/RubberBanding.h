@@ -9,6 +9,9 @@ class CurveBasedRubberBandingNeo : public IRubberBanding
 public:
     CurveBasedRubberBandingNeo(RacerCar& car, AnimationCurve targetCurve);
 
+    void SetTargetCurve(AnimationCurve curve) { m_targetCurve = std::move(curve); }
+    void SetLinearTargetCurve(float start, float finish) { SetTargetCurve(AnimationCurve::Linear(0, start, 1, finish)); }
+
     void OnSpawn() override;
     void Update() override;
 

@@ -6,6 +6,7 @@
 #include "raceui/NonAllocCountdownTimer.h"
 
 class BaseCar;
+class PlayerCar;
 class RaceManager;
 class UIInputControl;
 
@@ -18,6 +19,7 @@ public:
     bool SafePause();                                  // not while the interface is locked or a lesson holds the player
     void OnClickCameraButton();                        // the next camera
     void SetRaceProgress(int progress);                // percent
+    void CreateRadar(BaseCar& car, PlayerCar& playerCar) {}        // there are no radars yet
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
     bool IsBlockingGoingBack(bool) override { return true; }

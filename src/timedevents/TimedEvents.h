@@ -16,7 +16,17 @@ struct TimedEventMeta                      // how one event is set up
     int endedOfferMinDay = 1;
 };
 
+struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the stage pays
+{
+    int roundSoftUpTo = 10;
+    float multiplierOvertakes = 50;        // for each
+    float multiplierNitro = 1;             // for a unit burned
+    float multiplierDrift = 100;           // for a second
+    float multiplierCleanRide = 0.05f;     // once
+};
+
 struct TimedEventManager
 {
+    static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
     static void RaceFinishAndSaveResult(const RaceSummary& summary) {}
 };

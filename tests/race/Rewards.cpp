@@ -17,7 +17,7 @@ TEST_CASE("what a race pays")
     {
         INFO(c.name);
         RaceSummary summary{.isCompletionSuccessful = c.won, .racePointsGathered = c.points};
-        CountReward(summary, c.stat, DropReward::Create(1000, 2, 11, {}));
+        RaceScoresDependentProvider::CountReward(summary, c.stat, DropReward::Create(1000, 2, 11, {}));
         CHECK(summary.bonusCoinsReward == c.bonus);
         CHECK(summary.totalCoinsReward == c.total);
         CHECK(summary.goldReward == 2);

@@ -1,60 +1,10 @@
-// Races from the grid to their end, as the program runs them from its command line.
-#include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
-#include "driving/PlayerCar.h"
-#include "engine/Json.h"
-#include "engine/Loop.h"
-#include "engine/Scene.h"
-#include "engine/Time.h"
+// Races from the grid to their end.
+#include "WholeRace.h"
 #include "engine/physics/Physics.h"
-#include "flow/RaceReport.h"
-#include "flow/StartRace.h"
-#include "race/RaceManager.h"
 #include "race/RaceScores.h"
 #include "track/BoxColliderScaler.h"
 #include "track/CurveTrack.h"
 #include <doctest/doctest.h>
-
-namespace
-{
-struct Run
-{
-    FakeClocks clocks;
-
-    Run(int stage, int seed)
-    {
-        Time::UseClocks(&clocks);
-        SetGameLoop();
-        SetCollisionLayers();
-        PlayerCar::isDrivenByAI = true;
-        StartRaceFromOptions({.stage = stage, .seed = seed, .autopilot = true});
-        for (int frame = 0; frame < 10 && !RaceGameCtx::instance; ++frame)
-            Step();
-        REQUIRE(RaceGameCtx::instance);
-    }
-    ~Run()
-    {
-        EndRaceFromOptions({});
-        PlayerCar::isDrivenByAI = false;
-        UnloadAllScenes();
-        SetLoop({}, {});
-        Time::UseClocks(nullptr);
-    }
-
-    void Step()
-    {
-        clocks.Advance(Time::FixedStep);
-        RunFrame();
-    }
-    RaceManager& race() { return *RaceGameCtx::instance->raceManager; }
-    void Drive(float untilTime)                        // seconds, or to the end of the race
-    {
-        while (!race().raceEnded() && race().raceTime() < untilTime)
-            Step();
-    }
-};
-}
 
 TEST_CASE("every kind of campaign race ends with a result")
 {
@@ -65,7 +15,7 @@ TEST_CASE("every kind of campaign race ends with a result")
     for (const auto& c : cases)
     {
         INFO(c.name);
-        Run run(c.stage, 1);
+        WholeRace run(c.stage, 1);
         CHECK(run.race().racersCount() == c.racers);
         run.Drive(200);
         REQUIRE(run.race().raceEnded());
@@ -81,7 +31,7 @@ TEST_CASE("the same seed gives the same race, another one another")
 {
     const auto race = [](int seed)
     {
-        Run run(500011, seed);
+        WholeRace run(500011, seed);
         run.Drive(30);
         std::string places;
         for (int i = 0; i < run.race().cars.allCarsCount(); ++i)
@@ -95,7 +45,7 @@ TEST_CASE("the same seed gives the same race, another one another")
 
 TEST_CASE("traffic has its true size where the player can see it, and is out of the way far from him")
 {
-    Run run(500011, 3);
+    WholeRace run(500011, 3);
     int near = 0, far = 0;
     for (const float time : {10.0f, 15.0f, 20.0f, 25.0f})
     {
@@ -118,7 +68,7 @@ TEST_CASE("traffic has its true size where the player can see it, and is out of 
 
 TEST_CASE("leaving a race")
 {
-    Run run(500001, 1);
+    WholeRace run(500001, 1);
     RaceSummary::current = nullptr;
     run.Drive(2);
     RaceManager::ForceExit();                          // before the start there is nothing to end
@@ -131,6 +81,6 @@ TEST_CASE("leaving a race")
 
 TEST_CASE("a road that would cross itself is laid anew")
 {
-    Run run(500011, 9);                                // with this seed it came back over the grid
+    WholeRace run(500011, 9);                                // with this seed it came back over the grid
     CHECK(Track::instance()->seed() == 10);
 }

@@ -1,41 +1,78 @@
 #include "race/modes/BaseRace.h"
+#include "campaign/Campaign.h"
 #include "core/Events.h"
 #include "data/GlobalParams.h"
 #include "data/StageRules.h"
-#include "driving/CarHealth.h"
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
-#include "engine/Log.h"
+#include "engine/sound/Sound.h"
+#include "garage/Garage.h"
 #include "race/RaceScores.h"
+#include "race/RivalsSettings.h"
+#include "raceui/UIRaceWindowContext.h"
+#include "render/CameraSwitch.h"
 
 // Its cars
 
 bool BaseRace::Init(RaceManager& manager)
 {
     m_manager = &manager;
+    return OnInit();
+}
+
+bool BaseRace::OnInit()
+{
     RaceGameCtx& context = *RaceGameCtx::instance;
-    context.options = RaceGameCtx::All;
+    context.options = GetRaceOptions();
     context.SetFlag(RaceGameCtx::PoliceMode, stage().stageType == StageType::Police);
     context.SetFlag(RaceGameCtx::Multiplayer, stage().stageType == StageType::Multiplayer);
 
-    CarsManager& cars = manager.cars;
-    if (!cars.LoadTrafficData())
+    CarsManager& cars = manager().cars;
+    if (!cars.PreInit() || !SpawnPlayer(-1))
         return false;
-    const StartPositionGenerator grid(*context.track);
-    const int ownCar = stage().GetPlayerCarID();
-    const PlayerCar* player = cars.SpawnPlayerCar(ownCar != -1 ? ownCar : RaceContextData::raceCarId, grid.GeneratePlayerStartPosition(), nullptr,
-                                                  context.IsPoliceMode());
-    if (!player)
-        return false;
-    manager.AddRacer(*player->racerCar);
     cars.PreloadTraffic();
-    cars.SpawnRivalCars(stage(), GetRivalsStartPositions(grid), GlobalParams::instance().rivalsParams);
+    cars.SpawnRivalCars(stage(), GetRivalsStartPositions(), GlobalParams::instance().rivalsParams);
     for (const Ref<RivalCar>& rival : cars.rivals)
-        manager.AddRacer(*rival->racerCar);
+        manager().AddRacer(*rival->racerCar);
+    for (const Ref<RivalCar>& rival : cars.rivals)
+        PrepareRival(*rival);
     cars.SpawnTraffic(stage());
     checkPoints = CreateCheckPoints();
-    OnInit();
     return true;
+}
+
+int BaseRace::GetRaceCarId() const
+{
+    const int own = stage().GetPlayerCarID();
+    return own != -1 ? own : CarSelection::GetRaceSelectedCarId();
+}
+
+bool BaseRace::SpawnPlayer(int newCarId)
+{
+    CarsManager& cars = manager().cars;
+    StartPosition position = GetPlayerStartPosition();
+    if (newCarId != -1 && cars.playerCar)
+    {
+        const PositionOnTrack& place = *cars.playerCar->baseCar->positionOnTrack;
+        position = {cars.playerCar->transform().position(), LookRotation(place.basisFront, place.basisNormal), false, place.distanceFromStart};
+    }
+    PlayerCar* player = cars.SpawnPlayerCar(newCarId != -1 ? newCarId : GetRaceCarId(), position, nullptr, RaceGameCtx::IsPoliceMode());
+    if (!player)
+        return false;
+    manager().AddRacer(*player->racerCar);
+    if (CameraSwitch::instance)
+        CameraSwitch::instance->SetTarget(player->baseCar.get());
+    OnSpawnPlayer();
+    return true;
+}
+
+void BaseRace::BeforeRaceInit(UIRaceWindowContext& raceWindow)
+{
+    if (!RaceContextData::raceMetaWrapper || !RaceContextData::raceMetaWrapper->showRivalRadars())
+        return;
+    const CarsManager& cars = manager().cars;
+    for (const Ref<RivalCar>& rival : cars.rivals)
+        raceWindow.CreateRadar(*rival->baseCar, *cars.playerCar);
 }
 
 std::vector<CheckPointInfo> BaseRace::CreateCheckPoints() const
@@ -48,8 +85,9 @@ void BaseRace::Cleanup()
     PlayerCarControl::SetCarControlModifier(nullptr);
     manager().cars.ClearTraffic(true);
     manager().cars.DespawnAllRivalCars();
+    if (CameraSwitch::instance)
+        CameraSwitch::instance->SetTarget(nullptr);
     manager().cars.DespawnPlayerCar();
-    RaceGameCtx::instance->racers.clear();
 }
 
 // Its course
@@ -73,20 +111,60 @@ void BaseRace::PlayerCarControlModify(IControlScheme& scheme, float&, float&, fl
         scheme.DeactivateNitro();
 }
 
+void BaseRace::FailPlayer()
+{
+    RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
+    player.failed = true;
+    EndRaceForOneCar(*player.racerCar);
+}
+
+// Rivals that are taken out
+
+void BaseRace::WatchRivalHealth(CarHealth& health)
+{
+    m_rivalCarsHealth.push_back({health, health.DestroyedEvent.Subscribe([this](RacerCar& racer) { EndRaceForRivalCar(racer); })});
+}
+
+bool BaseRace::IsAllRivalsDestroyed() const
+{
+    return std::ranges::all_of(m_rivalCarsHealth, [](const WatchedHealth& rival) { return !rival.health || rival.health->destroyed(); });
+}
+
 void BaseRace::EndRaceForRivalCar(RacerCar& racer)
 {
-    CarHealth& health = GetOrAdd<CarHealth>(racer.object());
-    const CarDroppedOutType reason = health.destroyed() ? CarDroppedOutType::Damaged : CarDroppedOutType::Neutralized;
-    Destroy(health);
     RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(racer);
     if (!info)
         return;
     info->failed = true;
+    const int position = info->position;
+    CarDroppedOutType reason = CarDroppedOutType::Neutralized;
+    if (CarHealth* health = racer.Get<CarHealth>())
+    {
+        if (health->destroyed())
+            reason = CarDroppedOutType::Damaged;
+        for (WatchedHealth& watched : m_rivalCarsHealth)
+            if (watched.health == health)
+                watched.destroyed.End();
+        health->SetHealth(0);
+        Destroy(*health);
+    }
+    if (const auto clip = GetEndRaceForRivalCarAudioClip())
+        PlaySound(clip, {.place = SoundPlace{.position = racer.baseCar->state.position}});
     const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
-    GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({&racer, isPlayer, info->position});
+    GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({&racer, isPlayer, position});
     if (!isPlayer)
         GlobalEventSystem<ViolatorCarDroppedOutEvent>::Raise({&racer, reason});
-    manager().EndRaceForOneCar(racer);
+    EndRaceForOneCar(racer);
+}
+
+std::shared_ptr<const SoundClip> BaseRace::GetEndRaceForRivalCarAudioClip() const
+{
+    static RandomSequence& choice = *new RandomSequence(1);    // the race goes on the same, whatever is heard
+    const auto settings = RivalsSettings::Load();
+    if (!settings || settings->endRaceForRivalCarAudioClips.empty())
+        return nullptr;
+    const std::vector<std::string>& clips = settings->endRaceForRivalCarAudioClips;
+    return LoadResource<SoundClip>(clips[size_t(choice.Next(int(clips.size())))]);
 }
 
 // Its result
@@ -121,10 +199,9 @@ void TimeLimitedRace::OnStart()
     BaseRace::OnStart();
     m_timer = std::make_unique<Races::RaceTimer>(manager());
     SoloRaceTimeSetup& time = stage().raceTimeSetup;
-    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (computesGoldTime())
+    if (IsSupportAutoCalcTime())
         time.goldTime = GetAutoCalcTime();
-    time.SetExtraTime(GetStageExtraTime(stage(), player->meta->id(), RaceContextData::lastRaceType));
+    time.SetExtraTime(GetStageExtraTime(stage(), RaceGameCtx::playerCarId(), RaceContextData::lastRaceType));
     SetTimeLimit(float(time.GetTime()), false);
 }
 
@@ -142,7 +219,8 @@ int TimeLimitedRace::GetAutoCalcTime() const
 
 void TimeLimitedRace::SetTimeLimit(float seconds, bool force)
 {
-    m_timer->Init(force ? seconds : std::max(seconds - manager().raceTime(), 0.0f), endRaceDelay());
+    m_timeLimit = force ? seconds : std::max(seconds - manager().raceTime(), 0.0f);
+    m_timer->Init(m_timeLimit, endRaceDelay());
 }
 
 void TimeLimitedRace::OnEnd()

@@ -1,6 +1,8 @@
 #pragma once
-// What all kinds of races have in common. A new kind derives from it, has its row in RaceTypes.cpp, and says what is different.
+// What all kinds of races have in common. A new kind derives from it, says what is different, and has its row in the table at
+// the end of CampaignRaces.cpp.
 #include "data/StageRecords.h"
+#include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
 #include "driving/input/ControlScheme.h"
 #include "race/RaceManager.h"
@@ -9,6 +11,8 @@
 class BaseRace : public ICarControlModifier
 {
 public:
+    using DamageType = CarHealth::DamageType;
+
     std::vector<CheckPointInfo> checkPoints;
     bool allowRaceTimer = true;                        // the race clock runs
     RaceCarControlType endRacePlayerCarControlType = RaceCarControlType::ForFinish;    // who drives after a car's race has ended
@@ -16,33 +20,60 @@ public:
 
     // In this order. Init puts the cars on the road; false, and logged, when the player has none.
     bool Init(RaceManager& manager);
+    virtual void BeforeRaceInit(UIRaceWindowContext& raceWindow);
     virtual void OnStart();
     virtual void OnUpdate(float delta) {}
-    virtual void OnFixedUpdate() {}
+    virtual void OnFixedUpdate(float raceTime) {}      // also before the start and after the end
     virtual void OnCheckpointCarReached(RacerCar& car) = 0;    // its standing already knows
     virtual void OnEnd();                              // writes the result
     virtual void Cleanup();
 
-    // Takes a rival out of the race: damaged or caught.
-    void EndRaceForRivalCar(RacerCar& racer);
+    int stageId() const { return stage().id(); }
+    int totalCheckPointsCount() const { return int(checkPoints.size()); }
+    int GetRaceCarId() const;                          // the stage's own car, or the player's choice
+
+    // With -1 the car of this race on the grid; another one takes the place of the car that is there. False when it cannot be made.
+    bool SpawnPlayer(int newCarId);
+
+    virtual void EndRaceForOneCar(RacerCar& racer) { manager().EndRaceForOneCar(racer); }
+    virtual void EndRaceForRivalCar(RacerCar& racer);  // takes it out of the race: damaged or caught
+    bool IsAllRivalsDestroyed() const;                 // of those whose health is watched
+
+    virtual DamageType rivalsDamageType() const { return DamageType::OnlyActiveCars; }
+    virtual std::shared_ptr<const SoundClip> GetEndRaceForRivalCarAudioClip() const;   // may be null
+    virtual std::vector<std::shared_ptr<const SoundClip>> GetDestroyAudioClips() const { return {}; }
 
     // Braking ends the nitro.
     void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
                                 bool& activateNitro) override;
 
 protected:
+    virtual bool OnInit();                             // the player, the rivals, the traffic, the gates; it calls the next six
+    virtual uint32_t GetRaceOptions() const { return RaceGameCtx::All; }
+    virtual StartPosition GetPlayerStartPosition() const { return grid().GeneratePlayerStartPosition(); }
+    virtual void OnSpawnPlayer() {}
+    virtual std::vector<StartPosition> GetRivalsStartPositions() const { return {}; }
+    virtual void PrepareRival(RivalCar& rival) {}
     virtual std::vector<CheckPointInfo> CreateCheckPoints() const;
-    virtual std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& generator) const { return {}; }
-    virtual void OnInit() {}                           // all cars are there
 
     RaceManager& manager() const { return *m_manager; }
     StageMetaVask& stage() const { return *RaceGameCtx::instance->stageMeta; }     // this race's own copy
+    StartPositionGenerator grid() const { return StartPositionGenerator(*RaceGameCtx::instance->track); }
+    void WatchRivalHealth(CarHealth& health);          // when it runs out the rival is out
+    void FailPlayer();                                 // and that ends the race
     void SetResult(bool success, int rank) const;      // rank -1: none
     void SetResultByPosition() const;
     int MaxSuccessPosition() const;                    // the last place that wins
 
 private:
+    struct WatchedHealth
+    {
+        Ref<CarHealth> health;                         // it goes when its car is out
+        Subscription destroyed;
+    };
+
     RaceManager* m_manager = nullptr;
+    std::vector<WatchedHealth> m_rivalCarsHealth;
 };
 
 // Against the clock.
@@ -51,21 +82,36 @@ class TimeLimitedRace : public BaseRace
 public:
     void OnStart() override;
     void OnUpdate(float delta) override { m_timer->Update(delta); }
-    void OnCheckpointCarReached(RacerCar& car) override { manager().EndRaceForOneCar(car); }
+    void OnCheckpointCarReached(RacerCar& car) override { EndRaceForOneCar(car); }
     void OnEnd() override;
 
     void SetTimeLimit(float seconds, bool force);      // unless forced it counts from the start of the race clock
-    float GetPlayerTime() const { return m_timer ? m_timer->GetPlayerTimeLimit() : 0; }    // seconds left
+    float timeLimit() const { return m_timeLimit; }    // seconds that were left when it was set
+    float GetPlayerTime() const { return m_timer ? m_timer->GetPlayerTimeLimit() : 0; }    // seconds left now
     bool isTimeOver() const { return m_timer && m_timer->isTimeOver(); }
+    int GetAutoCalcTime() const;                       // seconds
 
 protected:
     virtual float endRaceDelay() const { return 0; }   // seconds that a car may still drive without time
-    virtual bool computesGoldTime() const { return false; }    // from the road and the car, instead of the stage's
+    virtual bool IsSupportAutoCalcTime() const { return false; }   // the gold time comes from the road and the car
 
 private:
-    int GetAutoCalcTime() const;                       // seconds
-
     std::unique_ptr<Races::RaceTimer> m_timer;
+    float m_timeLimit = 0;
+};
+
+// Won by sliding enough on the way to the finish.
+class DriftRace : public TimeLimitedRace
+{
+public:
+    float currentTotalDriftPoints = 0;
+
+    int targetPoints() const { return stage().driftScoreSetup.GetMaxScore(); }
+    void OnStart() override;
+    void OnEnd() override;
+
+private:
+    Subscription m_drift;
 };
 
 std::unique_ptr<BaseRace> MakeRace(StageType type);    // throws for a stage that is no race

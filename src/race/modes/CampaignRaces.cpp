@@ -24,7 +24,7 @@ int BoosterValue(BoosterType type)
 class CommonRace : public BaseRace
 {
 public:
-    void OnCheckpointCarReached(RacerCar& car) override { manager().EndRaceForOneCar(car); }
+    void OnCheckpointCarReached(RacerCar& car) override { EndRaceForOneCar(car); }
 
     void OnEnd() override
     {
@@ -37,9 +37,9 @@ public:
     }
 
 protected:
-    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override
+    std::vector<StartPosition> GetRivalsStartPositions() const override
     {
-        return grid.GenerateRivalsStartPositions(GetRivalsCount(stage()));
+        return grid().GenerateRivalsStartPositions(GetRivalsCount(stage()));
     }
 };
 
@@ -54,9 +54,9 @@ public:
     }
 
 protected:
-    std::vector<StartPosition> GetRivalsStartPositions(const StartPositionGenerator& grid) const override
+    std::vector<StartPosition> GetRivalsStartPositions() const override
     {
-        return {grid.GenerateRivalStartPosition()};
+        return {grid().GenerateRivalStartPosition()};
     }
 };
 
@@ -74,7 +74,7 @@ public:
     {
         const RacerCarRaceInfo& passing = *RaceGameCtx::GetRaceInfo(car);
         if (passing.finished())
-            return manager().EndRaceForOneCar(car);
+            return EndRaceForOneCar(car);
         const int lastButOne = manager().activeRacersCount() - 1;
         if (passing.position != lastButOne)
             return;
@@ -114,7 +114,7 @@ private:
         RacerCarRaceInfo& info = *RaceGameCtx::GetRaceInfo(car);
         info.failed = true;
         const int position = info.position;
-        manager().EndRaceForOneCar(car);
+        EndRaceForOneCar(car);
         GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({&car, isPlayer, position});
     }
 
@@ -126,7 +126,7 @@ private:
 class SoloRace : public TimeLimitedRace
 {
 protected:
-    bool computesGoldTime() const override { return true; }
+    bool IsSupportAutoCalcTime() const override { return true; }
 };
 
 // Whoever touches anything but the road has lost.
@@ -158,7 +158,7 @@ public:
     }
 
 protected:
-    bool computesGoldTime() const override { return true; }
+    bool IsSupportAutoCalcTime() const override { return true; }
 
 private:
     void OnTouch()
@@ -170,42 +170,12 @@ private:
         if (m_touches >= 1)
             return;
         m_collision.End();
-        RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
-        player.failed = true;
-        manager().EndRaceForOneCar(*player.racerCar);
+        FailPlayer();
     }
 
     int m_touches = 1;                                 // left
     float m_invulnerabilityDuration = 0;               // seconds
     Subscription m_collision;
-};
-
-class DriftRace : public TimeLimitedRace
-{
-public:
-    void OnStart() override
-    {
-        TimeLimitedRace::OnStart();
-        m_drift = RaceGameCtx::SafeGetPlayerCar()->driftController->DriftProgressEvent.Subscribe([this](const DriftData& drift)
-        {
-            m_points += drift.currentFramePoints;
-        });
-    }
-
-    void OnEnd() override
-    {
-        m_drift.End();
-        BaseRace::OnEnd();
-        const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
-        if (!player || player->failed)
-            return SetResult(false, -1);
-        const int target = stage().driftScoreSetup.GetMaxScore();
-        SetResult(m_points > 0 && m_points >= float(target), GetFinishRankForDriftPoints(stage(), m_points));
-    }
-
-private:
-    float m_points = 0;
-    Subscription m_drift;
 };
 
 // Whoever misses a point has lost.
@@ -229,7 +199,7 @@ public:
     void OnCheckpointCarReached(RacerCar& car) override
     {
         if (!HasLost(0))
-            manager().EndRaceForOneCar(car);
+            EndRaceForOneCar(car);
     }
 
     void OnEnd() override
@@ -240,11 +210,14 @@ public:
     }
 
 protected:
-    void OnInit() override
+    bool OnInit() override
     {
+        if (!TimeLimitedRace::OnInit())
+            return false;
         m_points = GetOrAdd<RacePointsManager>(manager().object());
         m_points->Init(stage());
         m_touched = m_points->RacePointTouchEvent.Subscribe([this] { ++m_pointsGained; });
+        return true;
     }
 
 private:
@@ -255,9 +228,7 @@ private:
         if (m_numBoosterSkips-- >= 1)
             return false;
         m_rareUpdate.SetNeverReady();
-        RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
-        player.failed = true;
-        manager().EndRaceForOneCar(*player.racerCar);
+        FailPlayer();
         return true;
     }
 
@@ -294,6 +265,26 @@ const StageTypeRow* FindRow(StageType type)
     const auto found = std::ranges::find(stageTypes, type, &StageTypeRow::type);
     return found == std::end(stageTypes) ? nullptr : &*found;
 }
+}
+
+void DriftRace::OnStart()
+{
+    TimeLimitedRace::OnStart();
+    m_drift = RaceGameCtx::SafeGetPlayerCar()->driftController->DriftProgressEvent.Subscribe([this](const DriftData& drift)
+    {
+        currentTotalDriftPoints += drift.currentFramePoints;
+    });
+}
+
+void DriftRace::OnEnd()
+{
+    m_drift.End();
+    BaseRace::OnEnd();
+    const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
+    if (!player || player->failed)
+        return SetResult(false, -1);
+    const float points = currentTotalDriftPoints;
+    SetResult(points > 0 && points >= float(targetPoints()), GetFinishRankForDriftPoints(stage(), points));
 }
 
 bool HasRaceMode(StageType type)

@@ -1,0 +1,25 @@
+#pragma once
+// With --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps to the racing
+// line, drives through the race points, and burns nitro when the road is free.
+#include "driving/RacingLineCarTarget.h"
+#include "engine/Object.h"
+
+class RacePointsManager;
+
+class StandInDriver : public Component, IExternalTargetInputProvider
+{
+public:
+    bool usesNitro = true;
+
+    void Awake() override;
+    void FixedUpdate() override;
+    void OnDestroy() override;
+
+private:
+    bool HasTargetInput() override { return m_racingLine->HasTargetInput(); }
+    RezoAIApi::CarTargetInput GetTargetInput() override;
+
+    Ref<BaseCar> m_car;
+    Ref<RacePointsManager> m_points;                   // empty in other races
+    Fresh<std::unique_ptr<RacingLineCarTarget>> m_racingLine;
+};

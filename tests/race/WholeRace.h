@@ -1,0 +1,52 @@
+#pragma once
+// A race from the grid on, as the program runs it from its command line with --autopilot.
+#include "core/Layers.h"
+#include "core/Loop.h"
+#include "core/ProgramOptions.h"
+#include "driving/PlayerCar.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "flow/StartRace.h"
+#include "race/RaceManager.h"
+
+struct WholeRace
+{
+    FakeClocks clocks;
+
+    WholeRace(int stage, int seed, int carId = 1)
+    {
+        Time::UseClocks(&clocks);
+        SetGameLoop();
+        SetCollisionLayers();
+        PlayerCar::isDrivenByAI = true;
+        StartRaceFromOptions({.stage = stage, .seed = seed, .autopilot = true});
+        RaceContextData::raceCarId = carId;
+        for (int frame = 0; frame < 10 && !RaceGameCtx::instance; ++frame)
+            Step();
+        if (!RaceGameCtx::instance)
+            throw std::runtime_error("The race was not built");
+    }
+    ~WholeRace()
+    {
+        EndRaceFromOptions({});
+        PlayerCar::isDrivenByAI = false;
+        RaceContextData::raceCarId = 1;
+        UnloadAllScenes();
+        SetLoop({}, {});
+        Time::UseClocks(nullptr);
+    }
+
+    void Step()
+    {
+        clocks.Advance(Time::FixedStep);
+        RunFrame();
+    }
+    RaceManager& race() { return *RaceGameCtx::instance->raceManager; }
+    PlayerCar& player() { return *race().cars.playerCar; }
+    void Drive(float untilTime)                        // seconds, or to the end of the race
+    {
+        while (!race().raceEnded() && race().raceTime() < untilTime)
+            Step();
+    }
+};

@@ -1,0 +1,146 @@
+// How hard stages are: lets three drivers race each of them on several roads, and prints how they did.
+//
+//     bench_stages CAR SEEDS STAGE...        bench_stages 1 5 500001 500003
+#include "../../tests/race/WholeRace.h"
+#include "driving/CarResetToTrack.h"
+#include "engine/physics/Physics.h"
+#include "race/RaceScores.h"
+#include "race/StandInDriver.h"
+#include "race/modes/BaseRace.h"
+#include "track/Track.h"
+
+namespace
+{
+enum class Driver { Good, Unlucky, Timid };            // the second all but stops once, the third never burns nitro
+const char* const driverNames[] = {"good", "unlucky", "timid"};
+
+struct Outcome
+{
+    bool won = false, arrived = false, isSane = true;
+    int place = 0, placeChanges = 0, contacts = 0, resets = 0, mostTraffic = 0;
+    float time = 0;                                    // seconds
+    float margin = 0;                                  // metres before the best rival, seconds to spare, or drift points over the target
+    float rivalInSight = 0, traffic = 0;               // share of the time; cars on average
+    float longestCrawl = 0;                            // of a rival below 30 km/h, seconds
+};
+
+// Swings from side to side with the handbrake, by keys that are either down or up.
+void Drift(PlayerCar& player, Driver driver, float& side)
+{
+    BaseCar& car = *player.baseCar;
+    const PositionOnTrack& place = *car.positionOnTrack;
+    const float slip = SlipAngle(car.state);           // positive: the nose points left of the course
+    const float soon = place.pos2dX + place.speed2dX * 1.1f;
+    if (std::abs(soon) > 1.5f)
+        side = Sign(soon);
+    const float slidesFrom = driver == Driver::Good ? 75 : driver == Driver::Unlucky ? 90 : 105;       // km/h
+    const bool isNearRail = std::abs(soon) > place.trackItem->GetRoadWidth() / 2;
+    const bool slides = car.curSpeedKPH() > (std::abs(slip) > 8 ? slidesFrom - 25 : slidesFrom) && !isNearRail;
+    car.aiAgent->SetEnabled(!slides);
+    car.car->SetHandbrake(0);
+    if (!slides)
+        return;
+    const float turning = -car.state.angularVelocity.y * RadToDeg;
+    const float wanted = side * 24 - slip - 0.25f * turning;
+    player.ApplyInputControl(std::abs(wanted) < 2 ? 0 : Sign(wanted), 1, 0, slip * side < 14, true, false, 0);
+}
+
+Outcome Race(int stage, int seed, int carId, Driver driver)
+{
+    constexpr float sight = 120, givesUpAfter = 300;   // metres; seconds
+    WholeRace run(stage, seed, carId);
+    RaceManager& race = run.race();
+    BaseCar& car = *run.player().baseCar;
+    auto* drift = dynamic_cast<DriftRace*>(race.currentRace());
+    Outcome outcome;
+    const Subscription contacts = car.CollisionEnterEvent.Subscribe([&](const Collision& hit) { outcome.contacts += hit.layer != LayerRoad; });
+    for (const Ref<RivalCar>& rival : race.cars.rivals)
+        rival->Get<CarResetToTrack>()->ResetEvent.Add([&](auto) { ++outcome.resets; });
+    while (!race.raceStarted())
+        run.Step();
+    car.Get<StandInDriver>()->usesNitro = driver != Driver::Timid;
+
+    std::vector<float> crawls(race.cars.rivals.size());
+    bool hasMishapAhead = driver == Driver::Unlucky && !drift;
+    float side = 1, steps = 0;
+    for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
+    {
+        if (hasMishapAhead && race.GetRaceProgress() > 0.4f)
+        {
+            hasMishapAhead = false;
+            car.cachedRigidbody->SetVelocity(car.state.front * (60 / 3.6f));
+        }
+        if (drift)
+            Drift(run.player(), driver, side);
+        run.Step();
+        const int place = race.GetPlayerCarRaceInfo()->position;
+        outcome.placeChanges += std::exchange(outcome.place, place) != place && steps > 0;
+        outcome.traffic += float(race.cars.trafficCarsCount());
+        outcome.mostTraffic = std::max(outcome.mostTraffic, race.cars.trafficCarsCount());
+        float nearest = 1e9f;
+        outcome.margin = 1e9f;
+        for (size_t i = 0; i < crawls.size(); ++i)
+        {
+            const RacerCarRaceInfo& rival = *race.GetRaceInfo(*race.cars.rivals[i]->racerCar);
+            const float lead = race.cars.GetPlayerDistance() - rival.distanceFromStart();
+            outcome.isSane &= std::isfinite(lead);
+            outcome.margin = std::min(outcome.margin, lead);
+            if (!rival.failed)
+                nearest = std::min(nearest, std::abs(lead));
+            crawls[i] = !rival.finished() && rival.baseCar().curSpeedKPH() < 30 ? crawls[i] + Time::FixedStep : 0;
+            outcome.longestCrawl = std::max(outcome.longestCrawl, crawls[i]);
+        }
+        outcome.rivalInSight += nearest < sight;
+    }
+    outcome.traffic /= steps;
+    outcome.rivalInSight /= steps;
+    outcome.time = race.raceTime();
+    outcome.won = race.raceEnded() && RaceSummary::current->isCompletionSuccessful;
+    outcome.arrived = race.HasCrossedFinish(*race.GetPlayerCarRaceInfo());
+    outcome.isSane &= race.raceEnded() && std::isfinite(race.cars.GetPlayerDistance());
+    if (const auto* timed = dynamic_cast<TimeLimitedRace*>(race.currentRace()))
+        outcome.margin = drift ? drift->currentTotalDriftPoints - float(drift->targetPoints()) : timed->GetPlayerTime();
+    return outcome;
+}
+
+void PrintRow(int stage, int carId, Driver driver, int seeds)
+{
+    Outcome sum;
+    int won = 0, arrived = 0;
+    std::string margins;
+    for (int seed = 0; seed < seeds; ++seed)           // first the stage's own road
+    {
+        const Outcome one = Race(stage, seed == 0 ? stage : seed, carId, driver);
+        won += one.won;
+        arrived += one.arrived;
+        margins += fmt::format(" {:+.0f}{}", one.margin, one.arrived ? "" : "!");
+        sum.isSane &= one.isSane;
+        sum.time += one.time;
+        sum.placeChanges += one.placeChanges;
+        sum.contacts += one.contacts;
+        sum.resets += one.resets;
+        sum.rivalInSight += one.rivalInSight;
+        sum.traffic += one.traffic;
+        sum.mostTraffic = std::max(sum.mostTraffic, one.mostTraffic);
+        sum.longestCrawl = std::max(sum.longestCrawl, one.longestCrawl);
+    }
+    const float n = float(seeds);
+    fmt::print("{} {:3} {:7} {:3} {:7} {:4.0f} {:6.1f} {:4.0f}% {:4.0f}/{:<3} {:4.1f} {:6} {:5.1f} {}{}\n", stage, carId, driverNames[int(driver)],
+               won, arrived, sum.time / n, float(sum.placeChanges) / n, 100 * sum.rivalInSight / n, sum.traffic / n, sum.mostTraffic,
+               float(sum.contacts) / n, sum.resets, sum.longestCrawl, margins, sum.isSane ? "" : "  NO END, OR NOT A NUMBER");
+    std::fflush(stdout);
+}
+}
+
+int main(int count, char** arguments)
+{
+    if (count < 4)
+    {
+        fmt::print("bench_stages CAR SEEDS STAGE...\n");
+        return 1;
+    }
+    fmt::print("stage  car driver  won arrived time places sight traffic  hits resets crawl  margins (!: out before the finish)\n");
+    for (int i = 3; i < count; ++i)
+        for (const Driver driver : {Driver::Good, Driver::Unlucky, Driver::Timid})
+            PrintRow(std::atoi(arguments[i]), std::atoi(arguments[1]), driver, std::atoi(arguments[2]));
+}
