@@ -10,7 +10,7 @@
 
 DESCRIBE(CarCollideEffects, FIELD(exclude), FIELD(minRelativeVelocity), FIELD(maxRelativeVelocity));
 TEMPLATE_COMPONENT(CarCollideEffects);
-DESCRIBE(CarCollisionStabilizer, FIELD(stablizeFactor));
+DESCRIBE(CarCollisionStabilizer, FIELD(stablizeFactor), FIELD(mostYawFromCars));
 TEMPLATE_COMPONENT(CarCollisionStabilizer);
 
 // Sparks and shaking
@@ -74,21 +74,35 @@ void CarCollideEffects::EmitSparks(Vector3 point, Vector3 direction, float spher
     m_sparks->Emit(int(std::nearbyint(Lerp(5, 50, spherical) * force)));
 }
 
-// Along rails
+// Along rails and other cars
 
-void CarCollisionStabilizer::OnCollisionEnter(const Collision&)
+void CarCollisionStabilizer::OnCollisionEnter(const Collision& collision)
 {
     m_lastAngleVelocity = Get<BaseCar>()->state.angularVelocity;
+    LimitYaw(collision);
 }
 
 void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
 {
+    LimitYaw(collision);
     BaseCar& car = *Get<BaseCar>();
     if (stablizeFactor <= 0 || collision.layer != LayerRails || Dot(car.state.front, collision.impulse) >= 0)
         return;
     m_lastAngleVelocity = Lerp(car.state.angularVelocity, m_lastAngleVelocity, stablizeFactor);
     car.cachedRigidbody->SetAngularVelocity(m_lastAngleVelocity);
     car.state.angularVelocity = m_lastAngleVelocity;
+}
+
+void CarCollisionStabilizer::LimitYaw(const Collision& collision)
+{
+    if (collision.layer != LayerTraffic && collision.layer != LayerCars)
+        return;
+    const BaseCar& car = *Get<BaseCar>();
+    const Vector3 up = car.state.up, spin = car.cachedRigidbody->angularVelocity();
+    const float most = std::max(mostYawFromCars, std::abs(Dot(car.state.angularVelocity, up)));      // what it had before stays
+    const float yaw = Dot(spin, up);
+    if (std::abs(yaw) > most)
+        car.cachedRigidbody->SetAngularVelocity(spin - up * (yaw - Sign(yaw) * most));
 }
 
 // Traffic

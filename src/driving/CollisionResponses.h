@@ -37,16 +37,19 @@ private:
     Ref<ParticleSystem> m_sparks;
 };
 
-// A car that scrapes along a rail does not start to turn.
+// A car that scrapes along a rail does not start to turn. One that clips another car loses speed, but does not spin.
 class CarCollisionStabilizer : public Component
 {
 public:
     float stablizeFactor = 0.8f;                       // 0: off, 1: no new spin at all
+    float mostYawFromCars = 0.5f;                      // rad/s; a driver can still catch that
 
     void OnCollisionEnter(const Collision& collision) override;
     void OnCollisionStay(const Collision& collision) override;
 
 private:
+    void LimitYaw(const Collision& collision);
+
     Vector3 m_lastAngleVelocity;                       // rad/s
 };
 

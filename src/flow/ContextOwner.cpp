@@ -2,6 +2,7 @@
 #include "core/Console.h"
 #include "core/Events.h"
 #include "engine/Scene.h"
+#include "engine/ui/Focus.h"
 #include "render/MainRender.h"
 
 RootCanvas& NewRootCanvas()
@@ -135,8 +136,11 @@ void ContextOwner::CheckAndRearrangeContexts()
         if (context->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow)
             modal = context;
     }
-    if (modal)
-        modal->BringForwardByDepth();
+    if (!modal)
+        return;
+    modal->BringForwardByDepth();
+    if (Focus::Get() && Focus::Get()->GetInParents<BaseContext>() != modal)
+        Focus::Set(nullptr);                           // keys reach no further than fingers
 }
 
 bool ContextOwner::IsSubstituted(const BaseContext& context) const

@@ -2,6 +2,7 @@
 #include "core/Events.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/CollisionResponses.h"
 #include "driving/TestRace.h"
 #include <doctest/doctest.h>
 
@@ -117,4 +118,26 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
             CHECK((time >= 2 || !isPlayer));
             CHECK((offers > 0) == (isPlayer && c.rotation == Quaternion()));
         }
+}
+
+TEST_CASE("who clips a slower car goes on, nose ahead")
+{
+    for (const float offset : {0.5f, 1.0f, -1.4f})
+    {
+        CAPTURE(offset);
+        TestRace race(600);
+        BaseCar& car = *race.AddRacer<PlayerCar>(offset, 100, 40).baseCar;
+        car.object().Add<CarCollisionStabilizer>();
+        race.AddTraffic(1, 110, 22);
+        int hits = 0;
+        const Subscription hit = car.CollisionEnterEvent.Subscribe([&hits](const Collision& with) { hits += with.layer == LayerTraffic; });
+        float mostAside = 0;
+        for (int step = 0; step < 75; ++step)
+        {
+            race.Step();
+            mostAside = std::max(mostAside, std::abs(car.state.front.x));
+        }
+        CHECK(hits > 0);
+        CHECK(mostAside < 0.4f);
+    }
 }

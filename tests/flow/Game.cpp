@@ -81,11 +81,11 @@ TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
 
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
 {
-    for (const char* key : {"downArrow", "downArrow", "downArrow", "rightArrow", "escape", "escape", "enter"})
+    for (const char* key : {"downArrow", "downArrow", "downArrow", "rightArrow", "escape", "rightArrow", "escape", "enter"})
         Type(key);
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceContextData::lastStageId() >= 500003);   // the very first key of a run only shows the focus
-    CHECK(RaceContextData::raceCarId == 2);
+    CHECK(RaceContextData::raceCarId == 2);            // under the dialog it stayed
     REQUIRE(RunUntil<RaceResultState>(200));
     Type("escape");
     CHECK(RunUntil<WorldMapRootState>(2));

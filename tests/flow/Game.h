@@ -43,6 +43,7 @@ struct Game
         UnloadAllScenes();
         FreeDestroyed();
         ProfileStore().DeleteAll();
+        SettingsStore().DeleteAll();
         SetLoop({}, {});
         Time::UseClocks(nullptr);
     }
@@ -66,11 +67,9 @@ struct Game
 
     void Type(const char* key)
     {
-        for (const float down : {1.0f, 0.0f})
-        {
+        for (const float down : {1.0f, 0.0f})          // within one frame
             FeedInput({.kind = InputEvent::Kind::Key, .control = key, .value = {down, 0}});
-            Run(Time::FixedStep);
-        }
+        Run(2 * Time::FixedStep);
     }
 
     void Press(const char* name)

@@ -28,6 +28,11 @@ void InputControlManager::SelectControlProfile(SteeringType steering)
     SendEvent();
 }
 
+void InputControlManager::SelectPreviousControlProfile()
+{
+    SelectControlProfile(saves().selectedInputControlTypePrev);
+}
+
 void InputControlManager::SetupProfile(const InputControlProfile& profile, bool save)
 {
     saves().SetupProfile(profile, save);
@@ -131,7 +136,7 @@ void InputControlManager::OnApplicationFocus(bool focused)
 void InputControlManager::UpdateState()
 {
     if (currentSteeringType() == SteeringType::Gamepad && !IsGamepadConnected())
-        SelectControlProfile(saves().selectedInputControlTypePrev);
+        SelectPreviousControlProfile();
 }
 
 void InputControlManager::OnHardwareChanged(const InputDevice& device, DeviceChange change)

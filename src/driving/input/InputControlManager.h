@@ -27,6 +27,7 @@ public:
     static void SetTractionControl(bool on) { saves().tractionControl = on; }
 
     static void SelectControlProfile(SteeringType steering);
+    static void SelectPreviousControlProfile();        // the one before the gamepad
     static void SetupProfile(const InputControlProfile& profile, bool save);
     static void SetControlScheme(AccelerationType acceleration, BrakeType brake);  // for all steering types
     static void SetNitroActive(bool value, bool sendEvent);

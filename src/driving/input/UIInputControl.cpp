@@ -13,6 +13,17 @@ void UIInputControl::Start()
     LoadFromProfile(InputControlManager::GetCurrentProfile());
 }
 
+// Whatever the player takes up during a race steers.
+void UIInputControl::Update()
+{
+    const bool usesGamepad = std::abs(Input::Value("<Gamepad>/leftStick/x")) > 0.5f || Input::Value("<Gamepad>/rightTrigger") > 0.5f;
+    const bool hasGamepadScheme = InputControlManager::currentSteeringType() == SteeringType::Gamepad;
+    if (usesGamepad && !hasGamepadScheme)
+        InputControlManager::SelectControlProfile(SteeringType::Gamepad);
+    else if (!usesGamepad && hasGamepadScheme && !Input::Fingers().empty())
+        InputControlManager::SelectPreviousControlProfile();
+}
+
 void UIInputControl::LoadFromProfile(const InputControlProfile& profile)
 {
     const Ref<SceneObject>& view = profile.steering == SteeringType::Gamepad   ? m_gamepad

@@ -9,6 +9,7 @@ public:
     bool IsThrottleShown() const;                      // it takes the lower right corner; who drives with keys doesn't see it
 
     void Start() override;
+    void Update() override;
 
 private:
     Ref<SceneObject> m_tilt{this, "tilt"}, m_buttons{this, "buttons"}, m_gamepad{this, "gamepad"};

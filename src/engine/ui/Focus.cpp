@@ -76,7 +76,7 @@ Vector2 Direction()
     Vector2 way;
     for (const auto& direction : directions)
         for (const char* control : direction.controls)
-            if (Input::Value(control) > 0.5f)
+            if (Input::Value(control) > 0.5f || Input::WasPressed(control))       // a tap may be shorter than a frame
                 way = direction.way;
     const double now = Time::UnscaledNow();
     const bool isNew = way != std::exchange(state.held, way);

@@ -1,0 +1,108 @@
+// The first race, driven through the controls by somebody with a human's reaction time.
+#include "driving/BaseCar.h"
+#include "engine/device/Window.h"
+#include "flow/Game.h"
+#include "flow/RaceStates.h"
+#include "race/RaceManager.h"
+#include <deque>
+
+namespace
+{
+using Fed = InputEvent::Kind;
+constexpr int pad = 56;
+
+void SteerWithKeys(float right)
+{
+    FeedInput({Fed::Key, KeyboardId, "leftArrow", {right < -0.3f, 0}});
+    FeedInput({Fed::Key, KeyboardId, "rightArrow", {right > 0.3f, 0}});
+}
+
+void SteerWithMouse(float right)
+{
+    static const char* held = nullptr;
+    static Vector2 place;
+    const char* wanted = right < -0.3f ? "leftSteering" : right > 0.3f ? "rightSteering" : nullptr;
+    if (held && held != wanted)
+    {
+        held = nullptr;
+        return FeedInput({Fed::FingerUp, 0, {}, place});
+    }
+    SceneObject* button = wanted && !held ? FindObject(wanted) : nullptr;
+    if (!button)
+        return;
+    held = wanted;
+    const auto corners = RectOf(*button).WorldCorners();
+    place = button->GetInParents<Canvas>()->ToPixels((corners[0] + corners[2]) / 2.0f);
+    FeedInput({Fed::FingerDown, 0, {}, place});
+}
+
+void SteerWithStick(float right)
+{
+    FeedInput({Fed::Axis, pad, "leftStick/x", {right, 0}});
+    FeedInput({Fed::Axis, pad, "rightTrigger", {1, 0}});
+}
+
+// Of the lanes beside his own the one with most room ahead, in metres right of the road's middle.
+float ChooseLane(const BaseCar& me, float lane)
+{
+    constexpr float width = 3.6f, farSight = 70;       // metres
+    const CarsManager& cars = *RaceGameCtx::instance->carsManager;
+    const auto room = [&](float middle)
+    {
+        float nearest = farSight;
+        for (int i = 0; i < cars.allCarsCount(); ++i)
+        {
+            const PositionOnTrack& other = *cars.GetBaseCar(i)->positionOnTrack;
+            const float ahead = other.pos2dZ - me.positionOnTrack->pos2dZ;
+            if (other.car() != &me && ahead > -6 && std::abs(other.pos2dX - middle) < width * 0.7f)
+                nearest = std::min(nearest, ahead);
+        }
+        return nearest;
+    };
+    for (const float beside : {lane - width, lane + width})
+        if (beside > 0 && beside < 3 * width && room(beside) > room(lane) + 15)
+            return beside;
+    return lane;
+}
+}
+
+TEST_CASE("the first race can be driven with keys, with the mouse and with a gamepad")
+{
+    const struct { std::string name; void (*steer)(float right); } hands[] = {
+        {"keys", SteerWithKeys}, {"mouse", SteerWithMouse}, {"gamepad", SteerWithStick}};
+    for (const auto& hand : hands)
+    {
+        INFO(hand.name);
+        REQUIRE(OpenWindow({.headless = true}));
+        Game game;
+        PlayerCar::isDrivenByAI = false;
+        if (hand.steer == SteerWithStick)
+            FeedInput({Fed::DeviceAdded, pad, "pad"});
+        game.Run(0.1f);
+        game.Press("start");
+        REQUIRE(game.RunUntil<RacePlayState>(6));
+
+        const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+        std::deque<float> decided(8, 0.0f);            // 0.16 s from the eye to the hand
+        float lane = 5.4f, offRoad = 0;
+        for (int step = 0; step < 5000 && States::IsCurrent<RacePlayState>(); ++step)
+        {
+            const PositionOnTrack& place = *car.positionOnTrack;
+            if (std::abs(place.pos2dX - lane) < 1)
+                lane = ChooseLane(car, lane);
+            const float soon = place.pos2dX + place.speed2dX * 0.9f;
+            const float forBend = place.radiusInv * Square(place.speed2dZ) / 9;
+            decided.push_back(std::clamp((lane - soon) * 0.2f + forBend, -1.0f, 1.0f));
+            hand.steer(decided.front());
+            decided.pop_front();
+            offRoad += std::abs(place.pos2dX) > 12 ? Time::FixedStep : 0;
+            game.Run(Time::FixedStep);
+        }
+        hand.steer(0);
+        FeedInput({Fed::DeviceRemoved, pad});
+        game.Run(0.1f);
+        CHECK(States::IsCurrent<RaceEndState>());
+        CHECK(offRoad < 8);                            // seconds; 30 when nothing steers
+        CHECK(game.errors == 0);
+    }
+}
