@@ -33,10 +33,7 @@ std::filesystem::path ContentCache::Folder()
 
 std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, std::string_view name)
 {
-    std::optional<std::filesystem::path> path = ResolvePath(Folder() / tag, name);
-    if (path)
-        path->replace_extension();
-    return path;
+    return ResolvePath(Folder() / tag, std::filesystem::path(name).replace_extension().string());   // "...x" becomes ".."
 }
 
 std::string ContentCache::Read(std::string_view tag, std::string_view name)
@@ -98,12 +95,12 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(ContentCache::Folder() / "Localization", error))
-        files.push_back(file.path().filename());
+        files.push_back(file.path());
     std::ranges::sort(files);
 
     std::vector<LanguageList> lists;
     for (const std::filesystem::path& file : files)
-        if (LanguageList list; FromJson(ContentCache::Read("Localization", file.string()), list))
+        if (LanguageList list; FromJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
             lists.push_back(std::move(list));
     return lists;
 }

@@ -1,10 +1,16 @@
 #include "data/ContentUpdate.h"
 #include "data/ContentCache.h"
+#include "data/GameVersion.h"
+#include "engine/Loop.h"
 #include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/device/Window.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/ui/Text.h"
 #include "engine/web/Web.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
+#include "persistence/Protocol.h"
 #include <cstdio>
 #include <fcntl.h>
 #include <set>
@@ -40,7 +46,7 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
     {
         const std::string folder = tag == "Images" && link.subPath.size() > 1 ? link.subPath.substr(1) + "/" : "";
         const auto path = ContentCache::PathOf(tag, folder + link.name);
-        if (!path || link.name.empty() || link.name.find_first_of("/\\") != std::string::npos)
+        if (!path || path->filename() == "" || path->filename() == "." || link.name.find_first_of("/\\") != std::string::npos)
             throw std::runtime_error(fmt::format("'{:.80}' is no file name", link.subPath + "/" + link.name));
         link.localPath = path->lexically_relative(ContentCache::Folder() / tag).string();
     }
@@ -90,6 +96,11 @@ void Exchange(const Links& links, const fs::path& folder, const fs::path& fresh)
 }
 }
 
+CDNController::CDNController()
+{
+    m_run = AskServerAndRun();
+}
+
 CDNController::CDNController(std::vector<List> lists) : m_lists(std::move(lists))
 {
     m_run = Run();
@@ -97,7 +108,7 @@ CDNController::CDNController(std::vector<List> lists) : m_lists(std::move(lists)
 
 float CDNController::progress() const
 {
-    return m_lists.empty() ? 1 : float(m_logicStep) / float(m_lists.size() * stepsOfList);
+    return m_lists.empty() ? float(isDone()) : float(m_logicStep) / float(m_lists.size() * stepsOfList);
 }
 
 void CDNController::OnException(const std::string& error)
@@ -105,6 +116,29 @@ void CDNController::OnException(const std::string& error)
     LogError(error);
     if (m_resultException.empty())
         m_resultException = error;
+}
+
+void CDNController::Reset()
+{
+    ContentCache::RemoveAllSaves();
+    LogWarning("[CDN] Local cache deleted from persistent path! Relaunch the game!");
+}
+
+Task CDNController::AskServerAndRun()
+{
+    LogInfo(fmt::format("[CDN] Version: {} Landscape: RELEASE", GameVersion::platformAndVersionAsString()));
+    Protocol& server = Protocol::GetProtocol();
+    while (server.IsInitializing())
+        co_await NextFrame();
+    if (server.IsOnline())
+        m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
+                   {"Stages", server.cdnMetaStagesPath},             {"Images", server.cdnMetaImagesPath},
+                   {"Localization", server.cdnMetaLocalizationPath}, {"CarCustomization", server.cdnMetaCarCustomizationPath}};
+    else
+        m_resultException = "Protocol not initialized or offline";
+    const Task run = Run();
+    if (run.IsRunning())
+        co_await run;
 }
 
 Task CDNController::Run()
@@ -171,4 +205,21 @@ Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
     if (!error.empty())
         OnException(fmt::format("Error loading content for link: {}: {}", link.url, error));
     --m_curDownloadCount;
+}
+
+void UpdateContent()
+{
+    const CDNController update;
+    if (update.isDone())
+        return;
+    SceneObject& canvas = NewObject("content update").Add<Canvas>().object();
+    const auto layout = LoadResource<SceneObject>("Layouts/ContentUpdate");
+    Text* counter = layout ? Instantiate(*layout, &canvas).GetInChildren<Text>() : nullptr;
+    while (!update.isDone() && !QuitRequested())
+    {
+        if (counter)
+            counter->SetText(fmt::format("{}%", int(std::ceil(update.progress() * 100))));
+        RunFrame();
+    }
+    DestroyNow(canvas);
 }

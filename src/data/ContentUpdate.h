@@ -1,8 +1,8 @@
 #pragma once
 // Brings the content cache up to date before the game begins, a kind of content after the other:
 //
-//     CDNController update({{"Database", server + "/database.json"}, {"Common", server + "/common.json"}});
-//     co_await Until([&update] { return update.isDone(); });
+//     UpdateContent();
+//     LoadTables();
 //     ApplyDownloadedContent();
 //
 // A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
@@ -19,6 +19,8 @@ struct CDNMetaDataLink
     bool needUpdate = false;
 };
 
+enum class AppLandscapeType : int { NoCDN, DEV, TEST, RC, RELEASE, LOCALHOST };   // whose servers the content comes from
+
 class CDNController : public TaskOwner
 {
 public:
@@ -27,13 +29,19 @@ public:
         std::string tag, address;                      // the tag is the folder's name
     };
 
+    static constexpr AppLandscapeType currentLandscape = AppLandscapeType::RELEASE;
+
+    CDNController();                                   // of all lists that the game server names; offline the cache stays
     explicit CDNController(std::vector<List> lists);
+
+    static void Reset();                               // from the next start on, only what is built in
 
     bool isDone() const { return !m_run.IsRunning(); }
     float progress() const;                            // 0 to 1
     const std::string& resultException() const { return m_resultException; }   // what went wrong; empty when nothing did
 
 private:
+    Task AskServerAndRun();
     Task Run();
     Task Update(List list);
     Task Download(CDNMetaDataLink link, std::filesystem::path folder);
@@ -45,3 +53,7 @@ private:
     std::string m_resultException;
     Task m_run;
 };
+
+// Runs frames that show how far it is, until the update is over; offline, none. Nothing of the game exists yet, so nobody
+// holds a record of a table that is about to change.
+void UpdateContent();

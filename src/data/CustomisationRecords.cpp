@@ -19,22 +19,23 @@ DESCRIBE_ENUM(CustomizationManufacturers, BashBar, CBW, Custom, Cute, DMaster, I
               RNT, SchprothRacing, SharkNose, SlidePerformance, Stock, StreetX, Toccata);
 DESCRIBE_ENUM(BlockType, None, Level, Custom, Manual, Rating, StageId, ShopId);
 
-DESCRIBE(Blocker, FIELD(blockType), FIELD(key), FIELD(data));
-DESCRIBE(BaseSellableItem, FIELD(cost), FIELD(currencyType));
-DESCRIBE(BaseBlockableItem, BASE(BaseSellableItem), FIELD(id), FIELD(blocker));
-DESCRIBE(BasePartItem, BASE(BaseBlockableItem), FIELD(installationCost), FIELD(defaultLocked), FIELD(ownerId));
+DESCRIBE(Blocker, STORED_AS("SharedConfigs.Blocker"), FIELD(blockType), FIELD(key), FIELD(data));
+DESCRIBE(BaseSellableItem, STORED_AS("SharedConfigs.BaseSellableItem"), FIELD(cost), FIELD(currencyType));
+DESCRIBE(BaseBlockableItem, STORED_AS("SharedConfigs.BaseBlockableItem"), BASE(BaseSellableItem), FIELD(id), FIELD(blocker));
+DESCRIBE(BasePartItem, STORED_AS("Customization.BasePartItem"), BASE(BaseBlockableItem), FIELD(installationCost),
+         FIELD(defaultLocked), FIELD_ONLY_READ(ownerId));
 DESCRIBE(BodyPartHolder, FIELD(type), FIELD(id));
-DESCRIBE(BodyPartItem, BASE(BasePartItem), FIELD(name), FIELD(description), FIELD(icon), FIELD(manufacturer), FIELD(prefab),
-         FIELD(partType), FIELD(linkedParts), FIELD(exceptedParts), FIELD(paintable));
-DESCRIBE(BodyKitPartItem, FIELD(id), FIELD(sort));
-DESCRIBE(BodyKitWheelCategory, FIELD(categoryKey), FIELD(wheelParts));
-DESCRIBE(BodyKitItem, BASE(BaseBlockableItem), FIELD(bodyParts), FIELD(wheelCategories), FIELD(defaultBodyParts),
-         FIELD(defaultWheelParts), FIELD(name), FIELD(icon), FIELD(manufacturer), FIELD(frontAxleWidth), FIELD(rearAxleWidth),
-         FIELD(baseVerticalOffset), FIELD(sort), FIELD(installationCost), FIELD(defaultLocked),
+DESCRIBE(BodyPartItem, STORED_AS("SharedConfigs.BodyPartItem"), BASE(BasePartItem), FIELD(name), FIELD(description), FIELD(icon),
+         FIELD(manufacturer), FIELD(prefab), FIELD(partType), FIELD(linkedParts), FIELD(exceptedParts), FIELD(paintable));
+DESCRIBE(BodyKitPartItem, STORED_AS("SharedConfigs.BodyKitPartItem"), FIELD(id), FIELD(sort));
+DESCRIBE(BodyKitWheelCategory, STORED_AS("SharedConfigs.BodyKitWheelCategory"), FIELD(categoryKey), FIELD(wheelParts));
+DESCRIBE(BodyKitItem, STORED_AS("SharedConfigs.BodyKitItem"), BASE(BaseBlockableItem), FIELD(bodyParts), FIELD(wheelCategories),
+         FIELD(defaultBodyParts), FIELD(defaultWheelParts), FIELD(name), FIELD(icon), FIELD(manufacturer), FIELD(frontAxleWidth),
+         FIELD(rearAxleWidth), FIELD(baseVerticalOffset), FIELD(sort), FIELD(installationCost), FIELD(defaultLocked),
          FIELD(installationCurrencyType), FIELD(carId));
-DESCRIBE(BasePaintItem, BASE(BaseBlockableItem), FIELD(sort));
-DESCRIBE(PaintItem, BASE(BasePaintItem), FIELD(hsb));
-DESCRIBE(CustomPaintItem, BASE(BasePaintItem));
+DESCRIBE(BasePaintItem, STORED_AS("SharedConfigs.BasePaintItem"), BASE(BaseBlockableItem), FIELD(sort));
+DESCRIBE(PaintItem, STORED_AS("SharedConfigs.PaintItem"), BASE(BasePaintItem), FIELD(hsb));
+DESCRIBE(CustomPaintItem, STORED_AS("SharedConfigs.CustomPaintItem"), BASE(BasePaintItem));
 
 static bool Contains(const std::vector<int>& ids, int id)
 {
@@ -47,11 +48,16 @@ static int SortOf(const std::vector<BodyKitPartItem>& parts, int id)
     return found == parts.end() ? 0 : found->sort;
 }
 
+std::string CarPaintMaterials::GetName(CarPaintType material)
+{
+    return ToString(material);
+}
+
 std::vector<std::string> CarPaintMaterials::GetLocalizedNames(std::span<const CarPaintType> materials)
 {
     std::vector<std::string> names;
     for (const CarPaintType material : materials)
-        names.push_back(ToString(material));
+        names.push_back(GetName(material));
     return names;
 }
 

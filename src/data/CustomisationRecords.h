@@ -42,16 +42,23 @@ struct CarPaintMaterials                   // offered for each kind of paint, in
     static constexpr CarPaintType Suspension[]{CarPaintType::Solid};
     static constexpr CarPaintType Generic[]{CarPaintType::Solid};
 
-    static std::vector<std::string> GetLocalizedNames(std::span<const CarPaintType> materials);   // in English, whatever the language
+    static std::string GetName(CarPaintType material);         // in English, whatever the language
+    static std::vector<std::string> GetLocalizedNames(std::span<const CarPaintType> materials);
 };
 
 struct CarPartTypes                        // of the car model
 {
+    static constexpr TypeID chassis{"chassis"}, bumperfront{"bumperfront"}, bumperrear{"bumperrear"}, skirts{"skirts"},
+                            doors{"doors"}, roof{"roof"}, mirrors{"mirrors"}, bonnet{"bonnet"}, trunk{"trunk"},
+                            spoiler{"spoiler"}, lightsfront{"lightsfront"}, lightsrear{"lightsrear"}, exhaust{"exhaust"},
+                            cage{"cage"}, seatleft{"seatleft"}, seatright{"seatright"}, steeringwheel{"steeringwheel"},
+                            handbrake{"handbrake"}, shifter{"shifter"}, dashboard{"dashboard"}, suspension{"suspension"},
+                            blobshadow{"blobshadow"}, interior{"interior"}, cameras{"cameras"}, driver{"driver"};
     static constexpr std::array<std::string_view, 25> typeNames{
         "chassis", "bumperfront", "bumperrear", "skirts",   "doors",     "roof",          "mirrors",   "bonnet",  "trunk",
         "spoiler", "lightsfront", "lightsrear", "exhaust",  "cage",      "seatleft",      "seatright", "steeringwheel",
         "handbrake", "shifter",   "dashboard",  "suspension", "blobshadow", "interior",   "cameras",   "driver"};
-    static constexpr std::array<TypeID, 5> internalTypeIDs{"suspension", "blobshadow", "interior", "cameras", "driver"};
+    static constexpr std::array<TypeID, 5> internalTypeIDs{suspension, blobshadow, interior, cameras, driver};
 
     static std::string_view GetTypeName(TypeID typeID);        // empty for others
 };
@@ -101,7 +108,7 @@ struct BasePartItem : BaseBlockableItem
 {
     int installationCost = 0;
     bool defaultLocked = false;
-    int ownerId = 0;                       // the car
+    int ownerId = 0;                       // the car; whoever lists the part fills it in
 
     BasePartItem() { currencyType = CurrencyType::Soft; }
 };

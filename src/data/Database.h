@@ -135,6 +135,23 @@ struct BaseModel
     {
         return TableOf<T>().GetItems();
     }
+
+    // `choose` gets the best record so far and the next one that passes, and points to the better. Null when none passes.
+    template<class T, class Filter, class Choose>
+    static const T* FilteredAggregate(Filter passes, Choose choose)
+    {
+        const T* best = nullptr;
+        for (const T& record : QueryAll<T>())
+            if (passes(record))
+                best = best ? choose(best, &record) : &record;
+        return best;
+    }
+
+    template<class T, class Choose>
+    static const T* Aggregate(Choose choose)
+    {
+        return FilteredAggregate<T>([](const T&) { return true; }, choose);
+    }
 };
 
 // A field that points to a record of another table. Stored as {"recordId":n}.

@@ -87,6 +87,7 @@ struct StoreItemMetaVask : DbItem
     bool IsSpecialOfferBodyKits() const { return itemType == StoreItemType::BodyKits && !bodyKits.empty(); }
     bool IsSpecialOffer() const;
     ProductType productType() const;
+    bool HasContainer() const { return GetContainer() != nullptr; }
     const ContainerMetaVask* GetContainer() const { return BaseModel::GetById<ContainerMetaVask>(container); }
 
     // The time on sale. It goes on while the game is closed.

@@ -34,7 +34,7 @@ const GameVersion& GameVersion::version()
 
 std::string GameVersion::platformAndVersionAsString()
 {
-    return "Linux." + versionAsString();
+    return PlatformName() + "." + versionAsString();
 }
 
 GameVersion GameVersion::Read(std::string_view text)

@@ -21,7 +21,20 @@ std::string_view Trim(std::string_view text)
     const size_t begin = std::min(text.find_first_not_of(blanks), text.size());
     return text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
 }
+
+struct FirstTexts : std::map<std::string, std::string>             // a key that comes again does not get in
+{
+    std::string dropped;
+
+    std::string& operator[](const std::string& key)
+    {
+        const auto [text, isNew] = try_emplace(key);
+        return isNew ? text->second : dropped;
+    }
+};
 }
+
+template<> struct ContainerType<FirstTexts> { static constexpr const Type& type = mapType<FirstTexts>; };
 
 SpeedUnit LanguageTable::speedUnit() const
 {
@@ -33,12 +46,13 @@ std::vector<LanguageTable> ReadLanguageTables()
     std::vector<LanguageTable> tables;
     for (const std::string_view id : builtInLanguages)
     {
-        LanguageTable& table = tables.emplace_back(std::string(id));
+        FirstTexts texts;
         const std::string path = fmt::format("Texts/{}", id);
         std::string error = "the file is missing";
         const std::optional<std::string> text = ReadResource(path, {".json"});
-        if (!text || !FromJson(*text, table.texts, &error))
+        if (!text || !FromJson(*text, texts, &error))
             LogError(fmt::format("Cannot read {}: {}", path, error));
+        tables.push_back({std::string(id), std::move(texts)});
     }
     return tables;
 }
@@ -61,12 +75,8 @@ std::string LocDB::Get(std::string_view key, std::string_view defaultValue)
 
 std::string_view LocDB::GetLangId(std::string_view systemLanguage)
 {
-    static constexpr std::pair<std::string_view, std::string_view> languages[] = {
-        {"English", "EN"}, {"German", "DE"}, {"Portuguese", "PT"}, {"Russian", "RU"}, {"Turkish", "TR"}, {"Spanish", "ES"},
-        {"Japanese", "JA"}, {"Chinese", "ZH"}, {"ChineseSimplified", "ZH"}, {"ChineseTraditional", "ZH"}, {"French", "FR"},
-    };
     for (const auto& [name, id] : languages)
-        if (name == systemLanguage)
+        if (systemLanguage.starts_with(name))          // "ChineseTraditional" is Chinese
             return id;
     return "EN";
 }
@@ -75,7 +85,7 @@ std::string_view LocDB::GetLangId(std::string_view systemLanguage)
 
 void LocDB::SetLang(std::string_view languageId)
 {
-    currentLanguageId = fixedOneLanguage.empty() ? languageId : std::string_view(fixedOneLanguage);
+    currentLanguageId = isOnlyOneLang() ? std::string_view(fixedOneLanguage) : languageId;
     m_current = GetTable(currentLanguageId);
     if (!m_current)
         m_current = GetTable("EN");

@@ -22,7 +22,7 @@ struct LanguageTable
     SpeedUnit speedUnit() const;
 };
 
-std::vector<LanguageTable> ReadLanguageTables();       // the built-in ones
+std::vector<LanguageTable> ReadLanguageTables();       // the built-in ones; of two texts with one key the first counts
 
 struct PlainKeyValuePair
 {
@@ -44,6 +44,15 @@ struct LanguageList                                    // downloaded texts
 class LocDB
 {
 public:
+    struct Language
+    {
+        std::string_view systemLanguage, id;
+    };
+    static constexpr Language languages[] = {          // in the order in which the settings offer them
+        {"English", "EN"}, {"German", "DE"},   {"Portuguese", "PT"}, {"Russian", "RU"}, {"Turkish", "TR"},
+        {"Spanish", "ES"}, {"Japanese", "JA"}, {"Chinese", "ZH"},    {"French", "FR"},
+    };
+
     explicit LocDB(std::vector<LanguageTable> tables) : m_languageTables(std::move(tables)) {}
 
     // The game's texts, read at first use, in the player's language.
@@ -57,6 +66,8 @@ public:
     std::string fixedOneLanguage;                      // when not empty, the only one
     std::string currentLanguageId;
     Signal<const std::string&> LanguageChangedEvent;   // the new language's id
+
+    bool isOnlyOneLang() const { return !fixedOneLanguage.empty(); }
 
     // The language is kept for the next run. One without texts shows English.
     void SetLang(std::string_view languageId);

@@ -3,7 +3,9 @@
 #include "engine/ui/Text.h"
 
 DESCRIBE(LocalizedText, FIELD(Tag));
+DESCRIBE(LocalizedRichText, BASE(LocalizedText), FIELD(parseCtrlCharacters));
 TEMPLATE_COMPONENT(LocalizedText);
+TEMPLATE_COMPONENT(LocalizedRichText);
 
 void LocalizedText::Awake()
 {
@@ -20,5 +22,13 @@ void LocalizedText::SetTag(std::string_view key)
 void LocalizedText::ForceReload()
 {
     if (Text* text = object().Get<Text>())
-        text->SetText(LocDB::Get(Tag));
+        text->SetText(Shown());
+}
+
+std::string LocalizedRichText::Shown() const
+{
+    std::string text = LocDB::Get(Tag);
+    for (size_t at = text.find("\\n"); parseCtrlCharacters && at != text.npos; at = text.find("\\n", at))
+        text.replace(at, 2, "\n");
+    return text;
 }

@@ -13,8 +13,21 @@ public:
     void SetTag(std::string_view key);
     void ForceReload();
 
+protected:
+    virtual std::string Shown() const { return LocDB::Get(Tag); }
+
 private:
     void Awake() override;
 
     Subscription m_languageChanged;
+};
+
+// For texts from a spreadsheet, where a line break is written as a backslash and an n.
+class LocalizedRichText : public LocalizedText
+{
+public:
+    bool parseCtrlCharacters = true;
+
+private:
+    std::string Shown() const override;
 };

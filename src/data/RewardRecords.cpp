@@ -54,6 +54,14 @@ DropReward DropReward::Create(int soft, int hard, int experience, std::vector<Dr
     return {.dropGold = {hard}, .dropCoins = {soft}, .dropExperience = {experience}, .dropItems = {std::move(items)}};
 }
 
+void DropReward::Init(int coins, int gold, int experience)
+{
+    dropCoins = {coins};
+    dropGold = {gold};
+    dropExperience = {experience};
+    dropItems = {};
+}
+
 static int Scaled(int amount, float ratio)
 {
     return int(std::nearbyint(ratio * float(amount)));

@@ -63,13 +63,15 @@ struct DropReward
     static DropReward Create(int soft, int hard, int experience, std::vector<DropItem> items);
     static DropReward Create(const RestReward* restReward, bool useVipBonus);
 
-    void Init(int coins, int gold, int experience) { *this = Create(coins, gold, experience, {}); }
+    void Init(int coins, int gold, int experience);      // and no items; the ratio and the try stay
+    DropReward Clone() const { return *this; }
     int actualCoins() const;
     int actualGold() const;
     int actualExperience() const { return dropExperience.amount; }
     bool isFirstTry() const { return m_isFirstTry; }
     bool IsEmpty() const;
     bool HasAnyDrop(std::span<const std::string> stringIds) const;
+    std::vector<InventoryItem> GetInventoryItems(bool isPreview) const;   // a preview leaves random items undrawn
 
     void SetCoins(int value) { dropCoins.amount = value; }
     void SetGold(int value) { dropGold.amount = value; }

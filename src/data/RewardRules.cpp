@@ -1,5 +1,6 @@
-// Rewards that come from the game server.
+// Rewards that come from the game server, and what a reward puts into the inventory.
 #include "data/RewardRecords.h"
+#include "economy/Economy.h"
 #include "persistence/RestReward.h"
 #include "store/Store.h"
 
@@ -16,4 +17,11 @@ DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
             items.push_back({item.stringId, item.count});
     const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(restReward->soft) : 0;
     return Create(restReward->soft + bonus, restReward->hard, 0, std::move(items));
+}
+
+std::vector<InventoryItem> DropReward::GetInventoryItems(bool isPreview) const
+{
+    std::vector<InventoryItem> items;
+    InventoryUtils::GenerateItems(items, dropItems, isPreview);
+    return items;
 }

@@ -79,6 +79,16 @@ void AdvancedTrackSegmentsParams::Reverse()
     raise3AngleDeg = -raise3AngleDeg;
 }
 
+std::vector<const StageMetaVask*> RaceChainMetaVask::stages() const
+{
+    std::vector<const StageMetaVask*> own;
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        if (stage.raceChainId == id())
+            own.push_back(&stage);
+    std::ranges::stable_sort(own, {}, &StageMetaVask::order);
+    return own;
+}
+
 bool RaceChainMetaVask::IsCarAvailable(const PlayerCarMetaVask* car) const
 {
     return car && !IsLockedByPermittedCars(car->id()) && !IsLockedByMaxClass(*car);

@@ -202,6 +202,7 @@ struct RaceChainMetaVask : DbItem
     std::vector<int> onlyCarIds;           // empty: every car
     std::vector<SpecialRacesSubTypeCount> specialRaces;
 
+    std::vector<const StageMetaVask*> stages() const;         // by their order
     bool IsCarAvailable(const PlayerCarMetaVask* car) const;
     bool IsLockedByPermittedCars(int carId) const;
     bool IsLockedByMaxClass(const PlayerCarMetaVask& car) const;

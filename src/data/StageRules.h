@@ -26,6 +26,8 @@ const StageDifficultyMeta* GetNormalDifficulty();
 // Time and ranks: 1 is the best, -1 failed
 
 int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType);   // seconds
+inline int GetGoldTime(const StageMetaVask& stage) { return stage.raceTimeSetup.goldTime; }
+int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType);
 int GetFinishRankForTime(const StageMetaVask& stage, float finishTime);
 int GetFinishRankForDriftPoints(const StageMetaVask& stage, float driftPoints);
 

@@ -25,6 +25,12 @@ struct UpgradeMetaVask : DbItem            // one level of one kind
     int actualSetupTime() const;           // seconds, with VIP and the like
 };
 
+template<class Number>
+Number LerpPercentAdd(Number min, Number max, int percent)     // that share of the way; whole numbers are cut towards zero
+{
+    return (max - min) * Number(percent) / 100;
+}
+
 // What a level does to the car's physics, in per cent of the way from its weakest to its strongest form.
 struct IUpgrade : DbItem
 {
@@ -33,6 +39,8 @@ struct IUpgrade : DbItem
 
     virtual ~IUpgrade() = default;
     const UpgradeMetaVask* upgradeMeta() const { return BaseModel::GetById<UpgradeMetaVask>(baseRef); }
+    int upgradeLevel() const { return upgradeMeta()->upgradeLevel; }      // UpgradeDataVask gives no part without that record
+    int creditsCost() const { return upgradeMeta()->creditsCost; }
 
     // Adds to the target, which begins as the weakest form.
     virtual void Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const = 0;
@@ -75,6 +83,7 @@ struct UpgradeDataVask : DbItem            // the only one lists all parts, each
     std::vector<WheelsUpgradeMetaVaskTableRef> wheels;
 
     std::vector<const IUpgrade*> Get(UpgradeName kind) const;             // null where a reference finds nothing
+    const IUpgrade* Get(UpgradeName kind, int id) const;
     const IUpgrade* GetByLevel(UpgradeName kind, int level) const;
 };
 

@@ -16,7 +16,7 @@ struct Values
 
     void Add(float Group::*value, int percent) const
     {
-        target.*value += (strongest.*value - weakest.*value) * float(percent) / 100;
+        target.*value += LerpPercentAdd(weakest.*value, strongest.*value, percent);
     }
 };
 
@@ -126,10 +126,18 @@ std::vector<const IUpgrade*> UpgradeDataVask::Get(UpgradeName kind) const
     return upgrades;
 }
 
+const IUpgrade* UpgradeDataVask::Get(UpgradeName kind, int id) const
+{
+    for (const IUpgrade* upgrade : Get(kind))
+        if (upgrade && upgrade->id() == id)
+            return upgrade;
+    return nullptr;
+}
+
 const IUpgrade* UpgradeDataVask::GetByLevel(UpgradeName kind, int level) const
 {
     for (const IUpgrade* upgrade : Get(kind))
-        if (upgrade && upgrade->upgradeMeta()->upgradeLevel == level)
+        if (upgrade && upgrade->upgradeLevel() == level)
             return upgrade;
     return nullptr;
 }

@@ -26,6 +26,22 @@ struct MoneyManager                                    // coins are soft, gold i
     static void SubHard(int amount) {}
 };
 
+struct InventoryItem
+{
+    std::string stringId;
+    int count = 1;
+};
+
+struct InventoryUtils
+{
+    static void GenerateItems(std::vector<InventoryItem>& result, const DropItems& drops, bool isPreview)   // none is random yet
+    {
+        for (const DropItem& drop : drops.items)
+            if (!drop.isEmpty())
+                result.push_back({drop.stringId, drop.count});
+    }
+};
+
 struct CarDelivery
 {
     static bool IsAvailable() { return false; }                                           // without it no car can be bought

@@ -3,6 +3,7 @@
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
 #include "data/ContentCache.h"
+#include "data/ContentUpdate.h"
 #include "data/Database.h"
 #include "data/LocDB.h"
 #include "data/Tuning.h"
@@ -49,11 +50,12 @@ static void TellFilesAreMissing()
 
 void MakeGame()
 {
-    if (!LoadTables() || !LoadTuning())
+    if (!LoadTables())
     {
         TellFilesAreMissing();
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
     }
+    LoadTuning();                                      // logs a damaged text; the game starts with the defaults
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
@@ -74,8 +76,10 @@ void MakeGame()
     AddStates();
 }
 
-void StartGame(const ProgramOptions&)
+void StartGame(const ProgramOptions& options)
 {
+    if (options.IsForPlayer())
+        UpdateContent();
     MakeGame();
     States::Change<WorldMapRootState>();
 }

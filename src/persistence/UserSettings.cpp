@@ -2,6 +2,7 @@
 #include "data/GlobalParams.h"
 #include "data/LocDB.h"
 #include "engine/Log.h"
+#include "engine/device/Window.h"
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
 
@@ -110,8 +111,14 @@ void UserSettings::OnLanguageChanged()
 
 // The component
 
+void UserSettings::ApplyPowerSaving()
+{
+    SetTargetFrameRate(GlobalParams::instance().general.targetFrameRate);
+}
+
 void UserSettings::Awake()
 {
+    ApplyPowerSaving();
     ApplyMusicVolume();
     ApplySoundFxVolume();
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe([](const std::string&) { OnLanguageChanged(); });

@@ -30,6 +30,7 @@ private:
 class UserSettings : public Component
 {
 public:
+    static void ApplyPowerSaving();
     static void ApplyMusicVolume();
     static void ApplySoundFxVolume();
 

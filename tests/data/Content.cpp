@@ -5,7 +5,10 @@
 #include "data/Tuning.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/ui/Text.h"
 #include "foundation/CryptUtils.h"
+#include "persistence/Protocol.h"
 #include "support/Folder.h"
 #include "support/WebServer.h"
 #include <atomic>
@@ -93,6 +96,7 @@ TEST_CASE_FIXTURE(Content, "an update ends with a whole new cache or with the ol
         {"a file is damaged", WebServer::Page("[" + changed + "," + damaged + "]"), "a=one b=two", true},
         {"leads elsewhere", WebServer::Page("[" + changed + "," + hostile("../../../evil") + "]"), "a=one b=two", true},
         {"leads to the root", WebServer::Page("[" + hostile("/tmp/evil") + "]"), "a=one b=two", true},
+        {"leads up once its ending is gone", WebServer::Page("[" + File("...evil", "") + "]"), "a=one b=two", true},
         {"has a folder", WebServer::Page("[" + hostile("sub/evil") + "]"), "a=one b=two", true},
         {"no address", WebServer::Page(R"([{"name":"p","url":"file:///etc/passwd","md5":"1"}])"), "a=one b=two", true},
         {"the list is cut off", {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n[]"}, "a=one b=two", true},
@@ -141,6 +145,50 @@ TEST_CASE_FIXTURE(Content, "an update loads only what changed, three files at on
     CHECK(CDNManagerStages::GetAsTextByResourcePath("Levels/A road") == "road");
 }
 
+TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its server lists, or offline with the cache it has")
+{
+    struct SlowServer : Protocol
+    {
+        int framesLeft = 3;
+        bool IsInitializing() override { return framesLeft-- > 0; }
+        bool IsOnline() override { return framesLeft < 0; }
+    } game;
+    const std::pair<const char*, std::string*> lists[] = {
+        {"Database", &game.cdnMetaDatabasePath},         {"Common", &game.cdnMetaCommonPath},
+        {"Stages", &game.cdnMetaStagesPath},             {"Images", &game.cdnMetaImagesPath},
+        {"Localization", &game.cdnMetaLocalizationPath}, {"CarCustomization", &game.cdnMetaCarCustomizationPath},
+    };
+    for (const auto& [tag, address] : lists)
+    {
+        *address = server.Url(std::string("/") + tag);
+        List(tag, File("a.json", tag));
+    }
+    struct Watcher : Component
+    {
+        std::vector<int> percents;
+        void Update() override { percents.push_back(std::stoi(FindComponent<Text>()->text())); }
+    };
+    UnloadAllScenes();
+    Watcher& watcher = NewObject("watcher").Add<Watcher>();
+    Protocol::current = &game;
+    UpdateContent();
+    Protocol::current = nullptr;
+    CHECK(std::ranges::is_sorted(watcher.percents));
+    CHECK(watcher.percents.front() == 0);
+    CHECK(watcher.percents.back() > 90);
+    CHECK(watcher.percents.back() <= 100);
+    CHECK(!FindComponent<Text>());
+
+    watcher.percents.clear();
+    std::filesystem::create_directories(data / "config/1.0.0/Images");
+    UpdateContent();
+    CHECK(watcher.percents.empty());
+    CHECK(!std::filesystem::exists(data / "config/1.0.0"));
+    for (const auto& [tag, address] : lists)
+        CHECK(Cached(tag) == std::string("a=") + tag);
+    UnloadAllScenes();
+}
+
 TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")
 {
     REQUIRE(LoadTables());
@@ -151,7 +199,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                      File("RivalsBehaviourModelMeta.json", R"({"m_database":[{"m_id":7},)"));
     List("Common", File("GlobalParams.xml", "<GlobalParams><money><currencyExchangeRate>7</currencyExchangeRate></money></GlobalParams>") + "," +
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
-    List("Localization", File("new.json", R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
+    List("Localization", File("new.2.json", R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")"));
     List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");

@@ -1,11 +1,14 @@
 #include "core/TimeTracker.h"
 #include "data/CustomisationRecords.h"
+#include "data/GlobalParams.h"
 #include "data/LocDB.h"
 #include "data/StageRules.h"
 #include "data/StoryRecords.h"
 #include "data/UpgradeRecords.h"
+#include "economy/Economy.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/RestReward.h"
+#include "race/Race.h"
 #include "support/Profile.h"
 #include "vehicle/CarBaseDesc.h"
 #include <doctest/doctest.h>
@@ -101,6 +104,54 @@ TEST_CASE("ranks for time and drifting")
     CHECK(GetModifiedValue(-12, 0, -0.5f, 4) == -4);
 }
 
+TEST_CASE("a stage gives time and takes traffic by how the car compares with it")
+{
+    const TestTable<PlayerCarMetaVask> cars(R"({"m_id":1,"baseRating":100})");
+    const TestTable<SoloStagesDifficultyModsMeta> mods(R"({"stageType":2,"bonusTimeModStep":-0.25,"penaltyTimeModStep":0.5,
+                                                           "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.01})");
+    RaceContextData::lastRaceType = RaceType::Race;
+    const struct { const char* name; StageType type; int rating, goldTime; float density; } cases[] = {
+        {"a weak car", StageType::SoloRace, 103, 61, 0.02f},
+        {"a strong car, rounded down", StageType::SoloRace, 95, 58, 0.06f},
+        {"far too weak: within bounds, and no less than no traffic", StageType::SoloRace, 300, 80, 0},
+        {"a kind of stage that stays as it is", StageType::Race, 300, 60, 0.05f},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        StageMetaVask stage{.requiredRating = c.rating, .stageType = c.type, .raceTimeSetup = {.goldTime = 60}};
+        stage.trafficSectors = {{.oppositeSide = {.trafficDensity = 0.05f}}};
+        CHECK(GetGoldTimeWithExtra(stage, 1, RaceType::Race) == c.goldTime);
+        CHECK(GetModifiedTrafficSectors(stage, 1).at(0).oppositeSide.trafficDensity == doctest::Approx(c.density));
+    }
+}
+
+TEST_CASE("stages are found by their chain, and the best of them by any measure")
+{
+    const TestTable<StageMetaVask> stages(R"({"raceChainId":7,"order":2,"finishDistance":30}, {"raceChainId":8,"order":1,"finishDistance":90},
+                                             {"raceChainId":7,"order":1,"finishDistance":50})");
+    RaceChainMetaVask chain;
+    chain.SetId(7);
+    CHECK(chain.stages() == std::vector{BaseModel::GetById<StageMetaVask>(701), BaseModel::GetById<StageMetaVask>(702)});
+
+    const auto longer = [](const StageMetaVask* a, const StageMetaVask* b) { return b->finishDistance > a->finishDistance ? b : a; };
+    const auto ofChain = [](int id) { return [id](const StageMetaVask& stage) { return stage.raceChainId == id; }; };
+    CHECK(BaseModel::Aggregate<StageMetaVask>(longer)->id() == 801);
+    CHECK(BaseModel::FilteredAggregate<StageMetaVask>(ofChain(7), longer)->id() == 701);
+    CHECK(BaseModel::FilteredAggregate<StageMetaVask>(ofChain(9), longer) == nullptr);
+}
+
+TEST_CASE("a part without its level is left out")
+{
+    REQUIRE(LoadTables());
+    const int first = CarUpgrades().wheels.at(0).recordId, second = CarUpgrades().wheels.at(1).recordId;
+    const TestTable<WheelsUpgradeMetaVask> wheels(fmt::format(R"({{"m_id":{},"baseRef":4711}}, {{"m_id":{},"baseRef":{}}})", first, second,
+                                                              CarUpgrades().wheels.at(1).Get()->baseRef));
+    CHECK(!CarUpgrades().Get(UpgradeName::Wheels, first));
+    CHECK(!CarUpgrades().GetByLevel(UpgradeName::Wheels, 1));
+    CHECK(CarUpgrades().Get(UpgradeName::Wheels, second)->upgradeLevel() == 2);
+}
+
 TEST_CASE("rewards are scaled, added and cut without touching the tables")
 {
     DropReward reward = DropReward::Create(1000, 5, 100, {{"a", 3}});
@@ -123,6 +174,9 @@ TEST_CASE("rewards are scaled, added and cut without touching the tables")
     reward.SetSoftRewardOnly(0.3f);                     // 303, rounded up
     CHECK(reward.dropCoins.amount == 350);
     CHECK(reward.dropGold.amount == 0);
+    CHECK(reward.actualCoins() == 175);                 // still scaled, and still a later try
+    CHECK(!reward.isFirstTry());
+    CHECK(DropReward::Create(10, 1, 0, {{"", 1}, {"fuel", 2}, {"none", 0}}).GetInventoryItems(true).size() == 1);
 
     const RestReward answer{.soft = 10, .hard = 1, .carDrawings = {{"car_drawing_2", 4}, {"", 1}}, .dropItems = {{"fuel", 2}}};
     CHECK(DropReward::Create(&answer, true).ToString() ==

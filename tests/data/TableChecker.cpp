@@ -1,5 +1,5 @@
 #include "data/TableChecker.h"
-#include "data/EconomyRecords.h"
+#include "data/SideModeRecords.h"
 #include "data/StoryRecords.h"
 #include "data/UpgradeRecords.h"
 #include "engine/Json.h"
@@ -172,4 +172,35 @@ std::vector<std::string> FindUnreadValues()
         }
     }
     return unread;
+}
+
+MissingPictures FindMissingPictures()
+{
+    std::map<std::string, std::set<std::string>> named;                   // by folder
+    for (const MonologueCharacterMetaVask& character : BaseModel::QueryAll<MonologueCharacterMetaVask>())
+        named["UI/Characters/"].insert(character.avatar);
+    for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
+        if (!chain.mapFoneName.empty())
+            named["UI/ChapterFones/"].insert(chain.mapFoneName);
+    for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
+        named["UI/FreeRideCovers/"].insert(road.stringId);
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        for (const char* folder : {"UI/Cars/Small/", "UI/Cars/Preview/"})
+            named[folder].insert(std::to_string(car.id()));
+    for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
+        named["UI/TimedEvent/"].insert(fmt::format("event_{0}/te_event_{0}_cover", event.eventData.contentId));
+
+    MissingPictures missing;
+    for (const auto& [folder, names] : named)
+    {
+        std::vector<std::string> paths;
+        for (const std::string& name : names)
+            if (!FindResource(folder + name, {".png", ".jpg"}))
+                paths.push_back(folder + name);
+        if (paths.size() == names.size())
+            missing.wholeKinds.push_back(folder);
+        else
+            missing.single.insert(missing.single.end(), paths.begin(), paths.end());
+    }
+    return missing;
 }

@@ -7,3 +7,10 @@ std::vector<std::string> FindBrokenReferences();
 
 // What the files in content/DB say and no record takes in: misspelt fields, values and enumerations.
 std::vector<std::string> FindUnreadValues();
+
+// Pictures come with the screens that show them, so a kind of which none exists yet is told apart from a gap in one.
+struct MissingPictures
+{
+    std::vector<std::string> single, wholeKinds;
+};
+MissingPictures FindMissingPictures();

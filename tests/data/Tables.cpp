@@ -2,6 +2,8 @@
 #include "data/StoryRecords.h"
 #include "data/UpgradeRecords.h"
 #include "data/TableChecker.h"
+#include "engine/Resources.h"
+#include "support/Folder.h"
 #include <doctest/doctest.h>
 
 static std::string Lines(const std::vector<std::string>& lines)
@@ -19,6 +21,23 @@ TEST_CASE("the game's tables are whole")
     CHECK_MESSAGE(FindBrokenReferences().empty(), Lines(FindBrokenReferences()));
     for (const ISchema* table : AllTables())
         CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
+}
+
+TEST_CASE("the pictures that tables name are there, wherever pictures of their kind have been made")
+{
+    REQUIRE(LoadTables());
+    const MissingPictures missing = FindMissingPictures();
+    CHECK_MESSAGE(missing.single.empty(), Lines(missing.single));
+    if (!missing.wholeKinds.empty())
+        MESSAGE("No pictures yet in:", Lines(missing.wholeKinds));
+
+    const TemporaryFolder content;
+    const Folders before = GetFolders();
+    REQUIRE(WriteFileWhole(content / "UI/ChapterFones/texas.png", ""));
+    REQUIRE(WriteFileWhole(content / "UI/ChapterFones/canada.jpg", ""));
+    SetFolders({.content = content.path, .made = content.path});
+    CHECK(FindMissingPictures().single == std::vector<std::string>{"UI/ChapterFones/paris"});
+    SetFolders(before);
 }
 
 TEST_CASE("every stage can be driven")
@@ -73,6 +92,9 @@ TEST_CASE("a downloaded table takes the place of the built-in one as a whole or 
     REQUIRE(more.Overwrite(R"({"m_database":[{"m_id":7,"name":"third"}]})", error));
     table.Add(more);                       // from the next free id, which the damaged text did not change
     CHECK(ToString(*table.GetElementById(9)) == "#9: third");
+
+    REQUIRE(table.Overwrite(R"({"m_database":[{"m_id":7}]})", error));
+    CHECK(ToString(table.GetItems().at(0)) == "#7: ");     // nothing shines through of the row that stood there
 }
 
 namespace

@@ -1,10 +1,15 @@
-#include "data/Database.h"
+#include "data/EconomyRecords.h"
+#include "data/GameVersion.h"
+#include "data/LanguageWidgets.h"
 #include "data/LocalizedText.h"
+#include "data/VersionInfo.h"
 #include "engine/Resources.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/LayoutFile.h"
 #include "foundation/Numbers.h"
+#include "foundation/ResourcesUtils.h"
 #include "persistence/LanguageSaveData.h"
 #include "persistence/UserSettings.h"
+#include "support/Folder.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
 #include <regex>
@@ -83,6 +88,84 @@ TEST_CASE_FIXTURE(TestProfile, "a text on the screen follows the language")
     LocDB::Instance().SetLang("EN");
 }
 
+TEST_CASE("of two built-in texts with one key the first is shown")
+{
+    const TemporaryFolder content;
+    const Folders before = GetFolders();
+    REQUIRE(WriteFileWhole(content / "Texts/EN.json", R"({"#ok": "first", "#ok": "second"})"));
+    SetFolders({.content = content.path});
+    const LocDB texts(ReadLanguageTables());
+    SetFolders(before);
+    CHECK(texts.GetString("#ok") == "first");
+}
+
+TEST_CASE("a new player reads the language of the device")
+{
+    const std::pair<const char*, const char*> cases[] = {{"Russian", "RU"}, {"ChineseTraditional", "ZH"}, {"Korean", "EN"}, {"", "EN"}};
+    for (const auto& [device, id] : cases)
+        CHECK(LocDB::GetLangId(device) == id);
+}
+
+TEST_CASE_FIXTURE(TestProfile, "a rich text breaks its lines where a spreadsheet wrote that")
+{
+    SceneObject& object = NewObject("label");
+    Text& text = object.Add<Text>();
+    LocalizedRichText& localized = object.Add<LocalizedRichText>();
+    localized.SetTag(R"(one\n\ntwo)");
+    CHECK(text.text() == "one\n\ntwo");
+    localized.parseCtrlCharacters = false;
+    localized.ForceReload();
+    CHECK(text.text() == R"(one\n\ntwo)");
+}
+
+TEST_CASE_FIXTURE(TestProfile, "the player picks a language from a list")
+{
+    LocDB::Instance().SetLang("EN");
+    const auto row = ReadLayout(R"({"Toggle": {}, "LanguageInfo": {}, "LanguageToggle": {},
+                                    "children": [{"name": "nameText", "Text": {}}, {"name": "flagImage", "Image": {}}]})", "row");
+    ResourcesUtils::downloadedPicture = [](const std::string& path) { return std::make_shared<const Sprite>(Sprite{.name = path}); };
+    SceneObject& list = NewObject("list").Add<ToggleGroup>().object();
+    SceneObject &english = Instantiate(*row, nullptr), &russian = Instantiate(*row, nullptr);
+    std::vector<std::string> heard;
+    const Subscription changed = LocDB::Instance().LanguageChangedEvent.Subscribe([&](const std::string& id) { heard.push_back(id); });
+    const Subscription selected = russian.Get<LanguageToggle>()->SelectEvent.Subscribe([&](auto& id) { heard.push_back("picked " + id); });
+    english.Get<LanguageToggle>()->Link("EN", "EN", &list);
+    russian.Get<LanguageToggle>()->Link("RU", "EN", &list);
+    ResourcesUtils::downloadedPicture = nullptr;
+    CHECK(list.Get<ToggleGroup>()->Selected() == english.Get<Toggle>());
+    CHECK(russian.GetInChildren<Text>()->text() == "Русский");
+    CHECK(russian.GetInChildren<Image>()->sprite->name == "UI/Languages/Flags/RU");
+
+    russian.Get<Toggle>()->OnSubmit();
+    CHECK(heard == std::vector<std::string>{"RU", "picked RU"});
+    CHECK(Get<LanguageSaveData>().GetLanguage() == "RU");
+    LocDB::Instance().SetLang("EN");
+}
+
+TEST_CASE_FIXTURE(TestProfile, "only developers see the version's label and step through the languages")
+{
+    LocDB::Instance().SetLang("EN");
+    const auto label = ReadLayout(R"({"Text": {}, "VersionInfo": {}})", "label");
+    const auto panel = ReadLayout(R"({"LanguageDebugPanel": {}, "children": [{"name": "commonParent", "children": [
+                                      {"name": "currentLanguage", "Text": {}, "Button": {"onClick": "NextLangButton"}}]}]})", "panel");
+    CHECK(Instantiate(*label, nullptr).Get<Text>()->text() == "");
+    CHECK(!Instantiate(*panel, nullptr).activeSelf());
+
+    OnlyDevBuildBase::isDevBuild = true;
+    CHECK(Instantiate(*label, nullptr).Get<Text>()->text() == "Prod build " + GameVersion::versionAsString() + "/4");
+    LanguageDebugPanel& languages = *Instantiate(*panel, nullptr).Get<LanguageDebugPanel>();
+    OnlyDevBuildBase::isDevBuild = false;
+    for (const bool shown : {true, false})
+    {
+        UserSettings::showDebugLocalization = shown;
+        Run(1);
+        CHECK(languages.commonParent->activeSelf() == shown);
+    }
+    CHECK(CallHandler(languages, "NextLangButton"));
+    CHECK(languages.currentLanguage->text() == "RU");
+    LocDB::Instance().SetLang("EN");
+}
+
 namespace
 {
 void CollectKeys(std::string_view file, std::set<std::string>& keys)
@@ -109,6 +192,9 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
         if (file.is_regular_file())
             CollectKeys(ReadFile(file.path()).value_or(""), keys);
     CHECK(keys.size() > 200);
+    REQUIRE(LoadTables());
+    for (const BoosterMetaVask& booster : BaseModel::QueryAll<BoosterMetaVask>())
+        keys.insert({booster.GetNameTag(), booster.GetDescriptionTag()});
 
     const auto& english = LocDB::Instance().GetTable("EN")->texts;
     const auto& russian = LocDB::Instance().GetTable("RU")->texts;

@@ -7,6 +7,7 @@
 #include "persistence/GuidanceSaveData.h"
 #include "persistence/InputControlSaveData.h"
 #include "persistence/LanguageSaveData.h"
+#include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/UserSettings.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
@@ -25,6 +26,14 @@ std::string ReadAndWrite(const std::string& text)
     T record;
     JSON::Parse(text, record);
     return JSON::Serialize(record);
+}
+
+std::string Controls(const std::string& steering)
+{
+    return R"({"deviceName":"desk", "isUsingCustomFlexControls":"False", "acceleration":"Pedal", "brake":"OnScreen", )"
+           R"("handbrakeOn":"True", "transmissionType":"Manual", "steering":")" + steering +
+           R"(", "steeringAssistentType":"QuillonRun3", "steeringLinearity":"1", "steeringSensitivity":"0.07", )"
+           R"("nitroActive":"True", "rebinding":"r", "__class":"SaveData.InputControlProfile"})";
 }
 }
 
@@ -50,6 +59,14 @@ TEST_CASE("players' profiles have these texts in them")
          R"("startTimeGlobal":"63700000000", "__class":"SaveData.TimeTrackerInfoNode"}}, )"
          R"("version":"5", "__class":"SaveData.TimeTrackerSaveData"})",
          ReadAndWrite<TimeTrackerSaveData>},
+        {R"({"selectedInputControlType":"Gamepad", "selectedInputControlTypePrev":"Buttons", "profileTilt":)" +
+         Controls("DeviceTilt") + R"(, "profileButtons":)" + Controls("Buttons") + R"(, "profileGamepad":)" + Controls("Gamepad") +
+         R"(, "autoBrake":"True", "tractionControl":"False", "bindingOverrides":"{}", "version":"1", )"
+         R"("__class":"SaveData.InputControlSaveData"})",
+         ReadAndWrite<InputControlSaveData>},
+        {R"({"specialRacesPlayedLastSession":[ "1", "3" ], "specialRacesPlayedPrevSession":[ "2" ], "version":"1", )"
+         R"("__class":"SaveData.LocalNotificationsSaveData"})",
+         ReadAndWrite<LocalNotificationsSaveData>},
         {R"({"savedLanguage":"RU", "version":"1", "__class":"SaveData.LanguageSaveData"})", ReadAndWrite<LanguageSaveData>},
         {R"({"version":"1", "__class":"SaveData.SaveDataBase"})", ReadAndWrite<SaveDataBase>},
     };

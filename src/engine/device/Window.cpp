@@ -13,6 +13,8 @@ struct Window
     SDL_GLContext context = nullptr;
     Vector2 size;                       // pixels
     bool maySync = false;
+    int refreshes = 1;                  // of the screen for each picture, at least
+    int targetFrameRate = 0;            // 0: none
     bool hidden = false;                // minimised
     bool focused = true;
     bool quit = false;
@@ -200,8 +202,21 @@ void ReadWindowEvents()
 
 void SetVerticalSync(int refreshes)
 {
-    if (Get().context)
-        SDL_GL_SetSwapInterval(Get().maySync ? std::max(refreshes, 0) : 0);
+    Window& window = Get();
+    window.refreshes = refreshes;
+    if (!window.context)
+        return;
+    SDL_DisplayMode screen;
+    if (refreshes > 0 && window.targetFrameRate > 0 &&
+        SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window.window), &screen) == 0)
+        refreshes = std::max(refreshes, (screen.refresh_rate + 1) / window.targetFrameRate);   // 119.88 Hz is told as 119
+    SDL_GL_SetSwapInterval(window.maySync ? std::max(refreshes, 0) : 0);
+}
+
+void SetTargetFrameRate(int frames)
+{
+    Get().targetFrameRate = frames;
+    SetVerticalSync(Get().refreshes);
 }
 
 void ShowPicture()

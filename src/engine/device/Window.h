@@ -18,6 +18,7 @@ void CloseWindow();
 void ReadWindowEvents();               // for the frame loop: feeds Input, tells components of focus and pause
 void ShowPicture();                    // swaps buffers
 void SetVerticalSync(int refreshes);   // of the screen for each picture, 0: none; unless the window was opened without
+void SetTargetFrameRate(int frames);   // a second; a synchronised screen twice as fast shows each picture twice
 Vector2 WindowSize();                  // pixels
 Rect SafeArea();                       // pixels from the lower left, free of notches
 Signal<>& WindowResized();

@@ -1,0 +1,18 @@
+#include "data/VersionInfo.h"
+#include "data/ContentUpdate.h"
+#include "data/GameVersion.h"
+#include "engine/Template.h"
+#include "engine/ui/Text.h"
+
+DESCRIBE(VersionInfo, BASE(Component));
+TEMPLATE_COMPONENT(VersionInfo);
+
+void VersionInfo::OnAwake()
+{
+    Text* label = object().Get<Text>();
+    if (!label)
+        return;
+    object().SetActive(false);
+    label->SetText(fmt::format("{} build {}/{}", GetCurrentBuildType(), GameVersion::versionAsString(),
+                               int(CDNController::currentLandscape)));
+}
