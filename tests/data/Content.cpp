@@ -199,7 +199,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                      File("RivalsBehaviourModelMeta.json", R"({"m_database":[{"m_id":7},)"));
     List("Common", File("GlobalParams.xml", "<GlobalParams><money><currencyExchangeRate>7</currencyExchangeRate></money></GlobalParams>") + "," +
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
-    List("Localization", File("new.2.json", R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
+    List("Localization", File("new.2.json",
+                              R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")"));
     List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");

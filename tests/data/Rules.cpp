@@ -128,13 +128,14 @@ TEST_CASE("a stage gives time and takes traffic by how the car compares with it"
 
 TEST_CASE("stages are found by their chain, and the best of them by any measure")
 {
-    const TestTable<StageMetaVask> stages(R"({"raceChainId":7,"order":2,"finishDistance":30}, {"raceChainId":8,"order":1,"finishDistance":90},
+    const TestTable<StageMetaVask> stages(R"({"raceChainId":7,"order":2,"finishDistance":30},
+                                             {"raceChainId":8,"order":1,"finishDistance":90},
                                              {"raceChainId":7,"order":1,"finishDistance":50})");
     RaceChainMetaVask chain;
     chain.SetId(7);
     CHECK(chain.stages() == std::vector{BaseModel::GetById<StageMetaVask>(701), BaseModel::GetById<StageMetaVask>(702)});
 
-    const auto longer = [](const StageMetaVask* a, const StageMetaVask* b) { return b->finishDistance > a->finishDistance ? b : a; };
+    const auto longer = [](auto* a, auto* b) { return b->finishDistance > a->finishDistance ? b : a; };
     const auto ofChain = [](int id) { return [id](const StageMetaVask& stage) { return stage.raceChainId == id; }; };
     CHECK(BaseModel::Aggregate<StageMetaVask>(longer)->id() == 801);
     CHECK(BaseModel::FilteredAggregate<StageMetaVask>(ofChain(7), longer)->id() == 701);
@@ -145,8 +146,8 @@ TEST_CASE("a part without its level is left out")
 {
     REQUIRE(LoadTables());
     const int first = CarUpgrades().wheels.at(0).recordId, second = CarUpgrades().wheels.at(1).recordId;
-    const TestTable<WheelsUpgradeMetaVask> wheels(fmt::format(R"({{"m_id":{},"baseRef":4711}}, {{"m_id":{},"baseRef":{}}})", first, second,
-                                                              CarUpgrades().wheels.at(1).Get()->baseRef));
+    const TestTable<WheelsUpgradeMetaVask> wheels(fmt::format(R"({{"m_id":{},"baseRef":4711}}, {{"m_id":{},"baseRef":{}}})",
+                                                              first, second, CarUpgrades().wheels.at(1).Get()->baseRef));
     CHECK(!CarUpgrades().Get(UpgradeName::Wheels, first));
     CHECK(!CarUpgrades().GetByLevel(UpgradeName::Wheels, 1));
     CHECK(CarUpgrades().Get(UpgradeName::Wheels, second)->upgradeLevel() == 2);

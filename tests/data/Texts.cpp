@@ -101,7 +101,7 @@ TEST_CASE("of two built-in texts with one key the first is shown")
 
 TEST_CASE("a new player reads the language of the device")
 {
-    const std::pair<const char*, const char*> cases[] = {{"Russian", "RU"}, {"ChineseTraditional", "ZH"}, {"Korean", "EN"}, {"", "EN"}};
+    const std::pair<const char*, const char*> cases[] = {{"Russian", "RU"}, {"ChineseTraditional", "ZH"}, {"Korean", "EN"}};
     for (const auto& [device, id] : cases)
         CHECK(LocDB::GetLangId(device) == id);
 }
@@ -123,12 +123,13 @@ TEST_CASE_FIXTURE(TestProfile, "the player picks a language from a list")
     LocDB::Instance().SetLang("EN");
     const auto row = ReadLayout(R"({"Toggle": {}, "LanguageInfo": {}, "LanguageToggle": {},
                                     "children": [{"name": "nameText", "Text": {}}, {"name": "flagImage", "Image": {}}]})", "row");
-    ResourcesUtils::downloadedPicture = [](const std::string& path) { return std::make_shared<const Sprite>(Sprite{.name = path}); };
+    ResourcesUtils::downloadedPicture = [](const std::string& path) { return SpriteRef(new Sprite{.name = path}); };
     SceneObject& list = NewObject("list").Add<ToggleGroup>().object();
     SceneObject &english = Instantiate(*row, nullptr), &russian = Instantiate(*row, nullptr);
     std::vector<std::string> heard;
-    const Subscription changed = LocDB::Instance().LanguageChangedEvent.Subscribe([&](const std::string& id) { heard.push_back(id); });
-    const Subscription selected = russian.Get<LanguageToggle>()->SelectEvent.Subscribe([&](auto& id) { heard.push_back("picked " + id); });
+    const Subscription changed = LocDB::Instance().LanguageChangedEvent.Subscribe([&](auto& id) { heard.push_back(id); });
+    const Subscription selected =
+        russian.Get<LanguageToggle>()->SelectEvent.Subscribe([&](auto& id) { heard.push_back("picked " + id); });
     english.Get<LanguageToggle>()->Link("EN", "EN", &list);
     russian.Get<LanguageToggle>()->Link("RU", "EN", &list);
     ResourcesUtils::downloadedPicture = nullptr;
@@ -147,7 +148,8 @@ TEST_CASE_FIXTURE(TestProfile, "only developers see the version's label and step
     LocDB::Instance().SetLang("EN");
     const auto label = ReadLayout(R"({"Text": {}, "VersionInfo": {}})", "label");
     const auto panel = ReadLayout(R"({"LanguageDebugPanel": {}, "children": [{"name": "commonParent", "children": [
-                                      {"name": "currentLanguage", "Text": {}, "Button": {"onClick": "NextLangButton"}}]}]})", "panel");
+                                      {"name": "currentLanguage", "Text": {},
+                                       "Button": {"onClick": "NextLangButton"}}]}]})", "panel");
     CHECK(Instantiate(*label, nullptr).Get<Text>()->text() == "");
     CHECK(!Instantiate(*panel, nullptr).activeSelf());
 

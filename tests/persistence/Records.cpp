@@ -60,7 +60,8 @@ TEST_CASE("players' profiles have these texts in them")
          R"("version":"5", "__class":"SaveData.TimeTrackerSaveData"})",
          ReadAndWrite<TimeTrackerSaveData>},
         {R"({"selectedInputControlType":"Gamepad", "selectedInputControlTypePrev":"Buttons", "profileTilt":)" +
-         Controls("DeviceTilt") + R"(, "profileButtons":)" + Controls("Buttons") + R"(, "profileGamepad":)" + Controls("Gamepad") +
+         Controls("DeviceTilt") + R"(, "profileButtons":)" + Controls("Buttons") +
+         R"(, "profileGamepad":)" + Controls("Gamepad") +
          R"(, "autoBrake":"True", "tractionControl":"False", "bindingOverrides":"{}", "version":"1", )"
          R"("__class":"SaveData.InputControlSaveData"})",
          ReadAndWrite<InputControlSaveData>},
