@@ -133,10 +133,9 @@ void BaseCar::OnTransformForciblyChanged()
 void BaseCar::OnChangeWorldOrigin(Vector3 offset)
 {
     transform().SetPosition(transform().position() - offset);
-    car->UpdateWheels();
     aiAgent->Reset();
     autoPilot->Reset();
-    state.Get(*this);
+    state.position -= offset;
     positionOnTrack->OnChangeWorldOrigin(offset);
 }
 

@@ -24,7 +24,7 @@ static std::shared_ptr<const Mesh> GroundLine(float left, float right, bool cheq
         for (int column = 0; column < columns; ++column)
         {
             const uint32_t first = uint32_t(mesh->positions.size());
-            for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
+            for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
             {
                 mesh->positions.push_back(
                     {Lerp(left, right, (float(column) + corner.x) / float(columns)), height, (float(row) + corner.y) * length});
@@ -41,9 +41,10 @@ static std::shared_ptr<const Mesh> GroundLine(float left, float right, bool cheq
 void Checkpoint::Setup(float leftBorder, float rightBorder, bool isFinish)
 {
     constexpr float height = 8, length = 3;                    // metres; a fast car is never past it within one step
+    constexpr float wider = 1.5f;                              // than the lanes: who comes by on the verge has passed, too
     BoxCollider& gate = object().Add<BoxCollider>();
     gate.isTrigger = true;
-    gate.size = {rightBorder - leftBorder, height, length};
+    gate.size = {(rightBorder - leftBorder) * wider, height, length};
     gate.center = {(leftBorder + rightBorder) / 2, height / 2, length / 2};
 
     MeshRenderer& line = object().Add<MeshRenderer>();

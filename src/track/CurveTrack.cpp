@@ -1,5 +1,4 @@
 #include "track/CurveTrack.h"
-#include "core/Console.h"
 #include "data/StageRules.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
@@ -131,14 +130,7 @@ void Track::WrapComplete()
         return;
     for (; m_shown < m_curves.size(); ++m_shown)
         Show(m_curves[m_shown], GetLastTrackItem());
-    try
-    {
-        TrackChanged.Raise();
-    }
-    catch (const std::exception& error)        // the road is there, whatever a listener made of it
-    {
-        Trace::LogException(error);
-    }
+    RaiseTrackChanged();
 }
 
 void Track::FixedUpdate()

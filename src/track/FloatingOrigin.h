@@ -24,7 +24,9 @@ public:
     FloatingObject() = default;
     FloatingObject(const FloatingObject& other) : Component(other) {}          // a copy registers by itself
 
-    virtual void OnChangeWorldOrigin(Vector3 originOffset) = 0;     // subtract it from every world position
+    // Subtract it from every world position. Ask the physics nothing here: it would take the move for a jump, and set
+    // the body to where its picture is, up to a step back.
+    virtual void OnChangeWorldOrigin(Vector3 originOffset) = 0;
     void OnEnable() override;
     void OnDisable() override;
 };

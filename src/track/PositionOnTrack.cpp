@@ -4,8 +4,6 @@
 #include "engine/physics/Physics.h"
 #include "track/Track.h"
 
-Signal<BaseCar&> PositionOnTrack::updated;
-
 PositionOnTrack::PositionOnTrack(BaseCar* car, const CarState& state, const CarDimensions& dimensions)
     : laneEntry(car, this), m_state(state), m_dimensions(dimensions)
 {
@@ -52,8 +50,6 @@ void PositionOnTrack::FixedUpdate()
     speed2dX = Dot(m_state.velocity, basisRight);
     speed2dZ = Dot(m_state.velocity, basisFront);
     valid = true;
-    if (car())
-        updated.Raise(*car());
 }
 
 void PositionOnTrack::Update()
@@ -65,8 +61,8 @@ void PositionOnTrack::Update()
     {
         return Normalize(LerpUnclamped(from, to, t));
     };
-    SetBasis({LerpUnclamped(m_prev.origin, m_last.origin, t), glide(m_prev.normal, m_last.normal), glide(m_prev.front, m_last.front),
-              glide(m_prev.right, m_last.right)});
+    SetBasis({LerpUnclamped(m_prev.origin, m_last.origin, t), glide(m_prev.normal, m_last.normal),
+              glide(m_prev.front, m_last.front), glide(m_prev.right, m_last.right)});
 }
 
 void PositionOnTrack::Reset()
@@ -96,7 +92,8 @@ PositionOnTrack::Frame PositionOnTrack::FrameByRays() const
     constexpr uint32_t roadLayer = MaskOf(LayerRoad);
     const Vector3 above = m_state.position + Up * 2.0f;
     const Vector3 back = above - m_state.front * m_dimensions.lengthRear;
-    const Vector3 starts[] = {back, above + m_state.front * m_dimensions.lengthFront, back + m_state.right * (m_dimensions.width / 2)};
+    const Vector3 starts[] = {back, above + m_state.front * m_dimensions.lengthFront,
+                              back + m_state.right * (m_dimensions.width / 2)};
     Vector3 ground[3];
     for (int i = 0; i < 3; ++i)
     {

@@ -41,8 +41,6 @@ public:
     void Reset();                              // after a teleport
     void OnChangeWorldOrigin(Vector3 offset);
 
-    static Signal<BaseCar&> updated;           // after every step with a valid place: traffic counts lanes by it
-
 private:
     struct Frame
     {

@@ -1,7 +1,20 @@
 #include "track/Track.h"
+#include "core/Console.h"
 #include "engine/Random.h"
 
 static IBaseTrack* currentTrack = nullptr;
+
+void IBaseTrack::RaiseTrackChanged()
+{
+    try
+    {
+        TrackChanged.Raise();
+    }
+    catch (const std::exception& error)        // the road is there, whatever a listener made of it
+    {
+        Trace::LogException(error);
+    }
+}
 
 IBaseTrack* CurrentTrack()
 {
@@ -24,14 +37,18 @@ TrackItem* BaseTrackExtensions::GetNearestTrackItem(const IBaseTrack& track, flo
     return track.GetLastTrackItem();
 }
 
-TrackItem* BaseTrackExtensions::FindNearestTrackItem(const IBaseTrack& track, Vector3 point, float& along, float& across)
+// Among the pieces that come within `reach` metres of the point.
+static TrackItem* FindWithin(float reach, TrackItem* first, Vector3 point, float& along, float& across)
 {
     TrackItem* nearest = nullptr;
     along = across = 0;
-    for (TrackItem* item = track.GetFirstTrackItem(); item; item = item->next)
+    for (TrackItem* item = first; item; item = item->next)
     {
-        const TrackSpline::ProjectedPoint place = item->trackSpline->ProjectPoint(point);
-        if (place.projection == TrackSpline::Projection::After || (nearest && std::abs(place.across) >= std::abs(across)))
+        if (item->SqrDistanceFromMiddle(point) > Square(reach + item->length / 2))
+            continue;
+        const TrackSpline::ProjectedPoint place = item->trackSpline->ProjectPointOnArc(point);
+        if (place.projection == TrackSpline::Projection::After || std::abs(place.across) > reach ||
+            (nearest && std::abs(place.across) >= std::abs(across)))
             continue;
         nearest = item;
         along = place.along;
@@ -40,7 +57,16 @@ TrackItem* BaseTrackExtensions::FindNearestTrackItem(const IBaseTrack& track, Ve
     return nearest;
 }
 
-bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along, float& across)
+TrackItem* BaseTrackExtensions::FindNearestTrackItem(const IBaseTrack& track, Vector3 point, float& along, float& across)
+{
+    constexpr float onTheRoad = 30;            // metres from its middle; nearly always one short search is enough
+    TrackItem* first = track.GetFirstTrackItem();
+    TrackItem* near = FindWithin(onTheRoad, first, point, along, across);
+    return near ? near : FindWithin(std::numeric_limits<float>::infinity(), first, point, along, across);
+}
+
+bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& item, Vector3 worldPosition, float& along,
+                                        float& across)
 {
     if (item)
         for (TrackItem* candidate : {item, item->next.value, item->prev.value})
@@ -48,13 +74,14 @@ bool BaseTrackExtensions::FindTrackItem(const IBaseTrack& track, TrackItem*& ite
             if (!candidate)
                 continue;
             using enum TrackSpline::Projection;
-            const TrackSpline::ProjectedPoint point = candidate->trackSpline->ProjectPoint(worldPosition);
+            const TrackSpline::ProjectedPoint point = candidate->trackSpline->ProjectPointOnArc(worldPosition);
             along = point.along;
             across = point.across;
             // Outside of a bend lies a gap: behind one piece and still before the next. Where the road comes past itself,
             // a search among all pieces would find the wrong stretch.
             const TrackItem* before = candidate->prev;
-            const bool isInGap = point.projection == Before && before && before->trackSpline->ProjectPoint(worldPosition).projection == After;
+            const bool isInGap =
+                point.projection == Before && before && before->trackSpline->ProjectPointOnArc(worldPosition).projection == After;
             if (point.projection != Inside && !isInGap)
                 continue;
             item = candidate;

@@ -22,6 +22,9 @@ public:
     virtual bool CanSpawnObject(const TrackItem& item, LevelObjectCategoryType category, Vector3 position) const = 0;
     virtual bool IsSupportSpeedMap() const = 0;
     Signal<> TrackChanged;                                        // pieces came or went
+
+protected:
+    void RaiseTrackChanged();
 };
 
 IBaseTrack* CurrentTrack();                    // of the race that is on; null outside races
@@ -42,6 +45,6 @@ struct BaseTrackExtensions
     static bool IsLaneFree(const TrackLane& lane, float positionFromStart, float minCarDistance);
 
     // A forward lane and a place on its piece where no car is nearer than `minCarDistance`; 50 tries.
-    static bool FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance, TrackLane*& lane,
-                                 float& offset);
+    static bool FindFreePosition(const IBaseTrack& track, float minPosition, float stepDistance, float minCarDistance,
+                                 TrackLane*& lane, float& offset);
 };

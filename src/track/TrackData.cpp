@@ -10,9 +10,9 @@ DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(tur
          FIELD(repeatRange), FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
 DESCRIBE(SegmentPrefabData, FIELD(seasonName), FIELD(prefabName));
 DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
-DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData), FIELD(scaleFactor),
-         FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(seed), FIELD(maxTurnAngleAccum), FIELD(maxBankAngle),
-         FIELD(startDistance), FIELD(unbankRange));
+DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData),
+         FIELD(scaleFactor), FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(seed), FIELD(maxTurnAngleAccum),
+         FIELD(maxBankAngle), FIELD(startDistance), FIELD(unbankRange));
 
 float FixedOrRandomValue::GetValue(RandomSequence& random) const
 {
@@ -45,7 +45,8 @@ void TrackData::TryOverwriteFromCDN(std::string_view levelName)
     if (FromJson(text, downloaded, &error) && downloaded.segmentPrefabsData.empty())
         LogWarning(fmt::format("TrackData -> TryOverwriteFromCDN '{}' Error: segmentPrefabs is null or empty", levelName));
     else if (!error.empty() || !Overwrite(text, error))
-        Trace::LogErrorFormat("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName, error);
+        Trace::LogErrorFormat("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName,
+                              error);
 }
 
 void TrackData::Patch(const TrackCustomData& custom)
@@ -119,7 +120,8 @@ bool TrackData::Check(std::string& error) const
         error = "there are too many segments";
     else if (startSegmentIds.empty() || !AreChoices(*this, startSegmentIds, startSegmentChance))
         error = "startSegmentIds must name segments, each with its chance";
-    else if (!IsWithin(scaleFactor, 0, 4) || !IsWithin(scaleSlope, 0, 4) || !IsWithin(scaleTurn, 0, 4) || !IsWithin(scaleBanking, 0, 4))
+    else if (!IsWithin(scaleFactor, 0, 4) || !IsWithin(scaleSlope, 0, 4) || !IsWithin(scaleTurn, 0, 4) ||
+             !IsWithin(scaleBanking, 0, 4))
         error = "a scale must lie between 0 and 4";
     else if (!IsWithin(maxTurnAngleAccum, 0, 100'000) || !IsWithin(maxBankAngle, 0, 90) || !IsWithin(startDistance, 0, 10'000))
         error = "an angle or startDistance is out of range";
@@ -127,7 +129,8 @@ bool TrackData::Check(std::string& error) const
         error = "unbankRange must lie between 0 and 1000";
     else
     {
-        const auto fault = std::ranges::find_if(segments, [this](const SegmentData& segment) { return !IsSound(segment, *this); });
+        const auto fault =
+            std::ranges::find_if(segments, [this](const SegmentData& segment) { return !IsSound(segment, *this); });
         if (fault == segments.end())
             return true;
         error = fmt::format("segment {} names a piece or a follower that is not there, or bends too much", fault->segmentId);

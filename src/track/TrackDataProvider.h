@@ -29,7 +29,7 @@ private:
 
     TrackData m_data;
     RandomSequence m_random;
-    std::vector<Ref<TrackTemplate>> m_templatesOriginal, m_templatesMirrored;  // by the number of the piece; empty where not needed
+    std::vector<Ref<TrackTemplate>> m_templatesOriginal, m_templatesMirrored;  // by piece number; empty where not needed
     const SegmentData* m_curSegmentNode = nullptr;
     int m_repeatCounter = 0;
     float m_distance = 0;                      // metres of road so far

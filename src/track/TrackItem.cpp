@@ -37,7 +37,8 @@ void TrackItem::CreateFromGenParams()
 void TrackItem::PopulateLanes()
 {
     std::vector<TrackLane*> found = object().GetAllInChildren<TrackLane>(true);
-    std::sort(found.begin(), found.end(), [](const TrackLane* a, const TrackLane* b) { return a->object().name < b->object().name; });
+    std::sort(found.begin(), found.end(),
+              [](const TrackLane* a, const TrackLane* b) { return a->object().name < b->object().name; });
     std::vector<Ref<TrackLane>> forward, reverse;              // "lane_f_1", "lane_r_1"
     for (TrackLane* lane : found)
     {
@@ -74,6 +75,7 @@ void TrackItem::OnUpdateTransform()
         lane->spline->OnUpdateWorldTransform();
     for (const Ref<TrackSpline>& spline : {trackSpline, fwdLeftBorder, fwdRightBorder, invLeftBorder, invRightBorder})
         spline->OnUpdateWorldTransform();
+    m_middle = trackSpline->SamplePoint(trackSpline->length() / 2);
 }
 
 void TrackItem::OnAfterSpawned()
@@ -136,7 +138,8 @@ RoadFrame TrackItem::GetBasisVectors(float distance, TrackSpline::SampleCache& c
     frame.origin = trackSpline->SamplePoint(distance, cache, vel, acc);
     const size_t end = size_t(cache.index);
     const float t = Clamp01((distance - trackSpline->GetDistanceAt(cache.index - 1)) * cache.dInv);
-    const auto mix = [&](const std::vector<Vector3>& vectors) { return Normalize(vectors[end - 1] * (1 - t) + vectors[end] * t); };
+    const auto mix = [&](const std::vector<Vector3>& vectors)
+    { return Normalize(vectors[end - 1] * (1 - t) + vectors[end] * t); };
     frame.normal = mix(m_normalVectors);
     frame.front = mix(m_frontVectors);
     frame.right = mix(m_rightVectors);
@@ -157,6 +160,15 @@ TrackItemMetrics TrackItem::GetTrackMetrics() const
 float TrackItem::GetRoadWidth() const
 {
     return fwdRightBorder->GetLocalPoint(0).x - invLeftBorder->GetLocalPoint(0).x;
+}
+
+void TrackItem::GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const
+{
+    const auto x = [](const Ref<TrackSpline>& border) { return border->GetLocalPoint(0).x; };
+    leftWidth = x(invRightBorder) - x(invLeftBorder);
+    rightWidth = x(fwdRightBorder) - x(fwdLeftBorder);
+    leftCenterOffset = x(invRightBorder) - leftWidth / 2;
+    rightCenterOffset = x(fwdLeftBorder) + rightWidth / 2;
 }
 
 TrackLane& TrackItem::GetLane(int signedLaneId) const

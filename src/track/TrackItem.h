@@ -103,8 +103,10 @@ public:
 
     TrackLane& GetLane(int signedLaneId) const;
     RoadFrame GetBasisVectors(float distance, TrackSpline::SampleCache& cache) const;
+    float SqrDistanceFromMiddle(Vector3 point) const { return Dot(point - m_middle, point - m_middle); }
     TrackItemMetrics GetTrackMetrics() const;
     float GetRoadWidth() const;
+    void GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const;
 
     Signal<TrackItem&> spawned, beforeDespawned;   // for scenery and rendering of the piece
 
@@ -113,6 +115,7 @@ private:
     void PrepareColliders();
     void CalcBasisVectors();
 
+    Vector3 m_middle;                          // halfway along the centre line, in the world
     std::vector<Vector3> m_normalVectors, m_rightVectors, m_frontVectors;   // at each point of the centre line
 };
 

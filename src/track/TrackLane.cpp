@@ -51,7 +51,8 @@ LaneEntry* TrackLane::GetForwardEntry(float offsetFromStart, float maxDistFromSt
     {
         if (!lane->firstEntry())
             return nullptr;
-        for (LaneEntry* entry = isInverseMove ? lane->lastEntry() : lane->firstEntry(); entry; entry = isInverseMove ? entry->prev : entry->next)
+        for (LaneEntry* entry = isInverseMove ? lane->lastEntry() : lane->firstEntry(); entry;
+             entry = isInverseMove ? entry->prev : entry->next)
         {
             if (!entry->position || entry->position->distanceFromStart <= offsetFromStart)
                 continue;
@@ -79,7 +80,7 @@ void LaneEntry::TryAddToClosestLane(TrackItem& item, Vector3 carPosition)
     constexpr float keepsWithin = 0.4f;        // lane widths
     if (lane && lane->parent == &item)
     {
-        const TrackSpline::ProjectedPoint here = lane->spline->ProjectPoint(carPosition);
+        const TrackSpline::ProjectedPoint here = lane->spline->ProjectPointOnArc(carPosition);
         if (std::abs(here.across) < keepsWithin * lane->width)
             return AddToLane(lane, here.along, here.across);
     }
@@ -87,7 +88,7 @@ void LaneEntry::TryAddToClosestLane(TrackItem& item, Vector3 carPosition)
     TrackSpline::ProjectedPoint place;
     for (const Ref<TrackLane>& candidate : item.lanes)
     {
-        const TrackSpline::ProjectedPoint point = candidate->spline->ProjectPoint(carPosition);
+        const TrackSpline::ProjectedPoint point = candidate->spline->ProjectPointOnArc(carPosition);
         if (closest && std::abs(point.across) >= std::abs(place.across))
             continue;
         closest = candidate.get();
@@ -101,7 +102,7 @@ void LaneEntry::TryAddToLane(TrackLane* wanted, Vector3 carPosition, bool force)
 {
     if (!wanted)
         return;
-    const TrackSpline::ProjectedPoint place = wanted->spline->ProjectPoint(carPosition);
+    const TrackSpline::ProjectedPoint place = wanted->spline->ProjectPointOnArc(carPosition);
     if (force || place.projection != TrackSpline::Projection::After)
         AddToLane(wanted, place.along, place.across);
 }

@@ -30,7 +30,8 @@ public:
     Color avgNegativeHeightColor{1, 0.92f, 0.016f, 1}, maxNegativeHeightColor{1, 0, 0, 1};
     Color avgPositiveHeightColor{0, 1, 0, 1}, maxPositiveHeightColor{0, 0, 1, 1};
 
-    // As large as fits, in the middle. x and z are places in the rectangle, y is the height from -1 to 1. None for a straight road.
+    // As large as fits, in the middle. x and z are places in the rectangle, y is the height from -1 to 1.
+    // None for a straight road.
     std::vector<Vector3> Build(const Rect& viewport, float padding) const;
     Color HeightColor(float normalizedHeight) const;
 

@@ -64,7 +64,8 @@ void TrackSpline::Build()
     else if (n > 2)
     {
         tangents.front() = ((points[1] - points[0]) * 3.0f / m_distances[1] - tangents[1]) / 2.0f;
-        tangents.back() = ((points[n - 1] - points[n - 2]) * 3.0f / (m_distances[n - 1] - m_distances[n - 2]) - tangents[n - 2]) / 2.0f;
+        tangents.back() =
+            ((points[n - 1] - points[n - 2]) * 3.0f / (m_distances[n - 1] - m_distances[n - 2]) - tangents[n - 2]) / 2.0f;
     }
     OnUpdateWorldTransform();
 }
@@ -194,6 +195,45 @@ TrackSpline::ProjectedPoint TrackSpline::ProjectPoint(Vector3 point) const
             result.projection = Projection::After;
     }
     Measure(point, best, result);
+    return result;
+}
+
+// Guesses the segment by the chord, and walks from there for as long as the line comes nearer.
+TrackSpline::ProjectedPoint TrackSpline::ProjectPointOnArc(Vector3 point) const
+{
+    const Vector3* points = m_worldPoints.data();
+    const int last = pointCount() - 2;
+    const auto shareOf = [point](Vector3 from, Vector3 to)
+    {
+        const Vector3 way = to - from;
+        return Dot(point - from, way) / SquaredLength(way);
+    };
+    struct Foot
+    {
+        int segment;
+        float t, sqrAcross;
+    };
+    const auto footOn = [&](int k)
+    {
+        const float t = shareOf(points[k], points[k + 1]);
+        return Foot{k, t, SquaredLength(points[k] + (points[k + 1] - points[k]) * Clamp01(t) - point)};
+    };
+    const float guess = shareOf(points[0], points[last + 1]);
+    Foot foot = footOn(guess > 0 ? int(std::min(guess * float(last + 1), float(last))) : 0);   // 0 also for what is no number
+    const int step = foot.t < 0.5f ? -1 : 1;
+    while (foot.segment + step >= 0 && foot.segment + step <= last)
+    {
+        const Foot next = footOn(foot.segment + step);
+        if (!(next.sqrAcross < foot.sqrAcross))
+            break;
+        foot = next;
+    }
+    ProjectedPoint result{.segment = foot.segment, .t = Clamp01(foot.t)};
+    if (foot.segment == 0 && foot.t < 0)
+        result.projection = Projection::Before;
+    else if (foot.segment == last && foot.t > 1)
+        result.projection = Projection::After;
+    Measure(point, foot.sqrAcross, result);
     return result;
 }
 

@@ -61,6 +61,7 @@ public:
     Vector3 SamplePoint(float distance) const;
 
     ProjectedPoint ProjectPoint(Vector3 point) const;
+    ProjectedPoint ProjectPointOnArc(Vector3 point) const;     // faster, for lines that do not wind: those of a road piece
     ProjectedPoint ProjectPointOnSegment(Vector3 point, int segment) const;
     ProjectedPoint ProjectPointContinuously(Vector3 point, int& segment) const;   // remembers where it was; -1 at first
 

@@ -4,6 +4,7 @@
 #include "race/RaceScores.h"
 #include "track/BoxColliderScaler.h"
 #include "track/CurveTrack.h"
+#include "track/level/LevelTrack.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("every kind of campaign race ends with a result")
@@ -64,6 +65,26 @@ TEST_CASE("traffic has its true size where the player can see it, and is out of 
     }
     CHECK(near > 0);
     CHECK(far > 0);
+}
+
+TEST_CASE("a race on a road by a written plan, in which no shift of the world sets a car back")
+{
+    WholeRace run(500003, 1);
+    REQUIRE(dynamic_cast<LimitedTrack::TrackBuilder*>(CurrentTrack()));
+    const PositionOnTrack& player = *RaceGameCtx::SafeGetPlayerCar()->baseCar->positionOnTrack;
+    int shifts = 0;
+    while (!run.race().raceEnded() && run.race().raceTime() < 200)
+    {
+        run.Step();
+        if (FloatingOrigin::wasOriginChanged() == Vector3())
+            continue;
+        ++shifts;
+        const float expected = player.distanceFromStart + player.speed2dZ * Time::FixedStep;
+        run.Step();
+        CHECK(std::abs(player.distanceFromStart - expected) < 0.25f);
+    }
+    CHECK(shifts >= 2);
+    CHECK(run.race().GetPlayerCarRaceInfo()->finished());
 }
 
 TEST_CASE("leaving a race")

@@ -89,7 +89,8 @@ TEST_CASE_FIXTURE(Fixture, "night and the level's plan decide what stands")
     Environment& environment = NewObject("environment").Add<Environment>();
 
     using enum LevelObjectCategoryType;
-    const struct { const char* name; IBaseTrack& road; float at; LevelObjectCategoryType kind; bool forNight, night, stands; } cases[] = {
+    using Kind = LevelObjectCategoryType;
+    const struct { const char* name; IBaseTrack& road; float at; Kind kind; bool forNight, night, stands; } cases[] = {
         {"no category", curves, 450, NotSet, false, false, true},
         {"a category without a plan", curves, 450, Billboard, false, false, false},
         {"within its stretch", planned, 450, Billboard, false, false, true},

@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(Fixture, "a racer passes the gates in order, traffic is not to
         body.useGravity = false;
         const auto drive = [&](float from, float to)
         {
-            car.transform().SetPosition({races ? 6.0f : -6.0f, 0.3f, from});
+            car.transform().SetPosition({races ? 9.5f : -6.0f, 0.3f, from});      // the racer beside the lanes
             body.SetVelocity({0, 0, to > from ? 90.0f : -90.0f});
             for (float way = 0; way < std::abs(to - from); way += 90 * Time::FixedStep)
             {

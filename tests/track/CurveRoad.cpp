@@ -5,11 +5,12 @@
 #include "engine/Random.h"
 #include "engine/Scene.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Mesh.h"
+#include "engine/render/MeshRenderer.h"
 #include "support/Folder.h"
 #include "track/CurveTrack.h"
 #include "track/TrackDataProvider.h"
 #include "track/TrackSegmentList.h"
+#include "track/level/LevelTrack.h"
 #include <doctest/doctest.h>
 #include <set>
 
@@ -32,13 +33,17 @@ struct Fixture
         return stage;
     }
 
-    static std::vector<Vector3> AllPoints(const Track& track)  // of every mesh that cars touch
+    static std::vector<Vector3> AllPoints(const Track& track)  // of every mesh that is seen or felt, and of all things
     {
         std::vector<Vector3> points;
-        for (const TrackCurve& curve : track.curves())
-            for (const MeshCollider* collider : curve.piece->object().GetAllInChildren<MeshCollider>())
-                for (const Vector3& point : collider->mesh->positions)
-                    points.push_back(collider->transform().PointToWorld(point));
+        const auto add = [&points](const auto& parts)
+        {
+            for (const auto* part : parts)
+                for (const Vector3& point : part->mesh->positions)
+                    points.push_back(part->transform().PointToWorld(point));
+        };
+        add(track.object().GetAllInChildren<MeshCollider>());
+        add(track.object().GetAllInChildren<MeshRenderer>(true));
         return points;
     }
 };
@@ -81,7 +86,7 @@ TEST_CASE_FIXTURE(Fixture, "the same seed gives the same road on any number of t
     std::vector<Vector3> roads[3];
     for (int i = 0; i < 3; ++i)
     {
-        SetJobThreads(i == 0 ? 1 : 4);
+        SetJobThreads(i == 0 ? 1 : 8);
         Track& track = NewObject("track").Add<Track>();
         StageMetaVask stage = Stage(1000);
         stage.levelSeed += i == 2;
@@ -176,7 +181,7 @@ TEST_CASE_FIXTURE(Fixture, "every stage has a road and a scene, and no road runs
             continue;
         INFO(stage.levelResourcePath);
         Track& track = NewObject("track").Add<Track>();
-        REQUIRE(track.Init(stage, {}));
+        REQUIRE((track.Init(stage, {}) || track.object().Add<LimitedTrack::TrackBuilder>().Init(stage, {})));
         const std::vector<TrackCurve>& curves = track.curves();
         for (size_t i = 0; i < curves.size(); ++i)
             for (size_t j = i + 5; j < std::min(i + 13, curves.size()); ++j)   // as far as one sees
@@ -260,5 +265,13 @@ TEST_CASE("a downloaded level takes the place of the built-in one, if it is whol
         CHECK((data->seed == 5) == c.isTaken);
         CHECK((data->segmentPrefabs.size() == 1) == c.isTaken);
     }
+    REQUIRE(WriteFileWhole(*ContentCache::PathOf("Stages", "Levels_TexasRanchRoad"),
+                           ContentCache::Encode("<LevelData><seed>5</seed><prefabs><PrefabData><name>not there</name>"
+                                                "<prob>1</prob></PrefabData></prefabs></LevelData>")));
+    StageMetaVask planned = Fixture::Stage(1000);
+    planned.levelResourcePath = "Levels/TexasRanchRoad";
+    CHECK(LimitedTrack::LevelData::Load(planned.levelResourcePath).value().seed == 5);
+    CHECK_FALSE(NewObject("road").Add<LimitedTrack::TrackBuilder>().Init(planned, {}));        // no road that ends early
+    UnloadAllScenes();
     SetFolders(before);
 }

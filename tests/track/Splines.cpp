@@ -52,6 +52,31 @@ TEST_CASE("a straight line samples and projects by metres")
     UnloadAllScenes();
 }
 
+TEST_CASE("the quick projection finds the same place as the thorough one, also in a sharp bend")
+{
+    for (const float degrees : {2.0f, 25.0f, 90.0f, 170.0f})
+    {
+        const TrackSpline& line = Spline(Circle(100 / (degrees * DegToRad), 21, degrees, degrees != 90));
+        for (float along = -8.3f; along < 109; along += 0.7f)
+            for (const float across : {-15.0f, -2.0f, 0.1f, 15.0f})
+            {
+                TrackSpline::SampleCache cache;
+                Vector3 ahead;
+                Vector3 point = line.SamplePoint(along, cache, ahead);
+                point += Cross(Up, Normalize(ahead)) * across;
+                const TrackSpline::ProjectedPoint quick = line.ProjectPointOnArc(point), thorough = line.ProjectPoint(point);
+                INFO(degrees, " degrees, at ", along, ", ", across);
+                REQUIRE(std::abs(quick.along - thorough.along) < 0.02f);
+                REQUIRE(std::abs(quick.across - thorough.across) < 0.001f);
+                if (along < -2 || along > 102)
+                    REQUIRE(quick.projection == (along < 0 ? Projection::Before : Projection::After));
+                else if (along > 2 && along < 98)
+                    REQUIRE(quick.projection == Projection::Inside);
+            }
+    }
+    UnloadAllScenes();
+}
+
 TEST_CASE("a sample cache never shows an old line")
 {
     TrackSpline& line = Spline({{0, 0, 0}, {0, 0, 10}});

@@ -4,7 +4,9 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Mesh.h"
 #include "track/CurveTrack.h"
+#include "track/PositionOnTrack.h"
 #include "track/TrackSegmentList.h"
+#include "track/level/LevelTrack.h"
 #include <benchmark/benchmark.h>
 
 namespace
@@ -74,8 +76,62 @@ void LayStage(benchmark::State& state)         // 3.4 km
         FreeDestroyed();
     }
 }
+
+// Piece, lane, distance and speed of a car that drives on (0), and of one that was put down anywhere and knows nothing (1).
+void FindPosition(benchmark::State& state)
+{
+    StageMetaVask stage;
+    stage.levelResourcePath = "Levels/TexasCanyon";
+    stage.levelSeed = 500001;
+    stage.finishDistance = 3000;
+    Track& track = NewObject("track").Add<Track>();
+    track.Init(stage, {});
+    SetCurrentTrack(&track);
+    std::vector<Vector3> way;                  // at 250 km/h, weaving through all lanes
+    for (float distance = 0; distance < 4000; distance += 1.4f)
+    {
+        const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, distance);
+        TrackSpline::SampleCache cache;
+        const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
+        way.push_back(road.origin + road.right * (10 * std::sin(distance / 100)));
+    }
+    const bool jumps = state.range(0) != 0;
+    CarState car;
+    const CarDimensions dimensions;
+    PositionOnTrack position(nullptr, car, dimensions);
+    size_t i = 0;
+    for (auto _ : state)
+    {
+        if (jumps)
+            position.Reset();
+        car.position = way[i = (i + (jumps ? 997 : 1)) % way.size()];
+        position.FixedUpdate();
+        benchmark::DoNotOptimize(position.distanceFromStart);
+    }
+    position.Reset();
+    SetCurrentTrack(nullptr);
+    DestroyNow(track.object());
 }
 
+void LayPlannedStage(benchmark::State& state)  // 3.8 km
+{
+    StageMetaVask stage;
+    stage.levelResourcePath = "Levels/TexasRanchRoad";
+    stage.finishDistance = 2400;
+    stage.turn1Radius = stage.turn2Radius = stage.turn3Radius = 500;
+    stage.verticalRadius = 2000;
+    for (auto _ : state)
+    {
+        auto& track = NewObject("track").Add<LimitedTrack::TrackBuilder>();
+        track.Init(stage, {});
+        DestroyNow(track.object());
+        FreeDestroyed();
+    }
+}
+}
+
+BENCHMARK(FindPosition)->Arg(0)->Arg(1);
+BENCHMARK(LayPlannedStage)->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyPiece)->Unit(benchmark::kMicrosecond);
 BENCHMARK(BendPiece)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ShowPiece)->Unit(benchmark::kMicrosecond);

@@ -4,7 +4,8 @@ from tables import reward, write
 
 # Places: track scenes, and the roads that stages lie on.
 PLACES = {
-    "Texas": {"lights": ["Texas", "TexasDusk"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon"}},
+    "Texas": {"lights": ["Texas", "TexasDusk"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon",
+                                                           "ranch": "Levels/TexasRanchRoad"}},
     "Canada": {"lights": ["Canada", "CanadaDusk"], "roads": {"plain": "Levels/CanadaLakes", "hills": "Levels/CanadaForest", "canyon": "Levels/CanadaPass"}},
     "Paris": {"lights": ["Paris", "ParisDusk"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
 }
@@ -15,7 +16,7 @@ STORY = [
     {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
         ("Race", "plain", 2000, 20, 2, 3),
         ("SoloRace", "plain", 2000, 22, 2, 0),
-        ("Race", "hills", 2400, 25, 3, 4),
+        ("Race", "ranch", 2400, 25, 3, 4),
         ("CleanRide", "plain", 2200, 28, 4, 0),
         ("Knockout", "hills", 2800, 32, 3, 4),
         ("Duel", "canyon", 2400, 36, 3, 3, 1),

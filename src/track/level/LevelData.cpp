@@ -1,5 +1,6 @@
 #include "track/level/LevelData.h"
 #include "core/Console.h"
+#include "data/ContentCache.h"
 #include "engine/Resources.h"
 #include "foundation/XMLHelpers.h"
 #include <algorithm>
@@ -74,7 +75,12 @@ std::optional<LevelData> LevelData::Load(std::string_view xmlLevelName)
 {
     try
     {
-        return XMLHelpers::LoadXMLData<LevelData>(ReadResource(xmlLevelName, {".xml"}).value_or(""));
+        const std::string downloaded = CDNManagerStages::GetAsTextByResourcePath(xmlLevelName);
+        LevelData level = XMLHelpers::LoadXMLData<LevelData>(
+            downloaded.empty() ? ReadResource(xmlLevelName, {".xml"}).value_or("") : downloaded);
+        constexpr int mostTilt = 45;           // degrees
+        level.autoTiltAngleDeg = std::clamp(level.autoTiltAngleDeg, 0, mostTilt);
+        return level;
     }
     catch (const XmlError& error)
     {

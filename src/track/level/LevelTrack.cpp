@@ -3,7 +3,13 @@
 #include "data/GlobalParams.h"
 #include "data/StageRules.h"
 #include "engine/Random.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
+
+using LevelTrackBuilder = LimitedTrack::TrackBuilder;          // its name in scenes
+DESCRIBE(LimitedTrack::TrackBuilderData, FIELD(maxSeqOneSideAngle), FIELD(maxOneSideAngle));
+DESCRIBE(LevelTrackBuilder, FIELD(limits), FIELD(backTrackLength));
+TEMPLATE_COMPONENT(LevelTrackBuilder);
 
 namespace LimitedTrack
 {
@@ -50,7 +56,7 @@ bool TrackBuilder::Init(const StageMetaVask& stage, const TrackCustomData&)
         Cleanup();
         return false;
     }
-    TrackChanged.Raise();
+    RaiseTrackChanged();
     return true;
 }
 
