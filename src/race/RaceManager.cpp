@@ -147,6 +147,7 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
     if (!info)
         return;
     info->finishTime = raceTime();
+    racer.nitro->SetActivated(false);                  // it would burn for ever: a finished car spends none
     const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
     if (isPlayer)
         EndRace();

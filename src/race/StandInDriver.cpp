@@ -19,6 +19,7 @@ void StandInDriver::OnDestroy()
 
 void StandInDriver::FixedUpdate()
 {
+    m_car->aiAgent->extSpeedLimitMPS = GetSpeedLimit();
     CarNitro& nitro = *m_car->cachedRacerCar->nitro;
     if (m_car->car->brake() > 0)
         nitro.SetActivated(false);
@@ -26,10 +27,41 @@ void StandInDriver::FixedUpdate()
         nitro.SetActivated(true);
 }
 
+const RacePoint* StandInDriver::NextPoint() const
+{
+    return m_points ? m_points->FindNearestRacePoint(m_car->positionOnTrack->distanceFromStart) : nullptr;
+}
+
+// Slow enough to get across to the next point before it comes, and to stay behind traffic that would be there at the same time.
+float StandInDriver::GetSpeedLimit() const
+{
+    constexpr float nearEnough = 1.5f;                 // metres
+    constexpr float sideSpeed = 1, slowest = 14;       // m/s
+    constexpr float margin = 1;                        // seconds
+    const RacePoint* point = NextPoint();
+    if (!point)
+        return 0;
+    const PositionOnTrack& place = *m_car->positionOnTrack;
+    const float way = point->location.distance - place.distanceFromStart;
+    const float aside = std::abs(point->across - place.pos2dX) - nearEnough;
+    float seconds = aside > 0 ? 1.5f + aside / sideSpeed : 0;
+    for (const Ref<BaseCar>& car : RaceGameCtx::instance->carsManager->trafficCars)
+    {
+        const PositionOnTrack& other = *car->positionOnTrack;
+        const bool isInLine = std::abs(other.pos2dX - point->across) < 2.5f && other.distanceFromStart > place.distanceFromStart;
+        if (!isInLine || other.speed2dZ < 5)
+            continue;
+        const float isThereIn = (point->location.distance - other.distanceFromStart) / other.speed2dZ;
+        if (std::abs(isThereIn - way / std::max(place.speed2dZ, slowest)) < 2 * margin)
+            seconds = std::max(seconds, isThereIn + margin);
+    }
+    return seconds > 0 ? std::max(way / seconds, slowest) : 0;
+}
+
 RezoAIApi::CarTargetInput StandInDriver::GetTargetInput()
 {
     RezoAIApi::CarTargetInput target = m_racingLine->GetTargetInput();
-    if (const RacePoint* point = m_points ? m_points->FindNearestRacePoint(m_car->positionOnTrack->distanceFromStart) : nullptr)
+    if (const RacePoint* point = NextPoint())
     {
         target.targetX = point->across;
         target.targetT = 0;

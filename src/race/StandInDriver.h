@@ -4,6 +4,7 @@
 #include "driving/RacingLineCarTarget.h"
 #include "engine/Object.h"
 
+class RacePoint;
 class RacePointsManager;
 
 class StandInDriver : public Component, IExternalTargetInputProvider
@@ -18,6 +19,8 @@ public:
 private:
     bool HasTargetInput() override { return m_racingLine->HasTargetInput(); }
     RezoAIApi::CarTargetInput GetTargetInput() override;
+    const RacePoint* NextPoint() const;
+    float GetSpeedLimit() const;                       // m/s, 0: none
 
     Ref<BaseCar> m_car;
     Ref<RacePointsManager> m_points;                   // empty in other races

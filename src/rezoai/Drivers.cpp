@@ -8,8 +8,10 @@ namespace
 {
 constexpr uint32_t stepsBetweenPlans = 5;       // a tenth of a second; drivers take turns
 constexpr float    noWish = 100;                // seconds; who has that much time for a line keeps his own
+constexpr float    unhurried = 5;               // seconds; with more time his line is only a liking
 constexpr float    linePull = 0.1f;
 constexpr float    requestPull = 0.4f;
+constexpr float    mostHeldUp = 2;              // seconds after which a racer has given up his line for any way past
 constexpr float    leadTime = 0.8f;             // seconds that a driver looks ahead
 constexpr float    sideLead = 0.5f;             // the same for side speed, which answers sooner than the steering
 constexpr float    nearestLook = 8;             // metres
@@ -107,6 +109,7 @@ void Drivers::Update(float dt)
         driver.route.age += dt;
         driver.best.route.age += dt;
         driver.newRoute = false;
+        driver.heldUpFor = std::clamp(driver.heldUpFor + (driver.pace == Pace::Full ? -dt : dt), 0.0f, mostHeldUp);
     }
     JoinRequests();
     Plan();
@@ -246,6 +249,8 @@ RouteTask Drivers::MakeTask(const Driver& driver) const
 
     task.plan = nullptr;
     task.pull = requestPull;
+    if (!prey && request.targetT > unhurried)
+        task.pull = std::lerp(linePull, linePull / 5, driver.heldUpFor / mostHeldUp);
     return task;
 }
 

@@ -27,6 +27,7 @@ struct Driver
     bool  hasRoute = false;
     bool  newRoute = false;     // found in this step
     Pace  pace = Pace::Full;
+    float heldUpFor = 0;        // seconds, of late
     float line = 0;             // x that the driver keeps to while nothing is in the way
     float sideSpeed = 0;        // m/s, as last asked for
 

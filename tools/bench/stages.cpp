@@ -11,7 +11,9 @@
 
 namespace
 {
-enum class Driver { Good, Unlucky, Timid };            // the second all but stops once, the third never burns nitro
+// The second is once thrown back to 60 km/h, the third goes easy on the throttle and burns no nitro.
+// In a drift race they slide less often than the first.
+enum class Driver { Good, Unlucky, Timid };
 const char* const driverNames[] = {"good", "unlucky", "timid"};
 
 struct Outcome
@@ -24,26 +26,33 @@ struct Outcome
     float longestCrawl = 0;                            // of a rival below 30 km/h, seconds
 };
 
-// Swings from side to side with the handbrake, by keys that are either down or up.
-void Drift(PlayerCar& player, Driver driver, float& side)
+// Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
+struct Drifter
 {
-    BaseCar& car = *player.baseCar;
-    const PositionOnTrack& place = *car.positionOnTrack;
-    const float slip = SlipAngle(car.state);           // positive: the nose points left of the course
-    const float soon = place.pos2dX + place.speed2dX * 1.1f;
-    if (std::abs(soon) > 1.5f)
-        side = Sign(soon);
-    const float slidesFrom = driver == Driver::Good ? 75 : driver == Driver::Unlucky ? 90 : 105;       // km/h
-    const bool isNearRail = std::abs(soon) > place.trackItem->GetRoadWidth() / 2;
-    const bool slides = car.curSpeedKPH() > (std::abs(slip) > 8 ? slidesFrom - 25 : slidesFrom) && !isNearRail;
-    car.aiAgent->SetEnabled(!slides);
-    car.car->SetHandbrake(0);
-    if (!slides)
-        return;
-    const float turning = -car.state.angularVelocity.y * RadToDeg;
-    const float wanted = side * 24 - slip - 0.25f * turning;
-    player.ApplyInputControl(std::abs(wanted) < 2 ? 0 : Sign(wanted), 1, 0, slip * side < 14, true, false, 0);
-}
+    float share;                                       // of the way on which he tries
+    float side = 1;                                    // 1: to the left
+    float sinceChange = 0;                             // seconds
+    bool swings = false;
+
+    void Drive(PlayerCar& player)
+    {
+        BaseCar& car = *player.baseCar;
+        const PositionOnTrack& place = *car.positionOnTrack;
+        const float soon = place.pos2dX + place.speed2dX * 1.5f;
+        sinceChange += Time::FixedStep;
+        if (!swings || soon * side < -4)
+        {
+            side = Sign(soon);
+            sinceChange = 0;
+        }
+        swings = car.curSpeedKPH() > (swings ? 70 : 110) && Repeat(place.distanceFromStart / 800, 1) < share;
+        car.aiAgent->SetEnabled(!swings);
+        if (swings)
+            player.ApplyInputControl(side, 1, 0, sinceChange < 0.35f, true, false, 0);
+        else
+            car.car->SetHandbrake(0);
+    }
+};
 
 Outcome Race(int stage, int seed, int carId, Driver driver)
 {
@@ -59,10 +68,12 @@ Outcome Race(int stage, int seed, int carId, Driver driver)
     while (!race.raceStarted())
         run.Step();
     car.Get<StandInDriver>()->usesNitro = driver != Driver::Timid;
+    car.aiAgent->maxThrottle = driver == Driver::Timid && !drift ? 0.6f : 1;
 
     std::vector<float> crawls(race.cars.rivals.size());
     bool hasMishapAhead = driver == Driver::Unlucky && !drift;
-    float side = 1, steps = 0;
+    Drifter drifter{driver == Driver::Good ? 1.0f : driver == Driver::Unlucky ? 0.6f : 0.3f};
+    float steps = 0;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
         if (hasMishapAhead && race.GetRaceProgress() > 0.4f)
@@ -71,7 +82,7 @@ Outcome Race(int stage, int seed, int carId, Driver driver)
             car.cachedRigidbody->SetVelocity(car.state.front * (60 / 3.6f));
         }
         if (drift)
-            Drift(run.player(), driver, side);
+            drifter.Drive(run.player());
         run.Step();
         const int place = race.GetPlayerCarRaceInfo()->position;
         outcome.placeChanges += std::exchange(outcome.place, place) != place && steps > 0;

@@ -10,6 +10,8 @@ PLACES = {
     "Paris": {"lights": ["Paris", "ParisDusk"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
 }
 
+RUSH_HOUR = 10                                          # traffic: about sixty cars round the player, most of them oncoming
+
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
 STORY = [
@@ -21,17 +23,17 @@ STORY = [
         ("Knockout", "hills", 2800, 32, 3, 4),
         ("Duel", "canyon", 2400, 36, 3, 3, 1),
         ("Drift", "canyon", 2400, 40, 1, 0),
-        ("Points", "hills", 2600, 44, 3, 0),
+        ("Points", "hills", 2600, 44, 2, 0),
         ("Police", "plain", 3500, 49, 3, 3),
         ("Elimination", "hills", 3500, 54, 3, 3),
-        ("Race", "canyon", 3200, 60, 4, 5, 2),
+        ("Race", "canyon", 3200, 60, RUSH_HOUR, 5, 2),
     ]},
     {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
         ("Knockout", "hills", 3000, 79, 4, 5),
         ("SoloRace", "canyon", 2800, 86, 4, 0),
-        ("Points", "hills", 2800, 93, 4, 0),
+        ("Points", "hills", 2800, 93, 3, 0),
         ("CleanRide", "plain", 3000, 100, 5, 0),
         ("Elimination", "plain", 4000, 108, 3, 4),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
@@ -43,7 +45,7 @@ STORY = [
         ("Knockout", "canyon", 3500, 152, 4, 5),
         ("Drift", "canyon", 3000, 162, 2, 0),
         ("CleanRide", "hills", 3400, 172, 6, 0),
-        ("Points", "canyon", 3400, 183, 5, 0),
+        ("Points", "canyon", 3400, 183, 3, 0),
         ("Race", "canyon", 4000, 195, 5, 5, 4),
     ]},
 ]
@@ -63,7 +65,7 @@ FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "c
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
-LEADER, PACK = 1, 2                                     # RivalsBehaviourModelMeta
+LEADER, PACK, CHASER, BOSS = 1, 2, 3, 4                 # RivalsBehaviourModelMeta
 
 
 def seconds_for(metres, rating):
@@ -74,6 +76,8 @@ def seconds_for(metres, rating):
 def traffic(busy):
     def side(density, heavy):
         return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
+    if busy == RUSH_HOUR:
+        return [{"sectorLength": 1600, "forwardSide": side(0.036, False), "oppositeSide": side(0.17, False)}]
     density = busy * 0.012
     return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
             {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
@@ -89,22 +93,26 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["carClassAcceptance"] = "HardcodedCar"
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}
     if kind in HAS_RIVALS:
-        row["rivalsData"] = [{"modelMeta": {"recordId": LEADER if i == 0 else PACK}} for i in range(rivals)]
+        models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
+        row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
+        row["aiCopyRatio"] = 0.92                       # of the player's power; they make up for it with their grip
     if kind in ("Police", "Elimination"):
         row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
     elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
     if kind == "Points":
-        side = [0.4, -0.3, 0.6, 0.1, -0.5, 0.5]
+        # On the lines between lanes, so that a car in one of them never blocks a point; among the oncoming cars only later on.
+        side = [0.33, 0.67, 0.33, 0, 0.33, 0.67] if rating < 60 else [0.67, 0.33, 0, -0.33, 0, 0.33]
         row["racePoints"] = [{"distance": at, "horzDistance": side[i % len(side)]} for i, at in enumerate(range(400, metres - 100, 300))]
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
-        slack = {"SoloRace": 3, "CleanRide": 10, "Drift": 25, "Points": 8}[kind]
-        row["raceTimeSetup"] = {"goldTime": seconds_for(metres, rating), "deltaTime": slack}
+        # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
+        slack = {"SoloRace": 5, "CleanRide": 10, "Drift": 24, "Points": 8}[kind]
+        row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
-        gold = round((metres * 0.6 + rating * 5) / 100) * 100
+        gold = round((metres * 0.33 + rating * 3) / 100) * 100        # a slalom from start to finish makes 0.8 points a metre
         row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     return row
 
