@@ -62,7 +62,7 @@ void CarNitro::SetActivatedState(bool activated, bool force, bool fireEvents)
 {
     if (!enabled() || (activated == m_activated && !force))
         return;
-    if (activated && !IsReadyToActivate())
+    if (activated && (!IsReadyToActivate() || IsFinished()))
         return;
     m_activated = activated;
     if (m_racerCar && m_racerCar->perks)

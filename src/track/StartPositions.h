@@ -36,9 +36,9 @@ public:
     // Across the forward half of the road: 0 is its left border, 1 its right one.
     float GetNormalizedX(int index) const;
     float GetNormalizedX(int index, int lanesCount) const;
+    StartPosition CreateStartPosition(float distance, float normalizedX, bool runAtStart = true) const;
 
 private:
-    StartPosition CreateStartPosition(float distance, float normalizedX, bool runAtStart = true) const;
     float CalcNormalizedXAtLine(int index, int carsInLine) const;
 
     const IBaseTrack& m_track;

@@ -1,11 +1,12 @@
-#include "data/GlobalParams.h"
+#include "PlainTuning.h"
 #include "data/RewardRecords.h"
 #include "race/RaceRewards.h"
+#include "timedevents/TimedEvents.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("what a race pays")
 {
-    const GlobalParams tuned = std::exchange(GlobalParams::current, {});
+    const PlainTuning tuning;
     const RaceScores::Stat tricks{.comboRewardStat = {{1, 3}, {2, 1}, {3, 1}}, .driftSeconds = 4.2f, .usedNitroPoints = 50, .carWasDamaged = true};
     const struct { const char* name; bool won; RaceScores::Stat stat; int points, bonus, total; } cases[] = {
         {"a clean win",                     true,  {},     0, 200, 1200},
@@ -23,5 +24,37 @@ TEST_CASE("what a race pays")
         CHECK(summary.goldReward == 2);
         CHECK(summary.experienceReward == 15);
     }
-    GlobalParams::current = tuned;
+}
+
+TEST_CASE("a lost free race pays its checkpoints, and a fifth for tricks")
+{
+    const PlainTuning tuning;
+    const DropReward checkpoints = DropReward::Create(4000, 1, 7, {});
+    RaceSummary summary{.racePointsGathered = 3};
+    RaceScoresDependentProvider::CountReward(summary, {.driftSeconds = 10}, DropReward::Create(1000, 2, 11, {}), &checkpoints);
+    CHECK(summary.raceBonusValue == 1000);
+    CHECK(summary.checkpointsReachedValue == 4000);
+    CHECK(summary.driftBonusValue == 100);
+    CHECK(summary.cleanBonusValue == 200);
+    CHECK(summary.racePointsValue == 0);
+    CHECK(summary.totalCoinsReward == 5300);
+    CHECK(summary.goldReward == 3);
+    CHECK(summary.experienceReward == 20);
+}
+
+TEST_CASE("a timed event pays its own prices for tricks, also to a loser, and no experience")
+{
+    const PlainTuning tuning;
+    const TimedEventRaceBonusesMeta prices{.roundSoftUpTo = 25, .multiplierOvertakes = 30, .multiplierCleanRide = 110};
+    for (const bool isDamaged : {false, true})
+    {
+        RaceSummary summary;
+        const RaceScores::Stat stat{.comboRewardStat = {{1, 2}, {2, 1}, {3, 1}}, .driftSeconds = 1.1f, .carWasDamaged = isDamaged};
+        RaceScoresFixedProvider::CountReward(summary, stat, DropReward::Create(1000, 2, 11, {}), prices);
+        CHECK(summary.overtakesValue == 75);
+        CHECK(summary.overtakesX2Count == 2);
+        CHECK(summary.overtakesX2Value == 150);
+        CHECK(summary.totalCoinsReward == 1000 + 75 + 150 + 125 + (isDamaged ? 0 : 125));
+        CHECK(summary.experienceReward == 0);
+    }
 }

@@ -1,8 +1,10 @@
 // Rules of races that need no road.
-#include "data/GlobalParams.h"
+#include "PlainTuning.h"
+#include "data/CarRecords.h"
 #include "race/RaceManager.h"
 #include "race/RivalSelection.h"
 #include "race/RubberBanding.h"
+#include "race/modes/BaseRace.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("who is ahead")
@@ -22,6 +24,7 @@ TEST_CASE("who is ahead")
 
 TEST_CASE("a rival ahead of its plan loses throttle, but not at the end of the race")
 {
+    const PlainTuning tuning;
     const struct { float behindPlan, progress, lost; } cases[] = {
         {10, 0.5f, 0}, {0, 0.5f, 0}, {-35, 0.5f, 0.25f}, {-70, 0.5f, 0.5f}, {-200, 0.5f, 0.5f}, {-70, 0.8f, 0},
     };
@@ -60,6 +63,7 @@ TEST_CASE("rubber banding by a table: the last row that applies, blended towards
 
 TEST_CASE("a strong car meets rivals who plan to stay behind, a weak one rivals who wait far ahead")
 {
+    const PlainTuning tuning;
     const RivalsBehaviourModelMeta model{.targetCurve = AnimationCurve::Linear(0, 10, 1, 20)};
     const struct { int ratingDelta; float shift; } cases[] = {{0, 0}, {-10, 40}, {10, -5}, {1000, -30}, {-1000, 300}};
     for (const auto& c : cases)
@@ -88,4 +92,18 @@ TEST_CASE("rivals drive cars that fit the stage")
     CHECK(ids(true) == fitting);
     stage.aiForceCarId = 3;
     CHECK(ids(true) == std::vector{3});
+}
+
+TEST_CASE("only a car that the player owns has a rating")
+{
+    REQUIRE(LoadTables());
+    const int first = BaseModel::GetById<PlayerCarMetaVask>(1)->baseRating;
+    CHECK(RatingUtility::GetCarRating(1) == first);
+    CHECK(RatingUtility::GetCarRating(52) == -1);              // only ever lent
+    CHECK(RatingUtility::GetBestCarRating() == first);
+}
+
+TEST_CASE("a stage that is no race")
+{
+    CHECK_THROWS_WITH(MakeRace(StageType::TimedEvent), "Cannot find race type for stage TimedEvent");
 }

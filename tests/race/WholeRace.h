@@ -44,9 +44,9 @@ struct WholeRace
     }
     RaceManager& race() { return *RaceGameCtx::instance->raceManager; }
     PlayerCar& player() { return *race().cars.playerCar; }
-    void Drive(float untilTime)                        // seconds, or to the end of the race
+    void Drive(float untilTime, const std::function<bool()>& isThere = [] { return false; })       // seconds, or to the end of the race
     {
-        while (!race().raceEnded() && race().raceTime() < untilTime)
+        while (!race().raceEnded() && race().raceTime() < untilTime && !isThere())
             Step();
     }
 };

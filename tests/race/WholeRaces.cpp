@@ -1,7 +1,11 @@
 // Races from the grid to their end.
 #include "WholeRace.h"
+#include "data/StageRecords.h"
 #include "engine/physics/Physics.h"
+#include "engine/tracks/CameraTrack.h"
+#include "race/CutsceneManager.h"
 #include "race/RaceScores.h"
+#include "race/RaceTimer.h"
 #include "track/BoxColliderScaler.h"
 #include "track/CurveTrack.h"
 #include "track/level/LevelTrack.h"
@@ -104,4 +108,88 @@ TEST_CASE("a road that would cross itself is laid anew")
 {
     WholeRace run(500011, 9);                                // with this seed it came back over the grid
     CHECK(Track::instance()->seed() == 10);
+}
+
+TEST_CASE("a good driver in a fitting car gets through the first gate of a knockout")
+{
+    int passed = 0;
+    for (const int seed : {1, 2, 3, 4})
+    {
+        WholeRace run(500005, seed, 2);
+        run.Drive(200, [&] { return run.race().activeRacersCount() < 5; });
+        passed += !run.race().raceEnded();
+    }
+    CHECK(passed >= 3);                                // traffic may spoil one
+}
+
+TEST_CASE("the first chapter ends in the rush hour")
+{
+    WholeRace run(500011, 1, 3);
+    run.Drive(10);
+    int cars = 0;
+    for (int second = 1; second <= 30; ++second)
+    {
+        run.Drive(float(10 + second));
+        cars += run.race().cars.trafficCarsCount();
+    }
+    CHECK(run.race().cars.rivalCarsCount() == 5);
+    CHECK(cars / 30 >= 55);
+}
+
+TEST_CASE("a stage that lends a car does not ask for the player's")
+{
+    WholeRace run(99901, 1, 2);
+    CHECK(RaceGameCtx::playerCarId() == RaceContextData::lastStage->hardcodedCarId);
+}
+
+TEST_CASE("traffic that is no longer renewed is left behind")
+{
+    WholeRace run(500004, 1);
+    CarsManager& cars = run.race().cars;
+    const BaseCar* first = cars.GetTrafficCar(0);
+    REQUIRE(first);
+    CHECK(cars.FindCarByUID(first->aiAgent->uid) == first);
+    cars.StopSpawningTraffic();
+    cars.StartDespawnChecksOnly();
+    const int before = cars.trafficCarsCount();
+    run.Drive(20);
+    CHECK(cars.trafficCarsCount() < before);
+}
+
+TEST_CASE("the models of a race come and go with it; its result stays")
+{
+    {
+        WholeRace run(500002, 1);
+        run.Drive(5);
+        DynamicModelManager::Get<RaceScores>()->StartTimerUnlimited();
+        run.Drive(6);
+        CHECK(DynamicModelManager::Get<RaceTimer>()->realRaceTimeSpent == doctest::Approx(1).epsilon(0.03));
+        GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
+        CHECK(!DynamicModelManager::Has<RaceScores>());
+        CHECK(!DynamicModelManager::Has<RaceTimer>());
+    }
+    CHECK(RaceSummary::current->stageId == 500002);
+    CHECK(RaceSummary::current->maxSpeedKph > 90);
+}
+
+TEST_CASE("a film tells of its end in a later frame, also one that is not there; a loop never does")
+{
+    const auto film = [](TrackWrap wrap)
+    {
+        return std::make_shared<const CameraTrack>(CameraTrack{{{.lookAt = Forward}, {.time = 0.2f, .lookAt = Forward}}, wrap});
+    };
+    const struct { const char* name; std::shared_ptr<const CameraTrack> film; int calls; } cases[] = {
+        {"none", nullptr, 1}, {"plain", film(TrackWrap::None), 1}, {"held", film(TrackWrap::Hold), 1}, {"loop", film(TrackWrap::Loop), 0},
+    };
+    WholeRace run(500002, 1);
+    run.Drive(5);
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        int calls = 0;
+        RaceGameCtx::instance->cutsceneManager->Play(c.film, run.player().object(), [&] { ++calls; });
+        CHECK(calls == 0);
+        run.Drive(run.race().raceTime() + 0.5f);
+        CHECK(calls == c.calls);
+    }
 }

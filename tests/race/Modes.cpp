@@ -1,0 +1,210 @@
+// The rules of each kind of race, tried in the middle of a real one.
+#include "WholeRace.h"
+#include "core/Layers.h"
+#include "engine/physics/Physics.h"
+#include "race/RacePoints.h"
+#include "race/RaceScores.h"
+#include "race/modes/BaseRace.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+constexpr int common = 500001, solo = 500002, cleanRide = 500004, knockout = 500005, duel = 500006, drift = 500007, points = 500008;
+
+// Past the start signal, on an empty road.
+struct Started : WholeRace
+{
+    explicit Started(int stage) : WholeRace(stage, 1)
+    {
+        while (!race().raceStarted())
+            Step();
+        race().cars.ClearTraffic(false);
+    }
+
+    template<class Mode>
+    Mode& mode()
+    {
+        return dynamic_cast<Mode&>(*race().currentRace());
+    }
+    RacerCar& rival(int index) { return *race().cars.GetRivalCar(index)->racerCar; }
+    const RacerCarRaceInfo& info(const RacerCar& racer) { return *race().GetRaceInfo(racer); }
+    void Run(float seconds) { Drive(race().raceTime() + seconds); }
+
+    void Put(RacerCar& racer, float distance, float normalizedX = 0.5f)
+    {
+        const StartPositionGenerator road(*RaceGameCtx::instance->track);
+        road.CreateStartPosition(distance, normalizedX).Apply(*racer.baseCar);
+    }
+    void PutPlayerBeforeFinish() { Put(*player().racerCar, race().finishDistance() - 30); }
+};
+
+const RaceSummary& Result()
+{
+    return *RaceSummary::current;
+}
+}
+
+TEST_CASE("who has finished keeps the place, wherever the others roll")
+{
+    Started run(common);
+    const float finish = run.race().finishDistance();
+    run.Put(run.rival(2), finish - 15, 0.2f);
+    run.Put(*run.player().racerCar, finish - 90, 0.8f);
+    run.Run(10);
+    REQUIRE(run.race().raceEnded());
+    const RacerCarRaceInfo& player = run.info(*run.player().racerCar);
+    CHECK(run.race().GetAheadRaceInfo(player) == &run.info(run.rival(2)));
+    CHECK(run.race().GetRacerTime(run.info(run.rival(2))) < player.finishTime - 1);
+    CHECK(run.race().GetRacerTime(run.info(run.rival(0))) == player.finishTime);       // ended with the race
+    CHECK(Result().finishRank == 2);
+    CHECK(!Result().isCompletionSuccessful);
+}
+
+TEST_CASE("a duel has no second place")
+{
+    Started run(duel);
+    run.Put(run.rival(0), run.race().finishDistance() - 10, 0.2f);
+    run.PutPlayerBeforeFinish();
+    run.Run(5);
+    CHECK(Result().timeSpent > 0);
+    CHECK(Result().finishRank == -1);
+}
+
+TEST_CASE("a knockout's gate takes out the last car when the last but one is through, and no other")
+{
+    for (const bool isPlayerLast : {false, true})
+    {
+        INFO("player last: ", isPlayerLast);
+        Started run(knockout);
+        std::vector<RacerCarDroppedOutEvent> out;
+        const Subscription heard = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([&](auto& event) { out.push_back(event); });
+        REQUIRE(run.mode<BaseRace>().totalCheckPointsCount() == 4);
+        const float gate = run.race().finishDistance() / 4;
+        RacerCar& last = isPlayerLast ? *run.player().racerCar : run.rival(1);
+        float distance = gate;
+        for (int i = 0; i < run.race().racersCount(); ++i)
+            if (RacerCar& racer = *run.race().cars.GetRacerCar(i); &racer != &last)
+                run.Put(racer, distance -= 25, i % 2 ? 0.2f : 0.8f);
+        run.Put(last, gate - 200);
+        run.Run(1.5f);
+        CHECK(out.empty());                            // the leader is through
+        last.nitro->SetNitroCurrent(last.nitro->nitroMax());
+        last.nitro->SetActivated(true);
+        run.Run(8);
+        REQUIRE(out.size() == 1);
+        CHECK(out[0].racerCar == &last);
+        CHECK(out[0].position == 5);
+        CHECK(out[0].isPlayerCar == isPlayerLast);
+        CHECK(run.race().activeRacersCount() == 4);
+        CHECK(run.race().raceEnded() == isPlayerLast);
+        CHECK(!last.nitro->activated());
+    }
+}
+
+TEST_CASE("a rival is taken out, with or without health left; whoever is alone has won")
+{
+    Started run(common);
+    std::vector<CarDroppedOutType> reasons;
+    const Subscription heard = GlobalEventSystem<ViolatorCarDroppedOutEvent>::Subscribe([&](auto& event)
+    {
+        reasons.push_back(event.carDroppedOutType);
+    });
+    for (const int i : {0, 1})
+        run.rival(i).object().Add<CarHealth>().Set(*run.rival(i).baseCar, 100, 1);
+    run.rival(0).Get<CarHealth>()->SetHealth(0);
+    for (const int i : {0, 1, 2})
+        run.mode<BaseRace>().EndRaceForRivalCar(run.rival(i));
+    CHECK(reasons == std::vector{CarDroppedOutType::Damaged, CarDroppedOutType::Neutralized, CarDroppedOutType::Neutralized});
+    run.race().EndRace();
+    CHECK(Result().isCompletionSuccessful);
+    CHECK(Result().finishRank == 1);
+}
+
+TEST_CASE("the time limit counts from the start of the race clock unless it is forced")
+{
+    Started run(solo);
+    TimeLimitedRace& mode = run.mode<TimeLimitedRace>();
+    mode.SetTimeLimit(30, false);
+    CHECK(mode.GetPlayerTime() == doctest::Approx(30 - run.race().raceTime()));
+    mode.SetTimeLimit(2, true);
+    run.Run(1.9f);
+    CHECK(!run.race().raceEnded());
+    run.Run(0.2f);
+    CHECK(mode.isTimeOver());
+    CHECK(run.race().raceEnded());
+    CHECK(Result().finishRank == -1);
+    CHECK(BaseModel::GetById<StageMetaVask>(solo)->raceTimeSetup.goldTime != RaceGameCtx::instance->stageMeta->raceTimeSetup.goldTime);
+}
+
+TEST_CASE("when the time is over for all, the player's end saves no rival")
+{
+    Started run(common);
+    run.Put(*run.player().racerCar, 300);              // he is asked first
+    run.Step();
+    Races::RaceTimer timer(run.race());
+    timer.Init(1, 0);
+    timer.Update(2);
+    CHECK(run.race().raceEnded());
+    CHECK(run.race().activeRacersCount() == 0);
+}
+
+TEST_CASE("a clean ride ends with the first touch of anything but the road")
+{
+    Started run(cleanRide);
+    const auto touch = [&](int layer) { run.player().baseCar->CollisionEnterEvent.Raise({.layer = layer}); };
+    touch(LayerRoad);
+    CHECK(!run.race().raceEnded());
+    touch(LayerTraffic);
+    CHECK(run.race().raceEnded());
+    CHECK(!Result().isCompletionSuccessful);
+}
+
+TEST_CASE("a drift race is won by its points")
+{
+    const struct { float share; bool wins; int rank; } cases[] = {{1, true, 1}, {0.8f, false, 2}, {0, false, -1}};
+    for (const auto& c : cases)
+    {
+        INFO(c.share);
+        Started run(drift);
+        const float half = c.share * float(run.mode<DriftRace>().targetPoints()) / 2;
+        for (int i = 0; i < 2; ++i)
+            run.player().driftController->DriftProgressEvent.Raise({.totalPoints = 9999, .currentFramePoints = half});
+        run.PutPlayerBeforeFinish();
+        run.Run(5);
+        REQUIRE(run.race().raceEnded());
+        CHECK(Result().isCompletionSuccessful == c.wins);
+        CHECK(Result().finishRank == c.rank);
+    }
+}
+
+TEST_CASE("through points: all of them win, and the first that is missed loses")
+{
+    for (const bool skips : {false, true})
+    {
+        INFO("skips: ", skips);
+        Started run(points);
+        const std::vector<RacePointLocation>& all = RaceGameCtx::instance->stageMeta->racePoints;
+        if (skips)
+        {
+            run.Drive(200, [&] { return run.race().cars.GetPlayerDistance() > all[0].distance + 20; });
+            run.Put(*run.player().racerCar, all[1].distance + 20);
+        }
+        run.Drive(200);
+        CHECK(Result().isCompletionSuccessful == !skips);
+        CHECK(Result().racePointsGathered == (skips ? 1 : int(all.size())));
+    }
+}
+
+TEST_CASE("another car takes the player's place in the middle of a race")
+{
+    Started run(common);
+    run.Run(3);
+    const float distance = run.race().cars.GetPlayerDistance();
+    REQUIRE(run.mode<BaseRace>().SpawnPlayer(3));
+    run.race().cars.DespawnRivalCar(*run.race().cars.GetRivalCar(0));
+    run.Run(0.1f);
+    CHECK(RaceGameCtx::playerCarId() == 3);
+    CHECK(run.race().cars.GetPlayerDistance() == doctest::Approx(distance).epsilon(0.01));
+    CHECK(run.race().racersCount() == 3);
+    CHECK(run.race().GetPlayerCarRaceInfo()->position > 0);
+}
