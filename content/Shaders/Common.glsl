@@ -101,3 +101,57 @@ vec3 SkyColor(vec3 direction)
 {
     return mix(skyHorizon.rgb, skyTop.rgb, 1.0 - exp2(-max(direction.y, 0.0) * 5.0));
 }
+
+// Out of doors: for the sky, the horizon, the road and what lies beside it.
+
+#ifdef VERTEX
+uniform vec4 _SkyMid;       // between horizon and top; a: how much of it shows
+uniform vec4 _SkyGlow;      // what the horizon gains on the side of the sun
+
+vec3 SkyGlow(vec3 direction)
+{
+    float toSun = 0.5 + 0.5 * dot(direction, sunDirection.xyz);
+    toSun *= toSun;
+    return _SkyGlow.rgb * toSun * toSun * exp2(-max(direction.y, 0.0) * 5.0);
+}
+
+vec3 OpenSky(vec3 direction)
+{
+    float height = max(direction.y, 0.0);
+    vec3 banded = mix(mix(skyHorizon.rgb, _SkyMid.rgb, 1.0 - exp2(-height * 13.0)), skyTop.rgb, smoothstep(0.04, 0.6, height));
+    return mix(SkyColor(direction), banded, _SkyMid.a) + SkyGlow(direction);
+}
+
+// What far things melt into: the horizon behind them.
+vec3 HazeTowards(vec3 way)
+{
+    return fog.rgb + SkyGlow(normalize(vec3(way.x, 0.0, way.z + 0.0001)));
+}
+
+uniform vec4 _RoadsideShadowPlace;      // the middle of the map; w: 1 / its width
+uniform vec4 _RoadsideShadowSun;        // xz: how far a shadow moves for each metre of height; w: its strength
+
+// xy: on the map, z: height; all from 0 to 1.
+vec3 RoadsideShadowPoint(vec3 world)
+{
+    vec3 way = world - _RoadsideShadowPlace.xyz;
+    return vec3((way.xz + _RoadsideShadowSun.xz * way.y) * _RoadsideShadowPlace.w, way.y / 64.0) + 0.5;
+}
+
+// The point, and in w the share of the light that a shadow would take: none at the edge of the map.
+vec4 RoadsideShadowAt(vec3 world)
+{
+    vec3 point = RoadsideShadowPoint(world);
+    vec2 fromMiddle = abs(point.xy - 0.5);
+    return vec4(point, clamp((0.47 - max(fromMiddle.x, fromMiddle.y)) * 8.0, 0.0, 1.0) * _RoadsideShadowSun.w);
+}
+#else
+uniform sampler2D _RoadsideShadows;     // r: something stands in the sun's way; g: how high, times r
+
+// 0: in the sun.
+float RoadsideShadow(vec4 point)
+{
+    vec2 caster = texture(_RoadsideShadows, point.xy).rg;
+    return clamp((caster.g - (point.z - 0.008) * caster.r) * 90.0, 0.0, caster.r) * point.w;
+}
+#endif

@@ -7,7 +7,7 @@ VARYING vec3 shade;
 #ifdef VERTEX
 void main()
 {
-    shade = SkyColor(position);
+    shade = OpenSky(position);
     vec4 place = projection * vec4(mat3(view) * position, 1.0);
     gl_Position = place.xyww;
 }

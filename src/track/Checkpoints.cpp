@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "track/Track.h"
+#include "track/seasons/Gates.h"
 
 DESCRIBE(CheckpointManager, BASE(Component));
 TEMPLATE_COMPONENT(CheckpointManager);
@@ -52,6 +53,7 @@ void Checkpoint::Setup(float leftBorder, float rightBorder, bool isFinish)
     static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Decal", RenderQueue::Decal));
     line.materials = {paint};
     line.castsShadow = false;
+    AddGateArch(isFinish ? GateArch::Finish : GateArch::Checkpoint, object());
 
     if (const auto smoke = LoadResource<SceneObject>(isFinish ? "Prefabs/Race/FinishlineSmoke" : "Prefabs/Race/CheckpointSmoke"))
         for (const float x : {leftBorder, 0.0f, rightBorder})
@@ -88,10 +90,29 @@ void CheckpointManager::Init(std::vector<CheckPointInfo>& checkPointInfos, float
     if (IBaseTrack* track = CurrentTrack())
         m_trackChanged = track->TrackChanged.Subscribe([this] { TryEnableCheckpoints(); });
     TryEnableCheckpoints();
+    AddStartArch();
+}
+
+// Only for the eye. Cars roll through the countdown; this is about where they are when it ends.
+void CheckpointManager::AddStartArch()
+{
+    constexpr float distance = 128;                            // metres
+    const IBaseTrack* track = CurrentTrack();
+    const TrackItem* item = track ? BaseTrackExtensions::GetNearestTrackItem(*track, distance) : nullptr;
+    if (!item)
+        return;
+    TrackSpline::SampleCache cache;
+    const RoadFrame road = item->GetBasisVectors(distance - item->distanceFromStart, cache);
+    m_startArch = NewObject("start", &object());
+    m_startArch->transform().SetPose(road.origin, LookRotation(road.front, road.normal));
+    m_startArch->Add<SimpleFloatingObject>();
+    AddGateArch(GateArch::Start, *m_startArch);
 }
 
 void CheckpointManager::Cleanup()
 {
+    if (m_startArch)
+        Destroy(*m_startArch);
     m_trackChanged.End();
     for (const Ref<Checkpoint>& gate : m_checkpoints)
         if (gate)

@@ -32,9 +32,11 @@ public:
     void OnDestroy() override { Cleanup(); }
 
 private:
+    void AddStartArch();
     void TryEnableCheckpoints();
     bool TryEnableCheckpoint(Checkpoint& gate);
 
     std::vector<Ref<Checkpoint>> m_checkpoints;
+    Ref<SceneObject> m_startArch;
     Subscription m_trackChanged;
 };

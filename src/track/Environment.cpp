@@ -4,8 +4,8 @@
 #include "engine/render/Graphics.h"
 
 DESCRIBE(Environment, FIELD(sun), FIELD(sunColor), FIELD(ambientSkyColor), FIELD(ambientGroundColor), FIELD(skyAmbientExposure),
-         FIELD(skyTop), FIELD(skyHorizon), FIELD(fogStart), FIELD(fogEnd), FIELD(shadowStrength), FIELD(nightMode),
-         FIELD(nightCarLightsMode), FIELD(disableProjectedCarLights));
+         FIELD(skyTop), FIELD(skyHorizon), FIELD(skyMid), FIELD(skyGlow), FIELD(fogStart), FIELD(fogEnd), FIELD(shadowStrength),
+         FIELD(nightMode), FIELD(nightCarLightsMode), FIELD(disableProjectedCarLights));
 TEMPLATE_COMPONENT(Environment);
 
 Environment* Environment::instance()
@@ -36,6 +36,8 @@ void Environment::Apply()
     light.sky = LerpUnclamped({0, 0, 0, 0}, ambientSkyColor, exposure);
     light.ground = LerpUnclamped({0, 0, 0, 0}, ambientGroundColor, exposure);
     light.skyTop = skyTop;
+    ShaderGlobals().SetColor("_SkyMid", skyMid);
+    ShaderGlobals().SetColor("_SkyGlow", skyGlow);
     light.skyHorizon = light.fog = skyHorizon;
     light.shadowStrength = Clamp01(shadowStrength);
     ImposterFog(false);

@@ -10,6 +10,8 @@ public:
     Color ambientSkyColor{0.42f, 0.49f, 0.6f}, ambientGroundColor{0.34f, 0.29f, 0.24f};
     float skyAmbientExposure = 0;              // in stops
     Color skyTop{0.25f, 0.46f, 0.76f}, skyHorizon{0.86f, 0.85f, 0.83f};        // the haze has the colour of the horizon
+    Color skyMid{0, 0, 0, 0};                  // a band between the two, where its alpha is 1
+    Color skyGlow{0, 0, 0};                    // what the horizon gains on the side of the sun
     float fogStart = 100, fogEnd = 1000;       // metres
     float shadowStrength = 0.65f;
     bool nightMode = false;

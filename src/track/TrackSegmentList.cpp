@@ -21,13 +21,11 @@ std::shared_ptr<const SeasonSegmentList> LoadResource<SeasonSegmentList>(std::st
         const auto recipe = LoadResource<SeasonRecipe>(name);
         if (!recipe)
             return nullptr;
-        Models models;
-        for (const ModelRecipe& model : recipe->models)
-            models[model.name] = MakeModel(model);
+        const SeasonParts parts = MakeSeasonParts(*recipe);
         auto season = std::make_shared<SeasonSegmentList>();
         season->name = name.substr(name.rfind('/') + 1);
         for (const PieceRecipe& piece : recipe->pieces)
-            season->segments.emplace_back(MakePiece(*recipe, piece, models));
+            season->segments.emplace_back(MakePiece(*recipe, piece, parts));
         return season;
     });
 }

@@ -1,4 +1,4 @@
-// A stage as its driver sees it, every 200 m: build/dev/pictures_track 500001. Twelve small pictures make one large one.
+// A stage as its driver sees it, every 170 m: build/dev/pictures_track 500001. Six pictures make one large one.
 #include "core/Loop.h"
 #include "data/Database.h"
 #include "data/StageRecords.h"
@@ -11,7 +11,7 @@
 #include "track/ObjectRandomView.h"
 #include <fmt/format.h>
 
-constexpr int width = 640, height = 360, columns = 3, rows = 4;
+constexpr int width = 960, height = 540, columns = 2, rows = 3;
 
 static void Paste(const Picture& picture, Picture& sheet, int place)
 {
@@ -49,14 +49,16 @@ int main(int argc, char** argv)
         std::ranges::fill(sheet.pixels, Color32());
     };
     int taken = 0;
-    for (float distance = 0; distance <= end; distance += 200, ++taken)
+    for (float distance = 0; distance <= end; distance += 170, ++taken)
     {
         const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, distance);
         TrackSpline::SampleCache cache;
         const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
         eye.transform().SetPose(road.origin + road.right * 5.6f + road.normal * 1.7f, LookRotation(road.front, road.normal));
-        RunFrame();
-        fmt::print("{:5.0f} m: {} triangles, {} draws, {} culled\n", distance, LastFrame().triangles, LastFrame().draws, LastFrame().culled);
+        for (int i = 0; i < 3; ++i)                            // the first one also draws the shadows of the roadside
+            RunFrame();
+        fmt::print("{:5.0f} m: {} triangles, {} draws, {} culled\n", distance, LastFrame().triangles, LastFrame().draws,
+                   LastFrame().culled);
         if (taken > 0 && taken % (columns * rows) == 0)
             save(taken / (columns * rows));
         Paste(ReadScreen(), sheet, taken % (columns * rows));

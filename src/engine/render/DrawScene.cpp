@@ -61,8 +61,8 @@ std::shared_ptr<Mesh> MakeSkyDome()
     auto mesh = std::make_shared<Mesh>();
     mesh->name = "Sky";
     mesh->subMeshes.resize(1);
-    constexpr float heights[] = {-90, -4, 0, 2, 4, 7, 11, 16, 23, 32, 45, 62, 90};   // degrees
-    constexpr uint32_t sides = 40;
+    constexpr float heights[] = {-90, 0, 2.5f, 6, 11, 19, 33, 90};   // degrees
+    constexpr uint32_t sides = 20;
     for (const float height : heights)
         for (uint32_t i = 0; i <= sides; ++i)
             mesh->positions.push_back(Euler(-height, float(i) * 360 / sides, 0) * Forward);

@@ -44,6 +44,26 @@ GLint SmallFilterOf(const TextureOptions& options)
     return options.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
 }
 
+// The smaller levels of the bound picture. A driver without a card would first compile shaders for that, for a third of a second.
+void AddHalves(std::span<const std::byte> pixels, int width, int height, int level = 1)
+{
+    if (width == 1 && height == 1)
+        return;
+    const int columns = std::max(width / 2, 1), rows = std::max(height / 2, 1);
+    const int right = width > 1 ? 4 : 0, up = height > 1 ? width * 4 : 0;      // bytes to the neighbours
+    std::vector<std::byte> half(size_t(columns * rows) * 4);
+    std::byte* to = half.data();
+    for (int y = 0; y < rows; ++y)
+        for (int x = 0; x < columns; ++x)
+            for (int channel = 0; channel < 4; ++channel)
+            {
+                const std::byte* from = pixels.data() + (y * width + x) * 8 + channel;
+                *to++ = std::byte((int(from[0]) + int(from[right]) + int(from[up]) + int(from[up + right]) + 2) / 4);
+            }
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, columns, rows, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
+    AddHalves(half, columns, rows, level + 1);
+}
+
 void CheckSize(std::span<const std::byte> pixels, int width, int height, const CardFormat& format)
 {
     if (pixels.size() != size_t(width) * size_t(height) * size_t(format.bytes))
@@ -104,7 +124,10 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, WrapOf(options.wrap));
     if (!options.mipmaps)
         return;
-    glGenerateMipmap(GL_TEXTURE_2D);
+    if (options.format == TextureFormat::Rgba8 && !pixels.empty())
+        AddHalves(pixels, width, height);
+    else
+        glGenerateMipmap(GL_TEXTURE_2D);
     Mipmapped().push_back(this);
     ApplyLimit(*this);
 }

@@ -1,4 +1,5 @@
 #include "track/seasons/Ground.h"
+#include "engine/Hash.h"
 #include "engine/Random.h"
 #include "track/seasons/Sheets.h"
 
@@ -8,6 +9,14 @@ static float ShareAt(float z)                  // of what is the piece's own: 0 
     return SmoothStep(0, 1, z / slope) * SmoothStep(0, 1, (pieceLength - z) / slope);
 }
 
+PieceGround::PieceGround(const SeasonRecipe& season, const PieceRecipe& piece)
+    : m_season(season), m_piece(piece), m_columns(season.groundAt), m_seed(float(uint32_t(TextHash(piece.name)) % 1000) * 0.37f)
+{
+    m_columns.insert(m_columns.end(), season.rimAt.begin(), season.rimAt.end());
+}
+
+// Its shape
+
 float PieceGround::FeatureOf(int column, float side) const
 {
     const std::vector<float>& feature = side > 0 ? m_piece.right : m_piece.left;
@@ -16,19 +25,22 @@ float PieceGround::FeatureOf(int column, float side) const
 
 bool PieceGround::IsCliff(int column, float side) const
 {
-    if (column < 1 || column >= ColumnCount())
+    if (column < 1 || column >= FeltColumnCount())
         return false;
-    const float width = m_season.groundAt[size_t(column)] - m_season.groundAt[size_t(column) - 1];
+    const float width = m_columns[size_t(column)] - m_columns[size_t(column) - 1];
     return width < 4 && FeatureOf(column, side) - FeatureOf(column - 1, side) >= 3;
 }
 
-// Beyond the first and the last column the ground goes on as it was.
+// Before the first column the ground goes on as it was.
 Vector3 PieceGround::PointAt(int column, float z, float side) const
 {
-    const int inside = std::clamp(column, 0, ColumnCount() - 1);
-    const float away = m_season.groundAt[size_t(inside)] + float(column - inside) * 10;
+    if (column >= FeltColumnCount())
+        return RimPointAt(column, z, side);
+    const int inside = std::max(column, 0);
+    const float away = m_columns[size_t(inside)] + float(column - inside) * 10;
     const float own = FeatureOf(inside, side);
-    const float hump = (SmoothNoise(away * 0.06f + 7 * side, z * 0.07f) - 0.5f) * 2 * m_piece.roughness * Clamp01((away - 2) / 12);
+    const float noise = SmoothNoise(away * 0.06f + 7 * side, z * 0.07f) - 0.5f;
+    const float hump = noise * 2 * m_piece.roughness * Clamp01((away - 2) / 12);
     const float height = m_season.groundHeights[size_t(inside)] + (own + hump * (1 + std::abs(own) * 0.3f)) * ShareAt(z);
 
     float crag = 0;                            // cliffs are not cut with a ruler
@@ -37,118 +49,177 @@ Vector3 PieceGround::PointAt(int column, float z, float side) const
     return {side * (m_season.road.Edge() + away + crag), height, z};
 }
 
-Color PieceGround::ColorAt(int column, float z, float side) const
+// The rim is the far shore of every lake and the far side of every valley.
+Vector3 PieceGround::RimPointAt(int column, float z, float side) const
 {
-    const Vector3 before = PointAt(column - 1, z, side), here = PointAt(column, z, side), after = PointAt(column + 1, z, side);
-    const float slope = std::abs(after.y - before.y) / std::max(std::abs(after.x - before.x), 0.1f);
-    const float away = m_season.groundAt[size_t(column)];
-    const float patches = SmoothStep(0, 1, (EndlessNoise(away + 60 * side, z) - 0.3f) / 0.4f);
-    const Color earth = Lerp(m_season.verge, Lerp(m_season.ground, m_season.groundPatches, patches), (away - 1) / 6);
-    const Color& rock = std::sin(here.y * 2.1f) > 0 ? m_season.rockBands : m_season.rock;
-    return Lerp(earth, rock, (slope - 0.35f) / 0.3f);
-}
-
-std::shared_ptr<Mesh> PieceGround::Make() const
-{
-    auto mesh = NewMesh("ground");
-    const int last = ColumnCount() - 1;
-    for (const float side : {1.0f, -1.0f})
-    {
-        const auto column = [&](int i) { return side > 0 ? i : last - i; };    // from left to right
-        AddSheet(*mesh, ColumnCount(), int(pieceLength / groundStep) + 1,
-                 [&](int i, int row) { return PointAt(column(i), float(row) * groundStep, side); },
-                 [&](int i, int row) -> Color32 { return ColorAt(column(i), float(row) * groundStep, side); });
-    }
-    if (m_piece.isBridge)
-        AddBed(*mesh);
-    return mesh;
-}
-
-void PieceGround::AddBed(Mesh& mesh) const     // below the road
-{
-    const auto at = [&](int column, int row)
-    {
-        return PointAt(0, float(row) * groundStep, column > 0 ? 1.0f : -1.0f) - Up * 0.05f;
-    };
-    AddSheet(mesh, 2, int(pieceLength / groundStep) + 1, at, [&](int, int) -> Color32 { return Shade(m_season.ground, 0.6f); });
-}
-
-// Layers of rock like uneven stairs. Each quad has a face and a colour of its own, and they leave no gap.
-void PieceGround::AddRocks(Mesh& mesh, RandomSequence& random) const
-{
-    for (const float side : {1.0f, -1.0f})
-        for (int column = 1; column < ColumnCount(); ++column)
-            if (IsCliff(column, side))
-                AddCliff(mesh, column, side, random);
-}
-
-void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const
-{
-    constexpr int layers = 4, rows = int(pieceLength / groundStep);
-    const auto draw = [&random](float from, float to) { return RangeF(from, to).GetRandom(random); };
-    float stands[layers + 1][rows + 1] = {};   // metres before the ground; none above the last layer and at the cliff's ends
-    for (int layer = 0; layer < layers; ++layer)
-        for (int row = 2; row < rows - 1; ++row)
-            stands[layer][row] = (layer % 2 ? 0.25f : 0.8f) + draw(0, 0.5f);
-    const auto corner = [&](int row, int edge, int layer)
-    {
-        const float z = float(row) * groundStep, share = float(edge) / layers;
-        const Vector3 onGround = LerpUnclamped(PointAt(column - 1, z, side), PointAt(column, z, side), share);
-        return onGround + Vector3(-side * (stands[layer][row] + 0.05f), 0, 0);
-    };
-    for (int row = 1; row < rows - 1; ++row)
-        for (int layer = 0; layer < layers; ++layer)
-        {
-            const int left = side > 0 ? row : row + 1, right = side > 0 ? row + 1 : row;   // seen from the road
-            const Color color = Shade(layer % 2 ? m_season.rockBands : m_season.rock, draw(0.9f, 1.1f));
-            const Vector3 topLeft = corner(left, layer + 1, layer), topRight = corner(right, layer + 1, layer);
-            AddQuad(mesh, corner(left, layer, layer), corner(right, layer, layer), topRight, topLeft, color);
-            const Vector3 backRight = corner(right, layer + 1, layer + 1), backLeft = corner(left, layer + 1, layer + 1);
-            AddQuad(mesh, topLeft, topRight, backRight, backLeft, Shade(color, 1.08f));
-            AddQuad(mesh, backLeft, backRight, topRight, topLeft, Shade(color, 0.7f));     // seen where the next layer hangs over
-        }
-}
-
-std::shared_ptr<Mesh> PieceGround::MakeWater() const
-{
-    constexpr float step = rowLength * 4;
-    auto mesh = NewMesh("water");
-    const float near = m_piece.isBridge ? 0 : m_season.road.Edge();
-    const float far = m_season.road.Edge() + m_season.groundAt.back();
-    for (const float side : {1.0f, -1.0f})
-    {
-        const auto isFar = [side](int column) { return (column > 0) == (side > 0); };
-        AddSheet(*mesh, 2, int(pieceLength / step) + 1,
-                 [&](int column, int row)
-                 {
-                     return Vector3(side * (isFar(column) ? far : near), m_piece.water, float(row) * step);
-                 },
-                 [&](int column, int) -> Color32 { return Shade(m_season.water, isFar(column) ? 1.15f : 0.8f); });
-    }
-    return mesh;
+    const size_t rim = size_t(std::min(column, ColumnCount() - 1) - FeltColumnCount());
+    const float away = m_season.rimAt[rim];
+    const float hills = SmoothNoise(away * 0.11f + m_seed * side, z * 0.035f + m_seed) - 0.5f;
+    const float own = std::max(FeatureOf(FeltColumnCount() - 1, side), 0.0f) * 0.7f;
+    const float height = m_season.rimHeights.at(rim);
+    return {side * (m_season.road.Edge() + away), height + (height * hills * 1.6f + own) * ShareAt(z), z};
 }
 
 // Of the ground's triangles, not of the shape that they stand for, or things would float.
 float PieceGround::HeightAt(float across, float z) const
 {
-    const float side = Sign(across), away = std::abs(across) - m_season.road.Edge();
-    const std::vector<float>& columns = m_season.groundAt;
-    if (away < columns.front())
+    const float side = Sign(across);
+    if (std::abs(across) < m_season.road.Edge() + m_columns.front())
         return 0;
-    int i = 1;
-    while (i + 1 < ColumnCount() && columns[size_t(i)] < away)
-        ++i;
-    const float t = (away - columns[size_t(i) - 1]) / (columns[size_t(i)] - columns[size_t(i) - 1]);
-    const auto heightIn = [&](float row)
+    const float row = std::floor(z / groundStep) * groundStep, along = (z - row) / groundStep;
+    const auto onEdge = [&](int from, int to)
     {
-        return LerpUnclamped(PointAt(i - 1, row * groundStep, side).y, PointAt(i, row * groundStep, side).y, t);
+        return Lerp(PointAt(from, row, side), PointAt(to, row + groundStep, side), along);
     };
-    const float row = std::floor(z / groundStep);
-    return Lerp(heightIn(row), heightIn(row + 1), z / groundStep - row);
+    int i = 1;
+    while (i + 1 < ColumnCount() && std::abs(onEdge(i, i).x) < std::abs(across))
+        ++i;
+    const int left = side > 0 ? i - 1 : i, right = side > 0 ? i : i - 1;
+    const Vector3 diagonal = onEdge(left, right), border = across < diagonal.x ? onEdge(left, left) : onEdge(right, right);
+    return Lerp(diagonal.y, border.y, InverseLerp(diagonal.x, border.x, across));
 }
 
 bool PieceGround::IsSteepAt(float across, float z) const
 {
     constexpr float reach = 1.5f;              // metres to both sides
-    return std::abs(HeightAt(across + reach, z) - HeightAt(across - reach, z)) > reach;
+    return std::abs(HeightAt(across + reach, z) - HeightAt(across - reach, z)) > reach * 1.4f;
+}
+
+bool PieceGround::IsBareAt(float across, float z) const
+{
+    const FieldRecipe* field = FieldAt(across, z);
+    return (field && field->isPaved) || (m_piece.water != 0 && HeightAt(across, z) < m_piece.water) || IsSteepAt(across, z);
+}
+
+std::shared_ptr<Mesh> PieceGround::MakeFelt() const
+{
+    constexpr int rows = int(pieceLength / groundStep) + 1;
+    auto mesh = NewMesh("felt ground");
+    const int last = FeltColumnCount() - 1;
+    for (const float side : {1.0f, -1.0f})     // columns from left to right
+        AddSheet(*mesh, last + 1, rows,
+                 [&](int i, int row) { return PointAt(side > 0 ? i : last - i, float(row) * groundStep, side); });
+    if (m_piece.isBridge)
+        AddSheet(*mesh, 2, rows,
+                 [&](int i, int row) { return PointAt(0, float(row) * groundStep, i > 0 ? 1.0f : -1.0f) - Up * 0.05f; });
+    return mesh;
+}
+
+// Its look
+
+const FieldRecipe* PieceGround::FieldAt(float across, float z) const
+{
+    for (const FieldRecipe& field : m_piece.fields)
+        if (IsOn(field.side, across) && RangeF(field.across).IsInRange(std::abs(across)) && RangeF(field.along).IsInRange(z))
+            return &field;
+    return nullptr;
+}
+
+Color PieceGround::ColorAt(Vector3 point, Vector3 normal) const
+{
+    const float away = std::abs(point.x) - m_season.road.Edge();
+    const float chance = SmoothNoise(point.x * 1.7f + m_seed, point.z * 1.3f) - 0.5f;
+    if (const FieldRecipe* field = FieldAt(point.x, point.z))
+        return Shade(field->color, 1 + chance * 0.08f);
+    const float patches = (SmoothNoise(point.x * 0.05f + m_seed, point.z * 0.04f) - 0.35f) / 0.3f + chance;
+    const bool isShore = m_piece.water != 0 && point.y < m_piece.water + 0.3f;
+    Color color = away < m_columns[1] || isShore ? m_season.verge : Lerp(m_season.ground, m_season.groundPatches, patches);
+    if (away > m_season.groundAt.back())
+        color = Lerp(color, m_season.rim, 0.7f + chance * 2);
+    color = Lerp(color, Lerp(m_season.rock, m_season.rockBands, 0.5f + chance * 3), InverseLerp(0.9f, 0.62f, normal.y));
+    return Shade(color, 1 + chance * 0.16f);
+}
+
+void PieceGround::AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c) const
+{
+    AddTriangle(mesh, a, b, c, ColorAt((a + b + c) / 3.0f, Normalize(Cross(b - a, c - a))));
+}
+
+std::shared_ptr<Mesh> PieceGround::MakeSeen(float step) const
+{
+    auto mesh = NewMesh("ground");
+    const auto addRow = [&](float z, auto left, auto right)
+    {
+        AddFace(*mesh, left(z), left(z + step), right(z + step));
+        AddFace(*mesh, left(z), right(z + step), right(z));
+    };
+    const auto line = [this](int column, float side) { return [=, this](float z) { return PointAt(column, z, side); }; };
+    for (float z = 0; z < pieceLength; z += step)
+    {
+        for (int column = 1; column < ColumnCount(); ++column)
+        {
+            addRow(z, line(column - 1, 1), line(column, 1));
+            addRow(z, line(column, -1), line(column - 1, -1));
+        }
+        if (m_piece.isBridge)
+            addRow(z, line(0, -1), line(0, 1));
+    }
+    return mesh;
+}
+
+std::shared_ptr<Mesh> PieceGround::MakeCliffs(RandomSequence& random) const
+{
+    auto mesh = NewMesh("cliffs");
+    for (const float side : {1.0f, -1.0f})
+        for (int column = 1; column < FeltColumnCount(); ++column)
+            if (IsCliff(column, side))
+                AddCliff(*mesh, column, side, random);
+    return mesh;
+}
+
+// Level beds of rock, broken into buttresses. Where the ground comes down, the upper beds end one after the other.
+void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const
+{
+    constexpr float beds[] = {0, 0.3f, 0.48f, 0.8f, 1};        // shares of its greatest height
+    constexpr int bedCount = int(std::size(beds));
+    const auto draw = [&random](float from, float to) { return RangeF(from, to).GetRandom(random); };
+    const auto onLine = [&](int line, float z)
+    {
+        const float row = std::floor(z / groundStep) * groundStep;
+        return Lerp(PointAt(line, row, side), PointAt(line, row + groundStep, side), (z - row) / groundStep);
+    };
+    const float full = (FeatureOf(column, side) - FeatureOf(column - 1, side)) * 1.1f;
+    std::vector<Vector3> before;
+    for (float z = rowLength; z < pieceLength; z += rowLength)
+    {
+        const Vector3 foot = onLine(column - 1, z), top = onLine(column, z);
+        const float height = std::max(top.y - foot.y, 0.01f), size = Clamp01(height / 3), buttress = draw(0.2f, 1.7f);
+        std::vector<Vector3> points;
+        for (int i = 0; i < bedCount; ++i)
+        {
+            const float share = i + 1 == bedCount ? 1 : std::min(beds[i] * full * draw(0.92f, 1.08f) / height, 1.0f);
+            const float jut = buttress * (0.5f + share * 0.5f) + draw(0, 0.6f);
+            const Vector3 out(-side * jut, i > 0 ? 0.3f : -0.6f, draw(-1.2f, 1.2f));
+            points.push_back(Lerp(foot, top, share) + out * size);
+        }
+        points.push_back(top + Vector3(side * 1.2f, -0.1f, 0));                // its top runs into the ground behind
+        for (size_t i = 0; i + 1 < before.size(); ++i)
+        {
+            const std::vector<Vector3>& left = side > 0 ? points : before;
+            const std::vector<Vector3>& right = side > 0 ? before : points;
+            const Color& color = i % 2 ? m_season.rockBands : m_season.rock;
+            AddTriangle(mesh, left[i], left[i + 1], right[i + 1], Shade(color, draw(0.93f, 1.07f)));
+            AddTriangle(mesh, left[i], right[i + 1], right[i], Shade(color, draw(0.93f, 1.07f)));
+        }
+        before = std::move(points);
+    }
+}
+
+std::shared_ptr<Mesh> PieceGround::MakeWater() const
+{
+    constexpr float step = 20;
+    auto mesh = NewMesh("water");
+    const float near = m_piece.isBridge ? 0 : m_season.road.Edge();
+    const float far = m_season.road.Edge() + (m_season.rimAt.empty() ? m_season.groundAt.back() : m_season.rimAt.front());
+    for (const float side : {1.0f, -1.0f})
+        if (FeatureOf(FeltColumnCount() - 1, side) < m_piece.water)
+            AddSheet(*mesh, 4, int(pieceLength / step) + 1, [&](int column, int row)
+            {
+                const float out = float(side > 0 ? column : 3 - column) / 3;
+                return Vector3(side * LerpUnclamped(near, far, out * std::abs(out)), m_piece.water, float(row) * step);
+            });
+    mesh->colors.assign(mesh->positions.size(), m_season.water);
+    for (const Vector3& point : mesh->positions)               // where it was before the piece was bent, for the ripples
+        mesh->uvs[0].push_back({point.x, point.z});
+    return mesh;
 }

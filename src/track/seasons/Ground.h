@@ -8,25 +8,32 @@ class RandomSequence;
 class PieceGround
 {
 public:
-    PieceGround(const SeasonRecipe& season, const PieceRecipe& piece) : m_season(season), m_piece(piece) {}
+    PieceGround(const SeasonRecipe& season, const PieceRecipe& piece);
 
     float HeightAt(float across, float z) const;
     bool IsSteepAt(float across, float z) const;
+    bool IsBareAt(float across, float z) const;                // steep, paved or under water: nothing grows there
 
-    std::shared_ptr<Mesh> Make() const;
-    void AddRocks(Mesh& mesh, RandomSequence& random) const;   // before its cliffs
+    std::shared_ptr<Mesh> MakeFelt() const;                    // without its rim
+    std::shared_ptr<Mesh> MakeSeen(float step) const;          // metres from row to row
+    std::shared_ptr<Mesh> MakeCliffs(RandomSequence& random) const;            // they stand before the steep ground
     std::shared_ptr<Mesh> MakeWater() const;
 
 private:
     // Columns run along the road, counted from its edge outwards; `side` is 1 on the right and -1 on the left.
-    int ColumnCount() const { return int(m_season.groundAt.size()); }
+    int ColumnCount() const { return int(m_columns.size()); }
+    int FeltColumnCount() const { return int(m_season.groundAt.size()); }
     float FeatureOf(int column, float side) const;
     bool IsCliff(int column, float side) const;                // between this one and the one before
     Vector3 PointAt(int column, float z, float side) const;
-    Color ColorAt(int column, float z, float side) const;
-    void AddBed(Mesh& mesh) const;
+    Vector3 RimPointAt(int column, float z, float side) const;
+    const FieldRecipe* FieldAt(float across, float z) const;
+    Color ColorAt(Vector3 point, Vector3 normal) const;
+    void AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c) const;
     void AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const;
 
     const SeasonRecipe& m_season;
     const PieceRecipe& m_piece;
+    std::vector<float> m_columns;              // metres from the road's edge
+    float m_seed;                              // makes its rim unlike that of other pieces
 };

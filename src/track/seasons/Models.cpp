@@ -1,7 +1,10 @@
 #include "track/seasons/Models.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
-#include "engine/render/Mesh.h"
+#include "engine/render/MeshRenderer.h"
+#include "track/Roadside.h"
+#include "track/seasons/Sheets.h"
+#include "track/seasons/Signs.h"
 
 namespace
 {
@@ -10,45 +13,93 @@ constexpr float seenFromBelow = 1.5f;          // metres above the ground from w
 class Modeller
 {
 public:
-    explicit Modeller(Mesh& mesh, int seed) : m_mesh(mesh), m_random(seed) {}
+    explicit Modeller(Mesh& mesh) : m_mesh(mesh) {}
 
-    void Add(const BodyRecipe& body)
+    // The same seed scatters a body alike, near and far.
+    void Add(const BodyRecipe& body, int subMesh, int seed)
     {
         m_body = &body;
-        m_place = Pose(body.at, Euler(body.turn));
-        if (body.shape == BodyShape::Ball)
-            AddBall();
-        else
-            AddPrism();
+        m_subMesh = size_t(subMesh);
+        m_random = RandomSequence(seed);
+        RandomSequence places(seed);
+        for (const float side : {1.0f, -1.0f})
+            if (side > 0 || body.isPaired)
+                for (int row = 0; row < body.rows; ++row)
+                    for (int i = 0; i < body.count; ++i)
+                    {
+                        Place(body.step * float(i) + body.rowStep * float(row), side, places);
+                        AddShape();
+                    }
     }
 
 private:
-    Vector3 Stray()
+    using Ring = std::vector<Vector3>;
+
+    static Vector3 Stray(RandomSequence& random)               // -1 to 1
     {
-        const auto one = [this] { return float(m_random.NextDouble() * 2 - 1) * m_body->rough; };
+        const auto one = [&random] { return float(random.NextDouble() * 2 - 1); };
         const float x = one(), y = one(), z = one();
         return {x, y, z};
     }
 
-    // A ring of corners; four of them make a box.
-    std::vector<Vector3> Ring(float height, Vector2 scale)
+    Vector3 Rough() { return Stray(m_random) * m_body->rough; }
+
+    void Place(Vector3 shift, float side, RandomSequence& random)
+    {
+        Quaternion turn = Euler(m_body->turn);
+        float scale = 1;
+        m_size = m_body->size;
+        m_tone = 1;
+        if (m_body->to)
+        {
+            turn = FromToRotation(Up, *m_body->to - m_body->at);
+            m_size.y = Distance(*m_body->to, m_body->at);
+        }
+        if (m_body->scatter != Vector3())
+        {
+            shift += Stray(random) * m_body->scatter;
+            const Vector3 own = Stray(random);
+            turn = Euler(0, own.x * 180, 0) * turn;
+            scale += own.y * 0.3f;
+            m_tone += own.z * 0.13f;
+        }
+        m_place = Pose({}, {}, {side, 1, 1}) * Pose(m_body->at + shift, turn, Vector3(scale));
+        m_isMirrored = side < 0;
+    }
+
+    void AddShape()
+    {
+        switch (m_body->shape)
+        {
+        case BodyShape::Prism: return AddPrism();
+        case BodyShape::Ball: return AddBall();
+        case BodyShape::Panel: return AddPanel();
+        case BodyShape::Arch: return AddArch();
+        }
+    }
+
+    // Four corners make a box. `twist` is in sides.
+    Ring RingAt(float height, Vector2 scale, float twist = 0)
     {
         const int sides = std::max(m_body->sides, 3);
-        const float reach = sides == 4 ? std::sqrt(0.5f) : 0.5f;
-        std::vector<Vector3> ring;
+        const Vector2 width = Vector2(m_size.x, m_size.z) * scale * (sides == 4 ? std::sqrt(0.5f) : 0.5f);
+        const Vector3 tip = Rough();
+        Ring ring;
         for (int i = 0; i < sides; ++i)
         {
-            const float angle = (float(i) + 0.5f) * 2 * Pi / float(sides);
-            const Vector2 width = Vector2(m_body->size.x, m_body->size.z) * scale * reach;
-            ring.push_back(Vector3(std::cos(angle) * width.x, height, std::sin(angle) * width.y) + Stray());
+            const float angle = (float(i) + 0.5f + twist) * 2 * Pi / float(sides);
+            const Vector3 corner(std::cos(angle) * width.x, height, std::sin(angle) * width.y);
+            ring.push_back(corner + (scale == Vector2() ? tip : Rough()));
         }
         return ring;
     }
 
     void AddPrism()
     {
-        const std::vector<Vector3> foot = Ring(0, {1, 1}), top = Ring(m_body->size.y, m_body->top);
+        const Ring foot = RingAt(0, {1, 1}), top = RingAt(m_size.y, m_body->top);
         AddWall(foot, top);
+        if (m_body->to || m_body->isOpen)
+            return;
         for (size_t i = 1; i + 1 < top.size(); ++i)
             AddTriangle(top[0], top[i + 1], top[i]);
         if (m_body->at.y > seenFromBelow)
@@ -58,27 +109,67 @@ private:
 
     void AddBall()
     {
-        const int rings = std::max(m_body->sides * 2 / 3, 3);
-        std::vector<Vector3> below;
-        for (int i = 0; i <= rings; ++i)
+        const int rings = m_body->sides < 5 ? 1 : m_body->sides < 8 ? 2 : m_body->sides / 2 - 1;       // between its poles
+        const bool isBuried = m_body->at.y <= 0;               // then it is widest at its foot, so no slope shows its underside
+        Ring below = RingAt(0, {});
+        for (int i = 1; i <= rings; ++i)
         {
-            const float angle = (float(i) / float(rings) - 0.5f) * Pi;
-            const float width = std::max(std::cos(angle), 0.001f);
-            const std::vector<Vector3> ring = Ring((std::sin(angle) + 1) / 2 * m_body->size.y, {width, width});
-            if (i > 0)
+            const float angle = ((float(i) - 0.5f) / float(rings) - 0.5f) * Pi * 0.75f, twist = float(i) * -0.5f;
+            const bool isFoot = isBuried && i == 1;
+            const float width = isFoot ? 1.15f : std::sqrt(std::cos(angle)) * (isBuried ? 0.9f : 1);
+            const Ring ring = RingAt(isFoot ? 0 : (std::sin(angle) + 1) / 2 * m_size.y, {width, width}, twist);
+            if (!isFoot)
                 AddWall(below, ring);
             below = ring;
         }
+        AddWall(below, RingAt(m_size.y, {}));
     }
 
-    void AddWall(const std::vector<Vector3>& low, const std::vector<Vector3>& high)
+    void AddPanel()
+    {
+        const float half = m_size.x / 2, top = half * m_body->top.x;
+        AddQuad({-half, 0, 0}, {-top, m_size.y, 0}, {top, m_size.y, 0}, {half, 0, 0});
+    }
+
+    void AddArch()
+    {
+        struct Cut
+        {
+            Vector3 low[2], high[2];           // in front and behind
+        };
+        Cut left;
+        for (int i = 0; i <= m_body->sides; ++i)
+        {
+            const float angle = float(i) / float(m_body->sides) * Pi, x = -std::cos(angle) * m_size.x / 2;
+            Cut cut;
+            for (const int end : {0, 1})
+            {
+                const float z = (float(end) - 0.5f) * m_size.z;
+                cut.low[end] = Vector3(x, std::sin(angle) * m_size.y * m_body->top.y, z) + Rough();
+                cut.high[end] = Vector3(x, m_size.y, z) + Rough();
+            }
+            if (i > 0)
+            {
+                AddQuad(left.low[0], left.high[0], cut.high[0], cut.low[0]);
+                AddQuad(cut.low[1], cut.high[1], left.high[1], left.low[1]);
+                AddQuad(left.low[1], left.low[0], cut.low[0], cut.low[1]);
+                if (!m_body->isOpen)
+                    AddQuad(left.high[0], left.high[1], cut.high[1], cut.high[0]);
+            }
+            left = cut;
+        }
+    }
+
+    void AddWall(const Ring& low, const Ring& high)
     {
         for (size_t i = 0; i < low.size(); ++i)
-        {
-            const size_t next = (i + 1) % low.size();
-            AddTriangle(low[i], high[i], high[next]);
-            AddTriangle(low[i], high[next], low[next]);
-        }
+            AddQuad(low[i], high[i], high[(i + 1) % low.size()], low[(i + 1) % low.size()]);
+    }
+
+    void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
+    {
+        AddTriangle(a, b, c);
+        AddTriangle(a, c, d);
     }
 
     void AddTriangle(Vector3 a, Vector3 b, Vector3 c)
@@ -87,48 +178,130 @@ private:
         if (Length(across) < 0.0005f)
             return;
         const Vector3 normal = Normalize(TransformDirection(m_place, across));
+        const bool isGable = m_body->gable && std::abs(Normalize(across).z) > 0.9f;
+        const float mottle = 1 + Stray(m_random).x * std::min(m_body->rough, 0.07f);
+        if (m_isMirrored)
+            std::swap(b, c);
         for (const Vector3& corner : {a, b, c})
         {
             const Vector3 position = TransformPoint(m_place, corner);
-            m_mesh.subMeshes[0].push_back(uint32_t(m_mesh.positions.size()));
+            const Vector2 share(corner.x / m_size.x + 0.5f, corner.y / m_size.y);
+            const Color paint = isGable ? *m_body->gable : Lerp(m_body->color, m_body->topColor.value_or(m_body->color), share.y);
+            Color color = Shade(paint, m_tone * mottle * Lerp(0.76f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.85f : 1));
+            color.a = m_body->glows ? 0 : 1;
+            m_mesh.subMeshes[m_subMesh].push_back(uint32_t(m_mesh.positions.size()));
             m_mesh.positions.push_back(position);
             m_mesh.normals.push_back(normal);
-            const float shade = Lerp(0.68f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.7f : 1);
-            const Color& color = m_body->color;
-            m_mesh.colors.push_back(Color{color.r * shade, color.g * shade, color.b * shade, 1});
+            m_mesh.colors.push_back(color);
+            m_mesh.uvs[0].push_back(share);
         }
     }
 
     Mesh& m_mesh;
-    RandomSequence m_random;
+    RandomSequence m_random{0};
     const BodyRecipe* m_body = nullptr;
-    Matrix4 m_place;
+    size_t m_subMesh = 0;
+    Matrix4 m_place;                           // these four are of the copy that is being made
+    Vector3 m_size;
+    float m_tone = 1;
+    bool m_isMirrored = false;
 };
+
+using Signs = std::map<std::string, std::shared_ptr<const Material>>;
+
+std::shared_ptr<const Material> MakeSign(const SignRecipe& recipe)
+{
+    const Picture picture = PaintSign(recipe);
+    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+    auto material = std::make_shared<Material>("Sign");
+    const auto pixels = std::as_bytes(std::span(picture.pixels));
+    material->SetTexture("_MainTex", std::make_shared<Texture>(picture.width, picture.height, options, pixels));
+    return material;
 }
 
-static std::shared_ptr<Mesh> MakeMesh(const ModelRecipe& recipe, bool spinning, Vector3 origin)
+// Of the bodies that `belongs` chooses.
+template<class Belongs>
+std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 origin, Belongs belongs)
 {
-    auto mesh = std::make_shared<Mesh>();
-    mesh->name = recipe.name;
-    mesh->subMeshes.resize(1);
-    Modeller modeller(*mesh, int(TextHash(recipe.name)));
-    for (const BodyRecipe& body : recipe.bodies)
-        if ((body.spin != 0) == spinning)
-            modeller.Add(body);
+    auto mesh = NewMesh(model.recipe->name.c_str());
+    Modeller modeller(*mesh);
+    for (const BodyRecipe& body : model.recipe->bodies)
+    {
+        if (!belongs(body))
+            continue;
+        const std::shared_ptr<const Material>& material = body.sign.empty() ? RoadsidePaint() : signs.at(body.sign);
+        const size_t subMesh = size_t(std::ranges::find(model.materials, material) - model.materials.begin());
+        mesh->subMeshes.resize(std::max(mesh->subMeshes.size(), subMesh + 1));
+        modeller.Add(body, int(subMesh), int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z))));
+    }
     for (Vector3& position : mesh->positions)
         position -= origin;
     mesh->Changed();
     return mesh;
 }
 
-Model MakeModel(const ModelRecipe& recipe)
+Model MakeModel(const ModelRecipe& recipe, const Signs& signs)
 {
-    Model model{.recipe = &recipe, .body = MakeMesh(recipe, false, {})};
-    const auto spinning = std::ranges::find_if(recipe.bodies, [](const BodyRecipe& body) { return body.spin != 0; });
-    if (spinning == recipe.bodies.end())
-        return model;
-    model.hub = spinning->at;
-    model.spin = spinning->spin;
-    model.rotor = MakeMesh(recipe, true, model.hub);
+    Model model{.recipe = &recipe, .materials = {RoadsidePaint()}};
+    for (const BodyRecipe& body : recipe.bodies)
+    {
+        if (body.spin != 0)
+            std::tie(model.hub, model.spin) = std::pair(body.at, body.spin);
+        if (body.sign.empty())
+            continue;
+        const auto sign = signs.find(body.sign);
+        if (sign == signs.end())
+            throw std::runtime_error(fmt::format("Model {}: there is no sign '{}'", recipe.name, body.sign));
+        if (std::ranges::find(model.materials, sign->second) == model.materials.end())
+            model.materials.push_back(sign->second);
+    }
+    const auto without = [&](SeenFrom other)
+    {
+        return MakeMesh(model, signs, {}, [other](const BodyRecipe& body) { return body.spin == 0 && body.seen != other; });
+    };
+    model.body = without(SeenFrom::Far);
+    if (std::ranges::any_of(recipe.bodies, [](const BodyRecipe& body) { return body.seen != SeenFrom::Anywhere; }))
+        model.farBody = without(SeenFrom::Near);
+    if (model.spin != 0)
+        model.rotor = MakeMesh(model, signs, model.hub, [](const BodyRecipe& body) { return body.spin != 0; });
     return model;
+}
+
+MeshRenderer& ShowMesh(SceneObject& object, std::shared_ptr<const Mesh> mesh,
+                       std::vector<std::shared_ptr<const Material>> materials)
+{
+    MeshRenderer& renderer = object.Add<MeshRenderer>();
+    renderer.mesh = std::move(mesh);
+    renderer.materials = std::move(materials);
+    return renderer;
+}
+}
+
+Models MakeModels(const ModelRecipes& recipes)
+{
+    Signs signs;
+    for (const SignRecipe& sign : recipes.signs)
+        signs[sign.name] = MakeSign(sign);
+    Models models;
+    for (const ModelRecipe& model : recipes.models)
+        models[model.name] = MakeModel(model, signs);
+    return models;
+}
+
+void ShowModel(const Model& model, SceneObject& thing)
+{
+    const Vector3 extents = model.body->bounds().extents * 2.0f;
+    LodGroup& lod = thing.Add<LodGroup>();
+    lod.size = std::max({extents.x, extents.y, extents.z});
+    lod.levels = {{model.farBody ? model.recipe->nearAt : model.recipe->seenAt, {ShowMesh(thing, model.body, model.materials)}}};
+    if (model.farBody)
+        lod.levels.push_back({model.recipe->seenAt, {ShowMesh(thing, model.farBody, model.materials)}});
+    if (!model.rotor)
+        return;
+    SceneObject& rotor = NewObject("rotor", &thing);
+    rotor.transform().SetLocalPosition(model.hub);
+    rotor.Add<ttRotate>().speed = model.spin;
+    MeshRenderer& renderer = ShowMesh(rotor, model.rotor, {ShadowlessPaint()});   // its shadow would move in jerks
+    for (LodGroup::Level& level : lod.levels)
+        level.renderers.push_back(renderer);
 }

@@ -7,7 +7,7 @@
 #include "track/ObjectRandomView.h"
 #include "track/Roadside.h"
 #include "track/TrackItem.h"
-#include "track/seasons/Ground.h"
+#include "track/seasons/GroundCover.h"
 #include "track/seasons/RoadSurface.h"
 #include "track/seasons/Sheets.h"
 
@@ -18,9 +18,9 @@ constexpr float reachOfCars = 45;              // metres from the middle; what s
 class PieceMaker
 {
 public:
-    PieceMaker(const SeasonRecipe& season, const PieceRecipe& recipe, const Models& models, SceneObject& piece)
-        : m_season(season), m_recipe(recipe), m_models(models), m_piece(piece), m_ground(season, recipe),
-          m_random(int(TextHash(recipe.name)))
+    PieceMaker(const SeasonRecipe& season, const PieceRecipe& recipe, const SeasonParts& parts, SceneObject& piece)
+        : m_season(season), m_recipe(recipe), m_models(parts.models), m_asphalt(parts.asphalt), m_piece(piece),
+          m_ground(season, recipe), m_random(int(TextHash(recipe.name)))
     {
     }
 
@@ -29,8 +29,8 @@ public:
         AddLines();
         AddRoad();
         AddGround();
-        AddRail(m_recipe.rightRail, 1);
-        AddRail(m_recipe.leftRail, -1);
+        AddRails();
+        AddDetail();
         for (const ThingRecipe& thing : m_recipe.things)
             AddThings(thing);
         if (m_recipe.hasCommonThings)
@@ -74,55 +74,70 @@ private:
 
     void AddRoad()
     {
-        MeshRenderer& near = AddMesh(MakeRoad(m_season.road, m_random));
-        MeshRenderer& far = AddMesh(MakeFarRoad(m_season.road));
+        AddMesh(MakeRoad(m_season.road), m_asphalt, {&m_close, &m_near});
+        AddMesh(MakeFarRoad(m_season.road), m_asphalt, {&m_far});
         AddCollider("road_col", MakeFeltRoad(m_season.road), LayerRoad);
+    }
 
+    void AddGround()
+    {
+        AddCollider("roadside_col", m_ground.MakeFelt(), LayerRoad);
+        AddMesh(m_ground.MakeSeen(groundStep), GroundPaint(), {&m_close, &m_near});
+        AddMesh(m_ground.MakeSeen(groundStep * 2), GroundPaint(), {&m_far});
+        AddMesh(m_ground.MakeCliffs(m_random), RoadsidePaint(), {&m_close, &m_near});
+        if (m_recipe.water != 0)
+            AddMesh(m_ground.MakeWater(), std::make_shared<Material>("Water"), {});
+
+        const auto grass = NewMesh("grass"), strips = NewMesh("strips"), wires = NewMesh("wires");
+        for (const GrassRecipe& kind : m_season.grass)
+            AddGrass(*grass, kind, m_ground, m_random);
+        for (const StripRecipe& strip : m_recipe.strips)
+            AddStrips(strip.sag > 0 ? *wires : *strips, strip, m_ground, m_random);
+        AddMesh(grass, GroundPaint(), {&m_close});
+        AddMesh(strips, RoadsidePaint(), {&m_close, &m_near});
+        AddMesh(wires, ShadowlessPaint(), {&m_close});         // too thin for a shadow
+    }
+
+    void AddRails()
+    {
+        const auto rails = NewMesh("rails"), farRails = NewMesh("far rails");
+        for (const auto& [kind, side] : {std::pair(m_recipe.rightRail, 1.0f), std::pair(m_recipe.leftRail, -1.0f)})
+        {
+            if (kind == RailKind::None)
+                continue;
+            AddRail(*rails, m_season.road, kind, side);
+            AddFarRail(*farRails, m_season.road, kind, side);
+            AddCollider("rail_col", MakeFeltRail(m_season.road, kind, side), LayerRails);
+            const float x = RailPlace(m_season.road, kind) + 0.15f;
+            const RoadSide roadSide = side > 0 ? RoadSide::Right : RoadSide::Left;
+            if (kind == RailKind::Guard)
+                AddThings({.model = "railpost", .count = 20, .inRow = true, .side = roadSide, .across = {x, x}});
+        }
+        AddMesh(rails, RoadsidePaint(), {&m_close});
+        AddMesh(farRails, RoadsidePaint(), {&m_near, &m_far});
+    }
+
+    void AddDetail()
+    {
         SceneObject& detail = NewObject("detail", &m_piece);   // in the middle, from where the distance counts
         detail.transform().SetLocalPosition({0, 0, pieceLength / 2});
         detail.Add<LevelObjectCategory>();
         LodGroup& lod = detail.Add<LodGroup>();
         lod.size = pieceLength;
-        lod.levels = {{0.4f, {near}}, {0, {far}}};
+        lod.levels = {m_close, m_near, m_far};
     }
 
-    void AddGround()
+    // In no level it is always seen.
+    void AddMesh(const std::shared_ptr<Mesh>& mesh, std::shared_ptr<const Material> paint, std::vector<LodGroup::Level*> levels)
     {
-        const std::shared_ptr<Mesh> felt = m_ground.Make();
-        const auto seen = std::make_shared<Mesh>(*felt);
-        m_ground.AddRocks(*seen, m_random);
-        AddCollider("roadside_col", felt, LayerRoad);
-        AddMesh(seen);
-        if (m_recipe.water != 0)
-            AddMesh(m_ground.MakeWater());
-    }
-
-    void AddRail(RailKind kind, float side)
-    {
-        if (kind == RailKind::None)
+        if (mesh->positions.empty())
             return;
-        AddMesh(MakeRail(m_season.road, kind, side));
-        AddCollider("rail_col", MakeFeltRail(m_season.road, kind, side), LayerRails);
-        if (kind == RailKind::Parapet)
-            return;
-        const float x = RailPlace(m_season.road, kind) + 0.1f;
-        const RoadSide roadSide = side > 0 ? RoadSide::Right : RoadSide::Left;
-        AddThings({.model = "railpost", .count = 20, .inRow = true, .side = roadSide, .across = {x, x}});
-    }
-
-    static MeshRenderer& ShowMesh(SceneObject& object, const std::shared_ptr<const Mesh>& mesh)
-    {
-        static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Lit"));
-        MeshRenderer& renderer = object.Add<MeshRenderer>();
-        renderer.mesh = mesh;
-        renderer.materials = {paint};
-        return renderer;
-    }
-
-    MeshRenderer& AddMesh(const std::shared_ptr<Mesh>& mesh)
-    {
         mesh->Changed();
-        return ShowMesh(NewObject(mesh->name, &m_piece), mesh);
+        MeshRenderer& renderer = NewObject(mesh->name, &m_piece).Add<MeshRenderer>();
+        renderer.mesh = mesh;
+        renderer.materials = {std::move(paint)};
+        for (LodGroup::Level* level : levels)
+            level->renderers.push_back(renderer);
     }
 
     void AddCollider(const char* name, const std::shared_ptr<Mesh>& mesh, int layer)
@@ -143,7 +158,7 @@ private:
         if (model == m_models.end())
             throw std::runtime_error(fmt::format("Road piece {}: its season has no model '{}'", m_recipe.name, recipe.model));
         for (const float side : {1.0f, -1.0f})
-            if (recipe.side == RoadSide::Both || (recipe.side == RoadSide::Right) == (side > 0))
+            if (IsOn(recipe.side, side))
                 for (int i = 0; i < recipe.count; ++i)
                     AddOneOf(recipe, model->second, side, (float(i) + 0.5f) / float(recipe.count));
     }
@@ -153,7 +168,7 @@ private:
         const float z = recipe.inRow ? recipe.along.min + share * recipe.along.GetSize() : Draw(recipe.along);
         const float across = Draw(recipe.across) * side, size = Draw(recipe.size);
         const float turn = recipe.turnsFreely ? Draw({0, 360}) : side > 0 ? recipe.turn : 180 - recipe.turn;
-        if (recipe.turnsFreely && m_ground.IsSteepAt(across, z))               // nothing grows on a cliff
+        if (recipe.turnsFreely && m_ground.IsBareAt(across, z))
             return;
         SceneObject& thing = NewObject(model.recipe->name, &m_piece);
         thing.transform().SetLocalPose({across, m_ground.HeightAt(across, z) - 0.05f, z}, Euler(0, turn, 0));
@@ -183,29 +198,14 @@ private:
         view.enableDirectionMirroring = false;
     }
 
-    static void ShowModel(const Model& model, SceneObject& thing)
-    {
-        std::vector<Ref<MeshRenderer>> renderers{ShowMesh(thing, model.body)};
-        if (model.rotor)
-        {
-            SceneObject& rotor = NewObject("rotor", &thing);
-            rotor.transform().SetLocalPosition(model.hub);
-            rotor.Add<ttRotate>().speed = model.spin;
-            renderers.push_back(ShowMesh(rotor, model.rotor));
-        }
-        const Vector3 extents = model.body->bounds().extents * 2.0f;
-        LodGroup& lod = thing.Add<LodGroup>();
-        lod.size = std::max({extents.x, extents.y, extents.z});
-        lod.levels = {{model.recipe->seenAt, std::move(renderers)}};
-    }
-
     static void MakeSolid(const ModelRecipe& recipe, SceneObject& thing)
     {
         for (const BodyRecipe& body : recipe.bodies)
-            if (body.isSolid)
+            for (int i = 0; body.isSolid && i < body.count * (body.isPaired ? 2 : 1); ++i)
             {
                 BoxCollider& box = thing.Add<BoxCollider>();
-                box.center = body.at + Up * (body.size.y / 2);
+                box.center = body.at + body.step * float(i % body.count) + Up * (body.size.y / 2);
+                box.center.x *= i < body.count ? 1.0f : -1.0f;
                 box.size = body.size;
             }
     }
@@ -213,15 +213,22 @@ private:
     const SeasonRecipe& m_season;
     const PieceRecipe& m_recipe;
     const Models& m_models;
+    std::shared_ptr<const Material> m_asphalt;
     SceneObject& m_piece;
     PieceGround m_ground;
     RandomSequence m_random;
+    LodGroup::Level m_close{0.55f}, m_near{0.24f}, m_far{0};   // up to about 150 m, up to 350 m, beyond
 };
 }
 
-Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const Models& models)
+SeasonParts MakeSeasonParts(const SeasonRecipe& season)
+{
+    return {MakeModels(season), MakeRoadPaint(season)};
+}
+
+Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const SeasonParts& parts)
 {
     Template piece = NewTemplate(recipe.name);
-    PieceMaker(season, recipe, models, *piece).Make();
+    PieceMaker(season, recipe, parts, *piece).Make();
     return piece;
 }

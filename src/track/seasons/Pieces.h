@@ -2,7 +2,12 @@
 #include "engine/Object.h"
 #include "track/seasons/Models.h"
 
-using Models = std::map<std::string, Model, std::less<>>;
+struct SeasonParts                             // what all pieces of a season share
+{
+    Models models;
+    std::shared_ptr<const Material> asphalt;
+};
+SeasonParts MakeSeasonParts(const SeasonRecipe& season);
 
 // A template of a straight piece of road, 100 m long.
-Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const Models& models);
+Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const SeasonParts& parts);

@@ -1,16 +1,26 @@
 #include "track/seasons/Recipes.h"
 
-DESCRIBE_ENUM(BodyShape, Prism, Ball);
+DESCRIBE_ENUM(BodyShape, Prism, Ball, Panel, Arch);
+DESCRIBE_ENUM(SeenFrom, Anywhere, Near, Far);
 DESCRIBE_ENUM(RoadSide, Right, Left, Both);
 DESCRIBE_ENUM(RailKind, None, Guard, Parapet);
-DESCRIBE(BodyRecipe, FIELD(shape), FIELD(size), FIELD(at), FIELD(turn), FIELD(top), FIELD(sides), FIELD(rough), FIELD(isSolid),
-         FIELD(spin), FIELD(color));
-DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(bodies), FIELD(isLight), FIELD(category));
+DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(step), FIELD(color));
+DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(marks));
+DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(sides),
+         FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(count), FIELD(rows), FIELD(step), FIELD(rowStep),
+         FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign), FIELD(glows));
+DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight), FIELD(category));
+DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
          FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance));
-DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(roughness), FIELD(leftRail), FIELD(rightRail), FIELD(isBridge),
-         FIELD(water), FIELD(hasCommonThings), FIELD(things));
+DESCRIBE(StripRecipe, FIELD(side), FIELD(from), FIELD(to), FIELD(steps), FIELD(count), FIELD(step), FIELD(outline), FIELD(rough),
+         FIELD(sag), FIELD(color), FIELD(topColor));
+DESCRIBE(FieldRecipe, FIELD(side), FIELD(across), FIELD(along), FIELD(isPaved), FIELD(color));
+DESCRIBE(GrassRecipe, FIELD(count), FIELD(blades), FIELD(across), FIELD(height), FIELD(width), FIELD(color), FIELD(topColor));
+DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(roughness), FIELD(leftRail), FIELD(rightRail),
+         FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(things), FIELD(strips), FIELD(fields));
 DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(asphalt), FIELD(shoulderColor),
          FIELD(line), FIELD(middleLine));
-DESCRIBE(SeasonRecipe, FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches),
-         FIELD(rock), FIELD(rockBands), FIELD(water), FIELD(models), FIELD(commonThings), FIELD(pieces));
+DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt), FIELD(rimHeights),
+         FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock), FIELD(rockBands), FIELD(water), FIELD(grass),
+         FIELD(commonThings), FIELD(pieces));

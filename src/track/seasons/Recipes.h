@@ -7,32 +7,80 @@
 
 enum class LevelObjectCategoryType : int;
 
-enum class BodyShape : int { Prism, Ball };
+struct SignMark                                // a path, a disc or a text; in pixels from the top left
+{
+    std::string path;                          // an area, written like those of icons
+    Vector3 disc;                              // its middle and its radius
+    std::string text;                          // <i> slants it
+    Vector2 at;                                // the middle of the text
+    float height = 20;                         // of its capitals
+    int count = 1;                             // of areas or discs, each a `step` further
+    Vector2 step;
+    Color color;
+};
+
+struct SignRecipe
+{
+    std::string name;
+    int width = 256, height = 128;             // pixels
+    std::vector<SignMark> marks;               // one over the other
+};
+
+enum class BodyShape : int
+{
+    Prism,
+    Ball,
+    Panel,                                     // one upright face that looks along minus z: a window, a sign
+    Arch,                                      // the wall above a round opening, which is `top.y` of its height
+};
+
+enum class SeenFrom : int { Anywhere, Near, Far };
 
 struct BodyRecipe                              // one solid of a model
 {
     BodyShape shape = BodyShape::Prism;
+    SeenFrom seen = SeenFrom::Anywhere;
     Vector3 size{1, 1, 1};
     Vector3 at;                                // the middle of its foot
+    std::optional<Vector3> to;                 // a beam from `at` to there, whatever its height and its turn
     Vector3 turn;
     Vector2 top{1, 1};                         // how wide and deep its top is against its foot: [0, 1] is a roof
     int sides = 4;
     float rough = 0;                           // metres by which corners stray: rocks and crowns
+    bool isOpen = false;                       // nobody sees its top or its underside
     bool isSolid = false;                      // cars hit it
     float spin = 0;                            // it turns about the z axis of its foot, times 6.28 degrees a second
+
+    int count = 1, rows = 1;                   // copies of it, each a `step` or a `rowStep` further
+    Vector3 step, rowStep;
+    Vector3 scatter;                           // how far each copy strays; they also differ in size, turn and tone
+    bool isPaired = false;                     // all of it once more, mirrored from right to left
+
     Color color;
+    std::optional<Color> topColor, gable;      // it changes to the one upwards; the other is that of its front and back
+    std::string sign;                          // the picture on a panel
+    bool glows = false;                        // at night
 };
 
 struct ModelRecipe                             // something beside the road; it looks along +z
 {
     std::string name;
     float seenAt = 0.012f;                     // share of the picture's height below which it is left out
+    float nearAt = 0.06f;                      // and from which it is near
     std::vector<BodyRecipe> bodies;
     bool isLight = false;                      // it shines, and is there only at night
     LevelObjectCategoryType category{};        // with one it stands only where a level's written plan allows that kind
 };
 
+struct ModelRecipes
+{
+    std::vector<SignRecipe> signs;
+    std::vector<ModelRecipe> models;
+};
+
 enum class RoadSide : int { Right, Left, Both };
+
+inline bool IsOn(RoadSide side, float across) { return side == RoadSide::Both || (side == RoadSide::Right) == (across > 0); }
 
 struct ThingRecipe                             // where models stand
 {
@@ -47,6 +95,36 @@ struct ThingRecipe                             // where models stand
     float chance = 100;                        // percent, on each piece anew. Nothing is solid that may be missing
 };
 
+struct StripRecipe                             // something long that follows the ground: vines, a hedge, a wire
+{
+    RoadSide side = RoadSide::Right;
+    Vector2 from, to;                          // across and along
+    int steps = 10;
+    int count = 1;                             // of strips, each a `step` further
+    Vector2 step;
+    std::vector<Vector2> outline;              // from its left over its top to its right
+    float rough = 0;
+    float sag = 0;                             // above 0: it hangs between its ends, by so much
+    Color color;
+    std::optional<Color> topColor;
+};
+
+struct FieldRecipe                             // ground of another colour: the faces whose middle lies within it
+{
+    RoadSide side = RoadSide::Right;
+    RangeF across, along{0, 100};
+    bool isPaved = false;
+    Color color;
+};
+
+struct GrassRecipe                             // tufts on both sides
+{
+    int count = 0, blades = 3;
+    RangeF across{14, 30}, height{0.3f, 0.6f};
+    float width = 0.3f;                        // of a blade, against its height
+    Color color, topColor;
+};
+
 enum class RailKind : int { None, Guard, Parapet };
 
 struct PieceRecipe
@@ -59,6 +137,8 @@ struct PieceRecipe
     float water = 0;                           // height of a lake or river, where the ground lies lower; 0: none
     bool hasCommonThings = true;
     std::vector<ThingRecipe> things;
+    std::vector<StripRecipe> strips;
+    std::vector<FieldRecipe> fields;
 };
 
 struct RoadRecipe
@@ -73,13 +153,14 @@ struct RoadRecipe
     float Edge() const { return LanesEnd() + shoulder; }
 };
 
-struct SeasonRecipe
+struct SeasonRecipe : ModelRecipes
 {
     RoadRecipe road;
     std::vector<float> groundAt;               // metres from the road's edge
     std::vector<float> groundHeights;          // there, where pieces join
-    Color verge, ground, groundPatches, rock, rockBands, water;
-    std::vector<ModelRecipe> models;
+    std::vector<float> rimAt, rimHeights;      // the same for the hills behind it, where no car gets
+    Color verge, ground, groundPatches, rim, rock, rockBands, water;
+    std::vector<GrassRecipe> grass;
     std::vector<ThingRecipe> commonThings;     // on every piece
     std::vector<PieceRecipe> pieces;
 };

@@ -1,97 +1,44 @@
 #include "track/seasons/RoadSurface.h"
-#include "engine/Random.h"
+#include "engine/render/Material.h"
+#include "track/seasons/Asphalt.h"
 #include "track/seasons/Sheets.h"
 
-namespace
-{
-constexpr float dashWidth = 0.14f, edgeLineWidth = 0.18f, middleLineWidth = 0.14f;
 constexpr int rows = int(pieceLength / rowLength);
 
-struct Band                                    // from left to right, on the right half of the road
+std::shared_ptr<const Material> MakeRoadPaint(const SeasonRecipe& season)
 {
-    float from, to;
-
-    Band On(float side) const { return side > 0 ? *this : Band{-to, -from}; }
-    float At(int column) const { return column > 0 ? to : from; }
-};
-
-void AddBand(Mesh& mesh, Band band, float step, const Color& color)
-{
-    const auto at = [&](int column, int row) { return Vector3(band.At(column), 0, float(row) * step); };
-    const auto paint = [&](int column, int row) -> Color32
-    {
-        return Shade(color, 0.94f + 0.12f * EndlessNoise(band.At(column) * 7, float(row) * step));
-    };
-    AddSheet(mesh, 2, int(pieceLength / step) + 1, at, paint);
+    const Picture asphalt = PaintAsphalt(season.road, season.verge);
+    auto paint = std::make_shared<Material>("Ground");
+    paint->SetTexture("_MainTex", std::make_shared<Texture>(asphalt.width, asphalt.height, TextureOptions{.mipmaps = true},
+                                                            std::as_bytes(std::span(asphalt.pixels))));
+    return paint;
 }
 
-// Each row has a colour of its own.
-template<class ColorOf>
-void AddRows(Mesh& mesh, Band band, ColorOf colorOf)
+static std::shared_ptr<Mesh> MakeBand(const char* name, const RoadRecipe& road, int columns, float step)
 {
-    for (int row = 0; row < rows; ++row)
+    auto mesh = NewMesh(name);
+    AddSheet(*mesh, columns + 1, int(pieceLength / step) + 1, [&](int column, int row)
     {
-        const float from = float(row) * rowLength, to = from + rowLength;
-        AddQuad(mesh, {band.from, 0, from}, {band.from, 0, to}, {band.to, 0, to}, {band.to, 0, from}, colorOf(row));
-    }
-}
-
-// At speed the mended patches fly by.
-void AddLane(Mesh& mesh, Band band, const Color& asphalt, RandomSequence& random)
-{
-    constexpr int patches = 12;                // one in so many rows
-    AddRows(mesh, band, [&](int)
-    {
-        return Shade(asphalt, random.Next(patches) == 0 ? 0.88f : 0.97f + 0.06f * float(random.NextDouble()));
+        return Vector3(road.Edge() * (float(column * 2) / float(columns) - 1), 0, float(row) * step);
     });
-}
-
-void AddEdge(Mesh& mesh, const RoadRecipe& road, float side, float step)
-{
-    const float end = road.LanesEnd();
-    AddBand(mesh, Band{end, end + edgeLineWidth}.On(side), step, road.line);
-    AddBand(mesh, Band{end + edgeLineWidth, road.Edge()}.On(side), step, road.shoulderColor);
-}
-}
-
-std::shared_ptr<Mesh> MakeRoad(const RoadRecipe& road, RandomSequence& random)
-{
-    auto mesh = NewMesh("road");
-    AddBand(*mesh, {-road.middle + middleLineWidth, road.middle - middleLineWidth}, rowLength, road.asphalt);
-    for (const float side : {-1.0f, 1.0f})
-    {
-        AddBand(*mesh, Band{road.middle - middleLineWidth, road.middle}.On(side), rowLength, road.middleLine);
-        for (int k = 1; k <= road.lanes; ++k)
-        {
-            const float from = road.middle + road.laneWidth * float(k - 1) + (k > 1 ? dashWidth / 2 : 0);
-            const float to = road.middle + road.laneWidth * float(k) - (k < road.lanes ? dashWidth / 2 : 0);
-            AddLane(*mesh, Band{from, to}.On(side), road.asphalt, random);
-            if (k < road.lanes)
-                AddRows(*mesh, Band{to, to + dashWidth}.On(side), [&](int row) { return row % 2 ? road.asphalt : road.line; });
-        }
-        AddEdge(*mesh, road, side, rowLength);
-    }
+    for (const Vector3& point : mesh->positions)
+        mesh->uvs[0].push_back({point.x / road.Edge() / 2 + 0.5f, point.z / pieceLength});
     return mesh;
+}
+
+std::shared_ptr<Mesh> MakeRoad(const RoadRecipe& road)
+{
+    return MakeBand("road", road, 4, rowLength);               // with fewer columns, lines would waver where the road banks
 }
 
 std::shared_ptr<Mesh> MakeFarRoad(const RoadRecipe& road)
 {
-    constexpr float step = rowLength * 2;
-    auto mesh = NewMesh("far road");
-    AddBand(*mesh, {-road.middle / 2, road.middle / 2}, step, road.middleLine);
-    for (const float side : {-1.0f, 1.0f})
-    {
-        AddBand(*mesh, Band{road.middle / 2, road.LanesEnd()}.On(side), step, road.asphalt);
-        AddEdge(*mesh, road, side, step);
-    }
-    return mesh;
+    return MakeBand("far road", road, 1, rowLength * 2);
 }
 
 std::shared_ptr<Mesh> MakeFeltRoad(const RoadRecipe& road)
 {
-    auto mesh = NewMesh("felt road");
-    AddBand(*mesh, {-road.Edge(), road.Edge()}, rowLength, road.asphalt);
-    return mesh;
+    return MakeBand("felt road", road, 1, rowLength);
 }
 
 // Rails
@@ -101,40 +48,56 @@ float RailPlace(const RoadRecipe& road, RailKind kind)
     return road.Edge() + (kind == RailKind::Parapet ? -0.1f : 0.3f);
 }
 
-std::shared_ptr<Mesh> MakeRail(const RoadRecipe& road, RailKind kind, float side)
+namespace
+{
+struct RailFace                                // metres outwards from the rail's place, and up
+{
+    Vector2 from, to;
+    float shade;
+};
+
+void AddRailFaces(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side, std::span<const RailFace> faces, float step)
 {
     const bool isWall = kind == RailKind::Parapet;
-    const float x = RailPlace(road, kind), thick = isWall ? 0.35f : 0.12f;
-    const float foot = isWall ? -1.2f : 0.42f, top = isWall ? 0.95f : 0.76f;
-    const Color color = isWall ? Color{0.72f, 0.69f, 0.63f, 1} : Color{0.7f, 0.72f, 0.74f, 1};
-    const Vector2 outline[] = {{x, foot}, {x, top}, {x + thick, top}, {x + thick, foot}};
-    auto mesh = NewMesh("rail");
-    for (int face = 0; face < 3; ++face)       // towards the road, top, away from it
+    const Color color = isWall ? Color{0.78f, 0.74f, 0.67f, 1} : Color{0.76f, 0.78f, 0.8f, 1};
+    for (const RailFace& face : faces)
     {
-        const auto at = [&](int column, int row)
+        const size_t first = mesh.positions.size();
+        AddSheet(mesh, 2, int(pieceLength / step) + 1, [&](int column, int row)
         {
-            const bool isFirst = (column > 0) != (side > 0);   // on the left everything runs the other way round
-            const Vector2 corner = outline[isFirst ? face : face + 1];
-            return Vector3(corner.x * side, corner.y, float(row) * rowLength);
-        };
-        const auto paint = [&](int column, int row) -> Color32
-        {
-            return Shade(color, !isWall && at(column, row).y < 0.6f ? 0.75f : 1);
-        };
-        AddSheet(*mesh, 2, rows + 1, at, paint);
+            const Vector2 corner = (column > 0) != (side > 0) ? face.from : face.to;           // on the left the other way round
+            return Vector3((RailPlace(road, kind) + corner.x) * side, corner.y, float(row) * step);
+        });
+        for (size_t i = 0; first + i < mesh.positions.size(); ++i)
+            mesh.colors.push_back(Shade(color, face.shade * (i / 2 % 2 ? 0.92f : 1)));         // light flickers along it at speed
     }
-    return mesh;
+}
+}
+
+void AddRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side)
+{
+    static const RailFace guard[] = {{{0, 0.42f}, {0.07f, 0.56f}, 0.95f}, {{0.07f, 0.56f}, {0, 0.66f}, 0.72f},
+                                     {{0, 0.66f}, {0.07f, 0.78f}, 1}, {{0.07f, 0.78f}, {0.07f, 0.42f}, 0.7f}};
+    static const RailFace wall[] = {{{-0.12f, -0.05f}, {0, 0.25f}, 0.8f}, {{0, 0.25f}, {0, 0.95f}, 0.95f},
+                                    {{0, 0.95f}, {0.35f, 0.95f}, 1.05f}, {{0.35f, 0.95f}, {0.35f, -1.2f}, 0.9f}};
+    AddRailFaces(mesh, road, kind, side, kind == RailKind::Parapet ? wall : guard, rowLength);
+}
+
+void AddFarRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side)
+{
+    const Vector2 foot(0, kind == RailKind::Parapet ? -1.2f : 0.42f), top(0, kind == RailKind::Parapet ? 0.95f : 0.78f);
+    const RailFace faces[] = {{foot, top, 0.9f}, {top, foot, 0.8f}};
+    AddRailFaces(mesh, road, kind, side, faces, rowLength * 2);
 }
 
 std::shared_ptr<Mesh> MakeFeltRail(const RoadRecipe& road, RailKind kind, float side)
 {
     const float x = RailPlace(road, kind) * side;
     auto mesh = NewMesh("felt rail");
-    const auto at = [&](int column, int row)
+    AddSheet(*mesh, 2, rows + 1, [&](int column, int row)
     {
         const bool isHigh = (column > 0) == (side > 0);
         return Vector3(x, isHigh ? 1.2f : -0.3f, float(row) * rowLength);
-    };
-    AddSheet(*mesh, 2, rows + 1, at, [](int, int) { return Color32(); });
+    });
     return mesh;
 }

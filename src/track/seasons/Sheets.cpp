@@ -1,4 +1,29 @@
 #include "track/seasons/Sheets.h"
+#include "engine/render/Material.h"
+#include "track/RoadsideShadows.h"
+
+const std::shared_ptr<const Material>& RoadsidePaint()
+{
+    static const auto& paint = *new std::shared_ptr<const Material>([]
+    {
+        auto material = std::make_shared<Material>("Roadside");
+        material->tag = RoadsideShadows::casterTag;
+        return material;
+    }());
+    return paint;
+}
+
+const std::shared_ptr<const Material>& ShadowlessPaint()
+{
+    static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Roadside"));
+    return paint;
+}
+
+const std::shared_ptr<const Material>& GroundPaint()
+{
+    static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Ground"));
+    return paint;
+}
 
 std::shared_ptr<Mesh> NewMesh(const char* name)
 {
@@ -13,18 +38,14 @@ Color Shade(const Color& color, float brightness)
     return {color.r * brightness, color.g * brightness, color.b * brightness, 1};
 }
 
-float EndlessNoise(float across, float z)
+void AddTriangle(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Color32 color)
 {
-    constexpr float scale = 0.05f;
-    const float x = across * scale;
-    return Lerp(SmoothNoise(x, z * scale), SmoothNoise(x, (z - pieceLength) * scale), SmoothStep(0, 1, z / pieceLength));
-}
-
-void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color)
-{
+    const Vector3 across = Cross(b - a, c - a);
+    if (Length(across) < 0.0005f)
+        return;
     const uint32_t first = uint32_t(mesh.positions.size());
-    mesh.positions.insert(mesh.positions.end(), {a, b, c, d});
-    mesh.normals.insert(mesh.normals.end(), 4, Normalize(Cross(b - a, d - a)));
-    mesh.colors.insert(mesh.colors.end(), 4, color);
-    mesh.subMeshes[0].insert(mesh.subMeshes[0].end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    mesh.positions.insert(mesh.positions.end(), {a, b, c});
+    mesh.normals.insert(mesh.normals.end(), 3, Normalize(across));
+    mesh.colors.insert(mesh.colors.end(), 3, color);
+    mesh.subMeshes[0].insert(mesh.subMeshes[0].end(), {first, first + 1, first + 2});
 }

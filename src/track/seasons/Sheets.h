@@ -2,23 +2,26 @@
 // Helpers for the meshes of a road piece.
 #include "engine/render/Mesh.h"
 
+class Material;
+
 constexpr float pieceLength = 100;             // metres
 constexpr float rowLength = 5;                 // bending only moves points, so there must be enough of them
 constexpr float groundStep = 10;
 
+const std::shared_ptr<const Material>& RoadsidePaint();        // for what throws a shadow
+const std::shared_ptr<const Material>& ShadowlessPaint();      // the same for what does not
+const std::shared_ptr<const Material>& GroundPaint();          // for what shadows fall on
+
 std::shared_ptr<Mesh> NewMesh(const char* name);
 Color Shade(const Color& color, float brightness);
 
-// The same at both ends of a piece, so that colours go on from one to the next. Both in metres.
-float EndlessNoise(float across, float z);
+// Clockwise, seen from its front. One without an area is left out.
+void AddTriangle(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Color32 color);
 
-// Clockwise, seen from its front.
-void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color);
-
-// Quads between rows and columns: at(column, row) gives a corner and paint(column, row) its colour. Both are also asked for
-// the neighbours of the outermost ones, so that light goes on from piece to piece.
-template<class At, class Paint>
-void AddSheet(Mesh& mesh, int columns, int rows, At at, Paint paint)
+// Quads between rows and columns: at(column, row) gives a corner. It is also asked for the neighbours of the outermost ones,
+// so that light goes on from piece to piece.
+template<class At>
+void AddSheet(Mesh& mesh, int columns, int rows, At at)
 {
     const uint32_t first = uint32_t(mesh.positions.size()), width = uint32_t(columns);
     for (int row = 0; row < rows; ++row)
@@ -27,7 +30,6 @@ void AddSheet(Mesh& mesh, int columns, int rows, At at, Paint paint)
             const Vector3 along = at(column, row + 1) - at(column, row - 1);
             const Vector3 across = at(column + 1, row) - at(column - 1, row);
             mesh.positions.push_back(at(column, row));
-            mesh.colors.push_back(paint(column, row));
             mesh.normals.push_back(Normalize(Cross(along, across)));
         }
     for (uint32_t row = 0; row + 1 < uint32_t(rows); ++row)

@@ -1,0 +1,25 @@
+#pragma once
+// What stands beside the road never moves, so its shadows need not be drawn in every frame. They are kept in one map of the
+// land before the main camera, which is drawn again when that has moved on. Road and ground read it.
+#include "engine/Object.h"
+#include "engine/Signal.h"
+
+class Camera;
+
+class RoadsideShadows : public Component
+{
+public:
+    static constexpr const char* casterTag = "Roadside";       // of the materials that throw one
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Follow(const Camera& viewer);
+    void Draw(Vector3 middle);
+
+    Ref<Camera> m_camera;                      // looks down, to choose what is drawn
+    Subscription m_beforeCull;
+    Vector3 m_middle;
+    double m_drawnAt = 0;
+};

@@ -1,0 +1,142 @@
+#include "track/seasons/Asphalt.h"
+#include "engine/Random.h"
+#include "track/seasons/Sheets.h"
+
+namespace
+{
+constexpr int columns = 2048, rows = 500;
+constexpr float rowHeight = pieceLength / rows;                // metres
+
+class AsphaltPainter
+{
+public:
+    explicit AsphaltPainter(const RoadRecipe& road) : m_road(road), m_columnWidth(road.Edge() * 2 / columns) {}
+
+    Picture picture{columns, rows, std::vector<Color32>(columns * rows)};
+
+    // Tyres darken two tracks in each lane; streaks give the eye something that flies by.
+    void Lay()
+    {
+        std::vector<Color32> bare;
+        for (int column = 0; column < columns; ++column)
+        {
+            const float across = std::abs((float(column) + 0.5f) * m_columnWidth - m_road.Edge());
+            const float inLane = Repeat((across - m_road.middle) / m_road.laneWidth, 1) - 0.5f;
+            const float worn = SmoothStep(0.92f, 1.04f, std::abs(std::abs(inLane) - 0.23f) * 5);
+            bare.push_back(across > m_road.LanesEnd() ? m_road.shoulderColor : Shade(m_road.asphalt, worn));
+        }
+        for (int row = 0; row < rows; ++row)
+            std::ranges::copy(bare, picture.pixels.begin() + row * columns);
+        for (int i = 0; i < 3500; ++i)
+        {
+            const float across = Draw({-m_road.Edge(), m_road.Edge()}), along = Draw({0, pieceLength});
+            const float width = Draw({0.02f, 0.09f}), length = Draw({0.6f, 4});
+            Fill(across, width, along, length, i % 2 ? white : black, i % 2 ? 0.022f : 0.04f);
+        }
+    }
+
+    // Lanes were laid in lengths, with tar between them; some were mended since.
+    void Wear(float middle)
+    {
+        constexpr int lengths = 6;
+        const float first = Draw({0, pieceLength}), width = m_road.laneWidth;
+        for (int i = 0; i < lengths; ++i)
+        {
+            const float along = first + pieceLength * float(i) / lengths;
+            Fill(middle, width, along, pieceLength / lengths, black, Draw({0, 0.06f}));
+            if (m_random.Next(3) > 0)
+                Crack({middle - width / 2, along}, {0.03f, 0}, int(width / 0.03f));
+            const Vector2 place(middle + Draw({-0.25f, 0.25f}) * width, along + Draw({2, 8}));
+            const int mending = m_random.Next(5);
+            if (mending == 0)
+                Patch(place);
+            else if (mending == 1)
+                Crack(place, {0, rowHeight}, 40);
+        }
+    }
+
+    void Mark(float side)
+    {
+        constexpr float dashStep = 10;         // metres
+        Fill(side * (m_road.middle - 0.17f), 0.14f, 0, pieceLength, m_road.middleLine, 0.94f);
+        Fill(side * (m_road.LanesEnd() + 0.09f), 0.18f, 0, pieceLength, m_road.line, 0.92f);
+        for (int lane = 1; lane < m_road.lanes; ++lane)
+            for (float along = 0; along < pieceLength; along += dashStep)
+            {
+                const float across = side * (m_road.middle + m_road.laneWidth * float(lane));
+                Fill(across, 0.15f, along, 4.2f, m_road.line, Draw({0.8f, 0.95f}));
+                Fill(across, 0.14f, along + 7, rowHeight, m_road.line, 0.9f);          // a cat's eye
+            }
+    }
+
+    // A rumble strip, and the dust that blows onto it.
+    void AddShoulder(float side, const Color& dust)
+    {
+        for (int row = 0; row < rows; ++row)
+        {
+            const float along = float(row) * rowHeight;
+            if (row % 4 < 2)
+                Fill(side * (m_road.LanesEnd() + 0.6f), 0.36f, along, rowHeight, black, 0.24f);
+            const float wave = along / pieceLength * 2 * Pi;
+            const float drift = 0.32f + 0.12f * std::sin(wave * 7 + side) + 0.08f * std::sin(wave * 23) + Draw({0, 0.06f});
+            for (const float reach : {0.6f, 1.2f, 1.9f})
+                Fill(side * m_road.Edge(), drift * reach * 2, along, rowHeight, dust, 0.5f / reach);
+        }
+    }
+
+private:
+    static constexpr Color black{0, 0, 0}, white{1, 1, 1};
+
+    float Draw(RangeF range) { return range.GetRandom(m_random); }
+
+    // In metres; `across` is its middle. What runs over the end goes on at the beginning.
+    void Fill(float across, float width, float along, float length, Color32 color, float cover)
+    {
+        const auto columnAt = [this](float x) { return std::clamp(int((x + m_road.Edge()) / m_columnWidth + 0.5f), 0, columns); };
+        const auto mix = [cover](uint8_t from, uint8_t to) { return uint8_t(LerpUnclamped(from, to, cover) + 0.5f); };
+        const int left = columnAt(across - width / 2), right = columnAt(across + width / 2);
+        const int first = int(along / rowHeight + 0.5f);
+        for (int row = first; row < first + int(length / rowHeight + 0.5f); ++row)
+            for (int column = left; column < right; ++column)
+            {
+                Color32& pixel = picture.pixels[size_t((row + rows) % rows * columns + column)];
+                pixel = {mix(pixel.r, color.r), mix(pixel.g, color.g), mix(pixel.b, color.b)};
+            }
+    }
+
+    void Crack(Vector2 place, Vector2 step, int steps)
+    {
+        const bool runsAlong = step.y > 0;
+        for (int i = 0; i < steps; ++i)
+        {
+            Fill(place.x, runsAlong ? 0.05f : step.x, place.y, rowHeight, black, 0.2f);
+            place += step + (runsAlong ? Vector2(Draw({-0.025f, 0.025f}), 0) : Vector2(0, Draw({-0.02f, 0.02f})));
+        }
+    }
+
+    void Patch(Vector2 place)
+    {
+        const float width = Draw({0.9f, 1.6f}), length = Draw({3, 7});
+        Fill(place.x, width, place.y, length, black, 0.2f);
+        Fill(place.x, width - 0.1f, place.y + rowHeight, length - 2 * rowHeight, white, 0.03f);
+    }
+
+    const RoadRecipe& m_road;
+    float m_columnWidth;                       // metres
+    RandomSequence m_random{1};
+};
+}
+
+Picture PaintAsphalt(const RoadRecipe& road, const Color& dust)
+{
+    AsphaltPainter painter(road);
+    painter.Lay();
+    for (const float side : {1.0f, -1.0f})
+    {
+        for (int lane = 0; lane < road.lanes; ++lane)
+            painter.Wear(side * (road.middle + road.laneWidth * (float(lane) + 0.5f)));
+        painter.AddShoulder(side, dust);
+        painter.Mark(side);
+    }
+    return std::move(painter.picture);
+}

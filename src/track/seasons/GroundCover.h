@@ -1,0 +1,6 @@
+#pragma once
+// What is too small or too long to be a thing: it follows the ground, and is bent with it.
+#include "track/seasons/Ground.h"
+
+void AddGrass(Mesh& mesh, const GrassRecipe& grass, const PieceGround& ground, RandomSequence& random);
+void AddStrips(Mesh& mesh, const StripRecipe& strip, const PieceGround& ground, RandomSequence& random);

@@ -1,0 +1,117 @@
+#include "engine/render/MeshRenderer.h"
+#include "track/TrackSegmentList.h"
+#include "track/seasons/Asphalt.h"
+#include "track/seasons/Ground.h"
+#include "track/seasons/Models.h"
+#include "track/seasons/Signs.h"
+#include <doctest/doctest.h>
+#include <set>
+
+static constexpr const char* seasons[] = {"Texas", "Canada", "Paris"};
+
+static Color32 PixelAt(const Picture& picture, int x, int y)   // y runs up
+{
+    return picture.pixels[size_t(y * picture.width + x)];
+}
+
+TEST_CASE("the ground that is seen, near or far, meets that of every other piece")
+{
+    for (const char* name : seasons)
+    {
+        std::set<std::set<std::pair<float, float>>> outlines;  // across and up
+        for (const auto& piece : TrackSegmentList::LoadSeason(name)->segments)
+            for (const MeshRenderer* renderer : piece->GetAllInChildren<MeshRenderer>(true))
+                for (const float z : {0.0f, 100.0f})
+                {
+                    if (renderer->mesh->name != "ground")
+                        continue;
+                    std::set<std::pair<float, float>> outline;
+                    for (const Vector3& point : renderer->mesh->positions)
+                        if (point.z == z)
+                            outline.emplace(point.x, point.y);
+                    outlines.insert(outline);
+                }
+        INFO(name);
+        REQUIRE(outlines.size() == 1);
+        CHECK(outlines.begin()->size() > 10);
+    }
+}
+
+TEST_CASE("things are put on the very triangles that cars drive on")
+{
+    for (const char* name : seasons)
+    {
+        const auto season = LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name);
+        for (const PieceRecipe& piece : season->pieces)
+        {
+            const PieceGround ground(*season, piece);
+            const auto felt = ground.MakeFelt();
+            const std::vector<uint32_t>& corners = felt->subMeshes[0];
+            float worst = 0;
+            for (size_t i = 0; i < corners.size(); i += 3)
+            {
+                const Vector3 a = felt->positions[corners[i]], b = felt->positions[corners[i + 1]];
+                const Vector3 c = felt->positions[corners[i + 2]], middle = (a + b + c) / 3.0f;
+                if (std::abs(middle.x) > season->road.Edge() && Normalize(Cross(b - a, c - a)).y > 0.7f)
+                    worst = std::max(worst, std::abs(ground.HeightAt(middle.x, middle.z) - middle.y));
+            }
+            CHECK_MESSAGE(worst < 0.05f, piece.name, " is off by ", worst);
+        }
+    }
+}
+
+TEST_CASE("markings lie where the lanes end, and dashes keep their beat from piece to piece")
+{
+    const RoadRecipe road;
+    const Picture asphalt = PaintAsphalt(road, {0.5f, 0.4f, 0.3f});
+    const auto isMarked = [&](float across, float along)
+    {
+        const int x = int((across / road.Edge() + 1) / 2 * float(asphalt.width));
+        return PixelAt(asphalt, x, int(along / 100 * float(asphalt.height))).r > 180;
+    };
+    for (const float side : {1.0f, -1.0f})
+        for (const float along : {0.1f, 50.1f, 90.1f})
+        {
+            CHECK(isMarked(side * (road.LanesEnd() + 0.1f), along));
+            CHECK(isMarked(side * (road.middle + road.laneWidth), along));
+            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth), along + 9.8f));
+            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth / 2), along));
+        }
+}
+
+TEST_CASE("a sign is painted the right way up, with holes and writing")
+{
+    const Color red{1, 0, 0}, blue{0, 0, 1};
+    SignRecipe sign{.name = "test", .width = 64, .height = 64};
+    sign.marks = {{.path = "M-8 -8H80V32H-8Z M8 8H16V16H8Z", .color = red},
+                  {.text = "I", .at = {32, 48}, .height = 24, .color = blue}};
+    const Picture picture = PaintSign(sign);
+    CHECK(PixelAt(picture, 40, 60) == Color32(red));
+    CHECK(PixelAt(picture, 12, 52).a == 0);
+    CHECK(PixelAt(picture, 32, 16) == Color32(blue));
+    CHECK(PixelAt(picture, 8, 16).a == 0);
+
+    sign.marks = {{.path = "no path"}};
+    CHECK_THROWS(PaintSign(sign));
+}
+
+TEST_CASE("a model shows its outside, also where it is mirrored")
+{
+    ModelRecipes recipes;
+    for (const BodyShape shape : {BodyShape::Prism, BodyShape::Ball})
+    {
+        recipes.models = {{.name = "pair", .bodies = {{.shape = shape, .at = {5, 2, 0}, .sides = 6, .isPaired = true}}}};
+        const Models models = MakeModels(recipes);
+        const Mesh& mesh = *models.at("pair").body;
+        CHECK(mesh.bounds().Min().x < -5);
+        for (size_t i = 0; i < mesh.positions.size(); i += 3)
+        {
+            const Vector3* corners = &mesh.positions[i];
+            const Vector3 outwards = corners[0] - Vector3(Sign(corners[0].x) * 5, 2.5f, 0);
+            CHECK(Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), outwards) > 0);
+            CHECK(Dot(mesh.normals[i], outwards) > 0);
+        }
+    }
+    recipes.models[0].bodies[0].sign = "missing";
+    CHECK_THROWS(MakeModels(recipes));
+}
