@@ -5,6 +5,7 @@
 
 struct FreeRaceInfo;
 struct FreeRideInfo;
+struct FreeRideRivalsDifficultyMeta;
 struct StageMetaVask;
 enum class RaceType : int;
 
@@ -74,4 +75,9 @@ struct ChapterManager
 struct FreeRaceManager
 {
     static void SaveResult(int order, int checkPointsCount) {}
+};
+
+struct FreeRideManager
+{
+    static const FreeRideRivalsDifficultyMeta* GetCurrentDifficultyMeta() { return nullptr; }  // of the duel; null: there is none
 };

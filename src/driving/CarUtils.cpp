@@ -1,12 +1,16 @@
 #include "driving/CarUtils.h"
 #include "core/TimeController.h"
+#include "data/GlobalParams.h"
+#include "data/StageRecords.h"
 #include "driving/PlayerCar.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/sound/Sound.h"
 #include "foundation/XMLHelpers.h"
 #include "race/Race.h"
+#include "race/RivalsSettings.h"
 
 using RezoAIApi::CarType;
 
@@ -187,4 +191,18 @@ void CarUtils::AddWheelForces(BaseCar& car)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
         if (SceneObject* wheel = car.car->GetWheelObject(i); wheel && !wheel->Get<WheelAccessor>())
             wheel->Add<WheelAccessor>().Init(car.car.get(), i);
+}
+
+std::shared_ptr<const SceneObject> CarUtils::GetMarkerByStageType(StageType type)
+{
+    const auto settings = RivalsSettings::Load();
+    if (!settings)
+        return nullptr;
+    const bool showsNicknames = GlobalParams::instance().multiplayer.nicknameShowInRace;
+    const std::string& ghost = showsNicknames ? settings->carGhostWithNicknameMarker : settings->carGhostMarker;
+    const std::string& layout = type == StageType::Police || type == StageType::Elimination ? settings->carHealthMarker
+                                : type == StageType::Multiplayer                            ? ghost
+                                : type == StageType::FreeRide                               ? settings->carRivalMarker
+                                                                                            : settings->carPositionMarker;
+    return layout.empty() ? nullptr : LoadResource<SceneObject>("Layouts/" + layout);
 }

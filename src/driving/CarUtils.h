@@ -10,6 +10,7 @@ struct RivalCarMetaVask;
 struct SoundClip;
 struct StageMetaVask;
 enum class CarClass : int;
+enum class StageType : int;
 
 enum class RaceCarControlType : int { AsPlayer, AsRival, AsTraffic, AsCop, ForIntro, ForFinish };
 
@@ -53,6 +54,7 @@ struct CarUtils
     static void SetBodyColor(SceneObject& car, const Color& color);        // all parts whose name begins with "body"
     static void SetBodyColor(BaseCar& car, const Color& color) { SetBodyColor(car.object(), color); }
     static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them
+    static std::shared_ptr<const SceneObject> GetMarkerByStageType(StageType type);    // the badge over a rival; null: none
 
     // Cars to buy, to own and to choose from; in CarLists.cpp. An unknown id gives null or an empty text.
 

@@ -3,8 +3,20 @@
 #include "race/DynamicModel.h"
 #include "race/Race.h"
 
+class ContextOwner;
+
 class CarSelection : public DynamicModel
 {
 public:
     static int GetRaceSelectedCarId() { return RaceContextData::raceCarId; }
+};
+
+// Whatever leads to them is hidden while they are not there.
+struct SettingsScreens
+{
+    static bool AreAvailable() { return false; }
+    static void HideStackAndShowMenu(ContextOwner& screens) {}
+    static void HideStackAndShowControls(ContextOwner& screens, bool countdownOnEscape) {}     // true: back counts 3, 2, 1
+    static void SubstituteTopByControls(ContextOwner& screens) {}
+    static void ShowSteeringTypes(ContextOwner& screens) {}
 };

@@ -51,6 +51,11 @@ void CutsceneManager::Stop()
     Show(false);
 }
 
+float CutsceneManager::remainingTime() const
+{
+    return m_player->IsPlaying() ? std::max(m_player->Duration() - m_player->time(), 0.0f) : 0;
+}
+
 void CutsceneManager::Show(bool film)
 {
     m_camera->SetEnabled(film);

@@ -16,6 +16,7 @@ public:
     void Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete);
     void Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete);
     void Stop();                                       // back to the race cameras; nobody is called
+    float remainingTime() const;                       // seconds; 0 without a film
 
     void Awake() override;
 

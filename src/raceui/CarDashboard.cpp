@@ -91,5 +91,10 @@ void Tachometer::UpdateWithCar(const PlayerCar& car)
     constexpr float minRPM = 1000, maxRPM = 10000;
     const Car& engine = *car.baseCar->car;
     m_gearNumber->SetText(GearLabel(engine.gear()));
-    m_bar->SetFillAmount((engine.rpm() - minRPM) / (maxRPM - minRPM));
+    if (m_maxWidth == 0)                               // before its start
+        return;
+    const float width = InverseLerp(minRPM, maxRPM, engine.rpm()) * m_maxWidth;
+    m_slider->transform().SetLocalScale({width > m_prevWidth ? -1 : 1, 1, 1});
+    m_prevWidth = width;
+    m_bar->SetSize({width, m_bar->size().y});
 }

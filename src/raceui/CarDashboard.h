@@ -42,9 +42,13 @@ class Tachometer : public Component
 public:
     void UpdateWithCar(const PlayerCar& car);          // each frame
 
+    void Start() override { m_maxWidth = m_prevWidth = m_bar->size().x; }
+
 private:
     Ref<Text> m_gearNumber{this, "gearNumber"};
-    Ref<Image> m_bar{this, "bar"};
+    Ref<RectTransform> m_bar{this, "bar"};
+    Ref<SceneObject> m_slider{this, "slider"};         // at its end; points the way it goes
+    float m_maxWidth = 0, m_prevWidth = 0;             // units
 };
 
 const std::string& GearLabel(int gear);                // -1 is "R", 0 is "N"

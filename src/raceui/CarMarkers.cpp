@@ -1,93 +1,212 @@
 #include "raceui/CarMarkers.h"
+#include "campaign/Campaign.h"
+#include "core/Console.h"
+#include "core/Events.h"
+#include "data/GlobalParams.h"
+#include "data/SideModeRecords.h"
 #include "data/StageRecords.h"
 #include "driving/CarHealth.h"
+#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "engine/Random.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Binding.h"
 #include "flow/UIUtils.h"
-#include "race/CarsManager.h"
+#include "multiplayer/Multiplayer.h"
 #include "race/Race.h"
 
-void AddCarMarkers()
+DESCRIBE(CarMarkerBase, FIELD(maxScale), FIELD(maxSizeDistance), FIELD(minSizeDistance), FIELD(maxHideMarkerDistance),
+         FIELD(farHideMarkerDistance));
+DESCRIBE(CarPositionMarker, BASE(CarMarkerBase));
+DESCRIBE(CarHealthBar, BASE(CarMarkerBase));
+DESCRIBE(CarRivalHealthBar, BASE(CarMarkerBase));
+DESCRIBE(CarGhostMarker, BASE(CarMarkerBase));
+DESCRIBE(DuelCarMarker, BASE(CarMarkerBase));
+TEMPLATE_COMPONENT(CarPositionMarker);
+TEMPLATE_COMPONENT(CarHealthBar);
+TEMPLATE_COMPONENT(CarRivalHealthBar);
+TEMPLATE_COMPONENT(CarGhostMarker);
+TEMPLATE_COMPONENT(DuelCarMarker);
+
+namespace
 {
-    const StageType type = RaceContextData::lastStageType();
-    const bool showsHealth = type == StageType::Police || type == StageType::Elimination;
-    for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
-    {
-        BaseCar& car = *rival->baseCar;
-        CarMarkerBase& marker = showsHealth ? static_cast<CarMarkerBase&>(NewScreen<CarHealthBar>(car.object()))
-                                            : NewScreen<CarPositionMarker>(car.object());
-        marker.Attach(car);
-    }
+int BossId()                                           // -1: none
+{
+    return RaceContextData::lastStage ? RaceContextData::lastStage->bossId : -1;
 }
+
+void ShowBoss(BossAvatarImage& icon)
+{
+    icon.SetAvatar(BossId());
+    if (icon.image() && !icon.image()->enabled())
+        Console::LogError(fmt::format("Not found image for bossId: {}", BossId()));
+}
+
+void ShowHealth(Image& fill, float share)
+{
+    KillTweens(fill);
+    fill.SetColor({1 - share, share, 0, 1});
+    TweenFill(fill, share, 0.5f);
+}
+}
+
+CarMarkerBase* AddCarMarker(BaseCar& car)
+{
+    const auto layout = CarUtils::GetMarkerByStageType(RaceContextData::lastStageType());
+    CarMarkerBase* marker = layout ? Instantiate(*layout, &car.object()).Get<CarMarkerBase>() : nullptr;
+    if (marker)
+        marker->Attach(car);
+    return marker;
+}
+
+// What all have in common
 
 void CarMarkerBase::Attach(BaseCar& car)
 {
     constexpr float gap = 0.35f;                       // metres over the roof
     m_car = car;
-    m_body->alpha = 0;
+    object().SetParent(&car.object(), false);
     transform().SetLocalPosition({0, car.bounds.Max().y + gap, 0});
+    m_markerParent->alpha = m_body->alpha = 0;
+    SetVisible(false, true);
+    if (RaceGameCtx::instance && RaceGameCtx::instance->isPlaying)     // a rival who joins on the way
+        return OnRaceStarted();
+    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
+}
+
+void CarMarkerBase::OnRaceStarted()
+{
+    m_raceStarted.End();
+    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { m_healthChanged.End(); });
+    if (CarHealth* health = m_car->Get<CarHealth>())
+        m_healthChanged = health->HealthChangedEvent.Subscribe([this](int left, int most)
+        {
+            OnHealthChanged(InverseLerp(0, float(most), float(left)));
+            if (left < 1)
+                DestroySelf();
+        });
+    SetVisible(true);
+}
+
+bool CarMarkerBase::SetVisible(bool visible, bool forced)
+{
+    m_isVisible = visible;
+    if (!forced && (visible == m_isShown || Time::UnscaledNow() - m_lastSetVisibleTime < ANTI_STROBE_COOLDOWN))
+        return false;
+    m_isShown = visible;
+    m_lastSetVisibleTime = Time::UnscaledNow();
+    m_markerParent->object().SetActive(visible);
+    KillTweens(*m_markerParent);
+    TweenAlpha(*m_markerParent, visible ? 1 : 0, visible ? 0.5f : 0.25f);
+    return true;
 }
 
 void CarMarkerBase::LateUpdate()
 {
-    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (!player || !m_car)
+    constexpr float bodyFadeTime = 0.5f;               // seconds
+    if (!m_car || !RaceGameCtx::instance)
         return;
-    const float ahead = m_car->positionOnTrack->distanceFromStart - player->baseCar->positionOnTrack->distanceFromStart;
-    UpdateVisibility(ahead);
-    if (m_body->alpha == 0)
+    SetVisible(m_isVisible);                           // a wish that had to wait
+    if (const RacerCarRaceInfo* info = m_car->cachedRacerCar ? RaceGameCtx::GetRaceInfo(*m_car->cachedRacerCar) : nullptr)
+        m_position = info->position;
+    if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar())
+        m_distanceToPlayer = m_car->positionOnTrack->distanceFromStart - player->baseCar->positionOnTrack->distanceFromStart;
+    m_body->alpha = MoveTowards(m_body->alpha, IsBodyWanted() ? 1 : 0, Time::Delta() / bodyFadeTime);
+    if (!m_isShown || m_body->alpha == 0)
         return;
-    FaceCamera(ahead);
+    const float scale = 1 + maxScale * InverseLerp(minSizeDistance, maxSizeDistance, m_distanceToPlayer);
+    m_markerParent->transform().SetLocalScale({scale, scale, scale});
+    if (const Camera* camera = Camera::Main())
+        transform().SetRotation(camera->transform().rotation());
     UpdateState();
 }
 
-void CarMarkerBase::UpdateVisibility(float ahead)
+bool CarMarkerBase::IsBodyWanted() const
 {
-    constexpr float antiStrobeCooldown = 0.5f, comes = 0.5f, goes = 0.25f;     // seconds
-    m_cooldown -= Time::UnscaledDelta();
-    const bool wanted = RaceGameCtx::instance->isPlaying && ahead > maxHideMarkerDistance;
-    if (wanted != m_isVisible && m_cooldown <= 0)
-    {
-        m_isVisible = wanted;
-        m_cooldown = antiStrobeCooldown;
-    }
-    m_body->alpha = MoveTowards(m_body->alpha, m_isVisible ? 1 : 0, Time::Delta() / (m_isVisible ? comes : goes));
+    return (maxHideMarkerDistance <= 0 || m_distanceToPlayer > maxHideMarkerDistance) &&
+           (farHideMarkerDistance <= 0 || m_distanceToPlayer < farHideMarkerDistance);
 }
 
-void CarMarkerBase::FaceCamera(float ahead)
+// Their kinds
+
+void CarPositionMarker::Attach(BaseCar& car)
 {
-    if (!m_camera)
-        m_camera = Camera::Main();
-    if (m_camera)
-        transform().SetRotation(m_camera->transform().rotation());
-    const float share = Clamp01((ahead - nearDistance) / (farDistance - nearDistance));
-    const float scale = Lerp(nearScale, farScale, share);
-    m_body->transform().SetLocalScale({scale, scale, scale});
+    CarMarkerBase::Attach(car);
+    const bool isBossDuel = BossId() != -1 && m_bossIcon;
+    m_positionText->object().SetActive(!isBossDuel);
+    m_bossIcon->object().SetActive(isBossDuel);
+    if (isBossDuel)
+        ShowBoss(*m_bossIcon);
 }
 
 void CarPositionMarker::UpdateState()
 {
-    constexpr int maxPositions = 6;
     constexpr float restTime = 0.2f;                   // seconds; cars side by side change places all the time
-    m_positionTimer -= Time::Delta();
-    const RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(*m_car->cachedRacerCar);
-    if (!info || info->position == m_lastPosition || m_positionTimer > 0)
-        return;
     static const std::string unknown = "?";
-    m_lastPosition = info->position;
+    m_positionTimer -= Time::Delta();
+    if (m_position == m_lastPosition || m_positionTimer > 0)
+        return;
+    m_lastPosition = m_position;
     m_positionTimer = restTime;
-    m_positionText->SetText(m_lastPosition >= 1 && m_lastPosition <= maxPositions ? UIUtils::IntToStringNonAlloc(m_lastPosition) : unknown);
+    m_positionText->SetText(m_position >= 1 && m_position <= maxPositions() ? UIUtils::IntToStringNonAlloc(m_position) : unknown);
 }
 
-void CarHealthBar::UpdateState()
+void CarHealthBar::OnHealthChanged(float share)
 {
-    if (!m_health)
-        m_health = m_car->Get<CarHealth>();
-    if (!m_health || m_health->maxHealth() <= 0)
+    ShowHealth(*m_fill, share);
+}
+
+void CarRivalHealthBar::Attach(BaseCar& car)
+{
+    CarPositionMarker::Attach(car);
+    m_healthBar->SetActive(false);
+}
+
+void CarRivalHealthBar::OnHealthChanged(float share)
+{
+    ShowHealth(*m_fill, share);
+    if (share < 1)
+        m_healthBar->SetActive(true);
+}
+
+void CarGhostMarker::Attach(BaseCar& car)
+{
+    CarPositionMarker::Attach(car);
+    m_positionText->object().SetActive(true);
+    const MpRacerInfo* racer = MultiplayerManager::FindPlayerInfo([&](const MpRacerInfo& info)
+    {
+        return info.racerCar == car.cachedRacerCar;
+    });
+    if (!racer)
         return;
-    const float share = Clamp01(float(m_health->health()) / float(m_health->maxHealth()));
-    m_fill->SetFillAmount(MoveTowards(m_fill->fillAmount(), share, Time::Delta() * 2));
-    m_fill->SetColor({1 - share, share, 0, 1});
+    m_nicknameText->SetText(racer->GetShortName());
+    racer->LoadAvatar([image = m_avatarImage](SpriteRef avatar)
+    {
+        if (image)
+            image->sprite = std::move(avatar);
+    });
+}
+
+int CarGhostMarker::maxPositions() const
+{
+    return GlobalParams::instance().multiplayer.maxOpponentsCount;
+}
+
+void DuelCarMarker::Attach(BaseCar& car)
+{
+    static RandomSequence faces(1);
+    CarMarkerBase::Attach(car);
+    if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta())
+    {
+        m_coloredBorder->borderColor = duel->MarkerColor;
+        m_iconText->SetText(fmt::format("{}$", duel->BetAmount));
+    }
+    if (!m_rivalIcon)
+        return;
+    if (m_rivalIcon->sprites.empty())
+        return ShowBoss(*m_rivalIcon);
+    m_rivalIcon->SetImageByIndex(faces.Next(int(m_rivalIcon->sprites.size())));
+    SetVisible(true, true);
 }

@@ -4,7 +4,9 @@
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/Tween.h"
 #include "engine/ui/Binding.h"
+#include "foundation/Colors.h"
 #include "race/Race.h"
 
 DESCRIBE(CopBlinkersAnimator, FIELD(redColor), FIELD(blueColor));
@@ -49,10 +51,12 @@ void CopBlinkersAnimator::Update()
     m_rightBlinker->object().SetActive(m_light > 0);
     if (m_light == 0)
         return;
-    const float phase = (1 - std::cos(float(std::fmod(Time::Now(), 2.0)) * glm::pi<float>())) / 2;     // there and back in two seconds
-    const auto shine = [this](Image& side, float share)
+    const float phase = std::abs(float(std::fmod(Time::Now(), 2.0)) - 1);      // there and back in two seconds
+    const auto shine = [this](Gradient& side, float share)
     {
-        side.shadowColor = {Lerp(redColor.r, blueColor.r, share), Lerp(redColor.g, blueColor.g, share), Lerp(redColor.b, blueColor.b, share), m_light * 0.6f};
+        const Color light = Lerp(redColor, blueColor, ApplyEase(Ease::InOutCubic, share));
+        side.endColor = ChangeAlpha(light, 0);
+        side.SetColor(ChangeAlpha(light, light.a * m_light));
     };
     shine(*m_leftBlinker, phase);
     shine(*m_rightBlinker, 1 - phase);

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Events.h"
-#include "engine/ui/Image.h"
+#include "flow/Panels.h"
 
 // Red and blue light from both sides of the screen while a police car that chases the player is near.
 class CopBlinkersAnimator : public Component
@@ -14,7 +14,7 @@ public:
 private:
     bool IsCopNear() const;
 
-    Ref<Image> m_leftBlinker{this, "leftBlinker"}, m_rightBlinker{this, "rightBlinker"};
+    Ref<Gradient> m_leftBlinker{this, "leftBlinker"}, m_rightBlinker{this, "rightBlinker"};
     std::vector<Ref<CopCar>> m_cops;                   // who chase somebody
     float m_untilCheck = 0;                            // seconds
     bool m_active = false;

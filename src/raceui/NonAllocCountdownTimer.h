@@ -5,6 +5,9 @@
 class NonAllocCountdownTimer : public Component
 {
 public:
+    Color urgentColor{1, 0, 0, 1};
+
+    void SetUrgent(bool urgent);                       // all its digits take that colour
     void SetTime(float seconds);                       // less than 0 shows 0
 
     void Awake() override { SetTime(0); }

@@ -1,18 +1,24 @@
 #include "raceui/PauseScreens.h"
 #include "core/DependencyInjector.h"
 #include "data/StageRecords.h"
+#include "engine/Time.h"
 #include "engine/Tween.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Binding.h"
 #include "engine/ui/Focus.h"
 #include "engine/ui/Handlers.h"
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/RaceFlow.h"
+#include "flow/RaceStates.h"
 #include "flow/UIUtils.h"
+#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "race/Race.h"
+#include "raceui/RaceTexts.h"
 
-HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit));
+HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit),
+         HANDLER(OnClickSettings), HANDLER(OnClickControls));
 
 void SetRacePaused(bool paused)
 {
@@ -26,9 +32,15 @@ void UIInGameMenuWindowContext::OnActivate()
 {
     Focus::UseKeys(true);                              // until the race goes on they choose a button
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
-    const RaceType type = RaceContextData::lastRaceType;
+    const bool isOneTry = RaceContextData::IsMultiplayer() || RaceContextData::IsTimedEvent() || RaceContextData::IsFreeRide();
     m_exitButton->SetActive(mayLeave);
-    m_restartButton->SetActive(mayLeave && type != RaceType::Multiplayer && type != RaceType::TimedEvent && type != RaceType::FreeRide);
+    m_restartButton->SetActive(mayLeave && !isOneTry);
+    m_settingsButton->SetActive(SettingsScreens::AreAvailable());
+    m_controlsButton->SetActive(SettingsScreens::AreAvailable());
+    m_raceName->SetText(RaceName());
+    m_rules->SetText(StageTypeText(RaceContextData::lastStageType(), "description"));
+    Focus::Set(m_resumeButton.get());
+    m_shownInFrame = Time::FrameCount();
     KillTweens(*m_window);
     m_window->transform().SetLocalScale({0.94f, 0.94f, 1});
     TweenScale(*m_window, 1, 0.18f).Ease(Ease::OutCubic).Unscaled();
@@ -40,6 +52,23 @@ bool UIInGameMenuWindowContext::TryGoBack()
     return false;
 }
 
+// The gamepad's button that has opened it closes it, too.
+void UIInGameMenuWindowContext::Update()
+{
+    if (Time::FrameCount() > m_shownInFrame && Input::WasPressed("<Gamepad>/start") && owner->GetTopContextItem(false) == this)
+        Back();
+}
+
+void UIInGameMenuWindowContext::OnClickSettings()
+{
+    SettingsScreens::HideStackAndShowMenu(*owner);
+}
+
+void UIInGameMenuWindowContext::OnClickControls()
+{
+    SettingsScreens::HideStackAndShowControls(*owner, false);
+}
+
 void UIInGameMenuWindowContext::OnClickRestart()
 {
     RestartRace();
@@ -47,8 +76,19 @@ void UIInGameMenuWindowContext::OnClickRestart()
 
 void UIInGameMenuWindowContext::OnClickExit()
 {
-    if (TutorialHelper::CanExitRace(owner))
-        LeaveRace();
+    if (!TutorialHelper::TryExitRace(owner))
+        return;
+    if (RaceContextData::IsTimedEvent() || RaceContextData::IsMultiplayer())       // even a race that is left has its result there
+        return ForceExitAndChangeState<RaceResultState>();
+    if (RaceContextData::IsFreeRace())                 // it has no other end, and what was reached counts
+    {
+        RaceGameCtx::instance->raceManager->EndRace();
+        Back();
+        return owner->UnsafeRemove<UIRaceResumeCounterContext>();
+    }
+    if (!RaceContextData::IsLastRaceSpecial() && TutorialHelper::IsTutorStagesCompleted())
+        GameNotifyManager::AddGameEvent({.campaignId = RaceContextData::lastCampaignId});
+    LeaveRace();
 }
 
 // The count

@@ -8,6 +8,7 @@ class UIInGameMenuWindowContext : public BaseContext
 {
 public:
     bool TryGoBack() override;
+    void Update() override;
 
 protected:
     void OnActivate() override;
@@ -15,11 +16,16 @@ protected:
 private:
     DESCRIBED;
     void OnClickResume() { Back(); }
+    void OnClickSettings();
+    void OnClickControls();
     void OnClickRestart();
     void OnClickExit();
 
     Ref<SceneObject> m_window{this, "window"};
-    Ref<SceneObject> m_restartButton{this, "restart"}, m_exitButton{this, "exit"};
+    Ref<SceneObject> m_restartButton{this, "restart"}, m_exitButton{this, "exit"}, m_resumeButton{this, "resume"};
+    Ref<SceneObject> m_settingsButton{this, "settings"}, m_controlsButton{this, "controls"};
+    Ref<Text> m_raceName{this, "raceName"}, m_rules{this, "rules"};
+    int m_shownInFrame = 0;
 };
 
 // 3, 2, 1, in real time. The race is paused and nothing can be pressed until it is over.

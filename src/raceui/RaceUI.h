@@ -1,7 +1,7 @@
 #pragma once
 // What the player sees during a race. The states of a race show these screens:
 //
-//     UIStartCountdownPanelContext   while the cars roll to the start: which kind of race it is
+//     UIStartCountdownPanelContext   while the cars roll to the start: which race it is, what to press, 3, 2, 1
 //     UIRaceWindowContext            the race itself: instruments, place, time, pause
 //     UIInGameMenuWindowContext      the pause, with the way back, again and out
 //     UIRaceResumeCounterContext     3, 2, 1 after it

@@ -4,6 +4,7 @@
 #include "data/StageRecords.h"
 #include "engine/Template.h"
 #include "engine/ui/Binding.h"
+#include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "race/Race.h"
 #include "raceui/RaceTexts.h"
@@ -15,11 +16,19 @@ void UIRaceLoadingScreen::Awake()
 {
     s_instance = this;
     m_body->SetActive(false);
+    m_hintBadge->SetActive(false);
+}
+
+void UIRaceLoadingScreen::OnEnable()
+{
+    if (const std::string hint = UIUtils::GetRandomHint(); !hint.empty())
+        m_hintBadge->Set(hint);
 }
 
 void UIRaceLoadingScreen::OnDisable()
 {
     m_body->SetActive(false);                          // the next thing to load may be no race
+    m_playersPanel->object().SetActive(false);
 }
 
 void UIRaceLoadingScreen::ShowCommon()
@@ -28,12 +37,33 @@ void UIRaceLoadingScreen::ShowCommon()
         s_instance->Fill();
 }
 
+void UIRaceLoadingScreen::ShowMultiplayer()
+{
+    if (!s_instance || !s_instance->m_playersPanel)
+        return;
+    s_instance->m_playersPanel->object().SetActive(true);
+    s_instance->m_playersPanel->Link(MultiplayerManager::GetRacePlayersSortedByRating());
+}
+
 void UIRaceLoadingScreen::Fill()
 {
     const StageType type = RaceContextData::lastStageType();
+    m_playersPanel->object().SetActive(false);
     m_body->SetActive(true);
     m_raceType->Set(LocDB::Get(CampaignsIds::GetTag(RaceContextData::lastCampaignId)));
+    m_raceName->Set(RaceName());
     m_raceDescription->Set(StageTypeText(type, "caption"));
     m_raceDescription->SetActive(type != StageType::Multiplayer && type != StageType::FreeRide && type != StageType::Free);
-    m_hintBadge->Set(UIUtils::GetRandomHint());
+    m_rules->Set(StageTypeText(type, "description"));
+    const SpriteRef picture = ResourcesUtils::GetLoaderScreen(ToString(type));
+    m_screenImage->Set(picture);
+    m_screenImage->SetActive(picture != nullptr);
+    if (const StageMetaVask* stage = RaceContextData::lastStage; stage && !stage->lightPresets.empty())
+        m_poster->ShowPlaceOf(stage->lightPresets.front());
+}
+
+void RandomRaceResetMessage::Show(ContextOwner* screens, std::function<void()> onOk)
+{
+    if (auto* dialog = UIModalWindowContext::Show("", "#ui_random_race_reset_msg", "#ui_ok", "", std::move(onOk), {}, screens))
+        dialog->HideCrossCloseButton();
 }

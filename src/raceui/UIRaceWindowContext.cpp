@@ -6,9 +6,11 @@
 #include "data/StageRecords.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/PlayerCar.h"
+#include "driving/RezoAICarAgent.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/UIInputControl.h"
 #include "economy/Economy.h"
+#include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Binding.h"
@@ -17,15 +19,28 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
+#include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "persistence/GuidanceSaveData.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
+#include "raceui/RaceTexts.h"
 #include "render/CameraSwitch.h"
 
-HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack));
+HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack),
+         HANDLER(OnFastControlsButton));
+DESCRIBE(HeadsUpDisplayPositionsProvider, STORED_AS("HeadsUpDisplayPositionsProvider"));
+TEMPLATE_COMPONENT(HeadsUpDisplayPositionsProvider);
+
+static void ShowBoosterCount(CanvasGroup& sign, Text& counter, int left)
+{
+    counter.SetText(UIUtils::TimesString(left));
+    if (left <= 0)
+        TweenAlpha(sign, 0, 1);
+}
 
 struct UIRaceWindowContext::StageTypeRow
 {
@@ -56,10 +71,19 @@ void UIRaceWindowContext::Awake()
     m_positionText.reserve(16);
     if (RaceGameCtx::instance)
     {
-        AddCarMarkers();
+        for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
+            AddCarMarker(*rival->baseCar);
         if (RaceContextData::lastStageType() == StageType::Points)
             NewScreen<RacePointMarker>(NewObject("next point"));
     }
+    m_keys = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Keyboard);
+    m_easyDriveToggle->object().SetActive(RaceContextData::ShowEasyDrive().value_or(false));
+    m_fastControlsButton->SetActive(SettingsScreens::AreAvailable());
+    m_raceStart = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
+    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
+    {
+        ShowBoosterCount(*m_cleanrideBooster, *m_cleanrideBoosterCounter, event.touchesLeft - 1);  // the last ends the race
+    });
     m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
     {
@@ -79,7 +103,8 @@ void UIRaceWindowContext::Awake()
 
 void UIRaceWindowContext::OnActivate()
 {
-    ShowControls(true);
+    ShowControls(!m_raceEnded);
+    m_keys->Car.Enable();
     Focus::UseKeys(false);                             // they drive
     if (std::exchange(m_isAlreadyActivated, true))
         SetRacePaused(false);                          // it comes back from the pause
@@ -91,40 +116,46 @@ void UIRaceWindowContext::OnActivate()
     m_racePointsCounter->SetActive(type == StageType::Points);
     m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
     m_respawnButton->SetActive(false);
-    ShowBoosterSign();
-    m_gamepad = InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool) { Pause(); });
+    m_goal->Link(type);
+    m_target->SetText(StageTypeText(type, "target"));
+    m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch));
+    m_racePointsBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip));
+    if (m_easyDriveSwitched)                           // the controls have just taken the gears back
+        ApplyEasyDrive();
+    m_gamepad = InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool)
+    {
+        OnGamepadConnectionChanged();
+    });
+    TutorialHelper::ProcessRaceWindowOpened(owner);
 }
 
 void UIRaceWindowContext::OnDeactivate()
 {
     ShowControls(false);
-    m_cleanrideTouches.End();
-    m_racePointBoosted.End();
+    if (m_keys)
+        m_keys->Car.Disable();
     m_gamepad.End();
 }
 
-void UIRaceWindowContext::ShowBoosterSign()
+void UIRaceWindowContext::OnRaceStarted()
 {
-    const bool countsPoints = RaceContextData::lastStageType() == StageType::Points;
-    const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(countsPoints ? BoosterType::RacePointSkip : BoosterType::CleanRideTouch);
-    m_booster->object().SetActive(booster != nullptr);
-    if (!booster)
-        return;
-    if (m_boosterCounter->text().empty())              // through a pause it keeps what is left
-        m_boosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
-    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
-    {
-        SetBoosterCount(event.touchesLeft - 1);        // the last touch ends the race
-    });
+    constexpr float bannerTime = 4;                    // seconds
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch))
+        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip))
+        m_racePointsBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
     if (RacePointsManager* points = DependencyInjector::Resolve<RacePointsManager>())
-        m_racePointBoosted = points->RacePointBoostedEvent.Subscribe([this] { SetBoosterCount(0); });
-}
-
-void UIRaceWindowContext::SetBoosterCount(int left)
-{
-    m_boosterCounter->SetText(UIUtils::TimesString(left));
-    if (left <= 0)
-        TweenAlpha(*m_booster, 0, 1);
+        m_racePointBoosted = points->RacePointBoostedEvent.Subscribe([this]
+        {
+            ShowBoosterCount(*m_racePointsBooster, *m_racePointsBoosterCounter, 0);
+        });
+    if (m_easyDriveToggle && m_easyDriveToggle->object().activeSelf())
+    {
+        m_easyDriveSwitched = m_easyDriveToggle->changed.Subscribe([this](bool on) { OnEasyDriveToggle(on); });
+        m_easyDriveToggle->SetOn(RaceContextData::IsEasyDriveActive());
+    }
+    m_controlsBanner->object().SetActive(!PlayerCar::isDrivenByAI && TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));
+    TweenAlpha(*m_controlsBanner, 0, 0.5f).Delay(bannerTime).OnEnd([this] { m_controlsBanner->object().SetActive(false); });
 }
 
 UIRaceWindowContext::ShownTime UIRaceWindowContext::ChooseTime() const
@@ -150,8 +181,10 @@ void UIRaceWindowContext::ShowControls(bool show)
 void UIRaceWindowContext::OnRaceEnded()
 {
     m_raceEnded = true;
-    m_pauseButton->SetActive(false);
-    m_respawnButton->SetActive(false);
+    for (SceneObject* button : {&*m_pauseButton, &*m_cameraButton, &*m_fastControlsButton, &*m_respawnButton})
+        button->SetActive(false);
+    m_easyDriveToggle->object().SetActive(false);
+    m_easyDriveSwitched.End();
     const RacerCarRaceInfo* player = RaceGameCtx::instance->raceManager->GetPlayerCarRaceInfo();
     if (player && player->finished() && !player->failed)
         SetRaceProgress(100);
@@ -171,6 +204,7 @@ void UIRaceWindowContext::Update()
     UpdatePosition(race);
     UpdateTime(race);
     MakeRoomForControls();
+    HearKeys();
 }
 
 void UIRaceWindowContext::SetRaceProgress(int progress)
@@ -201,8 +235,11 @@ void UIRaceWindowContext::UpdatePosition(const RaceManager& race)
 void UIRaceWindowContext::UpdateTime(const RaceManager& race)
 {
     const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
-    if (player && m_shownTime != ShownTime::None)
-        m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
+    constexpr float shortTime = 10;                    // seconds
+    if (!player || m_shownTime == ShownTime::None)
+        return;
+    m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
+    m_countdownTimer->SetUrgent(m_shownTime == ShownTime::Left && player->timeLimit < shortTime);
 }
 
 void UIRaceWindowContext::MakeRoomForControls()
@@ -217,6 +254,43 @@ void UIRaceWindowContext::MakeRoomForControls()
 }
 
 // Buttons
+
+static bool WasPressedOnGamepad(std::string_view actionName)       // the button that the player has chosen for it
+{
+    const InputActions* actions = InputControlManager::inputActionAsset();
+    return actions && std::ranges::any_of(actions->Find(actionName)->Bindings(), [](const InputBinding& binding)
+    {
+        return binding.IsIn(GameRaceInputAction::Gamepad) && Input::WasPressed(binding.EffectivePath());
+    });
+}
+
+// The gamepad's own scheme asks for camera and pause.
+void UIRaceWindowContext::HearKeys()
+{
+    if (m_raceEnded)
+        return;
+    if (m_keys->Camera.WasPerformed())
+        OnClickCameraButton();
+    if (m_respawnButton->activeSelf() && (m_keys->ResetPosition.WasPerformed() || WasPressedOnGamepad("Car/ResetPosition")))
+        OnResetCarToTrack();
+}
+
+void UIRaceWindowContext::OnEasyDriveToggle(bool on)
+{
+    RaceContextData::SetEasyDriveActive(on);
+    ApplyEasyDrive();
+}
+
+void UIRaceWindowContext::ApplyEasyDrive()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !player->baseCar->aiAgent)
+        return;
+    const bool on = m_easyDriveToggle->isOn();
+    const bool shifts = !on && InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Manual;
+    player->baseCar->aiAgent->SetEnabled(on || PlayerCar::isDrivenByAI);
+    player->baseCar->car->SetGearShifting(shifts ? GearShiftType::Manual : GearShiftType::Auto);
+}
 
 void UIRaceWindowContext::SetRespawnButtonVisible(bool on)
 {
@@ -245,6 +319,22 @@ void UIRaceWindowContext::Pause()
         return;
     SetRacePaused(true);
     owner->HideStackAndPush<UIInGameMenuWindowContext>();
+}
+
+void UIRaceWindowContext::OnFastControlsButton()
+{
+    if (m_raceEnded || !SettingsScreens::AreAvailable())
+        return;
+    SetRacePaused(true);
+    SettingsScreens::HideStackAndShowControls(*owner, true);
+}
+
+void UIRaceWindowContext::OnGamepadConnectionChanged()
+{
+    if (m_raceEnded || !TutorialHelper::IsSkipTutorialsOrKeyCompleted(TutorialKeys::TutorialStage1))
+        return;
+    Pause();
+    SettingsScreens::ShowSteeringTypes(*owner);
 }
 
 bool UIRaceWindowContext::SafePause()

@@ -1,9 +1,12 @@
 #pragma once
 // The race as the player sees it: how fast, which place, how far, how long. It also pauses the race.
+#include "driving/input/GameRaceInputAction.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
 #include "flow/ContextOwner.h"
 #include "raceui/CarDashboard.h"
 #include "raceui/NonAllocCountdownTimer.h"
+#include "raceui/RaceGoal.h"
 
 class BaseCar;
 class PlayerCar;
@@ -20,6 +23,7 @@ public:
     void OnClickCameraButton();                        // the next camera
     void SetRaceProgress(int progress);                // percent
     void CreateRadar(BaseCar& car, PlayerCar& playerCar) {}        // there are no radars yet
+    void DeleteRadar(BaseCar& car) {}
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
     bool IsBlockingGoingBack(bool) override { return true; }
@@ -44,8 +48,12 @@ private:
     void ShowControls(bool show);
     void UpdatePosition(const RaceManager& race);
     void UpdateTime(const RaceManager& race);
-    void ShowBoosterSign();
-    void SetBoosterCount(int left);
+    void HearKeys();
+    void OnRaceStarted();
+    void OnEasyDriveToggle(bool on);
+    void ApplyEasyDrive();
+    void OnGamepadConnectionChanged();
+    void OnFastControlsButton();
     void MakeRoomForControls();
     void SetRespawnButtonVisible(bool on);
     void OnClickPauseButton() { Pause(); }
@@ -58,8 +66,15 @@ private:
     Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"}, m_racePointsCounter{this, "racePointsCounter"};
     Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_progressText{this, "progressTextPro"};
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
-    Ref<CanvasGroup> m_booster{this, "booster"};       // that forgives a touch or a missed point
-    Ref<Text> m_boosterCounter{this, "boosterCounter"};
+    Ref<Text> m_target{this, "target"};
+    Ref<RaceGoal> m_goal{this, "goal"};
+    Ref<CanvasGroup> m_cleanrideBooster{this, "cleanrideBooster"}, m_racePointsBooster{this, "racePointsBooster"};
+    Ref<Text> m_cleanrideBoosterCounter{this, "cleanrideBoosterCounter"};
+    Ref<Text> m_racePointsBoosterCounter{this, "racePointsBoosterCounter"};
+    Ref<Toggle> m_easyDriveToggle{this, "easyDriveToggle"};
+    Ref<SceneObject> m_cameraButton{this, "cameraButton"}, m_fastControlsButton{this, "fastControlsButton"};
+    Ref<CanvasGroup> m_controlsBanner{this, "controlsBanner"};     // that of the start stays a little longer
+    Fresh<std::unique_ptr<GameRaceInputAction>> m_keys;
     Ref<UIInputControl> m_inputControl;
 
     bool m_isAlreadyActivated = false, m_raceEnded = false;
@@ -68,6 +83,14 @@ private:
     int m_progress = -1;                               // percent, as last shown
     int m_lastCachedRacePosition = -1, m_lastCachedRacersCount = -1;
     std::string m_positionText;
-    Subscription m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
-    Subscription m_cleanrideTouches, m_racePointBoosted, m_gamepad;     // while it is shown
+    Subscription m_raceStart, m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
+    Subscription m_cleanrideTouches, m_racePointBoosted, m_easyDriveSwitched;
+    Subscription m_gamepad;                            // while it is shown
+};
+
+// Where others may hang their displays
+class HeadsUpDisplayPositionsProvider : public Component
+{
+public:
+    Ref<RectTransform> healthDisplayPosition{this, "healthDisplayPosition"}, speedometerDisplayPosition{this, "carDashboard"};
 };

@@ -1,28 +1,104 @@
 #include "raceui/UIStartCountdownPanelContext.h"
+#include "audio/Audio.h"
 #include "data/StageRecords.h"
+#include "engine/Template.h"
 #include "engine/Tween.h"
+#include "engine/sound/Sound.h"
 #include "engine/ui/Binding.h"
+#include "engine/ui/Button.h"
+#include "flow/UIUtils.h"
+#include "foundation/ResourcesUtils.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "persistence/GuidanceSaveData.h"
+#include "race/CutsceneManager.h"
 #include "race/Race.h"
+#include "raceui/PauseScreens.h"
 #include "raceui/RaceTexts.h"
 #include "raceui/UIRaceWindowContext.h"
+
+DESCRIBE(UIStartCountdownPanelContext::StageSfxInfo, FIELD(stageType), FIELD(audioClip));
+DESCRIBE(UIStartCountdownPanelContext, FIELD(stageSfxInfos));
+TEMPLATE_COMPONENT(UIStartCountdownPanelContext);
+HANDLERS(UIStartCountdownPanelContext, HANDLER(OnBannerControllSettings));
+
+static void SlideIn(CanvasGroup& panel, float delay)   // seconds
+{
+    constexpr float time = 0.25f, way = 160;           // seconds, units
+    RectTransform& place = RectOf(panel);
+    const Vector2 home = place.anchoredPosition();
+    place.SetAnchoredPosition({home.x - way, home.y});
+    panel.alpha = 0;
+    TweenAnchoredX(place, home.x, time).Delay(delay).Ease(Ease::OutCubic);
+    TweenAlpha(panel, 1, time).Delay(delay);
+}
 
 void UIStartCountdownPanelContext::OnActivate()
 {
     owner->Preload<UIRaceWindowContext>();             // nothing is made when the race starts
     if (!std::exchange(m_isOneTimeActivated, true))
-        AnimateBadge();
+        Introduce();
 }
 
-void UIStartCountdownPanelContext::AnimateBadge()
+Task UIStartCountdownPanelContext::Introduce()
 {
-    constexpr float time = 0.25f, stay = 2.6f;         // seconds
     const StageType type = RaceContextData::lastStageType();
+    m_name->SetText(RaceName());
     m_caption->SetText(StageTypeText(type, "caption"));
     m_target->SetText(StageTypeText(type, "target"));
-    RectTransform& place = RectOf(*m_badge);
-    const float x = place.anchoredPosition().x;
-    place.SetAnchoredPosition({x - 160, place.anchoredPosition().y});
-    m_badge->alpha = 0;
-    TweenAnchoredX(place, x, time).Ease(Ease::OutCubic);
-    TweenAlpha(*m_badge, 1, time).OnEnd([this] { TweenAlpha(*m_badge, 0, time).Delay(stay); });
+    m_emblem->sprite = ResourcesUtils::GetLoaderScreen(ToString(type));
+    m_emblem->SetEnabled(m_emblem->sprite != nullptr);
+    SlideIn(*m_badge, 0.1f);
+
+    m_controlsBanner->object().SetActive(TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));    // else a lesson tells it
+    m_controlsBanner->blocksTouches = SettingsScreens::AreAvailable();
+    if (Button* button = m_controlsBanner->Get<Button>())
+        button->SetEnabled(SettingsScreens::AreAvailable());
+    SlideIn(*m_controlsBanner, 0.5f);
+
+    co_await Seconds(0.1);
+    PlaySFx();
+}
+
+void UIStartCountdownPanelContext::PlaySFx()
+{
+    for (const StageSfxInfo& info : stageSfxInfos)
+        if (RaceContextData::IsStageType(info.stageType))
+            SoundFxManager::PlayWorld(info.audioClip, {}, false, 1, 0);
+}
+
+// The race starts when its film ends.
+void UIStartCountdownPanelContext::Update()
+{
+    constexpr float beat = 0.8f;                       // seconds
+    const CutsceneManager* film = RaceGameCtx::instance ? RaceGameCtx::instance->cutsceneManager.get() : nullptr;
+    const int count = film ? int(std::ceil(film->remainingTime() / beat)) : 0;
+    if (count >= 1 && count <= 3 && count != std::exchange(m_shownCount, count))
+        ShowCount(count);
+}
+
+void UIStartCountdownPanelContext::ShowCount(int count)
+{
+    TweenAlpha(*m_lights, 1, 0.15f);
+    for (int i = 0; i < int(m_lamps->children().size()); ++i)
+        m_lamps->children()[size_t(i)]->Find("lit")->SetActive(i <= 3 - count);
+    m_count->SetText(UIUtils::IntToStringNonAlloc(count));
+    m_count->transform().SetLocalScale({1.6f, 1.6f, 1});
+    TweenScale(*m_count, 1, 0.2f).Ease(Ease::OutCubic);
+    PlaySound(LoadResource<SoundClip>("Sounds/UI/CountDown"));
+}
+
+void UIStartCountdownPanelContext::OnBannerControllSettings()
+{
+    if (!SettingsScreens::AreAvailable())
+        return;
+    SetRacePaused(true);
+    SettingsScreens::SubstituteTopByControls(*owner);
+    m_stackChanged = owner->ShownStackChangedEvent.Subscribe([this]
+    {
+        if (owner->GetTopContextItem(false) != this)
+            return;
+        m_stackChanged.End();
+        SetRacePaused(false);
+    });
 }

@@ -1,17 +1,39 @@
 #pragma once
-// While the cars roll to the start: which kind of race it is, and what counts in it.
+// While the cars roll to the start: which race it is, what counts in it, what to press, and when it begins.
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "flow/ContextOwner.h"
 
+struct SoundClip;
+enum class StageType : int;
+
 class UIStartCountdownPanelContext : public BaseContext
 {
+public:
+    struct StageSfxInfo
+    {
+        StageType stageType{};
+        std::shared_ptr<const SoundClip> audioClip;
+    };
+    std::vector<StageSfxInfo> stageSfxInfos;           // all of this kind of race are heard
+
+    void PlaySFx();
+    void OnBannerControllSettings();                   // the race waits while the player sets his controls
+
+    void Update() override;
+
 protected:
     void OnActivate() override;
 
 private:
-    void AnimateBadge();
+    Task Introduce();
+    void ShowCount(int count);
 
-    Ref<CanvasGroup> m_badge{this, "badge"};
-    Ref<Text> m_caption{this, "caption"}, m_target{this, "target"};
+    Ref<CanvasGroup> m_badge{this, "badge"}, m_controlsBanner{this, "controlsBanner"}, m_lights{this, "lights"};
+    Ref<Text> m_name{this, "raceName"}, m_caption{this, "caption"}, m_target{this, "target"}, m_count{this, "count"};
+    Ref<Image> m_emblem{this, "emblem"};
+    Ref<SceneObject> m_lamps{this, "lamps"};
     bool m_isOneTimeActivated = false;
+    int m_shownCount = 0;
+    Subscription m_stackChanged;
 };

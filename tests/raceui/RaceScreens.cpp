@@ -1,5 +1,7 @@
 // What the player reads during a race, and how he pauses it.
+#include "campaign/Campaign.h"
 #include "data/StageRecords.h"
+#include "driving/CarHealth.h"
 #include "driving/TestRace.h"
 #include "engine/Tween.h"
 #include "engine/ui/Button.h"
@@ -8,7 +10,9 @@
 #include "flow/NavigationHistoryManager.h"
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
+#include "raceui/CarMarkers.h"
 #include "raceui/RaceUI.h"
+#include "raceui/UIRacePopupsNew.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -26,6 +30,7 @@ struct RaceScreens : TestRace
     {
         ContextOwner::SetCurrent(&screens);
         context.stageMeta = std::make_shared<StageMetaVask>();
+        RaceContextData::lastStage = context.stageMeta.get();
         context.finishDistance = 1000;
         context.options = RaceGameCtx::None;
         for (const float z : {260.0f, 230.0f, 150.0f})
@@ -38,6 +43,8 @@ struct RaceScreens : TestRace
     {
         screens.ClearAll();
         Time::SetTimeScale(1);
+        RaceContextData::lastStage = nullptr;
+        RaceContextData::raceMetaWrapper = nullptr;
     }
 
     UIRaceWindowContext& ShowRace()
@@ -50,6 +57,15 @@ struct RaceScreens : TestRace
     std::string Shown(const char* widget) const { return ShownOn(canvas, widget); }
     static std::string ShownOn(const SceneObject& screen, const char* widget) { return screen.FindInChildren(widget)->Get<Text>()->text(); }
     bool IsShown(const char* widget) const { return canvas.FindInChildren(widget)->activeInHierarchy(); }
+
+    CarMarkerBase& Marker(size_t racer) const { return *context.racers[racer].racerCar->object().GetInChildren<CarMarkerBase>(); }
+    float Opacity(size_t racer) const
+    {
+        float opacity = 1;
+        for (const CanvasGroup* group : Marker(racer).object().GetAllInChildren<CanvasGroup>(true))
+            opacity *= group->alpha;
+        return opacity;
+    }
 
     void Frames(float seconds)
     {
@@ -188,22 +204,130 @@ TEST_CASE_FIXTURE(RaceScreens, "the dial tells when to shift")
 
 TEST_CASE_FIXTURE(RaceScreens, "rivals ahead carry their place, those beside and behind do not")
 {
-    const auto badge = [this](size_t racer) { return context.racers[racer].racerCar->object().FindInChildren("body"); };
     ShowRace();
-    Frames(1);
-    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 0);   // not before the start
-    context.isPlaying = true;
-    Frames(0.7f);
-    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 1);
-    CHECK(badge(0)->FindInChildren("positionText")->Get<Text>()->text() == "1");
-    CHECK(badge(3)->Get<CanvasGroup>()->alpha == 0);
-
-    // It comes back as soon as it may, even though nothing changes any more
-    context.isPlaying = false;
     Frames(0.1f);
-    context.isPlaying = true;
-    Frames(1.2f);
-    CHECK(badge(0)->Get<CanvasGroup>()->alpha == 1);
+    GlobalEventSystem<RaceStartedEvent>::Raise({});    // so soon after its hiding that it must wait
+    Frames(0.2f);
+    CHECK(Opacity(0) == 0);
+    Frames(0.8f);
+    CHECK(Opacity(0) == 1);
+    CHECK(ShownOn(Marker(0).object(), "positionText") == "1");
+    CHECK(Opacity(3) == 0);
+
+    context.racers[0].position = 7;
+    Frames(0.3f);
+    CHECK(ShownOn(Marker(0).object(), "positionText") == "?");
+    CHECK(Marker(0).SetVisible(false));
+    CHECK_FALSE(Marker(0).SetVisible(true));
+    CHECK(Marker(0).SetVisible(true, true));
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "each kind of race has its badge")
+{
+    const struct { StageType type; int bossId; const std::type_info& badge; const char *shown, *hidden; } cases[] = {
+        {StageType::Knockout,    -1, typeid(CarPositionMarker), "positionText", "bossIcon"},
+        {StageType::Duel,         1, typeid(CarPositionMarker), "bossIcon",     "positionText"},
+        {StageType::Police,      -1, typeid(CarHealthBar),      "fill",         "positionText"},
+        {StageType::Multiplayer, -1, typeid(CarGhostMarker),    "nicknameText", "bossIcon"},
+        {StageType::FreeRide,    -1, typeid(DuelCarMarker),     "rivalIcon",    "positionText"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(ToString(c.type));
+        context.stageMeta->stageType = c.type;
+        context.stageMeta->bossId = c.bossId;
+        CarMarkerBase* marker = AddCarMarker(context.racers[0].baseCar());
+        REQUIRE(marker);
+        CHECK(typeid(*marker) == c.badge);
+        CHECK(marker->object().FindInChildren(c.shown)->activeSelf());
+        const SceneObject* hidden = marker->object().FindInChildren(c.hidden);
+        CHECK((!hidden || !hidden->activeSelf()));
+    }
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "a health bar follows the damage, and goes with the car")
+{
+    context.stageMeta->stageType = StageType::Elimination;
+    BaseCar& rival = context.racers[0].baseCar();
+    CarHealth& health = rival.object().Add<CarHealth>();
+    health.Set(rival, 200, 1);
+    const Ref<CarMarkerBase> marker = AddCarMarker(rival);
+    GlobalEventSystem<RaceStartedEvent>::Raise({});
+    health.SetHealth(50);
+    Frames(0.6f);
+    const Image& fill = *marker->object().FindInChildren("fill")->Get<Image>();
+    CHECK(fill.fillAmount() == 0.25f);
+    CHECK(fill.color() == Color{0.75f, 0.25f, 0, 1});
+    health.HealthChangedEvent.Raise(0, 200);
+    Step();
+    CHECK_FALSE(marker);
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "a hunt has its own words")
+{
+    using How = CarDroppedOutType;
+    const struct { StageType type; How how; const char *message, *banner; } cases[] = {
+        {StageType::Police,      How::Damaged,     "policeRivalDamaged",          "policeFinishMessage"},
+        {StageType::Police,      How::Neutralized, "policeRivalNeutralized",      "policeFinishMessage"},
+        {StageType::Elimination, How::Damaged,     "eliminationRivalDamaged",     "eliminationFinishMessage"},
+        {StageType::Elimination, How::Neutralized, "eliminationRivalNeutralized", "eliminationFinishMessage"},
+    };
+    RaceContextData::raceMetaWrapper = std::make_shared<StageMetaWrapper>(*context.stageMeta);
+    RaceSummary::current = std::make_shared<RaceSummary>(RaceSummary{.isCompletionSuccessful = true});
+    for (const auto& c : cases)
+    {
+        INFO(c.message);
+        context.stageMeta->stageType = c.type;
+        ShowRace();
+        GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({context.racers[0].racerCar.get(), false, 1});
+        CHECK_FALSE(IsShown("rivalDroppedOut"));
+        GlobalEventSystem<ViolatorCarDroppedOutEvent>::Raise({context.racers[0].racerCar.get(), c.how});
+        CHECK(IsShown(c.message));
+        GlobalEventSystem<RaceEndedEvent>::Raise({});
+        CHECK(IsShown(c.banner));
+        CHECK_FALSE(IsShown("finishMessage"));
+        screens.ClearAll();
+        FreeDestroyed();
+    }
+    RaceSummary::current = nullptr;
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "a message waits through a pause and then goes; a banner leaves the race's dice alone")
+{
+    UIRaceWindowContext& window = ShowRace();
+    window.Get<UIRacePopupsNew>()->ShowRivalDroppedOutMessage();
+    Frames(0.5f);
+    window.Pause();
+    Frames(3);
+    navigation.GoBack();
+    Frames(2);
+    CHECK(IsShown("rivalDroppedOut"));
+    Frames(2);
+    CHECK_FALSE(IsShown("rivalDroppedOut"));
+
+    const auto drawAfter = [&](bool banner)
+    {
+        Random::Seed(5);
+        if (banner)
+            window.Get<UIRacePopupsNew>()->ShowFinishMessage(StageType::Race);
+        return Random::RangeInt(0, 1000000);
+    };
+    CHECK(drawAfter(true) == drawAfter(false));
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "police lights shine while a chasing car is near")
+{
+    ShowRace();
+    CopCar& cop = context.racers[1].racerCar->object().Add<CopCar>();
+    cop.SetEnabled(false);
+    Frames(0.6f);
+    CHECK_FALSE(IsShown("leftBlinker"));
+    GlobalEventSystem<CopActivatedEvent>::Raise({true, &cop});
+    Frames(0.1f);
+    CHECK(IsShown("leftBlinker"));
+    GlobalEventSystem<AllCopsDeactivatedEvent>::Raise({});
+    Frames(1.1f);
+    CHECK_FALSE(IsShown("leftBlinker"));
 }
 
 TEST_CASE_FIXTURE(RaceScreens, "what is called out")

@@ -1,105 +1,158 @@
-// Pictures of dialogs and of what lies over a race, on a plain ground. Those of the race itself: racing --picture.
-//     pictures_screens <folder>
+// Pictures of all that lies over a race, in each kind of race, and of dialogs:
+//     pictures_screens <folder> [1280x720] [EN] [stage ..]
+#include "campaign/Campaign.h"
+#include "core/Layers.h"
+#include "core/Loop.h"
+#include "core/ProgramOptions.h"
+#include "data/GlobalParams.h"
 #include "data/LocDB.h"
 #include "data/StageRecords.h"
-#include "data/Tuning.h"
+#include "driving/CarHealth.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/Driving.h"
+#include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
-#include "engine/Tween.h"
-#include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/LayoutGroups.h"
-#include "flow/GameUI.h"
-#include "flow/LoadSceneState.h"
+#include "engine/sound/Sound.h"
+#include "flow/RaceFlow.h"
+#include "flow/RaceStates.h"
+#include "flow/StartGame.h"
 #include "flow/UIModalWindowContext.h"
-#include "race/Race.h"
+#include "raceui/CarMarkers.h"
 #include "raceui/RaceUI.h"
 #include "raceui/UIRacePopupsNew.h"
+#include "render/MainRender.h"
 
 namespace
 {
 std::string folder = ".";
 FakeClocks clocks;
 
-void Save(const std::string& name, float after)        // seconds
+void Run(float seconds)
 {
-    for (float time = 0; time < after; time += Time::FixedStep)
+    for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
     {
         clocks.Advance(Time::FixedStep);
         RunFrame();
     }
-    if (!WriteFileWhole(folder + "/" + name + ".png", EncodePng(ReadScreen())))
+}
+
+void Save(const std::string& name, float after)        // seconds
+{
+    constexpr float drawn = 0.1f;                      // the scene takes most of the time, and nobody sees it before
+    if (after > 0.5f)
+    {
+        MainRender::Pause(true);
+        Run(after - drawn);
+        MainRender::Continue();
+        after = drawn;
+    }
+    Run(after);
+    if (!WriteFileWhole(fmt::format("{}/{}_{}.png", folder, RaceContextData::lastStageId(), name), EncodePng(ReadScreen())))
         LogError(fmt::format("Cannot write to {}", folder));
 }
 
-void TakePictures()
+void Race(const StageMetaVask& stage)
 {
-    SceneObject& canvas = NewObject("canvas");
-    canvas.Add<Canvas>();
-    SceneObject& ground = NewObject("ground", &canvas);
-    RectOf(ground).SetAnchors({0, 0}, {1, 1});
-    RectOf(ground).SetSizeDelta({0, 0});
-    ground.Add<Image>().SetColor({0.55f, 0.45f, 0.36f, 1});
-    ContextOwner screens(canvas.Add<RootCanvas>());
-    ContextOwner::SetCurrent(&screens);
-    for (const char* language : {"EN", "RU"})
-    {
-        LocDB::Instance().SetLang(language);
-        screens.Push<UIInGameMenuWindowContext>();
-        Save(fmt::format("pause_{}", language), 0.4f);
-        screens.ClearAll();
+    PlayerCar::isDrivenByAI = false;                   // the start as a player sees it
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::STORY);
+    LoadRace();
+    Save("1_loading", 0.02f);
+    Save("2_count", 2.9f);
+    Save("3_go", 1.6f);
+    PlayerCar::isDrivenByAI = true;
+    CarUtils::SetControlAsPlayer(*RaceGameCtx::SafeGetPlayerCar()->baseCar);
+    Save("4_race", 5);
+}
 
-        UIRacePopupsNew& popups = *screens.Push<UIRaceWindowContext>().Get<UIRacePopupsNew>();
-        GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({nullptr, false, 3});
-        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
-        Save(fmt::format("rival_out_{}", language), 0.4f);
-        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({false});
-        popups.ShowFinishMessage();
-        Save(fmt::format("finish_{}", language), 2.5f);
-        popups.ShowFailedMessage();
-        Save(fmt::format("failed_{}", language), 2.5f);
-        screens.ClearAll();
-    }
-    for (const char* language : {"EN", "RU"})
+// What few races have: the other badges over cars, police nearby, the switch for easy drive, a gamepad.
+void RareThings()
+{
+    const std::vector<Ref<RivalCar>>& rivals = RaceGameCtx::instance->carsManager->rivals;
+    const char* const layouts[] = {"CarHealthBar", "CarRivalHealthBar", "DuelCarMarker", "CarGhostWithNicknameMarker"};
+    for (size_t i = 0; i < std::min(rivals.size(), std::size(layouts)); ++i)
     {
-        LocDB::Instance().SetLang(language);
-        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_yes", "#ui_no")
-            ->ShowDescription(LocDB::Get("#ui_upgrades_process_skip_with_ad_desc"));
-        Save(fmt::format("dialog_{}", language), 0.1f);
+        BaseCar& car = *rivals[i]->baseCar;
+        car.object().GetInChildren<CarMarkerBase>()->DestroySelf();
+        CarHealth& health = GetOrAdd<CarHealth>(car.object());
+        health.Set(car, 100, 0);
+        Instantiate(*LoadResource<SceneObject>(std::string("Layouts/") + layouts[i])).Get<CarMarkerBase>()->Attach(car);
+        health.SetHealth(70 - 20 * int(i));
     }
-    UIModalWindowContext::Show("#ui_sync_success_upload_title", "", "#ui_ok");
-    Save("dialog_small", 0.1f);
-    screens.UnsafeRemove<UIModalWindowContext>();
-    GameUI::LockWithUI();
-    Save("lock", 0.1f);
-    GameUI::Unlock();
-    RaceContextData::lastStage = &BaseModel::QueryAll<StageMetaVask>().front();
-    LoadingScreen::Show();
-    UIRaceLoadingScreen::ShowCommon();
-    Save("loading", 0.1f);
-    LoadingScreen::Hide();
-    screens.Push<UIRaceResumeCounterContext>();
-    Save("resume", 0.3f);
+    if (!rivals.empty())
+    {
+        CopCar& cop = rivals.back()->object().Add<CopCar>();
+        cop.SetEnabled(false);
+        GlobalEventSystem<CopActivatedEvent>::Raise({true, &cop});
+    }
+    UIRaceWindowContext& window = *UIRaceWindowContext::instance;
+    for (const char* widget : {"easyDriveToggle", "cleanrideBooster"})
+        window.object().FindInChildren(widget)->SetActive(true);
+    GlobalEventSystem<CleanrideTouchesChangeEvent>::Raise({3});
+    Run(1);
+    window.Get<UIRacePopupsNew>()->ShowViolatorDroppedOutMessage(CarDroppedOutType::Neutralized, StageType::Police);
+    RaceGameCtx::SafeGetPlayerCar()->Get<CarResetToTrack>()->SetEnabled(false);
+    GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
+    Save("5_rare", 0.4f);
+
+    window.Pause();
+    Save("6_pause", 0.3f);
+    FeedInput({.kind = InputEvent::Kind::DeviceAdded, .device = 7, .control = "Pad", .model = "Xbox"});
+    Run(0.1f);
+    InputControlManager::SelectControlProfile(SteeringType::Gamepad);
+    Save("6_pause_gamepad", 0.1f);
+    FeedInput({.kind = InputEvent::Kind::DeviceRemoved, .device = 7});
+    UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_yes", "#ui_no")
+        ->ShowDescription(LocDB::Get("#ui_upgrades_process_skip_with_ad_desc"));
+    Save("7_dialog", 0.1f);
+    UIModalWindowContext::CloseCurrentModalWindow();
+    window.Back();
+    Save("7_resume", 0.3f);
+    Run(2);
+    window.Get<UIRacePopupsNew>()->ShowFinishMessage(StageType::Race);
+    Save("8_finish", 1);
+    window.Get<UIRacePopupsNew>()->ShowFailedMessage();
+    Save("8_failed", 1);
 }
 }
 
 int main(int argc, char** argv)
 {
+    int width = 1280, height = 720;
     if (argc > 1)
         folder = argv[1];
-    if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
+    if (argc > 2)
+        std::sscanf(argv[2], "%dx%d", &width, &height);
+    std::vector<int> stages;
+    for (int i = 4; i < argc; ++i)
+        stages.push_back(std::atoi(argv[i]));
+    if (stages.empty())
+        stages = {500003, 500002, 500004, 500005, 500006, 500007, 500008};
+    if (!OpenWindow({.width = width, .height = height, .offscreen = true}))
         return 1;
-    Time::UseClocks(&clocks);
     StartGraphics(GraphicsBackend::OpenGL);
-    SetLoop({}, {OtherUpdates(), {"tasks", RunTasks}, {"tweens", RunTweens}, OtherLateUpdates(), {"layouts", UpdateLayouts},
-                 {"interface", RenderCanvases}, {"picture", ShowPicture}, {"destruction", FreeDestroyed}});
-    if (LoadTables() && LoadTuning())
-        TakePictures();
+    StartSound(SoundBackend::None);
+    Time::UseClocks(&clocks);
+    SetGameLoop();
+    SetCollisionLayers();
+    StartGame({});
+    LocDB::Instance().SetLang(argc > 3 ? argv[3] : "EN");
+    for (const int id : stages)
+        if (const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(id))
+        {
+            Run(0.3f);
+            Race(*stage);
+            if (stage->stageType == StageType::Race && States::IsCurrent<RacePlayState>())
+                RareThings();
+            LeaveRace();
+        }
+    EndGame({});
     UnloadAllScenes();
+    StopSound();
     StopGraphics();
     CloseWindow();
 }

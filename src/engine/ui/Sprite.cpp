@@ -32,7 +32,8 @@ std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view path)
 {
     if (path.starts_with("Icons/"))
         return LoadIcon(path);
-    return LoadOnce<Sprite>(path, LoadPicture);
+    const auto picture = LoadOnce<Sprite>(path, LoadPicture);
+    return picture ? picture : LoadIcon(path);             // any picture may be given as lines
 }
 
 void RegisterTextSprite(Sprite sprite)

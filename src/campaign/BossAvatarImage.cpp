@@ -1,0 +1,5 @@
+#include "campaign/BossAvatarImage.h"
+#include "engine/Template.h"
+
+DESCRIBE(BossAvatarImage, FIELD(sprites));
+TEMPLATE_COMPONENT(BossAvatarImage);

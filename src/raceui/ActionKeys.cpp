@@ -1,0 +1,77 @@
+#include "raceui/ActionKeys.h"
+#include "core/Events.h"
+#include "data/LocDB.h"
+#include "driving/input/GamepadIcons.h"
+#include "driving/input/InputControlManager.h"
+#include "engine/Template.h"
+#include "engine/ui/Image.h"
+#include "foundation/Lists.h"
+
+DESCRIBE(ActionKeys, FIELD(action));
+TEMPLATE_COMPONENT(ActionKeys);
+
+namespace
+{
+struct Cap
+{
+    std::string text;
+    SpriteRef icon;                                    // in place of the text
+
+    bool operator==(const Cap&) const = default;
+};
+
+Cap CapOfKey(const std::string& path)
+{
+    const std::string key = path.substr(path.find('/') + 1);
+    if (key.ends_with("Arrow"))
+        return {.icon = LoadResource<Sprite>("Icons/Keys/" + key)};
+    if (key.ends_with("Shift"))                        // either of the two
+        return {"Shift"};
+    return {key == "space" ? LocDB::Get("#ui_key_space") : DisplayName(path)};
+}
+
+std::vector<Cap> CapsOf(const InputAction& action)
+{
+    if (InputControlManager::currentSteeringType() == SteeringType::Gamepad)
+    {
+        const InputActionInfo button = InputControlManager::GetInputControllerActionInfo(action);
+        const std::string path = button.binding ? button.binding->EffectivePath() : "";
+        if (path.find("Stick/") != path.npos)          // the icons of sticks and triggers are too much alike at this size
+            return {{LocDB::Get(path.find("leftStick") != path.npos ? "#ui_key_left_stick" : "#ui_key_right_stick")}};
+        return {button.icon && path.find("/button") != path.npos ? Cap{.icon = button.icon} : Cap{button.name}};
+    }
+    std::vector<Cap> caps;
+    for (const InputBinding& binding : action.Bindings())
+        if (binding.IsIn(GameRaceInputAction::Keyboard))
+            AddOnce(caps, CapOfKey(binding.EffectivePath()));
+    std::ranges::stable_partition(caps, [](const Cap& cap) { return cap.icon != nullptr; });
+    return caps;
+}
+}
+
+void ActionKeys::OnEnable()
+{
+    m_schemeChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent&) { Fill(); });
+    Fill();
+}
+
+void ActionKeys::Fill()
+{
+    const InputActions* actions = InputControlManager::inputActionAsset();
+    const InputAction* found = actions ? actions->Find(action) : nullptr;
+    const std::vector<Cap> caps = found ? CapsOf(*found) : std::vector<Cap>();
+    const std::vector<SceneObject*>& slots = object().children();
+    while (slots.size() < caps.size())
+        Instantiate(*slots.at(0), &object());
+    for (size_t i = 0; i < slots.size(); ++i)
+    {
+        slots[i]->SetActive(i < caps.size());
+        if (i >= caps.size())
+            continue;
+        SceneObject &icon = *slots[i]->Find("icon"), &label = *slots[i]->Find("label");
+        icon.SetActive(caps[i].icon != nullptr);
+        icon.Get<Image>()->sprite = caps[i].icon;
+        label.SetActive(!caps[i].icon);
+        label.Get<Text>()->SetText(caps[i].text);
+    }
+}

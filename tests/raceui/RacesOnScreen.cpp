@@ -1,0 +1,245 @@
+// The screens of a race in the whole game: from its loading to its pause, with keys, mouse and gamepad.
+#include "campaign/Campaign.h"
+#include "data/GlobalParams.h"
+#include "data/StageRecords.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/Driving.h"
+#include "driving/input/InputControlManager.h"
+#include "engine/render/Camera.h"
+#include "flow/Game.h"
+#include "flow/RaceFlow.h"
+#include "flow/RaceStates.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/WorldMapRootState.h"
+#include "race/RaceSummary.h"
+#include "race/modes/BaseRace.h"
+#include "raceui/RaceUI.h"
+
+namespace
+{
+using Fed = InputEvent::Kind;
+constexpr int pad = 57;
+
+struct RaceOnScreen : Game
+{
+    void Load(int stageId, int campaignId = CampaignsIds::STORY)
+    {
+        RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(stageId)), campaignId);
+        LoadRace();
+    }
+    void Start(int stageId, int campaignId = CampaignsIds::STORY)
+    {
+        Load(stageId, campaignId);
+        REQUIRE(RunUntil<RacePlayState>(10));
+    }
+    ~RaceOnScreen() { RaceContextData::lastCampaignId = CampaignsIds::STORY; }
+
+    static SceneObject* Shown(std::string_view widget)
+    {
+        for (RectTransform* rect : FindComponents<RectTransform>())
+            if (rect->object().name == widget)
+                return &rect->object();
+        return nullptr;
+    }
+    static std::string Words(const char* widget)       // all that can be read on it and below; empty when it is hidden
+    {
+        std::string words;
+        if (const SceneObject* object = Shown(widget))
+            for (const Text* text : object->GetAllInChildren<Text>())
+                words += (words.empty() ? "" : " ") + text->text();
+        return words;
+    }
+    static bool IsPaused() { return ContextOwner::current()->IsActive<UIInGameMenuWindowContext>(); }
+
+    void PressOnPad(const char* button)
+    {
+        for (const float down : {1.0f, 0.0f})
+        {
+            FeedInput({Fed::Key, pad, button, {down, 0}});
+            Run(2 * Time::FixedStep);
+        }
+    }
+    void Click(const char* widget)
+    {
+        SceneObject& button = *Shown(widget);
+        const auto corners = RectOf(button).WorldCorners();
+        for (const Fed kind : {Fed::FingerDown, Fed::FingerUp})
+        {
+            FeedInput({kind, 0, {}, button.GetInParents<Canvas>()->ToPixels((corners[0] + corners[2]) / 2.0f)});
+            Run(2 * Time::FixedStep);
+        }
+    }
+};
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and tells what to press")
+{
+    PlayerCar::isDrivenByAI = false;
+    Load(500002);
+    CHECK(Words("raceName") == "Against the clock");
+    CHECK(Words("raceDescription") == "Time trial");
+    CHECK(Shown("screenImage"));
+
+    REQUIRE(RunUntil<RaceStartState>(5));
+    std::string counted;
+    for (; States::IsCurrent<RaceStartState>(); Run(0.1f))
+        if (!counted.ends_with(Words("count")))
+            counted += Words("count");
+    CHECK(counted == "321");
+    CHECK(Words("raceStarting") == "GO!");
+    CHECK(Words("controlsBanner").find("Nitro Shift Handbrake Space") != std::string::npos);
+    Run(5);
+    CHECK(Words("raceStarting") + Words("controlsBanner") == "");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
+{
+    SUBCASE("none beside the place")
+    {
+        Start(500001);
+        CHECK(Words("aim") == "Finish first");
+        CHECK(Words("goal") == "");
+    }
+    SUBCASE("touches")
+    {
+        Start(500004);
+        Run(0.1f);
+        CHECK(Words("goal").starts_with("TOUCHES ALLOWED 0"));
+    }
+    SUBCASE("drift points")
+    {
+        Start(500007);
+        auto& race = dynamic_cast<DriftRace&>(*RaceGameCtx::instance->raceManager->currentRace());
+        race.currentTotalDriftPoints = 17.5f;
+        Run(0.04f);
+        CHECK(Words("goal") == fmt::format("DRIFT POINTS 17 / {}", race.targetPoints()));
+    }
+    SUBCASE("the way to the next gate is at its end when somebody is knocked out")
+    {
+        Start(500005);
+        Run(0.1f);
+        CHECK(Words("goal").starts_with("YOU ARE OUT IN"));
+        const RaceManager& race = *RaceGameCtx::instance->raceManager;
+        int metres = 0;
+        for (int step = 0; step < 5000 && race.activeRacersCount() == race.racersCount(); ++step, Run(Time::FixedStep))
+            metres = std::stoi(Words("figure"));
+        CHECK(metres <= 20);
+    }
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
+{
+    Start(500001);
+    SUBCASE("keys")
+    {
+        Type("escape");
+        REQUIRE(IsPaused());
+        CHECK(Words("buttons") == "Continue Start again Leave the race");      // nothing that leads nowhere
+        Type("enter");
+        CHECK_FALSE(IsPaused());
+        Run(2);
+        Type("escape");
+        Type("downArrow");
+        Type("enter");
+        CHECK(RunUntil<RaceStartState>(2));
+    }
+    SUBCASE("mouse")
+    {
+        Click("pauseButton");
+        REQUIRE(IsPaused());
+        Click("exit");
+        CHECK(RunUntil<WorldMapRootState>(2));
+    }
+    SUBCASE("gamepad")
+    {
+        PlayerCar::isDrivenByAI = false;
+        FeedInput({.kind = Fed::DeviceAdded, .device = pad, .control = "Pad"});
+        Run(0.1f);
+        CHECK(IsPaused());                             // it has just been plugged in
+        InputControlManager::SelectControlProfile(SteeringType::Gamepad);
+        PressOnPad("start");
+        CHECK_FALSE(IsPaused());
+        Run(2);
+        PressOnPad("start");
+        REQUIRE(IsPaused());
+        for (int i = 0; i < 3; ++i)
+            PressOnPad("dpad/down");
+        PressOnPad("buttonSouth");
+        CHECK(RunUntil<WorldMapRootState>(2));
+        FeedInput({.kind = Fed::DeviceRemoved, .device = pad});
+        Run(0.1f);
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "where leaving a race leads")
+{
+    const struct { int campaign; bool mayRestart, hasResult, isForced; } cases[] = {
+        {CampaignsIds::STORY,               true,  false, true},
+        {CampaignsIds::TIMED_EVENT_ID_BASE, false, true,  true},
+        {CampaignsIds::FREE,                true,  true,  false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.campaign);
+        Start(500001, c.campaign);
+        Type("escape");
+        CHECK(bool(Shown("restart")) == c.mayRestart);
+        Press("exit");
+        CHECK(Time::GetTimeScale() == 1);
+        CHECK(RaceSummary::current->forceExit == c.isForced);
+        CHECK(RunUntil<RaceResultState>(8) == c.hasResult);
+    }
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "keys change the camera, and bring the car back when that is offered")
+{
+    Start(500001);
+    const auto cameraDistance = []
+    {
+        return Distance(RaceGameCtx::SafeGetPlayerCar()->transform().position(), Camera::Main()->transform().position());
+    };
+    Run(1);
+    const float before = cameraDistance();
+    Type("c");
+    CHECK(std::abs(cameraDistance() - before) > 0.5f);
+
+    RaceGameCtx::SafeGetPlayerCar()->Get<CarResetToTrack>()->SetEnabled(false);    // it would take the offer back
+    GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({true});
+    Run(0.1f);
+    REQUIRE(Shown("respawnButton"));
+    Type("r");
+    CHECK_FALSE(Shown("respawnButton"));
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "easy drive hands the wheel over, and is remembered")
+{
+    auto& general = const_cast<GlobalParams&>(GlobalParams::instance()).general;
+    const auto isDriven = [] { return RaceGameCtx::SafeGetPlayerCar()->baseCar->aiAgent->enabled(); };
+    PlayerCar::isDrivenByAI = false;
+    Start(500001);
+    CHECK_FALSE(Shown("easyDriveToggle"));
+
+    const auto before = general;
+    general.easyDriveActiveForRelease = general.easyDriveActiveForStory = true;
+    for (const bool remembered : {false, true})
+    {
+        RestartRace();
+        RunUntil<RacePlayState>(10);
+        CHECK(isDriven() == remembered);
+        Click("easyDriveToggle");
+        CHECK(isDriven() != remembered);
+    }
+    CHECK_FALSE(RaceContextData::IsEasyDriveActive());
+    general = before;
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "the word about new random races has one button")
+{
+    bool confirmed = false;
+    RandomRaceResetMessage::Show(nullptr, [&] { confirmed = true; });
+    CHECK_FALSE((Shown("cross") || Shown("cancel")));
+    Type("enter");
+    CHECK(confirmed);
+}
