@@ -11,7 +11,7 @@ namespace
 struct State
 {
     MainRenderSettings settings;
-    std::shared_ptr<RenderTexture> image;
+    std::shared_ptr<ScreenImage> image;
     Ref<Camera> paused;
     Ref<Camera> photographer;                      // the scene camera, while a screenshot borrows it
     bool isFrozen = false;                         // the image shows the paused scene
@@ -49,8 +49,7 @@ void FitImage()
     if (state.image && state.image->handle() && state.image->width() == width && state.image->height() == height)
         return;
     state.image = nullptr;                         // first, or both would be on the card
-    const int depthBits = int(settings.depthMode), samples = int(settings.antiAliasing);
-    state.image = std::make_shared<RenderTexture>(width, height, TextureOptions{}, depthBits, samples);
+    state.image = std::make_shared<ScreenImage>(width, height, int(settings.depthMode), int(settings.antiAliasing));
     state.isFrozen = false;
 }
 }
@@ -77,6 +76,8 @@ Camera* MainRender::sceneCamera()
 
 std::shared_ptr<RenderTexture> MainRender::sceneImage()
 {
+    if (state.image)
+        state.image->Resolve();
     return state.image;
 }
 
@@ -122,10 +123,10 @@ void MainRender::DrawFrame()
     if (!sceneCamera() || state.dontDrawPausedImage)
         return;
     FitImage();
-    const std::shared_ptr<RenderTexture> image = state.image;      // a handler may change the quality
+    const std::shared_ptr<ScreenImage> image = state.image;        // a handler may change the quality
     if (!isPaused || !std::exchange(state.isFrozen, true))
         RenderScreenCameras(image.get());
     if (image)
-        CopyPicture(*image, nullptr);
+        image->Show();
     onSceneShown.Raise();
 }

@@ -15,7 +15,7 @@ public:
     static Signal<> onSceneShown;                  // it is on the screen, the interface not yet
 
     static Camera* sceneCamera();                  // the main camera; null without one
-    static std::shared_ptr<RenderTexture> sceneImage();            // null while the scene goes straight to the screen
+    static std::shared_ptr<RenderTexture> sceneImage();            // null while it goes straight to the screen; may cost a pass
 
     // The scene is drawn once more and then stays, or is not shown at all. Its camera stays the main one,
     // and the pause ends with it at the latest.

@@ -44,7 +44,7 @@ FrameValues ValuesFor(const Camera& camera, Vector2 size)
     return values;
 }
 
-void Clear(const Camera& camera)
+void Clear(const Camera& camera, bool drawsSky)
 {
     if (camera.clearMode == ClearMode::Nothing)
         return;
@@ -52,7 +52,7 @@ void Clear(const Camera& camera)
     const Color color = camera.clearMode == ClearMode::Sky ? Light().skyHorizon : camera.clearColor;
     Graphics::Set({.depth = DepthUse::Write});     // or the depth would stay
     glClearColor(color.r, color.g, color.b, color.a);
-    glClear(camera.clearMode == ClearMode::Depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glClear(drawsSky || camera.clearMode == ClearMode::Depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
 // Rings of a ball around the camera, close together near the horizon, where the colour changes most.
@@ -146,9 +146,10 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
         {
             drawing.emplace(target);
             Graphics::SetFrame(values);
-            Clear(camera);
+            const bool drawsSky = camera.clearMode == ClearMode::Sky && !shader;
+            Clear(camera, drawsSky);
             use.list->DrawOpaque();
-            if (camera.clearMode == ClearMode::Sky && !shader)
+            if (drawsSky)
                 DrawSky();
         }
         for (size_t i = 0; i < camera.afterOpaque.size(); ++i)   // one may add another

@@ -245,15 +245,19 @@ unsigned Graphics::FrameOf(const RenderTexture* target)
     return target->m_samplesFrame ? target->m_samplesFrame : target->m_frame;
 }
 
+void Graphics::ResolveSamples(const RenderTexture& from, unsigned toFrame)
+{
+    if (!from.m_samplesFrame)
+        return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.m_samplesFrame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, toFrame);
+    glBlitFramebuffer(0, 0, from.m_width, from.m_height, 0, 0, from.m_width, from.m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
 void Graphics::Finish(RenderTexture& target)
 {
-    const int width = target.m_width, height = target.m_height;
-    if (target.m_samplesFrame)
-    {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, target.m_samplesFrame);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.m_frame);
-        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    }
+    if (!target.m_finishesLate)
+        ResolveSamples(target, target.m_frame);
     if (target.m_options.mipmaps)
     {
         BindTexture(0, target.m_handle);

@@ -71,6 +71,7 @@ struct Graphics
     static void MakeFrame(RenderTexture& texture, int depthBits);
     static void FreeFrame(RenderTexture& texture);
     static unsigned FrameOf(const RenderTexture* target);   // to draw into
+    static void ResolveSamples(const RenderTexture& from, unsigned toFrame);
     static void Finish(RenderTexture& target);     // brings the texture and its smaller copies up to date
 };
 

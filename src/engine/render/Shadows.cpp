@@ -19,7 +19,7 @@ Shadows& shadows = *new Shadows;                   // never destroyed: it holds 
 Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
 {
     const Vector3 forward = camera.transform().forward();
-    const Vector3 wanted = camera.transform().position() + Normalize(Vector3(forward.x, 0, forward.z)) * size * 0.42f;
+    const Vector3 wanted = camera.transform().position() + Normalize(Vector3(forward.x, 0, forward.z)) * size * 0.3f;
     const float pixel = size / float(shadows.map->width());
     Vector3 seen = Inverse(fromSun) * wanted;
     seen.x = std::round(seen.x / pixel) * pixel;
@@ -34,6 +34,7 @@ void Draw(const View& view)
     list.Collect(view);
     FrameValues frame;
     frame.viewProjection = view.projection * view.view;
+    frame.screen = Vector4(Graphics::SizeOf(shadows.map.get()), 0, 0);
     const DrawingInto drawing(shadows.map.get());
     Graphics::Set(clearing);
     Graphics::SetFrame(frame);

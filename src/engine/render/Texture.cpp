@@ -15,6 +15,7 @@ CardFormat FormatOf(TextureFormat format)
     switch (format)
     {
     case TextureFormat::Rgba8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4};
+    case TextureFormat::Rgb8: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE, 3};
     case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1};
     case TextureFormat::Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5, 2};
     case TextureFormat::Rgba16F: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8};
@@ -227,7 +228,7 @@ void Graphics::FreeFrame(RenderTexture& texture)
 
 bool RenderTexture::IsSupported(TextureFormat format)
 {
-    if (format == TextureFormat::Rgba8 || format == TextureFormat::R8 || format == TextureFormat::Rgb565)
+    if (format != TextureFormat::Rgba16F && format != TextureFormat::R11G11B10F)
         return true;
     if (!Graphics::Session())
         return false;
@@ -257,6 +258,55 @@ std::vector<Color32> RenderTexture::Read() const
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     return pixels;
+}
+
+// In place of the screen
+
+static TextureOptions LikeScreen()
+{
+    GLint alphaBits = 0;
+    if (Graphics::Session())
+    {
+        const DrawingInto screen(nullptr);
+        glGetIntegerv(GL_ALPHA_BITS, &alphaBits);
+    }
+    return {.format = alphaBits > 0 ? TextureFormat::Rgba8 : TextureFormat::Rgb8};
+}
+
+ScreenImage::ScreenImage(int width, int height, int depthBits, int samples)
+    : RenderTexture(width, height, LikeScreen(), depthBits, samples)
+{
+    m_finishesLate = true;
+}
+
+void ScreenImage::Resolve()
+{
+    if (!handle())
+        return;
+    const DrawingInto before(nullptr);
+    Graphics::ResolveSamples(*this, m_frame);
+}
+
+// Spares one pass over all pixels. Drivers refuse it unless the screen's format is exactly ours.
+bool ScreenImage::TryShowSamples()
+{
+    if (!m_samplesFrame || m_fitsScreen == false || Graphics::SizeOf(this) != Graphics::SizeOf(nullptr))
+        return false;
+    const DrawingInto screen(nullptr);
+    if (!m_fitsScreen)
+        glGetError();                              // of somebody else
+    Graphics::ResolveSamples(*this, 0);
+    if (!m_fitsScreen)
+        m_fitsScreen = glGetError() == GL_NO_ERROR;
+    return *m_fitsScreen;
+}
+
+void ScreenImage::Show()
+{
+    if (!handle() || TryShowSamples())
+        return;
+    Resolve();
+    CopyPicture(*this, nullptr);
 }
 
 namespace

@@ -14,7 +14,7 @@ struct Color32   // as it stands in vertices and pictures
     bool operator==(const Color32&) const = default;
 };
 
-enum class TextureFormat : uint8_t { Rgba8, R8, Rgb565, Rgba16F, R11G11B10F };
+enum class TextureFormat : uint8_t { Rgba8, R8, Rgb565, Rgba16F, R11G11B10F, Rgb8 };
 enum class TextureFilter : uint8_t { Point, Bilinear, Trilinear };
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
 
@@ -66,9 +66,25 @@ public:
 
 private:
     friend struct Graphics;
+    friend class ScreenImage;
+    bool m_finishesLate = false;                   // its samples become the texture's pixels only when somebody asks
     unsigned m_frame = 0, m_depth = 0;             // what cameras draw into
     unsigned m_samplesFrame = 0, m_samplesColor = 0;   // with several samples they draw into these first
     int m_samples;
+};
+
+// Stands in for the screen: smaller than it, with several samples a pixel, or to be shown many times.
+class ScreenImage : public RenderTexture
+{
+public:
+    ScreenImage(int width, int height, int depthBits, int samples);
+
+    void Show();                                   // over the whole screen
+    void Resolve();                                // before it is used as a texture; showing it may go without
+
+private:
+    bool TryShowSamples();
+    std::optional<bool> m_fitsScreen;              // unknown until it was tried
 };
 
 // Pictures on the CPU, from the bottom row up.
