@@ -1,11 +1,14 @@
 #include "render/CameraSwitch.h"
 #include "core/Console.h"
+#include "core/Layers.h"
 #include "engine/sound/Sound.h"
 #include "persistence/UserSettings.h"
 #include "render/CameraEffects.h"
 #include "render/CockpitCamera.h"
+#include "render/FilmCrane.h"
 #include "render/RearCamera.h"
 #include "render/RearCameraRotationLimit.h"
+#include "render/SpeedEffects.h"
 
 void CameraSwitch::Start()
 {
@@ -153,6 +156,8 @@ void AddRearCamera(CameraSwitch& cameras, float distance, float height)
     camera.maxHeight = height * 1.15f;
     camera.focusPointOffset = {0, 1.25f, 0};
     camera.allowEffects = true;
+    camera.detectCollision = true;
+    camera.collisionLayers = MaskOf(LayerRoad);
     cameras.raceCameras.emplace_back(camera);
 }
 }
@@ -163,6 +168,7 @@ CameraSwitch& MakeRaceCameras()
     rig.SetActive(false);
     Camera& camera = NewObject("camera", &rig).Add<Camera>();
     camera.farPlane = 1200;
+    camera.fieldOfView = 54;                           // at rest
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
     AddRearCamera(cameras, 6.3f, 0.75f);
     AddRearCamera(cameras, 8.6f, 1.6f);
@@ -177,8 +183,10 @@ CameraSwitch& MakeRaceCameras()
     rig.Add<RearCameraRotationLimit>();
     rig.Add<CameraNitroZoom>();
     rig.Add<ShakeCamera>();
+    rig.Add<SpeedEffects>();
     rig.Add<TiltHorizon>();
     rig.Add<Ears>();
+    rig.Add<FilmCrane>();
     rig.SetActive(true);
     return cameras;
 }

@@ -20,6 +20,7 @@ public:
 
     void NextRaceCamera(bool activate);
     void SetRaceCameraIndex(int index);                            // one that doesn't exist changes nothing
+    void ApplyCurrentCameraIndex(bool activate);                   // saves it
     void ActivateRaceCamera();
     void DisableAll();
     void UpdateView(bool forceOutside);                            // shows the car's inside or its outside
@@ -31,8 +32,6 @@ public:
     void OnDestroy() override;
 
 private:
-    void ApplyCurrentCameraIndex(bool activate);
-
     int m_currCameraIndex = 0;                                     // kept for the next race
     Ref<BaseCar> m_target;
 };

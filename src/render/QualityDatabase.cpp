@@ -18,7 +18,7 @@ DESCRIBE(ImposterSystemSettings, FIELD(enabled), FIELD(minViewDistance), FIELD(t
          FIELD(textureHeight));
 DESCRIBE(QualitySettings, FIELD(textureSize), FIELD(vSyncCount), FIELD(lodBias), FIELD(shaderQuality), FIELD(mainRender),
          FIELD(sunLensFlare), FIELD(vignette), FIELD(realtimeReflections), FIELD(shadowmapBakery), FIELD(carDynamicShadow),
-         FIELD(cameraLayerCullingSettings), FIELD(imposterSettings));
+         FIELD(cameraLayerCullingSettings), FIELD(imposterSettings), FIELD(nitroBlur));
 DESCRIBE(QualityDatabase::QualityLevel, FIELD(settings), FIELD(gflops));
 DESCRIBE(QualityDatabase::PixelsFactorPair, FIELD(pixels), FIELD(performanceFactor));
 DESCRIBE(QualityDatabase, FIELD(m_defaultSettings), FIELD(m_qualityLevels), FIELD(m_pixelsFactorPairs));

@@ -74,4 +74,5 @@ struct QualitySettings
     CarDynamicShadowSettings carDynamicShadow;
     CameraLayerCullDistancesSettings cameraLayerCullingSettings;
     ImposterSystemSettings imposterSettings;
+    bool nitroBlur = false;                        // of the picture's edges; only where the scene has an image
 };

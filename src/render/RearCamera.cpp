@@ -1,4 +1,5 @@
 #include "render/RearCamera.h"
+#include "engine/Optimizations.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 
@@ -39,7 +40,8 @@ void RearCamera::Follow(float delta)
     const Vector3 focusPoint = focus.position() + focus.right() * offset.x + Up * offset.y + focus.forward() * offset.z;
 
     const float wanted = WantedDistance();
-    const float pulled = std::clamp(wanted + Dot(MeasureAcceleration(velocity, delta), focus.forward()) * 0.08f * zoom, minDistance, maxDistance);
+    const float acceleration = Dot(MeasureAcceleration(velocity, delta), focus.forward());
+    const float pulled = std::clamp(wanted + acceleration * 0.08f * zoom, minDistance, maxDistance);
     m_curDist += (pulled - m_curDist) * std::min(2 * delta, 1.0f);
     const float wantedHeight = m_curDist > 0 ? std::clamp(height * wanted / m_curDist, minHeight, maxHeight) : height;
     m_curHeight += (wantedHeight - m_curHeight) * 0.9f;
@@ -73,8 +75,9 @@ Vector3 RearCamera::WantedForward(const Transform& focus, Vector3 velocity) cons
     Vector3 level = focus.DirectionFromWorld(ClampLength(velocity, 10));
     level.y = 0;
     const float stiffness = effectIsOnLocal() ? rotationStiffness : 0.1f;
-    const Vector3 forward = focus.DirectionToWorld(level) * Length(velocity) * 0.01f + focus.forward() * stiffness;
-    return Length(forward) > 1e-4f ? Normalize(forward) : m_forward;
+    Vector3 forward = focus.DirectionToWorld(level) * Length(velocity) * 0.01f + focus.forward() * stiffness;
+    Optimizations::FastNormalizeSafe(forward);
+    return Length(forward) > 0.5f ? forward : m_forward;           // backing up, the two may cancel out
 }
 
 Vector3 RearCamera::DetectCollision(Vector3 focus, Vector3 position, float speed) const

@@ -1,6 +1,7 @@
 #include "render/RearCameraRotationLimit.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "engine/Optimizations.h"
 #include "engine/Time.h"
 #include "race/Race.h"
 #include "render/CameraSwitch.h"
@@ -12,19 +13,14 @@ float YawOf(Vector3 direction)
 {
     return std::atan2(direction.x, direction.z) * RadToDeg;
 }
-
-// Along the line to a plane through a point; 0 when it never gets there.
-float DistanceToPlane(Vector3 from, Vector3 direction, Vector3 normal, Vector3 point)
-{
-    const float slope = Dot(normal, direction);
-    return std::abs(slope) < 1e-4f ? 0 : Dot(normal, point - from) / slope;
-}
 }
 
 void RearCameraRotationLimit::LateUpdate()
 {
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (!player || !player->isActiveAndEnabled() || CarUtils::IsControlledByAI(*player->baseCar) || CameraSwitch::IsCurrentlyInsideView())
+    // A view that stands on the car turns with it: swung around, it would end in the body.
+    const RearCamera* rear = dynamic_cast<const RearCamera*>(Get<CameraSwitch>()->currentCamera());
+    if (!rear || !player || !player->isActiveAndEnabled() || CarUtils::IsControlledByAI(*player->baseCar))
         return;
     const BaseCar& car = *player->baseCar;
     const PositionOnTrack& road = *car.positionOnTrack;
@@ -46,7 +42,7 @@ void RearCameraRotationLimit::LateUpdate()
     const Camera* camera = object().GetInChildren<Camera>();
     if (!landscapeTestEnabled || !camera)
         return;
-    PullOverRoad(road, *camera);
+    PullOverRoad(road, *camera, rear->distance);
     LiftOutOfRoad(road, *camera);
 }
 
@@ -70,20 +66,20 @@ float RearCameraRotationLimit::LimitedAngle(float across)
     return m_rotateAround ? turned : limited;
 }
 
-void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Camera& camera)
+void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Camera& camera, float rearDistance)
 {
-    const RearCamera* rear = Get<CameraSwitch>() ? dynamic_cast<const RearCamera*>(Get<CameraSwitch>()->currentCamera()) : nullptr;
     const Vector3 forward = transform().forward();
-    if (!rear || !road.trackItem || std::abs(Dot(road.basisRight, forward)) <= 30 * DegToRad)
+    if (!road.trackItem || std::abs(Dot(road.basisRight, forward)) <= 30 * DegToRad)
         return;
     const Vector3 edge = road.basisRight * (road.trackItem->GetRoadWidth() / 2 + roadsideOffset);
-    const float right = DistanceToPlane(transform().position(), forward, road.basisRight, road.basisOrigin + edge);
-    const float left = DistanceToPlane(transform().position(), forward, road.basisRight, road.basisOrigin - edge);
+    float right = 0, left = 0;
+    Optimizations::FastRaycast(road.basisRight, road.basisOrigin + edge, transform().position(), forward, right);
+    Optimizations::FastRaycast(road.basisRight, road.basisOrigin - edge, transform().position(), forward, left);
     const float ahead = std::min(std::abs(right), std::abs(left));
     if (right * left <= 0 || ahead <= camera.nearPlane)
         return;
     const Vector3 position = transform().position() + forward * (ahead - camera.nearPlane);
-    const Vector3 pivot = position + forward * rear->distance;
+    const Vector3 pivot = position + forward * rearDistance;
     const Quaternion pitch = AngleAxis(positionFixAngleDeg, transform().right());
     transform().SetPose(pivot + pitch * (position - pivot), pitch * transform().rotation());
 }

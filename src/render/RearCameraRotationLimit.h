@@ -20,7 +20,7 @@ public:
 
 private:
     float LimitedAngle(float across);
-    void PullOverRoad(const PositionOnTrack& road, const Camera& camera);
+    void PullOverRoad(const PositionOnTrack& road, const Camera& camera, float rearDistance);
     void LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera);
 
     float m_prevAngle = 0;                             // from the road's direction

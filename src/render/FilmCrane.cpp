@@ -1,0 +1,79 @@
+#include "render/FilmCrane.h"
+#include "engine/tracks/CameraTrack.h"
+#include "race/CarsManager.h"
+#include "race/Race.h"
+#include "render/CameraSwitch.h"
+#include "render/RearCamera.h"
+#include "track/TrackItem.h"
+
+namespace
+{
+constexpr float clearance = 0.4f;                      // metres; more than the near plane needs
+
+float Across(const PositionOnTrack& road, Vector3 place)
+{
+    return Dot(place - road.basisOrigin, road.basisRight);
+}
+
+// Rails, posts and trees stand beside the road. Where the car itself is, there is room too.
+Vector3 OverRoad(Vector3 eye, const BaseCar& car)
+{
+    const PositionOnTrack& road = *car.positionOnTrack;
+    const float most = std::max(road.trackItem->GetRoadWidth() / 2, std::abs(Across(road, car.transform().position())));
+    const float across = Across(road, eye), height = Dot(eye - road.basisOrigin, road.basisNormal);
+    return eye + road.basisRight * (std::clamp(across, -most, most) - across) + road.basisNormal * std::max(clearance - height, 0.0f);
+}
+
+// Metres to rise above a car. It begins early for one that comes fast, so the camera swings over it and never jumps.
+float LiftOver(const BaseCar& other, Vector3 eye, Vector3 eyeVelocity)
+{
+    constexpr float warning = 0.6f;                    // seconds
+    const Vector3 place = other.transform().PointFromWorld(eye) - other.bounds.center;
+    const Vector3 outside = glm::max(glm::abs(place) - other.bounds.extents - clearance, Vector3());
+    const Vector3 reach = 0.7f + glm::abs(other.transform().DirectionFromWorld(other.state.velocity - eyeVelocity)) * warning;
+    const float nearness = SmoothStep(1, 0, Length(Vector2(outside.x / reach.x, outside.z / reach.z)));
+    return std::max(other.bounds.extents.y + clearance - place.y, 0.0f) * nearness;
+}
+
+Vector3 OverCars(Vector3 eye, const BaseCar& filmed)
+{
+    const CarsManager& cars = *RaceGameCtx::instance->carsManager;
+    float lift = 0;
+    for (int i = 0; i < cars.allCarsCount(); ++i)
+        if (const BaseCar* other = cars.GetBaseCar(i))
+            lift = std::max(lift, LiftOver(*other, eye, filmed.state.velocity));
+    return eye + Up * lift;
+}
+}
+
+void FilmCrane::LateUpdate()
+{
+    const CameraTrackPlayer* film = Camera::Main() ? Camera::Main()->Get<CameraTrackPlayer>() : nullptr;
+    const BaseCar* car = Get<CameraSwitch>()->target();
+    if (!film || !film->track || !car || film->target != &car->object() || !car->positionOnTrack->trackItem)
+    {
+        m_running = nullptr;
+        return;
+    }
+    if (std::exchange(m_running, film->track.get()) != film->track.get())
+        m_side = Across(*car->positionOnTrack, car->transform().position()) < 0 ? -1 : 1;
+    Carry(*film, *car);
+}
+
+void FilmCrane::Carry(const CameraTrackPlayer& film, const BaseCar& car)
+{
+    // Upright on the road however the body rolls and dives.
+    const Vector3 up = car.positionOnTrack->basisNormal, nose = car.transform().forward();
+    const Matrix4 toWorld = Pose(car.transform().position(), LookRotation(nose - up * Dot(nose, up), up),
+                                 Vector3(m_side, 1, 1) * std::max(car.length() / filmedLength, 0.95f));
+    const CameraKey key = film.track->At(film.time());
+    const Vector3 eye = OverCars(OverRoad(TransformPoint(toWorld, key.position), car), car);
+    const Quaternion rotation = LookRotation(TransformPoint(toWorld, key.lookAt) - eye);
+
+    const CameraSwitch& cameras = *Get<CameraSwitch>();
+    const Camera& next = *cameras.camera();
+    const bool handsOver = film.track->wrap == TrackWrap::None && dynamic_cast<const RearCamera*>(cameras.currentCamera());
+    const float share = handsOver ? SmoothStep(1, 0, (film.Duration() - film.time()) / handOverTime) : 0;
+    film.transform().SetPose(Lerp(eye, next.transform().position(), share), Slerp(rotation, next.transform().rotation(), share));
+    film.Get<Camera>()->fieldOfView = Lerp(key.fieldOfView, next.fieldOfView, share);
+}
