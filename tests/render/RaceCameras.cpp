@@ -1,6 +1,10 @@
 // The views of a race, on the small road of the driving tests.
 #include "driving/TestRace.h"
+#include "engine/Resources.h"
+#include "engine/tracks/CameraTrack.h"
 #include "persistence/UserSettings.h"
+#include "race/CutsceneManager.h"
+#include "render/CameraEffects.h"
 #include "render/CameraSwitch.h"
 #include "render/CockpitCamera.h"
 #include "render/RearCamera.h"
@@ -26,6 +30,14 @@ struct Rig
     Camera& camera;
     CameraSwitch& cameras = object.Add<CameraSwitch>();
 };
+
+CameraSwitch& MakeCamerasWithoutProfile()
+{
+    UserSettings::lastCameraSelected = 0;
+    CameraSwitch& cameras = MakeRaceCameras();
+    cameras.Get<TiltHorizon>()->SetEnabled(false);     // it asks how the player steers
+    return cameras;
+}
 
 void ShowFrames(TestRace& race, int count)
 {
@@ -121,4 +133,96 @@ TEST_CASE("however the car stands, the player sees the road")
         CHECK(yaw() == doctest::Approx(side * 60).epsilon(0.01));
         CHECK(fastest < 15);
     }
+}
+
+TEST_CASE("the view from the bonnet turns with a spinning car")
+{
+    TestRace race;
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 0);
+    Rig rig;
+    rig.Add<StaticCamera>(0);
+    rig.object.Add<RearCameraRotationLimit>();
+    rig.cameras.SetTarget(player.baseCar.get());
+    player.baseCar->SetSpawnPosition({0, 0, 50}, Euler(0, 120, 0), {});
+    ShowFrames(race, 3);
+    CHECK(Angle(rig.object.transform().forward(), player.transform().forward()) < 1);
+}
+
+TEST_CASE("speed widens the view, and nitro widens it more")
+{
+    TestRace race;
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 20, 0);
+    CameraSwitch& cameras = MakeCamerasWithoutProfile();
+    cameras.SetTarget(player.baseCar.get());
+    const auto viewAt = [&](float speed, bool nitro)
+    {
+        player.baseCar->SetSpawnPosition({0, 0, 20}, {}, {0, 0, speed});
+        player.baseCar->cachedRacerCar->nitro->AddNitro(1000, false);
+        player.baseCar->cachedRacerCar->nitro->SetActivatedState(nitro, true, true);
+        race.Run(3);
+        return cameras.camera()->fieldOfView;
+    };
+    const float atRest = viewAt(0, false), fast = viewAt(55, false);
+    CHECK(fast > atRest + 6);
+    CHECK(viewAt(55, true) > fast + 6);
+    CHECK(viewAt(0, false) == doctest::Approx(atRest).epsilon(0.01));
+}
+
+TEST_CASE("every film shows the whole car, from over the road and outside all cars")
+{
+    const struct { const char* name; float x; Vector3 size; bool amongTrucks; } cases[] = {
+        {"a small car on the left", -3.6f, {1.65f, 1.55f, 3.5f}, false},
+        {"a long car on the right", 3.6f, {2.05f, 1.45f, 5.1f}, false},
+        {"between trucks", 0, {1.8f, 1.45f, 4.3f}, true},
+    };
+    for (const char* name : {"RaceIntro1", "RaceIntro2", "RaceIntro3", "RaceFinish1", "RaceFinish2"})
+        for (const auto& c : cases)
+        {
+            INFO(std::string(name), ": ", std::string(c.name));
+            TestRace race;
+            BaseCar& car = *race.AddRacer<PlayerCar>(c.x, 100, 25).baseCar;
+            car.bounds = {Up * c.size.y / 2.0f, c.size / 2.0f};
+            car.dimensions.lengthFront = car.dimensions.lengthRear = c.size.z / 2;
+            if (c.amongTrucks)
+                for (const int lane : {0, 2})
+                    for (const float z : {104.0f, 120.0f})
+                        race.AddTraffic(lane, z, 18).bounds = {Up * 1.7f, {1.25f, 1.7f, 4.5f}};
+            CutsceneManager& films = NewObject("films").Add<CutsceneManager>();
+            CameraSwitch& cameras = MakeCamerasWithoutProfile();
+            cameras.SetTarget(&car);
+            race.Run(0.1f);
+            const std::shared_ptr<const CameraTrack> film = LoadResource<CameraTrack>(std::string("Cutscenes/") + name);
+            bool isOver = false;
+            films.Play(film, car.object(), [&] { isOver = true; });
+            Camera& camera = *Camera::Main();
+            camera.SetAspect(1.6f);
+
+            float beyondPicture = -1, beyondRoad = -1, lowest = 99, nearestCar = 99;
+            Vector3 last;
+            for (race.Step(); !isOver; race.Step())
+            {
+                const Vector3 eye = camera.transform().position();
+                last = eye - cameras.camera()->transform().position();
+                beyondRoad = std::max(beyondRoad, std::abs(eye.x) - TestRace::roadWidth / 2);
+                lowest = std::min(lowest, eye.y);
+                for (int i = 0; i < race.cars.allCarsCount(); ++i)
+                {
+                    const BaseCar& other = *race.cars.GetBaseCar(i);
+                    const Vector3 out = glm::abs(other.transform().PointFromWorld(eye) - other.bounds.center) - other.bounds.extents;
+                    nearestCar = std::min(nearestCar, std::max({out.x, out.y, out.z}));
+                }
+                for (int i = 0; i < 8 && !c.amongTrucks; ++i)
+                {
+                    const Vector3 corner = c.size * Vector3(i & 1 ? 0.5f : -0.5f, i & 2 ? 1 : 0, i & 4 ? 0.5f : -0.5f);
+                    const Vector3 seen = camera.WorldToViewport(car.transform().PointToWorld(corner));
+                    beyondPicture = std::max({beyondPicture, std::abs(seen.x - 0.5f) - 0.5f, std::abs(seen.y - 0.5f) - 0.5f});
+                }
+            }
+            CHECK(beyondPicture < 0);
+            CHECK(beyondRoad < 0.05f);
+            CHECK(lowest > 0.3f);
+            CHECK(nearestCar > 0.3f);
+            if (film->wrap == TrackWrap::None)
+                CHECK(Length(last) < 0.01f);           // no jump into the race
+        }
 }
