@@ -1,7 +1,10 @@
 #include "carmodel/CarFactory.h"
+#include "carmodel/CarBody.h"
+#include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
-#include "carmodel/CarShape.h"
+#include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarUpgradeInfo.h"
+#include "carmodel/CustomizeCar.h"
 #include "carmodel/EngineTone.h"
 #include "core/Layers.h"
 #include "data/CarRecords.h"
@@ -12,14 +15,17 @@
 #include "driving/Driving.h"
 #include "driving/PlayerCarExtras.h"
 #include "driving/TrickDetector.h"
+#include "economy/Economy.h"
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"
+#include "race/GhostData.h"
 #include "track/BoxColliderScaler.h"
+#include "vehicle/Skidmarks.h"
 
 namespace
 {
-// What all cars have. It sleeps, so that whoever gives it a role can add more before anything wakes.
-BaseCar* BuildCar(const std::string& name, int layer)
+// What all cars have, but for their looks. It sleeps, so that whoever gives it a role can add more before anything wakes.
+BaseCar* BuildChassis(const std::string& name, int layer)
 {
     const std::shared_ptr<const CarShape> shape = LoadCarShape(name);
     if (!shape)
@@ -29,6 +35,7 @@ BaseCar* BuildCar(const std::string& name, int layer)
     }
     SceneObject& object = NewObject(name);
     object.SetActive(false);
+    object.SetLayer(layer);
     const CarPhysics physics = CarPhysics::Load(name);
     CarUpgradeInfo& upgrades = object.Add<CarUpgradeInfo>();
     upgrades.minUpgrade = FitToShape(physics.weakest, *shape);
@@ -41,11 +48,16 @@ BaseCar* BuildCar(const std::string& name, int layer)
     RigidBody& body = object.Add<RigidBody>();
     body.interpolate = true;
     body.maxAngularVelocity = 100;
-    Car& car = object.Add<Car>();
-    car.SetCarDesc(upgrades.minUpgrade.rezoDesc, false);
-    AddCarLook(object, name, *shape);
-    object.SetLayer(layer, true);
-    return &object.Add<BaseCar>();
+    object.Add<Car>().SetCarDesc(upgrades.minUpgrade.rezoDesc, false);
+    BaseCar& car = object.Add<BaseCar>();
+    object.Add<CarShadowPlane>();
+    return &car;
+}
+
+void AddFixedBody(SceneObject& car, const std::string& name)
+{
+    AddCarLook(car, name, *LoadCarShape(name));
+    car.SetLayer(car.layer(), true);
 }
 
 void WakeUp(BaseCar& car, const CarBaseDesc& desc)
@@ -64,88 +76,118 @@ void SetDrivingAids(Car& car)
     car.SetUseABS(true);
 }
 
-void AddRacerParts(SceneObject& object)
+void AddNitroEffects(SceneObject& object, const CarShape& shape)
 {
-    object.Add<RacerCar>();
+    const auto addPair = [&](std::vector<Ref<SceneObject>>& points, const char* name, Vector3 right)
+    {
+        for (const float side : {-1.0f, 1.0f})
+            points.emplace_back(NewObject(name, &object))->transform().SetLocalPosition(right * Vector3(side, 1, 1));
+    };
+    CarNitroEffects& effects = object.Add<CarNitroEffects>();
+    if (!shape.exhausts.empty())
+        addPair(effects.exhaustPoints, "exhaust", ExhaustEnd(shape, shape.exhausts.front()));
+    addPair(effects.tailLights, "tail light", LampPlace(shape, shape.tail));
+}
+
+// For those who take part in a race
+void AddRacerParts(SceneObject& object, const CarShape& shape)
+{
     object.Add<CarResetToTrack>();
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
-}
-
-void AddNitroEffects(SceneObject& object, const CarShape& shape)
-{
-    const auto point = [&](const char* name, Vector3 at)
+    AddNitroEffects(object, shape);
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
-        SceneObject& made = NewObject(name, &object);
-        made.transform().SetLocalPosition(at);
-        return Ref<SceneObject>(made);
-    };
-    CarNitroEffects& effects = object.Add<CarNitroEffects>();
-    for (const float side : {-1.0f, 1.0f})
-    {
-        effects.exhaustPoints.push_back(point("exhaust", {side * shape.width * 0.3f, shape.clearance + 0.12f, shape.Rear() - 0.05f}));
-        effects.tailLights.push_back(point("tail light", {side * shape.width * 0.4f, shape.shoulder, shape.Rear()}));
+        SceneObject& wheel = *object.Get<Car>()->GetWheelObject(i);
+        wheel.Add<WheelAccessor>().Init(object.Get<Car>(), i);
+        NewObject("tyre marks", &wheel).Add<REZOWheelSkidmark>().object().SetLayer(LayerSkidMarks);
     }
 }
 
-void SetPlayerPaint(BaseCar& car, const PlayerCarMetaVask& record, bool policeLook)
+void AddPlayerParts(SceneObject& object, const std::string& name)
 {
-    const int colorId = policeLook ? GlobalParams::instance().policeModeParams.carColorId : CarUtils::GetColorIdForSavedCar(record.id());
-    if (const CarColorMetaVask* paint = BaseModel::GetById<CarColorMetaVask>(colorId))
-        CarUtils::SetBodyColor(car, paint->color);
-}
-}
-
-PlayerCar* CarFactory::CreatePlayerCar(int carId, const PlayerCarAdvancedSpawnParams* params, bool policeLook)
-{
-    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
-    if (!record)
-    {
-        LogError(fmt::format("Invalid car id: {}", carId));
-        return nullptr;
-    }
-    BaseCar* car = BuildCar(record->prefabName, LayerCars);
-    if (!car)
-        return nullptr;
-    SceneObject& object = car->object();
-    AddRacerParts(object);
-    PlayerCar& player = object.Add<PlayerCar>();
-    player.meta = record;
+    const std::shared_ptr<const CarShape> shape = LoadCarShape(name);
+    AddRacerParts(object, *shape);
     object.Add<PlayerCarSplineLinker>();
     object.Add<PlayerRespawner>();
     object.Add<PlayerCarGlobalEvents>();
     object.Add<PlayerCarCollisionHandler>();
     object.Add<CarCollideEffects>();
     object.Add<EngineTone>();
-    AddNitroEffects(object, *LoadCarShape(record->prefabName));
-    WakeUp(*car, object.Get<CarUpgradeInfo>()->AtLevel(params ? params->upgradesLevel : 0));
-    CarUtils::SetAdvancedPhysicsMode(*car);
-    car->car->SetInterpolation(true);
-    TrickDetector::AddTo(*player.racerCar);
-    SetPlayerPaint(*car, *record, policeLook);
-    return &player;
+    const CarResources& resources = CarResourceProvider::Get(name, *shape);
+    CustomizeCar& look = *object.Get<CustomizeCar>();
+    look.driverRoot = AddCarInterior(object, *shape, resources);
+    look.AttachDriver(MakeDriver(resources));
 }
 
-RivalCar* CarFactory::CreateRivalCar(int carId, const Color& color)
+void ApplyCustomization(CustomizeCar& look, const PlayerCarMetaVask& record, bool policeLook)
 {
-    const RivalCarMetaVask* record = BaseModel::GetById<RivalCarMetaVask>(carId);
-    BaseCar* car = record ? BuildCar(record->prefabName, LayerCars) : nullptr;
+    if (policeLook)
+    {
+        look.SetVinyl(record.policeVisual.vinylData);
+        look.SetFlashingLight(record.policeVisual.flashingLightData);
+    }
+    look.SetCarColor(policeLook ? BaseModel::GetById<CarColorMetaVask>(GlobalParams::instance().policeModeParams.carColorId)
+                                : CarUtils::GetColorMetaForSavedCar(record.id()));
+    if (const WheelRimMeta* rim = BaseModel::GetById<WheelRimMeta>(record.defaultWheelCapId); rim && record.defaultWheelCapId > 0)
+        look.SetWheelCaps(*rim);
+}
+
+PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const PlayerCarAdvancedSpawnParams* params,
+                          bool policeLook)
+{
+    BaseCar* car = BuildChassis(record.prefabName, LayerCars);
     if (!car)
         return nullptr;
     SceneObject& object = car->object();
-    AddRacerParts(object);
-    RivalCar& rival = object.Add<RivalCar>();
-    AddNitroEffects(object, *LoadCarShape(record->prefabName));
-    WakeUp(*car, object.Get<CarUpgradeInfo>()->minUpgrade);
-    SetDrivingAids(*car->car);
+    CarFactory::CreateCustomization(*car, record.id(), nullptr);
+    object.Add<RacerCar>();
+    PlayerCar& player = object.Add<PlayerCar>();
+    player.meta = &record;
+    if (!inGarage)
+        AddPlayerParts(object, record.prefabName);
+    WakeUp(*car, object.Get<CarUpgradeInfo>()->AtLevel(params ? params->upgradesLevel : 0));
     CarUtils::SetAdvancedPhysicsMode(*car);
-    TrickDetector::AddTo(*rival.racerCar);
-    CarUtils::SetBodyColor(*car, color);
-    return &rival;
+    car->car->SetInterpolation(true);
+    if (inGarage)
+    {
+        car->car->ShutdownEngine();
+        car->cachedRigidbody->freezePosition = {true, false, true};
+    }
+    else
+        TrickDetector::AddTo(*player.racerCar);
+    if (!params)
+        UpgradeService::ApplyCarUpgrades(player);
+    ApplyCustomization(*object.Get<CustomizeCar>(), record, policeLook);
+    return &player;
 }
 
+// Stands in the scene that asked for a car, so that no car arrives after that scene has gone.
+class GarageCarLoader : public Component
+{
+public:
+    Task Load(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook)
+    {
+        const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
+        const std::shared_ptr<const CarShape> shape = record ? LoadCarShape(record->prefabName) : nullptr;
+        if (!shape)
+            co_return;
+        const AnyJob painting = CarResourceProvider::Prepare(record->prefabName, *shape);
+        do
+            co_await NextFrame();
+        while (painting && !painting.IsDone());
+
+        record = BaseModel::GetById<PlayerCarMetaVask>(carId);     // the tables may be new by now
+        const Ref<PlayerCar> car = record ? BuildPlayerCar(*record, true, nullptr, policeLook) : nullptr;
+        if (car && onDone)
+            onDone(*car);
+        if (car)
+            car->SetEnabled(false);
+    }
+};
+
 // Traffic is lighter than it looks, so that a hit does not end the race: trucks weigh 2 t at most.
-static CarBaseDesc Lighter(CarBaseDesc desc)
+CarBaseDesc Lighter(CarBaseDesc desc)
 {
     constexpr float factor = 0.5f, heaviest = 2000;            // kg
     CarDesc& car = desc.rezoDesc;
@@ -159,14 +201,52 @@ static CarBaseDesc Lighter(CarBaseDesc desc)
             axle->*value *= ratio;
     return desc;
 }
+}
+
+PlayerCar* CarFactory::CreatePlayerCar(int carId, const PlayerCarAdvancedSpawnParams* params, bool policeLook)
+{
+    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    if (!record)
+        LogError(fmt::format("Invalid car id: {}", carId));
+    return record ? BuildPlayerCar(*record, false, params, policeLook) : nullptr;
+}
+
+void CarFactory::CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook)
+{
+    static Ref<GarageCarLoader> loader;
+    if (!loader)
+        loader = NewObject("garage car loader").Add<GarageCarLoader>();
+    loader->StopTasks();
+    loader->Load(carId, std::move(onDone), policeLook);
+}
+
+RivalCar* CarFactory::CreateRivalCar(int carId, const Color& color)
+{
+    const RivalCarMetaVask* record = BaseModel::GetById<RivalCarMetaVask>(carId);
+    BaseCar* car = record ? BuildChassis(record->prefabName, LayerCars) : nullptr;
+    if (!car)
+        return nullptr;
+    SceneObject& object = car->object();
+    AddFixedBody(object, record->prefabName);
+    object.Add<RacerCar>();
+    AddRacerParts(object, *LoadCarShape(record->prefabName));
+    RivalCar& rival = object.Add<RivalCar>();
+    WakeUp(*car, object.Get<CarUpgradeInfo>()->minUpgrade);
+    SetDrivingAids(*car->car);
+    CarUtils::SetAdvancedPhysicsMode(*car);
+    TrickDetector::AddTo(*rival.racerCar);
+    CarUtils::SetBodyColor(*car, color);
+    return &rival;
+}
 
 BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
 {
     const std::string name = prefab.substr(prefab.rfind('/') + 1);
-    BaseCar* car = BuildCar(name, LayerTraffic);
+    BaseCar* car = BuildChassis(name, LayerTraffic);
     if (!car)
         return nullptr;
     SceneObject& object = car->object();
+    AddFixedBody(object, name);
     const CarBaseDesc& desc = object.Get<CarUpgradeInfo>()->minUpgrade;
     const bool isPolice = name == "Police";
     if (isPolice)
@@ -186,4 +266,24 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
     }
     CarUtils::SetControlAsTraffic(*car);
     return car;
+}
+
+BaseCar* CarFactory::CreateGhostCar(const GhostData& ghost)
+{
+    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(ghost.carId);
+    if (!record)
+        LogError(fmt::format("CarFactory: Can not create ghost car with id: {}", ghost.carId));
+    BaseCar* car = record ? BuildChassis(record->prefabName, LayerCars) : nullptr;
+    if (car)
+        CreateCustomization(*car, ghost.carId, ghost.carVisualSetup.get());
+    return car;
+}
+
+void CarFactory::CreateCustomization(BaseCar& car, int carId, const CurrentVisualSetup*)
+{
+    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    if (!record || !LoadCarShape(record->prefabName) || car.Get<CustomizeCar>())
+        return;
+    AddFixedBody(car.object(), record->prefabName);
+    car.object().Add<CustomizeCar>();
 }

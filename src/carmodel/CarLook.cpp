@@ -1,152 +1,85 @@
 #include "carmodel/CarLook.h"
+#include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "driving/BaseCar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "engine/render/MeshRenderer.h"
+#include "track/Environment.h"
 #include "vehicle/Car.h"
-#include "vehicle/Skidmarks.h"
 
-namespace
+static MeshRenderer& AddPart(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,
+                             std::shared_ptr<const Material> material)
 {
-using MaterialPtr = std::shared_ptr<const Material>;
-
-struct CarMeshes                               // near and far; all cars of a kind share them
-{
-    std::shared_ptr<const Mesh> paint[2], others[2], wheel[2];
-    std::shared_ptr<const Mesh> shadow;
-};
-
-// The shader lets it fade towards its edges.
-std::shared_ptr<const Mesh> BuildShadow(const CarShape& shape)
-{
-    constexpr float margin = 0.35f;            // metres around the body
-    const std::shared_ptr<Mesh> plane = Shapes::Plane(shape.width + 2 * margin, shape.Front() - shape.Rear() + 2 * margin);
-    for (Vector3& corner : plane->positions)
-        corner.z += (shape.Front() + shape.Rear()) / 2;
-    plane->Changed();
-    return plane;
-}
-
-std::shared_ptr<const Mesh> OnlyParts(const Mesh& body, bool paint)
-{
-    auto part = std::make_shared<Mesh>(body);
-    for (int i = 0; i < int(part->subMeshes.size()); ++i)
-        if ((i == PaintPart) != paint)
-            part->subMeshes[size_t(i)].clear();
-    part->Changed();
-    return part;
-}
-
-const CarMeshes& MeshesOf(const std::string& name, const CarShape& shape)
-{
-    static std::map<std::string, CarMeshes>& all = *new std::map<std::string, CarMeshes>;
-    const auto [found, isNew] = all.try_emplace(name);
-    CarMeshes& meshes = found->second;
-    if (isNew)
-        meshes.shadow = BuildShadow(shape);
-    if (isNew)
-        for (const CarDetail detail : {CarDetail::Near, CarDetail::Far})
-        {
-            const std::shared_ptr<Mesh> body = BuildCarBody(shape, detail);
-            meshes.paint[int(detail)] = OnlyParts(*body, true);
-            meshes.others[int(detail)] = OnlyParts(*body, false);
-            meshes.wheel[int(detail)] = BuildWheel(shape, detail);
-        }
-    return meshes;
-}
-
-const std::vector<MaterialPtr>& Materials()    // of the parts, in their order
-{
-    static const auto& materials = *[]
-    {
-        auto glass = std::make_shared<Material>("Paint");
-        glass->SetColor("_Color", {0.035f, 0.045f, 0.06f, 1});
-        const auto lit = std::make_shared<Material>("Lit");
-        return new std::vector<MaterialPtr>{std::make_shared<Material>("Paint"), glass, lit, lit};
-    }();
-    return materials;
-}
-
-void AddRenderers(SceneObject& object, const std::shared_ptr<const Mesh> (&meshes)[2], LodGroup& lod)
-{
-    for (size_t detail = 0; detail < 2; ++detail)
-    {
-        MeshRenderer& renderer = object.Add<MeshRenderer>();
-        renderer.mesh = meshes[detail];
-        renderer.materials = Materials();
-        lod.levels[detail].renderers.push_back(renderer);
-    }
-}
-}
-
-// From where the race cameras look.
-static void AddViews(SceneObject& car, const CarShape& shape)
-{
-    const auto add = [&car](const char* tag, Vector3 place)
-    {
-        SceneObject& view = NewObject(tag, &car);
-        view.tag = tag;
-        view.transform().SetLocalPosition(place);
-    };
-    constexpr float headOverSeat = 0.5f;       // metres
-    add("driver", {-shape.width * 0.2f, shape.roof - 0.2f - headOverSeat, shape.roofFront - 0.25f});
-    add("bonnet", {0, shape.roof - 0.12f, shape.windscreen + 0.1f});
+    MeshRenderer& renderer = NewObject(name, &parent).Add<MeshRenderer>();
+    renderer.mesh = std::move(mesh);
+    renderer.materials = {std::move(material)};
+    return renderer;
 }
 
 void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape)
 {
     constexpr float fullBump = 0.09f;          // metres that a wheel can rise from where it rests
-    const CarMeshes& meshes = MeshesOf(shapeName, shape);
-    LodGroup& lod = car.Add<LodGroup>();
-    lod.size = shape.Front() - shape.Rear();
-    lod.levels = {{0.09f, {}}, {0, {}}};
-    AddRenderers(NewObject("body", &car), meshes.paint, lod);
-    SceneObject& others = NewObject("glass and lamps", &car);
-    AddRenderers(others, meshes.others, lod);
-    others.Add<StopLightFx>();
+    const CarResources& parts = CarResourceProvider::Get(shapeName, shape);
+    SceneObject& hull = NewObject("hull", &car);
+    hull.SetActive(false);                     // until it is whole
+    LodGroup::Level near{0.07f, {AddPart(hull, "body", parts.body, parts.material)}};
+    const LodGroup::Level far{0, {AddPart(hull, "body from afar", parts.farBody, parts.material)}};
 
-    SceneObject& shade = NewObject("shadow", &car);
-    MeshRenderer& shadow = shade.Add<MeshRenderer>();
-    shadow.mesh = meshes.shadow;
-    shadow.materials = {LoadResource<Material>("Materials/BlobShadow")};
-    shadow.castsShadow = false;
-    shade.Add<CarShadowPlane>();
+    MeshRenderer& glow = AddPart(hull, "lamp glow", parts.lampGlow, LoadResource<Material>("Materials/LampGlow"));
+    glow.castsShadow = false;
+    hull.Add<StopLightFx>().glow = glow.object();
+    hull.SetActive(true);
+    AddPart(car, "ShadowPlane", parts.shadow, LoadResource<Material>("Materials/BlobShadow")).castsShadow = false;
 
-    AddViews(car, shape);
-    const float side = (shape.width - shape.wheelWidth) / 2 - 0.01f;
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
+        MeshRenderer& wheel = AddPart(car, "wheel", parts.wheel, parts.material);
+        near.renderers.emplace_back(wheel);
+        Car* physics = car.Get<Car>();         // without, it is only to be looked at and stands on the ground
         const bool isLeft = WheelIndex::IsLeft(i);
-        SceneObject& wheel = NewObject("wheel", &car);
-        const float z = (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase;
-        wheel.transform().SetLocalPose({isLeft ? -side : side, shape.wheelRadius + fullBump, z},
+        wheel.transform().SetLocalPose({isLeft ? -shape.WheelX() : shape.WheelX(), shape.wheelRadius + (physics ? fullBump : 0),
+                                        (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase},
                                        Euler(0, isLeft ? 180.0f : 0.0f, 0));
-        AddRenderers(wheel, meshes.wheel, lod);
-        if (Car* physics = car.Get<Car>())
-            physics->SetWheel(i, &wheel);
-        else                                   // only to be looked at: they stand on the ground
-            wheel.transform().SetLocalPosition(wheel.transform().localPosition() - Up * fullBump);
+        if (physics)
+            physics->SetWheel(i, &wheel.object());
     }
+    LodGroup& lod = car.Add<LodGroup>();
+    lod.size = shape.width;
+    lod.levels = {near, far};
 }
 
-void CarShadowPlane::LateUpdate()
+void CarShadowPlane::Awake()
 {
-    constexpr float aboveRoad = 0.025f;        // metres
-    if (!m_baseCar)
-        m_baseCar = object().GetInParents<BaseCar>();
-    if (!m_baseCar)                            // only to be looked at: the shadow stays below it
-    {
-        transform().SetLocalPosition(Up * aboveRoad);
-        return;
-    }
+    m_baseCar = Get<BaseCar>();
+    m_shadowPlane = object().FindInChildren("ShadowPlane");
+}
+
+void CarShadowPlane::OnEnable()
+{
+    if (m_baseCar && m_shadowPlane)
+        m_carUpdated = m_baseCar->PostUpdateEvent.Subscribe([this] { Follow(); });
+}
+
+void CarShadowPlane::Follow()
+{
+    constexpr float rayStart = 3, aboveRoad = 0.01f;               // metres
     const PositionOnTrack& road = *m_baseCar->positionOnTrack;
-    if (!road.valid)
+    const Vector3 up = transform().up(), from = transform().position() + up * rayStart;
+    const float upright = Dot(road.basisNormal, up);
+    if (!road.valid || std::abs(upright) < 1e-4f)
         return;
-    const Transform& car = m_baseCar->transform();
-    const float height = Dot(car.position() - road.basisOrigin, road.basisNormal);
-    const Vector3 forward = car.forward() - road.basisNormal * Dot(car.forward(), road.basisNormal);
-    transform().SetPose(car.position() + road.basisNormal * (aboveRoad - height), LookRotation(forward, road.basisNormal));
+    const float distance = Dot(from - road.basisOrigin, road.basisNormal) / upright;
+    if (distance <= 0)
+        return;
+    const Vector3 forward = transform().forward() - road.basisNormal * Dot(transform().forward(), road.basisNormal);
+    m_shadowPlane->transform().SetPose(from - up * (distance - aboveRoad), LookRotation(forward, road.basisNormal));
+}
+
+void StopLightFx::OnEnable()
+{
+    m_materialSetter.emplace(object(), std::vector<std::string>{"_Intensity"}, true);
+    m_isNight = Environment::instance() && Environment::instance()->nightCarLightsMode;
+    SetIntensity(0);
 }
 
 void StopLightFx::Update()
@@ -156,13 +89,14 @@ void StopLightFx::Update()
         m_car = object().GetInParents<Car>();
     const float target = m_car && m_car->brake() > 0.05f ? 1.0f : 0.0f;
     if (target != m_intensity)
-        SetIntensity(Clamp01(m_intensity + (target > m_intensity ? 1.0f : -1.0f) * Time::Delta() / fadeTime));
+        SetIntensity(MoveTowards(m_intensity, target, Time::Delta() / fadeTime));
 }
 
 void StopLightFx::SetIntensity(float intensity)
 {
     m_intensity = intensity;
-    const float glow = Lerp(1, 3.2f, intensity);
-    for (MeshRenderer* renderer : object().GetAll<MeshRenderer>())
-        renderer->Properties(StopLightPart).SetColor("_Color", {glow, glow * 0.8f, glow * 0.8f, 1});
+    if (m_materialSetter)
+        m_materialSetter->SetFloat(0, intensity);
+    if (glow)
+        glow->SetActive(m_isNight || intensity > 0);
 }

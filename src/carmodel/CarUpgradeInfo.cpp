@@ -14,7 +14,8 @@ CarPhysics CarPhysics::Load(const std::string& name)
     std::string error = "it is missing";
     if (!file || !FromJson(file->text, physics, &error))
     {
-        LogError(fmt::format("The car {} drives like any other: content/Cars/Physics/{}.json cannot be read: {}", name, name, error));
+        LogError(fmt::format("The car {} drives like any other: content/Cars/Physics/{}.json cannot be read: {}", name, name,
+                             error));
         return {};
     }
     physics.strongest = physics.weakest;
@@ -32,7 +33,7 @@ CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape)
         tyre->discDiam = 2 * shape.wheelRadius * rimShare / inch;
         tyre->profile = shape.wheelRadius * (1 - rimShare) / shape.wheelWidth * 100;
     }
-    const float bottom = std::max(shape.clearance, leastClearance), roof = std::max(shape.roof, shape.shoulder);
+    const float bottom = std::max(shape.clearance, leastClearance), roof = shape.roof;
     desc.weight.bounds.center = {0, (bottom + roof) / 2, (shape.Front() + shape.Rear()) / 2};
     desc.weight.bounds.extents = {shape.width / 2, (roof - bottom) / 2, (shape.Front() - shape.Rear()) / 2};
     const float track = shape.width - shape.wheelWidth - 0.02f;

@@ -183,7 +183,7 @@ void CarUtils::SetBodyColor(SceneObject& car, const Color& color)
     for (MeshRenderer* part : car.GetAllInChildren<MeshRenderer>(true))
         if (isBody(part->object().name))
             for (int slot = 0; slot < int(part->materials.size()); ++slot)
-                part->OwnMaterial(slot).SetColor("_Color", color);
+                part->Properties(slot).SetColor("_Color", color);  // no material of its own: equal cars stay one draw call
 }
 
 void CarUtils::AddWheelForces(BaseCar& car)

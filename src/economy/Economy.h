@@ -49,6 +49,8 @@ struct CarDelivery
     static void FastDeliveryCar(int carId) {}                                             // at once: from now on the player owns it
 };
 
+class PlayerCar;
+
 struct UpgradeService
 {
     static int GetOveralCarRating(int carId)
@@ -56,6 +58,7 @@ struct UpgradeService
         const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
         return car ? car->baseRating : 0;
     }
+    static void ApplyCarUpgrades(PlayerCar& car) {}                                        // the parts that are installed
     static int GetActualSetupTime(int setupTime) { return setupTime; }                     // seconds
     static float GetSetupTimer(int carId, UpgradeName upgradeName) { return -1; }          // seconds left, -1 for none
 };

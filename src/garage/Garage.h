@@ -4,10 +4,14 @@
 #include "race/Race.h"
 
 class ContextOwner;
+class PlayerCar;
 
 class CarSelection : public DynamicModel
 {
 public:
+    std::optional<int> currentCarId;
+    Ref<PlayerCar> visibleCar;                 // the one on the floor
+
     static int GetRaceSelectedCarId() { return RaceContextData::raceCarId; }
 };
 

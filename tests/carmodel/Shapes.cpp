@@ -1,20 +1,43 @@
-#include "carmodel/CarShape.h"
+#include "carmodel/CarBody.h"
+#include "carmodel/CarSkin.h"
 #include "data/CarRecords.h"
+#include "engine/render/Mesh.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-const char* const traffic[] = {"Hatchback", "Saloon", "Police", "Van", "Truck", "Bus"};
-
-std::vector<std::string> AllCars()
+std::set<std::string> AllCars()
 {
     LoadTables();
-    std::vector<std::string> names(std::begin(traffic), std::end(traffic));
+    std::set<std::string> names{"Hatchback", "Saloon", "Police", "Van", "Truck", "Bus"};
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        names.push_back(car.prefabName);
+        names.insert(car.prefabName);
     for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
-        names.push_back(car.prefabName);
+        names.insert(car.prefabName);
     return names;
+}
+
+// The texel of the skin that someone sees who looks at the car along a line.
+std::optional<Color32> Seen(const Mesh& mesh, const Picture& skin, Vector3 from, Vector3 direction)
+{
+    std::optional<Color32> seen;
+    float nearest = INFINITY;
+    const std::vector<uint32_t>& indices = mesh.subMeshes[0];
+    for (size_t i = 0; i < indices.size(); i += 3)
+    {
+        const uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
+        const Vector3 ab = mesh.positions[b] - mesh.positions[a], ac = mesh.positions[c] - mesh.positions[a];
+        const Vector3 to = from - mesh.positions[a];
+        const float facing = -Dot(direction, Cross(ab, ac));
+        const float s = Dot(to, Cross(direction, ac)) / facing, t = Dot(to, Cross(ab, direction)) / facing;
+        const float distance = Dot(to, Cross(ab, ac)) / facing;
+        if (facing <= 0 || s < 0 || t < 0 || s + t > 1 || distance > nearest)
+            continue;
+        nearest = distance;
+        const Vector2 uv = mesh.uvs[0][a] * (1 - s - t) + mesh.uvs[0][b] * s + mesh.uvs[0][c] * t;
+        seen = skin.pixels.at(size_t(int(uv.y * float(skin.height)) * skin.width + int(uv.x * float(skin.width))));
+    }
+    return seen;
 }
 }
 
@@ -25,27 +48,46 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
         INFO(name);
         const std::shared_ptr<const CarShape> shape = LoadCarShape(name);
         REQUIRE(shape);
-        const std::shared_ptr<Mesh> near = BuildCarBody(*shape, CarDetail::Near), far = BuildCarBody(*shape, CarDetail::Far);
-        CHECK(near->TriangleCount() + 4 * BuildWheel(*shape, CarDetail::Near)->TriangleCount() < 2000);
-        CHECK(far->TriangleCount() + 4 * BuildWheel(*shape, CarDetail::Far)->TriangleCount() < 400);
-        for (const Mesh* body : {near.get(), far.get()})
-        {
-            CHECK(body->bounds().Min().y > 0.08f);                                    // clear of the road
-            CHECK(body->bounds().Max().z < shape->Front() + 0.12f);
-            for (const std::vector<uint32_t>& part : body->subMeshes)
-                CHECK_FALSE(part.empty());
-        }
-        for (const Vector3& normal : near->normals)
-            REQUIRE(std::abs(Length(normal) - 1) < 0.01f);
+        const CarFaces near = BuildCarBody(*shape, CarDetail::Near);
+        CHECK(near.all.size() + 4 * BuildWheel(*shape, CarDetail::Near).all.size() < 2000);
+        CHECK(BuildCarBody(*shape, CarDetail::Far).all.size() < 300);
+        for (const CarFace& face : near.all)
+            for (const CarCorner& corner : face.corners)
+            {
+                const Vector3 p = corner.position;
+                REQUIRE(p.y > 0.08f);                                                 // clear of the road
+                REQUIRE(p.z < shape->Front() + 0.12f);
+                REQUIRE(std::abs(Length(corner.normal) - 1) < 0.01f);
 
-        // The wheels turn freely: nothing of the outer skin stands where a tyre is.
-        const float wheelX = shape->width / 2 - 0.02f;
-        for (const uint32_t index : near->subMeshes[PaintPart])
-        {
-            const Vector3 p = near->positions[index];
-            const float z = std::abs(p.z) - shape->wheelbase / 2, y = p.y - shape->wheelRadius;
-            if (std::abs(p.x) > wheelX - shape->wheelWidth && std::abs(p.x) < wheelX)
-                CHECK(z * z + y * y > shape->wheelRadius * shape->wheelRadius * 0.98f);
-        }
+                // The wheels turn freely: nothing of the body stands where a tyre is.
+                const Vector2 fromHub(std::abs(p.z) - shape->wheelbase / 2, p.y - shape->wheelRadius);
+                if (std::abs(std::abs(p.x) - shape->WheelX()) < shape->wheelWidth / 2)
+                    REQUIRE(Length(fromHub) > shape->wheelRadius * 0.99f);
+            }
     }
+}
+
+TEST_CASE("what is drawn on a car is seen where it was drawn, near and far")
+{
+    CarShape shape = *LoadCarShape("Saloon");
+    const Color32 red(Color{1, 0, 0, 0}), green(Color{0, 1, 0, 0}), paint(0, 0, 0, 255);
+    shape.marks = {{.on = CarView::Tail, .box = {0.8f, 0.8f, 0.6f, 0.1f}, .reach = 0.4f, .color = Color{1, 0, 0, 1}},
+                   {.on = CarView::Top, .box = {-0.4f, 0.3f, 0.4f, 0.2f}, .color = Color{0, 1, 0, 1}}};
+    const struct { const char* name; Vector3 from, direction; Color32 seen; } cases[] = {
+        {"a lamp on the tail",       {0.58f, 0.8f, -9},                Forward,  red},
+        {"its twin on the left",     {-0.58f, 0.8f, -9},               Forward,  red},
+        {"around the corner",        {9, 0.8f, shape.Rear() + 0.33f},  -Right,   red},
+        {"no farther than it reaches", {9, 0.8f, shape.Rear() + 0.5f}, -Right,   paint},
+        {"beside it",                {0.4f, 0.8f, -9},                 Forward,  paint},
+        {"not through to the nose",  {0.58f, 0.8f, 9},                 -Forward, paint},
+        {"on the roof",              {-0.3f, 9, -0.4f},                -Up,      green},
+    };
+    const CarSkin skin(shape, BuildCarBody(shape, CarDetail::Near));
+    const Picture colors = skin.Paint().colors;
+    for (const CarDetail detail : {CarDetail::Near, CarDetail::Far})
+        for (const auto& c : cases)
+        {
+            INFO(std::string(c.name), ", far: ", detail == CarDetail::Far);
+            CHECK(Seen(*skin.MakeMesh(BuildCarBody(shape, detail)), colors, c.from, c.direction) == c.seen);
+        }
 }

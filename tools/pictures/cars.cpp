@@ -1,11 +1,19 @@
-// Lines up all cars and saves pictures of them: near, from the side, and as black silhouettes, by which they must differ.
+// Saves pictures of all cars: each from five sides, from inside and braking at dusk; all side by side: near, far, and as black
+// silhouettes, by which they must differ. With names it shows only those cars:
+//     pictures_cars Pico Bus
+#include "carmodel/CarInterior.h"
+#include "carmodel/CarLook.h"
+#include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
+#include "driving/CarUtils.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/MeshRenderer.h"
+#include "render/CameraSwitch.h"
+#include "render/CockpitCamera.h"
+#include "track/Environment.h"
 
 namespace
 {
@@ -15,114 +23,144 @@ struct Shown
     Color paint;
 };
 const Shown cars[] = {
-    {"Pico", {0.95f, 0.72f, 0.12f}},   {"Kestrel", {0.12f, 0.34f, 0.78f}}, {"Bandit", {0.78f, 0.16f, 0.1f}},   {"Vanta", {0.16f, 0.17f, 0.2f}},
-    {"Halcyon", {0.93f, 0.4f, 0.08f}}, {"Hatchback", {0.5f, 0.66f, 0.7f}}, {"Saloon", {0.75f, 0.74f, 0.7f}},   {"Police", {0.08f, 0.09f, 0.12f}},
-    {"Van", {0.92f, 0.92f, 0.9f}},     {"Truck", {0.2f, 0.42f, 0.36f}},    {"Bus", {0.9f, 0.6f, 0.14f}},
+    {"Pico", {0.85f, 0.26f, 0.12f}},  {"Kestrel", {0.12f, 0.37f, 0.75f}}, {"Bandit", {0.95f, 0.65f, 0.09f}},
+    {"Vanta", {0.95f, 0.94f, 0.92f}}, {"Halcyon", {0.12f, 0.48f, 0.32f}}, {"Hatchback", {0.72f, 0.12f, 0.1f}},
+    {"Saloon", {0.13f, 0.2f, 0.34f}}, {"Police", {1, 1, 1}},              {"Van", {0.9f, 0.9f, 0.88f}},
+    {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},
 };
 
-SceneObject& ShowCar(const Shown& shown, CarDetail detail, bool black)
+std::shared_ptr<const CarShape> ShapeOf(const Shown& shown)
 {
     const std::shared_ptr<const CarShape> shape = LoadCarShape(shown.name);
     if (!shape)
         throw std::runtime_error(std::string("No shape for ") + shown.name);
+    return shape;
+}
+
+SceneObject& ShowCar(const Shown& shown)
+{
     SceneObject& car = NewObject(shown.name);
-    const auto material = [](const char* shader, Color color)
-    {
-        auto made = std::make_shared<Material>(shader);
-        made->SetColor("_Color", color);
-        return made;
-    };
-    const Color none{0, 0, 0, 1};
-    const std::vector<std::shared_ptr<const Material>> parts{
-        material(black ? "Plain" : "Paint", black ? none : shown.paint), material(black ? "Plain" : "Paint", black ? none : Color{0.035f, 0.045f, 0.06f, 1}),
-        material(black ? "Plain" : "Lit", black ? none : Color{}), material(black ? "Plain" : "Lit", black ? none : Color{})};
-    MeshRenderer& body = car.Add<MeshRenderer>();
-    body.mesh = BuildCarBody(*shape, detail);
-    body.materials = parts;
-    const std::shared_ptr<Mesh> wheel = BuildWheel(*shape, detail);
-    for (const float side : {1.0f, -1.0f})
-        for (const float end : {1.0f, -1.0f})
-        {
-            SceneObject& object = NewObject("wheel", &car);
-            object.transform().SetLocalPose({side * (shape->width / 2 - shape->wheelWidth / 2 - 0.01f), shape->wheelRadius, end * shape->wheelbase / 2},
-                                            Euler(0, side > 0 ? 0.0f : 180.0f, 0));
-            MeshRenderer& renderer = object.Add<MeshRenderer>();
-            renderer.mesh = wheel;
-            renderer.materials = parts;
-        }
-    LogInfo(fmt::format("{}: {} triangles, wheel {}", shown.name, body.mesh->TriangleCount(), wheel->TriangleCount()));
+    AddCarLook(car, shown.name, *ShapeOf(shown));
+    CarUtils::SetBodyColor(car, shown.paint);
     return car;
+}
+
+void SetDaylight(bool isDusk)
+{
+    Environment& light = *Environment::instance();
+    light.sun = {isDusk ? 7.0f : 28.0f, -62, 0};
+    light.sunColor = isDusk ? Color{1, 0.5f, 0.3f} : Color{1.12f, 0.92f, 0.68f};
+    light.skyTop = isDusk ? Color{0.13f, 0.17f, 0.38f} : Color{0.24f, 0.43f, 0.68f};
+    light.skyHorizon = isDusk ? Color{0.96f, 0.58f, 0.4f} : Color{0.92f, 0.83f, 0.72f};
+    light.Apply();
 }
 
 void Save(const std::string& name)
 {
     RenderCameras();
     RenderCameras();
-    WriteFileWhole(GetFolders().made.parent_path() / "pictures" / name, EncodePng(ReadScreen()));
+    WriteFileWhole(GetFolders().made.parent_path() / "pictures" / (name + ".png"), EncodePng(ReadScreen()));
+}
+
+void SavePortraits(const Shown& shown, Camera& camera)
+{
+    const struct { const char* name; float yaw, pitch, distance; bool brakes = false; } views[] = {
+        {"front", -145, 8, 1}, {"back", -38, 10, 1}, {"side", -90, 3, 1.1f}, {"chase", 0, 11, 0.95f}, {"above", 130, 32, 1.1f},
+        {"braking", 12, 10, 1, true}};
+    const std::shared_ptr<const CarShape> shape = ShapeOf(shown);
+    SceneObject& car = ShowCar(shown);
+    camera.fieldOfView = 30;
+    for (const auto& view : views)
+    {
+        SetDaylight(view.brakes);
+        car.GetInChildren<StopLightFx>()->SetIntensity(view.brakes);
+        const Quaternion look = Euler(view.pitch, view.yaw, 0);
+        const float distance = (shape->Front() - shape->Rear() + shape->roof) * view.distance;
+        camera.transform().SetPose(Up * shape->roof * 0.45f - look * Forward * distance, look);
+        Save(fmt::format("car-{}-{}", shown.name, view.name));
+    }
+    const CarResources& parts = CarResourceProvider::Get(shown.name, *shape);
+    LogInfo(fmt::format("{}: {} triangles, {} from afar", shown.name,
+                        parts.body->TriangleCount() + 4 * parts.wheel->TriangleCount(),
+                        parts.farBody->TriangleCount()));
+    DestroyNow(car);
+}
+
+void SaveCockpit(const Shown& shown, Camera& camera)
+{
+    const std::shared_ptr<const CarShape> shape = ShapeOf(shown);
+    if (!shape->drivable)
+        return;
+    SetDaylight(false);
+    SceneObject& car = ShowCar(shown);
+    const CarResources& parts = CarResourceProvider::Get(shown.name, *shape);
+    MakeDriver(parts).SetParent(&AddCarInterior(car, *shape, parts), false);
+    car.Get<CarCameraSwitchHandler>()->OnChangeCameraView(false);
+    camera.transform().SetPose(car.FindInChildrenByTag("driver")->transform().position() + Up * CockpitCamera().height, {});
+    camera.fieldOfView = 60;
+    Save(fmt::format("car-{}-inside", shown.name));
+    DestroyNow(car);
+}
+
+void SaveLineUp(Camera& camera)
+{
+    SetDaylight(false);
+    std::vector<SceneObject*> all;
+    float x = 0, z = 0;
+    for (const Shown& car : cars)
+    {
+        const std::shared_ptr<const CarShape> shape = ShapeOf(car);
+        const float length = shape->Front() - shape->Rear();
+        if (x + length > 28)
+        {
+            x = 0;
+            z += 10;
+        }
+        all.push_back(&ShowCar(car));
+        all.back()->transform().SetPose({x - shape->Rear() - 13, 0, z}, Euler(0, 90, 0));
+        x += length + 0.8f;
+    }
+    camera.fieldOfView = 22;
+    camera.transform().SetPose({0, 12, -40}, Euler(13, 0, 0));
+    LodGroup::detail = 100;
+    Save("cars-near");
+    LodGroup::detail = 0.01f;
+    Save("cars-far");
+    LodGroup::detail = 100;
+    const auto black = std::make_shared<Material>("Plain");
+    black->SetColor("_Color", {0, 0, 0, 1});
+    for (SceneObject* car : all)
+    {
+        for (MeshRenderer* part : car->GetAllInChildren<MeshRenderer>())
+            part->materials = {black};
+        CarUtils::SetBodyColor(*car, {0, 0, 0, 1});
+        car->FindInChildren("ShadowPlane")->SetActive(false);
+    }
+    Save("cars-silhouettes");
 }
 }
 
-int main()
+int main(int argc, char** argv)
 {
-    if (!OpenWindow({.width = 1600, .height = 900, .offscreen = true}))
+    if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
         return 1;
     StartGraphics(GraphicsBackend::OpenGL);
-    Light().sunDirection = {-0.6f, -0.6f, 0.45f};
-    SceneObject& eye = NewObject("camera");
-    Camera& camera = eye.Add<Camera>();
-    KeepAcrossLoads(eye);
+    NewObject("light").Add<Environment>();
+    Camera& camera = NewObject("camera").Add<Camera>();
+    camera.nearPlane = 0.1f;
+    const std::shared_ptr<Mesh> plane = Shapes::Plane(2000, 2000, 40);
+    plane->colors.assign(plane->positions.size(), Color32(118, 116, 114));
+    plane->Changed();
+    MeshRenderer& ground = NewObject("ground").Add<MeshRenderer>();
+    ground.mesh = plane;
+    ground.materials = {std::make_shared<Material>("Lit")};
 
-    const auto ground = []
-    {
-        MeshRenderer& floor = NewObject("ground").Add<MeshRenderer>();
-        const std::shared_ptr<Mesh> plane = Shapes::Plane(400, 400, 20);
-        plane->colors.assign(plane->positions.size(), Color32(118, 116, 114));
-        plane->Changed();
-        floor.mesh = plane;
-        floor.materials = {std::make_shared<Material>("Lit")};
-    };
-
-    // Five that the player drives, from the front and from the back
-    ground();
-    for (int i = 0; i < 5; ++i)
-        ShowCar(cars[i], CarDetail::Near, false).transform().SetPose({float(i - 2) * 2.9f, 0, std::abs(float(i - 2)) * 0.8f}, Euler(0, 150, 0));
-    camera.fieldOfView = 32;
-    eye.transform().SetPose({0, 3.1f, -15}, Euler(10, 0, 0));
-    Save("cars-front.png");
-    eye.transform().SetPose({0, 2.2f, 17}, Euler(6, 180, 0));
-    Save("cars-back.png");
-    for (int i = 0; i < 5; ++i)
-    {
-        const Vector3 at = FindObject(cars[i].name)->transform().position();
-        eye.transform().SetPose(at + Vector3(0.8f, 1.5f, -7), Euler(7, -6, 0));
-        Save(fmt::format("car-{}.png", cars[i].name));
-    }
-    UnloadScene("Empty");
-
-    // All, from the side: as they are, and black
-    for (const bool black : {false, true})
-    {
-        ActiveScene();
-        ground();
-        float x = 0, y = 0;
-        for (const Shown& car : cars)
+    for (const Shown& car : cars)
+        if (argc == 1 || std::count(argv + 1, argv + argc, std::string_view(car.name)))
         {
-            const std::shared_ptr<const CarShape> shape = LoadCarShape(car.name);
-            const float length = shape->Front() - shape->Rear();
-            if (x + length > 24)
-            {
-                x = 0;
-                y += 9;
-            }
-            SceneObject& object = ShowCar(car, black ? CarDetail::Far : CarDetail::Near, black);
-            object.transform().SetPose({x - shape->Rear() - 12, 0, y}, Euler(0, 90, 0));
-            x += length + 1;
+            SavePortraits(car, camera);
+            SaveCockpit(car, camera);
         }
-        camera.fieldOfView = 30;
-        eye.transform().SetPose({0, 12, -36}, Euler(16, 0, 0));
-        Save(black ? "cars-silhouettes.png" : "cars-side.png");
-        while (!ActiveScene().roots().empty())
-            DestroyNow(*ActiveScene().roots().front());
-        FreeDestroyed();
-    }
+    if (argc == 1)
+        SaveLineUp(camera);
 }

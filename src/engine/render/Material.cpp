@@ -48,6 +48,12 @@ void ShaderValues::Set(std::string_view name, Value value)
         m_values.emplace(place, number, std::move(value));
 }
 
+void ShaderValues::Remove(std::string_view name)
+{
+    std::erase_if(m_values, [number = PropertyNumber(name)](const auto& entry) { return entry.first == number; });
+    m_version = NextVersion();
+}
+
 void ShaderValues::Clear()
 {
     m_values.clear();

@@ -24,6 +24,7 @@ public:
     Vector4 GetVector(std::string_view name) const;
     std::shared_ptr<const Texture> GetTexture(std::string_view name) const;
     const Value* Find(std::string_view name) const;
+    void Remove(std::string_view name);
     void Clear();
 
     const Value* Find(int name) const;             // by the number that PropertyNumber gives

@@ -1,0 +1,499 @@
+#include "carmodel/CarBody.h"
+
+namespace
+{
+constexpr float deckCrown = 0.045f, roofCrown = 0.045f;            // metres that the middle is higher than the edges
+constexpr float archOverlap = 0.03f;                               // the wall is cut wider than the arch, whose lip hides the cut
+
+enum BodyRow { Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine };
+
+// Smooth through its points, level beyond its ends.
+float Follow(const std::vector<Vector2>& line, float z)
+{
+    if (z <= line.front().x)
+        return line.front().y;
+    const auto slope = [&](size_t i)
+    {
+        const Vector2 way = line[std::min(i + 1, line.size() - 1)] - line[i > 0 ? i - 1 : 0];
+        return way.y / way.x;
+    };
+    for (size_t i = 1; i < line.size(); ++i)
+        if (z <= line[i].x)
+        {
+            const Vector2 way = line[i] - line[i - 1];
+            const float t = (z - line[i - 1].x) / way.x;
+            const float bend = (slope(i - 1) * way.x - way.y) * (1 - t) - (slope(i) * way.x - way.y) * t;
+            return line[i - 1].y + way.y * t + bend * t * (1 - t);
+        }
+    return line.back().y;
+}
+
+template<class Height>
+Vector3 NormalOf(Height height, Vector3 at)
+{
+    constexpr float step = 0.03f;
+    return Normalize({height(at.x - step, at.z) - height(at.x + step, at.z), 2 * step,
+                      height(at.x, at.z - step) - height(at.x, at.z + step)});
+}
+
+// The normal of a wall at one end of the band above a row. It blends into the next band unless the two meet in a crease.
+Vector3 WallNormal(const Sheet& wall, size_t column, size_t band, bool upperEnd, size_t lastRow, bool crease)
+{
+    constexpr float creaseAngle = 24;          // degrees
+    const size_t row = band + upperEnd;
+    const Vector3 mirror(-1, 1, 1);
+    const std::vector<Vector3>& points = wall[column];
+    const Vector3 before = column > 0 ? wall[column - 1][row] : wall[1][row] * mirror;
+    const Vector3 after = column + 1 < wall.size() ? wall[column + 1][row] : wall[column - 1][row] * mirror;
+    Vector3 rising = points[band + 1] - points[band];
+    if (row > 0 && row < lastRow && !crease && Angle(points[row] - points[row - 1], points[row + 1] - points[row]) < creaseAngle)
+        rising = points[row + 1] - points[row - 1];
+    return Normalize(Cross(Normalize(rising), Normalize(after - before)));
+}
+
+// Panels are never quite flat: bent a little more than their triangles, they show the horizon running over them.
+Vector3 Swell(Vector3 normal, bool upperEnd)
+{
+    return Normalize(normal + Up * (upperEnd ? 0.07f : -0.07f));
+}
+
+// along: 0 at the rear window, 1 at the windscreen
+float CabinTaper(const CarCabin& cabin, float along)
+{
+    return Lerp(cabin.rearWidth, 1, along * 2.4f);
+}
+
+class LowerBody
+{
+public:
+    LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_isNear(detail == CarDetail::Near)
+    {
+        AddEnd(shape.tail, -1);
+        AddArch(-shape.wheelbase / 2);
+        if (m_isNear)
+        {
+            const float doors = shape.wheelbase / 2 - CutRadius();
+            AddSide(-doors * 0.4f);
+            AddSide(std::clamp(shape.cabin.Dashboard(), 0.0f, doors - 0.05f));
+        }
+        AddArch(shape.wheelbase / 2);
+        const size_t nose = m_wall.size();
+        AddEnd(shape.nose, 1);
+        std::reverse(m_wall.begin() + ptrdiff_t(nose), m_wall.end());
+    }
+
+    void AddTo(CarFaces& faces) const
+    {
+        constexpr size_t near[] = {Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine};
+        constexpr size_t far[] = {Floor, Hollow, Belt, Deck, Spine};
+        const std::span<const size_t> rows = m_isNear ? std::span<const size_t>(near) : far;
+        for (size_t c = 0; c + 1 < m_wall.size(); ++c)
+            for (size_t r = 0; r + 1 < rows.size(); ++r)
+            {
+                const size_t low = rows[r], high = rows[r + 1];
+                if (m_isNear && high == Spine && IsUnderCabin(m_wall[c][Deck].z) && IsUnderCabin(m_wall[c + 1][Deck].z))
+                    continue;
+                faces.AddQuad(Corner(c, low, false), Corner(c, high, true),
+                              Corner(c + 1, high, true), Corner(c + 1, low, false), {});
+            }
+        if (!m_isNear)
+            return;
+        for (const float axle : {-m_shape.wheelbase / 2, m_shape.wheelbase / 2})
+        {
+            AddArchLip(faces, axle);
+            AddHousing(faces, axle);
+        }
+        AddEndLip(faces, m_shape.nose, true);
+        AddEndLip(faces, m_shape.tail, false);
+    }
+
+private:
+    float CutRadius() const { return m_shape.ArchRadius() + archOverlap; }
+    bool IsUnderCabin(float z) const { return z > m_shape.cabin.rearGlass + 0.3f && z < m_shape.cabin.Dashboard() + 0.01f; }
+
+    // share: of the half width. endness: 0 beside the wheels, 1 where it has the profile of the end.
+    std::vector<Vector3> Column(float share, float z, const CarEnd& end, float endness) const
+    {
+        const CarShape& s = m_shape;
+        const float half = HalfWidth(s, z) - (m_isNear ? 0 : 0.025f);          // from afar the wheels stand before it
+        const float shoulder = DeckHeight(s, half, z) - s.shoulder, sill = s.clearance + 0.09f;
+        const float hollow = std::abs(z) < s.wheelbase / 2 - CutRadius() - 0.01f ? s.hollow : 0;
+        const Vector2 side[] = {{s.clearance, 0.015f}, {sill, 0.005f}, {sill + 0.07f, 0.004f + hollow},
+                                {Lerp(sill, shoulder, 0.66f), 0.002f + hollow * 0.3f}, {shoulder, 0},
+                                {0, s.tuck * 0.55f}, {0, s.tuck}};
+        const float arch = s.wheelbase / 2 + CutRadius(), room = (z > 0 ? s.Front() : -s.Rear()) - arch;
+        std::vector<Vector3> points;
+        for (size_t row = Floor; row <= Deck; ++row)
+        {
+            const float back = row <= Shoulder ? end.profile[row].y : row == Belt ? std::max(end.edge - 0.035f, 0.0f) : end.edge;
+            const float x = share * (half - side[row].y);
+            const float along = z - Sign(z) * back * std::max(std::abs(z) - arch, 0.0f) / room;
+            const float y = row <= Shoulder ? Lerp(side[row].x, end.profile[row].x, endness)
+                                            : DeckHeight(s, x, along) - (row == Belt ? 0.028f : 0);
+            points.emplace_back(x, y, along);
+        }
+        for (size_t row = Belt; row-- > 0;)
+            points[row].y = std::min(points[row].y, points[row + 1].y - 0.012f);
+
+        const Vector3 edge = points[Deck];
+        const float along = InverseLerp(s.cabin.rearGlass, s.cabin.windscreen, edge.z);
+        const float inside = IsUnderCabin(edge.z) ? edge.x * CabinTaper(s.cabin, along - 0.05f) - 0.04f : 0;
+        for (const float x : {inside > 0 ? inside : edge.x * 0.62f, inside > 0 ? inside : edge.x * 0.5f, 0.0f})
+            points.emplace_back(x, DeckHeight(s, x, edge.z), edge.z);
+        const float bulge = Bulge(edge.z);
+        points[BulgeTop].y += bulge;
+        points[Spine].y += bulge;
+        if (edge.z < s.cabin.windscreen - 0.3f || !m_isNear)                   // only the bonnet has creases
+            points[BulgeTop] = points[BulgeFoot];
+        return points;
+    }
+
+    float Bulge(float z) const
+    {
+        const float begins = m_shape.cabin.windscreen, ends = m_shape.Front() - m_shape.nose.edge - m_shape.nose.sweep;
+        return m_shape.bulge * InverseLerp(begins, begins + 0.3f, z) * InverseLerp(ends, ends - 0.35f, z);
+    }
+
+    void AddSide(float z) { m_wall.push_back(Column(1, z, m_shape.nose, 0)); }
+
+    void AddArch(float axle)
+    {
+        if (!m_isNear)
+            return AddSide(axle);
+        for (const float share : {-1.0f, -0.85f, -0.48f, 0.0f, 0.48f, 0.85f, 1.0f})
+            AddSide(axle + share * CutRadius());
+    }
+
+    void AddEnd(const CarEnd& end, float direction)                // from its middle around the corner
+    {
+        const float tip = direction > 0 ? m_shape.Front() : m_shape.Rear();
+        const float room = std::abs(tip) - m_shape.wheelbase / 2 - CutRadius();
+        const float flat = 1 - end.corner / HalfWidth(m_shape, tip);
+        const float fit = std::min(1.0f, room * 0.88f / (end.sweep * 1.5f + end.corner));
+        const auto add = [&](float share, float back, float endness)
+        {
+            m_wall.push_back(Column(share, tip - direction * back * fit, end, endness));
+        };
+        add(0, 0, 1);
+        if (m_isNear)
+            add(flat * 0.55f, end.sweep * 0.3f, 1);
+        for (const float degrees : m_isNear ? std::vector{0.0f, 32.0f, 62.0f, 90.0f} : std::vector{15.0f, 80.0f})
+        {
+            const float out = std::sin(degrees * DegToRad), back = 1 - std::cos(degrees * DegToRad);
+            add(Lerp(flat, 1, out), end.sweep * (1 + out * 0.5f) + end.corner * back, 1 - back * 0.45f);
+        }
+    }
+
+    float CutHeight(float z) const             // of the opening for a wheel; 0 where there is none
+    {
+        const float inside = Square(CutRadius()) - Square(std::abs(z) - m_shape.wheelbase / 2);
+        return m_isNear && inside > 1e-3f ? m_shape.wheelRadius + std::sqrt(inside) : 0;
+    }
+
+    CarCorner Corner(size_t column, size_t row, bool upperEnd) const
+    {
+        const std::vector<Vector3>& points = m_wall[column];
+        CarCorner corner{points[row]};
+        if (row >= Deck)
+        {
+            corner.normal = NormalOf([&](float x, float z) { return DeckHeight(m_shape, x, z); }, corner.position);
+            if (m_isNear && row == (upperEnd ? BulgeTop : BulgeFoot))
+                corner.normal = Normalize(corner.normal + Right * Bulge(corner.position.z) * 14.0f);
+            return corner;
+        }
+        const bool endsBand = upperEnd || row == Belt;             // the bevel above the belt goes on from the wall
+        corner.normal = Swell(WallNormal(m_wall, column, row - endsBand, endsBand, Belt, row == Shoulder), endsBand);
+        if (const float cut = CutHeight(corner.position.z); corner.position.y < cut)
+            corner.position = AtHeight(std::span(points).first(Belt + 1), cut);
+        corner.light = LightAt(corner.position.y);
+        return corner;
+    }
+
+    float LightAt(float y) const { return Lerp(0.62f, 1, (y - m_shape.clearance) / 0.42f); }
+
+    void AddArchLip(CarFaces& faces, float axle) const
+    {
+        constexpr int pieces = 11;
+        const CarShape& s = m_shape;
+        const float radius = s.ArchRadius(), below = std::asin((s.wheelRadius - s.clearance) / radius);
+        const auto across = [&](int i)
+        {
+            const float turn = i == 0 ? -below : i == pieces ? Pi + below : Lerp(0.03f, Pi - 0.03f, float(i - 1) / (pieces - 2));
+            const Vector3 outwards(0, std::sin(turn), std::cos(turn));
+            const auto onWall = [&](float distance)
+            {
+                const float z = axle + (i % pieces == 0 ? Sign(outwards.z) : outwards.z) * distance;
+                const std::vector<Vector3> column = Column(1, z, s.nose, 0);
+                const Vector3 at = AtHeight(std::span(column).first(Belt + 1), s.wheelRadius + outwards.y * distance);
+                return Vector3(at.x - 0.006f, at.y, z);
+            };
+            const auto corner = [&](Vector3 at, float tilt)
+            {
+                return CarCorner{at, Normalize(Right + outwards * tilt), {}, LightAt(at.y)};
+            };
+            Vector3 edge = onWall(radius), lip = onWall(radius + 0.022f);
+            edge.x = lip.x = HalfWidth(s, edge.z) + s.flare;
+            const Vector3 foot = onWall(radius + (i % pieces == 0 ? archOverlap + 0.015f : 0.085f));
+            return std::array{corner(edge, 0), corner(lip, 0.1f), corner(lip, 0.75f), corner(foot, 0.2f),
+                              CarCorner{edge, -outwards}, CarCorner{edge - Right * 0.12f, -outwards}};
+        };
+        for (int i = 0; i < pieces; ++i)
+        {
+            const std::array<CarCorner, 6> from = across(i), to = across(i + 1);
+            faces.AddQuad(from[0], from[1], to[1], to[0], {});
+            faces.AddQuad(from[2], from[3], to[3], to[2], {});
+            if (s.drivable)
+                faces.AddQuad(from[4], from[5], to[5], to[4], Coat::Seam);
+        }
+    }
+
+    // A wedge that follows the curve of the end and runs out around its corner.
+    void AddEndLip(CarFaces& faces, const CarEnd& end, bool isNose) const
+    {
+        if (end.lip == Vector2())
+            return;
+        const Vector3 outwards = isNose ? Forward : -Forward;
+        const auto across = [&](size_t i)
+        {
+            constexpr float sizes[] = {1, 1, 1, 0.85f, 0.3f, 0};
+            const std::vector<Vector3>& column = m_wall[isNose ? m_wall.size() - 1 - i : i];
+            const Vector3 foot = column[isNose ? Floor : Belt];
+            const Vector3 above = isNose ? Lerp(foot, column[Sill], 0.4f) : column[Deck] + Vector3(0, 0.004f, 0.1f * sizes[i]);
+            const Vector3 tip = (isNose ? foot : column[Deck]) + (outwards * end.lip.x + Up * end.lip.y) * sizes[i];
+            const Vector3 top = Normalize(Cross(Right, (above - tip) * outwards.z) + Up * 1e-3f);
+            const Vector3 below = isNose ? -Up : Normalize(outwards - Up * 0.3f);
+            return std::array{CarCorner{above, Up}, CarCorner{tip, top}, CarCorner{tip, below}, CarCorner{foot, below}};
+        };
+        for (size_t i = 0; i < 5; ++i)
+        {
+            const std::array<CarCorner, 4> from = across(i), to = across(i + 1);
+            faces.AddQuad(from[0], from[1], to[1], to[0], end.lipIs);
+            faces.AddQuad(from[2], from[3], to[3], to[2], end.lipIs);
+        }
+    }
+
+    void AddHousing(CarFaces& faces, float axle) const
+    {
+        const CarShape& s = m_shape;
+        const float radius = CutRadius(), inner = s.WheelX() - s.wheelWidth / 2 - 0.12f;
+        const float top = std::min(s.wheelRadius + radius, DeckHeight(s, s.WheelX(), axle + radius * 0.5f) - 0.05f);
+        const Vector3 hub(0, s.wheelRadius, axle);
+        std::vector<Vector3> wall;
+        for (const Vector2& point : {Vector2(-1, s.clearance), {-1, Lerp(hub.y, top, 0.45f)}, {-0.45f, top}, {0.45f, top},
+                                    {1, Lerp(hub.y, top, 0.45f)}, {1, s.clearance}})
+            wall.emplace_back(inner, point.y, axle + point.x * radius);
+        faces.AddFlat(wall, Right, Coat::Rubber, 0.25f);
+        const auto outer = [&](Vector3 at) { return Vector3(HalfWidth(s, at.z) - 0.03f, at.y, at.z); };
+        for (size_t i = 0; i + 1 < wall.size(); ++i)
+            faces.AddFlat(std::array{wall[i], wall[i + 1], outer(wall[i + 1]), outer(wall[i])}, hub - wall[i], Coat::Rubber,
+                          0.25f);
+    }
+
+    const CarShape& m_shape;
+    bool m_isNear;
+    Sheet m_wall;
+};
+
+float RoofHeight(const CarShape& shape, float x, float z)
+{
+    const CarCabin& cabin = shape.cabin;
+    const float along = (2 * z - cabin.roofFront - cabin.roofRear) / (cabin.roofFront - cabin.roofRear);
+    return shape.roof - roofCrown * Square(2 * x / (shape.width * cabin.roofWidth)) - cabin.arc * Square(along);
+}
+
+void AddCabin(CarFaces& faces, const CarShape& shape, CarDetail detail)
+{
+    const Sheet wall = CabinWall(shape, detail).columns;
+    constexpr size_t spine = CabinWall::Roof + 1;
+    const auto corner = [&](size_t column, size_t row, bool upperEnd)
+    {
+        const auto roof = [&](float x, float z) { return RoofHeight(shape, x, z); };
+        Vector3 at = wall[column][std::min(row, spine - 1)];
+        if (row == spine)
+            at = {0, roof(0, at.z), at.z};
+        if (row >= CabinWall::Roof)
+            return CarCorner{at, NormalOf(roof, at)};
+        const bool endsBand = upperEnd || row == CabinWall::Eaves;
+        return CarCorner{at, WallNormal(wall, column, row - endsBand, endsBand, CabinWall::Eaves, false)};
+    };
+    constexpr size_t near[] = {CabinWall::Belt, CabinWall::Middle, CabinWall::Eaves, CabinWall::Roof, spine};
+    constexpr size_t far[] = {CabinWall::Belt, CabinWall::Eaves, spine};
+    const std::span<const size_t> rows = detail == CarDetail::Near ? std::span<const size_t>(near) : far;
+    for (size_t c = 0; c + 1 < wall.size(); ++c)
+        for (size_t r = 0; r + 1 < rows.size(); ++r)
+            faces.AddQuad(corner(c, rows[r], false), corner(c, rows[r + 1], true), corner(c + 1, rows[r + 1], true),
+                          corner(c + 1, rows[r], false), {});
+}
+
+void AddMirror(CarFaces& faces, const CarShape& shape)
+{
+    const Vector2 size = shape.mirror;
+    const bool isTall = size.y > size.x;       // of a lorry: it hangs beside the window
+    const Vector3 foot = CabinWall(shape).FromFront(CabinWall::SideBegins)[CabinWall::Belt] + Vector3(0, 0, isTall ? 0 : -0.16f);
+    const Vector3 middle = foot + Vector3(0.06f + size.x / 2 + (isTall ? 0.08f : 0), isTall ? 0.6f : 0.05f + size.y / 2, 0);
+    const Vector2 outline[] = {{-0.5f, -0.45f}, {0.3f, -0.5f}, {0.5f, -0.15f}, {0.45f, 0.5f}, {-0.5f, 0.38f}};
+    const CarCorner tip{middle + Vector3(0, 0, 0.09f), Forward};
+    std::vector<Vector3> glass;
+    for (const Vector2& point : outline)
+        glass.push_back(middle + Vector3(point * size, -point.x * size.x * 0.25f));
+    faces.AddFlat(glass, -Forward, Coat::Black);
+    const auto inGlass = [&](size_t i)         // sky above, road below
+    {
+        return CarCorner{Lerp(middle, glass[i], 0.86f) - Forward * 0.003f, -Forward, {}, outline[i].y > 0 ? 0.9f : 0.2f};
+    };
+    for (size_t i = 2; i < glass.size(); ++i)
+        faces.AddTriangle(inGlass(0), inGlass(i - 1), inGlass(i), Coat::Chrome);
+    const auto rim = [&](size_t i) { return CarCorner{glass[i], Normalize(glass[i] - middle + Forward * 0.02f)}; };
+    for (size_t i = 0; i < glass.size(); ++i)
+        faces.AddTriangle(rim(i), rim((i + 1) % glass.size()), tip, isTall ? Coat::Plastic : Coat::Paint);
+    faces.AddTube(foot + Vector3(-0.02f, isTall ? 0.45f : 0, 0.03f), middle + Forward * 0.03f, {0.028f, 0.018f}, 3, Coat::Black);
+}
+
+void AddExtra(CarFaces& faces, const CarExtra& extra)
+{
+    const Matrix4 place = Pose(extra.at, Euler(extra.turn));
+    const CarCover cover = extra.marked ? CarCover() : extra.is;
+    if (extra.outline.size() >= 3)
+        faces.AddPrism(place, extra.outline, extra.size.x, cover);
+    else
+        faces.AddBox(place, extra.size, cover);
+}
+
+void AddExhaust(CarFaces& faces, const CarShape& shape, Vector3 exhaust)
+{
+    const Vector3 end = ExhaustEnd(shape, exhaust);
+    faces.AddTube(end, end + Forward * 0.2f, {exhaust.z, exhaust.z * 0.85f}, 8, Coat::Grey);
+    faces.AddDisc(Pose(end, {}), exhaust.z, 8, CarView::Pipe);
+}
+}
+
+float HalfWidth(const CarShape& shape, float z)
+{
+    return shape.width / 2 * std::min(Follow(shape.plan, z), 1.0f) - shape.flare;
+}
+
+float DeckHeight(const CarShape& shape, float x, float z)
+{
+    const float out = Square(2 * x / shape.width);
+    const float swept = shape.nose.sweep * Clamp01(z / shape.Front()) - shape.tail.sweep * Clamp01(z / shape.Rear());
+    return Follow(shape.top, z + swept * out) + deckCrown * (0.7f - out);
+}
+
+Vector3 ExhaustEnd(const CarShape& shape, Vector3 exhaust)
+{
+    constexpr float standsOut = 0.025f;        // metres
+    const CarEnd& tail = shape.tail;
+    const float back = Follow(tail.profile, exhaust.y + exhaust.z) + tail.sweep * Square(2.4f * exhaust.x / shape.width);
+    return {exhaust.x, exhaust.y, shape.Rear() + back - standsOut};
+}
+
+Vector3 LampPlace(const CarShape& shape, const CarEnd& end)
+{
+    const float back = end.profile.back().y + end.sweep * Square(2 * end.lamp.x / shape.width);
+    return {end.lamp, &end == &shape.nose ? shape.Front() - back : shape.Rear() + back};
+}
+
+Vector3 AtHeight(std::span<const Vector3> column, float y)
+{
+    for (size_t i = 1; i < column.size(); ++i)
+        if (y <= column[i].y)
+            return Lerp(column[i - 1], column[i], InverseLerp(column[i - 1].y, column[i].y, y));
+    return column.back();
+}
+
+CabinWall::CabinWall(const CarShape& shape, CarDetail detail)
+{
+    const CarCabin& cabin = shape.cabin;
+    // along: 0 at the rear window, 1 at the windscreen. back: how far from there towards the middle.
+    const auto add = [&](float share, float along, float back)
+    {
+        const float outwards = along == 0 ? -1 : along == 1 ? 1 : 0;
+        const float z = Lerp(cabin.rearGlass, cabin.windscreen, along) - outwards * back;
+        const float x = share * (HalfWidth(shape, z) - shape.tuck - 0.005f) * CabinTaper(cabin, along);
+        const Vector3 belt(x, DeckHeight(shape, x, z) - 0.012f, z);
+        Vector3 eaves(share * shape.width / 2 * cabin.roofWidth * Lerp(CabinTaper(cabin, along), 1, 0.5f), 0,
+                      Lerp(cabin.roofRear, cabin.roofFront, along) - outwards * back * 0.6f);
+        Vector3 roof(eaves.x - share * 0.06f, 0, eaves.z - outwards * 0.06f);
+        eaves.y = RoofHeight(shape, eaves.x, eaves.z) - 0.028f;
+        roof.y = RoofHeight(shape, roof.x, roof.z);
+        const float slant = std::abs(belt.z - eaves.z);
+        const Vector3 swell(share * 0.018f, slant * 0.028f * std::abs(outwards), 0);
+        columns.push_back({belt, (belt + eaves) / 2.0f + swell, eaves, roof});
+    };
+    const auto addEnd = [&](float along, float sweep)
+    {
+        const Vector2 near[] = {{0, 0}, {0.48f, sweep * 0.25f}, {0.88f, sweep * 0.9f}, {0.97f, sweep + 0.045f},
+                                {1, sweep + 0.13f}};
+        const Vector2 far[] = {near[0], {0.95f, sweep}, near[SideBegins]};
+        for (const Vector2& point : detail == CarDetail::Near ? std::span<const Vector2>(near) : far)
+            add(point.x, along, point.y);
+    };
+    addEnd(0, cabin.sweep * 0.5f);
+    for (const float along : detail == CarDetail::Near ? std::vector{0.36f, 0.6f} : std::vector{0.5f})
+        add(1, along, 0);
+    const size_t front = columns.size();
+    addEnd(1, cabin.sweep);
+    std::reverse(columns.begin() + ptrdiff_t(front), columns.end());
+}
+
+CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
+{
+    const bool isNear = detail == CarDetail::Near;
+    CarFaces faces;
+    const auto addParts = [&](bool paired)
+    {
+        for (const CarExtra& extra : shape.extras)
+            if ((extra.at.x != 0 && !extra.single) == paired && (isNear || extra.far))
+                AddExtra(faces, extra);
+        for (const Vector3& exhaust : shape.exhausts)
+            if ((exhaust.x != 0) == paired && isNear)
+                AddExhaust(faces, shape, exhaust);
+    };
+    LowerBody(shape, detail).AddTo(faces);
+    AddCabin(faces, shape, detail);
+    if (isNear)
+        AddMirror(faces, shape);
+    else
+        for (const float axle : {-shape.wheelbase / 2, shape.wheelbase / 2})
+            faces.Append(BuildWheel(shape, detail), Pose({shape.WheelX(), shape.wheelRadius, axle}, {}));
+    addParts(true);
+    faces.AddMirrorImage();
+    addParts(false);
+
+    const float x = shape.WheelX(), y = shape.wheelRadius, rear = shape.Rear() + 0.2f, front = shape.Front() - 0.3f;
+    faces.AddFlat(std::array<Vector3, 4>{{{-x, y, rear}, {x, y, rear}, {x, y, front}, {-x, y, front}}}, -Up, Coat::Rubber, 0.4f);
+    return faces;
+}
+
+CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
+{
+    const bool isNear = detail == CarDetail::Near;
+    const int sides = !isNear ? 7 : shape.drivable ? 22 : 16;
+    const float radius = shape.wheelRadius, half = shape.wheelWidth / 2, rim = shape.rim.size;
+    CarFaces faces;
+    const auto corner = [&](int i, float share, float x, float tilt)       // tilt: 0 looks away from the axle, 1 along it
+    {
+        const float turn = (float(i) / float(sides) + 0.5f) * 2 * Pi;
+        const Vector2 at(std::sin(turn), std::cos(turn));
+        return CarCorner{{x, at.y * share * radius, at.x * share * radius},
+                         Normalize(Vector3(tilt, at.y * (1 - std::abs(tilt)), at.x * (1 - std::abs(tilt)))), at * share};
+    };
+    const float shoulder = isNear ? half - 0.025f : half;
+    for (int i = 0; i < sides; ++i)
+    {
+        faces.AddQuad(corner(i, 1, -half, -0.2f), corner(i + 1, 1, -half, -0.2f), corner(i + 1, 1, shoulder, 0.3f),
+                      corner(i, 1, shoulder, 0.3f), Coat::Rubber);
+        if (!isNear)
+        {
+            faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::Wheel);
+            continue;
+        }
+        const CarCorner from = corner(i, rim, half + 0.008f, 1), to = corner(i + 1, rim, half + 0.008f, 1);
+        faces.AddQuad(corner(i, 1, shoulder, 0.45f), corner(i + 1, 1, shoulder, 0.45f), to, from, CarView::Wheel);
+        faces.AddTriangle(corner(i, rim, half + 0.008f, 0.8f), corner(i + 1, rim, half + 0.008f, 0.8f),
+                          corner(0, 0, half - 0.025f, 1), CarView::Wheel);
+    }
+    if (isNear)
+        faces.AddDisc(Pose({-half, 0, 0}, Euler(0, 90, 0)), radius, sides / 2, Coat::Rubber);
+    return faces;
+}

@@ -1,0 +1,51 @@
+#pragma once
+// Triangles of a car before they become a mesh, and the few solids that its parts are made of.
+#include "carmodel/CarShape.h"
+#include "engine/render/Texture.h"
+#include <span>
+
+struct CarCorner
+{
+    Vector3 position, normal;
+    Vector2 onDisc;                            // -1 to 1, where the face shows a round thing
+    float light = 1;                           // less where little light comes
+};
+
+// Where a face gets its colour: from one coat all over, from a round thing, or else from the marks on the body.
+struct CarCover
+{
+    std::optional<Coat> coat;
+    std::optional<CarView> disc;
+
+    CarCover() = default;
+    CarCover(Coat all) : coat(all) {}
+    CarCover(CarView round) : disc(round) {}
+};
+
+struct CarFace
+{
+    CarCorner corners[3];                      // clockwise from outside
+    CarCover cover;
+
+    Vector3 Normal() const;                    // as long as twice its area
+};
+
+// A curved surface: columns of equally many points.
+using Sheet = std::vector<std::vector<Vector3>>;
+
+// Corners may come in either direction: their normals tell which side is outside.
+class CarFaces
+{
+public:
+    std::vector<CarFace> all;
+
+    void AddTriangle(CarCorner a, CarCorner b, CarCorner c, CarCover cover);
+    void AddQuad(CarCorner a, CarCorner b, CarCorner c, CarCorner d, CarCover cover);
+    void AddFlat(std::span<const Vector3> outline, Vector3 outwards, CarCover cover, float light = 1);        // convex
+    void AddDisc(const Matrix4& place, float radius, int sides, CarCover cover, float depth = 0);             // looks along -z
+    void AddPrism(const Matrix4& place, std::span<const Vector2> outline, float width, CarCover cover);       // [z, y], convex
+    void AddBox(const Matrix4& place, Vector3 size, CarCover cover);
+    void AddTube(Vector3 from, Vector3 to, Vector2 radii, int sides, CarCover cover);                         // open at both ends
+    void Append(const CarFaces& other, const Matrix4& place);
+    void AddMirrorImage();
+};

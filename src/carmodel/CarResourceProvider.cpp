@@ -1,0 +1,90 @@
+#include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarBody.h"
+#include "carmodel/CarSkin.h"
+#include "engine/render/Graphics.h"
+
+namespace
+{
+struct CarKind
+{
+    CarResources resources;
+    std::shared_ptr<Material> material;
+    Job<CarSkinPictures> painting;
+};
+
+// The shader lets it fade towards its edges.
+std::shared_ptr<const Mesh> BuildShadow(const CarShape& shape)
+{
+    constexpr float margin = 0.35f;            // metres around the body
+    constexpr float lift = 0.015f;             // the road's triangles stray that far from its plane
+    const std::shared_ptr<Mesh> plane = Shapes::Plane(shape.width + 2 * margin, shape.Front() - shape.Rear() + 2 * margin);
+    for (Vector3& corner : plane->positions)
+        corner += Vector3(0, lift, (shape.Front() + shape.Rear()) / 2);
+    plane->Changed();
+    return plane;
+}
+
+// A square for each lamp; LampGlow.glsl turns it to the camera.
+std::shared_ptr<const Mesh> BuildLampGlow(const CarShape& shape)
+{
+    auto mesh = std::make_shared<Mesh>();
+    mesh->subMeshes.resize(1);
+    for (const bool isStopLamp : {true, false})
+        for (const float side : {-1.0f, 1.0f})
+        {
+            const uint32_t first = uint32_t(mesh->positions.size());
+            for (const Vector2& corner : {Vector2(-1, -1), {-1, 1}, {1, 1}, {1, -1}})
+            {
+                mesh->positions.push_back(LampPlace(shape, isStopLamp ? shape.tail : shape.nose) * Vector3(side, 1, 1));
+                mesh->normals.push_back(isStopLamp ? -Forward : Forward);
+                mesh->colors.push_back(isStopLamp ? Color32(255, 34, 20, 255) : Color32(255, 238, 205, 0));
+                mesh->uvs[0].push_back(corner);
+            }
+            mesh->subMeshes[0].insert(mesh->subMeshes[0].end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+        }
+    mesh->Changed();
+    return mesh;
+}
+
+CarKind& KindOf(const std::string& name, const CarShape& shape)
+{
+    static auto& kinds = *new std::map<std::string, CarKind>;      // never destroyed: they hold textures
+    CarKind& kind = kinds[name];
+    if (!kind.material)
+    {
+        const CarFaces body = BuildCarBody(shape, CarDetail::Near);
+        const auto skin = std::make_shared<const CarSkin>(shape, body);
+        kind.material = std::make_shared<Material>("Paint");
+        kind.material->SetFloat("_Intensity", 0);
+        kind.resources = {skin->MakeMesh(body), skin->MakeMesh(BuildCarBody(shape, CarDetail::Far)),
+                          skin->MakeMesh(BuildWheel(shape, CarDetail::Near)), BuildLampGlow(shape), BuildShadow(shape), skin,
+                          kind.material};
+    }
+    const std::shared_ptr<const Texture> painted = kind.material->GetTexture("_MainTex");
+    if (GetGraphicsBackend() != GraphicsBackend::None && !kind.painting && !(painted && painted->handle()))
+        kind.painting = RunJob([skin = kind.resources.skin] { return skin->Paint(); });
+    return kind;
+}
+
+std::shared_ptr<const Texture> ToTexture(const Picture& picture)
+{
+    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+    return std::make_shared<Texture>(picture.width, picture.height, options, std::as_bytes(std::span(picture.pixels)));
+}
+}
+
+AnyJob CarResourceProvider::Prepare(const std::string& name, const CarShape& shape)
+{
+    return KindOf(name, shape).painting;
+}
+
+const CarResources& CarResourceProvider::Get(const std::string& name, const CarShape& shape)
+{
+    CarKind& kind = KindOf(name, shape);
+    if (const Job<CarSkinPictures> painting = std::exchange(kind.painting, {}))
+    {
+        kind.material->SetTexture("_MainTex", ToTexture(painting.Result().colors));
+        kind.material->SetTexture("_Finish", ToTexture(painting.Result().finish));
+    }
+    return kind.resources;
+}

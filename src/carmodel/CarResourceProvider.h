@@ -1,0 +1,25 @@
+#pragma once
+// What all cars of a kind share. It is made when the first of them is, and kept.
+#include "engine/jobs/Jobs.h"
+#include <memory>
+#include <string>
+
+class CarSkin;
+class Material;
+class Mesh;
+struct CarShape;
+
+struct CarResources
+{
+    std::shared_ptr<const Mesh> body, farBody, wheel, lampGlow, shadow;
+    std::shared_ptr<const CarSkin> skin;
+    std::shared_ptr<const Material> material;  // wears the skin; one for body and wheels
+};
+
+struct CarResourceProvider
+{
+    static const CarResources& Get(const std::string& name, const CarShape& shape);
+
+    // Begins to paint the skin in the background. When the job is done, or there is none, Get does not wait.
+    static AnyJob Prepare(const std::string& name, const CarShape& shape);
+};

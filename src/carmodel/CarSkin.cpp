@@ -1,0 +1,412 @@
+#include "carmodel/CarSkin.h"
+#include "carmodel/CarMarks.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/render/Mesh.h"
+
+namespace
+{
+using enum CarView;
+
+struct CoatInfo
+{
+    Color32 color, finish;                     // as in CarSkinPictures
+};
+
+constexpr CoatInfo coats[] = {
+    {{0, 0, 0, 255}, {255, 0, 0, 0}},          // Paint
+    {{0, 0, 0, 150}, {150, 0, 0, 0}},          // Shade
+    {{0, 0, 0, 55}, {90, 0, 0, 0}},            // Seam
+    {{11, 11, 14, 0}, {190, 0, 0, 0}},         // Black
+    {{26, 27, 30, 0}, {40, 0, 0, 0}},          // Plastic
+    {{66, 68, 74, 0}, {60, 0, 0, 0}},          // Grey
+    {{26, 26, 28, 0}, {0, 0, 0, 0}},           // Rubber
+    {{150, 153, 160, 0}, {170, 0, 0, 0}},      // Steel
+    {{205, 208, 215, 0}, {255, 0, 0, 130}},    // Chrome
+    {{232, 232, 226, 0}, {120, 50, 0, 0}},     // White
+    {{240, 180, 30, 0}, {120, 50, 0, 0}},      // Yellow
+    {{24, 70, 170, 0}, {255, 0, 0, 0}},        // Blue
+    {{158, 100, 58, 0}, {40, 0, 0, 0}},        // Leather
+    {{12, 17, 23, 0}, {255, 0, 0, 255}},       // Glass
+    {{44, 58, 68, 0}, {255, 120, 0, 255}},     // ClearGlass
+    {{9, 11, 14, 0}, {255, 0, 0, 255}},        // Seat
+    {{58, 64, 74, 0}, {255, 0, 0, 200}},       // Lens
+    {{240, 246, 255, 0}, {100, 255, 0, 0}},    // Lamp
+    {{255, 150, 24, 0}, {150, 200, 0, 0}},     // Amber
+    {{104, 8, 14, 0}, {255, 170, 110, 0}},     // RedLens
+    {{236, 26, 24, 0}, {100, 255, 255, 0}},    // StopLamp
+    {{30, 100, 255, 0}, {100, 255, 0, 0}},     // BlueLamp
+};
+static_assert(std::size(coats) == size_t(Coat::Count));
+
+constexpr int swatch = 8;                      // texels; one for each coat lies along the lower edge
+constexpr float margin = 0.06f;                // metres around a view, so that its neighbour does not shine in from afar
+constexpr float unseen = -1e9f;
+
+bool IsRound(CarView view)
+{
+    return view >= Wheel;
+}
+
+// A point of the car as a view has it; z grows towards the viewer.
+Vector3 ToView(CarView view, Vector3 p)
+{
+    switch (view)
+    {
+    case Side:
+    case LeftSide: return {p.z, p.y, std::abs(p.x)};
+    case Top: return {p.z, std::abs(p.x), p.y};
+    case Tail: return {p.x, p.y, -p.z};
+    default: return p;
+    }
+}
+
+Vector3 FromView(CarView view, Vector3 p)
+{
+    switch (view)
+    {
+    case Side: return {p.z, p.y, p.x};
+    case LeftSide: return {-p.z, p.y, p.x};
+    case Top: return {p.y, p.z, p.x};
+    case Tail: return {p.x, p.y, -p.z};
+    default: return p;
+    }
+}
+
+// Below 0 inside.
+float DistanceTo(const CarMark& mark, Vector2 p)
+{
+    float distance;
+    const std::vector<Vector2>& points = mark.line.empty() ? mark.outline : mark.line;
+    if (points.empty())
+    {
+        const Vector2 beyond = glm::abs(p - Vector2(mark.box)) - Vector2(mark.box.z, mark.box.w) / 2.0f + mark.round;
+        distance = Length(glm::max(beyond, 0.0f)) + std::min(std::max(beyond.x, beyond.y), 0.0f);
+    }
+    else
+    {
+        float square = 1e9f;
+        bool isInside = false;
+        for (size_t i = mark.line.empty() ? 0 : 1; i < points.size(); ++i)
+        {
+            const Vector2 a = points[i > 0 ? i - 1 : points.size() - 1], edge = points[i] - a, to = p - a;
+            const Vector2 way = to - edge * Clamp01(Dot(to, edge) / (Dot(edge, edge) + 1e-12f));
+            square = std::min(square, Dot(way, way));
+            if ((a.y > p.y) != (points[i].y > p.y) && (edge.x * to.y > edge.y * to.x) == (edge.y > 0))
+                isInside = !isInside;
+        }
+        distance = std::sqrt(square) * (isInside ? -1.0f : 1.0f);
+    }
+    distance -= mark.round;
+    return mark.width > 0 ? std::abs(distance) - mark.width / 2 : distance;
+}
+
+std::pair<Vector2, Vector2> ExtentOf(const CarMark& mark)
+{
+    Vector2 low = Vector2(mark.box) - Vector2(mark.box.z, mark.box.w) / 2.0f, high = 2.0f * Vector2(mark.box) - low;
+    if (const std::vector<Vector2>& points = mark.line.empty() ? mark.outline : mark.line; !points.empty())
+    {
+        low = high = points[0];
+        for (const Vector2& point : points)
+        {
+            low = glm::min(low, point);
+            high = glm::max(high, point);
+        }
+    }
+    const float around = mark.round + mark.width + mark.frame + 0.02f;
+    return {low - around, high + around};
+}
+
+GlyphPicture SetText(const std::string& text, float capitals)      // pixels; the capitals stand midway up the picture
+{
+    const float size = capitals / GetFontMetrics().capitals;
+    const std::vector<RunGlyph> glyphs = ShapeRun(std::u32string(text.begin(), text.end()), true);
+    float length = 0;
+    for (const RunGlyph& glyph : glyphs)
+        length += glyph.advance * size;
+    GlyphPicture line{.width = int(length) + 4, .height = int(capitals * 1.6f)};
+    line.coverage.resize(size_t(line.width * line.height));
+    float pen = 2;
+    for (const RunGlyph& glyph : glyphs)
+    {
+        const GlyphPicture letter = RasterGlyph(glyph.shape, size, pen - std::floor(pen), 0);
+        for (int y = 0; y < letter.height; ++y)
+            for (int x = 0; x < letter.width; ++x)
+            {
+                const int column = int(pen) + letter.left + x, row = int(capitals * 0.3f) + letter.bottom + y;
+                if (column >= 0 && column < line.width && row >= 0 && row < line.height)
+                    line.coverage[size_t(row * line.width + column)] |= letter.coverage[size_t(y * letter.width + x)];
+            }
+        pen += glyph.advance * size;
+    }
+    return line;
+}
+
+float CoverageAt(const GlyphPicture& picture, Vector2 fromMiddle)  // the mean of four pixels: they are twice as fine as the skin
+{
+    const int x = int(std::floor(fromMiddle.x + float(picture.width - 1) / 2));
+    const int y = int(std::floor(fromMiddle.y + float(picture.height - 1) / 2));
+    if (x < 0 || y < 0 || x + 1 >= picture.width || y + 1 >= picture.height)
+        return 0;
+    const uint8_t* pixel = &picture.coverage[size_t(y * picture.width + x)];
+    return float(pixel[0] + pixel[1] + pixel[picture.width] + pixel[picture.width + 1]) / (4 * 255);
+}
+
+void Blend(Color32& under, Color32 over, float cover)
+{
+    const int share = int(cover * 256);
+    const auto mix = [share](uint8_t a, uint8_t b) { return uint8_t(a + ((b - a) * share >> 8)); };
+    under = {mix(under.r, over.r), mix(under.g, over.g), mix(under.b, over.b), mix(under.a, over.a)};
+}
+
+void Blend(CarSkinPictures& pictures, int x, int y, const CoatInfo& coat, float cover)
+{
+    if (cover <= 0)
+        return;
+    Blend(pictures.colors.pixels[size_t(y * pictures.colors.width + x)], coat.color, cover);
+    if (x % 2 == 0 && y % 2 == 0)
+        Blend(pictures.finish.pixels[size_t(y / 2 * pictures.finish.width + x / 2)], coat.finish, cover);
+}
+
+// Where a row of depths sees nothing, it takes what it saw last: marks go on a little beyond the edge of the car.
+void FillGaps(float* first, int count, int stride)
+{
+    for (int i = 1; i < count; ++i)
+        if (first[i * stride] == unseen)
+            first[i * stride] = first[(i - 1) * stride];
+    for (int i = count - 1; i-- > 0;)
+        if (first[i * stride] == unseen)
+            first[i * stride] = first[(i + 1) * stride];
+}
+}
+
+CarSkin::CarSkin(const CarShape& shape, CarFaces body) : m_body(std::move(body))
+{
+    std::erase_if(m_body.all, [](const CarFace& face) { return face.cover.coat || face.cover.disc; });
+    m_min = {-shape.width / 2, 0, shape.Rear()};
+    m_max = {shape.width / 2, shape.roof, shape.Front()};
+    for (const CarFace& face : m_body.all)
+        for (const CarCorner& corner : face.corners)
+            m_max.y = std::max(m_max.y, corner.position.y);
+    const auto isLettering = [](const CarMark& mark) { return mark.on == Side && !mark.text.empty(); };
+    LayOut(shape.drivable, std::ranges::any_of(shape.marks, isLettering));
+    for (const CarMark& mark : MarksOf(shape))
+        AddMark(mark);
+}
+
+void CarSkin::LayOut(bool isFine, bool hasLeftSide)
+{
+    m_width = isFine ? 1024 : 512;
+    m_height = 2 * swatch;
+    int x = 0, y = m_height;
+    const auto place = [&](CarView view, float shareOfWidth)
+    {
+        Area& area = m_areas[size_t(view)];
+        Vector2 to(1.1f, 1.1f);
+        area.from = -to;
+        if (!IsRound(view))
+        {
+            area.from = Vector2(ToView(view, {view == Top ? 0 : m_min.x, m_min.y, m_min.z})) - margin;
+            to = Vector2(ToView(view, m_max)) + margin;
+        }
+        area.width = int(float(m_width) * shareOfWidth) / 4 * 4;
+        area.scale = float(area.width) / (to.x - area.from.x);
+        area.height = int((to.y - area.from.y) * area.scale + 4) / 4 * 4;
+        if (x + area.width > m_width)
+        {
+            x = 0;
+            y = m_height;
+        }
+        area.x = std::exchange(x, x + area.width);
+        area.y = y;
+        m_height = std::max(m_height, y + area.height);
+    };
+    place(Side, 1);
+    if (hasLeftSide)
+        place(LeftSide, 1);
+    place(Top, isFine ? 1 : 0.7f);
+    place(Wheel, 0.24f);
+    place(Pipe, 0.04f);
+    if (isFine)
+    {
+        place(Speedometer, 0.2f);
+        place(RevCounter, 0.2f);
+    }
+    place(Tail, 0.54f);
+    place(Nose, 0.46f);
+}
+
+void CarSkin::AddMark(const CarMark& mark)
+{
+    Mark next{mark};
+    if (!mark.text.empty())
+    {
+        next.letterScale = 2 * AreaOf(mark.on).scale;
+        next.lettering = SetText(mark.text, mark.box.w * next.letterScale);
+        next.box.z = float(next.lettering.width) / next.letterScale;
+        next.box.w = float(next.lettering.height) / next.letterScale;
+    }
+    for (int i = 0; i < mark.count; ++i)
+    {
+        m_marks.push_back(next);
+        next.box += Vector4(mark.step, 0, 0);
+        for (std::vector<Vector2>* points : {&next.outline, &next.line})
+            for (Vector2& point : *points)
+                point += mark.step;
+    }
+}
+
+CarView CarSkin::ViewOf(const CarFace& face) const
+{
+    const Vector3 normal = face.Normal();
+    const float up = normal.y * 0.6f;          // the ends are finer, and seen more
+    if (std::abs(normal.x) > std::max(up, std::abs(normal.z)))
+        return normal.x < 0 && AreaOf(LeftSide).scale > 0 ? LeftSide : Side;
+    return up > std::abs(normal.z) ? Top : normal.z > 0 ? Nose : Tail;
+}
+
+Vector2 CarSkin::UvOf(const CarFace& face, const CarCorner& corner) const
+{
+    const Vector2 size(m_width, m_height);
+    if (face.cover.coat)
+        return Vector2(float(*face.cover.coat) + 0.5f, 0.5f) * float(swatch) / size;
+    const CarView view = face.cover.disc ? *face.cover.disc : ViewOf(face);
+    const Area& area = AreaOf(view);
+    const Vector2 point = face.cover.disc ? corner.onDisc : Vector2(ToView(view, corner.position));
+    return (Vector2(area.x, area.y) + area.Texel(point)) / size;
+}
+
+std::shared_ptr<Mesh> CarSkin::MakeMesh(const CarFaces& faces, bool plain) const
+{
+    auto mesh = std::make_shared<Mesh>();
+    mesh->subMeshes.resize(1);
+    std::map<std::array<float, 9>, uint32_t> known;
+    for (const CarFace& face : faces.all)
+        for (const CarCorner& corner : face.corners)
+        {
+            const Vector3 p = corner.position, n = corner.normal;
+            const Vector2 uv = UvOf(face, corner);
+            const auto [place, isNew] = known.try_emplace({p.x, p.y, p.z, n.x, n.y, n.z, uv.x, uv.y, corner.light},
+                                                          uint32_t(known.size()));
+            if (isNew)
+            {
+                mesh->positions.push_back(p);
+                mesh->normals.push_back(n);
+                mesh->uvs[0].push_back(uv);
+                const Color32 color = plain && face.cover.coat ? coats[size_t(*face.cover.coat)].color : Color32();
+                const auto lit = [&](uint8_t value) { return uint8_t(std::min(float(value) * corner.light, 255.0f)); };
+                mesh->colors.emplace_back(lit(color.r), lit(color.g), lit(color.b));
+            }
+            mesh->subMeshes[0].push_back(place->second);
+        }
+    mesh->Changed();
+    return mesh;
+}
+
+// For each texel of a view, how near to the viewer the body is there.
+std::vector<float> CarSkin::DepthsOf(CarView view) const
+{
+    const Area& area = AreaOf(view);
+    std::vector<float> depths(size_t(area.width * area.height), IsRound(view) ? 0 : unseen);
+    if (IsRound(view))
+        return depths;
+    for (const CarFace& face : m_body.all)
+    {
+        if (Dot(Normalize(face.Normal() * 1e4f), FromView(view, Forward)) < 0.02f)
+            continue;
+        Vector3 p[3];
+        for (int i = 0; i < 3; ++i)
+        {
+            const Vector3 seen = ToView(view, face.corners[i].position);
+            p[i] = {area.Texel(seen) - 0.5f, seen.z};
+        }
+        const Vector3 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
+        const Vector3 a = p[1] - p[0], b = p[2] - p[0];
+        const float size = a.x * b.y - a.y * b.x;
+        if (std::abs(size) < 1e-3f)
+            continue;
+        for (int y = std::max(int(low.y), 0); y <= std::min(int(high.y), area.height - 1); ++y)
+            for (int x = std::max(int(low.x), 0); x <= std::min(int(high.x), area.width - 1); ++x)
+            {
+                const float right = float(x) - p[0].x, up = float(y) - p[0].y;
+                const float s = (right * b.y - up * b.x) / size, t = (up * a.x - right * a.y) / size;
+                float& depth = depths[size_t(y * area.width + x)];
+                if (s >= -1e-3f && t >= -1e-3f && s + t <= 1.001f)
+                    depth = std::max(depth, p[0].z + a.z * s + b.z * t);
+            }
+    }
+    for (int x = 0; x < area.width; ++x)
+        FillGaps(&depths[size_t(x)], area.height, area.width);
+    for (int y = 0; y < area.height; ++y)
+        FillGaps(&depths[size_t(y * area.width)], area.width, 1);
+    return depths;
+}
+
+void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const
+{
+    const Area& area = AreaOf(view);
+    const bool isText = !mark.text.empty(), isMirrored = (mark.on == Nose || mark.on == Tail) && !isText;
+    const float outermost = IsRound(view) ? 0.1f : ToView(mark.on, mark.on == Tail ? m_min : m_max).z;
+    const float nearest = outermost - mark.skip + (mark.skip > 0 ? 0 : 0.2f), deepest = outermost - mark.reach;
+    const auto [low, high] = ExtentOf(mark);
+    const Vector2 a = area.Texel(ToView(view, FromView(mark.on, {low, deepest - 0.02f})));
+    const Vector2 b = area.Texel(ToView(view, FromView(mark.on, {high, nearest})));
+    Vector2 from = glm::min(a, b), to = glm::max(a, b);
+    if (view == Top && (mark.on == Side ? deepest - 0.02f : mark.on == Top ? low.y : low.x) < 0)        // it crosses the middle
+        from.y = 0;
+    if ((view == Nose || view == Tail) && (mark.on != view || isMirrored))
+    {
+        to.x = std::max(to.x, float(area.width) - from.x);
+        from.x = float(area.width) - to.x;
+    }
+
+    CoatInfo coat = coats[size_t(mark.is)];
+    if (mark.color)
+        coat.color = Color{mark.color->r, mark.color->g, mark.color->b, 0};
+    const float texel = 1 / area.scale;
+    Vector2 measuredAt(1e3f, 1e3f);            // far from the edge there is no need to measure again
+    float measured = 0;
+    for (int y = std::max(int(from.y), 0); y < std::min(int(to.y) + 1, area.height); ++y)
+        for (int x = std::max(int(from.x), 0); x < std::min(int(to.x) + 1, area.width); ++x)
+        {
+            Vector3 p = ToView(mark.on, FromView(view, {area.Point(x, y), depths[size_t(y * area.width + x)]}));
+            p.x = isMirrored ? std::abs(p.x) : p.x;
+            if (p.x < low.x || p.x > high.x || p.y < low.y || p.y > high.y || p.z > nearest || p.z < deepest - 0.02f)
+                continue;
+            if (isText)
+            {
+                const Vector2 reading(view == Nose || view == LeftSide ? -1 : 1, 1);
+                if (view == mark.on || (view == LeftSide && mark.on == Side))
+                    Blend(pictures, area.x + x, area.y + y, coat,
+                          CoverageAt(mark.lettering, (Vector2(p) - Vector2(mark.box)) * reading * mark.letterScale));
+                continue;
+            }
+            if (std::abs(measured) - std::abs(p.x - measuredAt.x) - std::abs(p.y - measuredAt.y) < mark.frame + texel)
+                measured = DistanceTo(mark, measuredAt = p);
+            const float distance = std::max(measured, deepest + mark.frame - p.z);
+            if (mark.frame > 0 && distance > -texel)
+                Blend(pictures, area.x + x, area.y + y, coats[size_t(Coat::Black)],
+                      Clamp01(0.5f - (distance - mark.frame) / texel));
+            Blend(pictures, area.x + x, area.y + y, coat, Clamp01(0.5f - distance / texel));
+        }
+}
+
+CarSkinPictures CarSkin::Paint() const
+{
+    const CoatInfo& paint = coats[size_t(Coat::Paint)];
+    CarSkinPictures pictures{{m_width, m_height, std::vector(size_t(m_width * m_height), paint.color)},
+                             {m_width / 2, m_height / 2, std::vector(size_t(m_width * m_height / 4), paint.finish)}};
+    for (int y = 0; y < swatch; ++y)
+        for (int x = 0; x < int(Coat::Count) * swatch; ++x)
+            Blend(pictures, x, y, coats[x / swatch], 1);
+    ParallelFor(int(CarView::Count), 1, [&](int number)
+    {
+        const CarView view = CarView(number);
+        if (AreaOf(view).scale == 0)
+            return;
+        const std::vector<float> depths = DepthsOf(view);
+        for (const Mark& mark : m_marks)
+            if (mark.on == view || (!IsRound(mark.on) && !IsRound(view)))
+                Draw(mark, view, depths, pictures);
+    });
+    return pictures;
+}

@@ -1,0 +1,53 @@
+#pragma once
+// The picture that a car wears: the car seen from the side, from above and from both ends, and its round things. Each triangle
+// takes the view that it faces most. A mark is drawn into all views that see it, so a lamp can reach around a corner.
+#include "carmodel/CarFaces.h"
+#include "engine/ui/Fonts.h"
+
+class Mesh;
+
+struct CarSkinPictures
+{
+    Picture colors;                            // a: how much of the car's own colour is added
+    Picture finish;                            // half as fine. r: gloss, g: glows, b: glows when braking, a: glass
+};
+
+class CarSkin
+{
+public:
+    CarSkin(const CarShape& shape, CarFaces body);                 // main thread: it sets the lettering
+
+    // plain: the coats go into the colours of the vertices, for a material without the skin.
+    std::shared_ptr<Mesh> MakeMesh(const CarFaces& faces, bool plain = false) const;
+    CarSkinPictures Paint() const;                                 // takes some 20 ms; on any thread
+
+private:
+    struct Area                                // of one view in the picture
+    {
+        Vector2 from;                          // the point of the view at its lower left
+        float scale = 0;                       // texels a metre; 0: this car has no such view
+        int x = 0, y = 0, width = 0, height = 0;
+
+        Vector2 Texel(Vector2 point) const { return (point - from) * scale; }
+        Vector2 Point(int column, int row) const { return from + Vector2(float(column) + 0.5f, float(row) + 0.5f) / scale; }
+    };
+    struct Mark : CarMark
+    {
+        GlyphPicture lettering;
+        float letterScale = 0;                 // its pixels a metre
+    };
+
+    void LayOut(bool isFine, bool hasLeftSide);
+    void AddMark(const CarMark& mark);
+    CarView ViewOf(const CarFace& face) const;
+    Vector2 UvOf(const CarFace& face, const CarCorner& corner) const;
+    std::vector<float> DepthsOf(CarView view) const;
+    void Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const;
+    const Area& AreaOf(CarView view) const { return m_areas[size_t(view)]; }
+
+    CarFaces m_body;
+    Vector3 m_min, m_max;                      // of the body
+    std::vector<Mark> m_marks;
+    Area m_areas[size_t(CarView::Count)];
+    int m_width = 0, m_height = 0;
+};

@@ -1,0 +1,215 @@
+#include "../driving/TestRace.h"
+#include "carmodel/CarFactory.h"
+#include "carmodel/CarInterior.h"
+#include "carmodel/CarLook.h"
+#include "carmodel/CarMarks.h"
+#include "carmodel/CarUpgradeInfo.h"
+#include "carmodel/CustomizeCar.h"
+#include "core/Events.h"
+#include "data/GlobalParams.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/TrickDetector.h"
+#include "garage/Garage.h"
+#include "race/GhostData.h"
+#include "render/CameraSwitch.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+struct Workshop : TestRace
+{
+    Workshop() { LoadTables(); }
+
+    void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i)
+        {
+            clocks.Advance(Time::FixedStep);
+            RunFrame();
+        }
+    }
+
+    // Nobody drives it: the test holds its wheel and its pedals.
+    PlayerCar& PutOnRoad(float speed)
+    {
+        PlayerCar& player = *CarFactory::CreatePlayerCar(1);
+        player.object().Send(&ISpawned::OnSpawn);
+        player.baseCar->SetSpawnPosition({0, 0, 100}, {}, Forward * speed);
+        return player;
+    }
+};
+
+MeshRenderer& BodyOf(const Component& car)
+{
+    return *car.object().FindInChildren("body")->Get<MeshRenderer>();
+}
+
+Color PaintOf(const Component& car)
+{
+    return BodyOf(car).Properties().GetColor("_Color");
+}
+
+Color Paint(int colorId)
+{
+    return BaseModel::GetById<CarColorMetaVask>(colorId)->color;
+}
+
+int DefaultColorOf(int carId)
+{
+    return BaseModel::GetById<PlayerCarMetaVask>(carId)->defaultColorId;
+}
+}
+
+TEST_CASE_FIXTURE(Workshop, "a player's car wears its own paint or that of the police, and shares its material")
+{
+    PlayerCar* own = CarFactory::CreatePlayerCar(2);
+    PlayerCar* police = CarFactory::CreatePlayerCar(2, nullptr, true);
+    CHECK(PaintOf(*own) == Paint(DefaultColorOf(2)));
+    CHECK(PaintOf(*police) == Paint(GlobalParams::instance().policeModeParams.carColorId));
+    CHECK(BodyOf(*own).materials == BodyOf(*police).materials);
+    own->Get<CustomizeCar>()->SetCarColor(nullptr);
+    CHECK(PaintOf(*own) == Paint(DefaultColorOf(2)));
+
+    const size_t objects = ActiveScene().roots().size();
+    CHECK_FALSE(CarFactory::CreatePlayerCar(9999));
+    CHECK_FALSE(CarFactory::CreateGhostCar({.carId = 9999}));
+    CHECK(ActiveScene().roots().size() == objects);
+}
+
+TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives, later, and it cannot drive away")
+{
+    std::vector<PlayerCar*> arrived;
+    const auto take = [&](PlayerCar& car)
+    {
+        CHECK(car.enabled());
+        arrived.push_back(&car);
+    };
+    CarFactory::CreateGarageCarAsync(1, take);
+    CarFactory::CreateGarageCarAsync(3, take);
+    CHECK(arrived.empty());
+    Frames(5);
+    REQUIRE(arrived.size() == 1);
+    CHECK(FindComponents<BaseCar>().size() == 1);
+    PlayerCar& car = *arrived[0];
+    CHECK(car.meta->id() == 3);
+    CHECK_FALSE(car.enabled());
+    CHECK_FALSE(car.Get<CarResetToTrack>());
+    CHECK_FALSE(car.object().GetInChildren<TrickDetector>(true));
+
+    car.baseCar->cachedRigidbody->SetVelocity({3, 0, 3});
+    Frames(150);
+    CHECK(Length(car.transform().position() * Vector3(1, 0, 1)) < 0.02f);
+    CHECK(car.baseCar->car->rpm() < 100);
+
+    SUBCASE("a profile from the server repaints it")
+    {
+        NewObject("models").Add<DynamicModelManager>().object().Add<CarSyncRepainter>();
+        Frames(1);
+        car.Get<CustomizeCar>()->SetCarColor(Color{0, 1, 0, 1});
+        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        CHECK(PaintOf(car) == Color{0, 1, 0, 1});                  // the garage shows no car yet
+        DynamicModelManager::Get<CarSelection>()->visibleCar = car;
+        DynamicModelManager::Get<CarSelection>()->currentCarId = 3;
+        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        CHECK(PaintOf(car) == Paint(DefaultColorOf(3)));
+    }
+}
+
+TEST_CASE_FIXTURE(Workshop, "a ghost has the body of its car and no role")
+{
+    BaseCar* ghost = CarFactory::CreateGhostCar({.carId = 2});
+    REQUIRE(ghost);
+    CHECK_FALSE(ghost->Get<RacerCar>());
+    CHECK(BodyOf(*ghost).mesh == BodyOf(*CarFactory::CreatePlayerCar(2)).mesh);
+    ghost->object().SetActive(true);
+    ghost->SetGhostMode(true);
+    CHECK(ghost->width() > 1.5f);
+}
+
+TEST_CASE_FIXTURE(Workshop, "traffic weighs half, two tonnes at most; the police keep their weight")
+{
+    for (const auto& [name, share] : {std::pair("Saloon", 0.5f), {"Bus", 0.0f}, {"Police", 1.0f}})
+    {
+        INFO(std::string(name));
+        const BaseCar& car = *CarFactory::CreateTrafficCarFromPrefab(std::string("Prefabs/Cars/") + name);
+        const CarDesc built = car.Get<CarUpgradeInfo>()->minUpgrade.rezoDesc, now = car.car->GetCarDesc();
+        const float ratio = share > 0 ? share : 2000 / built.weight.mass;
+        CHECK(now.weight.mass == doctest::Approx(built.weight.mass * ratio));
+        CHECK(now.rearSuspension.stiffness == doctest::Approx(built.rearSuspension.stiffness * ratio));
+    }
+}
+
+TEST_CASE_FIXTURE(Workshop, "stop lamps burn while the car brakes, and cost no draw call of their own afterwards")
+{
+    PlayerCar& player = PutOnRoad(20);
+    const SceneObject& glow = *player.object().FindInChildren("lamp glow");
+    const auto brake = [&](float pedal, int frames)
+    {
+        player.baseCar->car->SetBrake(pedal);
+        Frames(frames);
+        return BodyOf(player).Properties().GetFloat("_Intensity");
+    };
+    CHECK(brake(0.05f, 10) == 0);
+    CHECK(brake(1, 2) == doctest::Approx(0.4f));
+    CHECK(brake(1, 4) == 1);
+    CHECK(glow.activeInHierarchy());
+    CHECK(brake(0, 6) == 0);
+    CHECK_FALSE(glow.activeInHierarchy());
+    CHECK(BodyOf(player).Properties().HasOnly(PropertyNumber("_Color")));
+}
+
+TEST_CASE_FIXTURE(Workshop, "the shadow stays on the road below a car that jumps")
+{
+    PlayerCar& player = PutOnRoad(0);
+    player.baseCar->SetSpawnPosition({1, 2, 100}, Euler(0, 30, 10), {});
+    Frames(2);
+    const Transform& shadow = player.object().FindInChildren("ShadowPlane")->transform();
+    CHECK(player.transform().position().y > 1.5f);
+    CHECK(std::abs(shadow.position().y - 0.01f) < 0.002f);
+    CHECK(Angle(shadow.rotation(), Euler(0, 30, 0)) < 1);
+}
+
+TEST_CASE_FIXTURE(Workshop, "from the driver's seat the wheel and the hands turn into the bend, and the needle shows the speed")
+{
+    PlayerCar& player = PutOnRoad(15);
+    const auto part = [&](const char* name) -> SceneObject& { return *player.object().FindInChildren(name); };
+    Frames(1);
+    CHECK_FALSE(part("hands").activeInHierarchy());
+    CHECK_FALSE(part("steering wheel").activeInHierarchy());
+    player.Get<CarCameraSwitchHandler>()->OnChangeCameraView(false);
+    player.baseCar->car->SetSteer(0.15f, false);
+    Frames(25);
+
+    const float bend = Sign(player.transform().forward().x);
+    const Quaternion wheel = part("steering wheel").transform().localRotation();
+    CHECK((wheel * Up).x * bend > 0.1f);
+    CHECK(Angle(wheel, part("hands").transform().localRotation()) < 2);
+    for (const CarInteriorRotatingPart* needle : player.object().GetAllInChildren<CarInteriorRotatingPart>())
+        if (needle->part == CarInteriorRotatingPart::RotatingPart::SpeedArrow)
+        {
+            const Vector3 tip = needle->transform().localRotation() * Up;
+            const float shown = (std::atan2(tip.x, tip.y) * RadToDeg / dialSweep + 0.5f) * speedometerEnd;
+            CHECK(shown == doctest::Approx(player.baseCar->curSpeedKPH()).epsilon(0.02));
+        }
+}
+
+TEST_CASE_FIXTURE(Workshop, "a change of materials reaches one renderer, and only those that have the value")
+{
+    const auto plain = std::make_shared<const Material>("Plain"), paint = std::make_shared<const Material>("Paint");
+    SceneObject& root = NewObject("car");
+    MeshRenderer& lamps = NewObject("lamps", &root).Add<MeshRenderer>();
+    lamps.materials = {plain, paint, nullptr};
+    lamps.object().SetActive(false);
+
+    MaterialSetter(root, {"_Intensity"}, false).SetFloat(0, 1);
+    CHECK(lamps.Properties(1).IsEmpty());
+    MaterialSetter(root, {"_Unknown", "_Intensity"}, true).SetFloat(1, 0.5f);
+    CHECK(lamps.Properties(0).IsEmpty());
+    CHECK(lamps.Properties(1).GetFloat("_Intensity") == 0.5f);
+
+    const ShaderParameter dull("_Gloss", 0.25f);
+    lamps.object().Add<MaterialAccessor>().ForEach([&](Material& material) { dull.ApplyTo(material); });
+    CHECK(lamps.materials[1]->GetFloat("_Gloss") == 0.25f);
+    CHECK(paint->IsEmpty());
+    CHECK(root.Add<MaterialAccessor>().Count() == 0);
+}
