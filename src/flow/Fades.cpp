@@ -41,7 +41,8 @@ Task UIFadeCoroutines::SetVisible(TaskOwner& runner, const SceneObject& root, bo
     return Fade(runner, visible ? 0 : 1, visible ? 1 : 0, duration, std::abs(step), std::move(items));
 }
 
-Task UIFadeCoroutines::Fade(TaskOwner&, float fromAlpha, float toAlpha, float duration, float step, std::vector<Ref<Graphic>> items)
+Task UIFadeCoroutines::Fade(TaskOwner&, float fromAlpha, float toAlpha, float duration, float step,
+                            std::vector<Ref<Graphic>> items)
 {
     constexpr float noTime = 1e-6f;                    // seconds
     for (float time = 0; step > 0 && time < duration - noTime; time += step)

@@ -7,7 +7,8 @@ struct UIFadeCoroutines
 {
     // All images and texts that are shown on and below the root, from nothing to whole or back. Seconds of real time.
     static Task SetVisible(TaskOwner& runner, const SceneObject& root, bool visible, float duration, float step);
-    static Task Fade(TaskOwner& runner, float fromAlpha, float toAlpha, float duration, float step, std::vector<Ref<Graphic>> items);
+    static Task Fade(TaskOwner& runner, float fromAlpha, float toAlpha, float duration, float step,
+                     std::vector<Ref<Graphic>> items);
 };
 
 // On a button that fades: it cannot be pressed from the moment it begins to go.

@@ -33,7 +33,8 @@ void Fill(TextBadge& badge, const Dialog::Label& text)
 Dialog* Dialog::Show(std::string_view title, std::string_view message, std::string_view ok, std::string_view cancel, Action onOk,
                      Action onCancel, ContextOwner* screens)
 {
-    return ShowPreformattedMessage(title, TextOf(message).value_or(""), ok, cancel, std::move(onOk), std::move(onCancel), screens);
+    const std::string text = TextOf(message).value_or("");
+    return ShowPreformattedMessage(title, text, ok, cancel, std::move(onOk), std::move(onCancel), screens);
 }
 
 Dialog* Dialog::ShowFormat(std::string_view title, std::string_view messageFormat, std::string_view ok, std::string_view cancel,
@@ -46,8 +47,8 @@ Dialog* Dialog::ShowFormat(std::string_view title, std::string_view messageForma
 Dialog* Dialog::ShowPreformattedMessage(std::string_view title, const std::string& messageText, std::string_view ok,
                                         std::string_view cancel, Action onOk, Action onCancel, ContextOwner* screens)
 {
-    return ShowLocalized(TextOf(title).value_or(""), messageText, TextOf(ok), TextOf(cancel), std::move(onOk), std::move(onCancel),
-                         screens);
+    return ShowLocalized(TextOf(title).value_or(""), messageText, TextOf(ok), TextOf(cancel), std::move(onOk),
+                         std::move(onCancel), screens);
 }
 
 Dialog* Dialog::ShowDebug(const std::string& message, Action onOk, Action onCancel, ContextOwner* screens)
@@ -70,7 +71,8 @@ Dialog* Dialog::ShowLocalized(const std::string& title, const std::string& messa
     return &dialog;
 }
 
-void Dialog::Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk, Action onCancel)
+void Dialog::Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
+                        Action onCancel)
 {
     const auto unlessEmpty = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
     Fill(*m_title, unlessEmpty(title));

@@ -20,12 +20,13 @@ public:
     static UIModalWindowContext* ShowFormat(std::string_view title, std::string_view messageFormat, std::string_view ok,
                                             std::string_view cancel, std::string_view argument, Action onOk = {},
                                             Action onCancel = {}, ContextOwner* screens = nullptr);
-    static UIModalWindowContext* ShowPreformattedMessage(std::string_view title, const std::string& messageText, std::string_view ok,
-                                                         std::string_view cancel = {}, Action onOk = {}, Action onCancel = {},
-                                                         ContextOwner* screens = nullptr);
+    static UIModalWindowContext* ShowPreformattedMessage(std::string_view title, const std::string& messageText,
+                                                         std::string_view ok, std::string_view cancel = {}, Action onOk = {},
+                                                         Action onCancel = {}, ContextOwner* screens = nullptr);
     // The texts themselves.
-    static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, Label ok = {}, Label cancel = {},
-                                               Action onOk = {}, Action onCancel = {}, ContextOwner* screens = nullptr);
+    static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, Label ok = {},
+                                               Label cancel = {}, Action onOk = {}, Action onCancel = {},
+                                               ContextOwner* screens = nullptr);
     static UIModalWindowContext* ShowDebug(const std::string& message, Action onOk = {}, Action onCancel = {},
                                            ContextOwner* screens = nullptr);
     static void ShowWorkingMessage(ContextOwner* screens);         // until CloseCurrentModalWindow
@@ -46,7 +47,8 @@ public:
 protected:
     void OnActivate() override;
     void OnDeactivate() override;
-    virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk, Action onCancel);
+    virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
+                            Action onCancel);
     virtual void OnOkButton();
     virtual void OnCancelButton();
 

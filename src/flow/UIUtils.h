@@ -52,7 +52,7 @@ struct UIUtils
     static void SetMoneyText(Text& text, int money, bool plusPrefix = false);
     static void SetTextAsFormatTimeWithLetters(Text& text, float seconds);
     static void SetTimerText(Text& text, float seconds, bool includeHours, std::string_view prefix = {});
-    static void SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame);    // else its size is known at once
+    static void SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame);    // else it is sized at once
     static void SetMoneyColor(Text& text, bool enough);
     static void SetInteractibleColor(Text& text, bool on);
     static void SetMoneyIconColor(Image& icon, bool on);

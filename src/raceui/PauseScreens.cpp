@@ -78,7 +78,7 @@ void UIInGameMenuWindowContext::OnClickExit()
 {
     if (!TutorialHelper::TryExitRace(owner))
         return;
-    if (RaceContextData::IsTimedEvent() || RaceContextData::IsMultiplayer())       // even a race that is left has its result there
+    if (RaceContextData::IsTimedEvent() || RaceContextData::IsMultiplayer())  // even a race that is left has its result there
         return ForceExitAndChangeState<RaceResultState>();
     if (RaceContextData::IsFreeRace())                 // it has no other end, and what was reached counts
     {

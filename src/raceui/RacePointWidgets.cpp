@@ -24,10 +24,10 @@ const RacePoint* RacePointMarker::FindNext()
 void RacePointMarker::Attach(const RacePoint* point)
 {
     m_racePoint = point;
-    KillTweens(*m_image);
-    m_image->SetAlpha(0);
+    KillTweens(*m_body);
+    m_body->alpha = 0;
     if (point)
-        TweenAlpha(*m_image, 1, fadeoutDuration);
+        TweenAlpha(*m_body, 1, fadeoutDuration);
 }
 
 void RacePointMarker::LateUpdate()
@@ -51,7 +51,10 @@ void RacePointsCounter::OnEnable()
     RacePointsManager* points = DependencyInjector::Resolve<RacePointsManager>();
     if (!points)
         return;
-    m_countChanged = points->RacePointsCountChangeEvent.Subscribe([this](int current, int total) { OnRacePointsCountChange(current, total); });
+    m_countChanged = points->RacePointsCountChangeEvent.Subscribe([this](int current, int total)
+    {
+        OnRacePointsCountChange(current, total);
+    });
     points->QueryRacePointsCount();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 // For races in which the player drives through points on the road: where the next one is, and how many are left.
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
 class RacePoint;
@@ -12,15 +11,14 @@ public:
     float height = 3;                                  // metres over the point
     float fadeoutDuration = 0.3f;                      // seconds
 
-    void Awake() override { m_image->SetAlpha(0); }
+    void Awake() override { m_body->alpha = 0; }
     void LateUpdate() override;
 
 private:
     static const RacePoint* FindNext();
     void Attach(const RacePoint* point);
 
-    Ref<SceneObject> m_body{this, "body"};
-    Ref<Image> m_image{this, "image"};
+    Ref<CanvasGroup> m_body{this, "body"};
     const RacePoint* m_racePoint = nullptr;            // over which it hangs; only compared
 };
 

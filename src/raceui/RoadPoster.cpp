@@ -201,7 +201,8 @@ private:
         {
             for (const float side : {-1.0f, 1.0f})
             {
-                const Vector2 a = Seen(place + Vector3(side * from.x, from.y, 0)), b = Seen(place + Vector3(side * to.x, to.y, 0));
+                const Vector2 a = Seen(place + Vector3(side * from.x, from.y, 0));
+                const Vector2 b = Seen(place + Vector3(side * to.x, to.y, 0));
                 const float left = std::min(a.x, b.x), right = std::max(a.x, b.x);
                 Fill({{left, a.y}, {left, b.y}, {right, b.y}, {right, a.y}}, color);
             }

@@ -80,7 +80,7 @@ void UIRaceWindowContext::Awake()
     m_easyDriveToggle->object().SetActive(RaceContextData::ShowEasyDrive().value_or(false));
     m_fastControlsButton->SetActive(SettingsScreens::AreAvailable());
     m_raceStart = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
-    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const CleanrideTouchesChangeEvent& event)
+    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const auto& event)
     {
         ShowBoosterCount(*m_cleanrideBooster, *m_cleanrideBoosterCounter, event.touchesLeft - 1);  // the last ends the race
     });
@@ -90,7 +90,7 @@ void UIRaceWindowContext::Awake()
         if (!event.isPlayerCar)
             m_lastCachedRacePosition = -1;
     });
-    m_respawnSuggested = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](const SuggestRespawnToPlayerEvent& event)
+    m_respawnSuggested = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](const auto& event)
     {
         SetRespawnButtonVisible(event.suggestOn);
     });
@@ -112,7 +112,8 @@ void UIRaceWindowContext::OnActivate()
     const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
     m_shownTime = ChooseTime();
     m_countdownTimer->object().SetActive(m_shownTime != ShownTime::None);
-    m_checkPoints->SetActive(race && race->activeRacersCount() >= 2 && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
+    const bool hasRivals = race && race->activeRacersCount() >= 2;
+    m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
     m_racePointsCounter->SetActive(type == StageType::Points);
     m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
     m_respawnButton->SetActive(false);
@@ -239,7 +240,8 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
     if (!player || m_shownTime == ShownTime::None)
         return;
     m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
-    m_countdownTimer->SetUrgent(m_shownTime == ShownTime::Left && player->timeLimit < shortTime);
+    const bool madeIt = player->finished() && !player->failed;
+    m_countdownTimer->SetUrgent(m_shownTime == ShownTime::Left && !madeIt && player->timeLimit < shortTime);
 }
 
 void UIRaceWindowContext::MakeRoomForControls()

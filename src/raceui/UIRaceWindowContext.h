@@ -63,7 +63,8 @@ private:
     Ref<CarDashboard> m_carDashboard{this, "carDashboard"};
     Ref<NonAllocCountdownTimer> m_countdownTimer{this, "countdownTimer"};
     Ref<SceneObject> m_pauseButton{this, "pauseButton"}, m_respawnButton{this, "respawnButton"};
-    Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"}, m_racePointsCounter{this, "racePointsCounter"};
+    Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"};
+    Ref<SceneObject> m_racePointsCounter{this, "racePointsCounter"};
     Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_progressText{this, "progressTextPro"};
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
     Ref<Text> m_target{this, "target"};

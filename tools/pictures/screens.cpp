@@ -69,6 +69,15 @@ void Race(const StageMetaVask& stage)
     Save("4_race", 5);
 }
 
+void Finish()
+{
+    Save("5_later", 28);
+    MainRender::Pause(true);
+    for (int step = 0; step < 2000 && States::IsCurrent<RacePlayState>(); ++step)
+        Run(0.1f);
+    Save("9_end", 1);
+}
+
 // What few races have: the other badges over cars, police nearby, the switch for easy drive, a gamepad.
 void RareThings()
 {
@@ -148,6 +157,8 @@ int main(int argc, char** argv)
             Race(*stage);
             if (stage->stageType == StageType::Race && States::IsCurrent<RacePlayState>())
                 RareThings();
+            else
+                Finish();
             LeaveRace();
         }
     EndGame({});
