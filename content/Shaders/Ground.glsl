@@ -33,6 +33,7 @@ void main()
 #endif
 #ifdef SHADOWS
     shadowPoint = (shadowMatrix * vec4(world, 1.0)).xyz;
+    shadowPoint.z += 6.0 * shadowRange.y;      // it throws none itself, so they may begin right at the tyres, without speckles
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 }
