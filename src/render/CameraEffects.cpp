@@ -76,7 +76,8 @@ void ShakeCamera::LateUpdate()
 void TiltHorizon::LateUpdate()
 {
     // Without the sensor the arrow keys tilt: the horizon must not roll with every turn of a keyboard.
-    if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt || Time::Delta() <= 0)
+    if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt ||
+        Time::Delta() <= 0)
         return;
     const float lean = Input::Acceleration().x;
     const float wanted = Sign(-lean) * Lerp(lean * lean, std::abs(lean), linearity);

@@ -21,7 +21,8 @@ Vector3 OverRoad(Vector3 eye, const BaseCar& car)
     const PositionOnTrack& road = *car.positionOnTrack;
     const float most = std::max(road.trackItem->GetRoadWidth() / 2, std::abs(Across(road, car.transform().position())));
     const float across = Across(road, eye), height = Dot(eye - road.basisOrigin, road.basisNormal);
-    return eye + road.basisRight * (std::clamp(across, -most, most) - across) + road.basisNormal * std::max(clearance - height, 0.0f);
+    eye += road.basisRight * (std::clamp(across, -most, most) - across);
+    return eye + road.basisNormal * std::max(clearance - height, 0.0f);
 }
 
 // Metres to rise above a car. It begins early for one that comes fast, so the camera swings over it and never jumps.

@@ -73,8 +73,9 @@ int QualityDatabase::GetQualityLevel(const std::vector<QualityMetaVask>& gpuInfo
     if (m_qualityLevels.empty())
         return 0;
     const float factor = Clamp01(GetPerformanceFactorByPixels(width * height));
+    const float trust = isLowestTier ? Square(factor) : std::sqrt(factor);
     if (gpuInfos.empty())
-        gflops = Lerp(m_qualityLevels.back().gflops, m_qualityLevels[0].gflops, isLowestTier ? Square(factor) : std::sqrt(factor));
+        gflops = Lerp(m_qualityLevels.back().gflops, m_qualityLevels.front().gflops, trust);
     else
         gflops = gpuInfos[size_t(std::nearbyint(factor * float(gpuInfos.size() - 1)))].gflops;
     int level = 0;

@@ -117,7 +117,8 @@ void RearCamera::Twitch(const Transform& focus, float speed, float delta)
         const float up = m_random.Next(1, 10) % 2 ? -1 : 1, right = m_random.Next(1, 10) % 2 ? -1 : 1;
         m_twitchTime = Lerp(lFreq_0, lFreq_1, share);
         m_nextTwitch = Time::Now() + m_twitchTime;
-        jump = Normalize(focus.up() * (1 - lfXYRatio) * up + focus.right() * lfXYRatio * right) * Lerp(lfAmplitude_0, lfAmplitude_1, share);
+        const Vector3 direction = Normalize(focus.up() * (1 - lfXYRatio) * up + focus.right() * lfXYRatio * right);
+        jump = direction * Lerp(lfAmplitude_0, lfAmplitude_1, share);
     }
     m_focusDelta = SmoothDamp(m_focusDelta, jump, m_focusDeltaVelocity, m_twitchTime, delta);
 }

@@ -5,7 +5,8 @@
 class RenderTextureFactory
 {
 public:
-    std::shared_ptr<RenderTexture> Get(int width, int height, int depth, TextureFormat format, TextureFilter filter, TextureWrap wrap)
+    std::shared_ptr<RenderTexture> Get(int width, int height, int depth, TextureFormat format, TextureFilter filter,
+                                       TextureWrap wrap)
     {
         return m_renderTextures.emplace_back(RenderTexture::Temporary(width, height, {format, filter, wrap}, depth));
     }

@@ -73,18 +73,19 @@ void SpeedEffects::Draw()
     static const std::shared_ptr<const Mesh> streaks = MakeStreaks(), edges = MakeEdges();
     const CameraSwitch& cameras = *Get<CameraSwitch>();
     const Camera* camera = cameras.camera();
-    if (m_wind <= 0 || !cameras.target() || camera != MainRender::sceneCamera())
+    const bool warmsUp = !std::exchange(m_isWarm, true);           // unseen, or the first nitro would wait for its shaders
+    if (!cameras.target() || (!warmsUp && (m_wind <= 0 || camera != MainRender::sceneCamera())))
         return;
     // Everything flies from the point that the car is heading for.
     const Vector3 heading = camera->WorldToViewport(camera->transform().position() + cameras.target()->state.velocity);
     const Vector2 middle = heading.z > 1 ? glm::clamp(Vector2(heading) * 2.0f - 1.0f, -0.4f, 0.4f) : Vector2();
-    if (m_rush > 0)
+    if (m_rush > 0 || warmsUp)
     {
         m_edges->SetTexture("_MainTex", m_blurs ? MainRender::sceneImage() : nullptr);
         m_edges->SetVector("_Rush", {middle, m_rush, 0});
         DrawMesh(*edges, {}, *m_edges);
     }
-    if (CameraSwitch::IsCurrentlyInsideView())
+    if (CameraSwitch::IsCurrentlyInsideView() && !warmsUp)
         return;
     m_streaks->SetVector("_Wind", {middle, m_wind, m_travel});
     m_streaks->SetFloat("_Aspect", camera->Aspect());

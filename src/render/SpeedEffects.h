@@ -20,7 +20,7 @@ private:
 
     float m_wind = 0, m_rush = 0;                      // 0 to 1; the rush is that of nitro
     float m_travel = 0;                                // of the streaks
-    bool m_blurs = false;
+    bool m_blurs = false, m_isWarm = false;
     Shake m_shake;
     Fresh<std::shared_ptr<Material>> m_streaks, m_edges;
     Subscription m_quality, m_shown;

@@ -73,7 +73,8 @@ TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the 
 {
     QualityDatabase database;
     REQUIRE(FromJson(R"({"m_qualityLevels": [{"gflops": 100}, {"gflops": 40}, {"gflops": 0}],
-        "m_pixelsFactorPairs": [{"pixels": 300, "performanceFactor": 0.75}, {"pixels": 200, "performanceFactor": 0.5}]})", database));
+        "m_pixelsFactorPairs": [{"pixels": 300, "performanceFactor": 0.75},
+                                {"pixels": 200, "performanceFactor": 0.5}]})", database));
     TableOf<QualityMetaVask>().Fill({{{1}, "Mali G7", 10}, {{2}, "Mali G76", 200}, {{3}, "Tiny", 50}});
     database.Init();
     const struct { const char* name; int pixels; bool lowestTier; float gflops; int level; } cases[] = {
@@ -101,7 +102,8 @@ TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the 
 TEST_CASE_FIXTURE(Machine, "the player's level is kept as long as it exists")
 {
     constexpr int detected = -1;
-    const struct { int saved, automatic, level; } cases[] = {{0, -1, 0}, {0, 1, detected}, {99, -1, detected}, {-7, -1, detected}};
+    const struct { int saved, automatic, level; } cases[] = {
+        {0, -1, 0}, {0, 1, detected}, {99, -1, detected}, {-7, -1, detected}};
     for (const auto& c : cases)
     {
         INFO(c.saved, " ", c.automatic);

@@ -208,7 +208,8 @@ TEST_CASE("every film shows the whole car, from over the road and outside all ca
                 for (int i = 0; i < race.cars.allCarsCount(); ++i)
                 {
                     const BaseCar& other = *race.cars.GetBaseCar(i);
-                    const Vector3 out = glm::abs(other.transform().PointFromWorld(eye) - other.bounds.center) - other.bounds.extents;
+                    const Vector3 place = other.transform().PointFromWorld(eye);
+                    const Vector3 out = glm::abs(place - other.bounds.center) - other.bounds.extents;
                     nearestCar = std::min(nearestCar, std::max({out.x, out.y, out.z}));
                 }
                 for (int i = 0; i < 8 && !c.amongTrucks; ++i)
