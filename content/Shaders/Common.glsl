@@ -145,7 +145,8 @@ vec4 RoadsideShadowAt(vec3 world)
     vec2 fromMiddle = abs(point.xy - 0.5);
     return vec4(point, clamp((0.47 - max(fromMiddle.x, fromMiddle.y)) * 8.0, 0.0, 1.0) * _RoadsideShadowSun.w);
 }
-#else
+#endif
+
 uniform sampler2D _RoadsideShadows;     // r: something stands in the sun's way; g: how high, times r
 
 // 0: in the sun.
@@ -154,4 +155,3 @@ float RoadsideShadow(vec4 point)
     vec2 caster = texture(_RoadsideShadows, point.xy).rg;
     return clamp((caster.g - (point.z - 0.008) * caster.r) * 90.0, 0.0, caster.r) * point.w;
 }
-#endif

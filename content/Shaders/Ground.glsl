@@ -1,4 +1,5 @@
-// The road, the land beside it and its grass: all that shadows fall on. The road has a picture.
+#pragma cull off
+// The road, the land beside it and its grass: all that shadows fall on. The road has a picture; blades are seen from both sides.
 
 VARYING vec3 shade;
 #ifdef HAS_MainTex

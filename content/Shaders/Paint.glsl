@@ -19,6 +19,9 @@ void main()
     vec3 world = ToWorld(position);
     paint = vec4(_Color.rgb, FogAt(world));
     up = vec4(DirectionToWorld(normal), color.g);
+#ifdef ROADSIDE_SHADOWS
+    up.w *= 1.0 - 0.55 * RoadsideShadow(RoadsideShadowAt(world));      // of trees and bridges
+#endif
     fromCamera = world - cameraPosition.xyz;
 #ifdef HAS_MainTex
     texturePoint = uv;

@@ -9,7 +9,7 @@ void main()
     vec3 up = DirectionToWorld(normal);
     float toSun = dot(up, sunDirection.xyz);
     // The sun reaches a little around each corner, or all faces in the shade would look alike.
-    vec3 light = SkyLight(up) + sun.rgb * (max(toSun, 0.0) * 0.62 + (toSun + 1.0) * 0.11);
+    vec3 light = SkyLight(up) * 1.12 + sun.rgb * (max(toSun, 0.0) * 0.55 + (toSun + 1.3) * 0.11);
     light /= max(light.r / 1.25, 1.0);      // or pale walls would lose their colour in a low sun
     vec3 paint = color.rgb * _Color.rgb * light;
 #ifdef NIGHT_MODE_ON

@@ -3,28 +3,39 @@
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
+#include "render/QualityManager.h"
 #include "track/Environment.h"
 
 DESCRIBE(RoadsideShadows, BASE(Component));
 TEMPLATE_COMPONENT(RoadsideShadows);
 
-constexpr int mapSize = 1024;                  // pixels
 constexpr float mapWidth = 200;                // metres
 
 void RoadsideShadows::OnEnable()
 {
     if (GetGraphicsBackend() == GraphicsBackend::None)
         return;
+    m_quality = QualityManager::Subscribe([this](const QualitySettings& settings)
+    {
+        Forget();
+        m_mapSize = settings.shadowmapBakery.enabled ? settings.shadowmapBakery.depthMapSize : 0;
+    }, true);
     m_beforeCull = Camera::beforeCull.Subscribe([this](Camera& camera)
     {
-        if (&camera == Camera::Main())
+        if (m_mapSize > 0 && &camera == Camera::Main())
             Follow(camera);
     });
 }
 
 void RoadsideShadows::OnDisable()
 {
+    m_quality.End();
     m_beforeCull.End();
+    Forget();
+}
+
+void RoadsideShadows::Forget()
+{
     SetGlobalKeyword("ROADSIDE_SHADOWS", false);
     ShaderGlobals().SetTexture("_RoadsideShadows", nullptr);
     if (Ref<Camera> camera = std::exchange(m_camera, {}))
@@ -53,14 +64,14 @@ void RoadsideShadows::Draw(Vector3 middle)
         camera.orthographicSize = mapWidth / 2;
         camera.farPlane = mapWidth;
         camera.clearMode = ClearMode::Color;
-        camera.target = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16);
+        camera.target = std::make_shared<RenderTexture>(m_mapSize, m_mapSize, TextureOptions{}, 16);
         m_camera = camera;
     }
     m_middle = middle;
     m_drawnAt = Time::UnscaledNow();
 
     // The map moves by whole pixels, or the edges of shadows would jump each time.
-    constexpr float pixel = mapWidth / mapSize;
+    const float pixel = mapWidth / float(m_mapSize);
     const Vector3 sun = environment->LimitedSunDirection();
     const Vector3 slant = Vector3(sun.x, 0, sun.z) / -sun.y, fromZero = slant * middle.y;
     const Vector3 place = glm::round((middle + fromZero) / pixel) * pixel - fromZero;

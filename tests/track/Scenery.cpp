@@ -95,6 +95,19 @@ TEST_CASE("a sign is painted the right way up, with holes and writing")
     CHECK_THROWS(PaintSign(sign));
 }
 
+TEST_CASE("every sign of the game can be painted")
+{
+    const auto paint = [](const ModelRecipes& recipes)
+    {
+        CHECK_FALSE(recipes.signs.empty());
+        for (const SignRecipe& sign : recipes.signs)
+            CHECK_MESSAGE(PixelAt(PaintSign(sign), sign.width / 2, sign.height / 2).a == 255, sign.name);
+    };
+    for (const char* name : seasons)
+        paint(*LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name));
+    paint(*LoadResource<ModelRecipes>("Prefabs/Race/Gates"));
+}
+
 TEST_CASE("a model shows its outside, also where it is mirrored")
 {
     ModelRecipes recipes;

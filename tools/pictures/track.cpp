@@ -9,6 +9,7 @@
 #include "engine/render/Graphics.h"
 #include "track/CurveTrack.h"
 #include "track/ObjectRandomView.h"
+#include "track/level/LevelTrack.h"
 #include <fmt/format.h>
 
 constexpr int width = 960, height = 540, columns = 2, rows = 3;
@@ -33,9 +34,14 @@ int main(int argc, char** argv)
         return 1;
     LoadScene(argc > 2 ? argv[2] : stage->lightPresets.front());
     RunFrame();
-    Track& track = *Track::instance();
-    if (!track.Init(*stage, {}))
-        return 1;
+    IBaseTrack* builder = Track::instance();
+    if (!builder->Init(*stage, {}))
+    {
+        builder = FindComponent<LimitedTrack::TrackBuilder>();
+        if (!builder || !builder->Init(*stage, {}))
+            return 1;
+    }
+    const IBaseTrack& track = *builder;
     for (ObjectRandomView* thing : FindComponents<ObjectRandomView>())         // in a race the culling does it
         thing->SetVisible(true, false);
     SceneObject& eye = NewObject("camera");

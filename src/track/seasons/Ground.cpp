@@ -164,6 +164,8 @@ std::shared_ptr<Mesh> PieceGround::MakeCliffs(RandomSequence& random) const
         for (int column = 1; column < FeltColumnCount(); ++column)
             if (IsCliff(column, side))
                 AddCliff(*mesh, column, side, random);
+    constexpr float lower = 1.5f;              // metres, for their shadow: or the ground right above them would be striped
+    mesh->uvs[1].assign(mesh->positions.size(), {lower, 0});
     return mesh;
 }
 

@@ -2,7 +2,7 @@
 #include "engine/Random.h"
 #include "track/seasons/Sheets.h"
 
-// Blades are single triangles that look at the driver. They are lit like the ground that they grow from.
+// Blades are single triangles across the road. They are lit like the ground that they grow from.
 void AddGrass(Mesh& mesh, const GrassRecipe& grass, const PieceGround& ground, RandomSequence& random)
 {
     const auto draw = [&random](RangeF range) { return range.GetRandom(random); };

@@ -209,16 +209,6 @@ private:
 
 using Signs = std::map<std::string, std::shared_ptr<const Material>>;
 
-std::shared_ptr<const Material> MakeSign(const SignRecipe& recipe)
-{
-    const Picture picture = PaintSign(recipe);
-    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
-    auto material = std::make_shared<Material>("Sign");
-    const auto pixels = std::as_bytes(std::span(picture.pixels));
-    material->SetTexture("_MainTex", std::make_shared<Texture>(picture.width, picture.height, options, pixels));
-    return material;
-}
-
 // Of the bodies that `belongs` chooses.
 template<class Belongs>
 std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 origin, Belongs belongs)
@@ -281,7 +271,7 @@ Models MakeModels(const ModelRecipes& recipes)
 {
     Signs signs;
     for (const SignRecipe& sign : recipes.signs)
-        signs[sign.name] = MakeSign(sign);
+        signs[sign.name] = PaintedMaterial("Sign", TextureFilter::Trilinear, [&] { return PaintSign(sign); });
     Models models;
     for (const ModelRecipe& model : recipes.models)
         models[model.name] = MakeModel(model, signs);

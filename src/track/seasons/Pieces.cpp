@@ -111,7 +111,8 @@ private:
             const float x = RailPlace(m_season.road, kind) + 0.15f;
             const RoadSide roadSide = side > 0 ? RoadSide::Right : RoadSide::Left;
             if (kind == RailKind::Guard)
-                AddThings({.model = "railpost", .count = 20, .inRow = true, .side = roadSide, .across = {x, x}});
+                AddThings({.model = "railpost", .count = 21, .inRow = true, .side = roadSide, .across = {x, x},
+                           .along = {-2.4f, pieceLength + 2.4f}});
         }
         AddMesh(rails, RoadsidePaint(), {&m_close});
         AddMesh(farRails, RoadsidePaint(), {&m_near, &m_far});
@@ -171,7 +172,8 @@ private:
         if (recipe.turnsFreely && m_ground.IsBareAt(across, z))
             return;
         SceneObject& thing = NewObject(model.recipe->name, &m_piece);
-        thing.transform().SetLocalPose({across, m_ground.HeightAt(across, z) - 0.05f, z}, Euler(0, turn, 0));
+        const bool isOnBridge = m_recipe.isBridge && std::abs(across) < m_season.road.Edge() + 0.5f;
+        thing.transform().SetLocalPose({across, (isOnBridge ? 0 : m_ground.HeightAt(across, z)) - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
             return LeaveToChance(model, recipe.chance, thing);

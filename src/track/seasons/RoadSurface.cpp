@@ -1,5 +1,4 @@
 #include "track/seasons/RoadSurface.h"
-#include "engine/render/Material.h"
 #include "track/seasons/Asphalt.h"
 #include "track/seasons/Sheets.h"
 
@@ -7,11 +6,7 @@ constexpr int rows = int(pieceLength / rowLength);
 
 std::shared_ptr<const Material> MakeRoadPaint(const SeasonRecipe& season)
 {
-    const Picture asphalt = PaintAsphalt(season.road, season.verge);
-    auto paint = std::make_shared<Material>("Ground");
-    paint->SetTexture("_MainTex", std::make_shared<Texture>(asphalt.width, asphalt.height, TextureOptions{.mipmaps = true},
-                                                            std::as_bytes(std::span(asphalt.pixels))));
-    return paint;
+    return PaintedMaterial("Ground", TextureFilter::Bilinear, [&] { return PaintAsphalt(season.road, season.verge); });
 }
 
 static std::shared_ptr<Mesh> MakeBand(const char* name, const RoadRecipe& road, int columns, float step)

@@ -1,5 +1,5 @@
 #include "track/seasons/Sheets.h"
-#include "engine/render/Material.h"
+#include "engine/render/Graphics.h"
 #include "track/RoadsideShadows.h"
 
 const std::shared_ptr<const Material>& RoadsidePaint()
@@ -23,6 +23,18 @@ const std::shared_ptr<const Material>& GroundPaint()
 {
     static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Ground"));
     return paint;
+}
+
+std::shared_ptr<const Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint)
+{
+    auto material = std::make_shared<Material>(shader);
+    if (GetGraphicsBackend() == GraphicsBackend::None)
+        return material;
+    const Picture picture = paint();
+    const TextureOptions options{.filter = filter, .mipmaps = true};
+    const auto pixels = std::as_bytes(std::span(picture.pixels));
+    material->SetTexture("_MainTex", std::make_shared<Texture>(picture.width, picture.height, options, pixels));
+    return material;
 }
 
 std::shared_ptr<Mesh> NewMesh(const char* name)

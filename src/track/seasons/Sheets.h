@@ -1,6 +1,7 @@
 #pragma once
 // Helpers for the meshes of a road piece.
 #include "engine/render/Mesh.h"
+#include <functional>
 
 class Material;
 
@@ -11,6 +12,9 @@ constexpr float groundStep = 10;
 const std::shared_ptr<const Material>& RoadsidePaint();        // for what throws a shadow
 const std::shared_ptr<const Material>& ShadowlessPaint();      // the same for what does not
 const std::shared_ptr<const Material>& GroundPaint();          // for what shadows fall on
+
+// With what `paint` gives as its picture. Without a screen it is not asked.
+std::shared_ptr<const Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint);
 
 std::shared_ptr<Mesh> NewMesh(const char* name);
 Color Shade(const Color& color, float brightness);
