@@ -60,7 +60,7 @@ TEST_CASE("things are put on the very triangles that cars drive on")
     }
 }
 
-TEST_CASE("markings lie where the lanes end, and dashes keep their beat from piece to piece")
+TEST_CASE("markings lie where the lanes end, and dashes keep their beat from either end of a piece")
 {
     const RoadRecipe road;
     const Picture asphalt = PaintAsphalt(road, {0.5f, 0.4f, 0.3f});
@@ -70,11 +70,11 @@ TEST_CASE("markings lie where the lanes end, and dashes keep their beat from pie
         return PixelAt(asphalt, x, int(along / 100 * float(asphalt.height))).r > 180;
     };
     for (const float side : {1.0f, -1.0f})
-        for (const float along : {0.1f, 50.1f, 90.1f})
+        for (const float along : {3.1f, 6.9f, 53.1f, 93.1f, 96.9f})
         {
             CHECK(isMarked(side * (road.LanesEnd() + 0.1f), along));
             CHECK(isMarked(side * (road.middle + road.laneWidth), along));
-            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth), along + 9.8f));
+            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth), along + (std::fmod(along, 10) < 5 ? -0.2f : 0.2f)));
             CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth / 2), along));
         }
 }

@@ -57,15 +57,15 @@ public:
 
     void Mark(float side)
     {
-        constexpr float dashStep = 10;         // metres
+        constexpr float dashStep = 10, dash = 4;       // metres; a dash lies in the middle of its step, to fit mirrored pieces
         Fill(side * (m_road.middle - 0.17f), 0.14f, 0, pieceLength, m_road.middleLine, 0.94f);
         Fill(side * (m_road.LanesEnd() + 0.09f), 0.18f, 0, pieceLength, m_road.line, 0.92f);
         for (int lane = 1; lane < m_road.lanes; ++lane)
             for (float along = 0; along < pieceLength; along += dashStep)
             {
                 const float across = side * (m_road.middle + m_road.laneWidth * float(lane));
-                Fill(across, 0.15f, along, 4.2f, m_road.line, Draw({0.8f, 0.95f}));
-                Fill(across, 0.14f, along + 7, rowHeight, m_road.line, 0.9f);          // a cat's eye
+                Fill(across, 0.15f, along + (dashStep - dash) / 2, dash, m_road.line, Draw({0.8f, 0.95f}));
+                Fill(across, 0.14f, along, rowHeight, m_road.line, 0.9f);              // a cat's eye
             }
     }
 

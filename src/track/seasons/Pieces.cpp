@@ -83,7 +83,7 @@ private:
     {
         AddCollider("roadside_col", m_ground.MakeFelt(), LayerRoad);
         AddMesh(m_ground.MakeSeen(groundStep), GroundPaint(), {&m_close, &m_near});
-        AddMesh(m_ground.MakeSeen(groundStep * 2), GroundPaint(), {&m_far});
+        AddMesh(m_ground.MakeSeen(pieceLength / 4), GroundPaint(), {&m_far});
         AddMesh(m_ground.MakeCliffs(m_random), RoadsidePaint(), {&m_close, &m_near});
         if (m_recipe.water != 0)
             AddMesh(m_ground.MakeWater(), std::make_shared<Material>("Water"), {});
@@ -219,7 +219,7 @@ private:
     SceneObject& m_piece;
     PieceGround m_ground;
     RandomSequence m_random;
-    LodGroup::Level m_close{0.55f}, m_near{0.24f}, m_far{0};   // up to about 150 m, up to 350 m, beyond
+    LodGroup::Level m_close{0.62f}, m_near{0.29f}, m_far{0};   // up to about 140 m, up to 300 m, beyond
 };
 }
 
