@@ -45,13 +45,13 @@ public:
             const float along = first + pieceLength * float(i) / lengths;
             Fill(middle, width, along, pieceLength / lengths, black, Draw({0, 0.06f}));
             if (m_random.Next(3) > 0)
-                Crack({middle - width / 2, along}, {0.03f, 0}, int(width / 0.03f));
+                Fill(middle, width, along, rowHeight, black, 0.16f);
             const Vector2 place(middle + Draw({-0.25f, 0.25f}) * width, along + Draw({2, 8}));
             const int mending = m_random.Next(5);
             if (mending == 0)
                 Patch(place);
             else if (mending == 1)
-                Crack(place, {0, rowHeight}, 40);
+                Crack(place);
         }
     }
 
@@ -104,13 +104,12 @@ private:
             }
     }
 
-    void Crack(Vector2 place, Vector2 step, int steps)
+    void Crack(Vector2 place)                  // along the road
     {
-        const bool runsAlong = step.y > 0;
-        for (int i = 0; i < steps; ++i)
+        for (int row = 0; row < 40; ++row)
         {
-            Fill(place.x, runsAlong ? 0.05f : step.x, place.y, rowHeight, black, 0.2f);
-            place += step + (runsAlong ? Vector2(Draw({-0.025f, 0.025f}), 0) : Vector2(0, Draw({-0.02f, 0.02f})));
+            Fill(place.x, 0.05f, place.y, rowHeight, black, 0.2f);
+            place += Vector2(Draw({-0.025f, 0.025f}), rowHeight);
         }
     }
 
