@@ -1,5 +1,7 @@
 #include "track/Landscape.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
@@ -251,6 +253,8 @@ void Show(const Sectors& sectors, const std::shared_ptr<const Material>& materia
 
 void Landscape::OnEnable()
 {
+    if (std::ranges::any_of(FindComponents<Landscape>(), [](const Landscape* other) { return bool(other->m_shown); }))
+        return LogError(object().name + ": Scene could have only one Landscape-component!");
     const Environment* environment = Environment::instance();
     HorizonMaker maker(seed);
     const float share = 1 / float(layers.size() + 1);
@@ -274,6 +278,6 @@ void Landscape::OnEnable()
 void Landscape::OnDisable()
 {
     m_beforeRender.End();
-    if (m_shown)
-        Destroy(*m_shown);
+    if (const Ref<SceneObject> shown = std::exchange(m_shown, {}))
+        Destroy(*shown);
 }

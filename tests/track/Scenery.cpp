@@ -1,4 +1,7 @@
+#include "engine/Scene.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/Landscape.h"
 #include "track/TrackSegmentList.h"
 #include "track/seasons/Asphalt.h"
 #include "track/seasons/Ground.h"
@@ -127,4 +130,25 @@ TEST_CASE("a model shows its outside, also where it is mirrored")
     }
     recipes.models[0].bodies[0].sign = "missing";
     CHECK_THROWS(MakeModels(recipes));
+}
+
+TEST_CASE("there is one landscape, and it stands around each camera that sees the sky")
+{
+    SceneObject& first = NewObject("first");
+    first.Add<Landscape>();
+    SceneObject& second = NewObject("second");
+    second.Add<Landscape>();
+    CHECK(second.children().empty());
+    const SceneObject& shown = *first.children().at(0);
+
+    Camera& camera = NewObject("camera").Add<Camera>();
+    camera.transform().SetPosition({900, 20, -700});
+    camera.clearMode = ClearMode::Color;
+    camera.Render();
+    CHECK_FALSE(shown.activeSelf());
+    camera.clearMode = ClearMode::Sky;
+    camera.Render();
+    CHECK(shown.activeSelf());
+    CHECK(shown.transform().position() == camera.transform().position());
+    UnloadAllScenes();
 }
