@@ -30,7 +30,8 @@ void CarAutoPilot::SetEnabled(bool enabled)
 void CarAutoPilot::Reset()
 {
     m_updateTargetSampleCache.Reset();
-    m_isLostControl = false;
+    m_isLostControl = m_wasHit = false;
+    m_car.cachedRigidbody->SetTouchesFixed(!m_enabled);
     m_shockStateTimeOut = m_lostControlBlockedSteer = 0;
 }
 
@@ -38,6 +39,10 @@ void CarAutoPilot::Update(float step)
 {
     if (!m_enabled)
         return;
+    // Its springs keep it off the road and its lane off the rails: asking for each of sixty cars would be a quarter of a step.
+    constexpr float wellInLane = 1.2f;                 // metres
+    m_car.cachedRigidbody->SetTouchesFixed(m_wasHit || std::abs(m_car.positionOnTrack->laneEntry.acrossLane) > wellInLane);
+
     float lookAhead = 0.5f;                            // seconds
     const bool isShocked = m_isLostControl && m_shockStateTimeOut > 0;
     if (isShocked)
@@ -133,6 +138,8 @@ float CarAutoPilot::GetPathBrake() const
 
 void CarAutoPilot::OnCollision(const Collision& collision)
 {
+    m_wasHit = true;
+    m_car.cachedRigidbody->SetTouchesFixed(true);
     if (!m_enabled || m_isLostControl || collision.layer != LayerCars || !collision.object || !collision.object->Get<BaseCar>())
         return;
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();

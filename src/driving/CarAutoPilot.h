@@ -52,6 +52,7 @@ private:
 
     BaseCar& m_car;
     bool m_enabled = false, m_isLostControl = false;
+    bool m_wasHit = false;                             // by anybody, however far from the player
     const float m_additionalDistanceToBarrier, m_targetOffset;     // metres
     float m_shockStateTimeOut = 0;                     // seconds
     float m_lostControlBlockedSteer = 0;               // 0: not blocked

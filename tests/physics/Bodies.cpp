@@ -316,3 +316,28 @@ TEST_CASE_FIXTURE(World, "between two steps an interpolated body is shown betwee
     CHECK(shown.position().z == body.position().z);
     Time::UseClocks(nullptr);
 }
+
+TEST_CASE("a body that does not touch what is fixed still meets other bodies, and the ground again when told so")
+{
+    World world;
+    World::Ground();
+    RigidBody& passing = World::Box({0, 0.6f, 0});
+    passing.SetTouchesFixed(false);
+    World::Run(40);
+    CHECK(passing.position().y < -1.5f);
+
+    RigidBody& met = World::Box({20, 0.5f, 0});
+    passing.useGravity = false;
+    passing.Teleport({10, 0.5f, 0}, {});
+    passing.SetVelocity({80, 0, 0});                   // further in a step than both are long
+    World::Run(10);
+    CHECK(met.velocity().x > 10);
+
+    passing.SetTouchesFixed(true);
+    passing.useGravity = true;
+    passing.Teleport({0, 2, 0}, {});
+    passing.SetVelocity({});
+    passing.SetAngularVelocity({});
+    World::Run(100);
+    CHECK(passing.position().y == doctest::Approx(0.5f).epsilon(0.05));
+}

@@ -133,6 +133,12 @@ void PutBack(PhysicsActor& actor, const btVector3& normal, float share)   // of 
 
 bool PhysicsWorld::StopAtImpacts()
 {
+    // Who stays clear of all that is fixed can only meet the few who do not: asking them is quicker than asking the tree.
+    std::vector<const btBroadphaseProxy*> roaming;
+    for (const auto& actor : m_actors)
+        if (actor->Body() && actor->body->touchesFixed())
+            roaming.push_back(actor->bullet->getBroadphaseHandle());
+
     bool any = false;
     for (const auto& actor : m_actors)
     {
@@ -142,7 +148,12 @@ bool PhysicsWorld::StopAtImpacts()
         actor->compound->getAabb(actor->bullet->getWorldTransform(), low, high);
         const btVector3 reach = actor->motion.absolute();   // back to where it came from, and what came towards it
         FirstImpact impact(*actor);
-        Bullet()->getBroadphase()->aabbTest(low - reach, high + reach, impact);
+        if (actor->body->touchesFixed())
+            Bullet()->getBroadphase()->aabbTest(low - reach, high + reach, impact);
+        else
+            for (const btBroadphaseProxy* other : roaming)
+                if (TestAabbAgainstAabb2(low - reach, high + reach, other->m_aabbMin, other->m_aabbMax))
+                    impact.process(other);
         if (!impact.other)
             continue;
         any = true;

@@ -79,6 +79,10 @@ public:
     Vector3 Inertia() const;                             // kg m² about the object's axes
     Vector3 WorldCenterOfMass() const;
 
+    // Off, it passes through colliders without a body, and costs far less: for what is known to keep to a way of its own.
+    void SetTouchesFixed(bool touches);
+    bool touchesFixed() const { return m_touchesFixed; }
+
     Vector3 velocity() const;                            // of the centre of mass, metres a second
     Vector3 angularVelocity() const;                     // radians a second
     void SetVelocity(Vector3 velocity);
@@ -107,6 +111,7 @@ public:
 private:
     friend struct PhysicsWorld;
     std::optional<Vector3> m_centerOfMass, m_inertia;
+    bool m_touchesFixed = true;
     Fresh<PhysicsActor*> m_actor;
 };
 

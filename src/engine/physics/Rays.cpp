@@ -138,6 +138,58 @@ RayHit Cast(btDiscreteDynamicsWorld& world, const Ray& ray)
     return walk.Result(ray);
 }
 
+// Rays that follow each other and lie close together, like those of one car's wheels, ask the tree once for all of them.
+struct RayBundle : btBroadphaseAabbCallback
+{
+    static constexpr float widest = 8;   // metres
+
+    btVector3 low, high;
+    std::vector<const btBroadphaseProxy*> near;
+
+    size_t Gather(std::span<const Ray> rays)     // how many of them, from the first on
+    {
+        low = high = ToBullet(rays[0].origin);
+        size_t count = 0;
+        for (; count < rays.size(); ++count)
+        {
+            btVector3 lower = low, higher = high;
+            for (const Vector3 end : {rays[count].origin, rays[count].origin + rays[count].direction * rays[count].distance})
+            {
+                lower.setMin(ToBullet(end));
+                higher.setMax(ToBullet(end));
+            }
+            if (!(lower.distance2(higher) < widest * widest))
+                break;
+            low = lower;
+            high = higher;
+        }
+        return count;
+    }
+
+    void Cast(btDiscreteDynamicsWorld& world, std::span<const Ray> rays, std::span<RayHit> hits)
+    {
+        near.clear();
+        world.getBroadphase()->aabbTest(low, high, *this);
+        for (size_t i = 0; i < rays.size(); ++i)
+        {
+            RayWalk walk(rays[i]);
+            btVector3 lower = walk.from, higher = walk.from;
+            lower.setMin(walk.to);
+            higher.setMax(walk.to);
+            for (const btBroadphaseProxy* proxy : near)
+                if (TestAabbAgainstAabb2(lower, higher, proxy->m_aabbMin, proxy->m_aabbMax))
+                    walk.process(proxy);
+            hits[i] = walk.Result(rays[i]);
+        }
+    }
+
+    bool process(const btBroadphaseProxy* proxy) override
+    {
+        near.push_back(proxy);
+        return true;
+    }
+};
+
 struct SphereWalk : btBroadphaseAabbCallback
 {
     btSphereShape sphere;
@@ -204,8 +256,17 @@ void CastRays(std::span<const Ray> rays, std::span<RayHit> hits)
     PhysicsWorld& physics = PhysicsWorld::Get();
     physics.Follow();
     btDiscreteDynamicsWorld* world = physics.Bullet();
-    for (size_t i = 0; i < rays.size(); ++i)
-        hits[i] = world ? Cast(*world, rays[i]) : RayHit{};
+    if (!world)
+        return (void)std::ranges::fill(hits.first(rays.size()), RayHit{});
+    RayBundle bundle;
+    for (size_t i = 0, count; i < rays.size(); i += count)
+    {
+        count = std::max<size_t>(bundle.Gather(rays.subspan(i)), 1);
+        if (count > 1)
+            bundle.Cast(*world, rays.subspan(i, count), hits.subspan(i, count));
+        else
+            hits[i] = Cast(*world, rays[i]);
+    }
 }
 
 RayHit CastSphere(const Ray& ray, float radius)

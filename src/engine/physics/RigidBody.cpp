@@ -31,6 +31,12 @@ void RigidBody::SetCenterOfMass(Vector3 local)
     PhysicsWorld::Get().Change(*this);
 }
 
+void RigidBody::SetTouchesFixed(bool touches)
+{
+    if (std::exchange(m_touchesFixed, touches) != touches)
+        PhysicsWorld::Get().Change(*this);
+}
+
 void RigidBody::SetInertia(Vector3 diagonal)
 {
     m_inertia = diagonal;

@@ -17,6 +17,8 @@ struct PairFilter : btOverlapFilterCallback
         const PhysicsActor& second = ActorOf(*static_cast<btCollisionObject*>(b->m_clientObject));
         if (first.body == second.body || (first.isTrigger && second.isTrigger))   // null for both: neither ever moves
             return false;
+        if (first.PassesThrough(second) || second.PassesThrough(first))
+            return false;
         const bool sensed = first.isTrigger || second.isTrigger;
         return (sensed || first.IsPushed() || second.IsPushed()) &&
                PhysicsWorld::Get().LayersCollide(first.layers, second.layers);
@@ -44,6 +46,7 @@ struct PhysicsSimulation
     PhysicsSimulation()
     {
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+        broadphase.setVelocityPrediction(1);                          // a box in the tree lasts for some steps of its way
         world.setForceUpdateAllAabbs(false);
         world.setGravity({0, 0, 0});                                  // Prepare does it, body by body
         world.getSolverInfo().m_restitutionVelocityThreshold = 0.5f;  // m/s; below it nothing bounces, so things come to rest
@@ -302,7 +305,7 @@ void PhysicsWorld::BuildBody(PhysicsActor& actor)
     }
     actor.centerOfMass = body.m_centerOfMass ? *body.m_centerOfMass : volume > 0 ? center / volume : Vector3{};
 
-    auto compound = std::make_unique<btCompoundShape>(true, int(actor.parts.size()));
+    auto compound = std::make_unique<btCompoundShape>(actor.parts.size() > 1, int(actor.parts.size()));     // with a tree
     Vector3 inertia = actor.parts.empty() ? Vector3{1, 1, 1} : Vector3{};
     for (const PhysicsPart& part : actor.parts)
     {

@@ -38,6 +38,7 @@ struct PhysicsActor
 
     btRigidBody* Body() const { return isTrigger || !body ? nullptr : static_cast<btRigidBody*>(bullet.get()); }
     bool IsPushed() const { return Body() && !isKinematic; }
+    bool PassesThrough(const PhysicsActor& other) const { return Body() && !body->touchesFixed() && !other.body && !other.isTrigger; }
     btTransform PlaceOf(size_t part) const         // in the world
     {
         const btTransform& place = bullet->getWorldTransform();

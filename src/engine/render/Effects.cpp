@@ -2,6 +2,7 @@
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/render/Graphics.h"
 
 DESCRIBE(ParticleSystem::Range, FIELD(from), FIELD(to));
 DESCRIBE(ParticleSystem, BASE(MeshRenderer), FIELD(rate), FIELD(lifetime), FIELD(speed), FIELD(size), FIELD(rotation), FIELD(spin), FIELD(color),
@@ -199,7 +200,8 @@ void ParticleSystem::LateUpdate()
             m_playing = false;
     }
     Move(step);
-    Rebuild();
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        Rebuild();
 }
 
 void ParticleSystem::Move(float step)
