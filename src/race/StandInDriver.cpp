@@ -1,4 +1,5 @@
 #include "race/StandInDriver.h"
+#include "data/StageRecords.h"
 #include "driving/RacerCar.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
@@ -7,6 +8,7 @@ void StandInDriver::Awake()
 {
     m_car = Get<BaseCar>();
     m_points = RaceGameCtx::instance->raceManager->Get<RacePointsManager>();
+    usesNitro = !m_points && !RaceContextData::IsStageType(StageType::CleanRide);
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
     m_car->aiAgent->SetTargetInputProvider(this);
 }
@@ -35,8 +37,8 @@ const RacePoint* StandInDriver::NextPoint() const
 // Slow enough to get across to the next point before it comes, and to stay behind traffic that would be there at the same time.
 float StandInDriver::GetSpeedLimit() const
 {
-    constexpr float nearEnough = 1.5f;                 // metres
-    constexpr float sideSpeed = 1, slowest = 14;       // m/s
+    constexpr float nearEnough = 1.5f, passesUntil = 100;              // metres
+    constexpr float sideSpeed = 1, slowest = 14, fastest = 40;     // m/s
     constexpr float margin = 1;                        // seconds
     const RacePoint* point = NextPoint();
     if (!point)
@@ -49,13 +51,13 @@ float StandInDriver::GetSpeedLimit() const
     {
         const PositionOnTrack& other = *car->positionOnTrack;
         const bool isInLine = std::abs(other.pos2dX - point->across) < 2.5f && other.distanceFromStart > place.distanceFromStart;
-        if (!isInLine || other.speed2dZ < 5)
+        if (!isInLine || other.speed2dZ < 5 || way > passesUntil)
             continue;
         const float isThereIn = (point->location.distance - other.distanceFromStart) / other.speed2dZ;
         if (std::abs(isThereIn - way / std::max(place.speed2dZ, slowest)) < 2 * margin)
             seconds = std::max(seconds, isThereIn + margin);
     }
-    return seconds > 0 ? std::max(way / seconds, slowest) : 0;
+    return seconds > 0 ? std::clamp(way / seconds, slowest, fastest) : fastest;
 }
 
 RezoAIApi::CarTargetInput StandInDriver::GetTargetInput()

@@ -10,7 +10,7 @@ class RacePointsManager;
 class StandInDriver : public Component, IExternalTargetInputProvider
 {
 public:
-    bool usesNitro = true;
+    bool usesNitro = true;                             // not where one slip ends the race
 
     void Awake() override;
     void FixedUpdate() override;

@@ -67,7 +67,7 @@ Outcome Race(int stage, int seed, int carId, Driver driver)
         rival->Get<CarResetToTrack>()->ResetEvent.Add([&](auto) { ++outcome.resets; });
     while (!race.raceStarted())
         run.Step();
-    car.Get<StandInDriver>()->usesNitro = driver != Driver::Timid;
+    car.Get<StandInDriver>()->usesNitro &= driver != Driver::Timid;
     car.aiAgent->maxThrottle = driver == Driver::Timid && !drift ? 0.6f : 1;
 
     std::vector<float> crawls(race.cars.rivals.size());

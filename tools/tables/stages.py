@@ -33,7 +33,7 @@ STORY = [
         ("Drift", "canyon", 2600, 72, 1, 0),
         ("Knockout", "hills", 3000, 79, 4, 5),
         ("SoloRace", "canyon", 2800, 86, 4, 0),
-        ("Points", "hills", 2800, 93, 3, 0),
+        ("Points", "hills", 2800, 93, 2, 0),
         ("CleanRide", "plain", 3000, 100, 5, 0),
         ("Elimination", "plain", 4000, 108, 3, 4),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
@@ -45,7 +45,7 @@ STORY = [
         ("Knockout", "canyon", 3500, 152, 4, 5),
         ("Drift", "canyon", 3000, 162, 2, 0),
         ("CleanRide", "hills", 3400, 172, 6, 0),
-        ("Points", "canyon", 3400, 183, 3, 0),
+        ("Points", "canyon", 3400, 183, 2, 0),
         ("Race", "canyon", 4000, 195, 5, 5, 4),
     ]},
 ]
@@ -77,7 +77,7 @@ def traffic(busy):
     def side(density, heavy):
         return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
     if busy == RUSH_HOUR:
-        return [{"sectorLength": 1600, "forwardSide": side(0.036, False), "oppositeSide": side(0.17, False)}]
+        return [{"sectorLength": 1600, "forwardSide": side(0.04, False), "oppositeSide": side(0.21, False)}]
     density = busy * 0.012
     return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
             {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
@@ -102,14 +102,14 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
     if kind == "Points":
-        # On the lines between lanes, so that a car in one of them never blocks a point; among the oncoming cars only later on.
-        side = [0.33, 0.67, 0.33, 0, 0.33, 0.67] if rating < 60 else [0.67, 0.33, 0, -0.33, 0, 0.33]
+        # On the lines between lanes, so that a car in one of them never blocks a point; none where oncoming cars could.
+        side = [0.33, 0.67, 0.33, 0, 0.33, 0.67]
         row["racePoints"] = [{"distance": at, "horzDistance": side[i % len(side)]} for i, at in enumerate(range(400, metres - 100, 300))]
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
-        slack = {"SoloRace": 5, "CleanRide": 10, "Drift": 24, "Points": 8}[kind]
+        slack = {"SoloRace": 5, "CleanRide": 12, "Drift": 24, "Points": 12 + rating // 12}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
         gold = round((metres * 0.33 + rating * 3) / 100) * 100        # a slalom from start to finish makes 0.8 points a metre

@@ -153,7 +153,7 @@ struct RayBundle : btBroadphaseAabbCallback
         for (; count < rays.size(); ++count)
         {
             btVector3 lower = low, higher = high;
-            for (const Vector3 end : {rays[count].origin, rays[count].origin + rays[count].direction * rays[count].distance})
+            for (const Vector3& end : {rays[count].origin, rays[count].origin + rays[count].direction * rays[count].distance})
             {
                 lower.setMin(ToBullet(end));
                 higher.setMax(ToBullet(end));
