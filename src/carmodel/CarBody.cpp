@@ -494,6 +494,6 @@ CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
                           corner(0, 0, half - 0.025f, 1), CarView::Wheel);
     }
     if (isNear)
-        faces.AddDisc(Pose({-half, 0, 0}, Euler(0, 90, 0)), radius, sides / 2, Coat::Rubber);
+        faces.AddDisc(Pose({-half, 0, 0}, Euler(0, 90, 0)), radius * 1.03f, sides / 2, Coat::Rubber);
     return faces;
 }

@@ -163,7 +163,7 @@ void AddDial(SceneObject& interior, Vector3 at, CarView picture, const CarResour
     dial.AddDisc(Pose(Forward * -0.004f, {}), dialRadius * 0.15f, 10, Coat::Grey);
     constexpr float tip = dialRadius * 0.84f;
     const Vector3 outline[] = {{-0.0028f, -0.012f, 0}, {-0.001f, tip, 0}, {0.001f, tip, 0}, {0.0028f, -0.012f, 0}};
-    needle.AddFlat(outline, -Forward, Coat::StopLamp);
+    needle.AddFlat(outline, -Forward, Coat::RedLamp);
     SceneObject& face = AddPart(interior, "dial", dial, resources, true);
     face.transform().SetLocalPosition(at);
     SceneObject& object = AddPart(face, "needle", needle, resources, true);

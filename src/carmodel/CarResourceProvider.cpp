@@ -1,6 +1,7 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarBody.h"
 #include "carmodel/CarSkin.h"
+#include "data/CarRecords.h"
 #include "engine/render/Graphics.h"
 
 namespace
@@ -76,6 +77,13 @@ std::shared_ptr<const Texture> ToTexture(const Picture& picture)
 AnyJob CarResourceProvider::Prepare(const std::string& name, const CarShape& shape)
 {
     return KindOf(name, shape).painting;
+}
+
+void CarResourceProvider::PreparePlayerCars()
+{
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (const std::shared_ptr<const CarShape> shape = LoadCarShape(car.prefabName))
+            Prepare(car.prefabName, *shape);
 }
 
 const CarResources& CarResourceProvider::Get(const std::string& name, const CarShape& shape)

@@ -19,7 +19,7 @@ public:
 
     // plain: the coats go into the colours of the vertices, for a material without the skin.
     std::shared_ptr<Mesh> MakeMesh(const CarFaces& faces, bool plain = false) const;
-    CarSkinPictures Paint() const;                                 // takes some 20 ms; on any thread
+    CarSkinPictures Paint() const;                                 // too slow for a frame; on any thread
 
 private:
     struct Area                                // of one view in the picture

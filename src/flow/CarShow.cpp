@@ -1,5 +1,6 @@
 #include "flow/CarShow.h"
 #include "carmodel/CarLook.h"
+#include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "data/CarRecords.h"
 #include "data/StageRecords.h"
@@ -37,6 +38,7 @@ void CarShow::Show(const PlayerCarMetaVask& car)
         return;
     m_car = NewObject(car.name, &object());
     AddCarLook(*m_car, car.prefabName, *shape);
+    CarResourceProvider::PreparePlayerCars();
     if (const CarColorMetaVask* paint = BaseModel::GetById<CarColorMetaVask>(CarUtils::GetColorIdForSavedCar(car.id())))
         CarUtils::SetBodyColor(*m_car, paint->color);
     m_car->transform().SetPose(m_place, m_direction);

@@ -12,6 +12,7 @@
 #include "garage/Garage.h"
 #include "race/GhostData.h"
 #include "render/CameraSwitch.h"
+#include "vehicle/Skidmarks.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -156,6 +157,23 @@ TEST_CASE_FIXTURE(Workshop, "stop lamps burn while the car brakes, and cost no d
     CHECK(brake(0, 6) == 0);
     CHECK_FALSE(glow.activeInHierarchy());
     CHECK(BodyOf(player).Properties().HasOnly(PropertyNumber("_Color")));
+}
+
+TEST_CASE_FIXTURE(Workshop, "a racer that slides leaves tyre marks")
+{
+    const auto marks = []
+    {
+        int triangles = 0;
+        for (const SkidmarkTrail* trail : FindComponents<SkidmarkTrail>())
+            triangles += trail->mesh().TriangleCount();
+        return triangles;
+    };
+    PlayerCar& player = PutOnRoad(0);
+    Frames(25);
+    CHECK(marks() == 0);
+    player.baseCar->cachedRigidbody->SetVelocity({10, 0, 10});
+    Frames(25);
+    CHECK(marks() > 0);
 }
 
 TEST_CASE_FIXTURE(Workshop, "the shadow stays on the road below a car that jumps")

@@ -114,7 +114,7 @@ void SaveLineUp(Camera& camera)
         if (x + length > 28)
         {
             x = 0;
-            z += 10;
+            z += 12 + z * 0.5f;
         }
         all.push_back(&ShowCar(car));
         all.back()->transform().SetPose({x - shape->Rear() - 13, 0, z}, Euler(0, 90, 0));
