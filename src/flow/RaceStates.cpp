@@ -230,6 +230,7 @@ void RacePlayState::OnEnter()
     ContextOwner& screens = *ContextOwner::current();
     UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
     screens.MakeCurrentSetupUnescapable();
+    RaceGameCtx::instance->raceManager->BeforeRaceInit(display);
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
     BoostersManager::ApplyBoostersIfAny();

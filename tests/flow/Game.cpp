@@ -79,6 +79,25 @@ TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
     }
 }
 
+TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the list; one without rival cars starts")
+{
+    std::string error;
+    REQUIRE(TableOf<RivalCarMetaVask>().Overwrite(R"({"m_database":[]})", error));
+    RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(500001), 5000, RaceType::Race);
+    RaceContextData::raceCarId = 777;
+    LoadRace();
+    Run(0.3f);
+    CHECK(States::IsCurrent<WorldMapRootState>());
+    CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
+
+    RaceContextData::raceCarId = 1;
+    LoadRace();
+    REQUIRE(RunUntil<RacePlayState>(6));
+    CHECK(RaceGameCtx::instance->racers.size() == 1);
+    CHECK(errors >= 2);
+    REQUIRE(LoadTables());
+}
+
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
 {
     for (const char* key : {"downArrow", "downArrow", "downArrow", "rightArrow", "escape", "rightArrow", "escape", "enter"})

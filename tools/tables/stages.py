@@ -95,7 +95,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in HAS_RIVALS:
         models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
-        row["aiCopyRatio"] = 0.92                       # of the player's power; they make up for it with their grip
+        # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
+        row["aiCopyRatio"] = round(0.92 - max(rating - 30, 0) * 0.0025, 2)
     if kind in ("Police", "Elimination"):
         row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
     elif busy >= 4 and kind in ("Race", "SoloRace"):
