@@ -125,15 +125,11 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
 TEST_CASE("the first chapter ends in the rush hour")
 {
     WholeRace run(500011, 1, 3);
-    run.Drive(10);
-    int cars = 0;
-    for (int second = 1; second <= 30; ++second)
-    {
-        run.Drive(float(10 + second));
+    int cars = 0, seconds = 0;
+    for (; !run.race().raceEnded() && seconds < 200; run.Drive(float(++seconds)))
         cars += run.race().cars.trafficCarsCount();
-    }
     CHECK(run.race().cars.rivalCarsCount() == 5);
-    CHECK(cars / 30 >= 55);
+    CHECK(cars / seconds >= 55);                       // on average
 }
 
 TEST_CASE("a stage that lends a car does not ask for the player's")
