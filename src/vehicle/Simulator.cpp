@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/render/Graphics.h"
 #include "vehicle/Car.h"
 
 DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SteerVersion, SteerSharp, Gen2ChangePressure, Gen2ChangeTyreModel, Gen2ChangeTyreFriction,
@@ -105,12 +106,14 @@ void Simulator::ProcessCars()
 void Simulator::Update()
 {
     const float share = float(Time::Now() - m_stepTime) / Time::FixedStep;
+    const bool isDrawn = GetGraphicsBackend() != GraphicsBackend::None;
     for (size_t i = 0; i < m_cars.size(); ++i)
     {
         if (!m_cars[i]->m_isActive)
             continue;
         m_cars[i]->Interpolate(share);
-        m_cars[i]->UpdateWheels();
+        if (isDrawn || !m_cars[i]->trafficSimulationMode())    // the wheels of traffic are only for the eye
+            m_cars[i]->UpdateWheels();
     }
 }
 
