@@ -170,7 +170,7 @@ CameraSwitch& MakeRaceCameras()
     camera.farPlane = 1200;
     camera.fieldOfView = 54;                           // at rest
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
-    AddRearCamera(cameras, 6.3f, 0.75f);
+    AddRearCamera(cameras, 6.3f, 1.0f);
     AddRearCamera(cameras, 8.6f, 1.6f);
     CockpitCamera& cockpit = rig.Add<CockpitCamera>();
     cockpit.anchorTag = "driver";
