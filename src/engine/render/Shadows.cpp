@@ -3,9 +3,6 @@
 
 namespace
 {
-// Four samples a pixel give twice the detail and soft edges, for one texture read.
-constexpr int mapSamples = 4;
-
 struct Shadows
 {
     std::shared_ptr<RenderTexture> map;
@@ -57,7 +54,8 @@ void DrawShadows(const Camera& camera)
     const int mapSize = std::clamp(light.shadowPixels, 16, 2048);
     if (!shadows.map || !shadows.map->handle() || shadows.map->width() != mapSize)
     {
-        shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16, mapSamples);
+        // One sample a pixel: to resolve more, llvmpipe waits for all that it still has to paint.
+        shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16);
         ShaderGlobals().SetTexture("_NearShadows", shadows.map);
     }
     const Quaternion fromSun = LookRotation(light.sunDirection);

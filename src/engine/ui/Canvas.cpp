@@ -140,8 +140,9 @@ public:
         m_painter.PushClip({0, 0, size.x, size.y});
         DrawObject(m_canvas.object(), 1);
         m_painter.PopClip();
-        m_painter.Flush(m_canvas.target.get());
     }
+
+    static void Flush(RenderTexture* target) { m_painter.Flush(target); }
 
 private:
     struct Parts                                             // what matters here of an object's components
@@ -204,7 +205,7 @@ private:
         const Rect rect = graphic.rectTransform().rect();
         const bool isSame = graphic.m_isDrawn && drawn.toPixels == toPixels && drawn.rect == rect && drawn.opacity == opacity &&
                             drawn.glyphs == GlyphAtlas::Get().texture().get();
-        if (!isSame || graphic.HasChanged())
+        if (!isSame || drawn.isResizing || graphic.HasChanged())
             DrawAnew(graphic, toPixels, rect, opacity);
         if (!m_painter.IsClippedAway(drawn.bounds))
             m_painter.Add(drawn);
@@ -221,6 +222,9 @@ private:
         graphic.m_isDrawn = true;                            // Draw may call Changed to be drawn again
         painter.Reuse(std::move(static_cast<Drawing&>(drawn)));
         painter.SetPlace(toPixels, opacity);
+        const float scale = painter.PixelsPerUnit();
+        drawn.isResizing = drawn.scale != 0 && std::abs(scale - drawn.scale) > 1e-5f * scale;      // signs on cars grow slowly
+        drawn.scale = scale;
         try
         {
             graphic.Draw(painter);
@@ -252,11 +256,16 @@ Rect RectMask::ClipRect() const
     return {rect.x + padding.x, rect.y + padding.y, rect.width - padding.x - padding.z, rect.height - padding.y - padding.w};
 }
 
+// Canvases go to the card together: a new glyph would have to wait for whatever already draws with the atlas.
 void RenderCanvases()
 {
+    std::shared_ptr<RenderTexture> target;
     for (Canvas* canvas : Canvas::All())
     {
+        if (canvas->target != target)
+            CanvasPainter::Flush(std::exchange(target, canvas->target).get());
         canvas->Fit();
         CanvasPainter(*canvas).Draw();
     }
+    CanvasPainter::Flush(target.get());
 }

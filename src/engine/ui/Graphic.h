@@ -23,6 +23,7 @@ public:
 protected:
     void Changed() { m_isDrawn = false; }                     // call it when what Draw shows has changed,
     virtual bool HasChanged() { return false; }               // or compare here, once a frame
+    bool isResizing() const { return m_drawn.isResizing; } // glyphs of a new size are costly: stretch them until it rests
 
 private:
     friend class CanvasPainter;
@@ -31,6 +32,8 @@ private:
         Matrix4 toPixels;
         Rect rect;
         float opacity = 0;
+        float scale = 0;                                      // pixels per unit
+        bool isResizing = false;
         const Texture* glyphs = nullptr;                      // the atlas of that time
         Rect bounds;                                          // pixels
     };

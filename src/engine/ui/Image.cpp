@@ -83,7 +83,8 @@ void Image::DrawIcon(Painter& painter, const Rect& place)
 {
     const Vector2 center = place.Center();
     const float size = std::min(place.width, place.height);
-    DrawGlyph(painter, {uint32_t(sprite->icon), GlyphShape::Icon}, {center.x - size / 2, center.y - size / 2}, size, color());
+    DrawGlyph(painter, {uint32_t(sprite->icon), GlyphShape::Icon}, {center.x - size / 2, center.y - size / 2}, size, color(), 0,
+              isResizing());
 }
 
 void Image::DrawPicture(Painter& painter, const Rect& place)

@@ -98,11 +98,8 @@ Vector2 Text::PreferredSize() const
 void Text::Draw(Painter& painter)
 {
     const Rect room = rectTransform().rect();
-    const float scale = painter.PixelsPerUnit();
-    m_resizing = m_drawnScale != 0 && std::abs(scale - m_drawnScale) > 1e-5f * scale;     // a new size is costly: signs on cars grow slowly
-    m_drawnScale = scale;
     m_drawnStyle = *this;
-    const TextPen pen{painter, {room.x, room.YMax()}, m_resizing};
+    const TextPen pen{painter, {room.x, room.YMax()}, isResizing()};
     if (outline.a > 0 && outlineWidth > 0)
         pen.Draw(Layout(), {outline.r, outline.g, outline.b, outline.a * color().a}, outlineWidth);
     pen.Draw(Layout(), color());

@@ -15,7 +15,7 @@ public:
     Vector2 PreferredSize() const override;                   // the width without wrapping, the height at the present width
 
 protected:
-    bool HasChanged() override { return m_resizing || m_drawnStyle != *this; }
+    bool HasChanged() override { return m_drawnStyle != *this; }
 
 private:
     const ShapedText& Shaped() const;
@@ -29,8 +29,6 @@ private:
     mutable Fresh<std::optional<TextLayout>> m_layout;
     mutable Fresh<std::optional<Vector2>> m_preferred;        // groups ask for it each frame
     mutable float m_preferredWidth = 0;                       // the width that it was worked out for
-    Fresh<float> m_drawnScale;                                // pixels per unit
-    Fresh<bool> m_resizing;                                   // drawn with stretched glyphs until the size rests
 };
 
 // One line without tags, for carets, debug figures, signs and plates. Spaces at its end count.
