@@ -65,7 +65,7 @@ FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "c
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
-LEADER, PACK, CHASER, BOSS = 1, 2, 3, 4                 # RivalsBehaviourModelMeta
+LEADER, PACK, CHASER, BOSS, NOVICE = 1, 2, 3, 4, 9      # RivalsBehaviourModelMeta
 
 
 def seconds_for(metres, rating):
@@ -97,6 +97,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
         row["aiCopyRatio"] = round(0.92 - max(rating - 30, 0) * 0.0025, 2)
+    if (chain, order) == (5000, 1):                     # the first race of the story can be won with a mistake
+        row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
+        row["aiCopyRatio"] = 0.78
     if kind in ("Police", "Elimination"):
         row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
     elif busy >= 4 and kind in ("Race", "SoloRace"):
