@@ -189,3 +189,15 @@ TEST_CASE("a film tells of its end in a later frame, also one that is not there;
         CHECK(calls == c.calls);
     }
 }
+
+TEST_CASE("traffic drives on from where it was put, also a car that was made for the occasion")
+{
+    WholeRace race(500011, 7);
+    std::vector<std::pair<Ref<BaseCar>, Vector3>> spawned;
+    for (const Ref<BaseCar>& car : race.race().cars.trafficCars)
+        spawned.emplace_back(car, car->transform().position());
+    REQUIRE(spawned.size() > 10);
+    race.Drive(0.1f);
+    for (const auto& [car, place] : spawned)
+        CHECK(Distance(car->transform().position(), place) < 6);
+}

@@ -317,6 +317,8 @@ void PhysicsWorld::BuildBody(PhysicsActor& actor)
     actor.inertia = inertia;
     actor.isKinematic = body.isKinematic;
 
+    if (const Transform& transform = actor.object->transform(); !actor.bullet || transform.ToWorld() != actor.seen)
+        actor.now = {transform.position(), transform.rotation()};      // new, or put elsewhere since the last step
     if (!actor.bullet)
     {
         auto bullet = std::make_unique<btRigidBody>(1.0f, nullptr, compound.get());
@@ -324,8 +326,6 @@ void PhysicsWorld::BuildBody(PhysicsActor& actor)
         bullet->setFlags(BT_DISABLE_WORLD_GRAVITY);     // and no gyroscopic forces: only pushes change a spin
         bullet->setSleepingThresholds(0.1f, 0.1f);      // m/s and radians a second
         actor.bullet = std::move(bullet);
-        const Transform& transform = actor.object->transform();
-        actor.now = {transform.position(), transform.rotation()};
     }
     actor.bullet->setCollisionShape(compound.get());
     actor.compound = std::move(compound);
@@ -382,10 +382,7 @@ void PhysicsWorld::Follow(PhysicsActor& actor)
     if (!actor.bullet || transform.ToWorld() == actor.seen)
         return;
     if (!SameScale(transform.ToWorld(), actor.seen))
-    {
-        actor.now = {transform.position(), transform.rotation()};
         return Build(actor);
-    }
     if (!actor.isTrigger)
         WakeAround(actor);
     Place(actor, {transform.position(), transform.rotation()});
