@@ -77,7 +77,7 @@ def traffic(busy):
     def side(density, heavy):
         return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
     if busy == RUSH_HOUR:
-        return [{"sectorLength": 1600, "forwardSide": side(0.03, False), "oppositeSide": side(0.185, False)}]
+        return [{"sectorLength": 1600, "forwardSide": side(0.03, False), "oppositeSide": side(0.165, False)}]
     density = busy * 0.012
     return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
             {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
@@ -97,6 +97,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
         row["aiCopyRatio"] = round(0.92 - max(rating - 30, 0) * 0.0025, 2)
+        if busy == RUSH_HOUR:                           # they thread through it better than any player
+            row["aiCopyRatio"] = round(row["aiCopyRatio"] - 0.15, 2)
     if (chain, order) == (5000, 1):                     # the first race of the story can be won with a mistake
         row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
         row["aiCopyRatio"] = 0.78
