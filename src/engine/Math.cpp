@@ -123,12 +123,6 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
     return result;
 }
 
-Vector3 Normalize(Vector3 v)
-{
-    const float length = Length(v);
-    return length > 1e-5f ? v / length : Vector3{};
-}
-
 Vector2 Normalize(Vector2 v)
 {
     const float length = Length(v);

@@ -83,7 +83,11 @@ inline float Length(Vector3 v) { return std::sqrt(Dot(v, v)); }
 inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
 inline float Distance(Vector3 a, Vector3 b) { return Length(a - b); }
 inline float Distance(Vector2 a, Vector2 b) { return Length(a - b); }
-Vector3 Normalize(Vector3 v);                                 // zero when v is nearly zero
+inline Vector3 Normalize(Vector3 v)                           // zero when v is nearly zero
+{
+    const float length = Length(v);
+    return length > 1e-5f ? v / length : Vector3{};
+}
 Vector2 Normalize(Vector2 v);
 Vector3 ClampLength(Vector3 v, float most);
 Vector3 MoveTowards(Vector3 from, Vector3 to, float most);
