@@ -341,3 +341,31 @@ TEST_CASE("a body that does not touch what is fixed still meets other bodies, an
     World::Run(100);
     CHECK(passing.position().y == doctest::Approx(0.5f).epsilon(0.05));
 }
+
+TEST_CASE_FIXTURE(World, "a body that is changed and moved between two steps keeps its true place")
+{
+    SetGravity({});
+    RigidBody& body = Box({});
+    body.interpolate = true;
+    body.drag = 0;
+    body.SetVelocity({0, 0, 50});
+    Run(3);
+    Transform& place = body.object().transform();
+
+    SUBCASE("put elsewhere")
+    {
+        place.SetPosition({100, 0, 0});
+        body.SetTouchesFixed(false);
+        CHECK(Distance(body.position(), {100, 0, 0}) < 0.001f);
+    }
+    SUBCASE("shifted with the world while it is shown a little behind")
+    {
+        const Vector3 reached = body.position(), offset{-1000, 0, 0};
+        InterpolateBodies();
+        REQUIRE(Distance(place.position(), reached) > 0.01f);
+        place.SetPosition(place.position() + offset);
+        body.SetTouchesFixed(false);
+        ShiftWorld(offset);
+        CHECK(Distance(body.position(), reached + offset) < 0.001f);
+    }
+}

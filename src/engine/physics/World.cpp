@@ -420,9 +420,9 @@ void PhysicsWorld::WakeAround(const PhysicsActor& actor)
     m_simulation->broadphase.aabbTest(low - reach, high + reach, waker);
 }
 
+// Bodies that were changed are built afterwards: before, they would take the shift for a move of their own.
 void PhysicsWorld::Shift(Vector3 offset)
 {
-    FindHomes();
     for (const auto& actor : m_actors)
     {
         if (!actor->bullet)
