@@ -77,7 +77,7 @@ def traffic(busy):
     def side(density, heavy):
         return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
     if busy == RUSH_HOUR:
-        return [{"sectorLength": 1600, "forwardSide": side(0.03, False), "oppositeSide": side(0.165, False)}]
+        return [{"sectorLength": 1600, "forwardSide": side(0.03, False), "oppositeSide": side(0.15, False)}]
     density = busy * 0.012
     return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
             {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
