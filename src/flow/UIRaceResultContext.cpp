@@ -7,6 +7,7 @@
 #include "flow/RaceStates.h"
 #include "flow/UIUtils.h"
 #include "flow/WorldMapRootState.h"
+#include "foundation/MathHelpers.h"
 #include "persistence/UserSettings.h"
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
@@ -15,9 +16,8 @@ HANDLERS(UIRaceResultContext, HANDLER(Again), HANDLER(Leave));
 
 static std::string SpeedText(float kph)
 {
-    constexpr float milesPerKilometre = 0.621371f;
-    return UserSettings::isSpeedKmh() ? fmt::format("{:.0f} {}", kph, LocDB::Get("#ui_setSpeedUnitKMH"))
-                                      : fmt::format("{:.0f} {}", kph * milesPerKilometre, LocDB::Get("#ui_setSpeedUnitMPH"));
+    const bool inMph = !UserSettings::isSpeedKmh();
+    return fmt::format("{:.0f} {}", ConvertToMphIfNeeded(kph, inMph), LocDB::Get(inMph ? "#ui_setSpeedUnitMPH" : "#ui_setSpeedUnitKMH"));
 }
 
 void UIRaceResultContext::OnActivate()

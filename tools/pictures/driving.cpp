@@ -1,5 +1,6 @@
 // Burning nitro, sparks and smoke, from behind and beside the player's car.
 #include "../../tests/driving/TestRace.h"
+#include "Staging.h"
 #include "core/Loop.h"
 #include "driving/CarHealth.h"
 #include "driving/CarNitroEffects.h"
@@ -8,19 +9,6 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-
-static SceneObject& Show(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, Color32 color, Vector3 position = {}, Quaternion rotation = {})
-{
-    static const auto paint = std::make_shared<Material>("Lit");
-    mesh->colors.assign(mesh->positions.size(), color);
-    mesh->Changed();
-    SceneObject& object = NewObject("part", &parent);
-    object.transform().SetLocalPose(position, rotation);
-    MeshRenderer& renderer = object.Add<MeshRenderer>();
-    renderer.mesh = mesh;
-    renderer.materials = {paint};
-    return object;
-}
 
 int main()
 {

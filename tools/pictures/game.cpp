@@ -1,5 +1,6 @@
 // Goes through the whole game as a player does, the AI at the wheel, and saves a picture of each stop:
 //     pictures_game <folder>
+#include "Staging.h"
 #include "core/Layers.h"
 #include "core/Loop.h"
 #include "core/ProgramOptions.h"
@@ -18,16 +19,6 @@
 namespace
 {
 std::string folder = ".";
-FakeClocks clocks;
-
-void Run(float seconds)
-{
-    for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
-    {
-        clocks.Advance(Time::FixedStep);
-        RunFrame();
-    }
-}
 
 void Save(const char* name)
 {

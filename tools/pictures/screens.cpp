@@ -1,5 +1,6 @@
 // Pictures of all that lies over a race, in each kind of race, and of dialogs:
 //     pictures_screens <folder> [1280x720] [EN] [stage ..]
+#include "Staging.h"
 #include "campaign/Campaign.h"
 #include "core/Layers.h"
 #include "core/Loop.h"
@@ -30,16 +31,6 @@
 namespace
 {
 std::string folder = ".";
-FakeClocks clocks;
-
-void Run(float seconds)
-{
-    for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
-    {
-        clocks.Advance(Time::FixedStep);
-        RunFrame();
-    }
-}
 
 void Save(const std::string& name, float after)        // seconds
 {

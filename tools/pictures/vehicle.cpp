@@ -1,5 +1,6 @@
 // A handbrake turn, seen from above and from beside the car: wheels, tyre forces and marks, body roll.
 #include "../../tests/vehicle/TestCar.h"
+#include "Staging.h"
 #include "core/Loop.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
@@ -8,18 +9,6 @@
 #include "engine/render/MeshRenderer.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/Surfaces.h"
-
-static void Show(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, Color32 color, Vector3 position = {}, Quaternion rotation = {})
-{
-    static const auto paint = std::make_shared<Material>("Lit");
-    mesh->colors.assign(mesh->positions.size(), color);
-    mesh->Changed();
-    SceneObject& object = NewObject("part", &parent);
-    object.transform().SetLocalPose(position, rotation);
-    MeshRenderer& renderer = object.Add<MeshRenderer>();
-    renderer.mesh = mesh;
-    renderer.materials = {paint};
-}
 
 static Car& MakeShownCar()
 {
