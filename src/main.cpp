@@ -1,7 +1,7 @@
-#include "core/Program.h"
-#include "core/ProgramOptions.h"
-#include "flow/StartGame.h"
-#include "flow/StartRace.h"
+#include "app/Program.h"
+#include "app/ProgramOptions.h"
+#include "app/StartGame.h"
+#include "app/StartRace.h"
 #include <cstdio>
 #include <malloc.h>
 

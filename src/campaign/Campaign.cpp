@@ -1,7 +1,7 @@
 #include "campaign/Campaign.h"
-#include "core/Console.h"
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "foundation/Console.h"
 
 int CampaignsIds::ChapterIdToCampaignIdFast(int chapterId)
 {

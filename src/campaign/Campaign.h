@@ -1,6 +1,6 @@
 #pragma once
 // What the rest of the game may ask about campaigns.
-#include "track/TrackData.h"
+#include "track/road/TrackData.h"
 #include <optional>
 
 struct FreeRaceInfo;

@@ -485,13 +485,13 @@ CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
                       corner(i, 1, shoulder, 0.3f), Coat::Rubber);
         if (!isNear)
         {
-            faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::Wheel);
+            faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::WheelSide);
             continue;
         }
         const CarCorner from = corner(i, rim, half + 0.008f, 1), to = corner(i + 1, rim, half + 0.008f, 1);
-        faces.AddQuad(corner(i, 1, shoulder, 0.45f), corner(i + 1, 1, shoulder, 0.45f), to, from, CarView::Wheel);
+        faces.AddQuad(corner(i, 1, shoulder, 0.45f), corner(i + 1, 1, shoulder, 0.45f), to, from, CarView::WheelSide);
         faces.AddTriangle(corner(i, rim, half + 0.008f, 0.8f), corner(i + 1, rim, half + 0.008f, 0.8f),
-                          corner(0, 0, half - 0.025f, 1), CarView::Wheel);
+                          corner(0, 0, half - 0.025f, 1), CarView::WheelSide);
     }
     if (isNear)
         faces.AddDisc(Pose({-half, 0, 0}, Euler(0, 90, 0)), radius * 1.03f, sides / 2, Coat::Rubber);

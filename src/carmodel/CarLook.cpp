@@ -4,7 +4,7 @@
 #include "driving/BaseCar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "track/Environment.h"
+#include "track/scenery/Environment.h"
 #include "vehicle/Car.h"
 
 static MeshRenderer& AddPart(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,

@@ -127,16 +127,16 @@ void AddGaps(Marks& marks, const CarShape& shape)
 void AddRim(Marks& marks, const CarRim& rim)
 {
     const float size = rim.size;
-    marks.push_back(Disc(Wheel, Coat::Rubber, 1.5f));
-    marks.push_back(Disc(Wheel, Coat::Rubber, Lerp(size, 1, 0.62f), {}, Color{0.135f, 0.135f, 0.145f, 1}));
-    marks.push_back(Disc(Wheel, Coat::Rubber, Lerp(size, 1, 0.2f), {}, Color{0.06f, 0.06f, 0.065f, 1}));
-    marks.push_back(Disc(Wheel, Coat::Chrome, size));
-    marks.push_back(Disc(Wheel, Coat::Steel, size - 0.03f, {}, Dimmed(rim.color, 0.45f)));
-    marks.push_back(Disc(Wheel, Coat::Rubber, size - 0.07f, {}, Color{0.02f, 0.02f, 0.022f, 1}));
-    marks.push_back(Disc(Wheel, Coat::Steel, size * 0.72f, {}, Color{0.25f, 0.25f, 0.26f, 1}));        // the brake disc
-    marks.push_back(Disc(Wheel, Coat::Plastic, size * 0.42f));
+    marks.push_back(Disc(WheelSide, Coat::Rubber, 1.5f));
+    marks.push_back(Disc(WheelSide, Coat::Rubber, Lerp(size, 1, 0.62f), {}, Color{0.135f, 0.135f, 0.145f, 1}));
+    marks.push_back(Disc(WheelSide, Coat::Rubber, Lerp(size, 1, 0.2f), {}, Color{0.06f, 0.06f, 0.065f, 1}));
+    marks.push_back(Disc(WheelSide, Coat::Chrome, size));
+    marks.push_back(Disc(WheelSide, Coat::Steel, size - 0.03f, {}, Dimmed(rim.color, 0.45f)));
+    marks.push_back(Disc(WheelSide, Coat::Rubber, size - 0.07f, {}, Color{0.02f, 0.02f, 0.022f, 1}));
+    marks.push_back(Disc(WheelSide, Coat::Steel, size * 0.72f, {}, Color{0.25f, 0.25f, 0.26f, 1}));        // the brake disc
+    marks.push_back(Disc(WheelSide, Coat::Plastic, size * 0.42f));
     for (int i = 0; i < 20; ++i)
-        marks.push_back(Disc(Wheel, Coat::Plastic, 0.014f, Around(float(i) * 18, size * (i % 2 ? 0.63f : 0.53f))));
+        marks.push_back(Disc(WheelSide, Coat::Plastic, 0.014f, Around(float(i) * 18, size * (i % 2 ? 0.63f : 0.53f))));
     for (int i = 0; i < rim.spokes; ++i)
         for (const float fork : rim.fork > 0 ? std::vector{-rim.fork / 2, rim.fork / 2} : std::vector{0.0f})
         {
@@ -144,16 +144,16 @@ void AddRim(Marks& marks, const CarRim& rim)
             const float turn = float(i) / float(rim.spokes) * 360;
             const Vector2 hub = Around(turn + fork, 0.1f), end = Around(turn + fork, size - 0.035f);
             const Vector2 atHub = Around(turn + 90, rim.spokeWidth.x / 2), atEnd = Around(turn + 90, rim.spokeWidth.y / 2);
-            marks.push_back({.on = Wheel, .is = Coat::Steel, .outline = {hub - atHub, end - atEnd, end + atEnd, hub + atHub},
+            marks.push_back({.on = WheelSide, .is = Coat::Steel, .outline = {hub - atHub, end - atEnd, end + atEnd, hub + atHub},
                              .color = Dimmed(rim.color, 0.58f)});
-            marks.push_back({.on = Wheel, .is = Coat::Steel,
+            marks.push_back({.on = WheelSide, .is = Coat::Steel,
                              .outline = {hub - atHub, end - atEnd, end + atEnd * 0.3f, hub + atHub * 0.3f},
                              .color = rim.color});
         }
-    marks.push_back(Disc(Wheel, Coat::Steel, 0.2f, {}, Dimmed(rim.color, 0.9f)));
+    marks.push_back(Disc(WheelSide, Coat::Steel, 0.2f, {}, Dimmed(rim.color, 0.9f)));
     for (int i = 0; i < 5; ++i)
-        marks.push_back(Disc(Wheel, Coat::Plastic, 0.022f, Around(float(i) * 72 + 36, 0.14f)));
-    marks.push_back(Disc(Wheel, Coat::Black, 0.075f));
+        marks.push_back(Disc(WheelSide, Coat::Plastic, 0.022f, Around(float(i) * 72 + 36, 0.14f)));
+    marks.push_back(Disc(WheelSide, Coat::Black, 0.075f));
 }
 
 // A long stroke with a number at each step, a short one between them.

@@ -1,7 +1,7 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarBody.h"
 #include "carmodel/CarSkin.h"
-#include "data/CarRecords.h"
+#include "data/records/CarRecords.h"
 #include "engine/render/Graphics.h"
 
 namespace

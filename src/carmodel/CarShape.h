@@ -24,7 +24,7 @@ enum class CarView
     Top,                                       // z, x
     Nose, Tail,                                // x, y
     LeftSide,                                  // needed only where there is lettering
-    Wheel, Pipe, Speedometer, RevCounter,      // round things, -1 to 1
+    WheelSide, Pipe, Speedometer, RevCounter,      // round things, -1 to 1
     Count,
 };
 

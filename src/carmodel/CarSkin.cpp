@@ -45,7 +45,7 @@ constexpr float unseen = -1e9f;
 
 bool IsRound(CarView view)
 {
-    return view >= Wheel;
+    return view >= WheelSide;
 }
 
 // A point of the car as a view has it; z grows towards the viewer.
@@ -225,7 +225,7 @@ void CarSkin::LayOut(bool isFine, bool hasLeftSide)
     if (hasLeftSide)
         place(LeftSide, 1);
     place(Top, isFine ? 1 : 0.7f);
-    place(Wheel, 0.24f);
+    place(WheelSide, 0.24f);
     place(Pipe, 0.04f);
     if (isFine)
     {

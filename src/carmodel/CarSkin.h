@@ -2,7 +2,7 @@
 // The picture that a car wears: the car seen from the side, from above and from both ends, and its round things. Each triangle
 // takes the view that it faces most. A mark is drawn into all views that see it, so a lamp can reach around a corner.
 #include "carmodel/CarFaces.h"
-#include "engine/ui/Fonts.h"
+#include "engine/ui/text/Fonts.h"
 
 class Mesh;
 

@@ -1,6 +1,6 @@
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CarShape.h"
-#include "data/UpgradeRecords.h"
+#include "data/records/UpgradeRecords.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"

@@ -1,9 +1,9 @@
 #include "carmodel/CustomizeCar.h"
-#include "core/Events.h"
-#include "data/CarRecords.h"
+#include "data/records/CarRecords.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "garage/Garage.h"
+#include "persistence/PersistenceEvents.h"
 
 void CustomizeCar::SetCarColor(const CarColorMetaVask* paint)
 {

@@ -1,6 +1,6 @@
 #pragma once
 // A car's look and its wheels, as shared configurations store them.
-#include "data/CustomisationRecords.h"
+#include "data/records/CustomisationRecords.h"
 #include <memory>
 
 struct WheelPartItem : BasePartItem        // a rim

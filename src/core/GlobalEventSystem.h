@@ -5,6 +5,7 @@
 //     GlobalEventSystem<CarSaleEvent>::Raise({.id = 7});
 //
 // A raise calls every subscriber at once, in the order of subscription, and an exception of one reaches the raiser.
+// Events stand in their subsystem's own header (race/RaceEvents.h). What one points to is only good during the call.
 #include "engine/Signal.h"
 
 template<class T = void>

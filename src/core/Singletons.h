@@ -1,9 +1,9 @@
 #pragma once
 // Classes with exactly one object, which comes into being on first use.
-#include "core/Console.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "foundation/Console.h"
 
 struct IKeepAliveComponentSingleton {};       // its object survives scene loads
 struct IAlwaysAccessibleOnQuit {};            // still handed out after the program has begun to quit

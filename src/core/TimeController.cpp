@@ -1,6 +1,6 @@
 #include "core/TimeController.h"
-#include "core/Console.h"
 #include "engine/Time.h"
+#include "foundation/Console.h"
 #include <atomic>
 #include <mutex>
 

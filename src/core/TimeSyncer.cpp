@@ -1,11 +1,13 @@
 #include "core/TimeSyncer.h"
-#include "core/Events.h"
+#include "campaign/CampaignEvents.h"
+#include "core/CoreEvents.h"
 #include "engine/DateTime.h"
 #include "engine/Time.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Touches.h"
 #include "engine/web/Web.h"
 #include "flow/Flow.h"
 #include "persistence/Protocol.h"
+#include "store/StoreEvents.h"
 #include <ctime>
 
 namespace

@@ -2,7 +2,7 @@
 // Keeps the global clock of TimeTracker.h in step with the game server, or with any web server when that one is silent.
 // Asks regularly and whenever the player comes back, but never during a race. Each result is a TimeSyncCompleteEvent.
 #include "core/TimeController.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 
 struct WebAnswer;
 

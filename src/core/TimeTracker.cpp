@@ -1,7 +1,8 @@
 #include "core/TimeTracker.h"
-#include "core/Events.h"
+#include "core/CoreEvents.h"
 #include "engine/Time.h"
 #include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 #include "data/VersionInfo.h"
-#include "data/ContentUpdate.h"
 #include "data/GameVersion.h"
+#include "data/updates/ContentUpdate.h"
 #include "engine/Template.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 DESCRIBE(VersionInfo, BASE(Component));
 TEMPLATE_COMPONENT(VersionInfo);

@@ -1,5 +1,5 @@
 #pragma once
-#include "devtools/DevTools.h"
+#include "core/OnlyDevBuildBase.h"
 
 // Writes "Prod build 1.66.1/4" into the Text beside it, and hides until a developer's screen shows it.
 class VersionInfo : public OnlyDevBuildBase

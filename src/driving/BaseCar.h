@@ -2,8 +2,8 @@
 // Every car of the game, driven by whom it may: the player's, rivals, police, traffic, ghosts, the one in the garage.
 // It stands beside the physics Car, which must be added first, and keeps what everybody asks about a car in one place.
 #include "core/Singletons.h"
-#include "driving/CarAutoPilot.h"
-#include "driving/RezoAICarAgent.h"
+#include "driving/ai/CarAutoPilot.h"
+#include "driving/ai/RezoAICarAgent.h"
 #include "track/FloatingOrigin.h"
 #include "track/PositionOnTrack.h"
 #include "vehicle/Car.h"
@@ -133,7 +133,7 @@ T& GetOrAdd(SceneObject& object)
     return present ? *present : object.Add<T>();
 }
 
-// Steps all cars in one go, before anybody who drives them; see core/Loop.cpp.
+// Steps all cars in one go, before anybody who drives them; see app/Loop.cpp.
 class BaseCarUpdater : public ComponentSingleton<BaseCarUpdater>, public IKeepAliveComponentSingleton
 {
 public:

@@ -1,5 +1,5 @@
 #include "driving/CarHealth.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"

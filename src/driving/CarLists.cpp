@@ -1,6 +1,6 @@
 // The part of CarUtils that knows the player's garage: which cars there are, who owns them, what they cost.
-#include "data/EconomyRecords.h"
-#include "data/StageRecords.h"
+#include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "economy/Economy.h"
 #include "engine/Log.h"

@@ -1,7 +1,7 @@
 #include "driving/CarUtils.h"
 #include "core/TimeController.h"
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -204,5 +204,5 @@ std::shared_ptr<const SceneObject> CarUtils::GetMarkerByStageType(StageType type
                                 : type == StageType::Multiplayer                            ? ghost
                                 : type == StageType::FreeRide                               ? settings->carRivalMarker
                                                                                             : settings->carPositionMarker;
-    return layout.empty() ? nullptr : LoadResource<SceneObject>("Layouts/" + layout);
+    return layout.empty() ? nullptr : LoadResource<SceneObject>("Layouts/raceui/" + layout);
 }

@@ -1,12 +1,12 @@
 #include "driving/CopCar.h"
-#include "core/Events.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "race/CopBehaviour.h"
 #include "race/CarsManager.h"
+#include "race/CopBehaviour.h"
 #include "race/Race.h"
 
 DESCRIBE(CopCar, STORED_AS("CopCar"));
@@ -34,7 +34,7 @@ void CopCar::Awake()
 
 void CopCar::OnEnable()
 {
-    m_update = baseCar->PostUpdateEvent.Subscribe([this] { Update(); });
+    m_update = baseCar->PostUpdateEvent.Subscribe([this] { UpdateChase(); });
 }
 
 void CopCar::OnDisable()
@@ -74,7 +74,7 @@ float CopCar::DistanceTo(const RacerCar& racer) const
     return std::abs(racer.baseCar->positionOnTrack->pos2dZ - baseCar->positionOnTrack->pos2dZ);
 }
 
-void CopCar::Update()
+void CopCar::UpdateChase()
 {
     if (!baseCar->positionOnTrack->valid)
         return;

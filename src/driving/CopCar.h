@@ -25,7 +25,7 @@ public:
     void OnSpawn() override;
 
 private:
-    void Update();
+    void UpdateChase();
     RacerCar* GetTarget();
     void UpdateTarget();
     RacerCar* GetBestTarget(RacerCar* best, RacerCar* candidate, bool fewerCopsFirst, float nearer) const;

@@ -20,4 +20,4 @@
 #include "driving/CopCar.h"
 #include "driving/PlayerCar.h"
 #include "driving/RacerCar.h"
-#include "driving/RezoAIManager.h"
+#include "driving/ai/RezoAIManager.h"

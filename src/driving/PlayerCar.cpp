@@ -1,5 +1,5 @@
 #include "driving/PlayerCar.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/input/ControlsSetup.h"
 #include "engine/Template.h"

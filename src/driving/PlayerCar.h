@@ -1,10 +1,10 @@
 #pragma once
 // The car that the player drives. Whoever reads the controls calls ApplyInputControl in each step, before the cars are
-// simulated (core/Loop.cpp).
-#include "driving/DriftController.h"
-#include "driving/LaneControl.h"
+// simulated (app/Loop.cpp).
 #include "driving/RacerCar.h"
+#include "driving/ai/LaneControl.h"
 #include "driving/input/SteeringSmoother.h"
+#include "driving/nitro/DriftController.h"
 
 struct InputControlProfile;
 struct PlayerCarMetaVask;

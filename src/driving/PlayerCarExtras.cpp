@@ -1,8 +1,8 @@
 #include "driving/PlayerCarExtras.h"
 #include "carmodel/CarModel.h"
-#include "core/Events.h"
+#include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
-#include "driving/TrickDetector.h"
+#include "driving/nitro/TrickDetector.h"
 #include "engine/Time.h"
 #include "engine/render/MeshRenderer.h"
 

@@ -1,12 +1,12 @@
 #include "driving/RacerCar.h"
 #include "carmodel/CarModel.h"
-#include "core/Console.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
-#include "driving/RacingLineCarTarget.h"
+#include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
+#include "foundation/Console.h"
 #include "race/Race.h"
 
 DESCRIBE(RacerCar, STORED_AS("RacerCar"));

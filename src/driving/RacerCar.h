@@ -1,8 +1,8 @@
 #pragma once
 // A car that races: the player's, a rival's, also a police car. It starts with the race, has nitro and may be chased.
 #include "driving/BaseCar.h"
-#include "driving/CarNitro.h"
 #include "driving/CarPerks.h"
+#include "driving/nitro/CarNitro.h"
 
 class IRubberBanding;
 class RacingLineCarTarget;

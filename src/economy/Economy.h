@@ -1,8 +1,8 @@
 #pragma once
 // What the rest of the game may ask about the player's money, cars, parts and boosters.
-#include "data/CarRecords.h"
-#include "data/RewardRecords.h"
-#include "data/UpgradeRecords.h"
+#include "data/records/CarRecords.h"
+#include "data/records/RewardRecords.h"
+#include "data/records/UpgradeRecords.h"
 
 struct StageMetaVask;
 enum class RaceType : int;

@@ -1,5 +1,5 @@
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
 
 static DropReward raceReward;

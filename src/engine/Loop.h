@@ -1,6 +1,6 @@
 #pragma once
 // The frame and the fixed step are each one written list, so nobody has to guess what runs before what.
-// The game's lists are in core/Loop.cpp.
+// The game's lists are in app/Loop.cpp.
 #include "engine/Object.h"
 
 enum class CallbackKind : uint8_t

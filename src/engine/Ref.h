@@ -44,7 +44,7 @@ public:
     {
     }
 
-    // Binds the widget of that name on the owner's screen: Ref<Text> m_badge{this, "badge"}; see engine/ui/Binding.h.
+    // Binds the widget of that name on the owner's screen: Ref<Text> m_badge{this, "badge"}; see engine/ui/layout/Binding.h.
     Ref(Component* owner, const char* widget);
 
     Ref(const Ref& other) : m_object(other.m_object), m_anchor(other.m_anchor)

@@ -169,6 +169,17 @@ std::optional<std::string> ReadResource(std::string_view path, std::initializer_
     return file ? ReadFile(*file) : std::nullopt;
 }
 
+std::vector<std::string> ListResources(std::string_view folder)
+{
+    std::vector<std::string> paths;
+    std::error_code error;
+    if (const auto place = ResolvePath(GetFolders().content, folder))
+        for (const auto& entry : std::filesystem::directory_iterator(*place, error))
+            paths.push_back(fmt::format("{}/{}", folder, entry.path().stem().string()));
+    std::ranges::sort(paths);
+    return paths;
+}
+
 bool ReadAsset(std::string_view path, void* asset, const Type& type)
 {
     const std::optional<std::string> text = ReadResource(path, {".json"});

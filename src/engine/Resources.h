@@ -58,6 +58,9 @@ template<> std::shared_ptr<const SceneObject> LoadResource<SceneObject>(std::str
 std::optional<std::filesystem::path> FindResource(std::string_view path, std::initializer_list<std::string_view> endings);
 std::optional<std::string> ReadResource(std::string_view path, std::initializer_list<std::string_view> endings);
 
+// What a folder of content/ holds, files and folders, as paths without extension and in the order of their names.
+std::vector<std::string> ListResources(std::string_view folder);
+
 using AnyResource = std::shared_ptr<const void>;
 AnyResource FindLoaded(const std::type_info& kind, std::string_view path);
 void KeepLoaded(const std::type_info& kind, std::string_view path, AnyResource resource);

@@ -1,7 +1,7 @@
 #include "engine/Template.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
-#include "engine/ui/LayoutFile.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include <nlohmann/json.hpp>
 
 constinit const TemplateComponent* TemplateComponent::last = nullptr;

@@ -1,5 +1,5 @@
 #pragma once
-// A screen, panel or dialog of the game. Its layout is content/Layouts/<class>.json.
+// A screen, panel or dialog of the game. Its layout is content/Layouts/<subsystem>/<class>.json.
 #include "engine/Object.h"
 
 class ContextOwner;

@@ -1,8 +1,8 @@
 #include "flow/ContextOwner.h"
-#include "core/Console.h"
-#include "core/Events.h"
 #include "engine/Scene.h"
-#include "engine/ui/Focus.h"
+#include "engine/ui/controls/Focus.h"
+#include "flow/FlowEvents.h"
+#include "foundation/Console.h"
 #include "render/MainRender.h"
 
 RootCanvas& NewRootCanvas()

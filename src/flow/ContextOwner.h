@@ -6,8 +6,8 @@
 //     screens.SubstitutePush<UIMap, UIStory>();            // the map comes back when the story is closed
 //
 // A screen is made when it is first needed and kept for as long as the state lasts.
-#include "engine/ui/Binding.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/layout/Binding.h"
 #include "flow/BaseContext.h"
 
 // Names a screen's class without making the screen: owner.UnsafeRemove(screenOf<UIShopContext>).

@@ -1,6 +1,8 @@
 #include "flow/GameManager.h"
 #include "engine/Time.h"
 #include "engine/sound/Sound.h"
+#include "flow/FlowEvents.h"
+#include "race/RaceEvents.h"
 
 void GameManager::Awake()
 {

@@ -1,6 +1,5 @@
 #pragma once
 // The game's own pause: sounds and time stop, and GamePausedEvent tells everybody. The end of a race always ends it.
-#include "core/Events.h"
 #include "engine/Object.h"
 
 class GameManager : public Component

@@ -1,5 +1,5 @@
 #include "flow/GameUI.h"
-#include "core/Console.h"
+#include "foundation/Console.h"
 
 void GameUI::SetLock(ContextOwner* screens, bool value, bool showUI)
 {

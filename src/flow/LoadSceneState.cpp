@@ -1,8 +1,8 @@
 #include "flow/LoadSceneState.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
-#include "engine/ui/Binding.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/layout/Binding.h"
 
 void LoadingProgressBar::Show()
 {

@@ -1,6 +1,7 @@
 #include "flow/NavigationHistoryManager.h"
 #include "engine/input/Input.h"
-#include "engine/ui/Focus.h"
+#include "engine/ui/controls/Focus.h"
+#include "flow/FlowEvents.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
 

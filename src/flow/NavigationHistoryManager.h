@@ -1,7 +1,7 @@
 #pragma once
 // "Back", by key or button: first it closes a screen, then it returns to the state from which the player came.
-#include "core/Events.h"
 #include "flow/BaseGameState.h"
+#include "flow/FlowEvents.h"
 
 class NavigationHistoryManager : public Component
 {

@@ -1,8 +1,8 @@
 #include "flow/States.h"
-#include "core/Console.h"
 #include "core/DependencyInjector.h"
 #include "engine/Scene.h"
 #include "flow/LoadSceneState.h"
+#include "foundation/Console.h"
 
 BaseState* BaseState::parent() const
 {

@@ -5,8 +5,8 @@
 //     States::Push<WaitGOState>();          // pop-up states come on top of any other, and go with Pop
 //
 // Who is being entered or left may not change the state: he starts a task that waits for the next frame.
-#include "core/Console.h"
 #include "engine/Object.h"
+#include "foundation/Console.h"
 
 struct SceneLoad;
 

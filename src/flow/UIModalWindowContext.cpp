@@ -1,7 +1,7 @@
 #include "flow/UIModalWindowContext.h"
-#include "data/LocDB.h"
-#include "engine/ui/Focus.h"
-#include "engine/ui/Handlers.h"
+#include "data/texts/LocDB.h"
+#include "engine/ui/controls/Focus.h"
+#include "engine/ui/layout/Handlers.h"
 #include "flow/UIUtils.h"
 
 HANDLERS(UIModalWindowContext, HANDLER(OnOkButton), HANDLER(OnCancelButton), HANDLER(OnBugReportClick));

@@ -2,8 +2,8 @@
 // The game's one dialog. There is one on each stack of screens: a new question takes the place of the one before.
 //
 //     UIModalWindowContext::Show("#ui_low_fuel", "#ui_low_fuel_question", "#ui_buy", "#ui_cancel", [this] { Refuel(); });
-#include "flow/Badges.h"
 #include "flow/ContextOwner.h"
+#include "flow/widgets/Badges.h"
 #include "services/BugReporting.h"
 
 class UIModalWindowContext : public BaseContext

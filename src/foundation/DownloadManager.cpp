@@ -1,7 +1,7 @@
 #include "foundation/DownloadManager.h"
-#include "core/Console.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "foundation/Console.h"
 #include "foundation/CryptUtils.h"
 
 namespace

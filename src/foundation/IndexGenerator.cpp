@@ -1,7 +1,7 @@
 #include "foundation/IndexGenerator.h"
-#include "core/Console.h"
 #include "engine/Describe.h"
 #include "engine/Hash.h"
+#include "foundation/Console.h"
 #include "foundation/Shuffle.h"
 #include <numeric>
 

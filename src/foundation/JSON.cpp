@@ -1,5 +1,5 @@
 #include "foundation/JSON.h"
-#include "core/Console.h"
+#include "foundation/Console.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/JSONNodes.h"
 #include <charconv>

@@ -1,7 +1,7 @@
 #pragma once
 // What scene objects and components lack for daily use. Searches that the game relies on log what is missing.
-#include "core/Console.h"
 #include "engine/Object.h"
+#include "foundation/Console.h"
 #include <functional>
 
 // A service that exists once keeps itself in a static Ref of its class: instance = InitInstance(*this, instance) when it

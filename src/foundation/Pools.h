@@ -1,7 +1,7 @@
 #pragma once
 // Things that are made and dropped often are kept and used again, the one that has rested longest first.
-#include "core/Console.h"
 #include "engine/Object.h"
+#include "foundation/Console.h"
 #include "foundation/FastQueue.h"
 #include <functional>
 

@@ -1,5 +1,5 @@
 #include "foundation/ResourcesUtils.h"
-#include "core/Console.h"
+#include "foundation/Console.h"
 
 DESCRIBE_ENUM(CarIconType, None, Covers, Preview, Small, Big, Drawings);
 DESCRIBE_ENUM(ShopItemIconType, None, Soft, Hard, Fuel, TimedEventHard);

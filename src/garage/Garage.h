@@ -1,6 +1,6 @@
 #pragma once
 // What the rest of the game may ask about the garage.
-#include "race/DynamicModel.h"
+#include "core/DynamicModel.h"
 #include "race/Race.h"
 
 class ContextOwner;

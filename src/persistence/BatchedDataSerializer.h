@@ -1,5 +1,5 @@
 #pragma once
-#include "persistence/SaveData.h"
+#include "core/SaveData.h"
 
 class Preferences;
 

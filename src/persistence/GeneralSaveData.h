@@ -1,5 +1,5 @@
 #pragma once
-#include "persistence/SaveData.h"
+#include "core/SaveData.h"
 
 // What the player answered when asked to rate the game.
 struct AppRatingSaveData : SaveDataBase

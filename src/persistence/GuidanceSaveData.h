@@ -1,7 +1,7 @@
 #pragma once
 // What the player has been shown and told, and what still waits to be told.
+#include "core/SaveData.h"
 #include "engine/DateTime.h"
-#include "persistence/SaveData.h"
 
 // A queued notification. Each kind of event fills what it needs.
 struct GameEventSaveData

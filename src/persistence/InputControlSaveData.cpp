@@ -1,5 +1,5 @@
 #include "persistence/InputControlSaveData.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include <tuple>

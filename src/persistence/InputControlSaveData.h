@@ -1,7 +1,7 @@
 #pragma once
 // How the player steers: one profile of controls for each way to steer, and which one is in use.
+#include "core/SaveData.h"
 #include "engine/Math.h"
-#include "persistence/SaveData.h"
 #include <array>
 
 class RectTransform;

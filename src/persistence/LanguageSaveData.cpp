@@ -1,5 +1,5 @@
 #include "persistence/LanguageSaveData.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
 #include "engine/device/Device.h"
 
 DESCRIBE(LanguageSaveData, STORED_AS("SaveData.LanguageSaveData"), BASE(SaveDataBase), FIELD(savedLanguage));

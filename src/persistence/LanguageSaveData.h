@@ -1,5 +1,5 @@
 #pragma once
-#include "persistence/SaveData.h"
+#include "core/SaveData.h"
 #include <string_view>
 
 // The language goes with the player to other devices.

@@ -1,6 +1,6 @@
 #include "persistence/UserSettings.h"
-#include "data/GlobalParams.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/device/Window.h"
 #include "engine/sound/Sound.h"

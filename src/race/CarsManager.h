@@ -2,8 +2,8 @@
 // Brings the cars of a race on the road and takes them off again: the player's, the rivals, the traffic.
 #include "engine/Ref.h"
 #include "race/RivalSelection.h"
-#include "track/StartPositions.h"
-#include "track/TrafficGenerator.h"
+#include "track/course/StartPositions.h"
+#include "track/traffic/TrafficGenerator.h"
 #include <functional>
 #include <map>
 

@@ -1,7 +1,7 @@
 #pragma once
 // How a police car goes after a racer. Its AI agent asks it where to drive.
-#include "data/StageRecords.h"
-#include "driving/RezoAICarAgent.h"
+#include "data/records/StageRecords.h"
+#include "driving/ai/RezoAICarAgent.h"
 
 class CopCar;
 class RacerCar;

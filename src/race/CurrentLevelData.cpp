@@ -1,5 +1,5 @@
 #include "race/CurrentLevelData.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
 

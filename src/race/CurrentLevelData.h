@@ -1,6 +1,6 @@
 #pragma once
-#include "race/DynamicModel.h"
-#include "track/TrackData.h"
+#include "core/DynamicModel.h"
+#include "track/road/TrackData.h"
 
 struct StageMetaVask;
 

@@ -3,8 +3,8 @@
 #include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/cameratracks/CameraTrack.h"
 #include "engine/render/Camera.h"
-#include "engine/tracks/CameraTrack.h"
 #include "render/CameraSwitch.h"
 
 static const std::vector<const char*>& FilmsOf(CutsceneType type)

@@ -1,7 +1,7 @@
 #include "race/Race.h"
 #include "campaign/Campaign.h"
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "economy/Economy.h"
 #include "engine/Log.h"
@@ -9,8 +9,8 @@
 #include "engine/stores/Preferences.h"
 #include "race/CarsManager.h"
 #include "race/RaceManager.h"
-#include "track/CurveTrack.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
 
 constexpr const char* KEY_EASY_DRIVE_STATE = "easyDriveState";
 

@@ -1,8 +1,8 @@
 #pragma once
 // What the rest of the game may ask about races. Who takes part in one includes RaceManager.h or CarsManager.h as well.
 #include "engine/Ref.h"
-#include "track/SpeedMap.h"
-#include "track/TrackData.h"
+#include "track/course/SpeedMap.h"
+#include "track/road/TrackData.h"
 #include <memory>
 #include <vector>
 

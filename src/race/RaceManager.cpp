@@ -1,13 +1,13 @@
 #include "race/RaceManager.h"
-#include "core/Events.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Time.h"
 #include "guidance/Guidance.h"
+#include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/StandInDriver.h"
 #include "race/modes/BaseRace.h"
-#include "track/Checkpoints.h"
+#include "track/course/Checkpoints.h"
 
 static std::vector<RacerCarRaceInfo>& Racers()
 {

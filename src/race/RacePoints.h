@@ -1,6 +1,6 @@
 #pragma once
 // Lights over the road that the player must drive through, in the race through points.
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Signal.h"
 #include "track/FloatingOrigin.h"
 

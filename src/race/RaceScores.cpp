@@ -1,8 +1,10 @@
 #include "race/RaceScores.h"
+#include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
-#include "driving/TrickDetector.h"
+#include "driving/nitro/TrickDetector.h"
 #include "economy/Economy.h"
 #include "race/Race.h"
+#include "race/RaceEvents.h"
 #include "race/RaceTimer.h"
 
 void RaceScores::OnStart()

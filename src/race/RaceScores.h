@@ -1,9 +1,9 @@
 #pragma once
-#include "core/Events.h"
-#include "race/DynamicModel.h"
+#include "core/DynamicModel.h"
 #include "race/RaceSummary.h"
 
 class IRaceScoresProvider;
+struct TrickInfo;
 
 // Counts what a race pays for, from its start to its end.
 class RaceScores : public DynamicModel

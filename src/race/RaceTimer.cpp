@@ -1,8 +1,8 @@
 #include "race/RaceTimer.h"
-#include "core/Events.h"
 #include "driving/RacerCar.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "race/RaceEvents.h"
 #include "race/RaceManager.h"
 
 // The countdown of a race

@@ -1,8 +1,8 @@
 #pragma once
 // The clocks of a race, beside the RaceManager's own.
+#include "core/DynamicModel.h"
 #include "engine/Signal.h"
 #include "engine/Task.h"
-#include "race/DynamicModel.h"
 
 class RaceManager;
 

@@ -1,5 +1,5 @@
 #include "race/RivalSelection.h"
-#include "data/StageRules.h"
+#include "data/rules/StageRules.h"
 #include "economy/Economy.h"
 #include "engine/Log.h"
 #include "foundation/Shuffle.h"

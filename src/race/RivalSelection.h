@@ -1,8 +1,8 @@
 #pragma once
 // Rivals fit the stage and the player's car by one number, the rating.
-#include "data/GlobalParams.h"
-#include "data/RivalRecords.h"
-#include "data/StageRecords.h"
+#include "data/records/RivalRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 
 struct RatingUtility
 {

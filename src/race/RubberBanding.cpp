@@ -1,5 +1,5 @@
 #include "race/RubberBanding.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "race/RaceManager.h"
 

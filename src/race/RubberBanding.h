@@ -1,6 +1,6 @@
 #pragma once
 // How a rival is kept near the player: by less throttle, by the brake, and by nitro. Which way, its behaviour model says.
-#include "data/RivalRecords.h"
+#include "data/records/RivalRecords.h"
 #include "race/Race.h"
 
 // Aims at a lead over the player that changes with the progress of the race.

@@ -1,5 +1,5 @@
 #include "race/StandInDriver.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "driving/RacerCar.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"

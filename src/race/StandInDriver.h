@@ -1,7 +1,7 @@
 #pragma once
 // With --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps to the racing
 // line, drives through the race points, and burns nitro when the road is free.
-#include "driving/RacingLineCarTarget.h"
+#include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Object.h"
 
 class RacePoint;

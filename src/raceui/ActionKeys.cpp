@@ -1,6 +1,6 @@
 #include "raceui/ActionKeys.h"
-#include "core/Events.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
+#include "driving/DrivingEvents.h"
 #include "driving/input/GamepadIcons.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"

@@ -1,6 +1,6 @@
 #pragma once
 // Tells the player what to press: his keys, or the buttons of his gamepad.
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 // The keys of one action, side by side. Its first child is the cap that the others are copied from.
 class ActionKeys : public Component

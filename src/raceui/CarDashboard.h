@@ -1,6 +1,6 @@
 #pragma once
 // The instruments of the player's car.
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include "raceui/Arc.h"
 
 class PlayerCar;

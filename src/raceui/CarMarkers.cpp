@@ -1,10 +1,8 @@
 #include "raceui/CarMarkers.h"
 #include "campaign/Campaign.h"
-#include "core/Console.h"
-#include "core/Events.h"
-#include "data/GlobalParams.h"
-#include "data/SideModeRecords.h"
-#include "data/StageRecords.h"
+#include "data/records/SideModeRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
@@ -12,10 +10,12 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/Binding.h"
+#include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
+#include "foundation/Console.h"
 #include "multiplayer/Multiplayer.h"
 #include "race/Race.h"
+#include "race/RaceEvents.h"
 
 DESCRIBE(CarMarkerBase, FIELD(maxScale), FIELD(maxSizeDistance), FIELD(minSizeDistance), FIELD(maxHideMarkerDistance),
          FIELD(farHideMarkerDistance));

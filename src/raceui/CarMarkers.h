@@ -1,8 +1,8 @@
 #pragma once
 // Badges that ride on the rivals' cars. They belong to the picture only: no car and no race mode knows of them.
-#include "campaign/BossAvatarImage.h"
+#include "campaign/screens/BossAvatarImage.h"
 #include "engine/Tween.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 class BaseCar;
 class CarMarkerBase;

@@ -1,6 +1,5 @@
 #pragma once
-#include "core/Events.h"
-#include "flow/Panels.h"
+#include "flow/widgets/Panels.h"
 
 // Red and blue light from both sides of the screen while a police car that chases the player is near.
 class CopBlinkersAnimator : public Component

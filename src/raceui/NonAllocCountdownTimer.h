@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 // Minutes, seconds and tenths, each digit in a place of its own: nothing moves and nothing is allocated as it runs.
 class NonAllocCountdownTimer : public Component

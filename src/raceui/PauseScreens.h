@@ -1,6 +1,6 @@
 #pragma once
 // A race stands still: its menu, and the count with which it goes on.
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
 
 // "Back" is how the player returns to the race.

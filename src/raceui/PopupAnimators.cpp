@@ -3,7 +3,7 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
-#include "engine/ui/Binding.h"
+#include "engine/ui/layout/Binding.h"
 
 DESCRIBE(RivalDroppedOutAnimator, FIELD(fadeDuration));
 DESCRIBE(CheckPointReachedAnimator, FIELD(fadeDuration));

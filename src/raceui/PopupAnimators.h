@@ -1,7 +1,7 @@
 #pragma once
 // How what is called out in a race moves. Each plays from its beginning, also when it is still there.
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include <functional>
 
 // Slides in, blinks three times, and slides out again. A pause holds it where it is.

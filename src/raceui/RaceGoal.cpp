@@ -1,10 +1,10 @@
 #include "raceui/RaceGoal.h"
-#include "core/Events.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
 #include "driving/RacerCar.h"
 #include "engine/Template.h"
-#include "engine/ui/Binding.h"
+#include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
+#include "race/RaceEvents.h"
 #include "race/modes/BaseRace.h"
 
 DESCRIBE(RaceGoal, FIELD(goodColor), FIELD(badColor));

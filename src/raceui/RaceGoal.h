@@ -1,7 +1,7 @@
 #pragma once
 // How the player stands where place and time do not tell it: drift points, touches, the next gate of a knockout.
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 class RaceManager;
 enum class StageType : int;

@@ -4,7 +4,7 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/Binding.h"
+#include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 #include "race/Race.h"
 #include "race/RacePoints.h"

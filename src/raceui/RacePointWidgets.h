@@ -1,6 +1,6 @@
 #pragma once
 // For races in which the player drives through points on the road: where the next one is, and how many are left.
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 class RacePoint;
 

@@ -1,6 +1,6 @@
 #include "raceui/RaceTexts.h"
-#include "data/LocDB.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
 #include "race/modes/BaseRace.h"
 
 std::string StageTypeText(StageType type, const char* what)

@@ -1,6 +1,6 @@
 #pragma once
 // The part of the loading screen that tells which race comes, with a hint to read meanwhile.
-#include "flow/Badges.h"
+#include "flow/widgets/Badges.h"
 #include "multiplayer/Multiplayer.h"
 #include "raceui/RoadPoster.h"
 

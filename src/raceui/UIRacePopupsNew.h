@@ -1,6 +1,5 @@
 #pragma once
 // What is called out during a race: the start, who has dropped out, the finish, the defeat.
-#include "core/Events.h"
 #include "raceui/PopupAnimators.h"
 
 enum class StageType : int;

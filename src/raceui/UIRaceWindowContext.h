@@ -1,8 +1,8 @@
 #pragma once
 // The race as the player sees it: how fast, which place, how far, how long. It also pauses the race.
 #include "driving/input/GameRaceInputAction.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
 #include "raceui/CarDashboard.h"
 #include "raceui/NonAllocCountdownTimer.h"

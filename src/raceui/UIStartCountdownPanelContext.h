@@ -1,7 +1,7 @@
 #pragma once
 // While the cars roll to the start: which race it is, what counts in it, what to press, and when it begins.
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
 
 struct SoundClip;

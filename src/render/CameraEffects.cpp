@@ -1,5 +1,6 @@
 #include "render/CameraEffects.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/DrivingEvents.h"
 #include "driving/RacerCar.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Time.h"

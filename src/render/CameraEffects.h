@@ -1,6 +1,5 @@
 #pragma once
 // What happens to the view after a race camera has set it. They stand on the rig behind the cameras, in this order.
-#include "core/Events.h"
 #include "engine/Object.h"
 
 class BaseCamera;

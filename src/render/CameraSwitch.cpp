@@ -1,7 +1,7 @@
 #include "render/CameraSwitch.h"
-#include "core/Console.h"
 #include "core/Layers.h"
 #include "engine/sound/Sound.h"
+#include "foundation/Console.h"
 #include "persistence/UserSettings.h"
 #include "render/CameraEffects.h"
 #include "render/CockpitCamera.h"

@@ -1,6 +1,6 @@
 #include "render/Culling.h"
 #include "engine/render/MeshRenderer.h"
-#include "track/ObjectRandomView.h"
+#include "track/scenery/ObjectRandomView.h"
 
 CullingObject::CullingObject(const std::vector<MeshRenderer*>& renderers, const std::vector<ObjectRandomView*>& randomObjects)
     : m_randomObjects(randomObjects.begin(), randomObjects.end())

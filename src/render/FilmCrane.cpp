@@ -1,10 +1,10 @@
 #include "render/FilmCrane.h"
-#include "engine/tracks/CameraTrack.h"
+#include "engine/cameratracks/CameraTrack.h"
 #include "race/CarsManager.h"
 #include "race/Race.h"
 #include "render/CameraSwitch.h"
 #include "render/RearCamera.h"
-#include "track/TrackItem.h"
+#include "track/road/TrackItem.h"
 
 namespace
 {

@@ -1,6 +1,6 @@
 #pragma once
 // The quality levels, and which one suits a machine: content/QualityDatabase.json and the table of graphics chips.
-#include "data/EconomyRecords.h"
+#include "data/records/EconomyRecords.h"
 #include "render/QualitySettings.h"
 
 struct QualityInfo                                 // what was found out about the machine, and what came of it

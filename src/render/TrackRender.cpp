@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "render/MainRender.h"
-#include "track/ObjectRandomView.h"
+#include "track/scenery/ObjectRandomView.h"
 
 DESCRIBE(CullingSystem, FIELD(forceVisibleDistance));
 DESCRIBE(TrackRender, FIELD(cullingSystem));

@@ -1,5 +1,5 @@
 #pragma once
-#include "track/TrackItem.h"
+#include "track/road/TrackItem.h"
 
 struct CarDimensions                           // metres from the car's origin
 {

@@ -1,6 +1,6 @@
 #include "track/Track.h"
-#include "core/Console.h"
 #include "engine/Random.h"
+#include "foundation/Console.h"
 
 static IBaseTrack* currentTrack = nullptr;
 

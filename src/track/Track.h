@@ -1,7 +1,7 @@
 #pragma once
 // What the rest of the game may ask of a road, whichever builder laid it.
 #include "engine/Signal.h"
-#include "track/TrackItem.h"
+#include "track/road/TrackItem.h"
 #include <optional>
 
 struct StageMetaVask;

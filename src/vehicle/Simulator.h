@@ -1,5 +1,5 @@
 #pragma once
-// Steps all physics cars together, after everyone who drives them and before the rigid bodies; see core/Loop.cpp.
+// Steps all physics cars together, after everyone who drives them and before the rigid bodies; see app/Loop.cpp.
 #include "core/Singletons.h"
 #include "vehicle/RayTracing.h"
 

@@ -1,3 +1,4 @@
+#include "app/StartGame.h"
 #include "../driving/TestRace.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarInterior.h"
@@ -5,11 +6,11 @@
 #include "carmodel/CarMarks.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizeCar.h"
-#include "core/Events.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
-#include "driving/TrickDetector.h"
+#include "driving/nitro/TrickDetector.h"
 #include "garage/Garage.h"
+#include "persistence/PersistenceEvents.h"
 #include "race/GhostData.h"
 #include "render/CameraSwitch.h"
 #include "vehicle/Skidmarks.h"
@@ -104,7 +105,9 @@ TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives,
 
     SUBCASE("a profile from the server repaints it")
     {
-        NewObject("models").Add<DynamicModelManager>().object().Add<CarSyncRepainter>();
+        DynamicModelManager& models = NewObject("models").Add<DynamicModelManager>();
+        AddModels(models);
+        models.object().Add<CarSyncRepainter>();
         Frames(1);
         car.Get<CustomizeCar>()->SetCarColor(Color{0, 1, 0, 1});
         GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});

@@ -1,6 +1,6 @@
 #include "carmodel/CarBody.h"
 #include "carmodel/CarSkin.h"
-#include "data/CarRecords.h"
+#include "data/records/CarRecords.h"
 #include "engine/render/Mesh.h"
 #include <doctest/doctest.h>
 

@@ -1,4 +1,4 @@
-#include "core/Console.h"
+#include "foundation/Console.h"
 #include <doctest/doctest.h>
 
 namespace Server::TimedEvent { struct Manager {}; }

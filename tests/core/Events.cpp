@@ -1,13 +1,15 @@
-#include "core/Events.h"
+#include "core/SaveData.h"
+#include "economy/EconomyEvents.h"
+#include "persistence/PersistenceEvents.h"
+#include "race/RaceEvents.h"
 #include <doctest/doctest.h>
 
-struct ISaveData { virtual ~ISaveData() = default; };
 
 namespace
 {
-struct Wallet : ISaveData { int money = 0; };
-struct Fuel : ISaveData { int units = 0; };
-struct Language : ISaveData {};
+struct Wallet : SaveDataBase { int money = 0; };
+struct Fuel : SaveDataBase { int units = 0; };
+struct Language : SaveDataBase {};
 }
 
 TEST_CASE("each kind of record is a channel of its own")

@@ -1,4 +1,4 @@
-#include "core/ProgramOptions.h"
+#include "app/ProgramOptions.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("the command line")

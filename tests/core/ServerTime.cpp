@@ -1,8 +1,10 @@
-#include "core/Events.h"
+#include "campaign/CampaignEvents.h"
+#include "core/CoreEvents.h"
 #include "core/TimeSyncer.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Touches.h"
 #include "engine/web/Web.h"
 #include "persistence/Protocol.h"
+#include "store/StoreEvents.h"
 #include "support/Profile.h"
 #include "support/WebServer.h"
 #include <doctest/doctest.h>

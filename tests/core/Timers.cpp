@@ -1,5 +1,5 @@
+#include "core/CoreEvents.h"
 #include "core/TimeTracker.h"
-#include "core/Events.h"
 #include "foundation/JSON.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>

@@ -1,7 +1,7 @@
 #include "data/TableChecker.h"
-#include "data/SideModeRecords.h"
-#include "data/StoryRecords.h"
-#include "data/UpgradeRecords.h"
+#include "data/records/SideModeRecords.h"
+#include "data/records/StoryRecords.h"
+#include "data/records/UpgradeRecords.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include <functional>

@@ -1,7 +1,7 @@
-#include "data/StageRules.h"
-#include "data/StoryRecords.h"
-#include "data/UpgradeRecords.h"
 #include "data/TableChecker.h"
+#include "data/records/StoryRecords.h"
+#include "data/records/UpgradeRecords.h"
+#include "data/rules/StageRules.h"
 #include "engine/Resources.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>

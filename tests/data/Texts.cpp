@@ -1,10 +1,10 @@
-#include "data/EconomyRecords.h"
 #include "data/GameVersion.h"
-#include "data/LanguageWidgets.h"
-#include "data/LocalizedText.h"
 #include "data/VersionInfo.h"
+#include "data/records/EconomyRecords.h"
+#include "data/texts/LanguageWidgets.h"
+#include "data/texts/LocalizedText.h"
 #include "engine/Resources.h"
-#include "engine/ui/LayoutFile.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
 #include "foundation/ResourcesUtils.h"
 #include "persistence/LanguageSaveData.h"
@@ -92,7 +92,7 @@ TEST_CASE("of two built-in texts with one key the first is shown")
 {
     const TemporaryFolder content;
     const Folders before = GetFolders();
-    REQUIRE(WriteFileWhole(content / "Texts/EN.json", R"({"#ok": "first", "#ok": "second"})"));
+    REQUIRE(WriteFileWhole(content / "Texts/EN/flow.json", R"({"#ok": "first", "#ok": "second"})"));
     SetFolders({.content = content.path});
     const LocDB texts(ReadLanguageTables());
     SetFolders(before);

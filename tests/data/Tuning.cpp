@@ -1,7 +1,7 @@
-#include "data/Tuning.h"
+#include "data/tuning/Tuning.h"
 #include "data/GameVersion.h"
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "foundation/XMLHelpers.h"
 #include "persistence/InputControlSaveData.h"
 #include <doctest/doctest.h>

@@ -1,7 +1,7 @@
 // Who drives a car, and how: traffic, the AI, police, and the helps for the player.
-#include "core/Events.h"
-#include "driving/AiObstacle.h"
+#include "driving/DrivingEvents.h"
 #include "driving/TestRace.h"
+#include "driving/ai/AiObstacle.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("when traffic brakes")

@@ -1,9 +1,10 @@
 // Nitro, and the risky driving that pays it: drifts and tricks.
-#include "core/Events.h"
 #include "core/Layers.h"
+#include "driving/DrivingEvents.h"
 #include "driving/PlayerCarExtras.h"
 #include "driving/TestRace.h"
-#include "driving/TrickDetector.h"
+#include "driving/nitro/TrickDetector.h"
+#include "race/RaceEvents.h"
 #include <doctest/doctest.h>
 
 namespace

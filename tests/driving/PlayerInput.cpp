@@ -12,7 +12,7 @@ using Fed = InputEvent::Kind;
 
 namespace
 {
-constexpr int pad = 55;
+constexpr int padId = 55;
 
 // The player's car on a wide road, and everything he can hold in his hands.
 struct PlayerOnRoad : TestRace
@@ -37,7 +37,7 @@ struct PlayerOnRoad : TestRace
     {
         for (const std::string& key : touched)
             FeedInput({Fed::Key, KeyboardId, key, {}});
-        FeedInput({Fed::DeviceRemoved, pad});
+        FeedInput({Fed::DeviceRemoved, padId});
         BeginInputFrame();
         UnloadAllScenes();
         ProfileStore().DeleteAll();
@@ -53,7 +53,7 @@ struct PlayerOnRoad : TestRace
             FeedInput({Fed::Key, KeyboardId, key, {1, 0}});
         Drive(seconds);
     }
-    void Move(const char* axis, float value) { FeedInput({Fed::Axis, pad, axis, {value, 0}}); }
+    void Move(const char* axis, float value) { FeedInput({Fed::Axis, padId, axis, {value, 0}}); }
     void Drive(float seconds)
     {
         for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
@@ -140,7 +140,7 @@ TEST_CASE("what a driver holds reaches the car")
         {"both triggers: it brakes", SteeringType::Gamepad, "", {{"rightTrigger", 1.0f}, {"leftTrigger", 0.3f}}, 0, 0, 0.3f, 0},
         {"a gamepad's handbrake", SteeringType::Gamepad, "", {{"rightTrigger", 1.0f}, {"buttonWest", 1.0f}}, 0, 1, 0, 1},
     };
-    FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
+    FeedInput({Fed::DeviceAdded, padId, "A gamepad"});
     road.Drive(0.1f);
     struct Watcher : ICarControlModifier
     {
@@ -224,7 +224,7 @@ TEST_CASE("a slalom is quick and calm, with keys and with a stick")
     {
         INFO("speed ", c.speed, c.stick ? " with a stick" : " with keys");
         if (c.stick)
-            FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
+            FeedInput({Fed::DeviceAdded, padId, "A gamepad"});
         BeginInputFrame();
         PlayerOnRoad road(c.speed);
         const auto steer = [&](int side, float seconds)
@@ -276,7 +276,7 @@ TEST_CASE("the first start takes what is there")
     for (const bool hasGamepad : {true, false})
     {
         if (hasGamepad)
-            FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
+            FeedInput({Fed::DeviceAdded, padId, "A gamepad"});
         BeginInputFrame();
         PlayerOnRoad road;
         road.Drive(0.1f);
@@ -297,7 +297,7 @@ TEST_CASE("devices come and go during a drive")
     {
         heard += connected ? "+" : "-";
     });
-    FeedInput({Fed::DeviceAdded, pad, "A gamepad"});
+    FeedInput({Fed::DeviceAdded, padId, "A gamepad"});
     road.Drive(0.1f);
     InputControlManager::SelectControlProfile(SteeringType::Gamepad);
     road.Move("rightTrigger", 1);
@@ -305,12 +305,12 @@ TEST_CASE("devices come and go during a drive")
     road.Drive(1);
     CHECK(road.Heading() > 10);
 
-    FeedInput({Fed::DeviceAdded, pad + 1, "Another"});
-    FeedInput({Fed::DeviceRemoved, pad + 1});
+    FeedInput({Fed::DeviceAdded, padId + 1, "Another"});
+    FeedInput({Fed::DeviceRemoved, padId + 1});
     road.Drive(0.1f);
     CHECK(InputControlManager::currentSteeringType() == SteeringType::Gamepad);
 
-    FeedInput({Fed::DeviceRemoved, pad});
+    FeedInput({Fed::DeviceRemoved, padId});
     road.Drive(1);
     CHECK(InputControlManager::currentSteeringType() == SteeringType::Buttons);
     CHECK(heard == "++--");

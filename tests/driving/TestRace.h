@@ -3,7 +3,7 @@
 #include "../track/TestRoad.h"
 #include "../vehicle/TestCar.h"
 #include "core/Layers.h"
-#include "data/Tuning.h"
+#include "data/tuning/Tuning.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "race/RaceManager.h"

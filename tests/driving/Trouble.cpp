@@ -1,8 +1,8 @@
 // Cars that are hit, hurt or stuck.
-#include "core/Events.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/CollisionResponses.h"
+#include "driving/DrivingEvents.h"
 #include "driving/TestRace.h"
 #include <doctest/doctest.h>
 

@@ -64,11 +64,11 @@ Reporter& Report(SceneObject& object, const std::string& name)
     return reporter;
 }
 
-struct Fixture
+struct ObjectsFixture
 {
     FakeClocks clocks;
-    Fixture() { Time::UseClocks(&clocks); }
-    ~Fixture()
+    ObjectsFixture() { Time::UseClocks(&clocks); }
+    ~ObjectsFixture()
     {
         UnloadAllScenes();
         Time::UseClocks(nullptr);
@@ -83,7 +83,7 @@ struct Fixture
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "components wake, start, sleep and die in order")
+TEST_CASE_FIXTURE(ObjectsFixture, "components wake, start, sleep and die in order")
 {
     SceneObject& car = NewObject("car");
     SceneObject& wheel = NewObject("wheel", &car);
@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(Fixture, "components wake, start, sleep and die in order")
     CHECK(Frame() == "");
 }
 
-TEST_CASE_FIXTURE(Fixture, "an inactive object wakes when it is first shown")
+TEST_CASE_FIXTURE(ObjectsFixture, "an inactive object wakes when it is first shown")
 {
     SceneObject& panel = NewObject("panel");
     panel.SetActive(false);
@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(Fixture, "an inactive object wakes when it is first shown")
     CHECK(Happened() == "ApEp");
 }
 
-TEST_CASE_FIXTURE(Fixture, "a component may destroy its own object or throw")
+TEST_CASE_FIXTURE(ObjectsFixture, "a component may destroy its own object or throw")
 {
     Report(NewObject("a"), "a").destroysItself = true;
     Report(NewObject("b"), "b").throws = true;
@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(Fixture, "a component may destroy its own object or throw")
     CHECK(Frame() == "UbUc");
 }
 
-TEST_CASE_FIXTURE(Fixture, "references inside a copied subtree point into the copy")
+TEST_CASE_FIXTURE(ObjectsFixture, "references inside a copied subtree point into the copy")
 {
     SceneObject& other = NewObject("other");
     SceneObject& car = NewObject("car");
@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(Fixture, "references inside a copied subtree point into the co
     CHECK_THROWS(part.wheel->SetActive(true));
 }
 
-TEST_CASE_FIXTURE(Fixture, "a component that cannot be copied says so and leaves nothing behind")
+TEST_CASE_FIXTURE(ObjectsFixture, "a component that cannot be copied says so and leaves nothing behind")
 {
     class Owner : public Component
     {
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Fixture, "a component that cannot be copied says so and leaves
     CHECK(ActiveScene().roots().size() == before);
 }
 
-TEST_CASE_FIXTURE(Fixture, "messages reach every component with the interface")
+TEST_CASE_FIXTURE(ObjectsFixture, "messages reach every component with the interface")
 {
     SceneObject& car = NewObject("car");
     car.Add<Reporter>();
@@ -182,7 +182,7 @@ TEST_CASE_FIXTURE(Fixture, "messages reach every component with the interface")
     CHECK(Happened() == "33");
 }
 
-TEST_CASE_FIXTURE(Fixture, "poses follow the parent")
+TEST_CASE_FIXTURE(ObjectsFixture, "poses follow the parent")
 {
     SceneObject& car = NewObject("car");
     SceneObject& wheel = NewObject("wheel", &car);
@@ -197,7 +197,7 @@ TEST_CASE_FIXTURE(Fixture, "poses follow the parent")
     CHECK_THROWS(car.SetParent(&wheel));
 }
 
-TEST_CASE_FIXTURE(Fixture, "a scene load takes everything but what is kept")
+TEST_CASE_FIXTURE(ObjectsFixture, "a scene load takes everything but what is kept")
 {
     RegisterScene("Next", [] { NewObject("road"); });
     SceneObject& kept = NewObject("kept");
@@ -217,7 +217,7 @@ TEST_CASE_FIXTURE(Fixture, "a scene load takes everything but what is kept")
     CHECK(FindObject("road"));
 }
 
-TEST_CASE_FIXTURE(Fixture, "the loop runs components in the order of its list")
+TEST_CASE_FIXTURE(ObjectsFixture, "the loop runs components in the order of its list")
 {
     class Physics : public Component { void Update() override { happened += "P"; } };
     class Input : public Component { void Update() override { happened += "I"; } };

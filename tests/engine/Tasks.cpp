@@ -5,12 +5,12 @@
 
 namespace
 {
-std::string happened;
+std::string steps;
 
 struct Guard                               // reports its letter, and the small one when it ends
 {
-    explicit Guard(char c) : letter(c) { happened += c; }
-    ~Guard() { happened += char(letter + 32); }
+    explicit Guard(char c) : letter(c) { steps += c; }
+    ~Guard() { steps += char(letter + 32); }
     char letter;
 };
 
@@ -26,30 +26,30 @@ public:
         Guard guard('A');
         co_await NextFrame();
         co_await Seconds(0.1);
-        happened += '1';
+        steps += '1';
     }
     Task StopsItself()
     {
         Guard guard('A');
         co_await NextFrame();
         self.Stop();
-        happened += '1';
+        steps += '1';
         co_await NextFrame();
-        happened += '!';
+        steps += '!';
     }
     Task StopsAllAtOnce()
     {
         Guard guard('A');
         StopTasks();
-        happened += '1';
+        steps += '1';
         co_await Until([] { return true; });
-        happened += '!';
+        steps += '!';
     }
     Task Watchdog()
     {
         Guard guard('W');
         co_await RealSeconds(100);
-        happened += '!';
+        steps += '!';
     }
     Task StopsWatchdog()
     {
@@ -57,20 +57,20 @@ public:
         co_await NextFrame();
         other.Stop();
         co_await EndOfFrame();
-        happened += '1';
+        steps += '1';
     }
     Task WaitsForAnother()
     {
         Guard guard('P');
         Task task = Simple();
         co_await task;
-        happened += '2';
+        steps += '2';
     }
     Task WaitsForFlag()
     {
         Guard guard('C');
         co_await Until([this] { return flag; });
-        happened += '1';
+        steps += '1';
     }
     Task Throws()
     {
@@ -83,28 +83,28 @@ public:
         Guard guard('K');
         co_await NextFrame();
         DestroyNow(object());
-        happened += text.front();
+        steps += text.front();
         co_await NextFrame();
-        happened += '!';
+        steps += '!';
     }
     Task CountsFrames(int frames)
     {
         co_await Frames(frames);
-        happened += '1';
+        steps += '1';
     }
 };
 
-struct Fixture
+struct TasksFixture
 {
     FakeClocks clocks;
     Worker* worker;
 
-    Fixture()
+    TasksFixture()
     {
         Time::UseClocks(&clocks);
         worker = &NewObject("worker").Add<Worker>();
     }
-    ~Fixture()
+    ~TasksFixture()
     {
         UnloadAllScenes();
         Time::UseClocks(nullptr);
@@ -116,20 +116,20 @@ struct Fixture
             clocks.Advance(0.02);
             RunFrame();
         }
-        return std::exchange(happened, {});
+        return std::exchange(steps, {});
     }
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "a task runs to its first wait at once, then on time")
+TEST_CASE_FIXTURE(TasksFixture, "a task runs to its first wait at once, then on time")
 {
     worker->Simple();
-    CHECK(happened == "A");
+    CHECK(steps == "A");
     CHECK(Run(5) == "A");
     CHECK(Run(3) == "1a");
 }
 
-TEST_CASE_FIXTURE(Fixture, "stopping runs the guards, whoever stops whom")
+TEST_CASE_FIXTURE(TasksFixture, "stopping runs the guards, whoever stops whom")
 {
     worker->self = worker->StopsItself();
     CHECK(Run(3) == "A1a");
@@ -142,7 +142,7 @@ TEST_CASE_FIXTURE(Fixture, "stopping runs the guards, whoever stops whom")
     CHECK(Run(3) == "Ksk");
 }
 
-TEST_CASE_FIXTURE(Fixture, "tasks end when their object sleeps, not when the component is disabled")
+TEST_CASE_FIXTURE(TasksFixture, "tasks end when their object sleeps, not when the component is disabled")
 {
     worker->WaitsForAnother();
     worker->SetEnabled(false);
@@ -151,7 +151,7 @@ TEST_CASE_FIXTURE(Fixture, "tasks end when their object sleeps, not when the com
     CHECK(Run(20) == "ap");
 }
 
-TEST_CASE_FIXTURE(Fixture, "conditions, other tasks and frames are waited for")
+TEST_CASE_FIXTURE(TasksFixture, "conditions, other tasks and frames are waited for")
 {
     worker->WaitsForAnother();
     CHECK(Run(12) == "PA1a2p");
@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Fixture, "conditions, other tasks and frames are waited for")
     CHECK(Run(2) == "Tt");
 }
 
-TEST_CASE_FIXTURE(Fixture, "a pause holds scaled waits")
+TEST_CASE_FIXTURE(TasksFixture, "a pause holds scaled waits")
 {
     worker->Simple();
     Time::SetTimeScale(0);

@@ -1,12 +1,12 @@
 // The whole game without a window: from the list of races to the road and back.
 #include "flow/Game.h"
-#include "data/StageRecords.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "data/records/StageRecords.h"
 #include "flow/LoadSceneState.h"
-#include "flow/RaceFlow.h"
-#include "flow/RaceStates.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/WorldMapRootState.h"
 #include "race/RaceSummary.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
 
 TEST_CASE_FIXTURE(Game, "a race from the list to its result, and once more")
 {

@@ -1,8 +1,9 @@
 #pragma once
 // The whole game, on clocks that the test moves.
+#include "app/Loop.h"
+#include "app/ProgramOptions.h"
+#include "app/StartGame.h"
 #include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -11,8 +12,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Graphics.h"
 #include "engine/stores/Preferences.h"
-#include "engine/ui/Button.h"
-#include "flow/StartGame.h"
+#include "engine/ui/controls/Button.h"
 #include "flow/States.h"
 #include "race/Race.h"
 #include <doctest/doctest.h>

@@ -2,8 +2,8 @@
 #include "driving/BaseCar.h"
 #include "engine/device/Window.h"
 #include "flow/Game.h"
-#include "flow/RaceStates.h"
 #include "race/RaceManager.h"
+#include "raceui/RaceStates.h"
 #include <deque>
 
 namespace

@@ -2,7 +2,7 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/controls/Button.h"
 #include "flow/GameUI.h"
 #include "flow/NavigationHistoryManager.h"
 #include "flow/UIModalWindowContext.h"

@@ -1,8 +1,10 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "flow/FlowEvents.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
+#include "race/RaceEvents.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -10,7 +12,7 @@ namespace
 std::string calls;
 
 template<int Id>
-class Place : public BaseState
+class Spot : public BaseState
 {
     void Note(const char* what) { calls += fmt::format("{}{} ", what, Id); }
     void OnEnter() override { Note("enter"); }
@@ -19,11 +21,11 @@ class Place : public BaseState
     void OnPaused() override { Note("pause"); }
     void OnResume() override { Note("resume"); }
 };
-using Hub = Place<1>;
-using Garage = Place<2>;
-using Map = Place<3>;
-using Race = Place<4>;
-using Popup = Place<5>;
+using Hub = Spot<1>;
+using Garage = Spot<2>;
+using MapState = Spot<3>;
+using Race = Spot<4>;
+using Popup = Spot<5>;
 
 struct Hasty : BaseState
 {
@@ -42,7 +44,7 @@ struct Tree
                                         OtherLateUpdates(), {"destruction", FreeDestroyed}});
         Hub& hub = states.AddState<Hub>();
         states.AddState<Garage>(&hub);
-        states.AddState<Map>(&hub);
+        states.AddState<MapState>(&hub);
         states.AddState<Race>(nullptr, "Race");
         states.AddState<Hasty>();
         states.AddPopupState<Popup>();
@@ -67,9 +69,9 @@ TEST_CASE_FIXTURE(Tree, "who is entered, paused and left on the way from state t
 {
     States::Change<Garage>();
     CHECK(Heard() == "pause1 enter2 post2 ");
-    States::Change<Map>();                             // beside it: the hub stays as it is
+    States::Change<MapState>();                             // beside it: the hub stays as it is
     CHECK(Heard() == "exit2 enter3 post3 ");
-    States::Change<Map>();
+    States::Change<MapState>();
     CHECK(Heard() == "");
     States::Push<Popup>();
     CHECK(Heard() == "pause3 enter5 post5 ");
@@ -80,7 +82,7 @@ TEST_CASE_FIXTURE(Tree, "who is entered, paused and left on the way from state t
     States::Change<Hub>();
     CHECK(Heard() == "pause3 enter5 post5 exit5 exit3 resume1 ");
     CHECK(States::IsCurrent<Garage, Hub>());
-    CHECK_FALSE(States::IsCurrent<Garage, Map>());
+    CHECK_FALSE(States::IsCurrent<Garage, MapState>());
 }
 
 TEST_CASE_FIXTURE(Tree, "a state that is being entered may not change it, and the game goes on")
@@ -116,8 +118,8 @@ TEST_CASE_FIXTURE(Tree, "a state in another scene waits for it behind the loadin
 
 TEST_CASE_FIXTURE(Tree, "a scene that does not exist leads back")
 {
-    states.AddState<Place<6>>(nullptr, "Nowhere");
-    States::Change<Place<6>>();
+    states.AddState<Spot<6>>(nullptr, "Nowhere");
+    States::Change<Spot<6>>();
     RunFrame();
     RunFrame();
     CHECK(States::IsCurrent<Hub>());

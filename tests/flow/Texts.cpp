@@ -1,4 +1,4 @@
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
 #include <doctest/doctest.h>
 

@@ -1,14 +1,14 @@
 // The small things that screens are made of.
-#include "data/LocDB.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Dropdown.h"
-#include "flow/Badges.h"
-#include "flow/BaseChainContext.h"
-#include "flow/Fades.h"
+#include "campaign/screens/BaseChainContext.h"
+#include "data/texts/LocDB.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "flow/NavigationHistoryManager.h"
-#include "flow/Panels.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "flow/widgets/Badges.h"
+#include "flow/widgets/Fades.h"
+#include "flow/widgets/Panels.h"
 #include "ui/Player.h"
 #include <doctest/doctest.h>
 

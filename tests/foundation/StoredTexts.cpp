@@ -1,5 +1,5 @@
-#include "core/Console.h"
 #include "engine/OrderedMap.h"
+#include "foundation/Console.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/JSON.h"
 #include <doctest/doctest.h>

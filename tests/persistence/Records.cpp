@@ -1,5 +1,5 @@
 #include "core/TimeTracker.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/RectTransform.h"
 #include "foundation/JSON.h"

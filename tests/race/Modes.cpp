@@ -2,6 +2,7 @@
 #include "WholeRace.h"
 #include "core/Layers.h"
 #include "engine/physics/Physics.h"
+#include "race/RaceEvents.h"
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 
 // While it lives the values of GlobalParams.h rule, whatever the game is tuned to.
 struct PlainTuning

@@ -1,5 +1,5 @@
 #include "PlainTuning.h"
-#include "data/RewardRecords.h"
+#include "data/records/RewardRecords.h"
 #include "race/RaceRewards.h"
 #include "timedevents/TimedEvents.h"
 #include <doctest/doctest.h>

@@ -1,6 +1,6 @@
 // Rules of races that need no road.
 #include "PlainTuning.h"
-#include "data/CarRecords.h"
+#include "data/records/CarRecords.h"
 #include "race/RaceManager.h"
 #include "race/RivalSelection.h"
 #include "race/RubberBanding.h"

@@ -1,5 +1,5 @@
-#include "core/Events.h"
 #include "driving/TestRace.h"
+#include "race/RaceEvents.h"
 #include "race/RaceTimer.h"
 #include <doctest/doctest.h>
 

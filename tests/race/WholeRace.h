@@ -1,13 +1,13 @@
 #pragma once
 // A race from the grid on, as the program runs it from its command line with --autopilot.
+#include "app/Loop.h"
+#include "app/ProgramOptions.h"
+#include "app/StartRace.h"
 #include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
 #include "driving/PlayerCar.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
-#include "flow/StartRace.h"
 #include "race/RaceManager.h"
 
 struct WholeRace

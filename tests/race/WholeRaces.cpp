@@ -1,14 +1,15 @@
 // Races from the grid to their end.
 #include "WholeRace.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
-#include "engine/tracks/CameraTrack.h"
 #include "race/CutsceneManager.h"
+#include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/RaceTimer.h"
-#include "track/BoxColliderScaler.h"
-#include "track/CurveTrack.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
+#include "track/traffic/BoxColliderScaler.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("every kind of campaign race ends with a result")

@@ -2,7 +2,7 @@
 #include "Stage.h"
 #include "render/MainRender.h"
 #include "render/TrackRender.h"
-#include "track/ObjectRandomView.h"
+#include "track/scenery/ObjectRandomView.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 // The views of a race, on the small road of the driving tests.
 #include "driving/TestRace.h"
 #include "engine/Resources.h"
-#include "engine/tracks/CameraTrack.h"
+#include "engine/cameratracks/CameraTrack.h"
 #include "persistence/UserSettings.h"
 #include "race/CutsceneManager.h"
 #include "render/CameraEffects.h"

@@ -1,14 +1,15 @@
 // A player who cannot keep his hands still: any key, any click, gamepad in and out, other windows, other sizes, at any moment.
 // All of it comes through SDL, as on a desktop. RESTLESS_SEED=7 tries another player, RESTLESS_DRAWN=1 draws all his races.
-#include "engine/device/Window.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "engine/Random.h"
+#include "engine/device/Window.h"
 #include "flow/Game.h"
 #include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
-#include "flow/RaceStates.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/WorldMapRootState.h"
+#include "race/RaceEvents.h"
 #include "race/RaceManager.h"
+#include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
 #include <SDL.h>
 

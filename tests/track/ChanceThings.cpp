@@ -1,19 +1,19 @@
 #include "TestRoad.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Random.h"
 #include "engine/render/MeshRenderer.h"
-#include "track/CurveTrack.h"
-#include "track/Environment.h"
-#include "track/ObjectRandomView.h"
-#include "track/Roadside.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
+#include "track/scenery/Environment.h"
+#include "track/scenery/ObjectRandomView.h"
+#include "track/scenery/Roadside.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-struct Fixture
+struct ChanceThingsFixture
 {
-    ~Fixture() { UnloadAllScenes(); }
+    ~ChanceThingsFixture() { UnloadAllScenes(); }
 
     static ttGizmoRef& Place(SceneObject* parent, LevelObjectCategoryType category = {}, bool isForNight = false)
     {
@@ -36,7 +36,7 @@ struct Fixture
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "a thing is made when first seen, within the bounds that were promised")
+TEST_CASE_FIXTURE(ChanceThingsFixture, "a thing is made when first seen, within the bounds that were promised")
 {
     TrackItem& piece = TestRoad::MakePiece(100);
     ttGizmoRef& place = Place(&piece.object());
@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(Fixture, "a thing is made when first seen, within the bounds t
     CHECK(place.object().GetAllInChildren<MeshRenderer>().size() == 1);
 }
 
-TEST_CASE_FIXTURE(Fixture, "things stand as often as their chance says, those below them with them, and no race notices")
+TEST_CASE_FIXTURE(ChanceThingsFixture, "things stand as often as their chance says, those below them with them, and no race notices")
 {
     const Random::State before = Random::GetState();
     int standing = 0;
@@ -75,7 +75,7 @@ TEST_CASE_FIXTURE(Fixture, "things stand as often as their chance says, those be
     CHECK(Random::GetState() == before);
 }
 
-TEST_CASE_FIXTURE(Fixture, "night and the level's plan decide what stands")
+TEST_CASE_FIXTURE(ChanceThingsFixture, "night and the level's plan decide what stands")
 {
     StageMetaVask stage;
     stage.finishDistance = 500;

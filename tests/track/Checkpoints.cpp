@@ -1,26 +1,26 @@
 #include "TestRoad.h"
-#include "data/StageRecords.h"
-#include "data/Tuning.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/physics/Physics.h"
-#include "track/Checkpoints.h"
+#include "track/course/Checkpoints.h"
 #include "vehicle/TestCar.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-struct Fixture
+struct CheckpointsFixture
 {
     TestRoad road{5};
     CheckpointManager& gates = NewObject("checkpoints").Add<CheckpointManager>();
     std::vector<int> passed;
 
-    Fixture() { LoadTuning(); }                        // racers need it
-    ~Fixture() { UnloadAllScenes(); }
+    CheckpointsFixture() { LoadTuning(); }                        // racers need it
+    ~CheckpointsFixture() { UnloadAllScenes(); }
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "a racer passes the gates in order, traffic is not told, and the way back counts as well")
+TEST_CASE_FIXTURE(CheckpointsFixture, "a racer passes the gates in order, traffic is not told, and the way back counts as well")
 {
     std::vector<CheckPointInfo> infos{{.distanceRatio = 1}, {.distanceRatio = 0.5f}, {.distanceRatio = 0.25f}};
     gates.Init(infos, 400);
@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(Fixture, "a racer passes the gates in order, traffic is not to
     CHECK(passed == std::vector{0, 1, 2, 0});
 }
 
-TEST_CASE_FIXTURE(Fixture, "a gate waits until the road reaches it")
+TEST_CASE_FIXTURE(CheckpointsFixture, "a gate waits until the road reaches it")
 {
     std::vector<CheckPointInfo> infos{{.distanceRatio = 0.3f}, {.distanceRatio = 1}};
     gates.Init(infos, 540);

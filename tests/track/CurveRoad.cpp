@@ -1,24 +1,24 @@
-#include "data/ContentCache.h"
 #include "data/Database.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/updates/ContentCache.h"
 #include "engine/Loop.h"
 #include "engine/Random.h"
 #include "engine/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "support/Folder.h"
-#include "track/CurveTrack.h"
-#include "track/TrackDataProvider.h"
-#include "track/TrackSegmentList.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
+#include "track/road/TrackDataProvider.h"
+#include "track/road/TrackSegmentList.h"
 #include <doctest/doctest.h>
 #include <set>
 
 namespace
 {
-struct Fixture
+struct CurveRoadFixture
 {
-    ~Fixture()
+    ~CurveRoadFixture()
     {
         SetJobThreads(4);
         UnloadAllScenes();
@@ -81,7 +81,7 @@ TEST_CASE("the first choice has one outcome more than its chance")
     CHECK(TrackDataProvider::GetRandomIndex({0}, random) == 0);
 }
 
-TEST_CASE_FIXTURE(Fixture, "the same seed gives the same road on any number of threads")
+TEST_CASE_FIXTURE(CurveRoadFixture, "the same seed gives the same road on any number of threads")
 {
     std::vector<Vector3> roads[3];
     for (int i = 0; i < 3; ++i)
@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(Fixture, "the same seed gives the same road on any number of t
     CHECK(roads[0] != roads[2]);
 }
 
-TEST_CASE_FIXTURE(Fixture, "a road with a finish is laid at once, linked and without gaps")
+TEST_CASE_FIXTURE(CurveRoadFixture, "a road with a finish is laid at once, linked and without gaps")
 {
     Track& track = NewObject("track").Add<Track>();
     REQUIRE(track.Init(Stage(1000), {}));
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(Fixture, "a road with a finish is laid at once, linked and wit
     CHECK_FALSE(NewObject("other").Add<Track>().Init(other, {}));
 }
 
-TEST_CASE_FIXTURE(Fixture, "an endless road grows before its anchor, goes behind it and stays exact")
+TEST_CASE_FIXTURE(CurveRoadFixture, "an endless road grows before its anchor, goes behind it and stays exact")
 {
     SceneObject& player = NewObject("player");
     SceneObject& world = NewObject("world");
@@ -169,7 +169,7 @@ TEST_CASE_FIXTURE(Fixture, "an endless road grows before its anchor, goes behind
         CHECK(Distance(item->trackSpline->GetWorldPoint(20), item->next->trackSpline->GetWorldPoint(0)) < 0.002f);
 }
 
-TEST_CASE_FIXTURE(Fixture, "every stage has a road and a scene, and no road runs into itself")
+TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no road runs into itself")
 {
     LoadTables();
     std::set<std::string> levels;
@@ -215,7 +215,7 @@ TEST_CASE("any two pieces of a season fit together")
     }
 }
 
-TEST_CASE_FIXTURE(Fixture, "track data that does not fit as a whole changes nothing")
+TEST_CASE_FIXTURE(CurveRoadFixture, "track data that does not fit as a whole changes nothing")
 {
     TrackData data = *TrackData::Load("Levels/TexasPlain");
     const size_t pieces = data.segmentPrefabs.size();
@@ -268,7 +268,7 @@ TEST_CASE("a downloaded level takes the place of the built-in one, if it is whol
     REQUIRE(WriteFileWhole(*ContentCache::PathOf("Stages", "Levels_TexasRanchRoad"),
                            ContentCache::Encode("<LevelData><seed>5</seed><prefabs><PrefabData><name>not there</name>"
                                                 "<prob>1</prob></PrefabData></prefabs></LevelData>")));
-    StageMetaVask planned = Fixture::Stage(1000);
+    StageMetaVask planned = CurveRoadFixture::Stage(1000);
     planned.levelResourcePath = "Levels/TexasRanchRoad";
     CHECK(LimitedTrack::LevelData::Load(planned.levelResourcePath).value().seed == 5);
     CHECK_FALSE(NewObject("road").Add<LimitedTrack::TrackBuilder>().Init(planned, {}));        // no road that ends early

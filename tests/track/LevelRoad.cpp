@@ -1,7 +1,7 @@
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Scene.h"
-#include "track/TrackData.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/TrackData.h"
 #include <doctest/doctest.h>
 
 using namespace LimitedTrack;
@@ -22,10 +22,10 @@ StageMetaVask Stage(int seed = 0)
     return stage;
 }
 
-struct Fixture
+struct LevelRoadFixture
 {
-    TrackBuilder& road = NewObject("road").Add<TrackBuilder>();
-    ~Fixture() { UnloadAllScenes(); }
+    LimitedTrack::TrackBuilder& road = NewObject("road").Add<LimitedTrack::TrackBuilder>();
+    ~LevelRoadFixture() { UnloadAllScenes(); }
 
     std::vector<Vector3> Middle() const
     {
@@ -37,7 +37,7 @@ struct Fixture
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "a level's road reaches past the finish without a gap, the same for each seed")
+TEST_CASE_FIXTURE(LevelRoadFixture, "a level's road reaches past the finish without a gap, the same for each seed")
 {
     REQUIRE(road.Init(Stage(), {}));
     CHECK(road.seed() == 11);
@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(Fixture, "a level's road reaches past the finish without a gap
     CHECK(Distance(road.GetLastTrackItem()->trackSpline->GetWorldPoint(0), place - Vector3(10, 0, 1000)) < 0.001f);
 }
 
-TEST_CASE_FIXTURE(Fixture, "a level without a road says so")
+TEST_CASE_FIXTURE(LevelRoadFixture, "a level without a road says so")
 {
     StageMetaVask endless = Stage(), unknown = Stage();
     endless.finishDistance = 0;

@@ -1,5 +1,5 @@
 #include "TestRoad.h"
-#include "track/TrackMinimap.h"
+#include "track/road/TrackMinimap.h"
 #include <doctest/doctest.h>
 
 static TrackItem& MakeHill(float length)       // to the right, down and up

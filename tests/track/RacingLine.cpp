@@ -1,13 +1,13 @@
 #include "TestBend.h"
 #include "driving/TestRace.h"
-#include "track/RacingLine.h"
+#include "track/course/RacingLine.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-struct Fixture
+struct RacingLineFixture
 {
-    ~Fixture() { UnloadAllScenes(); }
+    ~RacingLineFixture() { UnloadAllScenes(); }
 
     static float AcrossAt(const TestRoad& road, const TrackSpline& line, int point)
     {
@@ -18,7 +18,7 @@ struct Fixture
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "the racing line is straight on a straight and takes the inside of a bend")
+TEST_CASE_FIXTURE(RacingLineFixture, "the racing line is straight on a straight and takes the inside of a bend")
 {
     RacingLine& line = NewObject("line").Add<RacingLine>();
     TestRoad straight(10);
@@ -41,7 +41,7 @@ TEST_CASE_FIXTURE(Fixture, "the racing line is straight on a straight and takes 
     CHECK(spline.length() < bend.GetFirstTrackItem()->length - 5);
 }
 
-TEST_CASE_FIXTURE(Fixture, "the racing line grows with the road, some steps later, and moves with the world")
+TEST_CASE_FIXTURE(RacingLineFixture, "the racing line grows with the road, some steps later, and moves with the world")
 {
     TestRoad road(6);
     RacingLine& line = NewObject("line").Add<RacingLine>();

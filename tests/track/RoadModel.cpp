@@ -20,14 +20,14 @@ struct Car                                     // only what the road knows of on
     }
 };
 
-struct Fixture
+struct RoadModelFixture
 {
     TestRoad road;
-    ~Fixture() { UnloadAllScenes(); }
+    ~RoadModelFixture() { UnloadAllScenes(); }
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "pieces know their widths, lanes and neighbours")
+TEST_CASE_FIXTURE(RoadModelFixture, "pieces know their widths, lanes and neighbours")
 {
     TrackItem& first = *road.GetFirstTrackItem();
     CHECK(first.GetRoadWidth() == 14);
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Fixture, "pieces know their widths, lanes and neighbours")
     CHECK_FALSE(second.GetLane(2).next);
 }
 
-TEST_CASE_FIXTURE(Fixture, "a car knows its piece, lane, place and speed")
+TEST_CASE_FIXTURE(RoadModelFixture, "a car knows its piece, lane, place and speed")
 {
     Car car;
     car.Drive({1.9f, 0, 95});
@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(Fixture, "a car knows its piece, lane, place and speed")
     CHECK(car.position.distanceFromStart == doctest::Approx(250));
 }
 
-TEST_CASE_FIXTURE(Fixture, "lanes keep their cars in order")
+TEST_CASE_FIXTURE(RoadModelFixture, "lanes keep their cars in order")
 {
     Car cars[4];
     const float places[] = {50, 20, 80, 20};

@@ -1,8 +1,8 @@
-#include "track/Roadside.h"
+#include "track/scenery/Roadside.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
-#include "track/Environment.h"
+#include "track/scenery/Environment.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("what turns to an angle stops right there and tells it once")

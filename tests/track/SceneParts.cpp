@@ -1,4 +1,4 @@
-#include "track/SceneParts.h"
+#include "track/scenery/SceneParts.h"
 #include "core/Layers.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
@@ -11,12 +11,12 @@
 
 namespace
 {
-struct Fixture
+struct ScenePartsFixture
 {
     FakeClocks clocks;
 
-    Fixture() { Time::UseClocks(&clocks); }
-    ~Fixture()
+    ScenePartsFixture() { Time::UseClocks(&clocks); }
+    ~ScenePartsFixture()
     {
         UnloadAllScenes();
         Time::UseClocks(nullptr);
@@ -32,7 +32,7 @@ struct Fixture
 };
 }
 
-TEST_CASE_FIXTURE(Fixture, "a far thing gets its cheap mesh and shader, and its own back")
+TEST_CASE_FIXTURE(ScenePartsFixture, "a far thing gets its cheap mesh and shader, and its own back")
 {
     NewObject("camera").Add<Camera>();
     SceneObject& thing = NewObject("thing");
@@ -55,7 +55,7 @@ TEST_CASE_FIXTURE(Fixture, "a far thing gets its cheap mesh and shader, and its 
     }
 }
 
-TEST_CASE_FIXTURE(Fixture, "the garage is hidden until it is asked for")
+TEST_CASE_FIXTURE(ScenePartsFixture, "the garage is hidden until it is asked for")
 {
     SceneObject& garage = NewObject("garage");
     SceneObject& body = NewObject("body", &garage);
@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(Fixture, "the garage is hidden until it is asked for")
     CHECK(!GarageEnvironment::instance());
 }
 
-TEST_CASE_FIXTURE(Fixture, "a cabin sets off for racers only, and turns back at its target")
+TEST_CASE_FIXTURE(ScenePartsFixture, "a cabin sets off for racers only, and turns back at its target")
 {
     SceneObject& lift = NewObject("lift");
     lift.SetActive(false);
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(Fixture, "a cabin sets off for racers only, and turns back at 
     }
 }
 
-TEST_CASE_FIXTURE(Fixture, "equal clips do not play in step")
+TEST_CASE_FIXTURE(ScenePartsFixture, "equal clips do not play in step")
 {
     const Template flag = NewTemplate("flag");
     ClipPlayer& player = flag->Add<ClipPlayer>();

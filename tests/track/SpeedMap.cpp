@@ -1,6 +1,6 @@
 #include "TestBend.h"
-#include "data/StageRecords.h"
-#include "track/SpeedMap.h"
+#include "data/records/StageRecords.h"
+#include "track/course/SpeedMap.h"
 #include "vehicle/TestCar.h"
 #include <doctest/doctest.h>
 

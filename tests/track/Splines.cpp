@@ -1,5 +1,5 @@
 #include "engine/Scene.h"
-#include "track/TrackSpline.h"
+#include "track/road/TrackSpline.h"
 #include <doctest/doctest.h>
 
 namespace

@@ -1,26 +1,26 @@
 #include "TestRoad.h"
-#include "data/GlobalParams.h"
-#include "data/StageRecords.h"
-#include "data/Tuning.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "data/tuning/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/Random.h"
-#include "track/StartPositions.h"
+#include "track/course/StartPositions.h"
 #include "vehicle/TestCar.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-struct Fixture
+struct StartPositionsFixture
 {
     const GlobalParams before = GlobalParams::current;
     TestRoad road;                                     // its forward half reaches from 0.2 to 7 m
 
-    Fixture()
+    StartPositionsFixture()
     {
         LoadTuning();
         GlobalParams::current.startPositionsParams = {.playerDistanceFromStart = 50};
     }
-    ~Fixture()
+    ~StartPositionsFixture()
     {
         GlobalParams::current = before;
         UnloadAllScenes();
@@ -36,7 +36,7 @@ std::vector<Vector2> Places(const std::vector<StartPosition>& positions)
 }
 }
 
-TEST_CASE_FIXTURE(Fixture, "the grid of a race")
+TEST_CASE_FIXTURE(StartPositionsFixture, "the grid of a race")
 {
     const StartPositionGenerator grid(road);
     const auto of = [](const StartPosition& position) { return std::vector{position}; };
@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Fixture, "the grid of a race")
     }
 }
 
-TEST_CASE_FIXTURE(Fixture, "a rival of a free ride starts where the road is free")
+TEST_CASE_FIXTURE(StartPositionsFixture, "a rival of a free ride starts where the road is free")
 {
     Random::Seed(2);
     const CarDimensions dimensions;
@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Fixture, "a rival of a free ride starts where the road is free
     cars.clear();
 }
 
-TEST_CASE_FIXTURE(Fixture, "a car takes its place rolling or standing")
+TEST_CASE_FIXTURE(StartPositionsFixture, "a car takes its place rolling or standing")
 {
     Car& car = MakeSleepingCar();
     BaseCar& game = car.object().Add<BaseCar>();

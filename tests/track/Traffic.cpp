@@ -1,11 +1,11 @@
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
-#include "track/CurveTrack.h"
 #include "track/PositionOnTrack.h"
-#include "track/TrafficGenerator.h"
+#include "track/road/CurveTrack.h"
+#include "track/traffic/TrafficGenerator.h"
 #include <doctest/doctest.h>
 #include <malloc.h>
 #include <map>

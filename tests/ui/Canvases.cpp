@@ -1,9 +1,9 @@
-#include "engine/ui/GlyphAtlas.h"
+#include "engine/Scene.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Line.h"
 #include "engine/ui/Mask.h"
-#include "engine/ui/Text.h"
-#include "engine/Scene.h"
+#include "engine/ui/text/GlyphAtlas.h"
+#include "engine/ui/text/Text.h"
 #include "render/Screen.h"
 
 namespace

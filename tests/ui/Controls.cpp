@@ -1,10 +1,10 @@
 #include "Player.h"
 #include "engine/device/Clipboard.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Dropdown.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Slider.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
 #include <doctest/doctest.h>
 
 namespace

@@ -1,12 +1,12 @@
 #include "Player.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
-#include "engine/ui/Binding.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/ClipPlayer.h"
-#include "engine/ui/ScrollView.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/layout/Binding.h"
+#include "engine/ui/text/Text.h"
 #include <doctest/doctest.h>
 
 namespace

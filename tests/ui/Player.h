@@ -6,11 +6,11 @@
 #include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/input/Input.h"
-#include "engine/ui/Focus.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/LayoutFile.h"
-#include "engine/ui/LayoutGroups.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Touches.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/layout/LayoutGroups.h"
 
 struct Player
 {

@@ -1,5 +1,5 @@
-#include "engine/ui/Text.h"
 #include "engine/Log.h"
+#include "engine/ui/text/Text.h"
 #include <doctest/doctest.h>
 
 namespace

@@ -1,33 +1,33 @@
 #include "Player.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/controls/Button.h"
 #include <doctest/doctest.h>
 
 namespace
 {
-std::string happened;
+std::string touched;
 
-std::string Happened()
+std::string Touched()
 {
-    return std::exchange(happened, {});
+    return std::exchange(touched, {});
 }
 
 class Reporter : public Component, public IPressable, public IDraggable, public IHoverable
 {
 public:
-    void OnPress(const Touch&) override { happened += "press "; }
-    void OnRelease(const Touch&) override { happened += "release "; }
-    void OnClick(const Touch&) override { happened += "click "; }
-    void OnBeginDrag(const Touch& touch) override { happened += fmt::format("drag from {} ", touch.start.x); }
-    void OnDrag(const Touch& touch) override { happened += fmt::format("by {} ", touch.delta.x); }
-    void OnEndDrag(const Touch&) override { happened += "dropped "; }
-    void OnHover(bool over) override { happened += over ? "over " : "off "; }
+    void OnPress(const Touch&) override { touched += "press "; }
+    void OnRelease(const Touch&) override { touched += "release "; }
+    void OnClick(const Touch&) override { touched += "click "; }
+    void OnBeginDrag(const Touch& touch) override { touched += fmt::format("drag from {} ", touch.start.x); }
+    void OnDrag(const Touch& touch) override { touched += fmt::format("by {} ", touch.delta.x); }
+    void OnEndDrag(const Touch&) override { touched += "dropped "; }
+    void OnHover(bool over) override { touched += over ? "over " : "off "; }
 };
 
 Reporter& Report(SceneObject& object)
 {
     Reporter& reporter = object.Add<Reporter>();
-    Happened();
+    Touched();
     return reporter;
 }
 }
@@ -39,21 +39,21 @@ TEST_CASE_FIXTURE(Player, "a press, a click, a drag, and a finger that slides of
     const Vector2 middle = PlaceOf(*screen.Find("a"));
     CHECK(middle == Vector2(960, 540));
     Press(middle);
-    CHECK(Happened() == "press over ");
+    CHECK(Touched() == "press over ");
     CHECK(IsFingerOnWidget(0));
     Release(middle);
-    CHECK(Happened() == "release click ");
+    CHECK(Touched() == "release click ");
     Press(middle);
     Move(middle + Vector2(5, 0));
-    CHECK(Happened() == "press ");                       // not far enough
+    CHECK(Touched() == "press ");                       // not far enough
     Move(middle + Vector2(300, 0));
-    CHECK(Happened() == "drag from 960 by 295 off ");
+    CHECK(Touched() == "drag from 960 by 295 off ");
     Release(middle + Vector2(300, 0));
-    CHECK(Happened() == "dropped release ");
+    CHECK(Touched() == "dropped release ");
     Press({10, 10});
     CHECK_FALSE(IsFingerOnWidget(0));
     Release({10, 10});
-    CHECK(Happened() == "");
+    CHECK(Touched() == "");
 }
 
 TEST_CASE_FIXTURE(Player, "the front widget that takes touches is the one under the finger")
@@ -85,19 +85,19 @@ TEST_CASE_FIXTURE(Player, "two fingers press two widgets, and a lock lets both g
     const Vector2 a = PlaceOf(*screen.Find("a")), b = PlaceOf(*screen.Find("b"));
     Press(a);
     Press(b, 1);
-    CHECK(Happened() == "press over press ");
+    CHECK(Touched() == "press over press ");
     {
         const InterfaceLock lock, second = lock;
         Frame();
-        CHECK(Happened() == "release release off ");
+        CHECK(Touched() == "release release off ");
         Release(a);
         Tap(a);
-        CHECK(Happened() == "");
+        CHECK(Touched() == "");
     }
     Release(b, 1);
-    CHECK(Happened() == "over ");                        // the mouse is still there
+    CHECK(Touched() == "over ");                        // the mouse is still there
     Tap(b);
-    CHECK(Happened() == "press release click ");
+    CHECK(Touched() == "press release click ");
 }
 
 TEST_CASE_FIXTURE(Player, "a widget may vanish while it is pressed")
@@ -114,5 +114,5 @@ TEST_CASE_FIXTURE(Player, "a widget may vanish while it is pressed")
     Press({960, 540});
     DestroyNow(other);
     Release({960, 540});
-    CHECK(Happened() == "press ");
+    CHECK(Touched() == "press ");
 }

@@ -6,9 +6,9 @@
 
 namespace
 {
-struct World
+struct DrivingWorld
 {
-    ~World()
+    ~DrivingWorld()
     {
         UnloadAllScenes();
         FreeDestroyed();
@@ -25,7 +25,7 @@ float TimeTo(Car& car, float speed)
 }
 }
 
-TEST_CASE_FIXTURE(World, "a road test agrees with the calculators")
+TEST_CASE_FIXTURE(DrivingWorld, "a road test agrees with the calculators")
 {
     const struct { const char* name; CarDesc desc; float to100Least, to100Most, stopLeast, stopMost; } cases[] = {
         {"family car", FamilyCar(), 11, 17, 37, 45},
@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(World, "a road test agrees with the calculators")
     }
 }
 
-TEST_CASE_FIXTURE(World, "a car holds a bend just below its calculated speed and leaves it well above")
+TEST_CASE_FIXTURE(DrivingWorld, "a car holds a bend just below its calculated speed and leaves it well above")
 {
     const float radius = 60;
     MakeGround(300, 300, 30);
@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(World, "a car holds a bend just below its calculated speed and
     CHECK(strayAt(1.2f) > 4);
 }
 
-TEST_CASE_FIXTURE(World, "a braked car stands on a slope, and a dropped one settles without new energy")
+TEST_CASE_FIXTURE(DrivingWorld, "a braked car stands on a slope, and a dropped one settles without new energy")
 {
     const Quaternion uphill = Euler(-5, 0, 0);
     MakeGround(40, 40, 4, {}, uphill);
@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(World, "a braked car stands on a slope, and a dropped one sett
     CHECK(dropped.speedMPS() < 0.001f);
 }
 
-TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with eight")
+TEST_CASE_FIXTURE(DrivingWorld, "the same race runs the same with one thread and with eight")
 {
     const auto race = [](int threads)
     {
@@ -157,7 +157,7 @@ TEST_CASE_FIXTURE(World, "the same race runs the same with one thread and with e
 }
 
 // Any car, thrown onto the road in any way that a crash could throw it.
-TEST_CASE_FIXTURE(World, "a thousand cars land and none falls through, explodes or jitters")
+TEST_CASE_FIXTURE(DrivingWorld, "a thousand cars land and none falls through, explodes or jitters")
 {
     MakeGround(2000, 2000, 100);
     SetLayersCollide(8, 8, false);

@@ -8,9 +8,9 @@
 
 namespace
 {
-struct World
+struct GroundWorld
 {
-    ~World()
+    ~GroundWorld()
     {
         UnloadAllScenes();
         FreeDestroyed();
@@ -29,7 +29,7 @@ std::shared_ptr<Mesh> HillyRoad(float piece)
 }
 }
 
-TEST_CASE_FIXTURE(World, "each wheel feels the ground below it")
+TEST_CASE_FIXTURE(GroundWorld, "each wheel feels the ground below it")
 {
     MakeGround(10, 200, 20, {-5, 0, 50}).Add<REZOSurface>().SetTemplate("asphalt");
     MakeGround(10, 200, 20, {5, 0, 50}).Add<REZOSurface>().SetTemplate("gravel");
@@ -66,7 +66,7 @@ TEST_CASE("a curved triangle goes through its corners and follows their normals"
     }
 }
 
-TEST_CASE_FIXTURE(World, "a car rolls over a hilly road without knocking at the joints of its triangles")
+TEST_CASE_FIXTURE(GroundWorld, "a car rolls over a hilly road without knocking at the joints of its triangles")
 {
     const auto roughness = [](bool isSmooth)
     {
@@ -94,7 +94,7 @@ TEST_CASE_FIXTURE(World, "a car rolls over a hilly road without knocking at the 
     CHECK(smooth < flat * 0.3f);
 }
 
-TEST_CASE_FIXTURE(World, "a car on a road without colliders stands on its plane")
+TEST_CASE_FIXTURE(GroundWorld, "a car on a road without colliders stands on its plane")
 {
     struct Road
     {
@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(World, "a car on a road without colliders stands on its plane"
     CHECK(car.GetWheel(0).HasPatch());
 }
 
-TEST_CASE_FIXTURE(World, "marks lie in strips that fade in, and the oldest points go first")
+TEST_CASE_FIXTURE(GroundWorld, "marks lie in strips that fade in, and the oldest points go first")
 {
     SceneObject& object = NewObject("marks");
     object.Add<MeshRenderer>();

@@ -7,9 +7,9 @@
 
 namespace
 {
-struct World
+struct WheelsWorld
 {
-    ~World()
+    ~WheelsWorld()
     {
         UnloadAllScenes();
         FreeDestroyed();
@@ -17,7 +17,7 @@ struct World
 };
 }
 
-TEST_CASE_FIXTURE(World, "wheels stand on the road, steer and turn with the car, and calipers stay upright")
+TEST_CASE_FIXTURE(WheelsWorld, "wheels stand on the road, steer and turn with the car, and calipers stay upright")
 {
     MakeGround(100, 400, 20, {0, 0, 150});
     Car& car = MakeSleepingCar();
@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(World, "wheels stand on the road, steer and turn with the car,
     CHECK(std::abs(std::atan2(rolled.z, rolled.y)) == doctest::Approx(0.04f * car.GetWheel(2).w()).epsilon(0.05));
 }
 
-TEST_CASE_FIXTURE(World, "a car takes wheels off and puts others on")
+TEST_CASE_FIXTURE(WheelsWorld, "a car takes wheels off and puts others on")
 {
     MakeGround(50, 50, 5);
     Car& car = MakeCar();
@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(World, "a car takes wheels off and puts others on")
     CHECK(car.speedMPS() < 0.5f);
 }
 
-TEST_CASE_FIXTURE(World, "sliding wheels leave marks")
+TEST_CASE_FIXTURE(WheelsWorld, "sliding wheels leave marks")
 {
     MakeGround(50, 400, 20, {0, 0, 150});
     Car& car = MakeSleepingCar();
@@ -112,7 +112,7 @@ TEST_CASE_FIXTURE(World, "sliding wheels leave marks")
     CHECK(!FindComponent<SkidmarkTrail>());
 }
 
-TEST_CASE_FIXTURE(World, "tyres grip better once sliding has warmed them, and cool down again")
+TEST_CASE_FIXTURE(WheelsWorld, "tyres grip better once sliding has warmed them, and cool down again")
 {
     FakeClocks clocks;
     Time::UseClocks(&clocks);

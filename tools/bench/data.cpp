@@ -1,7 +1,7 @@
 // How long the game's tables, tuning and texts take to load, and a record to be found, beside a walk through the table.
-#include "data/LocDB.h"
-#include "data/StageRecords.h"
-#include "data/Tuning.h"
+#include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/Tuning.h"
 #include <benchmark/benchmark.h>
 
 static void LoadAllTables(benchmark::State& state)

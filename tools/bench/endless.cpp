@@ -1,20 +1,20 @@
 // A long drive on an endless road, in the real game with its traffic: bench_endless [minutes] [draw]
 // The player's car is held at 250 km/h on the hard shoulder, where it meets nobody.
+#include "app/Loop.h"
+#include "app/StartGame.h"
 #include "campaign/Campaign.h"
 #include "core/Layers.h"
-#include "core/Loop.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
-#include "flow/RaceFlow.h"
-#include "flow/StartGame.h"
 #include "race/RaceManager.h"
-#include "track/Checkpoints.h"
-#include "track/CurveTrack.h"
+#include "raceui/RaceFlow.h"
+#include "track/course/Checkpoints.h"
+#include "track/road/CurveTrack.h"
 #include <ctime>
 #include <malloc.h>
 

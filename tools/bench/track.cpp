@@ -1,12 +1,12 @@
 // What a road costs: one piece of 100 m bent on one core, against merely copying its points, and a whole stage.
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Scene.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Mesh.h"
-#include "track/CurveTrack.h"
 #include "track/PositionOnTrack.h"
-#include "track/TrackSegmentList.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
+#include "track/road/TrackSegmentList.h"
 #include <benchmark/benchmark.h>
 
 namespace

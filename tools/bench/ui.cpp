@@ -3,9 +3,9 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/device/Window.h"
-#include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/GlyphAtlas.h"
+#include "engine/ui/text/Text.h"
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <malloc.h>

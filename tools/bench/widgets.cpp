@@ -4,10 +4,10 @@
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/device/Window.h"
-#include "engine/ui/LayoutFile.h"
-#include "engine/ui/LayoutGroups.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Touches.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/layout/LayoutGroups.h"
+#include "engine/ui/text/Text.h"
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <malloc.h>

@@ -13,7 +13,7 @@
 #include "engine/render/Graphics.h"
 #include "render/CameraSwitch.h"
 #include "render/CockpitCamera.h"
-#include "track/Environment.h"
+#include "track/scenery/Environment.h"
 
 namespace
 {

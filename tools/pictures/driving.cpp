@@ -1,10 +1,10 @@
 // Burning nitro, sparks and smoke, from behind and beside the player's car.
 #include "../../tests/driving/TestRace.h"
 #include "Staging.h"
-#include "core/Loop.h"
+#include "app/Loop.h"
 #include "driving/CarHealth.h"
-#include "driving/CarNitroEffects.h"
 #include "driving/CollisionResponses.h"
+#include "driving/nitro/CarNitroEffects.h"
 #include "engine/Resources.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"

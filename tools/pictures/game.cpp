@@ -1,9 +1,10 @@
 // Goes through the whole game as a player does, the AI at the wheel, and saves a picture of each stop:
 //     pictures_game <folder>
 #include "Staging.h"
+#include "app/Loop.h"
+#include "app/ProgramOptions.h"
+#include "app/StartGame.h"
 #include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -12,9 +13,8 @@
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
 #include "engine/sound/Sound.h"
-#include "engine/ui/Button.h"
-#include "flow/RaceStates.h"
-#include "flow/StartGame.h"
+#include "engine/ui/controls/Button.h"
+#include "raceui/RaceStates.h"
 
 namespace
 {

@@ -1,16 +1,18 @@
 // Pictures of all that lies over a race, in each kind of race, and of dialogs:
 //     pictures_screens <folder> [1280x720] [EN] [stage ..]
 #include "Staging.h"
+#include "app/Loop.h"
+#include "app/ProgramOptions.h"
+#include "app/StartGame.h"
 #include "campaign/Campaign.h"
 #include "core/Layers.h"
-#include "core/Loop.h"
-#include "core/ProgramOptions.h"
-#include "data/GlobalParams.h"
-#include "data/LocDB.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
+#include "driving/DrivingEvents.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -19,11 +21,11 @@
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
 #include "engine/sound/Sound.h"
-#include "flow/RaceFlow.h"
-#include "flow/RaceStates.h"
-#include "flow/StartGame.h"
 #include "flow/UIModalWindowContext.h"
+#include "race/RaceEvents.h"
 #include "raceui/CarMarkers.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
 #include "raceui/UIRacePopupsNew.h"
 #include "render/MainRender.h"
@@ -80,7 +82,7 @@ void RareThings()
         car.object().GetInChildren<CarMarkerBase>()->DestroySelf();
         CarHealth& health = GetOrAdd<CarHealth>(car.object());
         health.Set(car, 100, 0);
-        Instantiate(*LoadResource<SceneObject>(std::string("Layouts/") + layouts[i])).Get<CarMarkerBase>()->Attach(car);
+        Instantiate(*LoadResource<SceneObject>(std::string("Layouts/raceui/") + layouts[i])).Get<CarMarkerBase>()->Attach(car);
         health.SetHealth(70 - 20 * int(i));
     }
     if (!rivals.empty())

@@ -1,15 +1,15 @@
 // A stage as its driver sees it, every 170 m: build/dev/pictures_track 500001. Six pictures make one large one.
-#include "core/Loop.h"
+#include "app/Loop.h"
 #include "data/Database.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
-#include "track/CurveTrack.h"
-#include "track/ObjectRandomView.h"
 #include "track/level/LevelTrack.h"
+#include "track/road/CurveTrack.h"
+#include "track/scenery/ObjectRandomView.h"
 #include <fmt/format.h>
 
 constexpr int width = 960, height = 540, columns = 2, rows = 3;

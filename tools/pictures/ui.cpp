@@ -8,7 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Line.h"
 #include "engine/ui/Mask.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include <fmt/format.h>
 
 namespace

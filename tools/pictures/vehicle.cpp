@@ -1,7 +1,7 @@
 // A handbrake turn, seen from above and from beside the car: wheels, tyre forces and marks, body roll.
 #include "../../tests/vehicle/TestCar.h"
 #include "Staging.h"
-#include "core/Loop.h"
+#include "app/Loop.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/device/Window.h"

@@ -1,16 +1,16 @@
 #include "data/shared/ConfigStorage.h"
-#include "core/Console.h"
 #include "engine/Resources.h"
+#include "foundation/Console.h"
 #include "foundation/JSON.h"
 
 namespace
 {
-constexpr const char* context = "DefaultConfigDataManager";
+constexpr const char* storageContext = "DefaultConfigDataManager";
 
 std::optional<std::string> LoggedIfMissing(std::optional<std::string> data, const std::string& path)
 {
     if (!data)
-        Console::LogError("Can't read asset from resources: " + path + "!", context);
+        Console::LogError("Can't read asset from resources: " + path + "!", storageContext);
     return data;
 }
 }
@@ -51,7 +51,7 @@ bool DefaultConfigDataManager::SetCachedData(std::string_view data, const std::s
     const auto file = ResolvePath(GetFolders().data, relativePath);
     if (file && WriteFileWhole(*file, data))
         return true;
-    Console::LogError(fmt::format("Failed for: {}\n{}", relativePath, file ? std::strerror(errno) : "no file name"), context);
+    Console::LogError(fmt::format("Failed for: {}\n{}", relativePath, file ? std::strerror(errno) : "no file name"), storageContext);
     return false;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // What cars can be dressed with, in the form of shared configurations: vinyls, rims and the categories of the screens.
 // The car itself is in CarSharedMeta.h.
-#include "data/CustomisationRecords.h"
+#include "data/records/CustomisationRecords.h"
 #include "data/shared/BaseMeta.h"
 #include "engine/Describe.h"
 

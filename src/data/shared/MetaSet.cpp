@@ -1,7 +1,7 @@
 #include "data/shared/MetaSet.h"
-#include "core/Console.h"
+#include "foundation/Console.h"
 
-static constexpr const char* context = "SharedConfigManager";
+static constexpr const char* setContext = "SharedConfigManager";
 
 bool MetaSet::AddLoaded(Tree& tree, std::shared_ptr<BaseMeta> meta, const std::string& urlRelative)
 {
@@ -47,7 +47,7 @@ void MetaSet::RebuildTree()
         }
         catch (const std::exception&)
         {
-            Console::LogError(fmt::format("'{}' PostLoad execution exception", ShortNameOf(typeid(*meta))), context);
+            Console::LogError(fmt::format("'{}' PostLoad execution exception", ShortNameOf(typeid(*meta))), setContext);
         }
     }
 }
@@ -59,7 +59,7 @@ void MetaSet::RegisterMeta(const std::shared_ptr<BaseMeta>& meta)
         place = meta;
     else
         Console::LogError(fmt::format("RegisterMeta() failed! Duplicate entry: {} with id: {}", FullNameOf(typeid(*meta)),
-                                      meta->id), context);
+                                      meta->id), setContext);
 }
 
 // Edits

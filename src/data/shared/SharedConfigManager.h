@@ -4,7 +4,7 @@
 //
 //     manager.Initialize(params, [&manager](bool loaded) { if (loaded) Show(manager.Get<VinylSharedMeta>(7)); });
 //
-// The game starts none: the looks of its cars come with data/ContentUpdate.h.
+// The game starts none: the looks of its cars come with data/updates/ContentUpdate.h.
 #include "core/Singletons.h"
 #include "data/shared/ConfigStorage.h"
 #include "data/shared/MetaSet.h"

@@ -1,5 +1,6 @@
 #include "driving/input/ControlSchemes.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/DrivingEvents.h"
 #include "driving/input/FlexibleInputControl.h"
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Template.h"

@@ -1,12 +1,11 @@
 #pragma once
 // The two ways to drive: with buttons on the screen, or tilting it (OnScreenControlScheme), and with a gamepad. The keyboard
 // works with both, as a desktop player expects: it is a gamepad whose stick and triggers are moved smoothly.
-#include "core/Events.h"
 #include "driving/input/ControlScheme.h"
 #include "driving/input/DigitalControls.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/TouchZone.h"
-#include "engine/ui/Binding.h"
+#include "engine/ui/layout/Binding.h"
 
 class CarNitro;
 

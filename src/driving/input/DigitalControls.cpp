@@ -1,5 +1,5 @@
 #include "driving/input/DigitalControls.h"
-#include "data/GlobalParams.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Math.h"
 
 float SteerByButtons(float steering, bool left, bool right, float perStep)

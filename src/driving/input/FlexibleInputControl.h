@@ -2,7 +2,7 @@
 // Driving controls that the player has moved or made larger, and the editor in which he does so. A layout screen makes an
 // editor item for each control and lets InputControlManager save them.
 #include "engine/ui/Image.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Touches.h"
 #include "persistence/InputControlSaveData.h"
 
 class FlexibleInputControl : public Component

@@ -1,5 +1,5 @@
 #include "driving/input/GamepadIcons.h"
-#include "data/LocDB.h"
+#include "data/texts/LocDB.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
 

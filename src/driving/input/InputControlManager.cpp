@@ -1,7 +1,8 @@
 #include "driving/input/InputControlManager.h"
-#include "core/Events.h"
+#include "driving/DrivingEvents.h"
 #include "engine/Log.h"
 #include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
 #include "persistence/UserSettings.h"
 
 // Of this device: its player has a way to steer, chosen by him or by us.

@@ -2,7 +2,7 @@
 #include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
-#include "engine/ui/Handlers.h"
+#include "engine/ui/layout/Handlers.h"
 
 DESCRIBE(InputControllerActionBadge, FIELD(actionReference), FIELD(body), FIELD(bindingIcon), FIELD(bindingText), FIELD(actionButton));
 DESCRIBE(InputControllerRebindActionBadge, BASE(InputControllerActionBadge));

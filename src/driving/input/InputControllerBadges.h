@@ -1,9 +1,9 @@
 #pragma once
 // Shows which button of the gamepad does what, presses the buttons of a screen with it, and lets the player choose others.
 #include "driving/input/GamepadIcons.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/text/Text.h"
 
 struct InputDevice;
 

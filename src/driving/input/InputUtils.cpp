@@ -1,7 +1,7 @@
 #include "driving/input/InputUtils.h"
-#include "core/Console.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/controls/Touches.h"
+#include "foundation/Console.h"
 
 static bool HasFingerIn(FingerPhase phase)
 {

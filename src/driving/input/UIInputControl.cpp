@@ -1,4 +1,5 @@
 #include "driving/input/UIInputControl.h"
+#include "driving/DrivingEvents.h"
 #include "engine/Template.h"
 
 DESCRIBE(UIInputControl, STORED_AS("UIInputControl"));

@@ -1,4 +1,5 @@
 #include "engine/device/Device.h"
+#include "Version.h"
 #include "engine/Log.h"
 #include "engine/device/Window.h"
 #include <GLES3/gl3.h>

@@ -291,7 +291,7 @@ RayHit CastSphere(const Ray& ray, float radius)
 
 namespace
 {
-const PhysicsActor* ActorOf(const btCollisionObject& object)
+const PhysicsActor* ActorIfAny(const btCollisionObject& object)
 {
     return static_cast<const PhysicsActor*>(object.getUserPointer());
 }
@@ -303,15 +303,15 @@ struct OverlapFinder : btCollisionWorld::ContactResultCallback
 
     bool needsCollision(btBroadphaseProxy* proxy) const override
     {
-        const PhysicsActor& actor = *ActorOf(*static_cast<btCollisionObject*>(proxy->m_clientObject));
+        const PhysicsActor& actor = *ActorIfAny(*static_cast<btCollisionObject*>(proxy->m_clientObject));
         return !actor.isTrigger && (actor.layers & layers);
     }
 
     btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
                              const btCollisionObjectWrapper* b, int, int indexB) override
     {
-        const PhysicsActor* first = ActorOf(*a->getCollisionObject());   // null: that one is our sphere
-        const PhysicsActor& actor = first ? *first : *ActorOf(*b->getCollisionObject());
+        const PhysicsActor* first = ActorIfAny(*a->getCollisionObject());   // null: that one is our sphere
+        const PhysicsActor& actor = first ? *first : *ActorIfAny(*b->getCollisionObject());
         const PhysicsPart& part = actor.parts[actor.compound ? size_t(first ? indexA : indexB) : 0];
         const bool isNew = std::ranges::find(found, part.collider) == found.end();
         if (point.getDistance() <= 0 && (layers & (1u << part.layer)) && isNew)

@@ -1,7 +1,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/device/Window.h"
-#include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 namespace
 {

@@ -5,7 +5,7 @@
 //         {"target": "panel/title", "property": "alpha", "keys": [[0, 0], [0.2, 1, "OutCubic"]]}],
 //         "events": [{"time": 0.3, "call": "PlaySound(whoosh)"}]}]}
 #include "engine/Tween.h"
-#include "engine/ui/Handlers.h"
+#include "engine/ui/layout/Handlers.h"
 
 struct ClipKey
 {

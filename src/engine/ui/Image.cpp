@@ -1,6 +1,6 @@
 #include "engine/ui/Image.h"
-#include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Outline.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 namespace
 {

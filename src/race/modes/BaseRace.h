@@ -1,7 +1,7 @@
 #pragma once
 // What all kinds of races have in common. A new kind derives from it, says what is different, and has its row in the table at
 // the end of CampaignRaces.cpp.
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
 #include "driving/input/ControlScheme.h"

@@ -1,6 +1,6 @@
 #include "track/level/LevelBuilderCtx.h"
-#include "core/Console.h"
 #include "engine/Random.h"
+#include "foundation/Console.h"
 #include <numeric>
 
 namespace LimitedTrack

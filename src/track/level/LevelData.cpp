@@ -1,7 +1,7 @@
 #include "track/level/LevelData.h"
-#include "core/Console.h"
-#include "data/ContentCache.h"
+#include "data/updates/ContentCache.h"
 #include "engine/Resources.h"
+#include "foundation/Console.h"
 #include "foundation/XMLHelpers.h"
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 // A level that is laid from a written plan: which road pieces there are, how they may be bent, and how likely each is.
 // An XML file in content/Levels, which a downloaded one may replace.
-#include "track/Roadside.h"
+#include "track/scenery/Roadside.h"
 #include <optional>
 #include <span>
 #include <string>

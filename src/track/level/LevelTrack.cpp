@@ -1,10 +1,10 @@
 #include "track/level/LevelTrack.h"
-#include "core/Console.h"
-#include "data/GlobalParams.h"
-#include "data/StageRules.h"
+#include "data/rules/StageRules.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "foundation/Console.h"
 
 using LevelTrackBuilder = LimitedTrack::TrackBuilder;          // its name in scenes
 DESCRIBE(LimitedTrack::TrackBuilderData, FIELD(maxSeqOneSideAngle), FIELD(maxOneSideAngle));

@@ -1,5 +1,5 @@
 #include "track/level/SegmentCurve.h"
-#include "data/StageRecords.h"
+#include "data/records/StageRecords.h"
 
 namespace LimitedTrack
 {

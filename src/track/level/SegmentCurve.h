@@ -1,7 +1,7 @@
 #pragma once
 // The shapes into which a level bends its straight road pieces.
-#include "track/TrackItem.h"
 #include "track/level/LevelData.h"
+#include "track/road/TrackItem.h"
 
 struct AdvancedTrackSegmentsParams;
 struct StageMetaVask;

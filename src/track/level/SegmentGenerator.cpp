@@ -1,7 +1,7 @@
 #include "track/level/SegmentGenerator.h"
-#include "core/Console.h"
 #include "engine/render/Mesh.h"
-#include "track/TrackTemplate.h"
+#include "foundation/Console.h"
+#include "track/road/TrackTemplate.h"
 
 namespace LimitedTrack
 {

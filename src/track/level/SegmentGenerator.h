@@ -1,8 +1,8 @@
 #pragma once
 // Bends the straight pieces of a season, each way only once; the road is laid from copies.
-#include "data/StageRecords.h"
-#include "track/TrackSegmentList.h"
+#include "data/records/StageRecords.h"
 #include "track/level/SegmentCurve.h"
+#include "track/road/TrackSegmentList.h"
 #include <memory>
 
 namespace LimitedTrack

@@ -4,29 +4,29 @@
 
 namespace
 {
-constexpr int columns = 2048, rows = 500;
-constexpr float rowHeight = pieceLength / rows;                // metres
+constexpr int asphaltColumns = 2048, asphaltRows = 500;
+constexpr float rowHeight = pieceLength / asphaltRows;                // metres
 
 class AsphaltPainter
 {
 public:
-    explicit AsphaltPainter(const RoadRecipe& road) : m_road(road), m_columnWidth(road.Edge() * 2 / columns) {}
+    explicit AsphaltPainter(const RoadRecipe& road) : m_road(road), m_columnWidth(road.Edge() * 2 / asphaltColumns) {}
 
-    Picture picture{columns, rows, std::vector<Color32>(columns * rows)};
+    Picture picture{asphaltColumns, asphaltRows, std::vector<Color32>(asphaltColumns * asphaltRows)};
 
     // Tyres darken two tracks in each lane; streaks give the eye something that flies by.
     void Lay()
     {
         std::vector<Color32> bare;
-        for (int column = 0; column < columns; ++column)
+        for (int column = 0; column < asphaltColumns; ++column)
         {
             const float across = std::abs((float(column) + 0.5f) * m_columnWidth - m_road.Edge());
             const float inLane = Repeat((across - m_road.middle) / m_road.laneWidth, 1) - 0.5f;
             const float worn = SmoothStep(0.92f, 1.04f, std::abs(std::abs(inLane) - 0.23f) * 5);
             bare.push_back(across > m_road.LanesEnd() ? m_road.shoulderColor : Shade(m_road.asphalt, worn));
         }
-        for (int row = 0; row < rows; ++row)
-            std::ranges::copy(bare, picture.pixels.begin() + row * columns);
+        for (int row = 0; row < asphaltRows; ++row)
+            std::ranges::copy(bare, picture.pixels.begin() + row * asphaltColumns);
         for (int i = 0; i < 3500; ++i)
         {
             const float across = Draw({-m_road.Edge(), m_road.Edge()}), along = Draw({0, pieceLength});
@@ -72,7 +72,7 @@ public:
     // A rumble strip, and the dust that blows onto it.
     void AddShoulder(float side, const Color& dust)
     {
-        for (int row = 0; row < rows; ++row)
+        for (int row = 0; row < asphaltRows; ++row)
         {
             const float along = float(row) * rowHeight;
             if (row % 4 < 2)
@@ -92,14 +92,14 @@ private:
     // In metres; `across` is its middle. What runs over the end goes on at the beginning.
     void Fill(float across, float width, float along, float length, Color32 color, float cover)
     {
-        const auto columnAt = [this](float x) { return std::clamp(int((x + m_road.Edge()) / m_columnWidth + 0.5f), 0, columns); };
+        const auto columnAt = [this](float x) { return std::clamp(int((x + m_road.Edge()) / m_columnWidth + 0.5f), 0, asphaltColumns); };
         const auto mix = [cover](uint8_t from, uint8_t to) { return uint8_t(LerpUnclamped(from, to, cover) + 0.5f); };
         const int left = columnAt(across - width / 2), right = columnAt(across + width / 2);
         const int first = int(along / rowHeight + 0.5f);
         for (int row = first; row < first + int(length / rowHeight + 0.5f); ++row)
             for (int column = left; column < right; ++column)
             {
-                Color32& pixel = picture.pixels[size_t((row + rows) % rows * columns + column)];
+                Color32& pixel = picture.pixels[size_t((row + asphaltRows) % asphaltRows * asphaltColumns + column)];
                 pixel = {mix(pixel.r, color.r), mix(pixel.g, color.g), mix(pixel.b, color.b)};
             }
     }

@@ -2,7 +2,7 @@
 #include "engine/Hash.h"
 #include "engine/Random.h"
 #include "engine/render/MeshRenderer.h"
-#include "track/Roadside.h"
+#include "track/scenery/Roadside.h"
 #include "track/seasons/Sheets.h"
 #include "track/seasons/Signs.h"
 

@@ -1,6 +1,6 @@
 #include "track/seasons/Sheets.h"
 #include "engine/render/Graphics.h"
-#include "track/RoadsideShadows.h"
+#include "track/scenery/RoadsideShadows.h"
 
 const std::shared_ptr<const Material>& RoadsidePaint()
 {

@@ -1,8 +1,8 @@
 #include "track/seasons/Signs.h"
-#include "engine/ui/Fonts.h"
 #include "engine/ui/Icons.h"
-#include "engine/ui/TextLayout.h"
-#include "engine/ui/TextTags.h"
+#include "engine/ui/text/Fonts.h"
+#include "engine/ui/text/TextLayout.h"
+#include "engine/ui/text/TextTags.h"
 #include <fmt/format.h>
 
 namespace

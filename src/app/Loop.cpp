@@ -1,0 +1,71 @@
+#include "app/Loop.h"
+#include "driving/Driving.h"
+#include "driving/input/PlayerCarControl.h"
+#include "engine/Loop.h"
+#include "engine/Scene.h"
+#include "engine/Tween.h"
+#include "engine/device/Window.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/sound/Sound.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/controls/Touches.h"
+#include "engine/ui/layout/LayoutGroups.h"
+#include "engine/web/Web.h"
+#include "race/RaceManager.h"
+#include "render/MainRender.h"
+#include "vehicle/Simulator.h"
+
+// A race without a window spends nothing on its looks.
+static void DrawWorld()
+{
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        MainRender::DrawFrame();
+}
+
+static void DrawInterface()
+{
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        RenderCanvases();
+}
+
+void SetGameLoop()
+{
+    SetLoop(
+        {
+            // Every 0.02 s
+            {"bodies where they are", EndInterpolation},
+            FixedUpdatesOf<BaseCarUpdater>("where cars are, autopilots"),
+            FixedUpdatesOf<RaceManager>("race clock, mode, traffic"),
+            OtherFixedUpdates(),
+            FixedUpdatesOf<PlayerCarControl>("the player drives"),
+            FixedUpdatesOf<RezoAIManager>("AI drivers"),
+            FixedUpdatesOf<Simulator>("car physics"),
+            {"rigid bodies", StepPhysics},
+            {"contacts", RaiseContacts},
+            {"step tasks", RunFixedStepTasks},
+        },
+        {
+            {"scene loads", ApplySceneLoads},
+            {"window events", ReadWindowEvents},
+            {"input", BeginInputFrame},
+            {"touches", RunTouches},
+            {"fixed steps", RunFixedSteps},
+            {"bodies between steps", InterpolateBodies},
+            UpdatesOf<Simulator>("wheels and dials"),
+            UpdatesOf<BaseCarUpdater>("cars"),
+            {"web answers", RunWebAnswers},
+            OtherUpdates(),
+            {"tasks", RunTasks},
+            {"tweens", RunTweens},
+            OtherLateUpdates(),
+            {"layouts", UpdateLayouts},
+            {"cameras", DrawWorld},
+            {"interface", DrawInterface},
+            {"sound", UpdateSound},
+            {"end-of-frame tasks", RunEndOfFrameTasks},
+            {"picture", ShowPicture},
+            {"destruction", FreeDestroyed},
+        });
+}

@@ -1,0 +1,95 @@
+#include "app/ProgramOptions.h"
+#include <charconv>
+
+const char* const programHelp = R"(./play                        the game, in a window
+./play --stage 500001         a chosen race at once
+    --seed 7                  the same road and traffic each time
+    --autopilot               the AI drives the player's car
+    --offscreen | --headless  draw without a display | draw nothing at all
+    --size 1280x720           picture size
+    --fullscreen
+    --fast                    as fast as the machine allows
+    --seconds 60              stop after that much race time
+    --picture 12.5:shot.png   save the frame at that race time (repeatable)
+    --report result.json      what happened
+)";
+
+namespace
+{
+template<class N>
+bool ReadNumber(std::string_view text, N& number)
+{
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+template<class N>
+bool ReadNumber(std::string_view text, std::optional<N>& number)
+{
+    return ReadNumber(text, number.emplace());
+}
+
+bool ReadSize(std::string_view text, WindowOptions& window)
+{
+    const size_t cross = text.find('x');
+    return cross != text.npos && ReadNumber(text.substr(0, cross), window.width) && ReadNumber(text.substr(cross + 1), window.height) &&
+           window.width >= 64 && window.height >= 64 && window.width <= 8192 && window.height <= 8192;
+}
+
+bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
+{
+    const size_t colon = text.find(':');
+    PictureRequest picture;
+    if (colon == text.npos || !ReadNumber(text.substr(0, colon), picture.time) || colon + 1 == text.size())
+        return false;
+    picture.file = text.substr(colon + 1);
+    pictures.push_back(picture);
+    return true;
+}
+}
+
+std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& arguments, std::string& error)
+{
+    ProgramOptions options;
+    struct Flag { std::string_view name; bool* on; };
+    struct Value { std::string_view name; std::function<bool(std::string_view)> read; };
+    const Flag flags[] = {
+        {"--autopilot", &options.autopilot},      {"--offscreen", &options.window.offscreen},   {"--headless", &options.window.headless},
+        {"--fullscreen", &options.window.fullscreen}, {"--fast", &options.fast},                {"--help", &options.help},
+    };
+    const Value values[] = {
+        {"--stage", [&](auto text) { return ReadNumber(text, options.stage); }},
+        {"--seed", [&](auto text) { return ReadNumber(text, options.seed); }},
+        {"--seconds", [&](auto text) { return ReadNumber(text, options.seconds) && *options.seconds > 0; }},
+        {"--size", [&](auto text) { return ReadSize(text, options.window); }},
+        {"--picture", [&](auto text) { return ReadPicture(text, options.pictures); }},
+        {"--report", [&](auto text) { options.report = text; return !text.empty(); }},
+    };
+    for (size_t i = 0; i < arguments.size(); ++i)
+    {
+        const std::string& name = arguments[i];
+        const auto flag = std::find_if(std::begin(flags), std::end(flags), [&](const Flag& f) { return f.name == name; });
+        if (flag != std::end(flags))
+        {
+            *flag->on = true;
+            continue;
+        }
+        const auto value = std::find_if(std::begin(values), std::end(values), [&](const Value& v) { return v.name == name; });
+        if (value == std::end(values))
+        {
+            error = fmt::format("Unknown option {}. --help lists them all.", name);
+            return std::nullopt;
+        }
+        if (i + 1 == arguments.size() || !value->read(arguments[++i]))
+        {
+            error = fmt::format("{} does not understand '{}'. --help shows an example.", name, i < arguments.size() ? arguments[i] : "");
+            return std::nullopt;
+        }
+    }
+    if (options.window.headless && !options.pictures.empty())
+    {
+        error = "--headless draws nothing, so there is no --picture: use --offscreen";
+        return std::nullopt;
+    }
+    return options;
+}

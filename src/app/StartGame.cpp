@@ -1,0 +1,107 @@
+#include "app/StartGame.h"
+#include "app/ProgramOptions.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/DynamicModel.h"
+#include "core/TimeSyncer.h"
+#include "core/TimeTracker.h"
+#include "data/Database.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/Tuning.h"
+#include "data/updates/ContentCache.h"
+#include "data/updates/ContentUpdate.h"
+#include "driving/input/InputControlManager.h"
+#include "driving/input/PlayerCarControl.h"
+#include "engine/Scene.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
+#include "flow/GameManager.h"
+#include "flow/LoadSceneState.h"
+#include "flow/NavigationHistoryManager.h"
+#include "garage/Garage.h"
+#include "garage/GarageEvents.h"
+#include "persistence/Persistence.h"
+#include "persistence/UserSettings.h"
+#include "race/CurrentLevelData.h"
+#include "race/RaceEvents.h"
+#include "race/RaceScores.h"
+#include "race/RaceTimer.h"
+#include "raceui/RaceStates.h"
+#include "render/MainRender.h"
+#include "render/QualityManager.h"
+
+static void AddStates()
+{
+    States& states = NewObject("States").Add<States>();
+    states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
+    states.AddState<LoadRaceState>();
+    states.AddState<LoadTutorialRaceState>();
+    states.AddState<RaceReloadState>();
+    states.AddState<RaceRestartState>();
+    RaceRootState& race = states.AddState<RaceRootState>();
+    race.disableAllocActions = true;
+    for (BaseState* state : std::initializer_list<BaseState*>{&states.AddState<RaceStartState>(&race), &states.AddState<RacePlayState>(&race)})
+        state->disableAllocActions = true;
+    states.AddState<RaceEndState>(&race);
+    states.AddState<RaceResultState>(&race);
+    states.AddPopupState<LoadSceneState>();
+    states.AddPopupState<WaitGOState>();
+}
+
+void AddModels(DynamicModelManager& models)
+{
+    models.AddGlobalModel<CurrentLevelData>();
+    models.AddGarageModel<CarSelection>();
+    models.AddRaceModel<RaceTimer>();
+    models.AddRaceModel<RaceScores>();
+    models.RaceLastsFrom<BeforeRaceStartedEvent, AfterRaceFinishedEvent>();
+    models.GarageLastsFrom<GarageLoadedEvent, GarageExitEvent>();
+}
+
+// Without its files the game has no texts and no font of its own, so the desktop tells it.
+static void TellFilesAreMissing()
+{
+    ShowMessageBox(DeviceLanguage() == "Russian" ? "Файлы игры отсутствуют или повреждены. Установите её заново."
+                                                 : "The game's files are missing or damaged. Please install it again.");
+}
+
+void MakeGame()
+{
+    if (!LoadTables())
+    {
+        TellFilesAreMissing();
+        throw std::runtime_error("the game's own tables are missing or damaged; install it again");
+    }
+    LoadTuning();                                      // logs a damaged text; the game starts with the defaults
+    RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
+    SceneObject& services = NewObject("services");
+    KeepAcrossLoads(services);
+    services.Add<SaveDataProxy>();
+    services.Add<TimeTracker>();
+    services.Add<TimeSyncer>();
+    services.Add<UserSettings>();
+    ApplyDownloadedContent();
+    LocDB::Instance().SetInitLang();
+    services.Add<QualityManager>();
+    services.Add<MainRender>();
+    AddModels(services.Add<DynamicModelManager>());
+    services.Add<GameManager>();
+    services.Add<NavigationHistoryManager>();
+    services.Add<HardwareManager>();
+    services.Add<InputControlManager>();
+    services.Add<PlayerCarControl>();
+    AddStates();
+}
+
+void StartGame(const ProgramOptions& options)
+{
+    if (options.IsForPlayer())
+        UpdateContent();
+    MakeGame();
+    States::Change<WorldMapRootState>();
+}
+
+int EndGame(const ProgramOptions&)
+{
+    States::Change<RootState>();
+    return 0;
+}

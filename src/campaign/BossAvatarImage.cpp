@@ -1,5 +1,0 @@
-#include "campaign/BossAvatarImage.h"
-#include "engine/Template.h"
-
-DESCRIBE(BossAvatarImage, FIELD(sprites));
-TEMPLATE_COMPONENT(BossAvatarImage);

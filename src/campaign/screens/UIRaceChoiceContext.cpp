@@ -1,0 +1,164 @@
+#include "campaign/screens/UIRaceChoiceContext.h"
+#include "campaign/Campaign.h"
+#include "campaign/screens/CarShow.h"
+#include "data/records/CarRecords.h"
+#include "data/rules/StageRules.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "engine/device/Window.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/layout/Handlers.h"
+#include "engine/ui/layout/LayoutGroups.h"
+#include "flow/UIModalWindowContext.h"
+#include "race/RaceSummary.h"
+#include "race/modes/BaseRace.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceTexts.h"
+
+HANDLERS(UIRaceChoiceContext, HANDLER(NextCar), HANDLER(PreviousCar), HANDLER(StartRace), HANDLER(Quit));
+
+// One race of the list. The one that has the focus is the chosen one.
+class RaceRow : public Toggle
+{
+public:
+    const StageMetaVask* stage = nullptr;
+
+    void Link(UIRaceChoiceContext& screen, const StageMetaVask& race)
+    {
+        m_screen = screen;
+        stage = &race;
+        m_number->SetText(std::to_string(race.order));
+        m_name->SetText(LocDB::Get(race.name));
+        m_kind->SetText(StageTypeText(race.stageType, "caption"));
+        SetInteractable(HasRaceMode(race.stageType));
+    }
+
+    void ShowDifficulty(int carRating)
+    {
+        const StageDifficultyMeta* difficulty = GetDifficulty(carRating, GetValidRequiredRating(stage, RaceType::Race));
+        if (!difficulty || !interactable())
+            return;
+        m_difficulty->SetText(difficulty->GetLocDifficulty());
+        m_difficulty->SetColor(Lerp(difficulty->color, Color{1, 1, 1, 1}, 0.25f));     // lighter, on the dark row
+    }
+
+    void OnFocus(bool focused) override
+    {
+        if (!focused || !interactable())
+            return;
+        SetOn(true);
+        m_screen->ShowStage(*stage);
+    }
+
+    bool OnMove(Vector2 way) override
+    {
+        if (way.x != 0)
+            m_screen->ChangeCar(int(way.x));
+        return way.x != 0;
+    }
+
+    void OnSubmit() override { m_screen->StartRace(); }
+
+private:
+    Ref<UIRaceChoiceContext> m_screen;
+    Ref<Text> m_number{this, "number"}, m_name{this, "rowName"}, m_kind{this, "rowKind"}, m_difficulty{this, "difficulty"};
+};
+
+void UIRaceChoiceContext::Awake()
+{
+    m_row->SetActive(false);
+    CarShow& show = NewObject("car show").Add<CarShow>();
+    m_show = show.Init() ? &show : nullptr;
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+    {
+        if (stage.raceChainId != CampaignsIds::STORY)
+            continue;
+        SceneObject& row = Instantiate(*m_row, m_row->parent());
+        m_rows.emplace_back(row.Add<RaceRow>())->Link(*this, stage);
+        row.SetActive(true);
+    }
+}
+
+void UIRaceChoiceContext::OnActivate()
+{
+    ChangeCar(0);
+    if (RaceRow* row = SuggestedRow())
+    {
+        UpdateLayouts();
+        row->object().GetInParents<ScrollView>()->Show(RectOf(*row));
+        Focus::Set(&row->object());
+    }
+}
+
+// The race that was driven last; after a win the one behind it.
+RaceRow* UIRaceChoiceContext::SuggestedRow() const
+{
+    const RaceSummary* last = RaceSummary::current.get();
+    const bool isWon = last && last->isCompletionSuccessful && last->stageId == RaceContextData::lastStageId();
+    RaceRow* suggested = nullptr;
+    for (const Ref<RaceRow>& row : m_rows)
+    {
+        const bool comesNext = isWon && suggested && suggested->stage == RaceContextData::lastStage;
+        if (row->interactable() && (!suggested || comesNext || row->stage == RaceContextData::lastStage))
+            suggested = row.get();
+    }
+    return suggested;
+}
+
+// After a dialog the keys go on where they were.
+void UIRaceChoiceContext::Update()
+{
+    if ((Focus::Get() && Focus::Get()->activeInHierarchy()) || owner->GetTopContextItem(false) != this)
+        return;
+    for (const Ref<RaceRow>& row : m_rows)
+        if (row->stage == m_stage)
+            Focus::Set(&row->object());
+}
+
+void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)
+{
+    m_stage = &stage;
+    m_name->SetText(LocDB::Get(stage.name));
+    m_kind->SetText(fmt::format("{}  ·  {} {}", StageTypeText(stage.stageType, "caption"), LocDB::Get("#race_choice_rating"),
+                                GetValidRequiredRating(&stage, RaceType::Race)));
+    m_description->SetText(StageTypeText(stage.stageType, "description"));
+}
+
+void UIRaceChoiceContext::ChangeCar(int step)
+{
+    std::vector<const PlayerCarMetaVask*> cars;
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (car.isVisible)
+            cars.push_back(&car);
+    if (cars.empty())
+        return;
+    const auto chosen = std::ranges::find(cars, RaceContextData::raceCarId, &PlayerCarMetaVask::id);
+    const int before = chosen == cars.end() ? 0 : int(chosen - cars.begin());
+    const PlayerCarMetaVask& car = *cars[size_t(before + step + int(cars.size())) % cars.size()];
+    RaceContextData::raceCarId = car.id();
+    m_carName->SetText(car.name);
+    const int rating = UpgradeService::GetOveralCarRating(car.id());
+    m_carRating->SetText(std::to_string(rating));
+    for (const Ref<RaceRow>& row : m_rows)
+        row->ShowDifficulty(rating);
+    if (m_show)
+        m_show->Show(car);
+}
+
+void UIRaceChoiceContext::StartRace()
+{
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*m_stage), CampaignsIds::STORY);
+    LoadRace();
+}
+
+bool UIRaceChoiceContext::TryGoBack()
+{
+    Quit();
+    return true;
+}
+
+void UIRaceChoiceContext::Quit()
+{
+    UIModalWindowContext::Show("#race_choice_quit_question", {}, "#ui_quit", "#ui_cancel", RequestQuit);
+}

@@ -1,0 +1,14 @@
+#include "data/records/SideModeRecords.h"
+
+DESCRIBE(SpecialRaceMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(ratingDeltaMin),
+         FIELD(ratingDeltaMax));
+DESCRIBE(SpecialRaceDropMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(reward), FIELD(rewardSecond));
+DESCRIBE(SpecialRaceStageInfo, FIELD(type), FIELD(id));
+DESCRIBE(SpecialRaceMaxNumberOfAvailableRaces, FIELD(minLevel), FIELD(maxLevel), FIELD(raceChainId), FIELD(amount),
+         FIELD(stagesInfo));
+DESCRIBE(FreeRaceMetaVask, BASE(DbItem), FIELD(stringId), FIELD(order), FIELD(costType), FIELD(costValue),
+         FIELD(storeItemId), FIELD(checkPoints));
+DESCRIBE(FreeRideMetaVask, BASE(DbItem), FIELD(stringId), FIELD(costType), FIELD(costValue), FIELD(stageId),
+         FIELD(storeItemId));
+DESCRIBE(FreeRideRivalsDifficultyMeta, BASE(DbItem), FIELD(Difficulty), FIELD(MarkerColor), FIELD(BetMultiplier),
+         FIELD(BetAmount), FIELD(RatingDeltaMax), FIELD(RatingDeltaMin), FIELD(RivalsData));

@@ -1,0 +1,69 @@
+#pragma once
+// Races beside the campaigns: special races, free races and free ride.
+#include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
+
+struct SpecialRaceMetaVask : DbItem
+{
+    std::string name;
+    SpecialRaceSubType subType = SpecialRaceSubType::None;
+    int ratingDeltaMin = 0, ratingDeltaMax = 0;               // drawn from min to below max
+};
+
+struct SpecialRaceDropMetaVask : DbItem
+{
+    std::string name;
+    SpecialRaceSubType subType = SpecialRaceSubType::None;
+    DropReward reward;
+    DropReward rewardSecond;               // once the stage has been won
+};
+
+struct SpecialRaceStageInfo
+{
+    StageType type = StageType::Race;
+    int id = 10000001;
+};
+
+struct SpecialRaceMaxNumberOfAvailableRaces
+{
+    int minLevel = 0, maxLevel = 0;
+    int raceChainId = 0;
+    int amount = 1;
+    std::vector<SpecialRaceStageInfo> stagesInfo{{StageType::Race}, {StageType::CleanRide}, {StageType::Duel},
+                                                 {StageType::Knockout}, {StageType::SoloRace}};
+};
+
+struct FreeRaceMetaVask : DbItem
+{
+    std::string stringId;
+    int order = 0;
+    CostType costType = CostType::RealMoney;
+    int costValue = 0;
+    std::string storeItemId;               // for real money
+    std::vector<CheckPointInfo> checkPoints;
+
+    const std::string& Label() const { return stringId; }
+};
+
+struct FreeRideMetaVask : DbItem
+{
+    std::string stringId;
+    CostType costType = CostType::RealMoney;
+    int costValue = 0;
+    int stageId = 0;
+    std::string storeItemId;
+
+    const std::string& Label() const { return stringId; }
+};
+
+struct FreeRideRivalsDifficultyMeta : DbItem   // of a duel on the open road
+{
+    UnifiedDifficulty Difficulty = UnifiedDifficulty::Easy;
+    Color MarkerColor{0.2849741f, 0.5f, 0, 1};
+    int BetMultiplier = 1;
+    int BetAmount = 0;                     // coins
+    int RatingDeltaMax = 0, RatingDeltaMin = 0;
+    std::vector<RivalData> RivalsData;
+
+    std::string Label() const { return ToString(Difficulty); }
+};

@@ -1,0 +1,27 @@
+// Rewards that come from the game server, and what a reward puts into the inventory.
+#include "data/records/RewardRecords.h"
+#include "economy/Economy.h"
+#include "persistence/RestReward.h"
+#include "store/Store.h"
+
+DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
+{
+    if (!restReward)
+        return Empty;
+    std::vector<DropItem> items;
+    for (const RestCarDrawing& drawing : restReward->carDrawings)
+        if (!drawing.carStringId.empty())
+            items.push_back({drawing.carStringId, drawing.count});
+    for (const RestDropItem& item : restReward->dropItems)
+        if (!item.stringId.empty())
+            items.push_back({item.stringId, item.count});
+    const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(restReward->soft) : 0;
+    return Create(restReward->soft + bonus, restReward->hard, 0, std::move(items));
+}
+
+std::vector<InventoryItem> DropReward::GetInventoryItems(bool isPreview) const
+{
+    std::vector<InventoryItem> items;
+    InventoryUtils::GenerateItems(items, dropItems, isPreview);
+    return items;
+}

@@ -1,0 +1,50 @@
+// Stages that adapt to the player's car, boosters and luck so far.
+#include "data/rules/StageRules.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
+#include "race/Race.h"
+#include "race/RivalSelection.h"
+
+static const SoloStagesDifficultyModsMeta* FindDifficultyMods(StageType type)
+{
+    return BaseModel::Get<SoloStagesDifficultyModsMeta>([type](const auto& mods) { return mods.stageType == type; });
+}
+
+int DriftRaceScoresSetup::GetMaxScore() const
+{
+    return GetScoreByRank(GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType));
+}
+
+std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId)
+{
+    std::vector<TrafficGenSector> sectors = stage.trafficSectors;
+    const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType);
+    if (!mods)
+        return sectors;
+    const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::lastRaceType);
+    const float step = mods->ChooseTrafficModStep(ratingDelta);
+    const float most = GlobalParams::instance().rating.maxTrafficDensityMod;
+    for (TrafficGenSector& sector : sectors)
+        for (TrafficGenParams* side : {&sector.forwardSide, &sector.oppositeSide})
+            side->trafficDensity = std::max(0.f, GetModifiedValue(ratingDelta, side->trafficDensity, step, most));
+    return sectors;
+}
+
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
+{
+    float seconds = 0;
+    if (const SoloStagesDifficultyModsMeta* mods = FindDifficultyMods(stage.stageType))
+    {
+        const int ratingDelta = RatingUtility::CalcRatingDelta(stage, carId, RaceContextData::lastRaceType);
+        seconds = GetModifiedValue(ratingDelta, 0, mods->ChooseTimeModStep(ratingDelta), GlobalParams::instance().rating.maxTimeMod);
+    }
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::MoreTime))
+        seconds += booster->value;
+    seconds += DifficultyCompensatorProxy::CompensateRaceTime(raceType, stage);
+    return int(std::floor(seconds));       // once, over the whole sum
+}
+
+int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType)
+{
+    return GetGoldTime(stage) + GetStageExtraTime(stage, carId, raceType);
+}

@@ -1,0 +1,35 @@
+#pragma once
+// What follows from a stage, its chain and the player's car: finish, ranks, ratings, time and traffic.
+#include "data/records/StageRecords.h"
+#include <optional>
+
+// The road and its traffic
+
+inline bool HasFinish(const StageMetaVask& stage) { return stage.finishDistance > 0; }
+inline int  GetRivalsCount(const StageMetaVask& stage) { return int(stage.rivalsData.size()); }
+std::optional<float> GetTrackLength(const StageMetaVask& stage);           // metres, with the run-out; empty without a finish
+int  GetCarGroupMask(const StageMetaVask& stage);                          // of the traffic: small, fast, light, heavy, police
+bool IsLastStageInRaceChain(const StageMetaVask& stage);
+
+// Copies of the stage's sectors, thinner or denser by how the car compares with the stage.
+std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId);
+
+// Ratings
+
+int GetValidRequiredRating(const StageMetaVask* stage, RaceType raceType); // -1 without a stage
+
+// How hard the stage is for the car. Null only for an empty table.
+const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating);
+const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating, int difficultyId);   // a fixed one, if there is one with that id
+const StageDifficultyMeta* GetNormalDifficulty();
+
+// Time and ranks: 1 is the best, -1 failed
+
+int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType);   // seconds
+inline int GetGoldTime(const StageMetaVask& stage) { return stage.raceTimeSetup.goldTime; }
+int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType);
+int GetFinishRankForTime(const StageMetaVask& stage, float finishTime);
+int GetFinishRankForDriftPoints(const StageMetaVask& stage, float driftPoints);
+
+// Moves the value by a step for each point of difference, up or down by the sign of the step alone.
+float GetModifiedValue(int ratingDelta, float baseValue, float modStepValue, float maxModValueAbs);

@@ -1,0 +1,125 @@
+#include "data/updates/ContentCache.h"
+#include "data/Database.h"
+#include "data/GameVersion.h"
+#include "data/tuning/Tuning.h"
+#include "engine/Resources.h"
+#include "engine/render/Texture.h"
+#include "foundation/CryptUtils.h"
+#include "foundation/FileUtils.h"
+#include "foundation/Lzf.h"
+
+namespace
+{
+constexpr int cryptoKey = 0x52AC1E;
+
+std::filesystem::path Root()
+{
+    return GetFolders().data / "config";
+}
+
+std::string Replaced(std::string_view text, std::string_view from, std::string_view to)
+{
+    std::string result(text);
+    for (size_t at = result.find(from); at != result.npos; at = result.find(from, at + to.size()))
+        result.replace(at, from.size(), to);
+    return result;
+}
+}
+
+std::filesystem::path ContentCache::Folder()
+{
+    return Root() / GameVersion::versionAsString();
+}
+
+std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, std::string_view name)
+{
+    return ResolvePath(Folder() / tag, std::filesystem::path(name).replace_extension().string());   // "...x" becomes ".."
+}
+
+std::string ContentCache::Read(std::string_view tag, std::string_view name)
+{
+    const std::optional<std::filesystem::path> path = PathOf(tag, name);
+    return path ? Decode(FileUtils::LoadBytesFromFile(*path)) : "";
+}
+
+std::string ContentCache::Encode(std::string_view bytes)
+{
+    return CryptUtils::EncryptToBytes(LzfCompress(bytes), cryptoKey);
+}
+
+std::string ContentCache::Decode(std::string_view bytes)
+{
+    const std::optional<std::string> decoded = LzfDecompress(CryptUtils::DecryptToBytes(bytes, cryptoKey), MostBytes);
+    if (!decoded)
+        LogWarning("A downloaded file in the cache is damaged; the next update brings it again");
+    return decoded.value_or("");
+}
+
+void ContentCache::RemoveOldSaves()
+{
+    if (std::filesystem::exists(Root()))
+        FileUtils::ClearDirectory(Root(), Folder());
+}
+
+void ContentCache::RemoveAllSaves()
+{
+    FileUtils::DeleteDirectory(Root());
+}
+
+std::string CDNManagerCommon::GetCommonAsString(std::string_view resourcesPath)
+{
+    return ContentCache::Read("Common", Replaced(resourcesPath, "DB/", ""));
+}
+
+std::string CDNManagerStages::GetAsTextByResourcePath(std::string_view resourcesPath)
+{
+    return ContentCache::Read("Stages", Replaced(Replaced(resourcesPath, "/", "_"), " ", "_"));
+}
+
+SpriteRef CDNManagerImages::GetImage(const std::string& fileName)
+{
+    const std::string file = ContentCache::Read("Images", fileName);
+    const std::optional<Picture> picture = file.empty() ? std::nullopt : DecodePicture(file);
+    if (!picture)
+        return nullptr;
+    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};   // most are shown smaller than they are
+    return std::make_shared<const Sprite>(Sprite{
+        .name = fileName,
+        .texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels))),
+        .part = Rect(0, 0, picture->width, picture->height),
+    });
+}
+
+std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
+{
+    std::vector<std::filesystem::path> files;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(ContentCache::Folder() / "Localization", error))
+        files.push_back(file.path());
+    std::ranges::sort(files);
+
+    std::vector<LanguageList> lists;
+    for (const std::filesystem::path& file : files)
+        if (LanguageList list; FromJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
+            lists.push_back(std::move(list));
+    return lists;
+}
+
+std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
+{
+    return ContentCache::Read("CarCustomization", prefabName);
+}
+
+void ApplyDownloadedContent()
+{
+    for (ISchema* table : AllTables())
+    {
+        const std::string text = ContentCache::Read("Database", table->RecordType().name);
+        std::string error;
+        if (!text.empty() && !table->Overwrite(text, error))
+            LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", table->RecordType().name, error));
+    }
+    ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
+    LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
+    ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;
+}

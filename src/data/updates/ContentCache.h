@@ -1,0 +1,70 @@
+#pragma once
+// Content that came over the network after the game was installed, and stands before the built-in one: tables, tuning,
+// texts, pictures, roads, the looks of cars. ContentUpdate.h fills it. Whatever is missing or damaged reads as empty.
+#include "data/texts/LocDB.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "foundation/ResourcesUtils.h"
+#include <filesystem>
+
+struct ContentCache
+{
+    static constexpr size_t MostBytes = 20'971'520;    // of a file
+
+    static std::filesystem::path Folder();             // of this version of the game; others have their own
+    static std::optional<std::filesystem::path> PathOf(std::string_view tag, std::string_view name);   // nothing for a name that leads elsewhere
+    static std::string Read(std::string_view tag, std::string_view name);
+    static std::string Encode(std::string_view bytes); // as the cache's files are
+    static std::string Decode(std::string_view bytes);
+    static void RemoveOldSaves();                      // of other versions
+    static void RemoveAllSaves();
+};
+
+// Names are paths of built-in resources, in the form that each kind of content has on the server.
+
+struct CDNManagerCommon
+{
+    static std::string GetCommonAsString(std::string_view resourcesPath);
+};
+
+struct CDNManagerStages
+{
+    static std::string GetAsTextByResourcePath(std::string_view resourcesPath);
+};
+
+struct CDNManagerImages
+{
+    static SpriteRef GetImage(const std::string& fileName);
+};
+
+struct CDNManagerLocalization
+{
+    static std::vector<LanguageList> GetLanguageLists();
+};
+
+struct CDNManagerCarCustomization
+{
+    static std::string GetConfig(std::string_view prefabName);
+
+    // False, and `config` as it was, when there is none or it is damaged.
+    template<class T>
+    static bool TryOverwrite(std::string_view prefabName, T& config)
+    {
+        const std::string text = GetConfig(prefabName);
+        if (text.empty())
+            return false;
+        T changed = config;
+        std::string error;
+        if (!FromJson(text, changed, &error))
+        {
+            LogError(fmt::format("[CDN-Customization] GetConfig for '{}' error: {}", prefabName, error));
+            return false;
+        }
+        config = std::move(changed);
+        return true;
+    }
+};
+
+// Lets what was downloaded take the place of the tables, tuning and texts that are loaded. Each by itself: a damaged one
+// is logged, and the built-in one stays.
+void ApplyDownloadedContent();

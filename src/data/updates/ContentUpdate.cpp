@@ -1,0 +1,225 @@
+#include "data/updates/ContentUpdate.h"
+#include "data/GameVersion.h"
+#include "data/updates/ContentCache.h"
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/device/Window.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/ui/text/Text.h"
+#include "engine/web/Web.h"
+#include "foundation/CryptUtils.h"
+#include "foundation/FileUtils.h"
+#include "persistence/Protocol.h"
+#include <cstdio>
+#include <fcntl.h>
+#include <set>
+
+DESCRIBE(CDNMetaDataLink, FIELD(name), FIELD(url), FIELD(md5), FIELD(subPath));
+
+namespace
+{
+namespace fs = std::filesystem;
+using Links = std::vector<CDNMetaDataLink>;
+
+constexpr int maxDownloadsSimultaneously = 3;
+constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
+
+struct Comparison
+{
+    Links links;
+    bool isUpToDate = true;
+};
+
+// Throws what is wrong with the list.
+Links ReadLinks(const std::string& tag, const WebAnswer& answer)
+{
+    if (answer.status == 404)                          // taken back: the built-in content is good again
+        return {};
+    if (!answer.Succeeded())
+        throw std::runtime_error(answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error);
+    Links links;
+    std::string error;
+    if (!answer.body.empty() && !FromJson(answer.body, links, &error))
+        throw std::runtime_error(error);
+    for (CDNMetaDataLink& link : links)
+    {
+        const std::string folder = tag == "Images" && link.subPath.size() > 1 ? link.subPath.substr(1) + "/" : "";
+        const auto path = ContentCache::PathOf(tag, folder + link.name);
+        if (!path || path->filename() == "" || path->filename() == "." || link.name.find_first_of("/\\") != std::string::npos)
+            throw std::runtime_error(fmt::format("'{:.80}' is no file name", link.subPath + "/" + link.name));
+        link.localPath = path->lexically_relative(ContentCache::Folder() / tag).string();
+    }
+    return links;
+}
+
+Comparison Compare(Links links, const fs::path& folder)
+{
+    Comparison result{std::move(links)};
+    std::set<std::string> listed;
+    for (CDNMetaDataLink& link : result.links)
+    {
+        link.needUpdate = CryptUtils::CalcMD5(ContentCache::Decode(FileUtils::LoadBytesFromFile(folder / link.localPath))) != link.md5;
+        result.isUpToDate &= !link.needUpdate;
+        listed.insert(link.localPath);
+    }
+    std::error_code error;
+    for (const auto& file : fs::recursive_directory_iterator(folder, error))
+        if (file.is_regular_file(error) && !listed.contains(file.path().lexically_relative(folder).string()))
+            result.isUpToDate = false;
+    return result;
+}
+
+std::string Store(const CDNMetaDataLink& link, const fs::path& folder, const std::string& bytes)
+{
+    if (CryptUtils::CalcMD5(bytes) != link.md5)
+        return "it came damaged";
+    return WriteFileWhole(folder / link.localPath, ContentCache::Encode(bytes)) ? "" : "it cannot be written";
+}
+
+// What did not change moves along, then both folders change places at once.
+void Exchange(const Links& links, const fs::path& folder, const fs::path& fresh)
+{
+    fs::create_directories(fresh);
+    for (const CDNMetaDataLink& link : links)
+        if (!link.needUpdate && fs::exists(folder / link.localPath))
+        {
+            fs::create_directories((fresh / link.localPath).parent_path());
+            fs::copy_file(folder / link.localPath, fresh / link.localPath, fs::copy_options::overwrite_existing);
+        }
+    fs::create_directories(folder);
+    if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0)
+        throw fs::filesystem_error("Cannot exchange folders", fresh, folder, std::error_code(errno, std::generic_category()));
+    fs::remove_all(fresh);
+    if (links.empty())
+        fs::remove(folder);
+}
+}
+
+CDNController::CDNController()
+{
+    m_run = AskServerAndRun();
+}
+
+CDNController::CDNController(std::vector<List> lists) : m_lists(std::move(lists))
+{
+    m_run = Run();
+}
+
+float CDNController::progress() const
+{
+    return m_lists.empty() ? float(isDone()) : float(m_logicStep) / float(m_lists.size() * stepsOfList);
+}
+
+void CDNController::OnException(const std::string& error)
+{
+    LogError(error);
+    if (m_resultException.empty())
+        m_resultException = error;
+}
+
+void CDNController::Reset()
+{
+    ContentCache::RemoveAllSaves();
+    LogWarning("[CDN] Local cache deleted from persistent path! Relaunch the game!");
+}
+
+Task CDNController::AskServerAndRun()
+{
+    LogInfo(fmt::format("[CDN] Version: {} Landscape: RELEASE", GameVersion::platformAndVersionAsString()));
+    Protocol& server = Protocol::GetProtocol();
+    while (server.IsInitializing())
+        co_await NextFrame();
+    if (server.IsOnline())
+        m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
+                   {"Stages", server.cdnMetaStagesPath},             {"Images", server.cdnMetaImagesPath},
+                   {"Localization", server.cdnMetaLocalizationPath}, {"CarCustomization", server.cdnMetaCarCustomizationPath}};
+    else
+        m_resultException = "Protocol not initialized or offline";
+    const Task run = Run();
+    if (run.IsRunning())
+        co_await run;
+}
+
+Task CDNController::Run()
+{
+    ContentCache::RemoveOldSaves();
+    for (size_t i = 0; i < m_lists.size() && m_resultException.empty(); ++i)
+    {
+        const Task update = Update(m_lists[i]);
+        co_await update;
+        m_logicStep = (i + 1) * stepsOfList;
+    }
+}
+
+Task CDNController::Update(List list)
+{
+    const fs::path folder = ContentCache::Folder() / list.tag;
+    const fs::path fresh = ContentCache::Folder() / (list.tag + ".new");
+    const WebCall call = Send({.url = list.address, .mostBytes = ContentCache::MostBytes});
+    co_await Answered(call);
+    ++m_logicStep;
+    try
+    {
+        Links links = ReadLinks(list.tag, *call);
+        const Job<Comparison> comparing = RunJob([links, folder] { return Compare(links, folder); });
+        const Comparison compared = co_await comparing;
+        ++m_logicStep;
+        if (compared.isUpToDate)
+            co_return;
+
+        fs::remove_all(fresh);                         // of an update that was cut off
+        for (size_t i = 0; i < compared.links.size() && m_resultException.empty(); ++i)
+        {
+            if (compared.links[i].needUpdate)
+                Download(compared.links[i], fresh);
+            co_await Until([this] { return m_curDownloadCount < maxDownloadsSimultaneously; });
+        }
+        co_await Until([this] { return m_curDownloadCount == 0; });
+        ++m_logicStep;
+        if (m_resultException.empty())
+        {
+            const Job<void> exchanging = RunJob([links = compared.links, folder, fresh] { Exchange(links, folder, fresh); });
+            co_await exchanging;
+        }
+    }
+    catch (const std::exception& error)
+    {
+        OnException(fmt::format("CDN[RELEASE/{}] Meta Load Error: {}", list.tag, error.what()));
+    }
+    std::error_code error;
+    fs::remove_all(fresh, error);
+}
+
+Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
+{
+    ++m_curDownloadCount;
+    const WebCall call = Send({.url = link.url, .mostBytes = ContentCache::MostBytes});
+    co_await Answered(call);
+    std::string error = call->Succeeded() ? "" : fmt::format("status {} {}", call->status, call->error);
+    if (error.empty())
+    {
+        const Job<std::string> storing = RunJob([link, folder, bytes = call->body] { return Store(link, folder, bytes); });
+        error = co_await storing;
+    }
+    if (!error.empty())
+        OnException(fmt::format("Error loading content for link: {}: {}", link.url, error));
+    --m_curDownloadCount;
+}
+
+void UpdateContent()
+{
+    const CDNController update;
+    if (update.isDone())
+        return;
+    SceneObject& canvas = NewObject("content update").Add<Canvas>().object();
+    const auto layout = LoadResource<SceneObject>("Layouts/data/ContentUpdate");
+    Text* counter = layout ? Instantiate(*layout, &canvas).GetInChildren<Text>() : nullptr;
+    while (!update.isDone() && !QuitRequested())
+    {
+        if (counter)
+            counter->SetText(fmt::format("{}%", int(std::ceil(update.progress() * 100))));
+        RunFrame();
+    }
+    DestroyNow(canvas);
+}

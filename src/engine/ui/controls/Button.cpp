@@ -1,0 +1,41 @@
+#include "engine/ui/controls/Button.h"
+
+DESCRIBE(Button, BASE(Selectable), FIELD(onClick));
+
+void Button::Click()
+{
+    if (IsIntercepted())
+        m_instead.Raise();
+    else
+        CallHandlers();
+}
+
+void Button::CallHandlers()
+{
+    InvokeAll(onClick, object());
+    if (!BelongsToDestroyedObject(this))
+        clicked.Raise();
+}
+
+void Button::Intercept(Handler<> instead)
+{
+    m_instead.Clear();
+    m_instead.Add(instead);
+}
+
+void Button::GiveBack()
+{
+    m_instead.Clear();
+}
+
+void Button::OnClick(const Touch&)
+{
+    if (CanBeUsed())
+        Click();
+}
+
+void Button::OnSubmit()
+{
+    AnswerKey();
+    Click();
+}

@@ -1,0 +1,8 @@
+#pragma once
+// News of the garage, on the global event bus.
+#include "core/GlobalEventSystem.h"
+
+struct GarageEnteredEvent {};
+struct GarageExitEvent {};
+struct GarageLoadedEvent {};
+struct GarageCarCreatedEvent {};

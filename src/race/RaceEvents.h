@@ -1,0 +1,25 @@
+#pragma once
+// News of a race, on the global event bus.
+#include "core/GlobalEventSystem.h"
+#include <string>
+
+class IRaceMetaWrapper;
+class RacerCar;
+enum class CarDroppedOutType : int;
+enum class StageResultType : int;
+enum class TimeChangeReason : int;
+enum class TimeSpeedReason : int;
+
+struct BeforeRaceStartedEvent {};
+struct CountdownEndsEvent {};
+struct RaceStartedEvent {};
+struct RaceEndedEvent {};
+struct AfterRaceFinishedEvent {};
+struct StageStartedEvent { IRaceMetaWrapper* stageMeta; };
+struct StageCompletedEvent { int stageId; StageResultType result; };
+struct FreeRaceEndedEvent { std::string raceId; int buyAttempts; bool isWin; };
+struct RacerCarDroppedOutEvent { RacerCar* racerCar; bool isPlayerCar; int position; };
+struct ViolatorCarDroppedOutEvent { RacerCar* racerCar; CarDroppedOutType carDroppedOutType; };
+struct CleanrideTouchesChangeEvent { int touchesLeft; };
+struct GameTimeChangedEvent { float amountSec; TimeChangeReason reason; };
+struct GameTimeSpeedChangedEvent { float newTimeScale; TimeSpeedReason reason; };

@@ -1,0 +1,304 @@
+#include "raceui/RaceStates.h"
+#include "campaign/Campaign.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/DependencyInjector.h"
+#include "data/records/StageRecords.h"
+#include "driving/Driving.h"
+#include "driving/input/PlayerCarControl.h"
+#include "driving/input/UIInputControl.h"
+#include "economy/Economy.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "engine/device/Window.h"
+#include "engine/ui/controls/Focus.h"
+#include "flow/LoadSceneState.h"
+#include "flow/UIModalWindowContext.h"
+#include "guidance/Guidance.h"
+#include "race/CurrentLevelData.h"
+#include "race/CutsceneManager.h"
+#include "race/RaceEvents.h"
+#include "race/RaceManager.h"
+#include "race/RaceScores.h"
+#include "race/modes/BaseRace.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceUI.h"
+#include "raceui/UIRaceResultContext.h"
+#include "render/CameraSwitch.h"
+#include "render/TrackRender.h"
+#include "services/Services.h"
+#include "timedevents/TimedEvents.h"
+#include "track/FloatingOrigin.h"
+#include "track/course/RacingLine.h"
+
+namespace
+{
+void ForEachRacer(void (RacerCar::*act)())
+{
+    const CarsManager& cars = *RaceGameCtx::instance->carsManager;
+    for (int i = 0; i < cars.racerCarsCount(); ++i)
+        (cars.GetRacerCar(i)->*act)();
+}
+
+// Back to the map, with a word about why.
+Task GiveUp(TaskOwner& states)
+{
+    co_await NextFrame();
+    States::Change<WorldMapRootState>();
+    co_await Until([] { return States::IsCurrent<WorldMapRootState>(); });
+    UIModalWindowContext::Show("#race_not_loaded_title", "#race_not_loaded_message", "#ui_ok");
+}
+
+void PlayFilm(CutsceneType type, std::function<void()> then)
+{
+    RaceGameCtx::instance->cutsceneManager->Play(type, RaceGameCtx::SafeGetPlayerCar()->object(), std::move(then));
+}
+
+void ShowControls(bool show)
+{
+    if (UIInputControl* controls = DependencyInjector::Resolve<UIInputControl>())
+        controls->object().SetActive(show);
+}
+
+// The race of RaceContextData in the scene that is loaded: road, drivers, cars, rules. False, and logged, when it cannot be.
+bool BuildRace()
+{
+    const CurrentLevelData& level = *DynamicModelManager::Get<CurrentLevelData>();
+    RaceGameCtx::Create(*level.stageMeta, level.trackCustomData);
+    RaceGameCtx& context = *RaceGameCtx::instance;
+    TrackRender::CreateInstance();
+    if (!context.InitTrack())
+        return false;
+    if (const StageMetaVask& stage = *context.stageMeta; RaceContextData::IsFreeRace() && stage.levelSeed == 0)
+        LogError(fmt::format("[Free Race] The value of 'seed' must be greater than 0 to ensure a stable run for the ghost. "
+                             "Current Stage: {}, Path: {}", stage.id(), stage.levelResourcePath));
+    SceneObject& race = NewObject("race");
+    RezoAIManager& drivers = race.Add<RezoAIManager>();
+    context.aiManager = drivers;
+    drivers.Init();
+    context.cutsceneManager = race.Add<CutsceneManager>();
+    RacingLine& line = race.Add<RacingLine>();
+    line.Generate(*context.track);
+    context.racingLine = line.spline;
+    context.speedMapCalculator.Init(*context.track, *context.stageMeta);
+    BoostersManager::SwitchSelectedBoostersToActive();
+    return race.Add<RaceManager>().Init();
+}
+
+// Only a race that could be built counts.
+void CountTry()
+{
+    Statistics::IncreaseNumberOfRacesPlayed();
+    Statistics::SetCurrentStageMode(ActiveScene().name);
+    StageStatisticsSaveData::AddOneTry(RaceContextData::lastStageId());
+    if (RaceContextData::IsLastRaceSpecial())
+        StageStatisticsSaveData::AddSpecialOneTry(RaceContextData::lastRaceType);
+}
+
+void ShowLoadingPicture()
+{
+    LoadingScreen::Show();
+    UIRaceLoadingScreen::ShowCommon();
+}
+
+void DestroyRace()
+{
+    if (!RaceGameCtx::instance)
+        return;
+    if (const Ref<RaceManager> manager = RaceGameCtx::instance->raceManager)
+        manager->Cleanup();
+    if (const Ref<RezoAIManager> drivers = RaceGameCtx::instance->aiManager)
+        drivers->Shutdown();
+    TrackRender::DestroyInstance();
+    GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
+    RaceGameCtx::Destroy();
+}
+}
+
+// Ways in and out
+
+void LoadRace()
+{
+    DynamicModelManager::Get<CurrentLevelData>()->Init(*RaceContextData::lastStage, RaceContextData::lastTrackCustomData);
+    States::Change<LoadRaceState>();
+}
+
+void RestartRace()
+{
+    ForceExitAndChangeState<RaceRestartState>();
+}
+
+void LeaveRace()
+{
+    ForceExitAndChangeState<WorldMapRootState>();
+}
+
+// Loading
+
+void LoadRaceState::OnEnter()
+{
+    ShowLoadingPicture();
+    Load();
+}
+
+void LoadRaceState::OnExit()
+{
+    LoadingScreen::Hide();
+}
+
+Task LoadRaceState::Load()
+{
+    co_await NextFrame();                              // the player sees the loading picture first
+    const std::vector<std::string>& scenes = RaceContextData::lastStage->lightPresets;
+    if (!scenes.empty())
+    {
+        const auto load = States::InitiateSceneLoading(CurrentLevelData::LevelStableRandom(scenes));
+        co_await Loaded(load);
+        if (!load->failed)
+        {
+            NewRootCanvas();
+            States::Change<RaceRootState>();
+            co_return;
+        }
+    }
+    GiveUp(*States::instance);
+}
+
+// The race
+
+void RaceRootState::OnEnter()
+{
+    BaseGameState::OnEnter();
+    const bool built = BuildRace();
+    if (!built)
+    {
+        GiveUp(*States::instance);
+        return;
+    }
+    CameraSwitch& cameras = MakeRaceCameras();
+    cameras.SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
+    SceneObject& controls = NewScreen<UIInputControl>(contextOwner->canvas->object()).object();
+    controls.SetSiblingIndex(0);
+    CountTry();
+    GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
+    Begin();
+}
+
+Task RaceRootState::Begin()
+{
+    co_await EndOfFrame();
+    States::Change<RaceStartState>();
+}
+
+void RaceRootState::OnExit()
+{
+    BaseGameState::OnExit();
+    DestroyRace();
+    Focus::UseKeys(true);
+}
+
+void RaceRootState::OnApplicationPause(bool paused)
+{
+    if (paused && contextOwner)
+        contextOwner->HandlePause();
+}
+
+void RaceStartState::OnEnter()
+{
+    ForEachRacer(&RacerCar::StartIntro);
+    ShowControls(false);
+    CameraSwitch::instance->ActivateRaceCamera();
+    CameraSwitch::instance->UpdateView(true);
+    ContextOwner::current()->Push<UIStartCountdownPanelContext>();
+    PlayFilm(CutsceneType::RaceIntro, []
+    {
+        CameraSwitch::instance->UpdateView(false);
+        States::Change<RacePlayState>();
+    });
+    GlobalEventSystem<StageStartedEvent>::Raise({RaceContextData::raceMetaWrapper.get()});
+}
+
+void RaceStartState::OnExit()
+{
+    if (ContextOwner* screens = ContextOwner::current())
+        screens->UnsafeRemove<UIStartCountdownPanelContext>();
+    GlobalEventSystem<CountdownEndsEvent>::Raise({});
+}
+
+void RacePlayState::OnEnter()
+{
+    if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
+        control->SetPlayerCar(RaceGameCtx::SafeGetPlayerCar());
+    ContextOwner& screens = *ContextOwner::current();
+    UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
+    screens.MakeCurrentSetupUnescapable();
+    RaceGameCtx::instance->raceManager->BeforeRaceInit(display);
+    ForEachRacer(&RacerCar::StartRace);
+    RaceGameCtx::instance->raceManager->StartRace();
+    BoostersManager::ApplyBoostersIfAny();
+    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
+    if (!WindowHasFocus())                             // the player went away during the start
+        display.OnApplicationFocus(false);
+}
+
+void RacePlayState::OnExit()
+{
+    m_raceEnded.End();
+    Focus::UseKeys(true);
+    if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
+        control->SetPlayerCar(nullptr);
+}
+
+void RaceEndState::OnEnter()
+{
+    if (FloatingOrigin* origin = FloatingOrigin::instance())
+        origin->SetEnabled(false);
+    RaceGameCtx::instance->carsManager->ClearTraffic(true);
+    if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())
+        scores->AddDropBonusesAndUnlockStagesIfPossible();
+    ShowControls(false);
+    if (RaceSummary::current->forceExit)
+        return ContextOwner::current()->ClearAll();    // who left changes the state next
+    CameraSwitch::instance->UpdateView(true);
+    PlayFilm(CutsceneType::RaceFinish, [this] { ShowResult(); });
+}
+
+Task RaceEndState::ShowResult()
+{
+    co_await NextFrame();
+    ContextOwner* screens = ContextOwner::current();
+    screens->ClearAll();
+    if (!TutorialHelper::ProcessEndRace(screens, RaceSummary::current->isCompletionSuccessful))
+        States::Change<RaceResultState>();
+}
+
+void RaceResultState::OnEnter()
+{
+    if (RaceContextData::IsTimedEvent())
+        TimedEventManager::RaceFinishAndSaveResult(*RaceSummary::current);
+    else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
+        AdsManager::ProcessRaceWin();
+    ContextOwner& screens = *ContextOwner::current();
+    screens.Push<UIRaceResultContext>();
+    screens.MakeCurrentSetupUnescapable();
+}
+
+// Once more
+
+void SceneReload::OnEnter()
+{
+    ShowLoadingPicture();                              // the race behind it is taken apart
+    LoadSoon();
+}
+
+void SceneReload::OnExit()
+{
+    LoadingScreen::Hide();
+}
+
+Task SceneReload::LoadSoon()
+{
+    co_await NextFrame();
+    co_await NextFrame();
+    if (isCurrent())                                   // else the way leads elsewhere by now
+        LoadRace();
+}

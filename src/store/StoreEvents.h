@@ -1,0 +1,23 @@
+#pragma once
+// News of the shop, on the global event bus.
+#include "core/GlobalEventSystem.h"
+#include <cstdint>
+#include <string>
+
+struct StoreItemMetaVask;
+struct SubscriptionAdvantages;
+enum class SellerShowingType : int;
+enum class ShopEnteredReasonType : int;
+enum class StoreItemType : int;
+
+struct ShowingSomeCostEvent { int costValue; StoreItemType storeItemType; bool availableForSale; SellerShowingType showingType; };
+struct HidingSomeCostEvent {};
+struct ShowingSellerBannerEvent { std::string tag; };
+struct ShopEnteredEvent { ShopEnteredReasonType reason; };
+struct PurchaseInfo { const StoreItemMetaVask* storeItem; ShopEnteredReasonType reason; };
+struct PurchasesNowAvailable {};
+struct PurchaseRequestedEvent { PurchaseInfo info; };
+struct PurchaseSuccessfulEvent { PurchaseInfo info; };
+struct PurchaseFailedEvent { PurchaseInfo info; };
+struct SubscribeChangeEvent { bool value; const SubscriptionAdvantages* advantages; };
+struct SubscriptionTimeChangeEvent { int64_t remainingSeconds; std::string timeAsString; };

@@ -1,0 +1,52 @@
+#include "track/traffic/TrafficData.h"
+#include "engine/Describe.h"
+#include "foundation/Shuffle.h"
+
+DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance));
+DESCRIBE(TrafficData::CarGroupInfo, FIELD(cars), FIELD(speed), FIELD(colors));
+DESCRIBE(TrafficData, FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars),
+         FIELD(rivalCarsColors), FIELD(maxCarsInRace), FIELD(maxCarsForwardOppositeRatio), FIELD(leftCarsDownSpawnChance),
+         FIELD(spawnChanceValue), FIELD(startSpawnDist), FIELD(despawnDistanceFromSpawnLine), FIELD(ncgp_AddSafeDist),
+         FIELD(ncgp_OverrideSafeDist), FIELD(randomDensitySpread), FIELD(useModulation), FIELD(modulatorCurve),
+         FIELD(modulationPeriod), FIELD(freeLaneLength), FIELD(prevFreeLaneLength), FIELD(ignorePrevLanePrevent),
+         FIELD(copSpawnDistFactor));
+
+TrafficData::Groups TrafficData::groups() const
+{
+    return {{{SmallCars, &smallCars},
+             {FastCars, &fastCars},
+             {LightTrucks, &lightTrucks},
+             {HeavyTrucks, &heavyTrucks},
+             {PoliceCars, &policeCars}}};
+}
+
+float TrafficData::GetMaxCarLength(uint32_t groupMask) const
+{
+    float longest = 0;
+    for (const auto& [group, info] : groups())
+        for (const CarData& car : info->cars)
+            if ((groupMask & group) && car.spawnChance > 0)
+                longest = std::max(longest, car.length);
+    return longest;
+}
+
+std::optional<TrafficData::TrafficCar> TrafficData::GetRandomCar(uint32_t groupMask) const
+{
+    struct Choice
+    {
+        const CarGroupInfo* group;
+        const CarData* car;
+    };
+    std::vector<Choice> choices;
+    for (const auto& [group, info] : groups())
+        for (const CarData& car : info->cars)
+            if ((groupMask & group) && car.spawnChance > 0)
+                choices.push_back({info, &car});
+    if (choices.empty())
+        return {};
+    const Choice choice = RandomItem(choices, [](const Choice& c) { return c.car->spawnChance; });
+    TrafficCar result{.car = choice.car, .speedLimitKMH = Range(choice.group->speed).GetRandom()};
+    if (!choice.group->colors.empty())
+        result.color = RandomItem(choice.group->colors);
+    return result;
+}
