@@ -40,13 +40,20 @@ CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape)
     return {desc, shape.wheelRadius + fullBump, track, shape.wheelbase / 2, track, shape.wheelbase / 2};
 }
 
-CarBaseDesc CarUpgradeInfo::AtLevel(int level) const
+CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& levelOf) const
 {
     constexpr int highest = 5;
     CarBaseDesc desc = minUpgrade;
-    for (int kind = 0; kind < int(UpgradeName::None); ++kind)
-        for (int i = 1; i <= std::min(level, highest); ++i)
-            if (const IUpgrade* part = CarUpgrades().GetByLevel(UpgradeName(kind), i))
-                part->Apply(desc, minUpgrade, maxUpgrade);
+    for (int i = 0; i < int(UpgradeName::None); ++i)
+    {
+        const UpgradeName kind = UpgradeName(i);
+        if (const IUpgrade* part = CarUpgrades().GetByLevel(kind, std::min(levelOf(kind), highest)))
+            part->Apply(desc, minUpgrade, maxUpgrade);
+    }
     return desc;
+}
+
+CarBaseDesc CarUpgradeInfo::AtLevel(int level) const
+{
+    return AtLevels([level](UpgradeName) { return level; });
 }

@@ -2,15 +2,19 @@
 // How a car drives: from without any parts to with the best ones. Upgrades lie in between; IUpgrade::Apply adds them.
 #include "engine/Object.h"
 #include "vehicle/CarBaseDesc.h"
+#include <functional>
 
 struct CarShape;
+enum class UpgradeName : int;
 
 class CarUpgradeInfo : public Component
 {
 public:
     CarBaseDesc minUpgrade, maxUpgrade;
 
-    CarBaseDesc AtLevel(int level) const;      // with all parts up to that level; 0: none
+    // A part replaces those of its kind below it, so each kind counts once. Level 0 is no part; above the best it is the best.
+    CarBaseDesc AtLevels(const std::function<int(UpgradeName kind)>& levelOf) const;
+    CarBaseDesc AtLevel(int level) const;      // the same in every kind
 };
 
 // content/Cars/Physics/<name>.json: what a person tunes. Sizes follow from the shape.
