@@ -56,6 +56,8 @@ Object* FindWidget(std::string_view name, const WidgetKind& kind)
     SceneObject* object = ConstructingOn::Current();
     if (!object)
         return nullptr;
+    const bool isOptional = name.ends_with('?');
+    name.remove_suffix(isOptional);
     if (Object* found = FindBelow(*object, name, kind))
         return found;
     PlainScreen* plain = object->Get<PlainScreen>();

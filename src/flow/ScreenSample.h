@@ -1,0 +1,52 @@
+#pragma once
+// A screen says in its own .cpp how `tools/playtest screens` opens it with lifelike data:
+//
+//     SCREEN_SAMPLE(UIFuelContext, Full)                 // saved as UIFuelContext.Full.png
+//     {
+//         sample.Screens().Push<UIFuelContext>();
+//     }
+//
+//     SCREEN_SAMPLE_TASK(UIShopContext, Rich)            // one that has to wait
+//     {
+//         Service<Wallet>().Add(1'000'000);
+//         States::Change<GarageState>();
+//         co_await Until([] { return States::IsCurrent<GarageState>(); });
+//         sample.Screens().Push<UIShopContext>();
+//     }
+//
+// Each starts on the first screen of the real game, with a fresh profile. When it has ended, the screen must be open.
+// Every class that derives from BaseContext needs at least one; any other component may have some. See docs/playtest.md.
+#include "engine/Task.h"
+#include <typeinfo>
+
+class ContextOwner;
+
+struct ScreenSample : TaskOwner
+{
+    float settleSeconds = 1;           // from the sample's end to the picture, for what flies in
+    bool hasWayBack = true;            // false: only the game closes it, like a lock or a backdrop
+
+    ContextOwner& Screens() const;     // of the present state
+};
+
+struct ScreenSampleEntry
+{
+    ScreenSampleEntry(const std::type_info& screen, const char* name, Task (*open)(ScreenSample& sample));
+
+    const std::type_info& screen;
+    const char* name;                  // "UIFuelContext.Full"
+    Task (*open)(ScreenSample& sample);
+
+    static const std::vector<const ScreenSampleEntry*>& All();
+};
+
+#define SCREEN_SAMPLE_TASK(Screen, Name)                                                                               \
+    static Task Open##Screen##Name(ScreenSample& sample);                                                              \
+    static const ScreenSampleEntry sampleOf##Screen##Name{typeid(Screen), #Screen "." #Name, Open##Screen##Name};      \
+    static Task Open##Screen##Name(ScreenSample& sample)
+
+#define SCREEN_SAMPLE(Screen, Name)                                                                                    \
+    static void Open##Screen##Name(ScreenSample& sample);                                                              \
+    static const ScreenSampleEntry sampleOf##Screen##Name{                                                             \
+        typeid(Screen), #Screen "." #Name, [](ScreenSample& sample) { return Open##Screen##Name(sample), Task(); }};   \
+    static void Open##Screen##Name(ScreenSample& sample)
