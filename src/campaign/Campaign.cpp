@@ -50,3 +50,9 @@ bool StageMetaWrapper::easyDriveAllowedByStageType() const
 {
     return !withViolators();
 }
+
+bool StageMetaVask::isInitiallyUnlocked() const
+{
+    const int campaign = CampaignsIds::ChapterIdToCampaignIdFast(raceChainId);
+    return (raceChainId == 0 && order == 1) || CampaignsIds::IsRandomCampaign(campaign) || (order == 1 && CampaignsIds::IsValidMonoId(campaign));
+}

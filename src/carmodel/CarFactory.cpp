@@ -6,9 +6,11 @@
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/EngineTone.h"
+#include "carmodel/GhostData.h"
 #include "core/Layers.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/BoxColliderScaler.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/CollisionResponses.h"
 #include "driving/Driving.h"
@@ -18,8 +20,6 @@
 #include "economy/Economy.h"
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"
-#include "race/GhostData.h"
-#include "track/traffic/BoxColliderScaler.h"
 #include "vehicle/Skidmarks.h"
 
 namespace

@@ -59,7 +59,7 @@ void TimeSyncer::OnApplicationFocus(bool focused)
 
 bool TimeSyncer::syncAllowed()
 {
-    return States::current && States::current->belongsToWorldMap;
+    return IsOnWorldMap();
 }
 
 void TimeSyncer::UpdateState(bool withUI, bool force)

@@ -5,7 +5,7 @@
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
-#include "vehicle/RayTracing.h"
+#include "track/SimpleCarRayTracer.h"
 
 DESCRIBE(BaseCar, FIELD(spawnHeight), FIELD(wheelsBaseY));
 TEMPLATE_COMPONENT(BaseCar);

@@ -1,10 +1,10 @@
 #pragma once
 // Every car of the game, driven by whom it may: the player's, rivals, police, traffic, ghosts, the one in the garage.
 // It stands beside the physics Car, which must be added first, and keeps what everybody asks about a car in one place.
+#include "core/FloatingOrigin.h"
 #include "core/Singletons.h"
 #include "driving/ai/CarAutoPilot.h"
 #include "driving/ai/RezoAICarAgent.h"
-#include "track/FloatingOrigin.h"
 #include "track/PositionOnTrack.h"
 #include "vehicle/Car.h"
 #include "vehicle/CarBaseDesc.h"

@@ -3,6 +3,7 @@
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
+#include "driving/RivalsSettings.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -10,7 +11,6 @@
 #include "engine/sound/Sound.h"
 #include "foundation/XMLHelpers.h"
 #include "race/Race.h"
-#include "race/RivalsSettings.h"
 
 using RezoAIApi::CarType;
 

@@ -3,10 +3,9 @@
 #include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
+#include "driving/ai/CopBehaviour.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "race/CarsManager.h"
-#include "race/CopBehaviour.h"
 #include "race/Race.h"
 
 DESCRIBE(CopCar, STORED_AS("CopCar"));
@@ -103,15 +102,12 @@ RacerCar* CopCar::GetTarget()
 
 void CopCar::UpdateTarget()
 {
-    const CarsManager* cars = RaceGameCtx::instance ? RaceGameCtx::instance->carsManager : nullptr;
-    if (!cars)
-        return;
     RacerCar* best = m_target.get();
     if (!best)
-        for (int i = 0; i < cars->racerCarsCount(); ++i)
-            best = GetBestTarget(best, cars->GetRacerCar(i), false, 1);
-    for (int i = 0; i < cars->racerCarsCount(); ++i)
-        best = GetBestTarget(best, cars->GetRacerCar(i), true, 0.8f);
+        for (int i = 0; i < RaceGameCtx::racerCarsCount(); ++i)
+            best = GetBestTarget(best, RaceGameCtx::GetRacerCar(i), false, 1);
+    for (int i = 0; i < RaceGameCtx::racerCarsCount(); ++i)
+        best = GetBestTarget(best, RaceGameCtx::GetRacerCar(i), true, 0.8f);
     if (m_target == best)
         return;
     ReleaseTarget();

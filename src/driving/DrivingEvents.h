@@ -12,6 +12,8 @@ enum class DeviceChange : uint8_t;
 
 struct HardwareChanged { const InputDevice* device; DeviceChange change; };
 struct InputSchemeChangeEvent { const InputControlProfile* currentProfile; };
+struct PauseRequestedEvent {};
+struct NextCameraRequestedEvent {};
 struct CopActivatedEvent { bool isActivated; CopCar* copCar; };
 struct AllCopsDeactivatedEvent {};
 struct CameraShakeCauseHappenedEvent { float strength; };

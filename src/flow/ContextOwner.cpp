@@ -3,7 +3,7 @@
 #include "engine/ui/controls/Focus.h"
 #include "flow/FlowEvents.h"
 #include "foundation/Console.h"
-#include "render/MainRender.h"
+#include "render/Render.h"
 
 RootCanvas& NewRootCanvas()
 {
@@ -101,8 +101,8 @@ void ContextOwner::DoActivateContext(BaseContext& context)
         context.object().SetActive(true);
         context.Activate();
     }
-    if (context.shouldPauseMainRender() && !MainRender::isPaused)
-        MainRender::Pause(false);
+    if (context.shouldPauseMainRender())
+        HoldScenePicture(true);
     CheckAndRearrangeContexts();
 }
 
@@ -110,8 +110,8 @@ void ContextOwner::DoDeactivateContext(BaseContext& context)
 {
     if (context.isActive())
         context.Deactivate();
-    if (context.shouldPauseMainRender() && MainRender::isPaused)
-        MainRender::Continue();
+    if (context.shouldPauseMainRender())
+        HoldScenePicture(false);
 }
 
 size_t ContextOwner::FirstOfTopGroup() const

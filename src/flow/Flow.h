@@ -1,5 +1,5 @@
 #pragma once
-// Where the player is (on the world map, in a race, on the way there), and the screens that he sees.
-#include "flow/ContextOwner.h"
-#include "flow/GameManager.h"
-#include "flow/States.h"
+// What the floors below may ask about where the player is. States are in States.h, screens in ContextOwner.h.
+
+bool IsOnWorldMap();                           // on the map, in the garage, or wherever else he gets without a race
+bool AllowsSlowWork();                         // false in a race, where it could cost a frame, and before the game has begun

@@ -4,7 +4,7 @@
 //     UIModalWindowContext::Show("#ui_low_fuel", "#ui_low_fuel_question", "#ui_buy", "#ui_cancel", [this] { Refuel(); });
 #include "flow/ContextOwner.h"
 #include "flow/widgets/Badges.h"
-#include "services/BugReporting.h"
+#include "services/Services.h"
 
 class UIModalWindowContext : public BaseContext
 {

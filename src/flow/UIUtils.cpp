@@ -1,5 +1,5 @@
 #include "flow/UIUtils.h"
-#include "carmodel/CarPreviews.h"
+#include "carmodel/CarModel.h"
 #include "data/texts/LocalizedText.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/Lists.h"
 #include <algorithm>
 #include <vector>
 
@@ -7,7 +8,9 @@ template<class T>
 class FastList : public std::vector<T>
 {
 public:
-    using std::vector<T>::vector;
+    FastList() = default;
+    explicit FastList(int capacity) { this->reserve(size_t(std::max(capacity, 0))); }      // empty, with room for so many
+    FastList(std::initializer_list<T> items) : std::vector<T>(items) {}
 
     void Add(T item)
     {
@@ -16,9 +19,9 @@ public:
         this->push_back(std::move(item));
     }
 
-    bool AddOnce(const T& item)
+    bool AddOnce(const T& item)                  // false when it is already there, or null
     {
-        if (Contains(item))
+        if (IsNull(item) || Contains(item))
             return false;
         Add(item);
         return true;

@@ -6,9 +6,18 @@
 #include <vector>
 
 template<class T>
-bool AddOnce(std::vector<T>& list, const T& item)            // false when it is already there
+bool IsNull(const T& item)                                   // of pointers of every kind; a value never is
 {
-    if (std::find(list.begin(), list.end(), item) != list.end())
+    if constexpr (requires { item.operator->(); } || std::is_pointer_v<T>)
+        return !item;
+    else
+        return false;
+}
+
+template<class T>
+bool AddOnce(std::vector<T>& list, const T& item)            // false when it is already there, or null
+{
+    if (IsNull(item) || std::find(list.begin(), list.end(), item) != list.end())
         return false;
     list.push_back(item);
     return true;

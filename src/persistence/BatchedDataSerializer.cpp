@@ -37,7 +37,7 @@ void BatchedDataSerializer::AddSaveToBuffer(const SaveDataBase& record)
 
 bool BatchedDataSerializer::IsTimeToSave() const
 {
-    return NeedToSave() && States::current && !States::current->disableAllocActions && Time::RealTime() >= startDelaySec &&
+    return NeedToSave() && AllowsSlowWork() && Time::RealTime() >= startDelaySec &&
            Time::FrameCount() - m_lastSaveQueryFrame >= framesToRealSave;
 }
 

@@ -9,6 +9,7 @@
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
 #include "race/RaceManager.h"
+#include "race/StageModifiers.h"
 #include "track/Track.h"
 #include <ranges>
 

@@ -2,7 +2,7 @@
 // Brings the cars of a race on the road and takes them off again: the player's, the rivals, the traffic.
 #include "engine/Ref.h"
 #include "race/RivalSelection.h"
-#include "track/course/StartPositions.h"
+#include "race/StartPositions.h"
 #include "track/traffic/TrafficGenerator.h"
 #include <functional>
 #include <map>

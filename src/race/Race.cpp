@@ -130,9 +130,19 @@ bool RaceGameCtx::InitTrack()
     return track != nullptr;
 }
 
+static const CarsManager* CarsOfRace()
+{
+    return RaceGameCtx::instance ? RaceGameCtx::instance->carsManager : nullptr;
+}
+
+int RaceGameCtx::allCarsCount() { return CarsOfRace() ? CarsOfRace()->allCarsCount() : 0; }
+int RaceGameCtx::racerCarsCount() { return CarsOfRace() ? CarsOfRace()->racerCarsCount() : 0; }
+BaseCar* RaceGameCtx::GetBaseCar(int index) { return CarsOfRace() ? CarsOfRace()->GetBaseCar(index) : nullptr; }
+RacerCar* RaceGameCtx::GetRacerCar(int index) { return CarsOfRace() ? CarsOfRace()->GetRacerCar(index) : nullptr; }
+
 PlayerCar* RaceGameCtx::SafeGetPlayerCar()
 {
-    return instance && instance->carsManager ? instance->carsManager->playerCar.get() : nullptr;
+    return CarsOfRace() ? CarsOfRace()->playerCar.get() : nullptr;
 }
 
 int RaceGameCtx::playerCarId()

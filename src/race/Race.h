@@ -132,6 +132,12 @@ struct RaceGameCtx
 
     void SetFlag(Option option, bool on) { options = on ? options | option : options & ~option; }
 
+    // All cars on the road in one order: the player's, the rivals, the traffic. Null past the end.
+    static int allCarsCount();
+    static int racerCarsCount();
+    static BaseCar* GetBaseCar(int index);
+    static RacerCar* GetRacerCar(int index);
+
     static PlayerCar* SafeGetPlayerCar();
     static int playerCarId();                          // -1 without a car
     static bool IsPlayerCar(const RacerCar& racer);

@@ -18,6 +18,7 @@ struct AfterRaceFinishedEvent {};
 struct StageStartedEvent { IRaceMetaWrapper* stageMeta; };
 struct StageCompletedEvent { int stageId; StageResultType result; };
 struct FreeRaceEndedEvent { std::string raceId; int buyAttempts; bool isWin; };
+struct RadarWantedEvent { RacerCar* racerCar; };       // the player should see where this rival is
 struct RacerCarDroppedOutEvent { RacerCar* racerCar; bool isPlayerCar; int position; };
 struct ViolatorCarDroppedOutEvent { RacerCar* racerCar; CarDroppedOutType carDroppedOutType; };
 struct CleanrideTouchesChangeEvent { int touchesLeft; };

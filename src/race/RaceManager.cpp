@@ -3,11 +3,11 @@
 #include "driving/Driving.h"
 #include "engine/Time.h"
 #include "guidance/Guidance.h"
+#include "race/Checkpoints.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/StandInDriver.h"
 #include "race/modes/BaseRace.h"
-#include "track/course/Checkpoints.h"
 
 static std::vector<RacerCarRaceInfo>& Racers()
 {
@@ -38,9 +38,9 @@ bool RaceManager::Init()
     return true;
 }
 
-void RaceManager::BeforeRaceInit(UIRaceWindowContext& raceWindow)
+void RaceManager::BeforeRaceInit()
 {
-    m_race->BeforeRaceInit(raceWindow);
+    m_race->BeforeRaceInit();
 }
 
 void RaceManager::StartRace()

@@ -7,7 +7,6 @@
 
 class BaseRace;
 class CheckpointManager;
-class UIRaceWindowContext;
 
 class RaceManager : public Component
 {
@@ -19,7 +18,7 @@ public:
 
     // In this order. Init makes the cars; false, and logged, when it cannot. A stage that is no race throws.
     bool Init();
-    void BeforeRaceInit(UIRaceWindowContext& raceWindow);      // once that screen exists
+    void BeforeRaceInit();                                     // once the display is there to hear its news
     void StartRace();
     void EndRace();
     void Cleanup();

@@ -1,8 +1,8 @@
 #pragma once
 // Lights over the road that the player must drive through, in the race through points.
+#include "core/FloatingOrigin.h"
 #include "data/records/StageRecords.h"
 #include "engine/Signal.h"
-#include "track/FloatingOrigin.h"
 
 class PositionOnTrack;
 

@@ -2,6 +2,7 @@
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/DependencyInjector.h"
+#include "core/FloatingOrigin.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
@@ -27,7 +28,6 @@
 #include "render/TrackRender.h"
 #include "services/Services.h"
 #include "timedevents/TimedEvents.h"
-#include "track/FloatingOrigin.h"
 #include "track/course/RacingLine.h"
 
 namespace
@@ -231,7 +231,7 @@ void RacePlayState::OnEnter()
     ContextOwner& screens = *ContextOwner::current();
     UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
     screens.MakeCurrentSetupUnescapable();
-    RaceGameCtx::instance->raceManager->BeforeRaceInit(display);
+    RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
     BoostersManager::ApplyBoostersIfAny();

@@ -86,6 +86,16 @@ void UIRaceWindowContext::Awake()
     {
         ShowBoosterCount(*m_cleanrideBooster, *m_cleanrideBoosterCounter, event.touchesLeft - 1);  // the last ends the race
     });
+    m_pauseRequested = GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&) { Pause(); });
+    m_cameraRequested = GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
+    {
+        if (isActive())
+            OnClickCameraButton();
+    });
+    m_radarWanted = GlobalEventSystem<RadarWantedEvent>::Subscribe([this](const RadarWantedEvent& event)
+    {
+        CreateRadar(*event.racerCar->baseCar, *RaceGameCtx::SafeGetPlayerCar());
+    });
     m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
     {

@@ -86,6 +86,7 @@ private:
     std::string m_positionText;
     Subscription m_raceStart, m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
     Subscription m_cleanrideTouches, m_racePointBoosted, m_easyDriveSwitched;
+    Subscription m_pauseRequested, m_cameraRequested, m_radarWanted;
     Subscription m_gamepad;                            // while it is shown
 };
 

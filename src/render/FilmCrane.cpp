@@ -1,6 +1,6 @@
 #include "render/FilmCrane.h"
+#include "driving/PlayerCar.h"
 #include "engine/cameratracks/CameraTrack.h"
-#include "race/CarsManager.h"
 #include "race/Race.h"
 #include "render/CameraSwitch.h"
 #include "render/RearCamera.h"
@@ -38,10 +38,9 @@ float LiftOver(const BaseCar& other, Vector3 eye, Vector3 eyeVelocity)
 
 Vector3 OverCars(Vector3 eye, const BaseCar& filmed)
 {
-    const CarsManager& cars = *RaceGameCtx::instance->carsManager;
     float lift = 0;
-    for (int i = 0; i < cars.allCarsCount(); ++i)
-        if (const BaseCar* other = cars.GetBaseCar(i))
+    for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
+        if (const BaseCar* other = RaceGameCtx::GetBaseCar(i))
             lift = std::max(lift, LiftOver(*other, eye, filmed.state.velocity));
     return eye + Up * lift;
 }

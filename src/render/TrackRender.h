@@ -1,8 +1,8 @@
 #pragma once
 // How the road pieces of a race are drawn. Each piece reports here as it is laid; before the scene camera looks,
 // those that it cannot see are switched off.
+#include "core/FloatingOrigin.h"
 #include "render/Culling.h"
-#include "track/FloatingOrigin.h"
 
 class TrackRender : public FloatingObject
 {

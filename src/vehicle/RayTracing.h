@@ -3,8 +3,6 @@
 #include "engine/physics/Physics.h"
 #include "vehicle/Wheel.h"
 
-class PositionOnTrack;                       // track/PositionOnTrack.h
-
 struct RaycastResult
 {
     Vector3 target, normal;                  // world
@@ -28,17 +26,6 @@ public:
 
 private:
     std::array<RayHit, 512> m_hits;
-};
-
-// Of one car that needs no colliders: the road at its place is a plane. Hits count at any distance.
-class SimpleCarRayTracer : public IRayTracer
-{
-public:
-    explicit SimpleCarRayTracer(const PositionOnTrack& position) : m_position(position) {}
-    void BatchedRayTrace(std::span<const Ray> rays, std::span<RaycastResult> results) override;
-
-private:
-    const PositionOnTrack& m_position;
 };
 
 // Gathers the rays of wheels, has them cast, and tells the wheels what was hit.

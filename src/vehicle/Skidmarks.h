@@ -1,7 +1,7 @@
 #pragma once
 // Tyre marks on the road: what a sliding wheel lays down behind it.
+#include "core/FloatingOrigin.h"
 #include "engine/render/MeshRenderer.h"
-#include "track/FloatingOrigin.h"
 #include "vehicle/WheelScripts.h"
 
 // The marks of one wheel: strips of points in a ring that forgets the oldest.

@@ -9,6 +9,7 @@
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/RestReward.h"
 #include "race/Race.h"
+#include "race/StageModifiers.h"
 #include "support/Profile.h"
 #include "vehicle/CarBaseDesc.h"
 #include <doctest/doctest.h>

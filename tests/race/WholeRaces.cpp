@@ -1,6 +1,7 @@
 // Races from the grid to their end.
 #include "WholeRace.h"
 #include "data/records/StageRecords.h"
+#include "driving/BoxColliderScaler.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
 #include "race/CutsceneManager.h"
@@ -9,7 +10,6 @@
 #include "race/RaceTimer.h"
 #include "track/level/LevelTrack.h"
 #include "track/road/CurveTrack.h"
-#include "track/traffic/BoxColliderScaler.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("every kind of campaign race ends with a result")

@@ -3,7 +3,9 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
-#include "flow/Flow.h"
+#include "flow/ContextOwner.h"
+#include "flow/GameManager.h"
+#include "flow/States.h"
 #include "persistence/Persistence.h"
 
 // A player on the world map, with a new profile in memory and clocks that only move when told.

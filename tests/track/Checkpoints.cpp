@@ -3,7 +3,7 @@
 #include "data/tuning/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/physics/Physics.h"
-#include "track/course/Checkpoints.h"
+#include "race/Checkpoints.h"
 #include "vehicle/TestCar.h"
 #include <doctest/doctest.h>
 

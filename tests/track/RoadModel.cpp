@@ -1,7 +1,7 @@
 #include "TestRoad.h"
+#include "core/FloatingOrigin.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
-#include "track/FloatingOrigin.h"
 #include <doctest/doctest.h>
 
 namespace

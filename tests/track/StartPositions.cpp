@@ -4,7 +4,7 @@
 #include "data/tuning/Tuning.h"
 #include "driving/RacerCar.h"
 #include "engine/Random.h"
-#include "track/course/StartPositions.h"
+#include "race/StartPositions.h"
 #include "vehicle/TestCar.h"
 #include <doctest/doctest.h>
 

@@ -1,6 +1,7 @@
 // What the wheels stand on, and what they leave there.
 #include "TestCar.h"
 #include "track/PositionOnTrack.h"
+#include "track/SimpleCarRayTracer.h"
 #include "vehicle/CurvedGround.h"
 #include "vehicle/Skidmarks.h"
 #include "vehicle/Surfaces.h"

@@ -11,9 +11,9 @@
 #include "engine/device/Window.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
+#include "race/Checkpoints.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceFlow.h"
-#include "track/course/Checkpoints.h"
 #include "track/road/CurveTrack.h"
 #include <ctime>
 #include <malloc.h>

@@ -1,6 +1,6 @@
 #pragma once
 // What a car can be dressed with: body parts, kits, paints, their prices and locks.
-#include "carmodel/TypeID.h"
+#include "data/records/TypeID.h"
 #include "foundation/Colors.h"
 #include <array>
 #include <map>

@@ -2,7 +2,6 @@
 // Hints and dialogs of the story, who speaks in them, notifications, and timed events that are built in.
 #include "data/records/RewardRecords.h"
 #include "data/records/StageRecords.h"
-#include "timedevents/TimedEvents.h"
 
 enum class GameStoryHintAppearPlace : int
 {
@@ -102,6 +101,18 @@ struct PushNoteMetaVask : DbItem
     bool IsValidTimeTriggeredLocalNote() const;
     std::string SafeGetTitleString() const;                   // the default one when there is none
     std::string SafeGetMessageString() const;
+};
+
+struct TimedEventMeta                      // how one event is set up
+{
+    int id = 0;
+    int minGameVersion = -1;
+    std::string nameTag;                   // text key
+    int campaignId = 0;
+    int durationInSeconds = 0;
+    int firstEntryMonologueId = -1;
+    int contentId = -1;                    // of its pictures
+    int endedOfferMinDay = 1;
 };
 
 struct TimedEventData : TimedEventMeta {};

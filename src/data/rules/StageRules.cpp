@@ -1,11 +1,4 @@
 #include "data/rules/StageRules.h"
-#include "campaign/Campaign.h"
-
-bool StageMetaVask::isInitiallyUnlocked() const
-{
-    const int campaign = CampaignsIds::ChapterIdToCampaignIdFast(raceChainId);
-    return (raceChainId == 0 && order == 1) || CampaignsIds::IsRandomCampaign(campaign) || (order == 1 && CampaignsIds::IsValidMonoId(campaign));
-}
 
 std::optional<float> GetTrackLength(const StageMetaVask& stage)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// What follows from a stage, its chain and the player's car: finish, ranks, ratings, time and traffic.
+// What follows from a stage and its chain: finish, ranks and ratings. What the player's car changes is in race/StageModifiers.h.
 #include "data/records/StageRecords.h"
 #include <optional>
 
@@ -10,9 +10,6 @@ inline int  GetRivalsCount(const StageMetaVask& stage) { return int(stage.rivals
 std::optional<float> GetTrackLength(const StageMetaVask& stage);           // metres, with the run-out; empty without a finish
 int  GetCarGroupMask(const StageMetaVask& stage);                          // of the traffic: small, fast, light, heavy, police
 bool IsLastStageInRaceChain(const StageMetaVask& stage);
-
-// Copies of the stage's sectors, thinner or denser by how the car compares with the stage.
-std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId);
 
 // Ratings
 
@@ -25,9 +22,7 @@ const StageDifficultyMeta* GetNormalDifficulty();
 
 // Time and ranks: 1 is the best, -1 failed
 
-int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType);   // seconds
 inline int GetGoldTime(const StageMetaVask& stage) { return stage.raceTimeSetup.goldTime; }
-int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType);
 int GetFinishRankForTime(const StageMetaVask& stage, float finishTime);
 int GetFinishRankForDriftPoints(const StageMetaVask& stage, float driftPoints);
 

@@ -158,21 +158,3 @@ void LocDB::ApplyLanguageList(std::span<const LanguageList> lists)
                     table.texts[item.tag] = text->value;
             }
 }
-
-std::string FormatTexts(std::string_view format, std::span<const std::string> arguments)
-{
-    std::string text;
-    for (size_t i = 0; i < format.size(); ++i)
-    {
-        const bool isPlace = format[i] == '{' && i + 2 < format.size() && format[i + 2] == '}';
-        const size_t number = isPlace ? size_t(format[i + 1] - '0') : arguments.size();
-        if (number >= arguments.size())
-        {
-            text += format[i];
-            continue;
-        }
-        text += arguments[number];
-        i += 2;
-    }
-    return text;
-}

@@ -5,6 +5,7 @@
 //     reward.SetText(FormatText(LocDB::Get("#te_day_n"), day));
 //
 // Texts stand in content/Texts, a file for each language. A missing key shows itself.
+#include "data/texts/FormatText.h"
 #include "engine/Signal.h"
 #include <map>
 #include <span>
@@ -86,17 +87,3 @@ private:
     std::vector<LanguageTable> m_languageTables;       // the second one helps out where the current one lacks a text
     const LanguageTable* m_current = nullptr;
 };
-
-// Puts the arguments in the place of {0}, {1}.. A text may come from outside, so it is never a format for anything else;
-// what has no argument stays as it stands.
-std::string FormatTexts(std::string_view format, std::span<const std::string> arguments);
-
-inline std::string ArgumentText(std::string_view text) { return std::string(text); }
-inline std::string ArgumentText(int number) { return std::to_string(number); }
-
-template<class... Arguments>
-std::string FormatText(std::string_view format, const Arguments&... arguments)
-{
-    const std::string texts[] = {ArgumentText(arguments)...};
-    return FormatTexts(format, texts);
-}

@@ -2,7 +2,6 @@
 #include "driving/PlayerCar.h"
 #include "driving/ai/AiObstacle.h"
 #include "engine/Time.h"
-#include "race/CarsManager.h"
 #include "race/Race.h"
 
 using namespace RezoAIApi;
@@ -68,9 +67,8 @@ void RezoAIManager::ReadCars(const BaseCar& player)
     m_cars.clear();
     m_inputs.clear();
     m_targetInputs.clear();
-    const CarsManager& cars = *RaceGameCtx::instance->carsManager;
-    for (int i = 0; i < cars.allCarsCount(); ++i)
-        if (BaseCar* car = cars.GetBaseCar(i); car && car->positionOnTrack->valid)
+    for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
+        if (BaseCar* car = RaceGameCtx::GetBaseCar(i); car && car->positionOnTrack->valid)
             m_cars.push_back(car);
     if (m_cars.size() > MAX_CARS)
     {

@@ -6,7 +6,6 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "race/Race.h"
-#include "raceui/RaceUI.h"
 
 DESCRIBE(OnScreenControlScheme, FIELD(steering), FIELD(firstViewObjects), FIELD(secondViewObjects));
 DESCRIBE(OnScreenGamepadControlScheme, STORED_AS("OnScreenGamepadControlScheme"));
@@ -308,12 +307,10 @@ bool OnScreenGamepadControlScheme::GetNitro()
 
 void OnScreenGamepadControlScheme::PauseRace()
 {
-    if (UIRaceWindowContext::instance)
-        UIRaceWindowContext::instance->Pause();
+    GlobalEventSystem<PauseRequestedEvent>::Raise({});
 }
 
 void OnScreenGamepadControlScheme::NextCamera()
 {
-    if (UIRaceWindowContext::instance && UIRaceWindowContext::instance->isActive())
-        UIRaceWindowContext::instance->OnClickCameraButton();
+    GlobalEventSystem<NextCameraRequestedEvent>::Raise({});
 }

@@ -3,13 +3,13 @@
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
+#include "driving/RivalsSettings.h"
 #include "driving/input/PlayerCarControl.h"
 #include "engine/sound/Sound.h"
 #include "garage/Garage.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
-#include "race/RivalsSettings.h"
-#include "raceui/UIRaceWindowContext.h"
+#include "race/StageModifiers.h"
 #include "render/CameraSwitch.h"
 
 // Its cars
@@ -66,13 +66,12 @@ bool BaseRace::SpawnPlayer(int newCarId)
     return true;
 }
 
-void BaseRace::BeforeRaceInit(UIRaceWindowContext& raceWindow)
+void BaseRace::BeforeRaceInit()
 {
     if (!RaceContextData::raceMetaWrapper || !RaceContextData::raceMetaWrapper->showRivalRadars())
         return;
-    const CarsManager& cars = manager().cars;
-    for (const Ref<RivalCar>& rival : cars.rivals)
-        raceWindow.CreateRadar(*rival->baseCar, *cars.playerCar);
+    for (const Ref<RivalCar>& rival : manager().cars.rivals)
+        GlobalEventSystem<RadarWantedEvent>::Raise({rival->racerCar.get()});
 }
 
 std::vector<CheckPointInfo> BaseRace::CreateCheckPoints() const

@@ -20,7 +20,7 @@ public:
 
     // In this order. Init puts the cars on the road; false, and logged, when the player has none.
     bool Init(RaceManager& manager);
-    virtual void BeforeRaceInit(UIRaceWindowContext& raceWindow);
+    virtual void BeforeRaceInit();
     virtual void OnStart();
     virtual void OnUpdate(float delta) {}
     virtual void OnFixedUpdate(float raceTime) {}      // also before the start and after the end

@@ -1,7 +1,7 @@
 #pragma once
 // The line that a good driver takes: straight where it can be, near the inside of the bends. It follows a road that grows.
+#include "core/FloatingOrigin.h"
 #include "engine/jobs/Jobs.h"
-#include "track/FloatingOrigin.h"
 #include "track/road/TrackSpline.h"
 
 class IBaseTrack;

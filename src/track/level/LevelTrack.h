@@ -1,6 +1,6 @@
 #pragma once
 // The road of a stage whose level is an XML plan: laid as a whole before the race, it does not grow.
-#include "track/FloatingOrigin.h"
+#include "core/FloatingOrigin.h"
 #include "track/Track.h"
 #include "track/level/LevelBuilderCtx.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // The road of most stages: pieces made straight, each bent along a curve that chance and the track data choose. A road with a
 // finish is laid at once; an endless one grows before the player and goes behind him.
-#include "track/FloatingOrigin.h"
+#include "core/FloatingOrigin.h"
 #include "track/Track.h"
 #include "track/road/TrackData.h"
 #include "track/road/TrackTemplate.h"

@@ -3,7 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "foundation/Console.h"
 #include "foundation/Lists.h"
-#include "render/TrackRender.h"
+#include "render/Render.h"
 #include "track/scenery/ObjectRandomView.h"
 #include "track/scenery/Roadside.h"
 #include "vehicle/Surfaces.h"
@@ -93,12 +93,12 @@ void TrackItem::OnAfterSpawned()
         view->Show(this, false);
     PrepareColliders();
     spawned.Raise(*this);
-    TrackItemRenderer::Init(object());
+    StartCullingTrackPiece(object());
 }
 
 void TrackItem::OnBeforeDespawned()
 {
-    TrackItemRenderer::Dispose(object());
+    StopCullingTrackPiece(object());
     beforeDespawned.Raise(*this);
 }
 

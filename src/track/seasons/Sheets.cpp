@@ -1,13 +1,13 @@
 #include "track/seasons/Sheets.h"
 #include "engine/render/Graphics.h"
-#include "track/scenery/RoadsideShadows.h"
+#include "render/Render.h"
 
 const std::shared_ptr<const Material>& RoadsidePaint()
 {
     static const auto& paint = *new std::shared_ptr<const Material>([]
     {
         auto material = std::make_shared<Material>("Roadside");
-        material->tag = RoadsideShadows::casterTag;
+        material->tag = roadsideCasterTag;
         return material;
     }());
     return paint;

@@ -1,4 +1,4 @@
-#include "race/RivalsSettings.h"
+#include "driving/RivalsSettings.h"
 #include "engine/Describe.h"
 #include "engine/Resources.h"
 

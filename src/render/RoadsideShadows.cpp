@@ -1,9 +1,10 @@
-#include "track/scenery/RoadsideShadows.h"
+#include "render/RoadsideShadows.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "render/QualityManager.h"
+#include "render/Render.h"
 #include "track/scenery/Environment.h"
 
 DESCRIBE(RoadsideShadows, BASE(Component));
@@ -82,7 +83,7 @@ void RoadsideShadows::Draw(Vector3 middle)
     const float usualDetail = std::exchange(LodGroup::detail, detail);
     m_camera->transform().SetPose(middle + Up * (mapWidth / 2), Euler(90, 0, 0));
     ShaderGlobals().SetTexture("_RoadsideShadows", nullptr);
-    m_camera->RenderWith("RoadsideShadow", casterTag);
+    m_camera->RenderWith("RoadsideShadow", roadsideCasterTag);
     LodGroup::detail = usualDetail;
     ShaderGlobals().SetTexture("_RoadsideShadows", m_camera->target);
     SetGlobalKeyword("ROADSIDE_SHADOWS", true);

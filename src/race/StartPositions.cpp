@@ -1,4 +1,4 @@
-#include "track/course/StartPositions.h"
+#include "race/StartPositions.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/RacerCar.h"

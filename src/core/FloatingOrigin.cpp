@@ -1,4 +1,4 @@
-#include "track/FloatingOrigin.h"
+#include "core/FloatingOrigin.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"

@@ -1,4 +1,4 @@
-#include "track/course/Checkpoints.h"
+#include "race/Checkpoints.h"
 #include "data/records/StageRecords.h"
 #include "driving/RacerCar.h"
 #include "engine/Resources.h"

@@ -9,8 +9,6 @@ class Camera;
 class RoadsideShadows : public Component
 {
 public:
-    static constexpr const char* casterTag = "Roadside";       // of the materials that throw one
-
     void OnEnable() override;
     void OnDisable() override;
 

@@ -1,4 +1,4 @@
-#include "carmodel/VisualSettings.h"
+#include "data/shared/VisualSettings.h"
 #include "engine/Describe.h"
 
 DESCRIBE(WheelPartItem, BASE(BasePartItem), FIELD(name), FIELD(icon), FIELD(prefab), FIELD(axle), FIELD(wheelRimId));

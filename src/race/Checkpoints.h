@@ -1,6 +1,6 @@
 #pragma once
 // Gates across the road that tell which racer drove through; the last one is the finish.
-#include "track/FloatingOrigin.h"
+#include "core/FloatingOrigin.h"
 
 class RacerCar;
 struct CheckPointInfo;

@@ -1,4 +1,4 @@
-// Stages that adapt to the player's car, boosters and luck so far.
+#include "race/StageModifiers.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"

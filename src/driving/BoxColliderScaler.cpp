@@ -1,4 +1,4 @@
-#include "track/traffic/BoxColliderScaler.h"
+#include "driving/BoxColliderScaler.h"
 #include "core/Layers.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
