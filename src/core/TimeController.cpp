@@ -1,6 +1,7 @@
 #include "core/TimeController.h"
 #include "engine/Time.h"
 #include "foundation/Console.h"
+#include "foundation/SafeCall.h"
 #include <atomic>
 #include <mutex>
 
@@ -15,19 +16,6 @@ struct Callbacks
 };
 
 Callbacks& callbacks = *new Callbacks;             // never destroyed: worker threads may outlive static objects
-
-void SafeCall(const std::function<void()>& action)
-{
-    try
-    {
-        if (action)
-            action();
-    }
-    catch (const std::exception& error)
-    {
-        LogError(fmt::format("Exception in callback: {}", error.what()));
-    }
-}
 }
 
 void TimeController::AddCallback(Holder holder)

@@ -1,5 +1,6 @@
 #include "core/TimeTracker.h"
 #include "core/CoreEvents.h"
+#include "core/Service.h"
 #include "engine/Time.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -108,7 +109,7 @@ void TimeTracker::Awake()
     instance = this;
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
-    m_saves = &SaveDataProxy::instance->Get<TimeTrackerSaveData>();
+    m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();
     Load();
 }
 

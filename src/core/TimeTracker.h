@@ -1,8 +1,8 @@
 #pragma once
 // Named countdown timers that run on while the game is closed: fuel, deliveries, offers.
 //
-//     TimeTracker::instance->SetupTimer(TimerNames::FUEL, 10 * TimeTracker::TIME_MINUTE);
-//     if (TimeTracker::instance->GetTimeLeft(TimerNames::FUEL) == 0)
+//     Service<TimeTracker>().SetupTimer(TimerNames::FUEL, 10 * TimeTracker::TIME_MINUTE);
+//     if (Service<TimeTracker>().GetTimeLeft(TimerNames::FUEL) == 0)
 //         Refuel();
 //
 // All times are whole seconds. Each timer remembers its start on two clocks: the device's uptime, which begins anew at

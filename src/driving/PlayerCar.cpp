@@ -1,4 +1,5 @@
 #include "driving/PlayerCar.h"
+#include "core/DependencyInjector.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/input/ControlsSetup.h"
@@ -19,9 +20,10 @@ void PlayerCar::Awake()
     m_laneControl = std::make_unique<LaneControl>(*baseCar);
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([this](BaseCar&)
     {
-        if (!SaveDataProxy::instance)
+        SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+        if (!saves)
             return;
-        const InputControlSaveData& controls = SaveDataProxy::instance->Get<InputControlSaveData>();
+        const InputControlSaveData& controls = saves->Get<InputControlSaveData>();
         UpdateRezoSettings(controls.GetSelectedProfile(), controls.tractionControl);
     });
 }

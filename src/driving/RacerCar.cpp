@@ -7,25 +7,13 @@
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "foundation/Console.h"
+#include "foundation/SafeCall.h"
 #include "race/Race.h"
 
 DESCRIBE(RacerCar, STORED_AS("RacerCar"));
 TEMPLATE_COMPONENT(RacerCar);
 DESCRIBE(RivalCar, STORED_AS("RivalCar"));
 TEMPLATE_COMPONENT(RivalCar);
-
-// Who takes part in the race may fail without stopping its start.
-static void SafeRaise(Signal<>& signal)
-{
-    try
-    {
-        signal.Raise();
-    }
-    catch (const std::exception& error)
-    {
-        Trace::LogErrorFormat("Exception in callback: {}", error.what());
-    }
-}
 
 // Racers
 
@@ -50,7 +38,7 @@ void RacerCar::StartIntro()
     CarUtils::SetControlForIntro(*baseCar);
     m_intro = baseCar->PostUpdateEvent.Subscribe([this] { ForceStartSpeed(); });
     raceStarted = false;
-    SafeRaise(StartIntroEvent);
+    SafeCall([&] { StartIntroEvent.Raise(); });
 }
 
 void RacerCar::ForceStartSpeed()
@@ -68,7 +56,7 @@ void RacerCar::StartRace()
     else
         CarUtils::SetControlAsRival(*baseCar);
     raceStarted = true;
-    SafeRaise(StartRaceEvent);
+    SafeCall([&] { StartRaceEvent.Raise(); });
 }
 
 void RacerCar::SetPopExhaustEnable(bool enable)

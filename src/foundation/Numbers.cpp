@@ -25,6 +25,12 @@ struct Decimal
             exponent = 0;
     }
 
+    explicit Decimal(std::string_view plain) : digits(plain.substr(plain.starts_with('-')))       // "-12.5"
+    {
+        exponent = int(std::min(digits.find('.'), digits.size()));
+        digits.erase(size_t(exponent), 1);
+    }
+
     char At(int place) const                       // 0 is the last digit before the point, 1 the first behind it
     {
         const int index = exponent + place - 1;
@@ -56,6 +62,33 @@ struct Decimal
         }
     }
 };
+
+std::string WriteDecimal(Decimal decimal, bool isNegative, std::string_view decimalPoints, const NumberFormat& format,
+                         int minDigits)
+{
+    const int most = int(std::max<size_t>(decimalPoints.size(), 1)) - 1;
+    const size_t lastFixed = decimalPoints.rfind('0');
+    const int fixed = lastFixed == decimalPoints.npos ? 0 : int(lastFixed);
+    decimal.RoundTo(most);
+
+    std::string text;
+    const int whole = std::max(decimal.exponent, minDigits);
+    for (int i = whole; i > 0; --i)
+    {
+        text += decimal.At(1 - i);
+        if (i > 1 && i % 3 == 1)
+            text += format.group;
+    }
+    int decimals = most;
+    while (decimals > fixed && decimal.At(decimals) == '0')
+        --decimals;
+    if (decimals > 0)
+        text += format.point;
+    for (int i = 1; i <= decimals; ++i)
+        text += decimal.At(i);
+    const bool isZero = text.find_first_of("123456789") == text.npos;
+    return isNegative && !isZero ? "-" + text : text;
+}
 }
 
 const NumberFormat& SpacingFormatProvider::GetCurrentLocalizedNumberFormat()
@@ -86,29 +119,12 @@ std::string FormatNumber(double value, int significantDigits, std::string_view d
 {
     if (!std::isfinite(value))
         return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
-    const int most = int(std::max<size_t>(decimalPoints.size(), 1)) - 1;
-    const size_t lastFixed = decimalPoints.rfind('0');
-    const int fixed = lastFixed == decimalPoints.npos ? 0 : int(lastFixed);
-    Decimal decimal(value, significantDigits);
-    decimal.RoundTo(most);
+    return WriteDecimal(Decimal(value, significantDigits), value < 0, decimalPoints, format, 1);
+}
 
-    std::string text;
-    const int whole = std::max(decimal.exponent, 1);
-    for (int i = whole; i > 0; --i)
-    {
-        text += decimal.At(1 - i);
-        if (i > 1 && i % 3 == 1)
-            text += format.group;
-    }
-    int decimals = most;
-    while (decimals > fixed && decimal.At(decimals) == '0')
-        --decimals;
-    if (decimals > 0)
-        text += format.point;
-    for (int i = 1; i <= decimals; ++i)
-        text += decimal.At(i);
-    const bool isZero = text.find_first_of("123456789") == text.npos;
-    return value < 0 && !isZero ? "-" + text : text;
+std::string FormatDigits(std::string_view number, std::string_view decimalPoints, const NumberFormat& format, int minDigits)
+{
+    return WriteDecimal(Decimal(number), number.starts_with('-'), decimalPoints, format, minDigits);
 }
 
 std::string FormatCash(int value)

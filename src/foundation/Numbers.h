@@ -27,3 +27,6 @@ std::string FormatLocalizedNumberWithK(float value, std::string_view decimalPoin
 
 // Rounds halves away from zero on the value's decimal digits: 7 count in a float, 15 in a double.
 std::string FormatNumber(double value, int significantDigits, std::string_view decimalPoints, const NumberFormat& format);
+
+// The same for a number that is written out already, "-12.5", however long. Zeros fill it up to `minDigits` before the point.
+std::string FormatDigits(std::string_view number, std::string_view decimalPoints, const NumberFormat& format, int minDigits);

@@ -2,6 +2,7 @@
 #include "engine/Template.h"
 #include "engine/device/Window.h"
 #include "engine/ui/RectTransform.h"
+#include "foundation/TransformUtils.h"
 
 DESCRIBE(SafeAreaSupport, FIELD(fixLeft), FIELD(fixRight), FIELD(fixTop), FIELD(fixBottom));
 TEMPLATE_COMPONENT(SafeAreaSupport);
@@ -54,8 +55,7 @@ void AddChildResetPRS(SceneObject& parent, SceneObject& child, Vector3 localPosi
 
 void AlignAs(SceneObject& object, const SceneObject& other)
 {
-    object.transform().SetPose(other.transform().position(), other.transform().rotation());
-    object.transform().SetLocalScale(other.transform().localScale());
+    LinearTransformUtils::CopyFrom(object.transform(), other.transform());
 }
 
 void TransformMemento::Store(const Transform& transform)

@@ -80,12 +80,32 @@ void ReadScalar(std::string_view whole, void* to, const Type& type)
     }
 }
 
-void ReadMember(const pugi::xml_node& element, void* object, const Field& field)
+void ReadAttribute(const pugi::xml_attribute& attribute, void* to, const Type& type)
 {
-    if (!field.property)
-        return ReadElement(element, static_cast<char*>(object) + field.offset, *field.type);
-    struct Context { const pugi::xml_node& element; const Type& type; } context{element, *field.type};
-    field.property->set(object, &context, [](void* c, void* value) { ReadElement(As<Context>(c).element, value, As<Context>(c).type); });
+    if (type.kind == Kind::Optional)
+        return ReadAttribute(attribute, type.optional->make(to), *type.element);
+    if (type.kind == Kind::Record || type.kind == Kind::List || type.kind == Kind::Set || type.kind == Kind::Map)
+        throw XmlError(fmt::format("{:.80} must be an element, not an attribute", attribute.name()));
+    ReadScalar(attribute.value(), to, type);
+}
+
+// Each element or attribute that is named like a field of the record.
+template<auto Read, class Members>
+void ReadMembers(const Members& members, void* record, const Type& type)
+{
+    uint32_t next = 0;
+    for (const auto& member : members)
+    {
+        void* object = record;
+        const Field* field = FindField(type, member.name(), next, object);
+        if (!field)
+            continue;
+        auto read = [&](void* to) { Read(member, to, *field->type); };
+        if (field->property)
+            field->property->set(object, &read, [](void* context, void* value) { As<decltype(read)>(context)(value); });
+        else
+            read(static_cast<char*>(object) + field->offset);
+    }
 }
 
 void ReadList(const pugi::xml_node& element, void* to, const Type& type)
@@ -108,13 +128,8 @@ void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
         return ReadElement(element, type.optional->make(to), *type.element);
     if (type.kind != Kind::Record)
         return ReadScalar(element.child_value(), to, type);
-    uint32_t next = 0;
-    for (const pugi::xml_node& member : element.children())
-    {
-        void* object = to;
-        if (const Field* field = FindField(type, member.name(), next, object))
-            ReadMember(member, object, *field);
-    }
+    ReadMembers<ReadAttribute>(element.attributes(), to, type);
+    ReadMembers<ReadElement>(element.children(), to, type);
 }
 
 // Writing

@@ -2,6 +2,8 @@
 // Described records as XML: an element for each field, named like it; a list's items are named after their type.
 //
 //     <TuningData><wheelRims><WheelRimMeta><id>3</id></WheelRimMeta></wheelRims></TuningData>
+//
+// A single value is also read from an attribute: <WheelRimMeta id="3"/>.
 #include "engine/Describe.h"
 #include <filesystem>
 #include <stdexcept>

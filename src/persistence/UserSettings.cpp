@@ -5,6 +5,7 @@
 #include "engine/device/Window.h"
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/SafeCall.h"
 
 namespace
 {
@@ -94,14 +95,7 @@ void UserSettings::SetSpeedUnit(SpeedUnit unit)
     if (SettingsStore().GetInt(speedUnitKey, -1) == int(unit))
         return;
     SettingsStore().SetInt(speedUnitKey, int(unit));
-    try
-    {
-        OnSpeedUnitChangedEvent.Raise(unit);
-    }
-    catch (const std::exception& error)
-    {
-        LogError(fmt::format("Exception in callback: {}", error.what()));
-    }
+    SafeCall([&] { OnSpeedUnitChangedEvent.Raise(unit); });
 }
 
 void UserSettings::OnLanguageChanged()

@@ -2,6 +2,7 @@
 #include "core/Layers.h"
 #include "engine/sound/Sound.h"
 #include "foundation/Console.h"
+#include "foundation/SafeCall.h"
 #include "persistence/UserSettings.h"
 #include "render/CameraEffects.h"
 #include "render/CockpitCamera.h"
@@ -112,14 +113,7 @@ void CarCameraSwitchHandler::OnChangeCameraView(bool outside)
     for (const Ref<SceneObject>& part : outsideViewObjects)
         if (part)
             part->SetActive(outside);
-    try
-    {
-        OnChangeCameraViewEvent.Raise(outside);
-    }
-    catch (const std::exception& error)
-    {
-        Console::LogError("Exception in callback: " + std::string(error.what()));
-    }
+    SafeCall([&] { OnChangeCameraViewEvent.Raise(outside); });
 }
 
 void CarCameraSwitchHandler::AddToInsideViewObjects(SceneObject& part)

@@ -76,6 +76,27 @@ TEST_CASE("arguments go where the text wants them")
     CHECK(FormatText("{0}", "{1}", "x") == "{1}");      // an argument is no format
 }
 
+TEST_CASE("numbers take the form that a text asks for")
+{
+    SpacingFormatProvider::OnLanguageChanged("EN");
+    const struct { const char* format; TextArgument argument; const char* text; } cases[] = {
+        {"{0}", 2.75f, "2.75"},             {"{0}", 0.1f, "0.1"},                {"{0}", 3.0, "3"},
+        {"{0}", 9'000'000'000, "9000000000"},                                    {"{0:D2}", INT64_MIN, "-9223372036854775808"},
+        {"{0:00}", 7, "07"},                {"{0:00}", 123, "123"},              {"{0:D2}", -7, "-07"},
+        {"{0:F1}", 2.75f, "2.8"},           {"{0:F1}", 9.96, "10.0"},            {"{0:F1}", -0.04, "0.0"},
+        {"{0:F0}", 2.5, "3"},               {"{0:F}", 4, "4.00"},                {"{0:0.0#}", 1.5, "1.5"},
+        {"{0:N0}", 1234567, "1,234,567"},   {"{0:#,0}", 999, "999"},             {"{0:00}", std::string_view("x"), "x"},
+        {"{0,3}|{0,-3:00}|", 7, "  7|07 |"},
+        {"{{0}}", 7, "{0}"},                {"{{{0}}}", 7, "{7}"},               {"{gold} {0}", 7, "{gold} 7"},
+        {"{0:D999999999}", 7, "{0:D999999999}"},                                 {"{0:Q} {0,x}", 7, "{0:Q} {0,x}"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.format));
+        CHECK(FormatText(c.format, c.argument) == c.text);
+    }
+}
+
 TEST_CASE_FIXTURE(TestProfile, "a text on the screen follows the language")
 {
     LocDB::Instance().SetLang("EN");

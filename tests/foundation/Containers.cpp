@@ -98,3 +98,16 @@ TEST_CASE("lists")
     CHECK(ToStringFormat({}, "{0}; ", "None") == "None");
     CHECK(Split("a,,b", ",") == std::vector<std::string>{"a", "", "b"});
 }
+
+TEST_CASE("a new list has room but no items, and takes no null")
+{
+    FastList<int*> pointers(5);
+    CHECK(pointers.capacity() == 5);
+    CHECK_FALSE(pointers.AddOnce(nullptr));
+    CHECK(pointers.empty());
+
+    std::vector<std::shared_ptr<int>> shared;
+    CHECK_FALSE(AddOnce(shared, {}));
+    std::vector<int> numbers;
+    CHECK(AddOnce(numbers, 0));
+}

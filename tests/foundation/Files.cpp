@@ -42,7 +42,12 @@ TEST_CASE("records as XML")
     CHECK(read.reversed);
     CHECK(read.numbers == std::vector{4});
 
+    const LevelData brief = XMLHelpers::LoadXMLData<LevelData>(
+        "<LevelData seed='4' new='1'><prefabs><PrefabData name='bend' mirror='Both'><prob>2</prob></PrefabData></prefabs></LevelData>");
+    CHECK(ToJson(brief) == ToJson(LevelData{.seed = 4, .prefabs = {{{"bend", 2}, 1.5f, MirrorType::Both}}}));
+
     const std::string bad[] = {"", "<LevelData>", "<Other/>", "<LevelData><seed>x</seed></LevelData>",
+                               "<LevelData seed='x'/>", "<LevelData numbers='1'/>",
                                "<LevelData><prefabs><PrefabData><mirror>Half</mirror></PrefabData></prefabs></LevelData>"};
     for (const std::string& damaged : bad)
     {

@@ -1,11 +1,18 @@
 // How long the store's items stay on sale. Without the timer service nothing runs out.
+#include "core/DependencyInjector.h"
 #include "core/TimeTracker.h"
 #include "data/records/EconomyRecords.h"
 
+// Null for an item that stays on sale.
+static TimeTracker* TimersOf(const StoreItemMetaVask& item)
+{
+    return item.HasTimeout() ? DependencyInjector::Resolve<TimeTracker>() : nullptr;
+}
+
 void StoreItemMetaVask::StartTimeOutTimer() const
 {
-    if (HasTimeout() && TimeTracker::instance)
-        TimeTracker::instance->SetupTimer(GetTimerName(), timeOutMinutes * TimeTracker::TIME_MINUTE);
+    if (TimeTracker* timers = TimersOf(*this))
+        timers->SetupTimer(GetTimerName(), timeOutMinutes * TimeTracker::TIME_MINUTE);
 }
 
 void StoreItemMetaVask::TryAutoStartTimeOutTimer() const
@@ -16,18 +23,20 @@ void StoreItemMetaVask::TryAutoStartTimeOutTimer() const
 
 void StoreItemMetaVask::RemoveTimeOutTimer() const
 {
-    if (HasTimeout() && TimeTracker::instance)
-        TimeTracker::instance->RemoveTimer(GetTimerName());
+    if (TimeTracker* timers = TimersOf(*this))
+        timers->RemoveTimer(GetTimerName());
 }
 
 bool StoreItemMetaVask::DoesTimerExist() const
 {
-    return HasTimeout() && TimeTracker::instance && TimeTracker::instance->HasTimer(GetTimerName());
+    TimeTracker* timers = TimersOf(*this);
+    return timers && timers->HasTimer(GetTimerName());
 }
 
 int64_t StoreItemMetaVask::GetTimeoutLeft() const
 {
-    return HasTimeout() && TimeTracker::instance ? TimeTracker::instance->GetTimeLeft(GetTimerName()) : 0;
+    TimeTracker* timers = TimersOf(*this);
+    return timers ? timers->GetTimeLeft(GetTimerName()) : 0;
 }
 
 bool StoreItemMetaVask::IsTimeOver() const

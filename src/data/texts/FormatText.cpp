@@ -1,4 +1,5 @@
 #include "data/texts/FormatText.h"
+#include "foundation/Numbers.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -9,8 +10,8 @@ namespace
 {
 struct NumberForm
 {
-    size_t minDigits = 1;                      // before the point
-    size_t minDecimals = 0, maxDecimals = 0;
+    int minDigits = 1;                         // before the point
+    std::string decimalPoints;                 // ".0#"
     bool groupsThousands = false;
 };
 
@@ -35,53 +36,16 @@ std::optional<NumberForm> ReadNumberForm(std::string_view form)
 {
     if (form.find_first_not_of("0#,.") == form.npos)
     {
-        const std::string_view whole = form.substr(0, form.find('.')), decimals = form.substr(whole.size());
-        const auto count = [](std::string_view part, char sign) { return size_t(std::ranges::count(part, sign)); };
-        const size_t zeros = count(decimals, '0');
-        return NumberForm{count(whole, '0'), zeros, zeros + count(decimals, '#'), count(whole, ',') > 0};
+        const std::string_view whole = form.substr(0, form.find('.'));
+        return NumberForm{int(std::ranges::count(whole, '0')), std::string(form.substr(whole.size())), whole.find(',') != whole.npos};
     }
     const char letter = char(std::toupper(static_cast<unsigned char>(form[0])));
     const std::optional<size_t> count = form.size() > 1 ? ReadSmallCount(form.substr(1)) : letter == 'D' ? 1 : 2;
     if (count && letter == 'D')
-        return NumberForm{.minDigits = std::max<size_t>(*count, 1)};
+        return NumberForm{.minDigits = int(*count)};
     if (count && (letter == 'F' || letter == 'N'))
-        return NumberForm{1, *count, *count, letter == 'N'};
+        return NumberForm{1, '.' + std::string(*count, '0'), letter == 'N'};
     return {};
-}
-
-void AddOneToDigits(std::string& digits)
-{
-    size_t place = digits.size();
-    for (; place > 0 && digits[place - 1] == '9'; --place)
-        digits[place - 1] = '0';
-    if (place > 0)
-        ++digits[place - 1];
-    else
-        digits.insert(0, "1");
-}
-
-// Works on the digits, so that 64-bit numbers stay exact and 2.5 rounds to 3, as a player would round it.
-std::string WriteInForm(std::string_view number, const NumberForm& form)
-{
-    const bool isNegative = number.starts_with('-');
-    number.remove_prefix(isNegative);
-    const size_t point = std::min(number.find('.'), number.size());
-    std::string digits = std::string(number.substr(0, point)) += number.substr(std::min(point + 1, number.size()));
-    const size_t kept = point + form.maxDecimals;
-    const bool roundsUp = kept < digits.size() && digits[kept] >= '5';
-    digits.resize(kept, '0');
-    if (roundsUp)
-        AddOneToDigits(digits);
-
-    std::string whole = digits.substr(0, digits.size() - form.maxDecimals), decimals = digits.substr(whole.size());
-    whole.erase(0, whole.find_first_not_of('0'));
-    whole.insert(0, std::max(form.minDigits, whole.size()) - whole.size(), '0');
-    for (size_t place = whole.size(); form.groupsThousands && place > 3; place -= 3)
-        whole.insert(place - 3, ",");
-    while (decimals.size() > form.minDecimals && decimals.back() == '0')
-        decimals.pop_back();
-    const bool showsMinus = isNegative && digits.find_first_not_of('0') != digits.npos;
-    return (showsMinus ? "-" : "") + whole + (decimals.empty() ? "" : ".") + decimals;
 }
 
 std::optional<std::string> PadToWidth(const std::string& text, std::string_view width)
@@ -108,7 +72,9 @@ std::optional<std::string> FillPlace(std::string_view place, std::span<const Tex
         const std::optional<NumberForm> form = ReadNumberForm(place.substr(colon + 1));
         if (!form)
             return {};
-        text = WriteInForm(text, *form);
+        const NumberFormat signs =
+            form->groupsThousands ? SpacingFormatProvider::GetCurrentLocalizedNumberFormat() : NumberFormat{"", "."};
+        text = FormatDigits(text, form->decimalPoints, signs, form->minDigits);
     }
     return comma < colon ? PadToWidth(text, place.substr(comma + 1, colon - comma - 1)) : text;
 }

@@ -1,4 +1,5 @@
 #include "data/texts/LocDB.h"
+#include "core/DependencyInjector.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -93,15 +94,16 @@ void LocDB::SetLang(std::string_view languageId)
     m_current = GetTable(currentLanguageId);
     if (!m_current)
         m_current = GetTable("EN");
-    if (SaveDataProxy::instance)
-        SaveDataProxy::instance->Get<LanguageSaveData>().SetLanguage(currentLanguageId);
+    if (SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>())
+        saves->Get<LanguageSaveData>().SetLanguage(currentLanguageId);
     SpacingFormatProvider::OnLanguageChanged(currentLanguageId);
     LanguageChangedEvent.Raise(currentLanguageId);
 }
 
 void LocDB::SetInitLang()
 {
-    SetLang(SaveDataProxy::instance ? SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage() : LanguageSaveData().GetLanguage());
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    SetLang(saves ? saves->Get<LanguageSaveData>().GetLanguage() : LanguageSaveData().GetLanguage());
 }
 
 void LocDB::SetNextLang()

@@ -1,4 +1,5 @@
 #include "driving/input/ControlSchemes.h"
+#include "core/DependencyInjector.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/DrivingEvents.h"
 #include "driving/input/FlexibleInputControl.h"
@@ -51,7 +52,8 @@ void OnScreenControlSchemeBase::FixedUpdate()
 
 CarNitro* OnScreenControlSchemeBase::Nitro() const
 {
-    const PlayerCar* car = PlayerCarControl::instance ? PlayerCarControl::instance->playerCar() : nullptr;
+    const PlayerCarControl* carControl = DependencyInjector::Resolve<PlayerCarControl>();
+    const PlayerCar* car = carControl ? carControl->playerCar() : nullptr;
     return car ? car->racerCar->nitro.get() : nullptr;
 }
 

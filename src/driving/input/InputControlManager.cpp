@@ -1,4 +1,5 @@
 #include "driving/input/InputControlManager.h"
+#include "core/DependencyInjector.h"
 #include "driving/DrivingEvents.h"
 #include "engine/Log.h"
 #include "persistence/Persistence.h"
@@ -10,9 +11,10 @@ static Setting<bool> steeringChosen{"SteeringChosen", false};
 
 InputControlSaveData& InputControlManager::saves()
 {
-    if (!SaveDataProxy::instance)
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    if (!saves)
         throw std::logic_error("The settings of the controls belong to the profile, which is not there yet");
-    return SaveDataProxy::instance->Get<InputControlSaveData>();
+    return saves->Get<InputControlSaveData>();
 }
 
 void InputControlManager::SendEvent()

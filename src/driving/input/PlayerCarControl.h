@@ -2,7 +2,7 @@
 // Hands the player's steering and pedals to his car in each step. The play state of a race gives it the car, whoever
 // shows the controls gives it their scheme:
 //
-//     PlayerCarControl::instance->SetPlayerCar(car);
+//     Service<PlayerCarControl>().SetPlayerCar(car);
 //     PlayerCarControl::SetControlScheme(scheme);
 #include "driving/PlayerCar.h"
 #include "driving/input/ControlScheme.h"
