@@ -29,6 +29,9 @@ void main()
 #else
     pixel = tint * texture(_MainTex, texturePoint);
 #endif
+#ifdef GREY
+    pixel.rgb = vec3(dot(pixel.rgb, vec3(0.3, 0.59, 0.11)));
+#endif
 #ifdef MASK
     pixel.a *= texture(_MaskTex, maskPoint).a;
 #endif

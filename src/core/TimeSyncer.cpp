@@ -80,7 +80,7 @@ Task TimeSyncer::Try(bool withUI)
     co_await EndOfFrame();
     std::optional<InterfaceLock> lock;                 // released however the try ends
     if (withUI && Protocol::GetProtocol().IsInternetReachable())
-        lock.emplace();
+        lock.emplace(InterfaceLock::Sign::Waiting);
     for (int second = 0; second < params.focusWaitInternetSecondsMax && !IsConnected(); ++second)
         co_await RealSeconds(1);
     m_watchdog = EndTryInTime();

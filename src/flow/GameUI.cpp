@@ -1,19 +1,12 @@
 #include "flow/GameUI.h"
-#include "foundation/Console.h"
 
-void GameUI::SetLock(ContextOwner* screens, bool value, bool showUI)
+void GameUI::UpdateWaitingSign(ContextOwner& screens)
 {
-    static Ref<UIScreenLock> shown;                    // it goes where it came, even if another state has begun
-    if (value == isLocked)
-        return;
-    isLocked = value;
-    if (!screens)
-        return Console::LogError(fmt::format("GameUI -> SetLock Error: ContextOwner is null. Set LockState: {}", value ? "True" : "False"));
-    if (value)
+    const bool shown = InterfaceLock::ShowsSign() && screens.IsValid();
+    if (shown)
     {
-        shown = screens->Push<UIScreenLock>();
-        shown->SetShowUI(showUI);
+        screens.Preload<UIScreenLock>();
+        screens.Get<UIScreenLock>()->BringForwardByDepth();
     }
-    else if (shown && shown->owner)
-        shown->owner->UnsafeRemove<UIScreenLock>();
+    screens.UnsafeSetActive<UIScreenLock>(shown);
 }

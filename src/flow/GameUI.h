@@ -1,27 +1,21 @@
 #pragma once
 // While the game waits for the server or a purchase, nothing can be pressed and back does nothing.
+//
+//     const InterfaceLock lock = GameUI::LockWithUI();     // in a task: ends however the task ends
+//     m_lock = GameUI::Lock();                             // an optional member; m_lock.reset() unlocks
+#include "engine/ui/controls/Touches.h"
 #include "flow/ContextOwner.h"
 
 struct GameUI
 {
-    static inline bool isLocked = false;
+    [[nodiscard]] static InterfaceLock Lock() { return InterfaceLock(); }              // unseen
+    [[nodiscard]] static InterfaceLock LockWithUI() { return InterfaceLock(InterfaceLock::Sign::Waiting); }
+    static bool IsLocked() { return InterfaceLock::IsLocked(); }
 
-    static void Lock(ContextOwner* screens) { SetLock(screens, true, false); }         // unseen
-    static void LockWithUI(ContextOwner* screens = ContextOwner::current()) { SetLock(screens, true, true); }
-    static void Unlock(ContextOwner* screens = ContextOwner::current()) { SetLock(screens, false, false); }
-    static void SetLock(ContextOwner* screens, bool value, bool showUI);
+    static void UpdateWaitingSign(ContextOwner& screens);          // once a frame
 };
 
+// The waiting sign. It is never on the stack, so screens come and go under it as usual.
 class UIScreenLock : public BaseContext
 {
-public:
-    void SetShowUI(bool value) { m_lockPanel->SetActive(value); }
-    ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
-    bool IsBlockingGoingBack(bool isPhysicalKey) override { return isPhysicalKey; }
-
-protected:
-    void OnActivate() override { SetShowUI(false); }
-
-private:
-    Ref<SceneObject> m_lockPanel{this, "lockPanel"};
 };

@@ -9,11 +9,13 @@ void NavigationHistoryManager::Update()
 {
     if (Input::BackPressed() && !Focus::BackWasTaken())
         OnProcessEscape(true);
+    if (ContextOwner* screens = contextOwner())
+        GameUI::UpdateWaitingSign(*screens);
 }
 
 bool NavigationHistoryManager::IsUILockedOrTutorialDisablesBack() const
 {
-    return GameUI::isLocked || !TutorialHelper::CanBack(contextOwner());
+    return GameUI::IsLocked() || !TutorialHelper::CanBack(contextOwner());
 }
 
 bool NavigationHistoryManager::CanGoBack() const

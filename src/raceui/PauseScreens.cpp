@@ -95,7 +95,7 @@ void UIInGameMenuWindowContext::OnClickExit()
 
 void UIRaceResumeCounterContext::OnActivate()
 {
-    GameUI::Lock(owner);
+    m_lock = GameUI::Lock();
     SetRacePaused(true);
     Recount(false);
 }
@@ -103,7 +103,7 @@ void UIRaceResumeCounterContext::OnActivate()
 void UIRaceResumeCounterContext::OnDeactivate()
 {
     KillAllTweens();
-    GameUI::Unlock(owner);
+    m_lock.reset();
     SetRacePaused(false);
 }
 

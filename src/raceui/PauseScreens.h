@@ -1,7 +1,7 @@
 #pragma once
 // A race stands still: its menu, and the count with which it goes on.
 #include "engine/ui/text/Text.h"
-#include "flow/ContextOwner.h"
+#include "flow/GameUI.h"
 
 // "Back" is how the player returns to the race.
 class UIInGameMenuWindowContext : public BaseContext
@@ -51,6 +51,7 @@ private:
 
     Ref<Text> m_counter{this, "counter"};
     Task m_countdown;
+    std::optional<InterfaceLock> m_lock;
 };
 
 void SetRacePaused(bool paused);                       // all of the game, with its sounds

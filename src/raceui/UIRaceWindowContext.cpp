@@ -353,7 +353,7 @@ void UIRaceWindowContext::OnGamepadConnectionChanged()
 
 bool UIRaceWindowContext::SafePause()
 {
-    if (GameUI::isLocked || !TutorialHelper::CanBack(owner))
+    if (GameUI::IsLocked() || !TutorialHelper::CanBack(owner))
         return false;
     Pause();
     return true;

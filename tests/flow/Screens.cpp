@@ -143,10 +143,15 @@ TEST_CASE_FIXTURE(Screens, "back closes screens, then returns to the state befor
     States::Change<Place<2>>();
     ContextOwner::current()->Push<Shop>();
 
-    GameUI::LockWithUI();
+    std::optional<InterfaceLock> first = GameUI::LockWithUI(), second = GameUI::Lock();
+    navigation.Update();
+    CHECK(ContextOwner::current()->IsActive<UIScreenLock>());
+    first.reset();                                     // the sign goes with its holder, the lock with the last one
+    navigation.Update();
+    CHECK_FALSE(ContextOwner::current()->IsActive<UIScreenLock>());
     navigation.GoBack();
     CHECK(ContextOwner::current()->IsActive<Shop>());
-    GameUI::Unlock();
+    second.reset();
     navigation.GoBack();
     CHECK_FALSE(ContextOwner::current()->IsActive<Shop>());
     CHECK(States::IsCurrent<Place<2>>());

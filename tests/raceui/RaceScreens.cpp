@@ -164,7 +164,7 @@ TEST_CASE_FIXTURE(RaceScreens, "a pause, and the count after it")
 
     navigation.GoBack();
     CHECK(game.gamePaused());
-    CHECK(GameUI::isLocked);
+    CHECK(GameUI::IsLocked());
     UIRaceResumeCounterContext& counter = *screens.Get<UIRaceResumeCounterContext>();
     Frames(1.0f);
     CHECK(ShownOn(counter.object(), "counter") == "2");
@@ -181,7 +181,7 @@ TEST_CASE_FIXTURE(RaceScreens, "a pause, and the count after it")
     CHECK(game.gamePaused());
     Frames(0.2f);
     CHECK_FALSE(game.gamePaused());
-    CHECK_FALSE(GameUI::isLocked);
+    CHECK_FALSE(GameUI::IsLocked());
     CHECK(Time::GetTimeScale() == 1);
     CHECK(window.object().activeInHierarchy());
 }

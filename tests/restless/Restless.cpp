@@ -146,7 +146,7 @@ struct RestlessPlayer : Game
             Run(0.5f);
         }
         Run(0.5f);
-        return States::IsCurrent<WorldMapRootState>() && Time::GetTimeScale() == 1 && !GameUI::isLocked && !LoadingScreen::isShown();
+        return States::IsCurrent<WorldMapRootState>() && Time::GetTimeScale() == 1 && !GameUI::IsLocked() && !LoadingScreen::isShown();
     }
 
     void Play(int raceCount)

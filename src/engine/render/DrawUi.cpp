@@ -53,15 +53,19 @@ Material& MaterialFor(const UiBatch& batch)
         return *batch.material;
     static Material* const materials = []
     {
-        auto* four = new Material[4]{Material("Ui"), Material("Ui"), Material("Ui"), Material("Ui")};
-        for (int i = 0; i < 4; ++i)
-        {
-            four[i].SetKeyword("GLYPH", i & 1);
-            four[i].SetKeyword("MASK", i & 2);
-        }
-        return four;
+        auto* all = new std::vector<Material>;
+        all->reserve(6);
+        for (const UiShading shading : {UiShading::Picture, UiShading::Glyph, UiShading::Grey})
+            for (const bool masked : {false, true})
+            {
+                Material& material = all->emplace_back("Ui");
+                material.SetKeyword("GLYPH", shading == UiShading::Glyph);
+                material.SetKeyword("GREY", shading == UiShading::Grey);
+                material.SetKeyword("MASK", masked);
+            }
+        return all->data();
     }();
-    return materials[(batch.shading == UiShading::Glyph ? 1 : 0) + (batch.mask ? 2 : 0)];
+    return materials[(batch.shading == UiShading::Custom ? 0 : 2 * int(batch.shading)) + (batch.mask ? 1 : 0)];
 }
 
 void SetMask(Program& program, const UiBatch& batch)

@@ -40,7 +40,7 @@ struct UiVertex
     Color32 color;
 };
 
-enum class UiShading : uint8_t { Picture, Glyph, Custom };   // Glyph: the texture's red is coverage
+enum class UiShading : uint8_t { Picture, Glyph, Grey, Custom };   // Glyph: the texture's red is coverage
 
 struct UiBatch
 {

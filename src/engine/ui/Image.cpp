@@ -27,6 +27,17 @@ Vector2 Image::PreferredSize() const
     return sprite ? Vector2(sprite->part.width, sprite->part.height) : Vector2();
 }
 
+Color Image::Shown(Color color) const
+{
+    const float light = 0.3f * color.r + 0.59f * color.g + 0.11f * color.b;
+    return greyed ? Color{light, light, light, color.a} : color;
+}
+
+UiShading Image::Shading() const
+{
+    return material ? UiShading::Custom : greyed ? UiShading::Grey : UiShading::Picture;
+}
+
 // The part of a shape that the fill amount shows.
 std::vector<Vector2> Image::Filled(const std::vector<Vector2>& outline, const Rect& place) const
 {
@@ -70,31 +81,32 @@ void Image::DrawPlain(Painter& painter, const Rect& place)
     if (shadow > 0)
         DrawShadow(painter, outline, shadow, {shadowColor.r, shadowColor.g, shadowColor.b, shadowColor.a * color().a});
     if (material)
-        FillOutline(painter, Filled(outline, place), color(), {.place = place, .uv = {0, 0, 1, 1}, .shading = UiShading::Custom, .material = material});
+        FillOutline(painter, Filled(outline, place), Shown(color()),
+                    {.place = place, .uv = {0, 0, 1, 1}, .shading = UiShading::Custom, .material = material});
     else if (corner <= 0 && kind != ImageKind::Filled && painter.IsUpright())
-        painter.AddQuad(nullptr, place, {}, color());        // its edges lie on whole pixels
+        painter.AddQuad(nullptr, place, {}, Shown(color())); // its edges lie on whole pixels
     else
-        FillOutline(painter, Filled(outline, place), color());
+        FillOutline(painter, Filled(outline, place), Shown(color()));
     if (border > 0)
-        DrawBorder(painter, outline, border, {borderColor.r, borderColor.g, borderColor.b, borderColor.a * color().a});
+        DrawBorder(painter, outline, border, Shown({borderColor.r, borderColor.g, borderColor.b, borderColor.a * color().a}));
 }
 
 void Image::DrawIcon(Painter& painter, const Rect& place)
 {
     const Vector2 center = place.Center();
     const float size = std::min(place.width, place.height);
-    DrawGlyph(painter, {uint32_t(sprite->icon), GlyphShape::Icon}, {center.x - size / 2, center.y - size / 2}, size, color(), 0,
-              isResizing());
+    DrawGlyph(painter, {uint32_t(sprite->icon), GlyphShape::Icon}, {center.x - size / 2, center.y - size / 2}, size,
+              Shown(color()), 0, isResizing());
 }
 
 void Image::DrawPicture(Painter& painter, const Rect& place)
 {
     const Texture& texture = *sprite->texture;
-    const OutlineTexture fill{&texture, place, UvOf(texture, sprite->part), material ? UiShading::Custom : UiShading::Picture, material};
+    const OutlineTexture fill{&texture, place, UvOf(texture, sprite->part), Shading(), material};
     if (material || kind == ImageKind::Filled || !painter.IsUpright())
-        FillOutline(painter, Filled(RectOutline(place), place), color(), fill);
+        FillOutline(painter, Filled(RectOutline(place), place), Shown(color()), fill);
     else
-        painter.AddQuad(&texture, place, fill.uv, color());
+        painter.AddQuad(&texture, place, fill.uv, Shown(color()), fill.shading);
 }
 
 // Nine pieces: corners keep their size, edges stretch in one direction.
@@ -115,6 +127,7 @@ void Image::DrawSliced(Painter& painter, const Rect& place)
             const Rect piece{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
             const Rect source{u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]};
             if (piece.width > 0 && piece.height > 0)
-                painter.AddQuad(&texture, piece, UvOf(texture, source), color());
+                painter.AddQuad(&texture, piece, UvOf(texture, source), Shown(color()),
+                                greyed ? UiShading::Grey : UiShading::Picture);
         }
 }

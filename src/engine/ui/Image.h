@@ -22,6 +22,7 @@ struct ImageStyle
     float shadow = 0;                                         // reaches that far around a plain rectangle, units
     Color shadowColor{0, 0, 0, 0.35f};
 
+    bool greyed = false;                                      // without its colours: locked, sold out
     Material* material = nullptr;                             // draws the sprite in its own way
 
     bool operator==(const ImageStyle&) const = default;
@@ -33,6 +34,8 @@ public:
     float fillAmount() const { return m_fillAmount; }         // 0 to 1
     void SetFillAmount(float amount);
 
+    void SetGreyed(bool on) { greyed = on; }
+
     void Draw(Painter& painter) override;
     Vector2 PreferredSize() const override;
 
@@ -40,6 +43,8 @@ protected:
     bool HasChanged() override { return m_drawnStyle != *this; }
 
 private:
+    Color Shown(Color color) const;
+    UiShading Shading() const;
     std::vector<Vector2> Filled(const std::vector<Vector2>& outline, const Rect& place) const;
     void DrawPlain(Painter& painter, const Rect& place);
     void DrawIcon(Painter& painter, const Rect& place);

@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Focus.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
@@ -8,6 +9,14 @@
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/LayoutGroups.h"
 
+DESCRIBE(FirstFocus, BASE(Component));
+DESCRIBE(TopBar, BASE(Component));
+DESCRIBE(NoFocus, BASE(Component));
+
+TEMPLATE_COMPONENT(FirstFocus);
+TEMPLATE_COMPONENT(TopBar);
+TEMPLATE_COMPONENT(NoFocus);
+
 namespace
 {
 struct FocusState
@@ -15,6 +24,8 @@ struct FocusState
     Ref<SceneObject> focused;
     Ref<SceneObject> frame;                              // the highlight, a child of the focused widget
     std::vector<BackKey*> backKeys;
+    Signal<MenuDevice> deviceChanged;
+    Signal<MenuAction, SceneObject*> acted;
     bool useKeys = true;
     bool backTaken = false;
     bool byKeys = false;                                 // the highlight shows only after a key was used
@@ -133,14 +144,14 @@ std::optional<float> DistanceTo(const Place* from, const Place& to, Vector2 way)
     return ahead + 3 * Length(distance - way * Dot(distance, way));
 }
 
-void MoveFocus(Vector2 way)
+Selectable* NextFrom(SceneObject* start, Vector2 way)
 {
-    const std::optional<Place> from = focus.focused ? PlaceOf(*focus.focused) : std::nullopt;
+    const std::optional<Place> from = start ? PlaceOf(*start) : std::nullopt;
     struct Candidate { Selectable* widget; Place place; float distance; };
     std::vector<Candidate> candidates;
     for (Selectable* widget : Selectable::All())
     {
-        if (&widget->object() == focus.focused.get() || !widget->CanBeUsed())
+        if (&widget->object() == start || !widget->CanBeUsed())
             continue;
         const std::optional<Place> place = PlaceOf(widget->object());
         const std::optional<float> distance = place ? DistanceTo(from ? &*from : nullptr, *place, way) : std::nullopt;
@@ -150,7 +161,14 @@ void MoveFocus(Vector2 way)
     std::ranges::stable_sort(candidates, {}, &Candidate::distance);
     for (const Candidate& candidate : candidates)
         if (CanReach(*candidate.widget, candidate.place))
-            return Focus::Set(&candidate.widget->object());
+            return candidate.widget;
+    return nullptr;
+}
+
+void MoveFocus(Vector2 way)
+{
+    if (Selectable* next = NextFrom(focus.focused.get(), way))
+        Focus::Set(&next->object());
 }
 }
 
@@ -174,6 +192,35 @@ void Focus::Set(SceneObject* object)
     if (focus.byKeys && focus.focused)
         if (ScrollView* list = focus.focused->GetInParents<ScrollView>())
             list->Show(RectOf(*focus.focused));
+}
+
+MenuDevice Focus::LastDevice()
+{
+    return focus.byKeys ? MenuDevice::Keys : MenuDevice::Mouse;
+}
+
+Signal<MenuDevice>& Focus::DeviceChanged()
+{
+    return focus.deviceChanged;
+}
+
+Signal<MenuAction, SceneObject*>& Focus::Acted()
+{
+    return focus.acted;
+}
+
+std::vector<Selectable*> Focus::Reachable()
+{
+    std::vector<Selectable*> controls;
+    for (Selectable* control : Selectable::All())
+        if (const std::optional<Place> place = PlaceOf(control->object()); place && control->CanBeUsed() && CanReach(*control, *place))
+            controls.push_back(control);
+    return controls;
+}
+
+Selectable* Focus::Neighbour(const Selectable& from, Vector2 way)
+{
+    return NextFrom(&from.object(), way);
 }
 
 void Focus::UseKeys(bool use)

@@ -1,6 +1,6 @@
 #pragma once
-// The widget that the keyboard and a gamepad act on. Arrows move it to the nearest one in their direction,
-// Enter or A presses it, and Escape or B goes back.
+// The control that keys and gamepad act on. Arrows move to the nearest one in their direction, Enter or A presses it,
+// Escape or B goes back. A control takes keys exactly when the pointer could reach it: see docs/screens.md.
 #include "engine/Object.h"
 
 class Selectable;
@@ -9,8 +9,25 @@ class IFocusable
 {
 public:
     virtual ~IFocusable() = default;
-    virtual void OnFocus(bool focused) = 0;
+    virtual void OnFocus(bool focused) = 0;            // also when the mouse only passes over it
 };
+
+// Tabs or pages. Of those that nothing covers, the one nearest to the focus gets Q, E and the shoulder buttons.
+class IPageTurner
+{
+public:
+    virtual ~IPageTurner() = default;
+    virtual void TurnPage(int step) = 0;               // -1 or 1
+    virtual bool HasPages() const { return true; }
+};
+
+// Marks for layouts, on a control or on anything above it.
+class FirstFocus : public Component {};                // the likeliest next step: a screen starts on the first usable one
+class TopBar : public Component {};                    // Tab leads here and back; no screen starts here
+class NoFocus : public Component {};                   // for the pointer only, like the buttons over a race
+
+enum class MenuDevice : uint8_t { Keys, Gamepad, Mouse };
+enum class MenuAction : uint8_t { Focused, Pressed, Refused, PageTurned, Back };
 
 class Focus
 {
@@ -19,6 +36,14 @@ public:
     static void Set(SceneObject* object);              // null: none; a list scrolls until it is seen
     static void UseKeys(bool use);                     // a race turns them off: there the arrows steer
     static bool BackWasTaken();                        // in this frame, by a BackKey: the screen stays
+
+    static MenuDevice LastDevice();
+    static Signal<MenuDevice>& DeviceChanged();
+    // What the player has just done with whichever device, and to which widget (null for Back): the place for sounds.
+    static Signal<MenuAction, SceneObject*>& Acted();
+
+    static std::vector<Selectable*> Reachable();       // all that take keys now, also rows that are scrolled away
+    static Selectable* Neighbour(const Selectable& from, Vector2 way);   // where an arrow leads; up is {0, 1}; null: nowhere
 
     // For RunTouches.
     static void Run(bool locked);

@@ -56,16 +56,22 @@ Graphic* GraphicAt(Vector2 pixels);                      // the front one that t
 bool IsFingerOnWidget(int finger);                       // since it went down: then it means nothing to the game behind
 void SetDragThreshold(float pixels);                     // a finger that moved less is still a click
 
-// While anyone holds one, nothing can be touched or pressed, and what was pressed is let go.
+// While anyone holds one, nothing can be touched or pressed, back does nothing, and what was pressed is let go.
+// That goes for dialogs too: let go of it before asking the player.
 class InterfaceLock
 {
 public:
-    InterfaceLock() { ++s_holders; }
-    InterfaceLock(const InterfaceLock&) { ++s_holders; }
-    InterfaceLock& operator=(const InterfaceLock&) { return *this; }
-    ~InterfaceLock() { --s_holders; }
-    static bool IsLocked() { return s_holders > 0; }
+    enum class Sign : uint8_t { None, Waiting };         // whether the player is told to wait
+
+    explicit InterfaceLock(Sign sign = Sign::None) : m_sign(sign) { ++s_holders[int(m_sign)]; }
+    InterfaceLock(const InterfaceLock& other) : InterfaceLock(other.m_sign) {}
+    InterfaceLock& operator=(InterfaceLock other) { std::swap(m_sign, other.m_sign); return *this; }
+    ~InterfaceLock() { --s_holders[int(m_sign)]; }
+
+    static bool IsLocked() { return s_holders[int(Sign::None)] > 0 || ShowsSign(); }
+    static bool ShowsSign() { return s_holders[int(Sign::Waiting)] > 0; }
 
 private:
-    static inline int s_holders = 0;
+    Sign m_sign;
+    static inline int s_holders[2] = {};                 // by sign
 };

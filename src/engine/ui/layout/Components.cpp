@@ -25,7 +25,7 @@ DESCRIBE(RectMask, BASE(Component), FIELD(padding));
 DESCRIBE(Graphic, BASE(Component), PROPERTY("color", color, SetColor), FIELD(takesTouches));
 DESCRIBE(Image, BASE(Graphic), FIELD(sprite), FIELD(kind), FIELD(keepsAspect), FIELD(fillMethod), FIELD(fillStart), FIELD(fillSpan),
          FIELD(fillClockwise), PROPERTY("fillAmount", fillAmount, SetFillAmount), FIELD(corner), FIELD(cutCorners), FIELD(border),
-         FIELD(borderColor), FIELD(shadow), FIELD(shadowColor));
+         FIELD(borderColor), FIELD(shadow), FIELD(shadowColor), FIELD(greyed));
 DESCRIBE(Text, BASE(Graphic), PROPERTY("text", text, SetText), FIELD(fontSize), FIELD(smallestSize), FIELD(bold), FIELD(wraps),
          FIELD(richText), FIELD(lineSpacing), FIELD(letterSpacing), FIELD(align), FIELD(verticalAlign), FIELD(overflow), FIELD(outline));
 DESCRIBE(Line, BASE(Graphic), PROPERTY("width", width, SetWidth));
