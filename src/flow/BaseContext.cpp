@@ -1,7 +1,44 @@
 #include "flow/BaseContext.h"
 #include "core/DependencyInjector.h"
+#include "engine/ui/controls/Focus.h"
+#include "engine/ui/layout/LayoutGroups.h"
 #include "flow/ContextOwner.h"
 #include "flow/NavigationHistoryManager.h"
+
+namespace
+{
+// Unseen, behind all widgets of its screen, and over the whole window wherever the screen stands or slides.
+class ScreenShield : public Graphic
+{
+public:
+    void Draw(Painter&) override {}
+};
+
+SceneObject& NewShield(SceneObject& screen)
+{
+    SceneObject& shield = NewObject("screenShield", &screen);
+    shield.SetSiblingIndex(0);
+    RectOf(shield).SetSizeDelta({100'000, 100'000});
+    shield.Add<LayoutElement>().ignored = true;
+    shield.Add<ScreenShield>();
+    return shield;
+}
+}
+
+bool BaseContext::shieldsScreensBelow() const
+{
+    return preferredDisplayOrder() == ContextPreferredOrder::ModalWindow || shouldPauseMainRender();
+}
+
+void BaseContext::Open(bool isAlone)
+{
+    (Get<FocusScope>() ? *Get<FocusScope>() : object().Add<FocusScope>()).Open();
+    const bool shields = isAlone && shieldsScreensBelow();
+    if (shields && !m_shield)
+        m_shield = NewShield(object());
+    if (m_shield)
+        m_shield->SetActive(shields);
+}
 
 void BaseContext::Exit()
 {

@@ -16,6 +16,7 @@ public:
     virtual ContextPreferredOrder preferredDisplayOrder() const { return ContextPreferredOrder::Default; }
     virtual bool isAnimatedBack() const { return false; }          // the back button calls AnimatedBack
     virtual bool shouldPauseMainRender() const { return false; }   // it covers the scene
+    virtual bool shieldsScreensBelow() const;                      // from pointer and keys; a dialog or a full screen does
     virtual BackButtonDisplayMode backButtonDisplayMode() const { return BackButtonDisplayMode::DontCare; }
     virtual bool IsBlockingGoingBack(bool isPhysicalKey) { return false; }
     virtual void AnimatedBack() { Back(); }
@@ -29,6 +30,7 @@ public:
     void Deactivate();
     void Back();
     void BringForwardByDepth() { object().SetSiblingIndex(INT_MAX); }
+    void Open(bool isAlone);                                       // it was pushed: the focus starts anew here
     void UpdateBackButtonState(BackButtonDisplayMode mode);
 
 protected:
@@ -36,6 +38,7 @@ protected:
     virtual void OnDeactivate() {}
 
 private:
+    Ref<SceneObject> m_shield;
     bool m_isActive = false, m_topPanelBackButtonVisible = false;
 };
 

@@ -1,6 +1,5 @@
 #include "flow/ContextOwner.h"
 #include "engine/Scene.h"
-#include "engine/ui/controls/Focus.h"
 #include "flow/FlowEvents.h"
 #include "foundation/Console.h"
 #include "render/Render.h"
@@ -136,11 +135,8 @@ void ContextOwner::CheckAndRearrangeContexts()
         if (context->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow)
             modal = context;
     }
-    if (!modal)
-        return;
-    modal->BringForwardByDepth();
-    if (Focus::Get() && Focus::Get()->GetInParents<BaseContext>() != modal)
-        Focus::Set(nullptr);                           // keys reach no further than fingers
+    if (modal)
+        modal->BringForwardByDepth();
 }
 
 bool ContextOwner::IsSubstituted(const BaseContext& context) const
@@ -173,6 +169,7 @@ BaseContext& ContextOwner::Push(ScreenType screen)
 {
     BaseContext& context = GetOrInitContext(screen);
     RemoveContextFromShownStack(context);
+    context.Open(true);
     AddToShownOrderStack({Kind::Context, {context}});
     DoActivateContext(context);
     return context;
@@ -235,6 +232,7 @@ void ContextOwner::SubstituteMultipleAndPushMultiple(const std::vector<ScreenTyp
     for (const ScreenType screen : screens)
     {
         BaseContext& context = GetOrInitContext(screen);
+        context.Open(together.contexts.empty());       // none of them shields the others
         DoActivateContext(context);
         together.contexts.emplace_back(context);
     }

@@ -34,6 +34,8 @@ void NavigationHistoryManager::OnProcessEscape(bool isPhysicalKey)
             top->TryGoBack();
         return;
     }
+    if (isPhysicalKey)                                 // a button on the screen has told of its press
+        Focus::Acted().Raise(MenuAction::Back, nullptr);
     GlobalEventSystem<UiPreBackEvent>::Raise({true});
     if (contextOwner() && contextOwner()->HandleEscape(isPhysicalKey))
     {

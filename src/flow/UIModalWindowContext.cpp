@@ -88,7 +88,8 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
     m_preferredDisplayOrder = ContextPreferredOrder::ModalWindow;
     BringForwardByDepth();
     SetCancelableByButtonOnly(false);
-    Focus::Set(ok ? &m_ok->object() : cancel ? &m_cancel->object() : nullptr);     // or Enter would press what lies behind
+    if (ok || cancel)
+        Focus::Set(&(ok ? m_ok : m_cancel)->object());
 }
 
 void Dialog::ShowWorkingMessage(ContextOwner* screens)
@@ -141,15 +142,8 @@ Dialog& Dialog::ShowBugReportingButton(BugReportingManager::Source source)
     return *this;
 }
 
-void Dialog::OnActivate()
-{
-    if (SceneObject* focused = Focus::Get(); focused && focused->GetInParents<Dialog>() != this)
-        m_focusBefore = focused;
-}
-
 void Dialog::OnDeactivate()
 {
-    Focus::Set(std::exchange(m_focusBefore, {}).get());
     if (const Action action = deactivateCallbackAction)
         action();
 }

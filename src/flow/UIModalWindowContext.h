@@ -45,7 +45,6 @@ public:
     bool IsBlockingGoingBack(bool) override { return m_cancelableByButtonOnly; }
 
 protected:
-    void OnActivate() override;
     void OnDeactivate() override;
     virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
                             Action onCancel);
@@ -59,7 +58,6 @@ private:
     Ref<TextBadge> m_title{this, "title"}, m_message{this, "message"}, m_description{this, "description"};
     Ref<TextBadge> m_ok{this, "ok"}, m_cancel{this, "cancel"};
     Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"};
-    Ref<SceneObject> m_focusBefore;                    // keys go on there afterwards
     Action m_okCallbackAction, m_cancelCallbackAction;
     bool m_cancelableByButtonOnly = false;
     BugReportingManager::Source m_bugReportSource{};

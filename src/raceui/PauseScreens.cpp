@@ -4,7 +4,6 @@
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
-#include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/GameManager.h"
@@ -30,7 +29,6 @@ void SetRacePaused(bool paused)
 
 void UIInGameMenuWindowContext::OnActivate()
 {
-    Focus::UseKeys(true);                              // until the race goes on they choose a button
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
     const bool isOneTry = RaceContextData::IsMultiplayer() || RaceContextData::IsTimedEvent() || RaceContextData::IsFreeRide();
     m_exitButton->SetActive(mayLeave);
@@ -39,7 +37,6 @@ void UIInGameMenuWindowContext::OnActivate()
     m_controlsButton->SetActive(SettingsScreens::AreAvailable());
     m_raceName->SetText(RaceName());
     m_rules->SetText(StageTypeText(RaceContextData::lastStageType(), "description"));
-    Focus::Set(m_resumeButton.get());
     m_shownInFrame = Time::FrameCount();
     KillTweens(*m_window);
     m_window->transform().SetLocalScale({0.94f, 0.94f, 1});

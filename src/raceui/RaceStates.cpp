@@ -11,7 +11,6 @@
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
-#include "engine/ui/controls/Focus.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
@@ -193,7 +192,6 @@ void RaceRootState::OnExit()
 {
     BaseGameState::OnExit();
     DestroyRace();
-    Focus::UseKeys(true);
 }
 
 void RaceRootState::OnApplicationPause(bool paused)
@@ -243,7 +241,6 @@ void RacePlayState::OnEnter()
 void RacePlayState::OnExit()
 {
     m_raceEnded.End();
-    Focus::UseKeys(true);
     if (PlayerCarControl* control = DependencyInjector::Resolve<PlayerCarControl>())
         control->SetPlayerCar(nullptr);
 }

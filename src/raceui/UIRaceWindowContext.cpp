@@ -13,7 +13,6 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
-#include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/GameManager.h"
@@ -117,7 +116,6 @@ void UIRaceWindowContext::OnActivate()
 {
     ShowControls(!m_raceEnded);
     m_keys->Car.Enable();
-    Focus::UseKeys(false);                             // they drive
     if (std::exchange(m_isAlreadyActivated, true))
         SetRacePaused(false);                          // it comes back from the pause
     const StageType type = RaceContextData::lastStageType();

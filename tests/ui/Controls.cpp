@@ -110,7 +110,6 @@ TEST_CASE_FIXTURE(Player, "a slider follows a finger and the arrow keys")
     Drag({960, 540}, {960 - 900, 540});
     CHECK(slider.value() == 10);
     CHECK(screen.FindInChildren("fill")->Get<RectTransform>()->size().x == 0);
-    Type("rightArrow");                                  // only shows the focus
     Type("rightArrow");
     CHECK(slider.value() == 11);
     slider.SetRange(15, 30);
@@ -146,8 +145,7 @@ TEST_CASE_FIXTURE(Player, "a dropdown opens in front, and closes by a choice, a 
     CHECK_FALSE(Focus::BackWasTaken());
     CHECK(Happened() == "");
     Tap(screen);
-    Type("downArrow");                                   // the chosen row has the focus
-    Type("upArrow");
+    Type("upArrow");                                     // the chosen row has the focus
     Type("enter");
     CHECK(Happened() == "1");
 }
@@ -202,10 +200,7 @@ TEST_CASE_FIXTURE(Player, "the focus moves to the nearest widget that can be rea
         {"name": "cover", "style": "panel", "anchor": "top right", "size": [800, 400]}]})");
     screen.Add<Shop>();
     const auto focused = [] { return Focus::Get() ? Focus::Get()->name : "none"; };
-    CHECK(focused() == "none");
-    Type("downArrow");
     CHECK(focused() == "a");
-    CHECK(Focus::Get()->Find("focus"));
     const struct { const char* key; const char* then; } moves[] = {
         {"rightArrow", "b"}, {"rightArrow", "b"}, {"leftArrow", "a"}, {"downArrow", "c"}, {"upArrow", "a"}};
     for (const auto& move : moves)
@@ -215,10 +210,11 @@ TEST_CASE_FIXTURE(Player, "the focus moves to the nearest widget that can be rea
     }
     Type("enter");
     CHECK(Happened() == "close ");
-    Move({5, 5});
+    Move(PlaceOf(*screen.Find("c")));
+    CHECK(focused() == "c");
     Tap({5, 5});
-    CHECK(focused() == "none");
-    Focus::UseKeys(false);
+    CHECK(focused() == "c");
+    screen.Add<NoFocus>();
     Type("downArrow");
     CHECK(focused() == "none");
 }

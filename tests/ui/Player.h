@@ -31,7 +31,6 @@ struct Player
     ~Player()
     {
         UnloadAllScenes();
-        Focus::UseKeys(true);
         BeginInputFrame();
         BeginInputFrame();
         RunTouches();

@@ -161,6 +161,11 @@ void TakePictures(Photographer& photographer)
     photographer.Save("editing");
 
     photographer.Type("escape");
+    FeedInput({.kind = InputEvent::Kind::DeviceAdded, .device = 10, .control = "gamepad"});
+    FeedInput({.kind = InputEvent::Kind::Key, .device = 10, .control = "buttonSouth", .value = {1, 0}});
+    photographer.Save("keys");
+
+    photographer.Type("escape");
     for (Selectable* widget : photographer.Screen().GetAllInChildren<Selectable>())
         widget->SetInteractable(false);
     photographer.Save("disabled");

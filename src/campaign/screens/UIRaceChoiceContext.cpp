@@ -6,10 +6,8 @@
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "engine/device/Window.h"
-#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/Handlers.h"
-#include "engine/ui/layout/LayoutGroups.h"
 #include "flow/UIModalWindowContext.h"
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
@@ -18,7 +16,7 @@
 
 HANDLERS(UIRaceChoiceContext, HANDLER(NextCar), HANDLER(PreviousCar), HANDLER(StartRace), HANDLER(Quit));
 
-// One race of the list. The one that has the focus is the chosen one.
+// One race of the list. Keys choose it by coming to it, the mouse by a click.
 class RaceRow : public Toggle
 {
 public:
@@ -43,13 +41,21 @@ public:
         m_difficulty->SetColor(Lerp(difficulty->color, Color{1, 1, 1, 1}, 0.25f));     // lighter, on the dark row
     }
 
-    void OnFocus(bool focused) override
+    void Choose()
     {
-        if (!focused || !interactable())
+        if (!interactable())
             return;
         SetOn(true);
         m_screen->ShowStage(*stage);
     }
+
+    void OnFocus(bool focused) override
+    {
+        if (focused && Focus::LastDevice() != MenuDevice::Mouse)   // on its way to the start button it passes other rows
+            Choose();
+    }
+
+    void OnClick(const Touch&) override { Choose(); }
 
     bool OnMove(Vector2 way) override
     {
@@ -58,7 +64,11 @@ public:
         return way.x != 0;
     }
 
-    void OnSubmit() override { m_screen->StartRace(); }
+    void OnSubmit() override
+    {
+        Choose();
+        m_screen->StartRace();
+    }
 
 private:
     Ref<UIRaceChoiceContext> m_screen;
@@ -85,8 +95,7 @@ void UIRaceChoiceContext::OnActivate()
     ChangeCar(0);
     if (RaceRow* row = SuggestedRow())
     {
-        UpdateLayouts();
-        row->object().GetInParents<ScrollView>()->Show(RectOf(*row));
+        row->Choose();
         Focus::Set(&row->object());
     }
 }
@@ -104,16 +113,6 @@ RaceRow* UIRaceChoiceContext::SuggestedRow() const
             suggested = row.get();
     }
     return suggested;
-}
-
-// After a dialog the keys go on where they were.
-void UIRaceChoiceContext::Update()
-{
-    if ((Focus::Get() && Focus::Get()->activeInHierarchy()) || owner->GetTopContextItem(false) != this)
-        return;
-    for (const Ref<RaceRow>& row : m_rows)
-        if (row->stage == m_stage)
-            Focus::Set(&row->object());
 }
 
 void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)

@@ -16,7 +16,6 @@ public:
     void StartRace();
 
     void Awake() override;
-    void Update() override;
     bool TryGoBack() override;
 
 protected:

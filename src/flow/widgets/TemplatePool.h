@@ -12,6 +12,15 @@ class TemplatePool
 {
 public:
     explicit TemplatePool(T& original) : m_template(original) { PutAway(original); }
+    TemplatePool(const TemplatePool&) = delete;
+
+    ~TemplatePool()                                    // what has no parent would outlive the screen
+    {
+        m_templatesPool.push_back(m_template);
+        for (const Ref<T>& item : m_templatesPool)
+            if (item && !item->object().parent())
+                Destroy(item->object());
+    }
 
     T& Get()                                           // active; the caller places it
     {

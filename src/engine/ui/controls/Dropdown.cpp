@@ -85,12 +85,19 @@ void Dropdown::Open()
     m_list = Ref<SceneObject>(all);
     RectOf(all).Fill();
     all.Add<Image>().SetColor({0, 0, 0, 0});
+    all.Add<FocusScope>();
     all.Add<Backdrop>().dropdown = *this;
     SceneObject& list = NewWidget("dropdownList", all);
     SceneObject* content = list.FindInChildren("content");
     AddRows(content ? *content : list);
     UpdateLayouts();                                       // to know its height
     PlaceList(RectOf(list), RectOf(object()), RectOf(*canvas), RectOf(content ? *content : list).size().y);
+    if (ScrollView* view = list.Get<ScrollView>(); view && content && !options.empty())
+    {
+        view->barOffset = -5;                              // on the list's own panel
+        UpdateLayouts();
+        view->ScrollTo(RectOf(*content->children()[size_t(m_value)]), 0);
+    }
     m_backKey = std::make_unique<BackKey>([this] { Close(); });
 }
 
@@ -120,6 +127,7 @@ void Dropdown::Close()
 {
     if (!m_list)
         return;
+    m_list->SetActive(false);
     Destroy(*m_list);
     m_list = Ref<SceneObject>();
     m_backKey.reset();

@@ -1,175 +1,293 @@
 #include "engine/ui/controls/Focus.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 #include "engine/input/Input.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Mask.h"
-#include "engine/ui/Outline.h"
+#include "engine/ui/controls/FocusRing.h"
+#include "engine/ui/controls/MenuKeys.h"
+#include "engine/ui/controls/Reach.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/LayoutGroups.h"
+#include <ranges>
 
 DESCRIBE(FirstFocus, BASE(Component));
 DESCRIBE(TopBar, BASE(Component));
 DESCRIBE(NoFocus, BASE(Component));
+DESCRIBE(FocusScope, BASE(Component));
 
 TEMPLATE_COMPONENT(FirstFocus);
 TEMPLATE_COMPONENT(TopBar);
 TEMPLATE_COMPONENT(NoFocus);
+TEMPLATE_COMPONENT(FocusScope);
 
 namespace
 {
 struct FocusState
 {
     Ref<SceneObject> focused;
-    Ref<SceneObject> frame;                              // the highlight, a child of the focused widget
+    Ref<SceneObject> beforeTopBar;                     // where Tab leads back to
+    FocusMemory withoutScreen;                         // for controls that hang on a canvas by themselves
+    int turn = 1;                                      // counts up; see FocusMemory
+    bool hasNewScreen = false;                         // whose layout may not be worked out yet
+    bool mustScroll = false;                           // to the focus, as soon as the layouts are right
+    bool backTaken = false;
+    MenuDevice device = MenuDevice::Keys;
+    MenuKeyReader keys;
     std::vector<BackKey*> backKeys;
     Signal<MenuDevice> deviceChanged;
     Signal<MenuAction, SceneObject*> acted;
-    bool useKeys = true;
-    bool backTaken = false;
-    bool byKeys = false;                                 // the highlight shows only after a key was used
-    Vector2 held;                                        // direction that is pressed
-    double repeatAt = 0;                                 // unscaled time
 };
 
-FocusState& focus = *new FocusState;                               // never destroyed: static objects may hold a BackKey
+FocusState& focus = *new FocusState;                   // never destroyed: static objects may hold a BackKey
 
-constexpr Color accent{1, 0.69f, 0.13f, 1};
-
-class FocusFrame : public Graphic
+FocusMemory& MemoryFor(const SceneObject& widget)
 {
-public:
-    float corner = 0;
+    FocusScope* screen = widget.GetInParents<FocusScope>();
+    return screen ? screen->memory : focus.withoutScreen;
+}
 
-    void Draw(Painter& painter) override
-    {
-        const Outline outline = RectOutline(painter.Snap(rectTransform().rect()), corner);
-        FillOutline(painter, outline, {accent.r, accent.g, accent.b, 0.1f});
-        DrawBorder(painter, outline, 4, accent);
-    }
-};
-
-void ShowFrame()
+Selectable* ControlOn(const Ref<SceneObject>& widget)
 {
-    const bool shown = focus.byKeys && focus.focused;
-    if (!shown)
-    {
-        if (focus.frame)
-            Destroy(*std::exchange(focus.frame, {}));
+    return widget && widget->activeInHierarchy() ? widget->Get<Selectable>() : nullptr;
+}
+
+bool IsInTopBar(const Selectable* control)
+{
+    return control && control->object().GetInParents<TopBar>();
+}
+
+void NoteDevice(MenuDevice device)
+{
+    if (device != std::exchange(focus.device, device))
+        focus.deviceChanged.Raise(device);
+}
+
+void GiveFocus(SceneObject* widget)
+{
+    if (focus.focused == widget)
         return;
-    }
-    if (!focus.frame)
-    {
-        SceneObject& frame = NewObject("focus", focus.focused.get());
-        frame.Add<LayoutElement>().ignored = true;
-        frame.Add<FocusFrame>().takesTouches = false;
-        focus.frame = frame;
-    }
-    focus.frame->SetParent(focus.focused.get(), false);
-    RectTransform& rect = RectOf(*focus.frame);
-    const float distance = focus.focused->GetInParents<RectMask>() ? 0 : 6;   // units outside the widget, unless a list would cut it off
-    rect.Fill();
-    rect.SetOffsets({-distance, -distance}, {distance, distance});
-    const Image* around = focus.focused->Get<Image>();
-    focus.frame->Get<FocusFrame>()->corner = around ? around->corner + distance * 0.6f : 12;   // the cut runs parallel
+    const Ref<SceneObject> before = std::exchange(focus.focused, Ref<SceneObject>(widget));
+    if (before)
+        before->Send(&IFocusable::OnFocus, false);
+    if (focus.focused)
+        focus.focused->Send(&IFocusable::OnFocus, true);
 }
 
-// Which way the arrows, the cross or the stick point now; with pauses while one is held.
-Vector2 Direction()
+void Choose(SceneObject& widget)
 {
-    static constexpr struct { const char* name; Vector2 way; const char* controls[3]; } directions[] = {
-        {"up", {0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
-        {"down", {0, -1}, {"<Keyboard>/downArrow", "<Gamepad>/dpad/down", "<Gamepad>/leftStick/down"}},
-        {"left", {-1, 0}, {"<Keyboard>/leftArrow", "<Gamepad>/dpad/left", "<Gamepad>/leftStick/left"}},
-        {"right", {1, 0}, {"<Keyboard>/rightArrow", "<Gamepad>/dpad/right", "<Gamepad>/leftStick/right"}},
-    };
-    Vector2 way;
-    for (const auto& direction : directions)
-        for (const char* control : direction.controls)
-            if (Input::Value(control) > 0.5f || Input::WasPressed(control))       // a tap may be shorter than a frame
-                way = direction.way;
-    const double now = Time::UnscaledNow();
-    const bool isNew = way != std::exchange(focus.held, way);
-    if (way == Vector2() || (!isNew && now < focus.repeatAt))
-        return {};
-    focus.repeatAt = now + (isNew ? 0.4 : 0.12);
-    return way;
+    if (Selectable* left = ControlOn(focus.focused); IsInTopBar(left) && ReachOf(*left) != Reach::None)
+        MemoryFor(left->object()).isChosen = false;    // the bar gets the focus back only if it had it last
+    MemoryFor(widget) = {widget, PixelsOf(widget).value_or(Rect()).Center(), true, focus.turn};
+    GiveFocus(&widget);
 }
 
-bool WasSubmitted()
+void MoveByPlayer(Selectable* control, bool scroll)
 {
-    for (const char* control : {"<Keyboard>/enter", "<Keyboard>/numpadEnter", "<Keyboard>/space", "<Gamepad>/buttonSouth"})
-        if (Input::WasPressed(control))
-            return true;
-    return false;
+    if (!control)
+        return;
+    const Ref<SceneObject> widget = control->object();
+    const bool moves = focus.focused != widget;
+    if (IsInTopBar(control) && !IsInTopBar(ControlOn(focus.focused)))
+        focus.beforeTopBar = focus.focused;
+    ++focus.turn;
+    Choose(*widget);
+    ++focus.turn;                                      // a screen that this opens comes later still
+    focus.mustScroll = scroll;
+    if (moves && widget)
+        focus.acted.Raise(MenuAction::Focused, widget.get());
 }
 
-struct Place                                             // on the screen, pixels
+// Finding its place
+
+struct ScreenOffer                                     // where one screen would have the focus
 {
-    Vector2 center, halfSize;
+    FocusMemory* memory = nullptr;
+    std::vector<Selectable*> controls;                 // without those of a top bar
+    Selectable* control = nullptr;
+    int claim = 0;                                     // among screens that came together: 2 chosen, 1 marked as first
 };
 
-std::optional<Place> PlaceOf(SceneObject& object)
+// In the order of the layout. One in sight is better than one that is not.
+Selectable* FirstOf(const std::vector<Selectable*>& controls, bool onlyMarked)
 {
-    const Canvas* canvas = object.GetInParents<Canvas>();
-    if (!canvas || canvas->target)
-        return std::nullopt;
-    const std::array<Vector3, 4> corners = RectOf(object).WorldCorners();
-    const Vector2 a = canvas->ToPixels(corners[0]), b = canvas->ToPixels(corners[2]);
-    return Place{(a + b) / 2.0f, {std::abs(b.x - a.x) / 2, std::abs(b.y - a.y) / 2}};
-}
-
-// Nothing may cover it, but rows further down the same list count: the list then scrolls to them.
-bool CanReach(const Selectable& widget, const Place& place)
-{
-    const ScrollView* list = widget.object().GetInParents<ScrollView>();
-    if (list && focus.focused && focus.focused->GetInParents<ScrollView>() == list)
-        return true;
-    const Graphic* front = GraphicAt(place.center);
-    return front && front->object().GetInParents<Selectable>() == &widget;
-}
-
-// How far it is, in pixels, from the middle of the focused widget's edge; a way to the side counts three times.
-// Without a focus yet: from the upper left corner. Nothing when it does not lie in that direction.
-std::optional<float> DistanceTo(const Place* from, const Place& to, Vector2 way)
-{
-    if (!from)
-        return to.center.x / 2 - to.center.y;
-    if (Dot(to.center - from->center, way) <= Dot(from->halfSize, glm::abs(way)) / 2)
-        return std::nullopt;
-    const Vector2 edge = from->center + way * from->halfSize;
-    const Vector2 distance = glm::clamp(edge, to.center - to.halfSize, to.center + to.halfSize) - edge;
-    const float ahead = std::max(Dot(distance, way), 0.0f);
-    return ahead + 3 * Length(distance - way * Dot(distance, way));
-}
-
-Selectable* NextFrom(SceneObject* start, Vector2 way)
-{
-    const std::optional<Place> from = start ? PlaceOf(*start) : std::nullopt;
-    struct Candidate { Selectable* widget; Place place; float distance; };
-    std::vector<Candidate> candidates;
-    for (Selectable* widget : Selectable::All())
+    Selectable* first = nullptr;
+    Reach best = Reach::None;
+    for (Selectable* control : controls)
     {
-        if (&widget->object() == start || !widget->CanBeUsed())
+        if (onlyMarked && !control->object().GetInParents<FirstFocus>())
             continue;
-        const std::optional<Place> place = PlaceOf(widget->object());
-        const std::optional<float> distance = place ? DistanceTo(from ? &*from : nullptr, *place, way) : std::nullopt;
-        if (distance)
-            candidates.push_back({widget, *place, *distance});
+        if (best == Reach::InSight && IsInFront(control->object(), first->object()))
+            continue;
+        const Reach reach = ReachOf(*control);
+        if (reach > best || (first && reach == best && IsInFront(first->object(), control->object())))
+        {
+            first = control;
+            best = reach;
+        }
     }
-    std::ranges::stable_sort(candidates, {}, &Candidate::distance);
-    for (const Candidate& candidate : candidates)
-        if (CanReach(*candidate.widget, candidate.place))
-            return candidate.widget;
+    return first;
+}
+
+void MakeOffer(ScreenOffer& offer)
+{
+    const FocusMemory& memory = *offer.memory;
+    Selectable* known = ControlOn(memory.control);
+    if (known && (ReachOf(*known) == Reach::None || (IsInTopBar(known) && !memory.isChosen)))
+        known = nullptr;
+    const bool isMarked = known && known->object().GetInParents<FirstFocus>();
+    Selectable* marked = isMarked ? known : memory.isChosen ? nullptr : FirstOf(offer.controls, true);
+    offer.claim = memory.isChosen ? 2 : marked ? 1 : 0;
+    offer.control = marked ? marked : known;
+    if (!offer.control && memory.control.HasReference())
+        offer.control = NearestTo(memory.place, offer.controls);
+    if (!offer.control)
+        offer.control = FirstOf(offer.controls, false);
+}
+
+std::vector<Selectable*> TopBarControls()
+{
+    std::vector<Selectable*> controls;
+    std::ranges::copy_if(Selectable::All(), std::back_inserter(controls), IsInTopBar);
+    return controls;
+}
+
+// On the screen that was opened or used last, of those that have a control within reach.
+Selectable* BestPlace()
+{
+    std::vector<ScreenOffer> offers;
+    for (Selectable* control : Selectable::All())
+    {
+        FocusMemory* memory = &MemoryFor(control->object());
+        auto offer = std::ranges::find(offers, memory, &ScreenOffer::memory);
+        if (offer == offers.end())
+            offer = offers.insert(offer, {memory});
+        if (!IsInTopBar(control))
+            offer->controls.push_back(control);
+    }
+    std::ranges::stable_sort(offers, std::greater(), [](const ScreenOffer& offer) { return offer.memory->turn; });
+    const ScreenOffer* best = nullptr;
+    for (ScreenOffer& offer : offers)
+    {
+        if (best && offer.memory->turn < best->memory->turn)
+            break;
+        MakeOffer(offer);
+        if (!offer.control)
+            continue;
+        const bool isTie = best && offer.claim == best->claim;
+        if (!best || offer.claim > best->claim || (isTie && IsInFront(offer.control->object(), best->control->object())))
+            best = &offer;
+    }
+    return best ? best->control : nullptr;
+}
+
+void Remember(Selectable& control)
+{
+    FocusMemory& memory = MemoryFor(control.object());
+    const Selectable* known = ControlOn(memory.control);
+    if (memory.isChosen && known && known != &control && known->CanBeUsed())
+        return;                                        // it is only covered for now
+    memory.control = control.object();
+    memory.place = PixelsOf(control.object()).value_or(Rect()).Center();
+}
+
+void Settle()
+{
+    if (std::exchange(focus.hasNewScreen, false))
+    {
+        UpdateLayouts();
+        focus.keys.StopRepeating();
+    }
+    Selectable* control = BestPlace();
+    if (control)
+        Remember(*control);
+    else
+        control = FirstOf(TopBarControls(), false);
+    SceneObject* widget = control ? &control->object() : nullptr;
+    const bool isNew = focus.focused != widget;
+    GiveFocus(widget);
+    if ((std::exchange(focus.mustScroll, false) || isNew) && focus.focused)
+    {
+        UpdateLayouts();
+        for (const SceneObject* above = focus.focused->parent(); above; above = above->parent())
+            if (ScrollView* list = above->Get<ScrollView>())
+                list->Show(RectOf(*focus.focused));
+    }
+}
+
+// The keys
+
+// What is not under another screen: first around the focus, then from the front to the back.
+template<class Kind, class Fits>
+Component* NearestToFocus(Fits fits)
+{
+    const auto among = [&](const SceneObject& root) -> Component*
+    {
+        for (Kind* one : root.GetAllInChildren<Kind>())
+            if (auto* component = dynamic_cast<Component*>(one); component->isActiveAndEnabled() && fits(*one))
+                if (!IsUnderAnotherScreen(component->object()))
+                    return component;
+        return nullptr;
+    };
+    for (const SceneObject* above = focus.focused.get(); above && !above->Get<Canvas>(); above = above->parent())
+        if (Component* found = among(*above))
+            return found;
+    const std::vector<Canvas*> canvases = Canvas::All();
+    for (const Canvas* canvas : canvases | std::views::reverse)
+        for (const SceneObject* screen : canvas->object().children() | std::views::reverse)
+            if (Component* found = canvas->target || !screen->activeInHierarchy() ? nullptr : among(*screen))
+                return found;
     return nullptr;
 }
 
-void MoveFocus(Vector2 way)
+void TurnPages(int step)
 {
-    if (Selectable* next = NextFrom(focus.focused.get(), way))
-        Focus::Set(&next->object());
+    if (Component* turner = NearestToFocus<IPageTurner>([](const IPageTurner& pages) { return pages.HasPages(); }))
+    {
+        focus.acted.Raise(MenuAction::PageTurned, &turner->object());
+        dynamic_cast<IPageTurner&>(*turner).TurnPage(step);
+    }
 }
+
+void ScrollNearestView(float heights)
+{
+    if (Component* view = NearestToFocus<ScrollView>([](const ScrollView& list) { return list.Overflows() && !list.pages; }))
+        static_cast<ScrollView*>(view)->ScrollBy(heights);
+}
+
+void SwitchTopBar(Selectable* focused)
+{
+    if (!IsInTopBar(focused))
+        return MoveByPlayer(FirstOf(TopBarControls(), false), true);
+    MemoryFor(focused->object()).isChosen = false;
+    Selectable* before = ControlOn(focus.beforeTopBar);
+    MoveByPlayer(before && ReachOf(*before) != Reach::None ? before : BestPlace(), true);
+}
+
+void Obey(const MenuKeys& keys)
+{
+    Selectable* focused = ControlOn(focus.focused);
+    if (focused && focused->TakesKeys())
+        return;
+    if (keys.topBar)
+        SwitchTopBar(focused);
+    else if (keys.pageStep != 0)
+        TurnPages(keys.pageStep);
+    else if (keys.scroll != 0)
+        ScrollNearestView(keys.scroll);
+    else if (focused && keys.submit)
+    {
+        MoveByPlayer(focused, true);
+        focus.acted.Raise(MenuAction::Pressed, &focused->object());
+        focused->OnSubmit();
+    }
+    else if (focused && keys.way != Vector2() && !focused->OnMove(keys.way))
+        MoveByPlayer(NextInDirection(focused->object(), keys.way), true);
+}
+}
+
+void FocusScope::Open()
+{
+    memory = FocusMemory{.turn = focus.turn};
+    focus.hasNewScreen = true;
 }
 
 SceneObject* Focus::Get()
@@ -179,24 +297,25 @@ SceneObject* Focus::Get()
 
 void Focus::Set(SceneObject* object)
 {
-    const Ref<SceneObject> before = focus.focused;
-    focus.focused = Ref<SceneObject>(object);
-    if (before.get() != object)
+    if (!object)
     {
-        if (before)
-            before->Send(&IFocusable::OnFocus, false);
         if (focus.focused)
-            focus.focused->Send(&IFocusable::OnFocus, true);
+            MemoryFor(*focus.focused) = {.turn = focus.turn};
+        return GiveFocus(nullptr);
     }
-    ShowFrame();
-    if (focus.byKeys && focus.focused)
-        if (ScrollView* list = focus.focused->GetInParents<ScrollView>())
-            list->Show(RectOf(*focus.focused));
+    const Selectable* control = object->Get<Selectable>() ? object->Get<Selectable>() : object->GetInChildren<Selectable>();
+    focus.mustScroll = true;
+    Choose(control ? control->object() : *object);
+}
+
+bool Focus::BackWasTaken()
+{
+    return focus.backTaken;
 }
 
 MenuDevice Focus::LastDevice()
 {
-    return focus.byKeys ? MenuDevice::Keys : MenuDevice::Mouse;
+    return focus.device;
 }
 
 Signal<MenuDevice>& Focus::DeviceChanged()
@@ -213,61 +332,54 @@ std::vector<Selectable*> Focus::Reachable()
 {
     std::vector<Selectable*> controls;
     for (Selectable* control : Selectable::All())
-        if (const std::optional<Place> place = PlaceOf(control->object()); place && control->CanBeUsed() && CanReach(*control, *place))
+        if (ReachOf(*control) >= (control->object().GetInParents<ScrollView>() ? Reach::OutOfSight : Reach::InSight))
             controls.push_back(control);
     return controls;
 }
 
 Selectable* Focus::Neighbour(const Selectable& from, Vector2 way)
 {
-    return NextFrom(&from.object(), way);
+    return NextInDirection(from.object(), way);
 }
 
-void Focus::UseKeys(bool use)
+void Focus::PointerIsOn(SceneObject* widget, bool pressed)
 {
-    focus.useKeys = use;
-    if (!use)
-        Set(nullptr);
-}
-
-bool Focus::BackWasTaken()
-{
-    return focus.backTaken;
-}
-
-void Focus::PointerWasUsed(SceneObject* pressed)
-{
-    focus.byKeys = false;
-    Set(pressed);
+    NoteDevice(MenuDevice::Mouse);
+    Selectable* control = widget ? widget->GetInParents<Selectable>() : nullptr;
+    Selectable* focused = ControlOn(focus.focused);
+    if (focused && focused->TakesKeys() && control != focused)
+    {
+        if (!pressed)
+            return;                                    // a text is still being written
+        GiveFocus(nullptr);
+    }
+    if (control && control->CanBeUsed() && !control->object().GetInParents<NoFocus>())
+        MoveByPlayer(control, false);
 }
 
 void Focus::Run(bool locked)
 {
+    const MenuKeys keys = focus.keys.Read();
+    if (keys.device)
+        NoteDevice(*keys.device);
     focus.backTaken = !locked && Input::BackPressed() && !focus.backKeys.empty();
     if (locked)
-        return;
+    {
+        focus.keys.StopRepeating();
+        return FocusRing::Show(nullptr);
+    }
     if (focus.backTaken)
     {
-        Handler<> onBack = focus.backKeys.back()->m_onBack;   // its holder ends in the call
+        focus.acted.Raise(MenuAction::Back, nullptr);
+        Handler<> onBack = focus.backKeys.back()->m_onBack;        // its holder ends in the call
         onBack();
     }
-    Selectable* focused = focus.focused && focus.focused->activeInHierarchy() ? focus.focused->Get<Selectable>() : nullptr;
-    if (!focus.useKeys || (focused && focused->TakesKeys()))
-        return;
-    if (!focused && focus.focused && !focus.focused->activeInHierarchy())
-        Set(nullptr);
-    const Vector2 way = Direction();
-    const bool submitted = WasSubmitted();
-    if (way == Vector2() && !submitted)
-        return;
-    if (!std::exchange(focus.byKeys, true) && focused && !submitted)
-        return Set(&focused->object());                  // the first key only shows where we are
-    if (submitted && focused && focused->CanBeUsed())
-        focused->OnSubmit();
-    else if (way != Vector2() && !(focused && focused->CanBeUsed() && focused->OnMove(way)))
-        MoveFocus(way);
-    else if (!focused)
-        MoveFocus({});
+    Settle();
+    ++focus.turn;
+    Obey(keys);
+    if (keys.submit || keys.pageStep != 0 || focus.mustScroll)
+        Settle();
+    FocusRing::Show(focus.focused.get());
 }
 
 BackKey::BackKey(Handler<> onBack) : m_onBack(onBack)

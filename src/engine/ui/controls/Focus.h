@@ -26,6 +26,25 @@ class FirstFocus : public Component {};                // the likeliest next ste
 class TopBar : public Component {};                    // Tab leads here and back; no screen starts here
 class NoFocus : public Component {};                   // for the pointer only, like the buttons over a race
 
+struct FocusMemory
+{
+    Ref<SceneObject> control;                          // that had the focus last
+    Vector2 place;                                     // pixels; if the control goes, the one nearest to here follows
+    bool isChosen = false;                             // by the player or by code; else a FirstFocus may still take over
+    int turn = 0;                                      // higher on a screen that was opened or used later
+};
+
+// On the root of a screen or a pop-up: it takes the focus when it opens, and gets it back when it is uncovered.
+// ContextOwner gives one to every screen.
+class FocusScope : public Component
+{
+public:
+    Fresh<FocusMemory> memory;
+
+    void Open();                                       // starts anew
+    void Awake() override { Open(); }
+};
+
 enum class MenuDevice : uint8_t { Keys, Gamepad, Mouse };
 enum class MenuAction : uint8_t { Focused, Pressed, Refused, PageTurned, Back };
 
@@ -33,8 +52,7 @@ class Focus
 {
 public:
     static SceneObject* Get();
-    static void Set(SceneObject* object);              // null: none; a list scrolls until it is seen
-    static void UseKeys(bool use);                     // a race turns them off: there the arrows steer
+    static void Set(SceneObject* object);              // a list scrolls until it is seen; null: to the first focus again
     static bool BackWasTaken();                        // in this frame, by a BackKey: the screen stays
 
     static MenuDevice LastDevice();
@@ -47,7 +65,7 @@ public:
 
     // For RunTouches.
     static void Run(bool locked);
-    static void PointerWasUsed(SceneObject* pressed);
+    static void PointerIsOn(SceneObject* widget, bool pressed);
 };
 
 // Whoever holds one gets the back key before the screen does: an open list, a text that is being edited. The latest first.

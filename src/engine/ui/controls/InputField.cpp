@@ -3,13 +3,16 @@
 #include "engine/device/Clipboard.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/controls/ScreenKeyboard.h"
 
 DESCRIBE_ENUM(InputKind, Any, Integer, Decimal, Password);
-DESCRIBE(InputField, BASE(Selectable), FIELD(kind), FIELD(characterLimit), FIELD(onSubmit), PROPERTY("text", text, SetText));
+DESCRIBE(InputField, BASE(Selectable), FIELD(kind), FIELD(multiLine), FIELD(characterLimit), FIELD(onSubmit),
+         PROPERTY("text", text, SetText));
 
 namespace
 {
 constexpr size_t longestPaste = 10'000;                    // bytes
+constexpr float cursorRoom = 8;                            // units kept free at the end of a line
 
 bool IsInside(char c)                                      // not the first byte of a character
 {
@@ -69,15 +72,16 @@ bool IsHeld(const char* key)
     return Input::Value(fmt::format("<Keyboard>/left{}", key)) > 0 || Input::Value(fmt::format("<Keyboard>/right{}", key)) > 0;
 }
 
-Image& MakeMark(Text& text, const char* name, Color color)
+Image& MakeMark(Text& text, const char* name, Color color, bool fromTop)
 {
     SceneObject& mark = NewObject(name, &text.object());
     Image& image = mark.Add<Image>();
     image.SetColor(color);
     image.takesTouches = false;
     RectTransform& rect = RectOf(mark);
-    rect.SetAnchors({0, 0.5f}, {0, 0.5f});
-    rect.SetPivot({0, 0.5f});
+    const Vector2 corner(0, fromTop ? 1 : 0.5f);
+    rect.SetAnchors(corner, corner);
+    rect.SetPivot(corner);
     mark.SetActive(false);
     return image;
 }
@@ -88,8 +92,9 @@ void InputField::Awake()
     if (m_label)
     {
         m_label->richText = m_label->wraps = false;
-        m_selectionMark = MakeMark(*m_label, "selection", {1, 0.69f, 0.13f, 0.35f});
-        m_cursorMark = MakeMark(*m_label, "cursor", {1, 0.69f, 0.13f, 1});
+        if (multiLine)
+            m_label->verticalAlign = TextVerticalAlign::Top;
+        m_cursorMark = MakeMark(*m_label, "cursor", {1, 0.69f, 0.13f, 1}, multiLine);
     }
     Show();
 }
@@ -113,8 +118,18 @@ void InputField::StartEditing()
         return;
     m_editing = true;
     m_before = m_text;
+    m_beganInFrame = Time::FrameCount();
     m_backKey = std::make_unique<BackKey>([this] { Cancel(); });
-    Select(0, m_text.size());
+    Select(multiLine ? m_text.size() : 0, m_text.size());
+}
+
+void InputField::OnSubmit()
+{
+    StartEditing();
+    if (!m_editing || Focus::LastDevice() != MenuDevice::Gamepad)
+        return;
+    Select(m_text.size(), m_text.size());
+    m_keyboard = Ref<SceneObject>(ScreenKeyboard::Open(*this).object());
 }
 
 void InputField::StopEditing()
@@ -122,13 +137,20 @@ void InputField::StopEditing()
     if (!std::exchange(m_editing.value, false))
         return;
     m_backKey.reset();
+    if (m_keyboard)
+    {
+        m_keyboard->SetActive(false);
+        Destroy(*m_keyboard);
+        m_keyboard = Ref<SceneObject>();
+    }
     m_anchor = m_cursor;
     Show();
 }
 
+// What took long to write is kept.
 void InputField::Cancel()
 {
-    if (m_text != m_before)
+    if (m_text != m_before && !multiLine && !m_keyboard)
     {
         SetText(m_before);
         changed.Raise(m_text);
@@ -146,7 +168,7 @@ void InputField::Enter()
 
 void InputField::OnFocus(bool focused)
 {
-    if (!focused)
+    if (!focused && !m_keyboard)
         StopEditing();
 }
 
@@ -191,6 +213,17 @@ void InputField::MoveCursor(size_t to)
     Select(IsHeld("Shift") ? m_anchor : to, to);
 }
 
+void InputField::StepCursor(int step)
+{
+    MoveCursor(step < 0 ? Previous(m_text, m_cursor) : Next(m_text, m_cursor));
+}
+
+void InputField::EraseBack()
+{
+    if (m_cursor > 0)
+        Erase(Previous(m_text, m_cursor), m_cursor);
+}
+
 void InputField::Erase(size_t from, size_t to)
 {
     m_text.erase(from, to - from);
@@ -207,7 +240,7 @@ void InputField::Insert(std::string_view typed)
     {
         length = CharacterLength(typed);
         const char c = typed[0];
-        const bool isControl = length == 0 || uint8_t(c) < 32 || c == 127;
+        const bool isControl = length == 0 || (uint8_t(c) < 32 && !(multiLine && c == '\n')) || c == 127;
         const bool isDigit = c >= '0' && c <= '9';
         const bool isNumber = isDigit || (c == '-' && text.empty()) || (c == '.' && kind == InputKind::Decimal && (text + rest).find('.') == text.npos);
         const bool isFull = characterLimit > 0 && CountCharacters(text) + CountCharacters(rest) >= size_t(characterLimit);
@@ -242,6 +275,8 @@ void InputField::ReadKeys()
     const size_t right = byWord ? Jump(m_text, m_cursor, Next, m_text.size()) : Next(m_text, m_cursor);
     const auto [from, to] = std::minmax(m_cursor, m_anchor);
     const bool isSelected = from != to;
+    const Span line = m_lines[LineOf(m_cursor)];
+    const int lineStep = Input::WasTyped("<Keyboard>/downArrow") - Input::WasTyped("<Keyboard>/upArrow");
     if (byWord)
         ReadClipboardKeys();
     else if (!Input::TypedText().empty())
@@ -255,18 +290,25 @@ void InputField::ReadKeys()
     else if (Input::WasTyped("<Keyboard>/rightArrow"))
         MoveCursor(isSelected && !IsHeld("Shift") ? to : right);
     else if (Input::WasTyped("<Keyboard>/home"))
-        MoveCursor(0);
+        MoveCursor(line.from);
     else if (Input::WasTyped("<Keyboard>/end"))
-        MoveCursor(m_text.size());
+        MoveCursor(line.to);
+    else if (multiLine && lineStep != 0)
+        MoveCursor(PlaceAt(PointOf(m_cursor) + Vector2(0, (float(lineStep) + 0.5f) * LineHeight())));
+    else if (Input::WasPressed("<Keyboard>/tab") || Input::WasPressed("<Gamepad>/buttonSouth"))
+        StopEditing();
     else if (Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Keyboard>/numpadEnter"))
-        Enter();
+        multiLine && !byWord ? Insert("\n") : Enter();
 }
 
 void InputField::Update()
 {
+    if (multiLine && m_label->rectTransform().size().x != m_brokenWidth)
+        Show();
     if (!m_editing)
         return;
-    ReadKeys();
+    if (!m_keyboard && Time::FrameCount() != m_beganInFrame && !InterfaceLock::IsLocked())
+        ReadKeys();
     if (m_editing && m_cursorMark)
         m_cursorMark->object().SetActive(std::fmod(Time::UnscaledNow() - m_cursorMoved, 1.0) < 0.6);
 }
@@ -284,16 +326,74 @@ std::string InputField::Shown(size_t from, size_t to) const
     return dots;
 }
 
-size_t InputField::PlaceAt(const Touch& touch) const
+std::string InputField::AroundCursor() const
 {
-    const RectTransform& rect = m_label->rectTransform();
-    const float x = touch.In(rect).x - rect.rect().x;
-    size_t nearest = 0;
-    float shortest = std::abs(x);
-    for (size_t place = 0; place < m_text.size();)
+    size_t from = m_cursor, to = m_cursor;
+    for (int i = 0; i < 24; ++i)
+    {
+        from = Previous(m_text, from);
+        to = Next(m_text, to);
+    }
+    std::string line = Shown(from, m_cursor) + "|" + Shown(m_cursor, to);
+    std::ranges::replace(line, '\n', ' ');
+    return line;
+}
+
+float InputField::Width(size_t from, size_t to) const
+{
+    return MeasureText(Shown(from, to), m_label->fontSize, m_label->bold).x;
+}
+
+float InputField::LineHeight() const
+{
+    return MeasureText("", m_label->fontSize).y * m_label->lineSpacing;
+}
+
+// After a space where there is one, else within the word.
+void InputField::BreakLines()
+{
+    m_brokenWidth = m_label->rectTransform().size().x;
+    m_lines.assign(1, {});
+    float x = 0;
+    for (size_t place = 0, wordStart = 0, next; multiLine && place < m_text.size(); place = next)
+    {
+        next = Next(m_text, place);
+        const bool isBreak = m_text[place] == '\n', isSpace = m_text[place] == ' ';
+        x += isBreak ? 0 : Width(place, next);
+        if (isBreak || (x > m_brokenWidth - cursorRoom && !isSpace && place > m_lines.back().from))
+        {
+            const bool hasSpace = wordStart > m_lines.back().from;
+            const size_t start = isBreak ? next : hasSpace ? wordStart : place;
+            m_lines.back().to = isBreak || hasSpace ? start - 1 : start;
+            m_lines.push_back({start});
+            x = Width(start, next);
+        }
+        if (isSpace)
+            wordStart = next;
+    }
+    m_lines.back().to = m_text.size();
+}
+
+size_t InputField::LineOf(size_t place) const
+{
+    return size_t(std::ranges::upper_bound(m_lines, place, {}, &Span::from) - m_lines.begin()) - 1;
+}
+
+Vector2 InputField::PointOf(size_t place) const
+{
+    const size_t line = LineOf(place);
+    return {Width(m_lines[line].from, place), float(line) * LineHeight()};
+}
+
+size_t InputField::PlaceAt(Vector2 point) const
+{
+    const Span line = m_lines[size_t(std::clamp(int(point.y / LineHeight()), 0, int(m_lines.size()) - 1))];
+    size_t nearest = line.from;
+    float shortest = std::abs(point.x);
+    for (size_t place = line.from; place < line.to;)
     {
         place = Next(m_text, place);
-        const float distance = std::abs(MeasureText(Shown(0, place), m_label->fontSize, m_label->bold).x - x);
+        const float distance = std::abs(Width(line.from, place) - point.x);
         if (distance > shortest)
             break;
         shortest = distance;
@@ -302,24 +402,54 @@ size_t InputField::PlaceAt(const Touch& touch) const
     return nearest;
 }
 
+size_t InputField::PlaceAt(const Touch& touch) const
+{
+    const RectTransform& rect = m_label->rectTransform();
+    const Vector2 point = touch.In(rect);
+    return PlaceAt(Vector2(point.x - rect.rect().x, rect.rect().YMax() - point.y));
+}
+
 void InputField::Show()
 {
-    m_label->SetText(Shown(0, m_text.size()));
+    BreakLines();
+    std::string shown;
+    for (const Span& line : m_lines)
+        shown += (line.from > 0 ? "\n" : "") + Shown(line.from, line.to);
+    m_label->SetText(shown);
     m_placeholder->object().SetActive(m_text.empty() && !m_editing);
-    if (!m_cursorMark || !m_selectionMark)
+    if (!m_cursorMark)
         return;
-    m_cursorMark->object().SetActive(m_editing);
-    m_selectionMark->object().SetActive(m_editing && m_cursor != m_anchor);
-    const auto x = [&](size_t place) { return MeasureText(Shown(0, place), m_label->fontSize, m_label->bold).x; };
-    const float cursor = x(m_cursor), anchor = x(m_anchor), height = m_label->fontSize * 1.2f;
-    m_cursorMark->rectTransform().SetAnchoredPosition({cursor, 0});
-    m_cursorMark->rectTransform().SetSizeDelta({3, height});
-    m_selectionMark->rectTransform().SetAnchoredPosition({std::min(cursor, anchor), 0});
-    m_selectionMark->rectTransform().SetSizeDelta({std::abs(cursor - anchor), height});
+    ShowMarks();
 
     RectTransform& rect = m_label->rectTransform();        // the cursor stays in sight
-    const float room = rect.size().x - 8;
-    const float shift = m_editing && room > 0 ? std::clamp(m_shift, cursor - room, cursor) : 0;
-    rect.SetAnchoredPosition(rect.anchoredPosition() + Vector2(m_shift - shift, 0));
+    const int axis = multiLine ? 1 : 0;
+    const float room = rect.size()[axis] - (multiLine ? LineHeight() : cursorRoom), cursor = PointOf(m_cursor)[axis];
+    Vector2 shift;
+    if (m_editing && room > 0)
+        shift[axis] = std::clamp(m_shift[axis], cursor - room, cursor);
+    rect.SetAnchoredPosition(rect.anchoredPosition() + (m_shift - shift) * Vector2(1, -1));
     m_shift = shift;
+}
+
+void InputField::ShowMarks()
+{
+    const auto show = [&](Graphic& mark, size_t place, float width)
+    {
+        mark.object().SetActive(m_editing);
+        mark.rectTransform().SetAnchoredPosition(PointOf(place) * Vector2(1, -1));
+        mark.rectTransform().SetSizeDelta({width, LineHeight()});
+    };
+    show(*m_cursorMark, m_cursor, 3);
+    for (const Ref<Graphic>& mark : m_selectionMarks)
+        mark->object().SetActive(false);
+    size_t used = 0;
+    for (const Span& line : m_lines)
+    {
+        const size_t from = std::max(line.from, std::min(m_cursor, m_anchor)), to = std::min(line.to, std::max(m_cursor, m_anchor));
+        if (from >= to)
+            continue;
+        if (used == m_selectionMarks.size())
+            m_selectionMarks.emplace_back(MakeMark(*m_label, "selection", {1, 0.69f, 0.13f, 0.35f}, multiLine));
+        show(*m_selectionMarks[used++], from, Width(from, to));
+    }
 }

@@ -1,14 +1,17 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
+#include "engine/ui/controls/ScrollAids.h"
 
-DESCRIBE(ScrollView, BASE(Component), FIELD(horizontal), FIELD(vertical), FIELD(inertia), FIELD(elastic), FIELD(pages), FIELD(wheelStep));
+DESCRIBE(ScrollView, BASE(Component), FIELD(horizontal), FIELD(vertical), FIELD(inertia), FIELD(elastic), FIELD(pages),
+         FIELD(wheelStep), FIELD(showsBar), FIELD(barOffset));
 
 namespace
 {
 constexpr float slowing = 0.135f;                          // of the speed is left after a second
 constexpr float slowest = 10;                              // units a second; below it stands
 constexpr float springTime = 0.1f;                         // seconds back to an end, roughly
+constexpr double wheelPause = 0.15;                        // seconds between pages: a touchpad sends many small steps
 
 // The further beyond an end, the less it follows the finger; it never leaves the view.
 float Rubber(float beyond, float viewSize)
@@ -107,6 +110,13 @@ void ScrollView::Show(const RectTransform& child, float seconds)
 {
     if (!content())
         return;
+    if (pages)
+    {
+        const SceneObject* page = &child.object();
+        while (page && page->parent() != &content()->object())
+            page = page->parent();
+        return SetPage(page ? page->SiblingIndex() : -1);
+    }
     constexpr float margin = 16;
     const Rect view = RectOf(object()).rect(), bounds = BoundsInView(child);
     const auto way = [](float from, float to, float viewFrom, float viewTo)
@@ -116,6 +126,31 @@ void ScrollView::Show(const RectTransform& child, float seconds)
     const Vector2 needed{way(bounds.x, bounds.XMax(), view.x, view.XMax()), way(bounds.y, bounds.YMax(), view.y, view.YMax())};
     const Limits limits = GetLimits();
     MoveTo(glm::clamp(content()->anchoredPosition() + needed, limits.min, limits.max), seconds);
+}
+
+bool ScrollView::MoveBy(Vector2 way, float seconds)
+{
+    const Limits limits = GetLimits();
+    const Vector2 before = content()->anchoredPosition(), to = glm::clamp(before + way, limits.min, limits.max);
+    if (Distance(to, before) < 0.01f)
+        return false;
+    MoveTo(to, seconds);
+    return true;
+}
+
+bool ScrollView::ScrollBy(float views)
+{
+    const Vector2 size = RectOf(object()).size();
+    const float seconds = std::abs(views) < 0.2f ? 0 : 0.1f;   // a stick's small steps come every frame
+    return content() && MoveBy(views * (vertical ? Vector2(0, size.y) : Vector2(-size.x, 0)), seconds);
+}
+
+bool ScrollView::Overflows() const
+{
+    if (!content())
+        return false;
+    const Limits limits = GetLimits();
+    return Distance(limits.min, limits.max) > 1;
 }
 
 int ScrollView::page() const
@@ -143,6 +178,20 @@ void ScrollView::SetPage(int index, float seconds)
     ScrollTo(RectOf(*content()->object().children()[size_t(index)]), seconds);
     if (index != std::exchange(m_page, index))
         pageChanged.Raise(index);
+}
+
+void ScrollView::TurnPage(int step)
+{
+    const int count = content() ? int(content()->object().children().size()) : 0;
+    for (int next = m_page + step; next >= 0 && next < count; next += step)
+    {
+        SceneObject& page = *content()->object().children()[size_t(next)];
+        if (!page.activeSelf())
+            continue;
+        if (Focus::Get() && Focus::Get()->GetInParents<ScrollView>() == this && page.GetInChildren<Selectable>())
+            Focus::Set(&page);
+        return SetPage(next);
+    }
 }
 
 bool ScrollView::TakesDrag(Vector2 way) const
@@ -193,16 +242,17 @@ bool ScrollView::OnWheel(Vector2 steps)
 {
     if (!content())
         return false;
+    if (pages)
+    {
+        if (Time::UnscaledNow() - m_pageTurned < wheelPause && Time::UnscaledNow() >= m_pageTurned)
+            return true;
+        m_pageTurned = Time::UnscaledNow();
+        TurnPage(steps.x - steps.y > 0 ? 1 : -1);
+        return true;
+    }
     if (!vertical && steps.x == 0)
         steps.x = -steps.y;                                // an ordinary wheel also moves what only goes sideways
-    const Limits limits = GetLimits();
-    const Vector2 before = content()->anchoredPosition();
-    const Vector2 way = Vector2(-steps.x * float(horizontal), -steps.y * float(vertical)) * wheelStep;
-    const Vector2 to = glm::clamp(before + way, limits.min, limits.max);
-    if (to == before)
-        return false;
-    MoveTo(to, 0.12f);
-    return true;
+    return MoveBy(Vector2(-steps.x * float(horizontal), -steps.y * float(vertical)) * wheelStep, 0.12f);
 }
 
 void ScrollView::LateUpdate()
@@ -210,6 +260,7 @@ void ScrollView::LateUpdate()
     const float step = Time::UnscaledDelta();
     if (!content() || step <= 0)
         return;
+    UpdateAids();
     if (m_dragged)
     {
         const Vector2 position = content()->anchoredPosition();
@@ -218,6 +269,21 @@ void ScrollView::LateUpdate()
     }
     else
         Glide(step);
+}
+
+void ScrollView::UpdateAids()
+{
+    const bool overflows = Overflows() && !pages;
+    if (overflows && showsBar && !m_bar)
+        m_bar = ScrollBar::AddTo(*this);
+    if (m_bar)
+        m_bar->object().SetActive(overflows && showsBar);
+
+    const bool needsStop = overflows && !content()->object().GetInChildren<Selectable>();
+    if (needsStop && !Get<Selectable>())
+        object().Add<ScrollStop>();
+    if (ScrollStop* stop = Get<ScrollStop>())
+        stop->SetEnabled(needsStop);
 }
 
 void ScrollView::Glide(float step)

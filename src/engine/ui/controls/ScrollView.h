@@ -1,9 +1,10 @@
 #pragma once
 #include "engine/ui/Graphic.h"
+#include "engine/ui/controls/Focus.h"
 #include "engine/ui/controls/Touches.h"
 
 // Moves the layout's widget "content" below it under the fingers. Needs a RectMask beside it to cut off what is outside.
-class ScrollView : public Component, public IDraggable, public IWheelable
+class ScrollView : public Component, public IDraggable, public IWheelable, public IPageTurner
 {
 public:
     bool horizontal = false, vertical = true;
@@ -11,6 +12,8 @@ public:
     bool elastic = true;                                   // gives way at its ends
     bool pages = false;                                    // comes to rest with a child of the content in its middle
     float wheelStep = 120;                                 // units
+    bool showsBar = true;                                  // while the content is too long; pages never do
+    float barOffset = 16;                                  // units from the edge to the middle of the bar, outwards
 
     RectTransform* content() const;
     void SetContent(RectTransform& content) { m_content = content; }
@@ -24,11 +27,15 @@ public:
 
     void ScrollTo(const RectTransform& child, float seconds = 0.25f);    // into the middle, as far as the ends allow
     void Show(const RectTransform& child, float seconds = 0.15f);        // just as far as needed
+    bool ScrollBy(float views);                            // down or to the right, in lengths of the view; false at that end
+    bool Overflows() const;
 
     int page() const;                                      // the child of the content that is nearest to the middle
     void SetPage(int index, float seconds = 0.25f);
     Signal<int> pageChanged;
 
+    void TurnPage(int step) override;
+    bool HasPages() const override { return pages; }
     void LateUpdate() override;
     bool TakesDrag(Vector2 way) const override;
     void OnBeginDrag(const Touch&) override;
@@ -42,11 +49,15 @@ private:
     Limits GetLimits() const;
     Rect BoundsInView(const RectTransform& rect) const;
     void MoveTo(Vector2 position, float seconds);
+    bool MoveBy(Vector2 way, float seconds);
     void Glide(float step);
+    void UpdateAids();
 
     mutable Ref<RectTransform> m_content;
     Vector2 m_velocity, m_lastPosition;
     Vector2 m_dragStart, m_dragWay;                        // the content's position, and how far the finger has come since
     Fresh<bool> m_dragged;
+    Ref<Graphic> m_bar;
     int m_page = 0;
+    double m_pageTurned = -1;                              // unscaled time, by the wheel
 };

@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
-#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Selectable.h"
 
 namespace
 {
@@ -21,7 +21,8 @@ struct State
 {
     std::vector<Press> presses;
     Ref<SceneObject> hovered;
-    Vector2 pointer{-1, -1};
+    std::optional<Vector2> pointer;                      // where it was in the frame before
+    bool looksAgain = true;                              // for what is under it, even if it has not moved
     float dragThreshold = 10;
 };
 
@@ -97,8 +98,11 @@ void LetGo(Press& press, bool clicked)
     const Touch touch = press.touch;
     Tell(dragged, &IDraggable::OnEndDrag, touch);
     Tell(pressed, &IPressable::OnRelease, touch);
-    if (clicked)
-        Tell(pressed, &IPressable::OnClick, touch);
+    if (!clicked || !pressed)
+        return;
+    if (const Selectable* control = pressed->Get<Selectable>())
+        Focus::Acted().Raise(control->CanBeUsed() ? MenuAction::Pressed : MenuAction::Refused, pressed.get());
+    Tell(pressed, &IPressable::OnClick, touch);
 }
 
 void Begin(const Finger& finger)
@@ -114,7 +118,7 @@ void Begin(const Finger& finger)
         press.dragged = hit.graphic->object();           // until it is clear who takes the drag
     }
     Get().presses.push_back(press);
-    Focus::PointerWasUsed(press.pressed.get());
+    Focus::PointerIsOn(press.pressed.get(), true);
     Tell(press.pressed, &IPressable::OnPress, press.touch);
 }
 
@@ -216,10 +220,13 @@ void Hover(SceneObject* object)
 void FollowMouse()
 {
     const Vector2 pointer = Input::PointerPosition();
-    if (pointer != std::exchange(Get().pointer, pointer))
+    const bool moved = pointer != std::exchange(Get().pointer, pointer).value_or(pointer);
+    if (std::exchange(Get().looksAgain, false) || moved)
     {
         const Hit hit = HitAt(pointer);
         Hover(hit.graphic ? ObjectWith<IHoverable>(&hit.graphic->object()) : nullptr);
+        if (moved && Input::Fingers().empty())
+            Focus::PointerIsOn(Get().hovered.get(), false);
     }
     const Vector2 wheel = Input::Scroll();
     if (wheel == Vector2())
@@ -249,7 +256,7 @@ void RunTouches()
     {
         LetAllGo();
         Hover(nullptr);
-        Get().pointer = {-1, -1};                        // looks again when the lock is gone
+        Get().looksAgain = true;
         Focus::Run(true);
         for (const Finger& finger : Input::Fingers())    // fingers that go down now stay without effect
             if (finger.phase == FingerPhase::Began)
