@@ -163,6 +163,8 @@ Selectable* BestPlace()
         if (!IsInTopBar(control))
             offer->controls.push_back(control);
     }
+    if (std::ranges::count(offers, &focus.withoutScreen, &ScreenOffer::memory) == 0)
+        focus.withoutScreen = {};
     std::ranges::stable_sort(offers, std::greater(), [](const ScreenOffer& offer) { return offer.memory->turn; });
     const ScreenOffer* best = nullptr;
     for (ScreenOffer& offer : offers)

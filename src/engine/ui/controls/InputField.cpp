@@ -118,7 +118,6 @@ void InputField::StartEditing()
         return;
     m_editing = true;
     m_before = m_text;
-    m_beganInFrame = Time::FrameCount();
     m_backKey = std::make_unique<BackKey>([this] { Cancel(); });
     Select(multiLine ? m_text.size() : 0, m_text.size());
 }
@@ -126,6 +125,7 @@ void InputField::StartEditing()
 void InputField::OnSubmit()
 {
     StartEditing();
+    m_beganByKey = m_editing;
     if (!m_editing || Focus::LastDevice() != MenuDevice::Gamepad)
         return;
     Select(m_text.size(), m_text.size());
@@ -307,7 +307,7 @@ void InputField::Update()
         Show();
     if (!m_editing)
         return;
-    if (!m_keyboard && Time::FrameCount() != m_beganInFrame && !InterfaceLock::IsLocked())
+    if (!std::exchange(m_beganByKey, false) && !m_keyboard && !InterfaceLock::IsLocked())
         ReadKeys();
     if (m_editing && m_cursorMark)
         m_cursorMark->object().SetActive(std::fmod(Time::UnscaledNow() - m_cursorMoved, 1.0) < 0.6);

@@ -67,7 +67,7 @@ private:
     size_t m_cursor = 0, m_anchor = 0;                     // bytes; the selection lies between them
     Fresh<bool> m_editing;
     double m_cursorMoved = 0;                              // unscaled time; it blinks from there
-    int m_beganInFrame = -1;                               // the key that began the editing is not part of it
+    bool m_beganByKey = false;                             // in this frame: that key is not part of the text
     std::vector<Span> m_lines{1};
     float m_brokenWidth = 0;                               // units that the lines were made for
     Vector2 m_shift;                                       // units by which a long text has moved to the left and up
