@@ -45,11 +45,12 @@ Vector2 Inside(const Rect& rect, Vector2 point)        // the nearest point that
 
 bool IsInWindow(Vector2 pixels)
 {
-    return Rect{0, 0, WindowSize().x, WindowSize().y}.Contains(pixels);
+    const Vector2 size = WindowSize();                 // 0 while no window is open: then there is no outside
+    return size == Vector2() || Rect{0, 0, size.x, size.y}.Contains(pixels);
 }
 
-// In pixels, from the middle of the first one's edge; a way to the side counts three times, and of two that are equally
-// near the one more in line wins. None when it does not lie in that direction.
+// In pixels, from the middle of the first one's edge; a way to the side counts three times, along a row ten times, and of two
+// equally near the one more in line wins. None when it does not lie in that direction.
 std::optional<float> DistanceAlong(const Rect& from, const Rect& to, Vector2 way)
 {
     const Vector2 half(from.width / 2, from.height / 2), between = to.Center() - from.Center();
@@ -58,7 +59,7 @@ std::optional<float> DistanceAlong(const Rect& from, const Rect& to, Vector2 way
     const Vector2 edge = from.Center() + way * half;
     const Vector2 gap = Inside(to, edge) - edge;
     const auto aside = [&](Vector2 line) { return Length(line - way * Dot(line, way)); };
-    return std::max(Dot(gap, way), 0.0f) + 3 * aside(gap) + 0.01f * aside(between);
+    return std::max(Dot(gap, way), 0.0f) + (way.x != 0 ? 10.0f : 3.0f) * aside(gap) + 0.01f * aside(between);
 }
 }
 
