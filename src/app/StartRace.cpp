@@ -59,6 +59,7 @@ void StartRaceFromOptions(const ProgramOptions& options)
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
     RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId));
     course = std::make_unique<Course>(options.HasStepClock());
+    CurrentLevelData::attemptsRepeat = options.seed.has_value();
     LoadRace();
     if (options.seed)
     {
@@ -82,6 +83,7 @@ int EndRaceFromOptions(const ProgramOptions& options)
 {
     const bool isTold = Report(course->log.get(), options.report);
     course = nullptr;
+    CurrentLevelData::attemptsRepeat = false;
     EndGame(options);
     return isTold ? 0 : 1;
 }

@@ -173,6 +173,8 @@ bool CarsManager::PreInit()
     m_trafficData = LoadResource<TrafficData>("Settings/TrafficData");
     if (!m_trafficData)
         LogError("There is no race without content/Settings/TrafficData.json: it says which cars there are and in which colours");
+    else
+        CarAutoPilot::settings = *m_trafficData;
     return m_trafficData != nullptr;
 }
 
@@ -191,6 +193,7 @@ void CarsManager::PreloadTraffic()
 void CarsManager::SpawnTraffic(const StageMetaVask& stage)
 {
     ClearTraffic(false);
+    CurrentLevelData::SeedAttempt();
     if (!UserSettings::isTrafficEnabled || !stage.spawnTraffic)
         return;
     const RaceGameCtx& context = *RaceGameCtx::instance;

@@ -2,6 +2,7 @@
 #include "data/records/StageRecords.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
+#include "engine/Time.h"
 
 static Random::State levelStream{};
 
@@ -30,4 +31,10 @@ void CurrentLevelData::RestoreStableRandom()
 void CurrentLevelData::SaveStableRandom()
 {
     levelStream = Random::GetState();
+}
+
+void CurrentLevelData::SeedAttempt()
+{
+    if (!attemptsRepeat)
+        Random::Seed(int(Time::UtcTicks() ^ Time::UtcTicks() >> 32));
 }

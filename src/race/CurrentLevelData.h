@@ -23,4 +23,8 @@ public:
     // In between the global generator goes on in this stream; it stays there.
     static void RestoreStableRandom();
     static void SaveStableRandom();
+
+    // After the last stable draw: from here on each attempt at a stage goes its own way, unless races are to repeat.
+    static void SeedAttempt();
+    static inline bool attemptsRepeat = false;
 };

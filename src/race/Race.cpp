@@ -113,7 +113,7 @@ void RaceGameCtx::Destroy()
 
 bool RaceGameCtx::InitTrack()
 {
-    const TrackCustomData custom = trackData.value_or(TrackCustomData());
+    const TrackCustomData* custom = trackData ? &*trackData : nullptr;
     if (Track* curves = Track::instance(); curves && curves->Init(*stageMeta, custom))
     {
         track = curves;

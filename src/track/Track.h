@@ -5,7 +5,7 @@
 #include <optional>
 
 struct StageMetaVask;
-struct TrackCustomData;                        // the player's scales of slope, turn, bank and traffic
+struct TrackCustomData;                        // the player's scales of slope, turn, bank and traffic; most races have none
 enum class LevelObjectCategoryType : int;
 
 class IBaseTrack
@@ -14,7 +14,7 @@ public:
     virtual ~IBaseTrack() = default;
 
     virtual std::optional<float> length() const = 0;              // metres; none for an endless road
-    virtual bool Init(const StageMetaVask& stage, const TrackCustomData& custom) = 0;   // false: this builder cannot build it
+    virtual bool Init(const StageMetaVask& stage, const TrackCustomData* custom) = 0;   // false: this builder cannot build it
     virtual void Cleanup() = 0;
     virtual TrackItem* GetFirstTrackItem() const = 0;
     virtual TrackItem* GetLastTrackItem() const = 0;

@@ -81,6 +81,19 @@ TEST_CASE("the first choice has one outcome more than its chance")
     CHECK(TrackDataProvider::GetRandomIndex({0}, random) == 0);
 }
 
+TEST_CASE_FIXTURE(CurveRoadFixture, "a road bends by its own scales, unless the race brings the player's")
+{
+    const auto heading = [&](const TrackCustomData* custom)
+    {
+        Track& road = NewObject("road").Add<Track>();
+        REQUIRE(road.Init(Stage(1000), custom));
+        return road.curves().back().end.direction.y;
+    };
+    const TrackCustomData straight{.scaleTurn = 0};
+    CHECK(heading(&straight) == 0);
+    CHECK(heading(nullptr) != 0);
+}
+
 TEST_CASE_FIXTURE(CurveRoadFixture, "the same seed gives the same road on any number of threads")
 {
     std::vector<Vector3> roads[3];

@@ -67,7 +67,7 @@ public:
     }
 
     std::optional<float> length() const override { return m_items.back()->distanceFromStart + m_items.back()->length; }
-    bool Init(const StageMetaVask&, const TrackCustomData&) override { return true; }
+    bool Init(const StageMetaVask&, const TrackCustomData*) override { return true; }
     void Cleanup() override {}
     TrackItem* GetFirstTrackItem() const override { return m_items.front(); }
     TrackItem* GetLastTrackItem() const override { return m_items.back(); }

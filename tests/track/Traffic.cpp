@@ -30,12 +30,13 @@ public:
     TrafficData data = *LoadResource<TrafficData>("Settings/TrafficData");
     std::vector<std::unique_ptr<Car>> cars;
     std::vector<std::pair<float, CopBehaviourType>> police;    // where the player was, metres
+    float lastPolice = 0;                              // where that car was put, metres
     float player = 0, playerSpeed = 60;                // metres from the road's start, m/s
     float nearestSpawn = 1e9f;                         // metres ahead of the player, once he drives
     float smallestGap = 1e9f;                          // between a new car and the others of its lane, metres
     size_t mostCars = 0, fewestCars = 1000;
     std::map<int, int> perLane;
-    int spawned = 0;
+    int spawned = 0, abreast = 0;                      // abreast: within a metre of the one that came before
     std::string log;                                   // of all cars that came
 
     Drive()
@@ -68,6 +69,7 @@ public:
                 smallestGap = std::min(smallestGap, std::abs(other->distance - distance));
         if (player > 0)
             nearestSpawn = std::min(nearestSpawn, distance - player);
+        abreast += !cars.empty() && std::abs(cars.back()->distance - distance) < 1;
         cars.push_back(std::make_unique<Car>());
         cars.back()->laneId = laneId;
         cars.back()->distance = distance;
@@ -78,9 +80,10 @@ public:
         log += fmt::format("{}:{:.1f}:{}:{} ", laneId, distance, model->car->prefab, model->speedLimitKMH);
         return true;
     }
-    bool TrySpawnPoliceCar(float, int, CopBehaviourType behaviour) override
+    bool TrySpawnPoliceCar(float distance, int, CopBehaviourType behaviour) override
     {
         police.emplace_back(player, behaviour);
+        lastPolice = distance;
         return true;
     }
     std::vector<const PositionOnTrack*> GetTrafficCars() const override
@@ -172,6 +175,7 @@ TEST_CASE_FIXTURE(Tuning, "30 km of traffic: denser and thinner, no car inside a
     const float front = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
     CHECK(drive.nearestSpawn > front - 0.1f);
     CHECK(drive.smallestGap > drive.data.GetMaxCarLength(~0u) + 5);
+    CHECK(drive.abreast < drive.spawned / 20);
     CHECK(drive.mostCars >= 2 * drive.fewestCars);
     CHECK(drive.mostCars < 30);
     CHECK(drive.fewestCars > 5);
@@ -244,6 +248,7 @@ TEST_CASE_FIXTURE(Tuning, "police wait where the stage wants them to be met")
     slow.Start(race);
     slow.DriveTo(2'200);
     CHECK(slow.police.size() == 1);
+    CHECK(slow.lastPolice == doctest::Approx(2'500));
 }
 
 TEST_CASE("the free lane wanders from neighbour to neighbour")

@@ -1,28 +1,17 @@
 #pragma once
 // Drives traffic: along its lane, behind the car ahead. A hit near the player takes it out of control.
 #include "engine/Signal.h"
-#include "foundation/Range.h"
 #include "track/road/TrackSpline.h"
+#include "track/traffic/TrafficData.h"
 #include <optional>
 
 class BaseCar;
 struct Collision;
 
-// Of all traffic cars; whoever sends them on the road may change it.
-struct AutoPilotSettings
-{
-    float distToPlayerForCollisionHandle = 200;    // metres ahead of the player; who is hit farther away drives on
-    float shockCollRelativeVelocity = 10;          // m/s
-    RangeF shockStateTime{1, 4};                   // seconds
-    float collisionChanceToBlockSteering = 0.5f;
-    float minSpeedForLaneCorrection = 25;          // km/h
-    float minLaneOffsetForLaneCorrection = 0.5f;   // metres
-};
-
 class CarAutoPilot
 {
 public:
-    static inline AutoPilotSettings settings;
+    static inline AutoPilotSettings settings;          // of all traffic cars; a race takes them from its TrafficData
 
     explicit CarAutoPilot(BaseCar& car);
 

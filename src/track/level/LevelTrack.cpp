@@ -26,7 +26,7 @@ static void LimitRaise(AdvancedTrackSegmentsParams& params)
     params.raise3AngleDeg *= factor;
 }
 
-bool TrackBuilder::Init(const StageMetaVask& stage, const TrackCustomData&)
+bool TrackBuilder::Init(const StageMetaVask& stage, const TrackCustomData*)
 {
     Cleanup();
     std::optional<LevelData> level = LevelData::Load(stage.levelResourcePath);

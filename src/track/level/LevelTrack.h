@@ -15,7 +15,7 @@ public:
     float backTrackLength = 150;               // metres of road behind the start
 
     std::optional<float> length() const override { return m_trackLength; }
-    bool Init(const StageMetaVask& stage, const TrackCustomData& custom) override; // false, and logged, when no road comes of it
+    bool Init(const StageMetaVask& stage, const TrackCustomData* custom) override; // false, and logged, when no road comes of it
     void Cleanup() override;
     int seed() const { return m_seed; }        // that the race goes by as well
 

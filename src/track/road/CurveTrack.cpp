@@ -1,5 +1,6 @@
 #include "track/road/CurveTrack.h"
 #include "data/rules/StageRules.h"
+#include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "track/road/TrackDataProvider.h"
@@ -29,20 +30,23 @@ Track* Track::instance()
     return track.get();
 }
 
-bool Track::Init(const StageMetaVask& stage, const TrackCustomData& custom)
+bool Track::Init(const StageMetaVask& stage, const TrackCustomData* custom)
 {
     std::optional<TrackData> data = TrackData::Load(stage.levelResourcePath);
     if (!data)
         return false;
     if (stage.levelSeed >= 1)
         data->seed = stage.levelSeed;
-    data->Patch(custom);
+    if (custom)
+        data->Patch(*custom);
     const std::optional<float> wanted = stage.stageType == StageType::Free ? std::nullopt : GetTrackLength(stage);
     Build(*data, wanted);
     constexpr int mostTries = 20;
     for (int i = 0; wanted && CrossesItself() && i < mostTries; ++i)
     {
-        data->seed = m_data.seed + 1;
+        data->seed = m_data.seed == std::numeric_limits<int>::max() ? 1 : m_data.seed + 1;
+        LogInfo(fmt::format("The road of stage {} crosses itself with seed {}; it is laid anew with {}", stage.id(), m_data.seed,
+                            data->seed));
         Build(*data, wanted);
     }
     return true;

@@ -22,7 +22,7 @@ public:
 
     std::optional<float> length() const override { return m_length; }
     bool endless() const { return !m_length; }
-    bool Init(const StageMetaVask& stage, const TrackCustomData& custom) override;
+    bool Init(const StageMetaVask& stage, const TrackCustomData* custom) override;
     void Build(TrackData data, std::optional<float> length);
     void Cleanup() override;
     int seed() const { return m_data.seed; }   // that the race goes by as well

@@ -45,7 +45,7 @@ struct TrackData
     std::vector<SegmentData> segments;
     std::vector<SegmentPrefabData> segmentPrefabsData;
     float scaleFactor = 1;                     // of slope, turn and bank together
-    float scaleSlope = 1, scaleTurn = 1, scaleBanking = 1;     // the player's TrackCustomData replaces these
+    float scaleSlope = 1, scaleTurn = 1, scaleBanking = 1;     // a race's TrackCustomData replaces these
     int seed = 0;                              // below 1: another road each time
     float maxTurnAngleAccum = 160;             // degrees that the road may turn away from where it began
     float maxBankAngle = 24;                   // degrees, before the scales

@@ -4,7 +4,10 @@
 
 DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance));
 DESCRIBE(TrafficData::CarGroupInfo, FIELD(cars), FIELD(speed), FIELD(colors));
-DESCRIBE(TrafficData, FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars),
+DESCRIBE(AutoPilotSettings, FIELD(distToPlayerForCollisionHandle), FIELD(shockCollRelativeVelocity), FIELD(shockStateTime),
+         FIELD(collisionChanceToBlockSteering), FIELD(minSpeedForLaneCorrection), FIELD(minLaneOffsetForLaneCorrection));
+DESCRIBE(TrafficData, BASE(AutoPilotSettings),
+         FIELD(smallCars), FIELD(fastCars), FIELD(lightTrucks), FIELD(heavyTrucks), FIELD(policeCars),
          FIELD(rivalCarsColors), FIELD(maxCarsInRace), FIELD(maxCarsForwardOppositeRatio), FIELD(leftCarsDownSpawnChance),
          FIELD(spawnChanceValue), FIELD(startSpawnDist), FIELD(despawnDistanceFromSpawnLine), FIELD(ncgp_AddSafeDist),
          FIELD(ncgp_OverrideSafeDist), FIELD(randomDensitySpread), FIELD(useModulation), FIELD(modulatorCurve),

@@ -5,7 +5,18 @@
 #include <array>
 #include <optional>
 
-struct TrafficData
+// How traffic cars take a hit, and when they brake to find their lane again.
+struct AutoPilotSettings
+{
+    float distToPlayerForCollisionHandle = 200;    // metres ahead of the player; who is hit farther away drives on
+    float shockCollRelativeVelocity = 10;          // m/s
+    RangeF shockStateTime{1, 4};                   // seconds
+    float collisionChanceToBlockSteering = 0.5f;
+    float minSpeedForLaneCorrection = 25;          // km/h
+    float minLaneOffsetForLaneCorrection = 0.5f;   // metres
+};
+
+struct TrafficData : AutoPilotSettings
 {
     enum CarGroup : uint32_t                       // flags
     {

@@ -2,8 +2,9 @@
 #include "data/tuning/GlobalParams.h"
 #include "track/PositionOnTrack.h"
 #include "track/Track.h"
+#include <spdlog/fmt/fmt.h>
 
-static uint32_t GetCarGroupMask(const TrafficGenParams& side)
+uint32_t NeoTrafficGenerator::GetCarGroupMask(const TrafficGenParams& side)
 {
     return (side.smallCars ? TrafficData::SmallCars : 0u) | (side.fastCars ? TrafficData::FastCars : 0u) |
            (side.lightTrucks ? TrafficData::LightTrucks : 0u) | (side.heavyTrucks ? TrafficData::HeavyTrucks : 0u);
@@ -52,7 +53,7 @@ void NeoTrafficGenerator::Update(float spawnDistance)
         m_currentSector = std::min(m_currentSector + 1, m_race.trafficSectors.size() - 1);
         OnNewSector();
     }
-    SpawnPoliceCars();
+    KeepSpawningCops();
     const std::vector<const PositionOnTrack*> traffic = m_spawner.GetTrafficCars();
     for (RoadSideSector* side : {&m_forwardSideSector, &m_oppositeSideSector})
     {
@@ -67,18 +68,27 @@ bool NeoTrafficGenerator::IsBeyondSpawnLine(const PositionOnTrack& car) const
     return car.distanceFromStart > m_curSpawnDistance + m_data.despawnDistanceFromSpawnLine;
 }
 
+std::string NeoTrafficGenerator::GetCurrentSpawnDebugString() const
+{
+    const auto text = [](const RoadSideSector& side)
+    {
+        return fmt::format("{}/{} ({})", side.carsLeft(), side.carsToGenerate, side.realTrafficDensity);
+    };
+    return fmt::format(" [Neo] forw({}) oppo({})", text(m_forwardSideSector), text(m_oppositeSideSector));
+}
+
 // Sectors
 
 bool NeoTrafficGenerator::IsReadyForNextSector() const
 {
     const RoadSideSector& side = m_forwardSideSector;
-    return side.carsToGenerate == 0 ? m_curSpawnDistance > m_sectorEnd : side.carsGenerated >= side.carsToGenerate;
+    return side.carsToGenerate == 0 ? m_curSpawnDistance > m_curSectorRange.max : side.carsGenerated >= side.carsToGenerate;
 }
 
 void NeoTrafficGenerator::OnNewSector()
 {
-    const TrafficGenSector& sector = m_race.trafficSectors[m_currentSector];
-    m_sectorEnd = m_curSpawnDistance + sector.sectorLength;
+    const TrafficGenSector& sector = currentSector();
+    UpdateSectorRange(m_curSpawnDistance);
     OnNewSector(m_forwardSideSector, sector.forwardSide);
     OnNewSector(m_oppositeSideSector, sector.oppositeSide);
 }
@@ -87,14 +97,14 @@ void NeoTrafficGenerator::OnNewSector(RoadSideSector& side, const TrafficGenPara
 {
     const int lanesCount = int(side.lanes.lanes.size());
     const float lanesFilled = lanesCount < 3 ? 1 : float(lanesCount - 1);
-    const float length = m_race.trafficSectors[m_currentSector].sectorLength;
+    const float length = currentSector().sectorLength;
     side.carsMask = GetCarGroupMask(params);
     side.safeDistanceBetweenCars =
         m_data.ncgp_OverrideSafeDist > 0
             ? m_data.ncgp_OverrideSafeDist
             : m_data.GetMaxCarLength(side.carsMask | TrafficData::PoliceCars) + m_data.ncgp_AddSafeDist;
-    const float density = GetCurrentDensity(params.trafficDensity) * m_race.scaleTraffic;
-    const float cars = std::nearbyint(density * length * lanesFilled / side.safeDistanceBetweenCars);
+    side.realTrafficDensity = GetCurrentDensity(params.trafficDensity) * m_race.scaleTraffic;
+    const float cars = std::nearbyint(side.realTrafficDensity * length * lanesFilled / side.safeDistanceBetweenCars);
     side.carsToGenerate = int(cars);
     side.carsGenerated = 0;
     side.spawnSectorLength = side.spawnBlockDistance = 0;
@@ -155,7 +165,7 @@ void NeoTrafficGenerator::GenerateTraffic(RoadSideSector& side)
         side.carsGenerated = 0;                // oncoming cars come as long as the sector lasts
 
     const TrafficLaneController::Lane& last = side.lanes.lanes.back();
-    if (last.hasCar && m_curSpawnDistance - last.lastCarPos < side.spawnBlockDistance)
+    if (last.hasCar && m_curSpawnDistance - last.lastLinePos() < side.spawnBlockDistance)
         return;
     const bool keepsFreeLane = side.freeLaneGeneratedWeight < 1 && !m_data.freeLaneLength.isZero();
     for (TrafficLaneController::Lane& lane : side.lanes.lanes)
@@ -165,29 +175,45 @@ void NeoTrafficGenerator::GenerateTraffic(RoadSideSector& side)
             return;
 }
 
-// On the line and not where the gap ends: nearer it would appear before the player's eyes, farther it might be gone again
-// before he comes.
+// Each car stands its own share of the gap beyond the line, so that lanes do not fill abreast. Never nearer, where it would
+// appear before the player's eyes, nor so far that it might be gone again before he comes.
 bool NeoTrafficGenerator::TrySpawn(RoadSideSector& side, TrafficLaneController::Lane& lane)
 {
-    const TrackItem* item = BaseTrackExtensions::GetNearestTrackItem(m_track, m_curSpawnDistance);
-    if (!BaseTrackExtensions::IsLaneFree(item->GetLane(lane.id), m_curSpawnDistance, side.safeDistanceBetweenCars) ||
-        !m_spawner.TrySpawnTrafficCar(m_curSpawnDistance, lane.id, side.carsMask))
+    const GlobalParams::TrafficSpawnParams& tuning = GlobalParams::instance().trafficSpawnParams;
+    const float room = std::min(m_data.despawnDistanceFromSpawnLine, tuning.frontDespawnDistance - tuning.frontSpawnDistance) / 2;
+    const float spare = GetCurrentSpawnSectorLength(side), reach = std::max(std::min(spare, room), 0.0f);
+    const float beyondLine = reach * Random::Value(), distance = m_curSpawnDistance + beyondLine;
+    const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(m_track, distance);
+    if (distance > item.distanceFromStart + item.length ||
+        !BaseTrackExtensions::IsLaneFree(item.GetLane(lane.id), distance, side.safeDistanceBetweenCars) ||
+        !m_spawner.TrySpawnTrafficCar(distance, lane.id, side.carsMask))
         return false;
-    lane.nextCarGap = side.safeDistanceBetweenCars + GetCurrentSpawnSectorLength(side) * (Random::Value() + Random::Value());
-    ++side.carsGenerated;
-    side.freeLaneGeneratedWeight += side.everyCarWeight;
+    lane.beyondLine = beyondLine;
+    lane.nextCarGap = side.safeDistanceBetweenCars + reach + (spare - reach) * (Random::Value() + Random::Value());
+    OnSpawnedCar(side);
     return true;
 }
 
+void NeoTrafficGenerator::OnSpawnedCar(RoadSideSector& side)
+{
+    ++side.carsGenerated;
+    side.freeLaneGeneratedWeight += side.everyCarWeight;
+}
+
 // Police
+
+float NeoTrafficGenerator::CalcDistCompensateForSpawnAtCertainPos(float chaserSpeed, float speed, float spawnDistance)
+{
+    return speed < chaserSpeed ? spawnDistance * speed / (chaserSpeed - speed) : 0;
+}
 
 void NeoTrafficGenerator::MakePoliceSpawnPoints()
 {
     // A police car drives on while the player comes nearer. It starts earlier by that way, to be met where the stage wants it.
     const float front = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
     const Range speed = m_data.policeCars.speed;
-    const float ratio = float(speed.min + speed.max) / 2 / std::max(m_race.playerTopSpeedKPH * m_data.copSpawnDistFactor, 1.0f);
-    const float earlier = ratio < 1 ? ratio * front / (1 - ratio) : 0;
+    const float earlier = CalcDistCompensateForSpawnAtCertainPos(m_race.playerTopSpeedKPH * m_data.copSpawnDistFactor,
+                                                                 float(speed.min + speed.max) / 2, front);
 
     const auto highest = CopBehaviourType(GlobalParams::instance().copsParams.maxBehaviourType);
     for (const TrafficPoliceSpawnPoint& point : m_race.policeSpawnPoints)
@@ -204,16 +230,16 @@ void NeoTrafficGenerator::MakePoliceSpawnPoints()
     std::ranges::stable_sort(m_policeSpawnPoints, {}, &PoliceSpawnPoint::distance);
 }
 
-void NeoTrafficGenerator::SpawnPoliceCars()
+void NeoTrafficGenerator::KeepSpawningCops()
 {
-    while (!m_policeSpawnPoints.empty() && m_policeSpawnPoints.front().distance <= m_curSpawnDistance)
+    while (IsNeedPolice() && m_policeSpawnPoints.front().distance <= m_curSpawnDistance)
     {
+        const PoliceSpawnPoint& point = m_policeSpawnPoints.front();
         TrackLane* lane;
         float offset;
-        if (!BaseTrackExtensions::FindFreePosition(m_track, m_curSpawnDistance, 1, m_forwardSideSector.safeDistanceBetweenCars,
+        if (!BaseTrackExtensions::FindFreePosition(m_track, point.distance, 1, m_forwardSideSector.safeDistanceBetweenCars,
                                                    lane, offset) ||
-            !m_spawner.TrySpawnPoliceCar(lane->parent->distanceFromStart + offset, lane->laneId,
-                                         m_policeSpawnPoints.front().behaviourType))
+            !m_spawner.TrySpawnPoliceCar(lane->parent->distanceFromStart + offset, lane->laneId, point.behaviourType))
             return;
         m_policeSpawnPoints.erase(m_policeSpawnPoints.begin());
     }

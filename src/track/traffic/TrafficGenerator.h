@@ -29,35 +29,56 @@ struct TrafficRace                             // what the traffic of a race dep
 class NeoTrafficGenerator
 {
 public:
-    // All but the race must outlive the generator.
-    NeoTrafficGenerator(ITrafficSpawner& spawner, const IBaseTrack& track, const TrafficData& data, TrafficRace race);
-
-    void GenerateTrafficOnStartup();           // fills the road ahead
-    void Update(float spawnDistance);          // a few times a second; the line's metres from the road's start
-    bool IsBeyondSpawnLine(const PositionOnTrack& car) const;  // so far that nobody will miss it
-
-private:
-    struct PoliceSpawnPoint
-    {
-        float distance;                        // of the spawn line, metres from the road's start
-        CopBehaviourType behaviourType;
-    };
-
     struct RoadSideSector                      // one side of the road in the current sector
     {
         TrafficLaneController lanes;
         bool isForward;
         float maxDensity = 0;                  // of this side in all sectors
+        float realTrafficDensity = 0;          // after the tuning's factors and limits
         uint32_t carsMask = 0;
         int carsToGenerate = 0, carsGenerated = 0;
         float safeDistanceBetweenCars = 0;     // metres, at least
         float spawnSectorLength = 0;           // metres between two cars of a lane beyond that, on average
         float spawnBlockDistance = 0;          // metres without new cars behind one in the last lane
         float everyCarWeight = 0, freeLaneGeneratedWeight = 0; // from 1 on the free lane is no longer kept
+
+        int carsLeft() const { return carsToGenerate - carsGenerated; }
+    };
+
+    // All but the race must outlive the generator.
+    NeoTrafficGenerator(ITrafficSpawner& spawner, const IBaseTrack& track, const TrafficData& data, TrafficRace race);
+
+    void GenerateTrafficOnStartup();           // fills the road ahead
+    void Update(float spawnDistance);          // a few times a second; the line's metres from the road's start
+    bool IsBeyondSpawnLine(const PositionOnTrack& car) const;  // so far that nobody will miss it
+    void KeepSpawningCops();                   // those whose place the line has passed
+    bool IsNeedPolice() const { return !m_policeSpawnPoints.empty(); }
+
+    // There always is a sector: the last one goes on for ever.
+    const TrafficGenSector& currentSector() const { return m_race.trafficSectors[m_currentSector]; }
+    int currentSectorIndex() const { return int(m_currentSector); }
+    RangeF curSectorRange() const { return m_curSectorRange; }
+    void UpdateSectorRange(float newStart) { m_curSectorRange = {newStart, newStart + currentSector().sectorLength}; }
+
+    const RoadSideSector& GetRoadSideSector(bool forward) const { return forward ? m_forwardSideSector : m_oppositeSideSector; }
+    uint32_t GetCarsMask(bool forward) const { return GetRoadSideSector(forward).carsMask; }
+    int GetCurrentFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.curFreeLane() * (forward ? 1 : -1); }
+    int GetPreviousFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.prevFreeLane() * (forward ? 1 : -1); }
+    std::string GetCurrentSpawnDebugString() const;
+
+    static uint32_t GetCarGroupMask(const TrafficGenParams& side);
+
+    // Metres that a car drives until a chaser, who was `spawnDistance` behind it, has caught up; 0 when he never does.
+    static float CalcDistCompensateForSpawnAtCertainPos(float chaserSpeed, float speed, float spawnDistance);
+
+private:
+    struct PoliceSpawnPoint
+    {
+        float distance;                        // metres from the road's start
+        CopBehaviourType behaviourType;
     };
 
     void MakePoliceSpawnPoints();
-    void SpawnPoliceCars();
     bool IsReadyForNextSector() const;
     void OnNewSector();
     void OnNewSector(RoadSideSector& side, const TrafficGenParams& params);
@@ -65,6 +86,7 @@ private:
     float GetCurrentSpawnSectorLength(const RoadSideSector& side) const;
     void GenerateTraffic(RoadSideSector& side);
     bool TrySpawn(RoadSideSector& side, TrafficLaneController::Lane& lane);
+    static void OnSpawnedCar(RoadSideSector& side);
 
     ITrafficSpawner& m_spawner;
     const IBaseTrack& m_track;
@@ -73,6 +95,6 @@ private:
     RoadSideSector m_forwardSideSector, m_oppositeSideSector;
     std::vector<PoliceSpawnPoint> m_policeSpawnPoints;         // in the order of their distance
     size_t m_currentSector = 0;
-    float m_sectorEnd = 0;                     // metres from the road's start
+    RangeF m_curSectorRange;                   // metres from the road's start
     float m_curSpawnDistance = 0;
 };

@@ -13,9 +13,11 @@ public:
         bool hasCar = false;
         float lastCarPos = 0;                  // of the farthest car, also after that has gone; metres from the road's start
         float blockedUntil = 0;                // metres from the road's start; it was the free lane up to here
-        float nextCarGap = 0;                  // metres from the last car to the next
+        float beyondLine = 0;                  // metres by which the last car was put ahead of the spawn line
+        float nextCarGap = 0;                  // metres from the last car to the next, without what each is put ahead
 
-        float nextCarPos() const { return std::max(lastCarPos + nextCarGap, blockedUntil + nextCarGap / 2); }
+        float lastLinePos() const { return lastCarPos - beyondLine; }
+        float nextCarPos() const { return std::max(lastLinePos() + nextCarGap, blockedUntil + nextCarGap / 2); }
     };
 
     TrafficLaneController(bool forward, int count, const TrafficData& data);
@@ -26,6 +28,7 @@ public:
     void UpdateCurrentFreeLane(float spawnDistance);
     bool IsFreeLane(const Lane& lane, float spawnDistance) const;              // also the one before, for some more metres
     int curFreeLane() const { return m_curFreeLane; }                          // counted from the centre line
+    int prevFreeLane() const { return m_prevFreeLane; }                        // 0 before it first moved
 
     static int ChangeNextFreeLane(int curLane, int prevLane, int maxLane, bool ignorePrevLanePrevent);
 
