@@ -72,6 +72,7 @@ void MakeGame()
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
     }
     LoadTuning();                                      // logs a damaged text; the game starts with the defaults
+    ApplyDownloadedContent();
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
@@ -79,7 +80,6 @@ void MakeGame()
     services.Add<TimeTracker>();
     services.Add<TimeSyncer>();
     services.Add<UserSettings>();
-    ApplyDownloadedContent();
     LocDB::Instance().SetInitLang();
     services.Add<QualityManager>();
     services.Add<MainRender>();

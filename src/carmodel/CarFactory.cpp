@@ -110,6 +110,7 @@ void AddPlayerParts(SceneObject& object, const std::string& name)
     AddRacerParts(object, *shape);
     object.Add<PlayerCarSplineLinker>();
     object.Add<PlayerRespawner>();
+    object.Add<PlayerCarBlinker>();
     object.Add<PlayerCarGlobalEvents>();
     object.Add<PlayerCarCollisionHandler>();
     object.Add<CarCollideEffects>();

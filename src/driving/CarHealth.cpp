@@ -1,6 +1,8 @@
 #include "driving/CarHealth.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
+#include "driving/RivalsSettings.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Effects.h"
@@ -98,24 +100,21 @@ void CarHealth::Die()
 // From under the bonnet, the thicker the weaker the car.
 void CarHealth::Smoke()
 {
-    constexpr float fullRate = 120;                    // particles a second
     const float smokesBelow = std::nearbyint(0.6f * float(m_maxHealth));
-    if (!m_smokeParticle)
-    {
-        if (float(m_health) >= smokesBelow)
-            return;
-        SceneObject& smoke = NewObject("engine smoke", &m_baseCar->object());
-        smoke.transform().SetLocalPose({0, m_baseCar->dimensions.height * 0.75f, m_baseCar->lengthFront() * 0.65f}, Euler(-70, 180, 0));
-        m_smokeParticle = smoke.Add<ParticleSystem>();
-        m_smokeParticle->lifetime = {0.8f, 1.6f};
-        m_smokeParticle->speed = {1, 2.5f};
-        m_smokeParticle->size = {0.4f, 0.8f};
-        m_smokeParticle->gravity = -1;
-        m_smokeParticle->drag = 1;
-        m_smokeParticle->spin = {-40, 40};
-        m_smokeParticle->color = {0.22f, 0.21f, 0.2f};
-        m_smokeParticle->sizeOverLife = {1, 2.2f, 3.2f};
-        m_smokeParticle->colorOverLife = {{1, 1, 1, 0.4f}, {1, 1, 1, 0.25f}, {1, 1, 1, 0}};
-    }
-    m_smokeParticle->rate = fullRate * std::max(0.0f, 1 - float(m_health) / smokesBelow);
+    if (!m_smokeParticle && float(m_health) < smokesBelow)
+        StartSmoke();
+    if (m_smokeParticle)
+        m_smokeParticle->rate = m_smokeMaxRate * std::max(0.0f, 1 - float(m_health) / smokesBelow);
+}
+
+void CarHealth::StartSmoke()
+{
+    const auto settings = RivalsSettings::Load();
+    const auto prefab = settings && !settings->carEngineSmoke.empty() ? LoadResource<SceneObject>(settings->carEngineSmoke) : nullptr;
+    if (!prefab)
+        return;
+    SceneObject& smoke = Instantiate(*prefab, &m_baseCar->object());
+    smoke.transform().SetLocalPosition({0, m_baseCar->dimensions.height * 0.75f, m_baseCar->lengthFront() * 0.65f});
+    m_smokeParticle = smoke.GetInChildren<ParticleSystem>();
+    m_smokeMaxRate = m_smokeParticle ? m_smokeParticle->rate : 0;
 }

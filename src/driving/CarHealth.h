@@ -34,6 +34,7 @@ private:
     void DisturbSteering(const Collision& collision);
     void Die();
     void Smoke();
+    void StartSmoke();
 
     Ref<BaseCar> m_baseCar;
     int m_health = 100, m_maxHealth = 100;
@@ -42,5 +43,6 @@ private:
     RareUpdate m_stayContacts{0.1f};
     bool m_stayContactsCount = false;                  // in this frame
     Ref<ParticleSystem> m_smokeParticle;
+    float m_smokeMaxRate = 0;                          // particles a second, at no health
     Subscription m_collisionEnter, m_collisionStay;
 };

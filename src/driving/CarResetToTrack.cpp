@@ -3,6 +3,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
+#include "driving/PlayerCarExtras.h"
 #include "engine/Time.h"
 #include "race/Race.h"
 #include "track/Track.h"
@@ -205,6 +206,8 @@ bool CarResetToTrack::DoReset()
     car.SetGear(1);
     car.SetSteer(0, false);
     m_maxTrackPosition = m_baseCar->positionOnTrack->distanceFromStart;
+    if (PlayerRespawner* respawner = Get<PlayerRespawner>())
+        respawner->DoRespawn();
     return true;
 }
 

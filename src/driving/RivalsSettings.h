@@ -6,7 +6,7 @@
 
 struct RivalsSettings
 {
-    std::string carEngineSmoke;                        // a template; without one a damaged car makes its own smoke
+    std::string carEngineSmoke;                        // a template, with the rate of a car that has no health left
     std::string carFullMarker, carHealthMarker, carPositionMarker, carRivalMarker;     // layouts of the badges over cars
     std::string carGhostMarker, carGhostWithNicknameMarker;
     std::vector<std::string> endRaceForRivalCarAudioClips;     // one is heard when a rival is taken out

@@ -1,4 +1,5 @@
 #include "race/CutsceneManager.h"
+#include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Resources.h"
@@ -7,11 +8,20 @@
 #include "engine/render/Camera.h"
 #include "render/CameraSwitch.h"
 
-static const std::vector<const char*>& FilmsOf(CutsceneType type)
+struct CutsceneLists                                   // paths of films
 {
-    static const std::vector<const char*> intros{"Cutscenes/RaceIntro1", "Cutscenes/RaceIntro2", "Cutscenes/RaceIntro3"};
-    static const std::vector<const char*> finishes{"Cutscenes/RaceFinish1", "Cutscenes/RaceFinish2"};
-    return type == CutsceneType::RaceIntro ? intros : finishes;
+    std::vector<std::string> introCameras, finishCameras;
+};
+DESCRIBE(CutsceneLists, FIELD(introCameras), FIELD(finishCameras));
+
+static std::shared_ptr<const CameraTrack> AnyFilmOf(CutsceneType type)
+{
+    static RandomSequence& choice = *new RandomSequence(int(Time::UtcTicks()));    // the race goes on the same, whichever film
+    const auto lists = LoadResource<CutsceneLists>("Settings/Cutscenes");
+    if (!lists)
+        return nullptr;
+    const std::vector<std::string>& films = type == CutsceneType::RaceIntro ? lists->introCameras : lists->finishCameras;
+    return films.empty() ? nullptr : LoadResource<CameraTrack>(films[size_t(choice.Next(int(films.size())))]);
 }
 
 void CutsceneManager::Awake()
@@ -26,9 +36,7 @@ void CutsceneManager::Awake()
 
 void CutsceneManager::Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete)
 {
-    static RandomSequence& choice = *new RandomSequence(int(Time::UtcTicks()));    // the race goes on the same, whichever film
-    const std::vector<const char*>& films = FilmsOf(type);
-    Play(LoadResource<CameraTrack>(films[size_t(choice.Next(int(films.size())))]), target, std::move(onComplete));
+    Play(AnyFilmOf(type), target, std::move(onComplete));
 }
 
 void CutsceneManager::Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete)

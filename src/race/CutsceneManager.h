@@ -1,5 +1,5 @@
 #pragma once
-// Films the beginning and the end of a race. One of several films is shown: content/Cutscenes.
+// Films the beginning and the end of a race. One of several films is shown: content/Settings/Cutscenes.json lists them.
 #include "engine/Object.h"
 #include <functional>
 

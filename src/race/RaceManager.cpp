@@ -1,6 +1,7 @@
 #include "race/RaceManager.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
+#include "engine/Scene.h"
 #include "engine/Time.h"
 #include "guidance/Guidance.h"
 #include "race/Checkpoints.h"
@@ -33,7 +34,10 @@ bool RaceManager::Init()
     m_race = MakeRace(context.stageMeta->stageType);
     if (!m_race->Init(*this))
         return false;
-    context.checkpointManager = m_checkpoints = GetOrAdd<CheckpointManager>(object());
+    m_checkpoints = FindComponent<CheckpointManager>();
+    if (!m_checkpoints)
+        m_checkpoints = object().Add<CheckpointManager>();
+    context.checkpointManager = m_checkpoints;
     m_checkpoints->Init(m_race->checkPoints, context.finishDistance);
     return true;
 }

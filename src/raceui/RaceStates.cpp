@@ -75,7 +75,8 @@ bool BuildRace()
     context.aiManager = drivers;
     drivers.Init();
     context.cutsceneManager = race.Add<CutsceneManager>();
-    RacingLine& line = race.Add<RacingLine>();
+    RacingLine* ofScene = FindComponent<RacingLine>();
+    RacingLine& line = ofScene ? *ofScene : race.Add<RacingLine>();
     line.Generate(*context.track);
     context.racingLine = line.spline;
     context.speedMapCalculator.Init(*context.track, *context.stageMeta);

@@ -50,7 +50,8 @@ void UIRaceLoadingScreen::Fill()
     const StageType type = RaceContextData::lastStageType();
     m_playersPanel->object().SetActive(false);
     m_body->SetActive(true);
-    m_raceType->Set(LocDB::Get(CampaignsIds::GetTag(RaceContextData::lastCampaignId)));
+    const int campaign = RaceContextData::IsTutorial() ? CampaignsIds::STORY : RaceContextData::lastCampaignId;    // lessons have no name
+    m_raceType->Set(LocDB::Get(CampaignsIds::GetTag(campaign)));
     m_raceName->Set(RaceName());
     m_raceDescription->Set(StageTypeText(type, "caption"));
     m_raceDescription->SetActive(type != StageType::Multiplayer && type != StageType::FreeRide && type != StageType::Free);

@@ -1,7 +1,9 @@
 #include "data/records/RivalRecords.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
+#include "data/updates/ContentChecks.h"
 #include "data/updates/ContentUpdate.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
@@ -101,6 +103,8 @@ TEST_CASE_FIXTURE(Content, "an update ends with a whole new cache or with the ol
         {"no address", WebServer::Page(R"([{"name":"p","url":"file:///etc/passwd","md5":"1"}])"), "a=one b=two", true},
         {"the list is cut off", {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n[]"}, "a=one b=two", true},
         {"the list is no list", WebServer::Page("<html>"), "a=one b=two", true},
+        {"the list is a message", WebServer::Page(R"({"error":"busy"})"), "a=one b=two", true},
+        {"the list is null", WebServer::Page("null"), "a=one b=two", true},
         {"the server fails", WebServer::Page("", "500 Internal Server Error"), "a=one b=two", true},
         {"taken back", WebServer::Page("", "404 Not Found"), "", false},
         {"an empty list", WebServer::Page("[]"), "", false},
@@ -221,4 +225,46 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();
+}
+
+TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves the built-in one in its place")
+{
+    REQUIRE(LoadTables());
+    REQUIRE(LoadTuning());
+    for (const ISchema* table : AllTables())
+        CHECK_MESSAGE(FaultOf(*table).value_or("") == "", std::string(table->RecordType().name));
+    const auto state = []
+    {
+        return ToJson(GlobalParams::instance()) + ToJson(BaseModel::QueryAll<StageMetaVask>()) +
+               ToJson(BaseModel::QueryAll<WheelRimMeta>());
+    };
+    const std::string builtIn = state();
+    const auto stage = [](std::string fields) { return R"({"m_database":[{"order":1,)" + fields + "}]}"; };
+    const auto tuning = [](std::string group, std::string name, std::string value)
+    {
+        return fmt::format("<GlobalParams><{0}><{1}>{2}</{1}></{0}></GlobalParams>", group, name, value);
+    };
+    const struct { std::string tag, file, text; } cases[] = {
+        {"Database", "StageMetaVask", stage(R"("finishDistance":1e30)")},
+        {"Database", "StageMetaVask", stage(R"("racePoints":[{"distance":1e300}])")},
+        {"Database", "StageMetaVask", stage(R"("aiCopyRatio":"nan")")},
+        {"Database", "StageMetaVask", stage(R"("policeSpawnPoints":[{"policeCars":2000000000}])")},
+        {"Database", "StageMetaVask", R"({"m_database":[]})"},
+        {"Common", "GlobalParams", "<GlobalParams/>"},
+        {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
+        {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},
+        {"Common", "GlobalParams", tuning("resetParams", "forwardOffset", "nan")},
+        {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
+        {"Common", "CarTuning", "<TuningData/>"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.text);
+        CDNController::Reset();
+        std::filesystem::create_directories(ContentCache::Folder() / c.tag);
+        REQUIRE(WriteFileWhole(*ContentCache::PathOf(c.tag, c.file), ContentCache::Encode(c.text)));
+        ApplyDownloadedContent();
+        CHECK((state() == builtIn));
+    }
+    ResourcesUtils::downloadedPicture = nullptr;
 }

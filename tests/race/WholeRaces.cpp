@@ -2,14 +2,19 @@
 #include "WholeRace.h"
 #include "data/records/StageRecords.h"
 #include "driving/BoxColliderScaler.h"
+#include "driving/CarResetToTrack.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/MeshRenderer.h"
+#include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/RaceTimer.h"
+#include "track/course/RacingLine.h"
 #include "track/level/LevelTrack.h"
 #include "track/road/CurveTrack.h"
+#include "vehicle/Surfaces.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("every kind of campaign race ends with a result")
@@ -90,6 +95,53 @@ TEST_CASE("a race on a road by a written plan, in which no shift of the world se
     }
     CHECK(shifts >= 2);
     CHECK(run.race().GetPlayerCarRaceInfo()->finished());
+}
+
+TEST_CASE("after a reset the player's car blinks, and ends whole")
+{
+    WholeRace run(500002, 1);
+    run.Drive(6);
+    SceneObject& car = run.player().object();
+    const auto shown = [&] { return std::ranges::count_if(car.GetAllInChildren<MeshRenderer>(), &MeshRenderer::enabled); };
+    const auto before = shown();
+    REQUIRE(car.Get<CarResetToTrack>()->DoReset());
+    CHECK(shown() == 0);
+    run.Drive(9);
+    CHECK(shown() >= before);
+    CHECK(FindComponents<RacingLine>().size() == 1);
+}
+
+TEST_CASE("without a seed each attempt at a stage has its own traffic")
+{
+    WholeRace run(500011, 3);
+    CurrentLevelData::attemptsRepeat = false;
+    const auto attempt = [&]
+    {
+        run.Step();
+        CurrentLevelData::RestoreStableRandom();
+        run.race().cars.SpawnTraffic(*RaceGameCtx::instance->stageMeta);
+        return run.race().cars.GetTrafficCar(0)->transform().position();
+    };
+    const Vector3 first = attempt();
+    CHECK(Distance(attempt(), first) > 0.1f);
+}
+
+TEST_CASE("traffic that is pushed off the road stands on the ground there, not on the plane of the road")
+{
+    WholeRace run(500001, 1);
+    run.Drive(1);
+    BaseCar& car = *run.race().cars.FindCar([](const BaseCar& c) { return c.autoPilot->enabled() && c.positionOnTrack->spawnLaneId > 0; });
+    const PositionOnTrack& place = *car.positionOnTrack;
+    const Vector3 above = car.state.position + place.basisRight * (70 - place.acrossTrackSpline) + Up * 100.0f;
+    const Ray down{.origin = above, .direction = -Up, .distance = 200, .layers = 1u << LayerRoad};
+    RayHit ground;
+    CastRays({&down, 1}, {&ground, 1});
+    REQUIRE(std::abs(ground.point.y - car.state.position.y) > 1);
+    car.SetSpawnPosition(ground.point + Up * 0.3f, LookRotation(place.basisFront), {});
+    car.autoPilot->LostControl(0);
+    run.Drive(2.5f);
+    for (int i = 0; i < 4; ++i)
+        CHECK(car.car->GetWheel(i).GetUserData() == RezoSurfaceManager::IndexOf(RezoSurfaceManager::Get("gravel")));
 }
 
 TEST_CASE("leaving a race")

@@ -1,4 +1,5 @@
 #include "Screen.h"
+#include "engine/Random.h"
 
 TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")
 {
@@ -12,6 +13,31 @@ TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")
     CHECK(!DecodePicture(std::string_view(file).substr(0, file.size() / 2)));
     CHECK(!DecodePicture("not a picture"));
     CHECK(DecodePicture(EncodeJpeg(picture))->height == 2);
+}
+
+TEST_CASE("a JPEG comes out upright; damaged files are refused or give a whole picture")
+{
+    Picture picture{32, 32, std::vector<Color32>(32 * 32, Color32(200, 0, 0))};
+    std::fill_n(picture.pixels.begin(), 32 * 16, Color32(0, 0, 200));
+    const std::string jpeg = EncodeJpeg(picture);
+    const auto read = DecodePicture(jpeg);
+    REQUIRE(read);
+    CHECK(read->pixels.front().b > 190);
+    CHECK(read->pixels.back().r > 190);
+    CHECK(read->pixels.back().a == 255);
+    CHECK(!DecodePicture(jpeg, 31));
+    CHECK(!DecodePicture(jpeg.substr(0, jpeg.size() - 20)));
+    CHECK(!DecodePicture(""));
+
+    RandomSequence random(1);
+    for (const std::string& whole : {jpeg, EncodePng(picture)})
+        for (int i = 0; i < 1000; ++i)
+        {
+            std::string file = whole;
+            file[size_t(random.Next(int(file.size())))] = char(random.Next(256));
+            if (const auto damaged = DecodePicture(file, 64))
+                CHECK(damaged->pixels.size() == size_t(damaged->width * damaged->height));
+        }
 }
 
 TEST_CASE("a texture copies to a target upright, and one part can change")

@@ -278,13 +278,25 @@ TEST_CASE("a downloaded level takes the place of the built-in one, if it is whol
         CHECK((data->seed == 5) == c.isTaken);
         CHECK((data->segmentPrefabs.size() == 1) == c.isTaken);
     }
-    REQUIRE(WriteFileWhole(*ContentCache::PathOf("Stages", "Levels_TexasRanchRoad"),
-                           ContentCache::Encode("<LevelData><seed>5</seed><prefabs><PrefabData><name>not there</name>"
-                                                "<prob>1</prob></PrefabData></prefabs></LevelData>")));
     StageMetaVask planned = CurveRoadFixture::Stage(1000);
     planned.levelResourcePath = "Levels/TexasRanchRoad";
-    CHECK(LimitedTrack::LevelData::Load(planned.levelResourcePath).value().seed == 5);
-    CHECK_FALSE(NewObject("road").Add<LimitedTrack::TrackBuilder>().Init(planned, {}));        // no road that ends early
+    planned.levelSeed = 0;
+    const std::string builtIn = *ReadResource(planned.levelResourcePath, {".xml"});
+    const struct { std::string text; bool isTaken; } plans[] = {
+        {builtIn.substr(0, builtIn.rfind("</LevelData>")) + "<seed>5</seed></LevelData>", true},
+        {"<LevelData><seed>5</seed><prefabs>", false},
+        {"<LevelData><seed>5</seed><prefabs><PrefabData><name>not there</name><prob>1</prob></PrefabData></prefabs></LevelData>",
+         false},
+    };
+    for (const auto& c : plans)
+    {
+        INFO(c.text);
+        REQUIRE(WriteFileWhole(*ContentCache::PathOf("Stages", "Levels_TexasRanchRoad"), ContentCache::Encode(c.text)));
+        LimitedTrack::TrackBuilder& road = NewObject("road").Add<LimitedTrack::TrackBuilder>();
+        REQUIRE(road.Init(planned, {}));
+        CHECK((road.seed() == 5) == c.isTaken);
+        CHECK(road.GetLastTrackItem()->distanceFromStart > 1000);              // no road that ends early
+    }
     UnloadAllScenes();
     SetFolders(before);
 }

@@ -1,5 +1,6 @@
 #include "data/tuning/Tuning.h"
 #include "data/tuning/GlobalParams.h"
+#include "data/updates/ContentChecks.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "foundation/XMLHelpers.h"
@@ -16,18 +17,37 @@ std::string ReadBuiltIn(const char* path)
     return text.value_or("");
 }
 
+// `values` with what the text says written over them.
 template<class T>
-std::optional<T> Read(const std::string& text)
+std::optional<T> Read(const std::string& text, T values)
 {
+    if (text.empty())
+        return {};
+    std::optional<std::string> fault;
     try
     {
-        return XMLHelpers::LoadXMLData<T>(text);
+        XMLHelpers::Read(text, &values, *TypeOf<T>());
+        fault = FaultOf(values);
     }
     catch (const XmlError& error)
     {
-        LogError(fmt::format("Cannot read the {}, so the ones from before stay: {}", TypeOf<T>()->name, error.what()));
-        return {};
+        fault = error.what();
     }
+    if (!fault)
+        return values;
+    LogError(fmt::format("Cannot read the {}, so the ones from before stay: {}", TypeOf<T>()->name, *fault));
+    return {};
+}
+
+bool Apply(const std::string& carTuning, const std::string& globalParams, const GlobalParams& leftOut)
+{
+    std::optional<TuningData> tuning = Read(carTuning, TuningData());
+    if (tuning)
+        TableOf<WheelRimMeta>().Fill(std::move(tuning->wheelRims));
+    std::optional<GlobalParams> params = Read(globalParams, leftOut);
+    if (params)
+        GlobalParams::current = std::move(*params);
+    return (tuning || carTuning.empty()) && (params || globalParams.empty());
 }
 }
 
@@ -35,17 +55,10 @@ bool LoadTuning()
 {
     const std::string carTuning = ReadBuiltIn("DB/CarTuning");
     const std::string globalParams = ReadBuiltIn("DB/GlobalParams");
-    const bool applied = ApplyTuning(carTuning, globalParams);
-    return applied && !carTuning.empty() && !globalParams.empty();
+    return Apply(carTuning, globalParams, GlobalParams()) && !carTuning.empty() && !globalParams.empty();
 }
 
 bool ApplyTuning(const std::string& carTuning, const std::string& globalParams)
 {
-    std::optional<TuningData> tuning = carTuning.empty() ? std::nullopt : Read<TuningData>(carTuning);
-    if (tuning)
-        TableOf<WheelRimMeta>().Fill(std::move(tuning->wheelRims));
-    std::optional<GlobalParams> params = globalParams.empty() ? std::nullopt : Read<GlobalParams>(globalParams);
-    if (params)
-        GlobalParams::current = std::move(*params);
-    return (tuning || carTuning.empty()) && (params || globalParams.empty());
+    return Apply(carTuning, globalParams, GlobalParams::instance());
 }

@@ -9,6 +9,6 @@ struct TuningData
 
 bool LoadTuning();                         // the built-in texts
 
-// Texts that take the place of what is loaded, each by itself. An empty one changes nothing, nor does a damaged one, which
-// is logged. True when none was damaged.
+// Texts that take the place of what is loaded, each by itself; global parameters that are left out stay as they are. An empty
+// text changes nothing, nor does one that is damaged or would break the game, which is logged. True when none was refused.
 bool ApplyTuning(const std::string& carTuning, const std::string& globalParams);

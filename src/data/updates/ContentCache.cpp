@@ -2,6 +2,7 @@
 #include "data/Database.h"
 #include "data/GameVersion.h"
 #include "data/tuning/Tuning.h"
+#include "data/updates/ContentChecks.h"
 #include "engine/Resources.h"
 #include "engine/render/Texture.h"
 #include "foundation/CryptUtils.h"
@@ -110,15 +111,28 @@ std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
     return ContentCache::Read("CarCustomization", prefabName);
 }
 
+static void ApplyDownloadedTable(ISchema& table)
+{
+    const std::string name = table.RecordType().name;
+    const std::string text = ContentCache::Read("Database", name);
+    if (text.empty())
+        return;
+    std::string error;
+    if (table.Overwrite(text, error))
+    {
+        const std::optional<std::string> fault = FaultOf(table);
+        if (!fault)
+            return;
+        table.Overwrite(ReadResource("DB/" + name, {".json"}).value_or(""), error);    // nobody holds a record yet
+        error = *fault;
+    }
+    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", name, error));
+}
+
 void ApplyDownloadedContent()
 {
     for (ISchema* table : AllTables())
-    {
-        const std::string text = ContentCache::Read("Database", table->RecordType().name);
-        std::string error;
-        if (!text.empty() && !table->Overwrite(text, error))
-            LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", table->RecordType().name, error));
-    }
+        ApplyDownloadedTable(*table);
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
     LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;

@@ -66,5 +66,5 @@ struct CDNManagerCarCustomization
 };
 
 // Lets what was downloaded take the place of the tables, tuning and texts that are loaded. Each by itself: a damaged one
-// is logged, and the built-in one stays.
+// is logged, and the built-in one stays. Call it before anybody has read a record or a tuned value.
 void ApplyDownloadedContent();

@@ -38,6 +38,9 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
         return {};
     if (!answer.Succeeded())
         throw std::runtime_error(answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error);
+    const size_t first = answer.body.find_first_not_of("\xEF\xBB\xBF \t\r\n");
+    if (first != std::string::npos && answer.body[first] != '[')       // the reader would pass over it, and see no files
+        throw std::runtime_error("the reply is no list");
     Links links;
     std::string error;
     if (!answer.body.empty() && !FromJson(answer.body, links, &error))

@@ -31,8 +31,21 @@ void CarAutoPilot::Reset()
 {
     m_updateTargetSampleCache.Reset();
     m_isLostControl = m_wasHit = false;
+    FeelVerge(false);
     m_car.cachedRigidbody->SetTouchesFixed(!m_enabled);
     m_shockStateTimeOut = m_lostControlBlockedSteer = 0;
+}
+
+// To traffic the road is a plane. A car that was pushed off it must feel the ground that is drawn, or it would stand in a slope.
+void CarAutoPilot::FeelVerge(bool isOnVerge)
+{
+    if (isOnVerge && !m_feelsVerge && m_car.car->GetRayTracer())
+    {
+        m_car.ResetToDefaultRayTracer();
+        m_feelsVerge = true;
+    }
+    else if (!isOnVerge && std::exchange(m_feelsVerge, false))
+        m_car.SetSimpleRayTracer();
 }
 
 void CarAutoPilot::Update(float step)
@@ -42,6 +55,8 @@ void CarAutoPilot::Update(float step)
     // Its springs keep it off the road and its lane off the rails: asking for each of sixty cars would be a quarter of a step.
     constexpr float wellInLane = 1.2f;                 // metres
     m_car.cachedRigidbody->SetTouchesFixed(m_wasHit || std::abs(m_car.positionOnTrack->laneEntry.acrossLane) > wellInLane);
+    constexpr float besideLanes = 2.2f;                // metres from the middle of the nearest
+    FeelVerge(std::abs(m_car.positionOnTrack->laneEntry.acrossLane) > besideLanes);
 
     float lookAhead = 0.5f;                            // seconds
     const bool isShocked = m_isLostControl && m_shockStateTimeOut > 0;

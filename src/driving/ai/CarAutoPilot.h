@@ -37,11 +37,13 @@ private:
     float GetBarrierBrake() const;
     float GetSpeedLimitBrake() const;
     float GetPathBrake() const;
+    void FeelVerge(bool isOnVerge);
     void OnCollision(const Collision& collision);
 
     BaseCar& m_car;
     bool m_enabled = false, m_isLostControl = false;
     bool m_wasHit = false;                             // by anybody, however far from the player
+    bool m_feelsVerge = false;                         // its wheels have left the plane of the road for the real ground
     const float m_additionalDistanceToBarrier, m_targetOffset;     // metres
     float m_shockStateTimeOut = 0;                     // seconds
     float m_lostControlBlockedSteer = 0;               // 0: not blocked

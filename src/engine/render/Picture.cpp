@@ -1,36 +1,12 @@
 #include "engine/render/Texture.h"
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_STATIC
 #define STBI_WRITE_NO_STDIO
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image.h>
 #include <stb/stb_image_write.h>
 #pragma GCC diagnostic pop
-
-std::optional<Picture> DecodePicture(std::string_view file, int largestSide)
-{
-    const auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
-    int width = 0, height = 0, channels = 0;
-    if (file.size() > (64u << 20) || !stbi_info_from_memory(bytes, int(file.size()), &width, &height, &channels))
-        return std::nullopt;
-    if (width < 1 || height < 1 || width > largestSide || height > largestSide)
-        return std::nullopt;
-    stbi_uc* rows = stbi_load_from_memory(bytes, int(file.size()), &width, &height, &channels, 4);
-    if (!rows)
-        return std::nullopt;
-    Picture picture{width, height, std::vector<Color32>(size_t(width) * size_t(height))};
-    for (int y = 0; y < height; ++y)               // files begin with the top row
-        std::memcpy(&picture.pixels[size_t(height - 1 - y) * size_t(width)], rows + size_t(y) * size_t(width) * 4, size_t(width) * 4);
-    stbi_image_free(rows);
-    return picture;
-}
 
 namespace
 {

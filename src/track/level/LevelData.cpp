@@ -71,13 +71,11 @@ const SegmentTypeInfo& Info(SegmentType type)
     return found == std::end(types) ? types[0] : *found;       // whole segments bend by their pieces
 }
 
-std::optional<LevelData> LevelData::Load(std::string_view xmlLevelName)
+static std::optional<LevelData> ReadLevel(const std::string& text, std::string_view xmlLevelName)
 {
     try
     {
-        const std::string downloaded = CDNManagerStages::GetAsTextByResourcePath(xmlLevelName);
-        LevelData level = XMLHelpers::LoadXMLData<LevelData>(
-            downloaded.empty() ? ReadResource(xmlLevelName, {".xml"}).value_or("") : downloaded);
+        LevelData level = XMLHelpers::LoadXMLData<LevelData>(text);
         constexpr int mostTilt = 45;           // degrees
         level.autoTiltAngleDeg = std::clamp(level.autoTiltAngleDeg, 0, mostTilt);
         return level;
@@ -87,6 +85,17 @@ std::optional<LevelData> LevelData::Load(std::string_view xmlLevelName)
         Trace::LogErrorFormat("Error pasing XML asset: {}: {}", xmlLevelName, error.what());
         return {};
     }
+}
+
+std::optional<LevelData> LevelData::Load(std::string_view xmlLevelName)
+{
+    return ReadLevel(ReadResource(xmlLevelName, {".xml"}).value_or(""), xmlLevelName);
+}
+
+std::optional<LevelData> LevelData::LoadDownloaded(std::string_view xmlLevelName)
+{
+    const std::string text = CDNManagerStages::GetAsTextByResourcePath(xmlLevelName);
+    return text.empty() ? std::nullopt : ReadLevel(text, xmlLevelName);
 }
 
 void LevelData::Reverse()

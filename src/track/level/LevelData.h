@@ -72,7 +72,8 @@ struct LevelData
     std::vector<SegmentData> segments;
     std::vector<SegmentInstance> structure;
 
-    static std::optional<LevelData> Load(std::string_view xmlLevelName);       // logs why there is none
+    static std::optional<LevelData> Load(std::string_view xmlLevelName);       // the built-in one; logs why there is none
+    static std::optional<LevelData> LoadDownloaded(std::string_view xmlLevelName);
     void Reverse();
 };
 

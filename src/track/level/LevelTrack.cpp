@@ -26,10 +26,16 @@ static void LimitRaise(AdvancedTrackSegmentsParams& params)
     params.raise3AngleDeg *= factor;
 }
 
+// Only laying it tells whether a downloaded plan makes a road.
 bool TrackBuilder::Init(const StageMetaVask& stage, const TrackCustomData*)
 {
+    const std::string& path = stage.levelResourcePath;
+    return Build(LevelData::LoadDownloaded(path), stage) || Build(LevelData::Load(path), stage);
+}
+
+bool TrackBuilder::Build(std::optional<LevelData> level, const StageMetaVask& stage)
+{
     Cleanup();
-    std::optional<LevelData> level = LevelData::Load(stage.levelResourcePath);
     if (!level)
         return false;
     m_levelData = std::move(*level);

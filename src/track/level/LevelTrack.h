@@ -41,6 +41,7 @@ private:
         float distanceFromStart;               // metres, negative behind the start
     };
 
+    bool Build(std::optional<LevelData> level, const StageMetaVask& stage);
     std::vector<Placement> Lay(MemSegmentGenerator& pieces, RandomSequence& random) const;
     void InstantiateTrackItems(const std::vector<Placement>& road);
 

@@ -1,19 +1,9 @@
 #include "track/level/SegmentCurve.h"
 #include "data/records/StageRecords.h"
+#include "track/level/CurveFunctions.h"
 
 namespace LimitedTrack
 {
-static float ExpBump(float t)                  // from 0 to 1 and back to 0, flat at its ends
-{
-    const float u = 2 * t - 1;
-    return std::abs(u) < 1 ? std::exp(1 - 1 / (1 - u * u)) : 0;
-}
-
-static float SinBump(float t)
-{
-    return t > 0 && t < 1 ? Square(std::sin(t * Pi)) : 0;
-}
-
 SegmentCurve::SegmentCurve(SegmentType type, const TrackItemMetrics& piece, const StageMetaVask& stage,
                            const AdvancedTrackSegmentsParams& params, float tiltAngle)
     : m_shape(Info(type).shape), m_piece(piece)
@@ -42,7 +32,7 @@ SegmentCurve::SegmentCurve(SegmentType type, const TrackItemMetrics& piece, cons
         break;
     default:
         SetFlatCurve(info);
-        m_tilt = ofGrade(params.banking1AngleDeg, params.banking2AngleDeg, 0) * DegToRad * -float(info.direction);
+        m_tilt = CurvesFactory::ChooseBanking(type, params) * DegToRad * -float(info.direction);
     }
     if (m_turn == 0 && m_climb == 0)           // the stage has no radius for it
         m_shape = BendShape::Straight;
@@ -74,7 +64,7 @@ float SegmentCurve::Bank(Vector3 point, float t) const
     const float left = -m_piece.revLanesWidth - roadside, right = m_piece.fwdLanesWidth + roadside;
     if (point.x < left || point.x > right)
         return 0;
-    const float tilt = m_tilt * (m_shape == BendShape::QuarterCircle ? ExpBump(t) : SinBump(t));
+    const float tilt = m_tilt * (m_shape == BendShape::QuarterCircle ? BumpFunctions::ExpBumb(t) : BumpFunctions::SinBumb(t));
     return std::tan(tilt) * (point.x - (tilt > 0 ? left : right));
 }
 
@@ -104,7 +94,7 @@ Vector3 SegmentCurve::Move(Vector3 point) const
     if (m_shape != BendShape::Turn && m_shape != BendShape::ClimbingTurn)
         return MoveOnFlatCurve(point);
     const float radius = m_piece.length / m_turn, angle = t * m_turn;
-    const float height = m_climb * ExpBump(std::clamp(t, 0.0f, 1.0f) / 2);
+    const float height = m_climb * BumpFunctions::ExpBumb(std::clamp(t, 0.0f, 1.0f) / 2);
     return {(radius + point.x) * std::cos(angle) - radius, point.y + height, (radius + point.x) * std::sin(angle)};
 }
 

@@ -18,6 +18,7 @@ public:
 
     Vector3 Move(Vector3 point) const;
     Matrix4 FrameAt(Vector3 point) const;      // how things that stand there are moved and turned
+    float length() const { return m_piece.length; }                            // metres
     float turnAngleDeg() const { return m_turn * RadToDeg; }                   // positive to the left
 
 private:

@@ -1,6 +1,7 @@
 #include "track/level/SegmentGenerator.h"
 #include "engine/render/Mesh.h"
 #include "foundation/Console.h"
+#include "track/level/CurveFunctions.h"
 #include "track/road/TrackTemplate.h"
 
 namespace LimitedTrack
@@ -100,6 +101,9 @@ void MemSegmentGenerator::Make(GeneratedSegment& segment, const SceneObject& sou
     }
     const SegmentCurve curve(segment.type, item.GetTrackMetrics(), m_stage, m_params, float(segment.tiltAngle));
     segment.turnAngleDeg = curve.turnAngleDeg();
+    for (TrackSpline* line : copy.GetAllInChildren<TrackSpline>(true))
+        SplinePointsTessellator::Tessellate(segment.type, *line, curve);
+    made.Prepare();
     made.TakeShape(BendPiece(made.straight(), curve));
     item.length = item.trackSpline->length();
     Transform& connect = item.connectPoint->transform();

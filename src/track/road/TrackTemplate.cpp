@@ -1,6 +1,7 @@
 #include "track/road/TrackTemplate.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/road/SegmentTreeSorter.h"
 #include "track/scenery/ObjectRandomView.h"
 #include "track/scenery/Roadside.h"
 #include "track/scenery/SceneParts.h"
@@ -65,6 +66,10 @@ void TrackTemplate::Prepare()
     }
     if (trackItem->length <= 0)
         throw std::runtime_error("Road piece without a length: " + object().name);
+    if (const TrackItemGenParams* params = Get<TrackItemGenParams>())
+        for (const Ref<SceneObject>& trees : params->treeVariants)
+            if (trees)
+                SegmentTreeSorter::SortMeshForSegment(object(), *trees);
 
     auto straight = std::make_shared<StraightPiece>();
     const Matrix4 fromWorld = InverseOf(transform().ToWorld());

@@ -1,0 +1,131 @@
+#include "data/updates/ContentChecks.h"
+#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "data/tuning/Tuning.h"
+#include <fmt/format.h>
+
+namespace
+{
+using Fault = std::optional<std::string>;
+
+struct Limit
+{
+    std::string_view name;
+    double value, least, most;
+};
+
+Fault FirstBroken(std::initializer_list<Limit> limits)
+{
+    for (const Limit& limit : limits)
+        if (!(limit.value >= limit.least && limit.value <= limit.most))        // also what is no number
+            return fmt::format("{} is {}, and must lie between {} and {}", limit.name, limit.value, limit.least, limit.most);
+    return {};
+}
+
+// Of any number in a described value, however deep.
+Fault FaultOfNumbers(const void* value, const Type& type, std::string_view name)
+{
+    constexpr double huge = 1e12;              // sums and squares of smaller ones are still numbers
+    Fault fault;
+    if (type.kind == Kind::Float)
+        fault = FirstBroken({{name, *static_cast<const float*>(value), -huge, huge}});
+    else if (type.kind == Kind::Double)
+        fault = FirstBroken({{name, *static_cast<const double*>(value), -huge, huge}});
+    else if (type.kind == Kind::Optional && type.optional->get(value))
+        fault = FaultOfNumbers(type.optional->get(value), *type.element, name);
+    else if (type.kind == Kind::List)
+    {
+        const char* items = static_cast<const char*>(type.list->data(value));
+        for (size_t i = 0; i < type.list->size(value) && !fault; ++i)
+            fault = FaultOfNumbers(items + i * type.element->size, *type.element, name);
+    }
+    else if (type.kind == Kind::Map)
+    {
+        auto check = [&](const void* item) { fault = fault ? fault : FaultOfNumbers(item, *type.element, name); };
+        type.map->each(value, &check, [](void* c, const void*, const void* item) { (*static_cast<decltype(check)*>(c))(item); });
+    }
+    else if (type.kind == Kind::Record)
+        for (const Field* field = type.fields; field < type.fields + type.count && !fault; ++field)
+        {
+            if (field->toBase)
+                fault = FaultOfNumbers(field->toBase(const_cast<void*>(value)), *field->type, name);
+            else if (!field->property)
+                fault = FaultOfNumbers(static_cast<const char*>(value) + field->offset, *field->type, field->name);
+        }
+    return fault;
+}
+
+Fault FaultOfStage(const StageMetaVask& stage)
+{
+    constexpr double longest = 50'000;         // metres; a road with a finish is laid at once
+    for (const TrafficGenSector& sector : stage.trafficSectors)
+        if (Fault fault = FirstBroken({{"sectorLength", sector.sectorLength, 1, 1e6},
+                                       {"trafficDensity", sector.forwardSide.trafficDensity, 0, 10},
+                                       {"trafficDensity", sector.oppositeSide.trafficDensity, 0, 10}}))
+            return fault;
+    for (const TrafficPoliceSpawnPoint& point : stage.policeSpawnPoints)
+        if (Fault fault = FirstBroken({{"policeCars", double(point.policeCars), 0, 100}}))
+            return fault;
+    return FirstBroken({{"finishDistance", double(stage.finishDistance), -1, longest},
+                        {"the number of rivals", double(stage.rivalsData.size()), 0, 30},
+                        {"the number of race points", double(stage.racePoints.size()), 0, 1000}});
+}
+
+// Offers, events and notes come and go. The game lives on all other tables.
+bool MayBeEmpty(std::string_view table)
+{
+    return table == "SpecialOfferMeta" || table == "TimedEventMetaVask" || table == "PushNoteMetaVask";
+}
+}
+
+std::optional<std::string> FaultOf(const ISchema& table)
+{
+    const Type& type = table.RecordType();
+    if (table.Count() == 0 && !MayBeEmpty(type.name))
+        return "it is empty";
+    for (int i = 0; i < table.Count(); ++i)
+    {
+        Fault fault = FaultOfNumbers(table.At(i), type, "");
+        if (!fault && &type == TypeOf<StageMetaVask>())
+            fault = FaultOfStage(*static_cast<const StageMetaVask*>(table.At(i)));
+        if (fault)
+            return fmt::format("in row {} {}", i + 1, *fault);
+    }
+    return {};
+}
+
+std::optional<std::string> FaultOf(const GlobalParams& params)
+{
+    if (Fault fault = FaultOfNumbers(&params, *TypeOf<GlobalParams>(), ""))
+        return fault;
+    const auto& traffic = params.trafficSpawnParams;
+    const auto& nitro = params.nitroParams;
+    const auto& grid = params.startPositionsParams;
+    const auto& rivals = params.rivalsParams;
+    return FirstBroken({
+        {"frontSpawnDistance", traffic.frontSpawnDistance, 0, 5'000},
+        {"frontDespawnDistance", traffic.frontDespawnDistance, traffic.frontSpawnDistance, 10'000},
+        {"backDespawnDistance", traffic.backDespawnDistance, 0, 10'000},
+        {"speedLimitMultiplier", traffic.speedLimitMultiplier, 0, 10},
+        {"globalDensityFactor", traffic.globalDensityFactor, 0, 100},
+        {"globalDensityFactorMp", traffic.globalDensityFactorMp, 0, 100},
+        {"limitMaxDensity", traffic.limitMaxDensity, traffic.limitMinDensity, 100},
+        {"nitroMax", nitro.nitroMax, 1, 1e6},
+        {"spendSpeed", nitro.spendSpeed, 0.01, 1e6},
+        {"maxTorque", nitro.maxTorque, 0.1, 10},
+        {"revLimiter", nitro.revLimiter, 0.1, 10},
+        {"maxClutchTorque", nitro.maxClutchTorque, 0.1, 10},
+        {"frictionMultiplier", nitro.frictionMultiplier, 0.1, 10},
+        {"playerDistanceFromStart", grid.playerDistanceFromStart, -150, 1'000},
+        {"distanceIncrease", grid.distanceIncrease, -100, 100},
+        {"maxRivalCopyRatio", rivals.maxRivalCopyRatio, rivals.minRivalCopyRatio, 10},
+        {"the number of firstCars", double(params.tutorialParams.firstCars.size()), 1, 100},
+    });
+}
+
+std::optional<std::string> FaultOf(const TuningData& tuning)
+{
+    if (tuning.wheelRims.empty())
+        return "there are no rims";
+    return FaultOfNumbers(&tuning, *TypeOf<TuningData>(), "");
+}
