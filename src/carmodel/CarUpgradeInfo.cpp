@@ -25,19 +25,17 @@ CarPhysics CarPhysics::Load(const std::string& name)
 
 CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape)
 {
-    constexpr float inch = 0.0254f, rimShare = 0.68f, fullBump = 0.09f;
+    constexpr float inch = 25.4f;              // mm
+    constexpr float fullBump = 0.09f;          // metres
     constexpr float leastClearance = 0.1f;     // metres, or the body scrapes over every crest
     for (CarDesc::Tyre* tyre : {&desc.frontTyre, &desc.rearTyre})
-    {
-        tyre->width = shape.wheelWidth * 1000;
-        tyre->discDiam = 2 * shape.wheelRadius * rimShare / inch;
-        tyre->profile = shape.wheelRadius * (1 - rimShare) / shape.wheelWidth * 100;
-    }
+        tyre->profile = (shape.wheelRadius * 1000 - tyre->discDiam * inch / 2) / tyre->width * 100;
     const float bottom = std::max(shape.clearance, leastClearance), roof = shape.roof;
     desc.weight.bounds.center = {0, (bottom + roof) / 2, (shape.Front() + shape.Rear()) / 2};
     desc.weight.bounds.extents = {shape.width / 2, (roof - bottom) / 2, (shape.Front() - shape.Rear()) / 2};
-    const float track = shape.width - shape.wheelWidth - 0.02f;
-    return {desc, shape.wheelRadius + fullBump, track, shape.wheelbase / 2, track, shape.wheelbase / 2};
+    // A tyre that is wider than the shape's gets spacers, so that it keeps clear of the wheel arch's inner side.
+    const auto track = [&](const CarDesc::Tyre& tyre) { return shape.width - 2 * shape.wheelWidth + tyre.width / 1000 - 0.02f; };
+    return {desc, shape.wheelRadius + fullBump, track(desc.frontTyre), shape.wheelbase / 2, track(desc.rearTyre), shape.wheelbase / 2};
 }
 
 CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& levelOf) const

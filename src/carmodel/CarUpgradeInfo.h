@@ -25,4 +25,5 @@ struct CarPhysics
     static CarPhysics Load(const std::string& name);
 };
 
+// The body's box, where the wheels stand, and the profile with which each tyre fills the shape's wheel.
 CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape);

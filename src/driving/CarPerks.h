@@ -25,18 +25,13 @@ public:
     void Apply(bool setDirtyDynoParams);               // until then the car drives as before
 
     void Awake() override;
-    void OnEnable() override;
-    void OnDisable() override { m_newDesc.End(); }
 
 private:
     static constexpr size_t paramCount = size_t(Param::Count), perkCount = size_t(Perk::Count);
     using Values = std::array<float, paramCount>;
     Values& Row(Perk perk) { return m_perks[size_t(perk)]; }
-    void UpdateBaseValues();                           // right after a description was applied
 
     Ref<BaseCar> m_car;
     std::array<Values, perkCount> m_perks;
     std::array<bool, perkCount> m_perksActive;
-    Values m_paramBase;
-    Subscription m_newDesc;
 };

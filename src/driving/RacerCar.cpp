@@ -26,7 +26,7 @@ void RacerCar::Awake()
     nitro = GetOrAdd<CarNitro>(object());
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([](BaseCar& car)
     {
-        const float limiter = car.car->engineRevLimiter();
+        const float limiter = car.car->GetCarDesc().engine.revLimiter;
         car.car->SetStandingStartRPMDown(limiter * GlobalParams::instance().car.standingStartRPMDownScale);
         car.car->SetStandingStartRPMUp(limiter);
     });
@@ -78,7 +78,8 @@ void RacerCar::CopyBasePowerFrom(const RacerCar& other)
     own.engine.useTC = true;
     own.transmission.gearShiftType = GearShiftType::Auto;
     baseCar->car->SetStarterMaxRPM(other.baseCar->car->starterMaxRPM());
-    own.gearBox.finalDrive = own.frontTyre.discDiam / from.frontTyre.discDiam * from.gearBox.finalDrive;   // as fast at the same rpm
+    const auto wheelRadius = [](const RacerCar& racer) { return racer.baseCar->car->GetWheel(WheelIndex::FrontLeft).radius(); };
+    own.gearBox.finalDrive *= wheelRadius(*this) / wheelRadius(other);     // as fast at the same rpm
     own.weight.mass = from.weight.mass;
     own.frontTyre.tyreType = from.frontTyre.tyreType;
     own.rearTyre.tyreType = from.rearTyre.tyreType;

@@ -3,7 +3,8 @@
 
 #include <algorithm>
 
-static constexpr float surePart = 0.9f;     // of the grip, the part that a driver can count on
+static constexpr float surePart = 0.925f;   // of the grip, the part that a driver can count on
+static constexpr float brakedPart = 0.97f;  // and the part that the brakes find by themselves
 static constexpr int   allAxles = 15;
 static constexpr float noLimit = 1e6f;      // m/s, the answer on a straight
 
@@ -48,13 +49,26 @@ float DrivelineEfficiency(const RezoCar& car)
     return Clamp01(1 - car.transmissionLoss) * Clamp01(1 - car.diffLoss);
 }
 
+static const RezoTyreKind& TyreKind(const RezoAxle& axle)
+{
+    return rezoTyreKinds[std::clamp(axle.tyreType, 0, rezoTyreKindCount - 1)];
+}
+
 float TyreGrip(const RezoCar& car, const RezoWheel& wheel, const RezoMaterial& ground)
 {
-    const int type = std::clamp(car.axles[wheel.slot / 2].tyreType, 0, rezoTyreKindCount - 1);
+    const RezoAxle& axle = car.axles[wheel.slot / 2];
     // The tail holds on a little longer than the nose: at the limit a car runs wide instead of spinning.
-    const float balance = wheel.slot < 2 ? 0.98f : 1.04f;
-    return balance * rezoTyreKinds[type].grip * std::max(0.f, wheel.frictionMultiplier) * std::max(0.f, ground.friction) *
-           PressureGrip(wheel.tyrePressure);
+    const float balance = wheel.slot < 2 ? 1 : 1.06f;
+    return balance * TyreKind(axle).grip * axle.widthGrip * PressureGrip(wheel.tyrePressure) *
+           std::max(0.f, wheel.frictionMultiplier) * std::max(0.f, ground.friction);
+}
+
+float WheelLean(const RezoWheel& wheel, const RezoAxle& axle, float side, float roll, float steerAngle)
+{
+    // By suspension type, the share of the body's roll that the wheel follows. Caster leans a steered wheel into its bend.
+    static constexpr float follows[] = {0.8f, 0.1f, 0.55f};
+    const float lean = side * (wheel.camber * degree - wheel.deformAngle) + roll * follows[std::clamp(axle.suspensionType, 0, 2)];
+    return Clamp(lean - wheel.caster * degree * steerAngle, -0.2f, 0.2f);
 }
 
 float Wheelbase(const RezoCar& car)
@@ -105,34 +119,119 @@ float DriveForce(const RezoCar& car, int gear, float speed)
     return torque * ratio * DrivelineEfficiency(car) / radius;
 }
 
-// N that the tyres of these axles can hold with this weight on the road.
-static float TyreForce(const RezoCar& car, float weight, int axles, bool lengthwise)
+namespace
 {
-    const int   wheels = std::max(1, CountWheels(car));
-    const float sensitivity = LoadSensitivity(weight / (car.body.mass * 9.81f));
-    float force = 0;
-    for (int i = 0; i < axleCount; ++i)
-        for (int slot : {car.axles[i].left, car.axles[i].right})
-            if (car.wheels[slot].enabled && axles & 1 << i)
-            {
-                const int type = std::clamp(car.axles[i].tyreType, 0, rezoTyreKindCount - 1);
-                force += weight / wheels * sensitivity * TyreGrip(car, car.wheels[slot], RezoMaterial()) *
-                         (lengthwise ? rezoTyreKinds[type].longGrip : 1);
-            }
-    return force;
+// How a car stands on the road.
+struct Stance
+{
+    struct Axle
+    {
+        const RezoAxle*  axle;
+        const RezoWheel* wheel;     // the left one speaks for both
+        int   index;
+        float share;                // of the car's weight
+        float load;                 // N, with the push of the air
+        float track;                // metres
+        float grip;
+    };
+    Axle  axles[axleCount];
+    int   count = 0;
+    float height = 0;               // metres of the centre of mass above the road
+    float staticLoad = 0;           // N on each wheel of the standing car
+
+    // N that one tyre of the axle holds under this load.
+    float Hold(const Axle& axle, float load) const { return load * axle.grip * LoadSensitivity(load / staticLoad); }
+    const Axle* begin() const { return axles; }
+    const Axle* end() const { return axles + count; }
+};
 }
 
-// The same for the driven wheels when the car pulls away: weight moves to the rear.
-static float Traction(const RezoCar& car, float weight)
+// weight: N, without the air.
+static Stance StanceOf(const RezoCar& car, float weight, float speed)
 {
-    const int   driven = DrivenAxles(car);
-    const float force = TyreForce(car, weight, driven, true);
-    if (driven == 0 || (driven & 1 && driven & ~1))
-        return force;
-    const RezoWheel& wheel = car.wheels[0];
-    const float height = car.body.localCenter.y - wheel.topPosition.y + wheel.radius + wheel.maxSpringLen / 2;
-    const float moved = Clamp(force / std::max(1.f, weight) * 2 * height / Wheelbase(car), 0, 0.5f);
-    return driven & 1 ? force / (1 + moved) : force / (1 - moved);
+    Stance stance;
+    stance.staticLoad = std::max(1.f, car.body.mass * 9.81f / std::max(1, CountWheels(car)));
+    float rearZ = 0;
+    int   behind = 0;
+    for (int i = 0; i < axleCount; ++i)
+    {
+        const RezoWheel& left = car.wheels[car.axles[i].left];
+        if (!left.enabled)
+            continue;
+        const float track = std::max(0.5f, std::fabs(car.wheels[car.axles[i].right].topPosition.x - left.topPosition.x));
+        stance.axles[stance.count++] = {&car.axles[i], &left, i, 0, 0, track, TyreGrip(car, left, RezoMaterial())};
+        behind += i > 0;
+        rearZ += i > 0 ? left.topPosition.z : 0;
+    }
+    rearZ /= std::max(1, behind);
+    const float frontZ = car.wheels[car.axles[0].left].topPosition.z;
+    const float front = Clamp((car.body.localCenter.z - rearZ) / std::max(0.5f, frontZ - rearZ), 0.05f, 0.95f);
+    for (int i = 0; i < stance.count; ++i)
+    {
+        Stance::Axle&    axle = stance.axles[i];
+        const RezoWheel& wheel = *axle.wheel;
+        axle.share = axle.index == 0 ? front : (1 - front) / behind;
+        const float air = Downforce(axle.index == 0 ? car.aeroFrontDownforce : car.aeroRearDownforce / behind, speed);
+        axle.load = std::max(0.f, weight * axle.share + air);
+        const float extension = std::max(0.f, wheel.maxSpringLen - axle.load / 2 / std::max(1.f, wheel.springCoef));
+        stance.height += axle.share * (car.body.localCenter.y - wheel.topPosition.y + extension + wheel.radius);
+    }
+    return stance;
+}
+
+// m/s² that the tyres of these axles can drive (sense 1) or brake (sense -1) with. Weight moves against that sense.
+static float LongGrip(const RezoCar& car, const Stance& stance, int axles, float sense)
+{
+    const float movedPerAccel = sense * car.body.mass * stance.height / Wheelbase(car);
+    float accel = 0;
+    for (int round = 0; round < 3; ++round)
+    {
+        float force = 0;
+        for (const Stance::Axle& axle : stance)
+        {
+            const float moved = accel * movedPerAccel * (axle.index == 0 ? -1.f : 1.f / std::max(1, stance.count - 1));
+            if (axles & 1 << axle.index)
+                force += 2 * stance.Hold(axle, Clamp(axle.load + moved, 0, 2 * axle.load) / 2) * TyreKind(*axle.axle).longGrip;
+        }
+        accel = force / car.body.mass;
+    }
+    return accel;
+}
+
+// Nm for each radian of the body's roll.
+static float RollStiffness(const Stance::Axle& axle)
+{
+    return std::max(1.f, (axle.wheel->springCoef / 2 + axle.axle->stabilizer) * axle.track * axle.track);
+}
+
+// m/s² at which the first axle lets go in a steady bend to the right: the body rolls, and the outer tyres take the load.
+static float SideGrip(const RezoCar& car, const Stance& stance)
+{
+    const float mass = car.body.mass;
+    float stiffness = 0;
+    float arm = 0;      // metres by which the side forces act below the centre of mass
+    for (const Stance::Axle& axle : stance)
+    {
+        stiffness += RollStiffness(axle);
+        arm += axle.share * Clamp(stance.height - axle.axle->latStab / mass, 0, TipArm(axle.track / 2, axle.grip));
+    }
+    float accel = 0;
+    for (int round = 0; round < 3 && stance.count > 0; ++round)
+    {
+        const float roll = mass * accel * arm / stiffness;
+        const float cornering = std::min(1.f, accel / hardCornering);
+        accel = INFINITY;
+        for (const Stance::Axle& axle : stance)
+        {
+            const float moved = std::min(RollStiffness(axle) * roll / axle.track, axle.load / 2);
+            float force = 0;
+            for (const float side : {-1.f, 1.f})
+                force += stance.Hold(axle, axle.load / 2 - side * moved) *
+                         LeanGrip(WheelLean(*axle.wheel, *axle.axle, side, -roll, 0), cornering, axle.axle->sidewall);
+            accel = std::min(accel, force / (mass * axle.share));
+        }
+    }
+    return accel;
 }
 
 float RZ_CarCalcTopSpeed(const RezoCar* car)
@@ -146,7 +245,8 @@ float RZ_CarCalcTopSpeed(const RezoCar* car)
         if (ratio <= 0)
             continue;
         // From the limiter downwards: the first speed that this gear can hold.
-        const float limiter = car->revLimiter / rpmPerRadian / ratio * DrivenRadius(*car);
+        const bool  shiftsUp = car->gearShifting == RZ_SHIFT_AUTO && gear < car->gearCount;
+        const float limiter = car->revLimiter * (shiftsUp ? latestShift : 1) / rpmPerRadian / ratio * DrivenRadius(*car);
         float speed = std::min(limiter, 200.f);
         while (speed > top && DriveForce(*car, gear, speed) < Resistance(*car, speed))
             speed -= 0.1f;
@@ -174,37 +274,50 @@ static int BestGear(const RezoCar& car, float speed, float margin, int currentGe
     return torque > margin ? best : car.gearCount;
 }
 
+// Puts a copy of a car on a level road, settled on its springs, with its engine running and nothing of the race left in it.
+static void PutOnProvingGround(RezoCar& car, float speed)
+{
+    StartAfresh(car);
+    RZ_CarResetTransmission(&car);
+    car.gear = speed > 0 ? BestGear(car, speed, 0, 1) : 1;
+    car.gearShifting = RZ_SHIFT_AUTO;
+    car.autoClutch = car.ignition = car.running = true;
+    car.revCut = false;
+    car.brake = car.handBrake = 0;
+    car.engineSpeed = std::max(car.engineSpeed, speed / DrivenRadius(car) * TotalRatio(car, car.gear));
+    car.body = {.position = {0, StanceOf(car, car.body.mass * 9.81f, speed).height, 0}, .velocity = {0, 0, speed},
+                .localCenter = car.body.localCenter, .mass = car.body.mass, .inertia = car.body.inertia};
+    for (RezoWheel& wheel : car.wheels)
+    {
+        wheel.car = &car;
+        wheel.spin = speed / std::max(0.05f, wheel.radius);
+        wheel.deformAngle = wheel.deformOffset = wheel.addSteerAngle = 0;
+        RZ_WheelSetRayTraceRes(&wheel, false, {.normal = {0, 1, 0}});
+    }
+}
+
+// Wheelspin, clutch, turbo and shifts all count here, so it is driven rather than worked out. That takes about half a millisecond.
 float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
 {
-    if (!car)
-        return 0;
     constexpr float step = 0.02f;
-    constexpr float longest = 999;
-    const float     traction = Traction(*car, car->body.mass * 9.81f);
-    int   gear = BestGear(*car, fromSpeed, 0, 1);
-    float speed = std::max(fromSpeed, 0.f);
-    float shift = 0;
-    float time = 0;
-    for (; speed < toSpeed; time += step)
+    constexpr float patience = 120;    // seconds
+    constexpr float never = 999;
+    if (!car || toSpeed <= std::max(fromSpeed, 0.f))
+        return 0;
+    if (toSpeed >= RZ_CarCalcTopSpeed(car))
+        return never;
+    RezoCar copy = *car;
+    PutOnProvingGround(copy, std::max(fromSpeed, 0.f));
+    copy.integrationSteps = 3;
+    copy.accel = 1;
+    for (float time = 0; time < patience; time += step)
     {
-        const bool automatic = car->gearShifting == RZ_SHIFT_AUTO;
-        const int  wanted = automatic ? WantedGear(*car, gear, speed, 1) : BestGear(*car, speed, 0, gear);
-        if (shift <= 0 && wanted != gear)
-        {
-            gear = wanted;
-            shift = car->gearShiftingDelay;
-        }
-        shift -= step;
-        // Engine and wheels have to be spun up as well.
-        const float ratio = TotalRatio(*car, gear) / DrivenRadius(*car);
-        const float spinning = engineInertia * car->engineInertiaRatio * ratio * ratio + 60;
-        const float drive = shift > 0 ? 0 : std::min(DriveForce(*car, gear, speed), traction);
-        const float gain = (drive - Resistance(*car, speed)) / (car->body.mass + spinning) * step;
-        if ((gain <= 1e-5f && shift <= 0) || time > longest)
-            return longest;
-        speed = std::max(speed + gain, 0.f);
+        const float before = copy.body.velocity.z;
+        StepAlone(copy, step, 1 / step);
+        if (copy.body.velocity.z >= toSpeed)
+            return time + step * (toSpeed - before) / (copy.body.velocity.z - before);
     }
-    return time;
+    return never;
 }
 
 void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& horsepowerRPM, float& torque, float& torqueRPM)
@@ -251,13 +364,12 @@ void RZ_CarCalcMaxAccel(const RezoCar* car, int gear, float speed, const RZ_Vec3
     const Vec3  up = Cross(front, right);
     const float bend = Dot(curvature, right);
     // A crest takes weight off the tyres, a dip adds some.
-    const float weight = std::max(0.f, mass * (speed * speed * Dot(curvature, up) - Dot(gravity, up)) +
-                                           Downforce(car->aeroFrontDownforce + car->aeroRearDownforce, speed));
+    const Stance stance = StanceOf(*car, mass * (speed * speed * Dot(curvature, up) - Dot(gravity, up)), speed);
 
     driveByEngine = DriveForce(*car, gear, speed) / mass;
-    driveByTyres = surePart * Traction(*car, weight) / mass;
-    brakeByTyres = surePart * TyreForce(*car, weight, allAxles, true) / mass;
-    sideMost = surePart * TyreForce(*car, weight, allAxles, false) / mass;
+    driveByTyres = surePart * LongGrip(*car, stance, DrivenAxles(*car), 1);
+    brakeByTyres = brakedPart * LongGrip(*car, stance, allAxles, -1);
+    sideMost = surePart * SideGrip(*car, stance);
     sideNeeded = speed * speed * bend;
     outsideForward = Dot(gravity, front) - Resistance(*car, speed) / mass;
 

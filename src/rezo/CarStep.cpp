@@ -12,6 +12,8 @@ static constexpr float relaxationLength = 0.25f;
 static constexpr float treadDamping = 0.04f;
 // The tread is never pulled further than this many times the best slip.
 static constexpr float mostBend = 1.2f;
+// Beyond this many times the best slip, more spin takes little more from the side force.
+static constexpr float spunOut = 2;
 
 // Where the wheel meets the ground, and how far that presses its spring.
 static void FindContact(WheelStep& w, const RezoBody& body, const Vec3& moved)
@@ -91,7 +93,7 @@ static void GripGround(const CarStep& step, WheelStep& w, float slide)
     float bendLong = (wheel.bendLong + h * slidingLong) * keep;
     float bendLat = (wheel.bendLat + h * slidingLat) * keep;
     const float shareLong = bendLong * (1 / (relaxationLength * bestSlipRatio));
-    const float shareLat = bendLat * (1 / (relaxationLength * bestSlipAngle));
+    const float shareLat = bendLat * (1 / relaxationLength) * w.perBestAngle;
     const float bend = shareLong * shareLong + shareLat * shareLat;
     if (bend > mostBend * mostBend)
     {
@@ -104,16 +106,21 @@ static void GripGround(const CarStep& step, WheelStep& w, float slide)
 
     const float scale = 1 / (relaxationLength + treadDamping * rolling);
     w.slipLong = (bendLong + treadDamping * slidingLong) * scale * (1 / bestSlipRatio);
-    w.slipLat = (bendLat + treadDamping * slidingLat) * scale * (1 / bestSlipAngle) + w.camberSlip;
+    w.slipLat = (bendLat + treadDamping * slidingLat) * scale * w.perBestAngle + w.camberSlip;
     w.slip = std::sqrt(w.slipLong * w.slipLong + w.slipLat * w.slipLat);
 
     const float most = w.load * w.grip * LoadSensitivity(w.load / step.staticLoad);
-    const float force = most * ForceOverSlip(w.slip, slide);
+    float       force = most * ForceOverSlip(w.slip, slide);
+    w.forceLat = force * w.slipLat;
+    if (std::fabs(w.slipLong) > spunOut)
+    {
+        // Wheels that spin or lock keep some hold to the side, so a slide stays in the driver's hands. They pay for it
+        // lengthwise: the force is turned, and stays as large as it was.
+        const float across = w.slipLat * w.slip / std::sqrt(spunOut * spunOut + w.slipLat * w.slipLat);
+        force *= w.slip / std::sqrt(w.slipLong * w.slipLong + across * across);
+        w.forceLat = force * across;
+    }
     w.forceLong = force * w.slipLong * w.tyre->longGrip;
-    // Wheels that spin or lock keep some hold to the side, so a slide stays in the driver's hands.
-    const float spun = std::min(std::fabs(w.slipLong), 2.f);
-    const float slipAcross = std::sqrt(spun * spun + w.slipLat * w.slipLat);
-    w.forceLat = most * ForceOverSlip(slipAcross, slide) * w.slipLat;
     w.bite = h * keep;
     w.holdLong = force * w.tyre->longGrip * (w.bite + treadDamping) * scale * (1 / bestSlipRatio) * wheel.radius;
 }
@@ -214,26 +221,24 @@ static bool IsSound(const RezoCar& car)
     return IsFinite(car.impulse) && IsFinite(car.angularImpulse) && std::isfinite(car.engineSpeed);
 }
 
-// A body that arrives broken leaves without a push, and the car starts afresh.
-static void Recover(RezoCar& car)
+void StartAfresh(RezoCar& car)
 {
     car.impulse = car.angularImpulse = {};
     car.engineSpeed = car.idleRPM / rpmPerRadian;
     car.turboPressure = car.blowOff = 0;
+    car.slipCut = 1;
     car.longAccel = car.sideAccel = car.vertAccel = car.angAccel = car.steerAlignMom = 0;
     car.steerAngle = car.steerWish = car.drifting = 0;
     for (RezoWheel& wheel : car.wheels)
     {
         wheel.spin = wheel.bendLong = wheel.bendLat = wheel.rollAngle = wheel.travelled = wheel.bump = 0;
+        wheel.slipAngleVolume = 0;
         wheel.hasPatch = wheel.smokes = false;
     }
 }
 
-void RZ_ProcessCar(RezoCar* handle, float dt, float rcpDt)
+void StepAlone(RezoCar& car, float dt, float rcpDt)
 {
-    if (!handle || !(dt > 0))
-        return;
-    RezoCar&       car = *handle;
     const RezoBody before = car.body;
     const Vec3     velocity = before.ToLocal(before.velocity);
 
@@ -250,7 +255,13 @@ void RZ_ProcessCar(RezoCar* handle, float dt, float rcpDt)
     ReadCar(step, dt, rcpDt);
     if (!IsSound(car))
     {
-        car.body = before;
-        Recover(car);
+        car.body = before;     // a body that arrives broken leaves without a push
+        StartAfresh(car);
     }
+}
+
+void RZ_ProcessCar(RezoCar* car, float dt, float rcpDt)
+{
+    if (car && dt > 0)
+        StepWithTrailers(*car, dt, rcpDt);
 }

@@ -16,6 +16,7 @@ struct WheelStep
     float  steerSine;
     float  steerCosine;
     float  camberSlip;      // share of the best slip that the lean adds, to the right
+    float  perBestAngle;    // 1 over the slip angle that grips best
     Vec3   groundNormal;    // world
     float  groundOffset;    // groundNormal · ground point
     float  grip;            // best force for each newton of load, at the standing load
@@ -65,8 +66,10 @@ struct CarStep
     Vec3      airMoment;
     float     ratio;
     float     efficiency;
+    bool      drivesBothEnds;
     float     throttle;
     float     clutchLimit;             // Nm
+    float     torqueLimit;             // Nm that the engine may give
     float     launchSpeed;             // rad/s at which slip holds the engine, 0 when it does not
     Vec3      impulse;
     Vec3      angularImpulse;

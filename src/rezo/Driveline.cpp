@@ -3,12 +3,15 @@
 
 #include <algorithm>
 
+static constexpr float clutchClosing = 0.25f;   // seconds in which the automatic clutch closes after a shift
+
 // Decides how hard the clutch may grip. With the automatic clutch the driver never stalls and always gets away well.
-static void SetClutch(CarStep& step, float speed)
+static void SetClutch(CarStep& step, float speed, float dt)
 {
     const RezoCar& car = step.car;
     step.launchSpeed = 0;
     step.clutchLimit = car.clutchMaxTorque;
+    step.torqueLimit = INFINITY;
     if (step.ratio == 0 || car.shiftLeft > 0)
         step.clutchLimit = 0;
     else if (!car.autoClutch)
@@ -17,6 +20,10 @@ static void SetClutch(CarStep& step, float speed)
         step.clutchLimit = 0;
     else
     {
+        // The engine is held back to what the clutch carries: a strong one passes all of it on before it is fully closed.
+        step.clutchLimit *= std::min(1.f, (car.sinceShift - car.gearShiftingDelay + dt) / clutchClosing);
+        step.torqueLimit = step.clutchLimit = std::max(step.clutchLimit, 0.1f * car.clutchMaxTorque);
+
         const float throttle = Clamp01(car.accel);
         const float start = Mix(car.standingStartRPMDown, car.standingStartRPMUp, throttle);
         const float calm = car.idleRPM * 1.15f;
@@ -60,7 +67,7 @@ void PrepareDriveline(CarStep& step, float speed, float dt)
     step.efficiency = DrivelineEfficiency(car);
     step.throttle = car.shiftLeft > 0 ? 0 : Clamp01(car.accel);
     RunTurbo(car, step.throttle, dt);
-    SetClutch(step, speed);
+    SetClutch(step, speed, dt);
 
     // While the box shifts, the engine is brought to the speed that the new gear wants.
     if (car.shiftLeft > 0 && step.ratio != 0 && car.running)
@@ -85,11 +92,32 @@ static float EngineTorque(CarStep& step)
     else if (rpm < car.revLimiter - car.revLimiterStep)
         car.revCut = false;
 
-    const float full = car.engine.Torque(rpm) * (1 + car.turboPressure);
+    const float full = std::min(car.engine.Torque(rpm) * (1 + car.turboPressure), step.torqueLimit);
     const float throttle = car.revCut ? 0 : step.throttle * car.slipCut;
     const float idle = (car.idleRPM - rpm) * 0.004f;   // opens by itself as the revs fall below idling
     const float open = Clamp(std::max(throttle, idle), 0, 1);
     return open * full - (1 - open) * brake;
+}
+
+// The centre differential locks with the torque that goes through it, so the end that grips gets what the other cannot use.
+// It is open for braking, and for a slide that the driver wants.
+static void LockCentre(CarStep& step, float driveTorque)
+{
+    constexpr float mostMoved = 0.55f;     // share of the torque: all that the rear gets at first
+    struct End { float spin = 0, response = 0, wheels = 0; } front, rear;
+    for (int i = 0; i < step.count; ++i)
+        if (const WheelStep& w = step.wheels[i]; w.driveShare > 0)
+        {
+            End& end = w.axle == 0 ? front : rear;
+            end = {end.spin + w.freeSpin, end.response + w.response, end.wheels + 1};
+        }
+    const float apart = front.spin / front.wheels - rear.spin / rear.wheels;
+    const float yield = front.response / (front.wheels * front.wheels) + rear.response / (rear.wheels * rear.wheels);
+    const float most = mostMoved * std::fabs(driveTorque) * (1 - step.car.drifting);
+    const float toRear = Clamp(apart / yield, -most, most);
+    for (int i = 0; i < step.count; ++i)
+        if (WheelStep& w = step.wheels[i]; w.driveShare > 0)
+            w.freeSpin += w.response * (w.axle == 0 ? -toRear / front.wheels : toRear / rear.wheels);
 }
 
 // Engine, clutch and differentials. The clutch is solved for equal speeds on both sides within its limit, so a stiff
@@ -145,4 +173,6 @@ void DriveWheels(CarStep& step)
     const float atWheels = grip * step.ratio * (grip > 0 ? step.efficiency : 1);
     for (int i = 0; i < step.count; ++i)
         step.wheels[i].freeSpin += atWheels * step.wheels[i].driveShare * step.wheels[i].response;
+    if (step.drivesBothEnds && grip > 0)
+        LockCentre(step, atWheels);
 }

@@ -12,9 +12,9 @@ float SampledValue(const RezoSample* samples, int count, float x)
     return samples[count - 1].y;
 }
 
-RezoEngine::RezoEngine()
+// Without samples: a smooth hump that pulls from low down and fades above its peak.
+void RezoEngine::TakePlainShape()
 {
-    // Without samples: a smooth hump that pulls from low down and fades above its peak.
     SetReach(3);
     for (int i = 0; i <= shapeSteps; ++i)
     {
@@ -49,9 +49,11 @@ void RezoEngine::SetSample(int index, float rpm, float torque)
 
 void RezoEngine::ApplySamples()
 {
+    if (m_sampleCount == 0)
+        return TakePlainShape();
     std::stable_sort(m_samples, m_samples + m_sampleCount, [](auto& a, auto& b) { return a.x < b.x; });
     const RezoSample* peak = std::max_element(m_samples, m_samples + m_sampleCount, [](auto& a, auto& b) { return a.y < b.y; });
-    if (m_sampleCount == 0 || peak->y <= 0 || peak->x <= 0)
+    if (peak->y <= 0 || peak->x <= 0)
         return;
 
     m_maxTorque = peak->y;

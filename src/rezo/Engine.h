@@ -16,7 +16,7 @@ class RezoEngine
 public:
     static constexpr int maxSamples = 64;
 
-    RezoEngine();
+    RezoEngine() { TakePlainShape(); }
 
     void SetMaxTorque(float torque, float rpm);          // a curve keeps its shape
     void SetSampleCount(int count);
@@ -41,6 +41,7 @@ public:
     float FullTorque(float rpm) const { return Torque(rpm) * (1 + SteadyPressure(rpm)); }
 
 private:
+    void TakePlainShape();
     void SetReach(float reach);
 
     static constexpr int shapeSteps = 64;

@@ -24,14 +24,15 @@ static float Spare(const RezoCar& car, int gear, float speed)
     return DriveForce(car, gear, speed) - Resistance(car, speed);
 }
 
-int WantedGear(const RezoCar& car, int gear, float speed, float throttle)
+// The gear that the automatic box wants at this speed with the throttle open so far.
+static int WantedGear(const RezoCar& car, int gear, float speed, float throttle)
 {
     const bool  flatOut = throttle > 0.8f;
     const float rpm = RpmInGear(car, gear, speed);
     // Flat out, a gear is worth holding longer, and a higher one that could not even hold the speed is no use.
-    const float upRpm = std::min(car.gearUpRPM * (flatOut ? 1.2f : 1), car.revLimiter * 0.97f);
+    const float upRpm = std::min(car.gearUpRPM * (flatOut ? 1.2f : 1), car.revLimiter * latestShift);
     if (gear < car.gearCount && rpm > upRpm)
-        if (!flatOut || rpm > car.revLimiter * 0.97f || Spare(car, gear + 1, speed) > 0.05f * car.body.mass)
+        if (!flatOut || rpm > car.revLimiter * latestShift || Spare(car, gear + 1, speed) > 0.05f * car.body.mass)
             return gear + 1;
     if (gear <= 1)
         return gear;

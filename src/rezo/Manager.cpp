@@ -19,6 +19,7 @@ struct RezoManager
 
 const Vec3& GravityOf(const RezoCar& car) { return car.manager->gravity; }
 bool        DriftModeOf(const RezoCar& car) { return car.manager->driftMode; }
+int         JointIterationsOf(const RezoCar& car) { return car.manager->jointIterations; }
 int         ParamIntOf(const RezoCar& car, int id) { return car.manager->ints[id]; }
 float       ParamFloatOf(const RezoCar& car, int id) { return car.manager->floats[id]; }
 
@@ -60,8 +61,10 @@ RezoCar* RZ_CreateCar(RezoManager* manager)
 
 void RZ_DestroyCar(RezoManager* manager, RezoCar* car)
 {
-    if (manager)
-        std::erase_if(manager->cars, [car](const auto& own) { return own.get() == car; });
+    if (!manager || !car)
+        return;
+    Unhitch(*car);
+    std::erase_if(manager->cars, [car](const auto& own) { return own.get() == car; });
 }
 
 // Wheels keep pointing at the ground that they last stood on, so the records outlive their materials and are used again.
@@ -176,8 +179,13 @@ void* RZ_GetProcessLists(RezoManager* manager, void* cursor, RezoCar** cars, Rez
     const size_t size = manager->cars.size();
     size_t next = reinterpret_cast<uintptr_t>(cursor);
     for (; next < size && carCount < maxCars; ++next)
-        if (manager->cars[next]->active)
-            cars[carCount++] = manager->cars[next].get();
+    {
+        RezoCar& car = *manager->cars[next];
+        if (car.active && !IsTowed(car))
+            cars[carCount++] = &car;
+        else if (car.active && jointCars && jointCarCount < maxJointCars)
+            jointCars[jointCarCount++] = &car;
+    }
     while (next < size && !manager->cars[next]->active)
         ++next;
     return next < size ? reinterpret_cast<void*>(next) : nullptr;
@@ -188,6 +196,6 @@ void RZ_Update(RezoManager* manager, float dt)
     if (!manager || !(dt > 0))
         return;
     for (const auto& car : manager->cars)
-        if (car->active)
+        if (car->active && !IsTowed(*car))
             RZ_ProcessCar(car.get(), dt, 1 / dt);
 }

@@ -53,6 +53,9 @@ static void SetTyre(RezoCar* car, int index, int type, float widthMm, float prof
     axle.tyreType = type;
     axle.tyreWidth = widthMm;
     axle.tyreProfile = profilePercent;
+    axle.sidewall = Clamp(widthMm * profilePercent / 100, 0, 200);
+    axle.widthGrip = WidthGrip(widthMm);
+    axle.bestSlipAngle = BestSlipAngle(axle.sidewall);
     car->wheels[axle.left].width = car->wheels[axle.right].width = widthMm / 1000;
 }
 
@@ -231,7 +234,8 @@ void RZ_CarResetTransmission(RezoCar* car)
     if (!car)
         return;
     car->gear = 1;
-    car->shiftLeft = car->sinceShift = car->limiterTime = 0;
+    car->shiftLeft = car->limiterTime = 0;
+    car->sinceShift = 1;
     car->clutch = 0;
 }
 
@@ -342,12 +346,6 @@ void RZ_CarGetAngularVelocity(const RezoCar* car, RZ_Vec3& angular) { angular = 
 void RZ_CarUpdateWheels(RezoCar*, void*) {}
 
 // ---- Kept only ----
-
-void RZ_CarSetTrailerJoint(RezoCar* car, const TrailerJoint& joint)
-{
-    if (car)
-        car->trailer = joint;
-}
 
 void RZ_CarSetIntegrationParams(RezoCar* car, int wheelsSteerNoInput)
 {

@@ -36,7 +36,7 @@ static void ReadWheel(const CarStep& step, const WheelStep& w, float dt)
     wheel.slipTangent = w.speedAcross / std::max(rolling, 0.5f);
     // Slow wheels make no noise and leave no marks.
     wheel.slipRatioVolume = std::fabs(sliding) / std::max(rolling, 3.f) / bestSlipRatio;
-    wheel.slipAngleVolume = std::fabs(w.speedAcross) / std::max(rolling, 3.f) / bestSlipAngle;
+    wheel.slipAngleVolume = std::fabs(w.speedAcross) / std::max(rolling, 3.f) * w.perBestAngle;
     wheel.skidVolume = Clamp01((w.slip - 1) * 0.6f) * Clamp01((std::fabs(sliding) + std::fabs(w.speedAcross)) / 3);
     wheel.smokes = wheel.skidVolume > 0.35f && w.load > 0.2f * step.staticLoad;
 

@@ -62,11 +62,11 @@ struct TrailerJoint
     RezoCar* trailer = nullptr;   // null: none
     RZ_Vec3  loc1;                // joint on this car
     RZ_Vec3  loc2;                // joint on the trailer
-    float    spring = 0;
-    float    damper = 0;
-    float    horAngLimit = 0;
-    float    screwAngLimit = 0;
-    float    hillAngLimit = 0;
+    float    spring = 0;          // N/m
+    float    damper = 0;          // N s/m
+    float    horAngLimit = 0;     // radians that the trailer may swing to each side,
+    float    screwAngLimit = 0;   // roll
+    float    hillAngLimit = 0;    // and pitch against the car
 };
 static_assert(sizeof(TrailerJoint) == 56);
 
@@ -295,7 +295,7 @@ int          RZ_GetMaxNumberOfTorqueCurveSamples();
 int          RZ_GetMaxNumberOfClutchCurveSamples();
 
 // Hands out the active cars in runs. Start with a null cursor and go on until null comes back.
-// Cars of one run may be processed side by side.
+// Cars of one run may be processed side by side. jointCars names trailers: they are processed with the car that tows them.
 void* RZ_GetProcessLists(RezoManager* manager, void* cursor, RezoCar** cars, RezoCar** jointCars, int maxCars,
                          int maxJointCars, int& carCount, int& jointCarCount);
 void  RZ_ProcessCar(RezoCar* car, float dt, float rcpDt);
@@ -315,7 +315,7 @@ void  RZ_CarCalcInertia(const RezoCar* car, float mass, float width, float heigh
 void  RZ_CarSetEngineMaxTorque(RezoCar* car, float torque, float rpm);
 float RZ_CarGetEngineMaxTorque(const RezoCar* car);
 float RZ_CarGetEngineRPMAtMaxTorque(const RezoCar* car);
-// A curve takes effect with the finalize call; the samples may come in any order.
+// A curve takes effect with the finalize call; the samples may come in any order. Without any the plain curve is back.
 void  RZ_CarSetEngineTorqueCurveNumSamples(RezoCar* car, int count);
 void  RZ_CarSetEngineTorqueCurveSample(RezoCar* car, int index, float rpm, float torque);
 void  RZ_CarSetEngineTorqueCurveFinalize(RezoCar* car);
@@ -330,8 +330,10 @@ int   RZ_CarGetNumGears(const RezoCar* car);
 void  RZ_CarSetGearRatio(RezoCar* car, int index, float ratio);     // 0 is reverse
 float RZ_CarGetGearRatio(const RezoCar* car, int index);
 
-// Kept and read back, no effect.
+// A trailer is a car of its own and has one towing car, the last that asked. A ring of cars is refused.
 void  RZ_CarSetTrailerJoint(RezoCar* car, const TrailerJoint& joint);
+
+// Kept and read back, no effect.
 void  RZ_CarSetIntegrationParams(RezoCar* car, int wheelsSteerNoInput);
 void  RZ_CarGetIntegrationParams(const RezoCar* car, int& wheelsSteerNoInput);
 void  RZ_CarSetSteerRackParams(RezoCar* car, int realMovement, int realForce, float forcePar);

@@ -1,5 +1,5 @@
 // What the library keeps of a car. Plain data; the files beside this one work on it:
-// CarStep.cpp (the physics step), Gearbox.cpp, Steering.cpp, Calculators.cpp, Wheels.cpp, Properties.cpp (set and get).
+// CarStep.cpp (the physics step), Gearbox.cpp, Steering.cpp, Trailers.cpp, Calculators.cpp, Wheels.cpp, Properties.cpp.
 #pragma once
 
 #include "rezo/Engine.h"
@@ -71,6 +71,9 @@ struct RezoAxle
     int   tyreType = RZ_TYRE_SPORT;
     float tyreWidth = 225;      // mm
     float tyreProfile = 60;     // percent
+    float sidewall = 135;       // mm; this and the next two follow from the two above
+    float widthGrip = 1;
+    float bestSlipAngle = 8 * degree;
     float stabilizer = 10000;   // N for each metre between left and right
     int   suspensionType = RZ_SUSP_MCFERSON;
     float longStab = 0;         // kg m
@@ -119,7 +122,7 @@ struct RezoCar
     int   gearCount = 5;
     float gearRatios[maxGears + 1] = {3.5f, 3.63f, 1.95f, 1.36f, 0.94f, 0.78f};   // 0 is reverse
     float shiftLeft = 0;                            // seconds until the shift is done
-    float sinceShift = 0;                           // seconds
+    float sinceShift = 1;                           // seconds since the last shift began
     float limiterTime = 0;                          // seconds on the rev limiter
 
     int        pendingClutchSamples = 0;
@@ -136,8 +139,10 @@ struct RezoCar
     Vec3 lastVelocity;
     Vec3 lastSpin;
 
+    TrailerJoint hitch;        // to the car behind this one
+    RezoCar*     towedBy = nullptr;
+
     // Kept for the getters only.
-    TrailerJoint trailer;
     RZ_Plane     alignPlane;
     bool         useAlignPlane = false;
     int          wheelsSteerNoInput = 0;
@@ -149,6 +154,7 @@ struct RezoCar
 struct RezoManager;
 const Vec3& GravityOf(const RezoCar& car);
 bool        DriftModeOf(const RezoCar& car);
+int         JointIterationsOf(const RezoCar& car);
 int         ParamIntOf(const RezoCar& car, int id);
 float       ParamFloatOf(const RezoCar& car, int id);
 
@@ -163,6 +169,8 @@ float TotalRatio(const RezoCar& car, int gear);
 float DrivelineEfficiency(const RezoCar& car);
 // Best tyre force for each newton of load, at the load it carries when the car stands.
 float TyreGrip(const RezoCar& car, const RezoWheel& wheel, const RezoMaterial& ground);
+// Radians that a wheel's top leans to the right against the road. roll: the same of the body. side: -1 left, 1 right.
+float WheelLean(const RezoWheel& wheel, const RezoAxle& axle, float side, float roll, float steerAngle);
 int   CountWheels(const RezoCar& car);
 float Wheelbase(const RezoCar& car);
 float DrivenRadius(const RezoCar& car);
@@ -172,8 +180,19 @@ float Downforce(float kilograms, float speed);
 // N at the wheels with the throttle open, clutch closed.
 float DriveForce(const RezoCar& car, int gear, float speed);
 
+// ---- CarStep.cpp ----
+// One step of the car without its trailer.
+void StepAlone(RezoCar& car, float dt, float rcpDt);
+// Forgets all that it carries from step to step but the body and the gear.
+void StartAfresh(RezoCar& car);
+
+// ---- Trailers.cpp ----
+// A towed car is stepped with the one that tows it.
+inline bool IsTowed(const RezoCar& car) { return car.towedBy && car.towedBy->active; }
+void StepWithTrailers(RezoCar& car, float dt, float rcpDt);
+void Unhitch(RezoCar& car);   // at both ends
+
 // ---- Gearbox.cpp ----
+constexpr float latestShift = 0.97f;   // share of the rev limiter at which the automatic box shifts up at the latest
 void StartShift(RezoCar& car, int gear);
 void UpdateGearbox(RezoCar& car, float speed, float dt);
-// The gear that the automatic box wants at this speed with the throttle open so far.
-int  WantedGear(const RezoCar& car, int gear, float speed, float throttle);

@@ -56,7 +56,7 @@ static float GripSlip(const RezoCar& car, const Course& course, float wish)
 // What the front gives back when the tail has no more to give.
 static float TailCare(const RezoCar& car, const Course& course)
 {
-    const float excess = course.rearSlip / bestSlipAngle;
+    const float excess = course.rearSlip / car.axles[1].bestSlipAngle;
     const float over = excess - Clamp(excess, -0.9f, 0.9f);
     const float limit = std::max(0.f, ParamFloatOf(car, RZ_PARAM_STEER_STAB_LIMIT));
     return Clamp(over * ParamFloatOf(car, RZ_PARAM_STEER_STAB_K), -limit, limit);
@@ -82,7 +82,7 @@ static float AssistedAngle(const RezoCar& car, float wish, float lock)
 
     const float care = TailCare(car, course);
     const float slip = Mix(GripSlip(car, course, wish) - care, DriftSlip(car, course, wish), car.drifting);
-    const float angle = course.frontCourse + slip * bestSlipAngle;
+    const float angle = course.frontCourse + slip * car.axles[0].bestSlipAngle;
 
     // In slow bends the lock is the limit, not the grip; catching a slide may use all of it.
     const float spare = Clamp01((course.forward - 8) / 8) + std::fabs(care) + car.drifting;

@@ -50,19 +50,19 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
         angle += car.steerAngle * (1 + Clamp01(car.ackerman) * inner * track / (2 * step.wheelbase));
     }
     wheel.steerAngle = Clamp(angle, -1.4f, 1.4f);
-    w.steerSine = std::sin(wheel.steerAngle);
-    w.steerCosine = std::cos(wheel.steerAngle);
+    w.steerSine = angle == 0 ? 0 : std::sin(wheel.steerAngle);
+    w.steerCosine = angle == 0 ? 1 : std::cos(wheel.steerAngle);
 
-    // A wheel pushes to the side that it leans to. How well a suspension keeps it upright is its kind's virtue.
-    static constexpr float camberGain[] = {0.5f, 1, 0.8f};   // share of body roll that it undoes
-    const float rollLeft = body.right.y * (1 - camberGain[std::clamp(axle.suspensionType, 0, 2)]);
-    const float lean = side * (wheel.camber * degree - wheel.deformAngle) - rollLeft;
-    w.camberSlip = Clamp(lean, -0.3f, 0.3f) * 0.6f;
+    // A wheel pushes to the side that it leans to.
+    const float lean = WheelLean(wheel, axle, side, -Dot(body.right, wheel.groundNormal), wheel.steerAngle);
+    w.camberSlip = lean * 0.6f;
+    w.perBestAngle = 1 / axle.bestSlipAngle;
 
     w.groundNormal = wheel.groundNormal;
     w.groundOffset = Dot(wheel.groundNormal, wheel.groundPoint - body.position);
     // A slide that the driver wants is easier to keep with a lighter tail.
     w.grip = TyreGrip(car, wheel, *w.ground) * (axleIndex > 0 ? 1 - 0.1f * car.drifting : 1);
+    w.grip *= LeanGrip(lean, Clamp(car.sideAccel * (1 / hardCornering), -1, 1), axle.sidewall);
     // Deep ground slows a car down but never traps it: two driven wheels can still pull it out.
     w.roll = Clamp(w.ground->rollFriction + wheel.additionalRollingFriction, 0, 0.3f * w.grip);
 
@@ -82,7 +82,7 @@ static void PlaceWheel(CarStep& step, WheelStep& w, RezoWheel& wheel, int axleIn
     w.stabilizer = std::min(axle.stabilizer, w.mostSpring);
     w.longLift = axle.longStab / body.mass;
     w.latLift = axle.latStab / body.mass;
-    w.tipArm = 0.75f * std::fabs(w.top.x) / std::max(0.1f, w.grip);
+    w.tipArm = TipArm(std::fabs(w.top.x), w.grip);
 
     // Bumps go by distance, so the world may shift its origin.
     const float bump = wheel.hasGround ? BumpUnder(wheel, *w.ground) : 0;
@@ -93,6 +93,7 @@ void PlaceWheels(CarStep& step)
 {
     RezoCar&  car = step.car;
     const int driven = DrivenAxles(car);
+    step.drivesBothEnds = (driven & 1) && (driven & ~1);
     step.wheelbase = Wheelbase(car);
     step.staticLoad = std::max(1.f, car.body.mass * 9.81f / std::max(1, CountWheels(car)));
     for (int i = 0; i < axleCount; ++i)
@@ -107,8 +108,9 @@ void PlaceWheels(CarStep& step)
             PlaceWheel(step, step.wheels[step.count++], wheel, i);
             ++onAxle;
         }
+        const float share = onAxle > 0 ? DriveShare(car, i, driven) / onAxle : 0;
         for (int n = 0; n < onAxle; ++n)
-            step.wheels[step.count - 1 - n].driveShare = DriveShare(car, i, driven) / onAxle;
+            step.wheels[step.count - 1 - n].driveShare = share;
         if (onAxle == 2)
         {
             step.wheels[step.count - 2].partner = step.count - 1;

@@ -6,8 +6,8 @@
 
 #include "rezo/RezoMath.h"
 
-constexpr float bestSlipAngle = 8 * degree;
 constexpr float bestSlipRatio = 0.1f;
+constexpr float hardCornering = 8;   // m/s², from where on the lean of a tyre counts in full
 
 struct RezoTyreKind
 {
@@ -36,7 +36,7 @@ static inline float ForceOverSlip(float slip, float slide)
 // Grip for each newton falls a little as the load grows beyond the tyre's share of the car.
 static inline float LoadSensitivity(float loadOverStatic)
 {
-    return Clamp(1.06f - 0.06f * loadOverStatic, 0.8f, 1.05f);
+    return Clamp(1.08f - 0.08f * loadOverStatic, 0.8f, 1.06f);
 }
 
 // A tyre that is too soft or too hard has a smaller patch that works.
@@ -44,4 +44,30 @@ static inline float PressureGrip(float pressure)
 {
     const float off = pressure / 200000 - 1;
     return Clamp(1 - 0.25f * off * off, 0.8f, 1);
+}
+
+// A wider tyre spreads the same load over more rubber.
+static inline float WidthGrip(float millimetres)
+{
+    return Clamp(0.85f + 0.15f * millimetres / 225, 0.9f, 1.1f);
+}
+
+// Radians. A low sidewall on a large rim is stiff, so the tyre answers to less steering.
+static inline float BestSlipAngle(float sidewallMillimetres)
+{
+    return Clamp(6 + 2 * sidewallMillimetres / 135, 6.5f, 9) * degree;
+}
+
+// In a bend a tyre grips best when it leans into it; one that leans out, or folds over its sidewall, stands on its edge.
+// lean: radians to the right. cornering: -1 to 1, how hard the car turns to the right.
+static inline float LeanGrip(float lean, float cornering, float sidewallMillimetres)
+{
+    const float fold = sidewallMillimetres * (0.006f * degree) * cornering;
+    return 1 + 1.1f * (lean - fold) * cornering - 3 * lean * lean;
+}
+
+// Metres below the centre of mass from where on the side forces of such tyres could tip a car over.
+static inline float TipArm(float halfTrack, float grip)
+{
+    return 0.75f * halfTrack / (grip > 0.1f ? grip : 0.1f);
 }

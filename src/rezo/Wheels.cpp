@@ -160,7 +160,7 @@ float RZ_WheelGetSA(const RezoWheel* wheel)
 
 float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel)
 {
-    return wheel ? bestSlipAngle / degree : 0;
+    return wheel ? wheel->car->axles[wheel->slot / 2].bestSlipAngle / degree : 0;
 }
 
 float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel)

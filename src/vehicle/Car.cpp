@@ -127,6 +127,15 @@ float Car::GetSteer() const
     return RZ_CarGetSteerAngle(m_native) * RadToDeg / m_carDesc.frontSuspension.frontLock;
 }
 
+void Car::SetTrailer(const Car* trailer, Vector3 onCar, Vector3 onTrailer, float spring, float damper, float horAngLimit,
+                     float screwAngLimit, float hillAngLimit)
+{
+    RZ_CarSetTrailerJoint(m_native, {trailer ? trailer->GetNative() : nullptr, ToRezo(onCar), ToRezo(onTrailer), spring, damper,
+                                     horAngLimit, screwAngLimit, hillAngLimit});
+}
+
+// How exactly it is simulated
+
 void Car::SetIntegrationSteps(int steps)
 {
     m_integrationSteps = std::clamp(steps, 1, 20);
@@ -143,6 +152,26 @@ void Car::SetTrafficSimulationMode(bool traffic)
 {
     m_trafficMode = traffic;
     RZ_CarSetSimModeTraffic(m_native, traffic);
+}
+
+void Car::GetIntegrationParams(bool& wheelsSteerNoInput) const
+{
+    int steers = 0;
+    RZ_CarGetIntegrationParams(m_native, steers);
+    wheelsSteerNoInput = steers == 1;
+}
+
+void Car::SetSteerRackParams(bool realMovement, bool realForce, float forcePar)
+{
+    RZ_CarSetSteerRackParams(m_native, realMovement, realForce, forcePar);
+}
+
+void Car::GetSteerRackParams(bool& realMovement, bool& realForce, float& forcePar) const
+{
+    int movement = 0, force = 0;
+    RZ_CarGetSteerRackParams(m_native, movement, force, forcePar);
+    realMovement = movement == 1;
+    realForce = force == 1;
 }
 
 // Dials
@@ -290,4 +319,20 @@ AccelLimits Car::CalcMaxAccel(int gear, float speed, Vector3 front, Vector3 righ
 int Car::GetOptimalGear(float speed, float margin, int currentGear, bool simulation) const
 {
     return RZ_CarGetOptimalGear(m_native, speed, margin, currentGear, simulation);
+}
+
+Vector3 Car::CalcCenterMassLocalSpace(float rightPercent, bool rightFromWheels, float frontPercent, bool frontFromWheels,
+                                      float upPercent, const Bounds& bounds) const
+{
+    RZ_Vec3 center;
+    RZ_CarCalcCenterMassLocalSpace(m_native, rightPercent, rightFromWheels, frontPercent, frontFromWheels, upPercent,
+                                   ToRezo(bounds.Min()), ToRezo(bounds.Max()), center);
+    return FromRezo(center);
+}
+
+Vector3 Car::CalcInertia(float mass, float width, float height, float length) const
+{
+    Inertia inertia;
+    RZ_CarCalcInertia(m_native, mass, width, height, length, inertia);
+    return {inertia.Ixx, inertia.Iyy, inertia.Izz};
 }

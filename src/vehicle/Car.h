@@ -26,7 +26,8 @@ class Simulator;
     X(bool, useDispMap, UseDispMap, UseDispMap)                                                    \
     X(bool, autoGearboxDriftMode, AutoGearboxDriftMode, AutoGearboxDriftMode) /* no shift in a slide */
 
-// Single values of the description. A write goes to the description and takes effect at once.
+// Single values of the description. A write goes to the description and takes effect at once; a read tells what the
+// dynamics work with, CarBoost included.
 // X(type, name, Name, name in the car dynamics, field of CarDesc)
 #define CAR_SETTINGS(X)                                                                                               \
     X(float, engineBrakeTorqueRatio, EngineBrakeTorqueRatio, EngineBrakeTorqueRatio, engine.brakeTorqueRatio)         \
@@ -78,6 +79,14 @@ struct CarTelemetry
     Vector3 angularVelocity;           // rad/s, world
 };
 
+// Factors on the description, which itself stays as it was built.
+struct CarBoost
+{
+    float torque = 1, torqueRPM = 1, revLimiter = 1, clutchMaxTorque = 1;
+    float frontFriction = 1, rearFriction = 1;
+    float gearShiftingDelay = 1;
+};
+
 struct EnginePeaks
 {
     float horsepower = 0, horsepowerRPM = 0;
@@ -116,9 +125,10 @@ public:
     const CarDesc& GetCarDesc() const { return m_carDesc; }
     void SetCarDesc(const CarDesc& desc, bool apply = true);
     void ApplyCarDesc();
+    void SetBoost(const CarBoost& boost);              // lasts through all changes of the description
 
 #define SETTING(type, name, Name, Native, field)      \
-    type name() const { return m_carDesc.field; }     \
+    type name() const;                                \
     void Set##Name(type value);
     CAR_SETTINGS(SETTING)
 #undef SETTING
@@ -132,6 +142,29 @@ public:
     void SetEngineTurboPressure(float pressure);                                   // without a turbo it changes nothing
     void SetEngineMaxTorque(float torque, float rpm);                              // Nm; a torque curve is scaled to it
     void SetGearRatio(int gear, float ratio);                                      // 0 is reverse; others change nothing
+    float frontLongStabCoef() const { return m_carDesc.frontSuspension.longStab; } // kg m, against diving and rolling
+    float frontLatStabCoef() const { return m_carDesc.frontSuspension.latStab; }
+    float rearLongStabCoef() const { return m_carDesc.rearSuspension.longStab; }
+    float rearLatStabCoef() const { return m_carDesc.rearSuspension.latStab; }
+    void SetFrontLongStabCoef(float value);
+    void SetFrontLatStabCoef(float value);
+    void SetRearLongStabCoef(float value);
+    void SetRearLatStabCoef(float value);
+
+    // These go past the description: applying it again undoes them. A curve counts from its Finalize on.
+    void SetNumGears(int count) { RZ_CarSetNumGears(m_native, count); }
+    void SetEngineTorqueCurveNumSamples(int count) { RZ_CarSetEngineTorqueCurveNumSamples(m_native, count); }
+    void SetEngineTorqueCurveSample(int i, float rpm, float torque) { RZ_CarSetEngineTorqueCurveSample(m_native, i, rpm, torque); }
+    void SetEngineTorqueCurveFinalize();
+    void SetClutchMapCurveNumSamples(int count) { RZ_CarSetClutchMapCurveNumSamples(m_native, count); }
+    void SetClutchMapCurveSample(int i, float pedal, float remapped) { RZ_CarSetClutchMapCurveSample(m_native, i, pedal, remapped); }
+    void SetClutchMapCurveFinalize() { RZ_CarSetClutchMapCurveFinalize(m_native); }
+    float GetClutchMap(float pedal) const { return RZ_CarGetClutchMap(m_native, pedal); }
+
+    static constexpr int maxNumberOfWheels = WheelIndex::Count;
+    static int maxNumberOfGears() { return RZ_GetMaxNumberOfGears(); }
+    static int maxNumberOfTorqueCurveSamples() { return RZ_GetMaxNumberOfTorqueCurveSamples(); }
+    static int maxNumberOfClutchCurveSamples() { return RZ_GetMaxNumberOfClutchCurveSamples(); }
 
 #define AXLE(axle, Axle)                                                                                                 \
     TyreType axle##TyreType() const { return m_carDesc.axle##Tyre.tyreType; }                                            \
@@ -139,6 +172,10 @@ public:
     float axle##TyreProfile() const { return m_carDesc.axle##Tyre.profile; }                         /* percent */       \
     float axle##TyreDiscDiam() const { return m_carDesc.axle##Tyre.discDiam; }                       /* inches */        \
     float axle##TyreFrictionMultiplier() const { return m_carDesc.axle##Tyre.frictionMultiplier; }                       \
+    float axle##StabSpringCoef() const { return m_carDesc.axle##Suspension.stabilizer; }             /* N/m */           \
+    SuspensionType axle##SuspensionType() const { return m_carDesc.axle##Suspension.suspType; }                          \
+    void Set##Axle##StabSpringCoef(float stiffness);                                                                     \
+    void Set##Axle##SuspensionType(SuspensionType type);                                                                 \
     void Set##Axle##TyreType(TyreType type);                                                                             \
     void Set##Axle##TyreWidth(float width);                                                                              \
     void Set##Axle##TyreProfile(float profile);                                                                          \
@@ -170,6 +207,10 @@ public:
     void SetSteer2(float steer, bool useAssistent, bool isBtn);
     float GetSteer() const;                                                        // where the wheels are, share of the lock
 
+    // The joint's place on this car and on the trailer; N/m, N s/m; radians to each side. Null lets the trailer go.
+    void SetTrailer(const Car* trailer, Vector3 onCar, Vector3 onTrailer, float spring, float damper, float horAngLimit,
+                    float screwAngLimit, float hillAngLimit);
+
     // Dials
 
 #define VALUE(name, Name) \
@@ -199,6 +240,7 @@ public:
     // Wheels
 
     Wheel GetWheel(int index) const { return Wheel(RZ_CarGetWheel(m_native, index)); }
+    RezoWheel* GetWheelNative(int index) const { return GetWheel(index).GetNative(); }
     SceneObject* GetWheelObject(int index) const;      // null: that slot has no wheel
     void SetWheel(int index, SceneObject* wheel);      // a child of the car, its centre where the wheel is at full bump
     bool IsWheelActive(int index) const { return m_wheelActiveMask & (1 << index); }
@@ -220,6 +262,13 @@ public:
     bool trafficSimulationMode() const { return m_trafficMode; }                   // the cheapest
     void SetTrafficSimulationMode(bool traffic);
 
+    // The dynamics only keep these
+    void SetIntegrationParams(bool wheelsSteerNoInput) { RZ_CarSetIntegrationParams(m_native, wheelsSteerNoInput); }
+    void GetIntegrationParams(bool& wheelsSteerNoInput) const;
+    void SetSteerRackParams(bool realMovement, bool realForce, float forcePar);
+    void GetSteerRackParams(bool& realMovement, bool& realForce, float& forcePar) const;
+    void SetAlignPlane(Vector3 normal, float distance, bool use) { RZ_CarSetAlignPlane(m_native, {ToRezo(normal), distance}, use); }
+
     // Calculators: they read the set-up and change nothing
 
     float CalcTopSpeed() const { return RZ_CarCalcTopSpeed(m_native); }                                      // m/s
@@ -229,6 +278,13 @@ public:
     // The curvature points to the middle of the bend, 1/m; zero on a straight.
     AccelLimits CalcMaxAccel(int gear, float speed, Vector3 front, Vector3 right, Vector3 curvature) const;
     int GetOptimalGear(float speed, float margin, int currentGear, bool simulation) const;
+    Vector3 CalcCenterMassLocalSpace(float rightPercent, bool rightFromWheels, float frontPercent, bool frontFromWheels,
+                                     float upPercent, const Bounds& bounds) const;
+    Vector3 CalcInertia(float mass, float width, float height, float length) const;                          // kg m²
+
+    static constexpr float ConvertNMtoLbFt(float nm) { return nm / 1.35582f; }
+    static constexpr float ConvertLbFttoNM(float lbft) { return lbft * 1.35582f; }
+    static constexpr float ConvertHPtoKW(float hp) { return hp * 0.7354987f; }
 
     void Awake() override;
     void OnEnable() override { SetCarActive(true); }
@@ -250,9 +306,12 @@ private:
     void ApplyTorque();
     void ApplyClutchMap();
     void ApplyGears();
+    void ApplyBoost();
     void BindWheel(int index);
 
     CarDesc m_carDesc;
+    CarBoost m_boost;
+    float m_peakTorque = 0, m_peakTorqueRPM = 0;       // without the boost; of the torque curve where there is one
     std::vector<Ref<SceneObject>> m_wheels;            // by slot
     bool m_simpleSimulation = false, m_trafficMode = false;
     int m_integrationSteps = 10;

@@ -29,6 +29,16 @@ static int ToNative(TyreType type)
     }
 }
 
+// Kinds are numbered differently in the dynamics, and no boost changes them.
+template<class Value, class Native>
+static Value Reported(Value described, Native native)
+{
+    if constexpr (std::is_enum_v<Value>)
+        return described;
+    else
+        return native;
+}
+
 void Car::SetCarDesc(const CarDesc& desc, bool apply)
 {
     m_carDesc = desc;
@@ -51,6 +61,7 @@ void Car::ApplyCarDesc()
     ApplyTorque();
     ApplyClutchMap();
     ApplyGears();
+    ApplyBoost();
     OnApplyCarDescEvent.Raise(*this);
 }
 
@@ -62,18 +73,29 @@ void Car::SetUpBody()
     m_body->drag = m_body->angularDrag = 0;
     m_body->maxAngularVelocity = 60;
     m_body->mass = weight.mass;
-
-    RZ_Vec3 center;
-    RZ_CarCalcCenterMassLocalSpace(m_native, weight.rightPercent, weight.calcRightCenterMassFromWheels, weight.frontPercent,
-                                   weight.calcFrontCenterMassFromWheels, weight.upPercent, ToRezo(weight.bounds.Min()),
-                                   ToRezo(weight.bounds.Max()), center);
-    m_body->SetCenterOfMass(FromRezo(center));
-
-    Inertia inertia;
+    m_body->SetCenterOfMass(CalcCenterMassLocalSpace(weight.rightPercent, weight.calcRightCenterMassFromWheels, weight.frontPercent,
+                                                     weight.calcFrontCenterMassFromWheels, weight.upPercent, weight.bounds));
     const Vector3 size = weight.bounds.extents * 2.0f;
-    RZ_CarCalcInertia(m_native, weight.mass, size.x, size.y, size.z, inertia);
-    m_body->SetInertia({inertia.Ixx, inertia.Iyy, inertia.Izz});
+    m_body->SetInertia(CalcInertia(weight.mass, size.x, size.y, size.z));
     RZ_CarSetRigidBody(m_native, BodyState());
+}
+
+void Car::SetBoost(const CarBoost& boost)
+{
+    m_boost = boost;
+    ApplyBoost();
+}
+
+void Car::ApplyBoost()
+{
+    RZ_CarSetEngineMaxTorque(m_native, m_peakTorque * m_boost.torque, m_peakTorqueRPM * m_boost.torqueRPM);
+    RZ_CarSetEngineRevLimiter(m_native, m_carDesc.engine.revLimiter * m_boost.revLimiter);
+    RZ_CarSetClutchMaxTorque(m_native, m_carDesc.transmission.clutchMaxTorque * m_boost.clutchMaxTorque);
+    RZ_CarSetGearShiftingDelay(m_native, m_carDesc.gearBox.gearShiftingDelay * m_boost.gearShiftingDelay);
+    for (const int wheel : {WheelIndex::FrontLeft, WheelIndex::FrontRight})
+        GetWheel(wheel).SetFrictionMultiplier(m_carDesc.frontTyre.frictionMultiplier * m_boost.frontFriction);
+    for (const int wheel : {WheelIndex::RearLeft, WheelIndex::RearRight})
+        GetWheel(wheel).SetFrictionMultiplier(m_carDesc.rearTyre.frictionMultiplier * m_boost.rearFriction);
 }
 
 static void ApplySuspension(const Wheel& wheel, const CarDesc::Suspension& suspension)
@@ -135,22 +157,31 @@ void Car::ApplyTorque()
 {
     const CarDesc::Engine& engine = m_carDesc.engine;
     const std::vector<CarDesc::TorqueCurveSample>& samples = engine.torqueCurveSamples;
-    RZ_CarSetEngineTorqueCurveNumSamples(m_native, int(samples.size()));
+    SetEngineTorqueCurveNumSamples(int(samples.size()));
     for (size_t i = 0; i < samples.size(); ++i)
-        RZ_CarSetEngineTorqueCurveSample(m_native, int(i), samples[i].rpm, samples[i].torque);
-    RZ_CarSetEngineTorqueCurveFinalize(m_native);
-    if (samples.empty())
-        RZ_CarSetEngineMaxTorque(m_native, engine.maxTorque, engine.maxTorqueRPM);
+        SetEngineTorqueCurveSample(int(i), samples[i].rpm, samples[i].torque);
+    m_peakTorque = engine.maxTorque;
+    m_peakTorqueRPM = engine.maxTorqueRPM;
+    SetEngineTorqueCurveFinalize();
     RZ_CarSetEngineTurboParams(m_native, engine.turboCharged ? engine.turboPressure : 0);
+}
+
+void Car::SetEngineTorqueCurveFinalize()
+{
+    RZ_CarSetEngineMaxTorque(m_native, m_peakTorque, m_peakTorqueRPM);     // stays where the curve has no peak of its own
+    RZ_CarSetEngineTorqueCurveFinalize(m_native);
+    m_peakTorque = engineMaxTorque();
+    m_peakTorqueRPM = engineRPMAtMaxTorque();
+    ApplyBoost();
 }
 
 void Car::ApplyClutchMap()
 {
     const std::vector<CarDesc::ClutchMapCurveSample>& samples = m_carDesc.transmission.clutchMapCurveSamples;
-    RZ_CarSetClutchMapCurveNumSamples(m_native, int(samples.size()));
+    SetClutchMapCurveNumSamples(int(samples.size()));
     for (size_t i = 0; i < samples.size(); ++i)
-        RZ_CarSetClutchMapCurveSample(m_native, int(i), samples[i].clutchPedal, samples[i].clutchPedalRemap);
-    RZ_CarSetClutchMapCurveFinalize(m_native);
+        SetClutchMapCurveSample(int(i), samples[i].clutchPedal, samples[i].clutchPedalRemap);
+    SetClutchMapCurveFinalize();
 }
 
 void Car::ApplyGears()
@@ -162,30 +193,40 @@ void Car::ApplyGears()
         RZ_CarSetGearRatio(m_native, int(i) + 1, box.gears[i]);
 }
 
-#define SETTING(type, name, Name, Native, field)         \
-    void Car::Set##Name(type value)                      \
-    {                                                    \
-        m_carDesc.field = value;                         \
-        RZ_CarSet##Native(m_native, ToNative(value));    \
+#define SETTING(type, name, Name, Native, field)                                                 \
+    type Car::name() const { return Reported(m_carDesc.field, RZ_CarGet##Native(m_native)); }    \
+    void Car::Set##Name(type value)                                                              \
+    {                                                                                            \
+        m_carDesc.field = value;                                                                 \
+        RZ_CarSet##Native(m_native, ToNative(value));                                            \
+        ApplyBoost();                                                                            \
     }
 CAR_SETTINGS(SETTING)
 #undef SETTING
 
-#define TYRE_VALUE(type, axle, Axle, Name, field)        \
-    void Car::Set##Axle##Tyre##Name(type value)          \
-    {                                                    \
-        m_carDesc.axle##Tyre.field = value;              \
-        ApplyTyres();                                    \
+// A value that reaches the dynamics together with the others of its group.
+#define GROUPED(type, Name, field, Group)    \
+    void Car::Set##Name(type value)          \
+    {                                        \
+        m_carDesc.field = value;             \
+        Apply##Group();                      \
+        ApplyBoost();                        \
     }
-#define AXLE(axle, Axle)                                                            \
-    TYRE_VALUE(TyreType, axle, Axle, Type, tyreType)                                \
-    TYRE_VALUE(float, axle, Axle, Width, width)                                     \
-    TYRE_VALUE(float, axle, Axle, Profile, profile)                                 \
-    TYRE_VALUE(float, axle, Axle, DiscDiam, discDiam)                               \
-    TYRE_VALUE(float, axle, Axle, FrictionMultiplier, frictionMultiplier)
+#define AXLE(axle, Axle)                                                                        \
+    GROUPED(TyreType, Axle##TyreType, axle##Tyre.tyreType, Tyres)                               \
+    GROUPED(float, Axle##TyreWidth, axle##Tyre.width, Tyres)                                    \
+    GROUPED(float, Axle##TyreProfile, axle##Tyre.profile, Tyres)                                \
+    GROUPED(float, Axle##TyreDiscDiam, axle##Tyre.discDiam, Tyres)                              \
+    GROUPED(float, Axle##TyreFrictionMultiplier, axle##Tyre.frictionMultiplier, Tyres)          \
+    GROUPED(float, Axle##StabSpringCoef, axle##Suspension.stabilizer, Suspensions)              \
+    GROUPED(SuspensionType, Axle##SuspensionType, axle##Suspension.suspType, Suspensions)
 CAR_AXLES(AXLE)
+GROUPED(float, FrontLongStabCoef, frontSuspension.longStab, Suspensions)
+GROUPED(float, FrontLatStabCoef, frontSuspension.latStab, Suspensions)
+GROUPED(float, RearLongStabCoef, rearSuspension.longStab, Suspensions)
+GROUPED(float, RearLatStabCoef, rearSuspension.latStab, Suspensions)
 #undef AXLE
-#undef TYRE_VALUE
+#undef GROUPED
 
 void Car::SetBrakeFrontBalance(float percent)
 {
@@ -215,9 +256,9 @@ void Car::SetEngineTurboPressure(float pressure)
 
 void Car::SetEngineMaxTorque(float torque, float rpm)
 {
-    m_carDesc.engine.maxTorque = torque;
-    m_carDesc.engine.maxTorqueRPM = rpm;
-    RZ_CarSetEngineMaxTorque(m_native, torque, rpm);
+    m_peakTorque = m_carDesc.engine.maxTorque = torque;
+    m_peakTorqueRPM = m_carDesc.engine.maxTorqueRPM = rpm;
+    ApplyBoost();
 }
 
 void Car::SetGearRatio(int gear, float ratio)

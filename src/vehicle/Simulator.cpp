@@ -5,6 +5,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Graphics.h"
 #include "vehicle/Car.h"
+#include <thread>
 
 DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SteerVersion, SteerSharp, Gen2ChangePressure, Gen2ChangeTyreModel, Gen2ChangeTyreFriction,
               Gen2ChangeDiff, SideAerodynamics, Predict, FFLogitechSpeedMod, PacejkaSlipLimit, SteerPowerSteer, FFLogitechSqrMod,
@@ -13,12 +14,18 @@ DESCRIBE_ENUM(ParamFloat, SteerSmoothK1, SteerSmoothK2, SteerTransferSpeedK1, St
               SteerStabK_nlin, SteerStab_w0, SteerStab_w1, SteerStabK_range, SteerInertiaFFPar, PacejkaSlipLimitFrontPerc,
               PacejkaSlipLimitSideDeg, Pacejka_Sport_a0, Pacejka_Sport_a2, Pacejka_Sport_b0, Pacejka_Sport_b2, FFPredictTime);
 
+static int ThreadsForCars()
+{
+    return std::max(int(std::thread::hardware_concurrency()) - 2, 1);
+}
+
 void Simulator::Initialization()
 {
     m_simulatorNative = RZ_CreateManager();
     RZ_SetGravity(m_simulatorNative, {0, -9.81f, 0});
     RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), 1);
-    LogInfo(fmt::format("Rezo version: {}", GetParamInt(ParamInt::Version)));
+    RZ_SetThreadsNum(m_simulatorNative, ThreadsForCars());
+    LogInfo(fmt::format("Rezo version: {}", version()));
 }
 
 void Simulator::Finalization()
@@ -61,7 +68,25 @@ void Simulator::SetGlobalRayTracer(IRayTracer* tracer)
 
 // One step
 
+void Simulator::SetSelfFixedUpdate(bool on)
+{
+    if (Simulator* simulator = instance())
+        simulator->m_selfFixedUpdate = on;
+}
+
+void Simulator::UpdateSimulator()
+{
+    if (Simulator* simulator = instance())
+        simulator->FixedUpdateSimulator();
+}
+
 void Simulator::FixedUpdate()
+{
+    if (m_selfFixedUpdate)
+        FixedUpdateSimulator();
+}
+
+void Simulator::FixedUpdateSimulator()
 {
     for (size_t i = 0; i < m_cars.size(); ++i)
     {
@@ -91,14 +116,13 @@ void Simulator::FixedUpdate()
 void Simulator::ProcessCars()
 {
     constexpr float dt = Time::FixedStep;
-    constexpr int worthAThread = 100;          // cars: one costs about 1 us, waking a thread 50
+    const int worthAThread = GetMT() ? 100 : MaxNativeCars;    // cars: one costs about 1 us, waking a thread 50
     std::array<RezoCar*, MaxNativeCars> cars;
-    std::array<RezoCar*, 1> jointCars;
     void* cursor = nullptr;
     do
     {
         int count = 0, jointCount = 0;
-        cursor = RZ_GetProcessLists(m_simulatorNative, cursor, cars.data(), jointCars.data(), MaxNativeCars, 0, count, jointCount);
+        cursor = RZ_GetProcessLists(m_simulatorNative, cursor, cars.data(), nullptr, MaxNativeCars, 0, count, jointCount);
         ParallelFor(count, worthAThread, [&](int i) { RZ_ProcessCar(cars[size_t(i)], dt, 1 / dt); });
     } while (cursor);
 }
@@ -157,4 +181,24 @@ bool Simulator::driftMode()
 void Simulator::SetDriftMode(bool on)
 {
     RZ_SetDriftMode(Native(), on);
+}
+
+int Simulator::jointIterationCount()
+{
+    return RZ_GetJointIterationCount(Native());
+}
+
+void Simulator::SetJointIterationCount(int count)
+{
+    RZ_SetJointIterationCount(Native(), count);
+}
+
+bool Simulator::GetMT()
+{
+    return RZ_GetThreadsNum(Native()) > 1;
+}
+
+void Simulator::SetMT(bool several)
+{
+    RZ_SetThreadsNum(Native(), several ? ThreadsForCars() : 1);
 }

@@ -37,8 +37,17 @@ public:
     static float GetParamFloat(ParamFloat parameter);
     static bool driftMode();                 // rear tyres let go more softly
     static void SetDriftMode(bool on);
+    static int  version() { return GetParamInt(ParamInt::Version); }
+    static int  jointIterationCount();       // rounds in which the hitch of a trailer is solved
+    static void SetJointIterationCount(int count);
+    static bool GetMT();                     // whether a crowd of cars is shared among threads; the result is the same
+    static void SetMT(bool several);
 
-    void FixedUpdate() override;             // one step of all cars
+    static void SetSelfFixedUpdate(bool on); // off: the cars stand still but for UpdateSimulator
+    static void UpdateSimulator();
+    void FixedUpdateSimulator();             // one step of all cars
+
+    void FixedUpdate() override;
     void Update() override;                  // dials and wheels between two steps
 
 protected:
@@ -55,6 +64,7 @@ private:
     RayTraceBatcher m_sharedRays, m_ownRays; // m_ownRays: of one car that brings its own tracer
     DefaultRayTracer m_defaultTracer;
     IRayTracer* m_rayTracer = &m_defaultTracer;
+    bool m_selfFixedUpdate = true;
     double m_stepTime = 0;                   // of the last step, seconds
 };
 

@@ -103,6 +103,11 @@ TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives,
     CHECK(Length(car.transform().position() * Vector3(1, 0, 1)) < 0.02f);
     CHECK(car.baseCar->car->rpm() < 100);
 
+    const CarBaseDesc& stock = car.Get<CarUpgradeInfo>()->minUpgrade;      // as the preview of a part does; no nitro is in it
+    car.baseCar->SetBaseDesc(stock);
+    car.racerCar->perks->Apply(true);
+    CHECK(car.baseCar->car->engineMaxTorque() == stock.rezoDesc.engine.maxTorque);
+
     SUBCASE("a profile from the server repaints it")
     {
         DynamicModelManager& models = NewObject("models").Add<DynamicModelManager>();

@@ -255,3 +255,41 @@ TEST_CASE("a rival holds its line at 250 km/h")
     CHECK(worst < 2.5f);
     CHECK(swing < 5);
 }
+
+TEST_CASE("locked tyres hold no more when they slide at an angle")
+{
+    const auto slowing = [](float degrees)
+    {
+        TrialCar trial;
+        trial.Roll(30);
+        RZ_CarSetABS(trial.car, false);
+        RZ_CarSetBrakeTorque(trial.car, 20000);
+        RZ_CarSetBrake(trial.car, 1);
+        trial.body.velocity = Vec3{std::sin(degrees * degree), 0, std::cos(degrees * degree)} * 30;
+        trial.Run(0.4f);
+        const Vec3 before = trial.body.velocity;
+        trial.Run(0.4f);
+        return Length(trial.body.velocity - before);
+    };
+    for (const float degrees : {10.f, 25.f, 60.f})
+        CHECK(slowing(degrees) == doctest::Approx(slowing(0)).scale(0).epsilon(0.05));
+}
+
+TEST_CASE("four-wheel drive gets away with either end on ice")
+{
+    RezoMaterial* ice = RZ_CreateMaterial();
+    RZ_MaterialSetFrictionMultiplier(ice, 0.05f);
+    for (const float end : {1.f, -1.f})
+    {
+        INFO(end);
+        TrialSetup setup = SportsCar();
+        setup.gearType = RZ_GEAR_FRONT_REAR;
+        TrialCar trial(setup);
+        trial.ground = [&](const Vec3& origin, const Vec3& direction)
+        {
+            return Plane({0, 1, 0}, (origin.z - trial.Position().z) * end > 0 ? ice : nullptr)(origin, direction);
+        };
+        CHECK(TimeTo(trial, 10) < 4);
+    }
+    RZ_DestroyMaterial(ice);
+}

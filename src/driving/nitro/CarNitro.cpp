@@ -14,6 +14,8 @@ void CarNitro::Awake()
 {
     m_racerCar = Get<RacerCar>();
     InitNitroParams();
+    if (m_racerCar && m_racerCar->perks)
+        m_racerCar->perks->SetPerkActive(Perk::Nitro, false);      // perks begin active, and a garage car is never spawned
 }
 
 void CarNitro::OnEnable()

@@ -1,0 +1,167 @@
+// What the garage sells must be felt on the road, and its figures must be true.
+#include "RoadTest.h"
+#include "../driving/TestRace.h"
+#include "app/StartGame.h"
+#include "carmodel/CarShape.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+struct ProvingGround : TestRace
+{
+    ProvingGround() { LoadTables(); }
+};
+
+doctest::Approx Within(float share, float value)
+{
+    return doctest::Approx(value).scale(0).epsilon(share);
+}
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "every kind of part makes every car better, and no level makes it slower round a road")
+{
+    REQUIRE(KindsOfParts().size() == 11);
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        RoadTest test(record->id());
+        const auto figures = [&]                       // less is better
+        {
+            return std::array{test.Launch(), test.Launch(160 / 3.6f), 1 / test.TopSpeed(), test.Circle(), test.Stop()};
+        };
+        test.Fit(test.parts.minUpgrade);
+        const auto stock = figures();
+        const float stockLap = test.Road().time;
+        for (const UpgradeName kind : KindsOfParts())
+        {
+            INFO(record->prefabName, " with ", CarUpgrades().GetByLevel(kind, 5)->name);
+            float before = stockLap;
+            for (int level = 1; level <= 5; ++level)
+            {
+                INFO("level ", level);
+                test.Fit(kind, level);
+                const RoadTest::Lap lap = test.Road();
+                CHECK(lap.stray < 2);
+                CHECK(lap.time < before);
+                before = lap.time;
+            }
+            const auto best = figures();
+            float gain = 0;
+            for (size_t i = 0; i < stock.size(); ++i)
+                gain = std::max(gain, 1 - best[i] / stock[i]);
+            CHECK(gain >= 0.01f);
+        }
+    }
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "the calculators promise what is driven, and keys hold every car, stock and fully upgraded")
+{
+    constexpr float hundred = RoadTest::hundred;
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+        for (const int level : {0, 5})
+        {
+            INFO(record->prefabName, " at level ", level);
+            RoadTest test(record->id());
+            test.Fit(test.parts.AtLevel(level));
+            const float promised = test.car.CalcAccelTime(0, hundred);
+            CHECK(test.Launch() == Within(0.05f, promised));
+            CHECK(test.car.CalcAccelTime(0, hundred) == promised);      // nothing of the drive is in it
+            CHECK(test.TopSpeed() == Within(0.05f, test.car.CalcTopSpeed()));
+            CHECK(test.Cornering() == Within(0.05f, test.Promised().sideAccelMax));
+            CHECK(test.Stop() == Within(0.05f, hundred * hundred / 2 / test.Promised().brakeAccelTyre));
+
+            for (const float kmh : {60.0f, 120.0f, 180.0f})
+                for (const auto& [throttle, brake] : {std::pair(1.0f, 0.0f), {0.0f, 0.0f}, {0.0f, 1.0f}})
+                {
+                    INFO(kmh, " km/h, throttle ", throttle, ", brake ", brake);
+                    const RoadTest::KeyedRun run = test.Swerve(kmh / 3.6f, throttle, brake);
+                    CHECK(run.mostSlip < 12);
+                    CHECK(run.lastTurn < 0.02f);
+                }
+        }
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "a dearer car corners harder and is sooner at 100 km/h")
+{
+    std::vector<float> cornering, launch;
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        RoadTest test(record->id());
+        cornering.push_back(test.Cornering() / RoadTest::g);
+        launch.push_back(test.Launch());
+    }
+    CHECK(std::ranges::is_sorted(cornering));
+    CHECK(std::ranges::is_sorted(launch, std::greater()));
+    CHECK(cornering.front() == Within(0.03f, 0.85f));
+    CHECK(cornering.back() == Within(0.03f, 1.15f));
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "the best parts make the strongest form and no more, on wheels that fill their arches")
+{
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        INFO(record->prefabName);
+        RoadTest test(record->id());
+        for (int level = 0; level <= 6; ++level)
+        {
+            test.Fit(test.parts.AtLevel(level));
+            for (const int wheel : {WheelIndex::FrontLeft, WheelIndex::RearLeft})
+                CHECK(test.car.GetWheel(wheel).radius() == Within(0.01f, LoadCarShape(record->prefabName)->wheelRadius));
+        }
+        const CarDesc& strongest = test.parts.maxUpgrade.rezoDesc;
+        CHECK(test.car.engineMaxTorque() == Within(0.001f, strongest.engine.maxTorque));
+        CHECK(test.car.gearShiftingDelay() == Within(0.001f, strongest.gearBox.gearShiftingDelay));
+    }
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "each value that a part changes counts by itself")
+{
+    RoadTest test(CarsOfThePriceList().at(1)->id());
+    RezoMaterial* rough = RZ_CreateMaterial();
+    RZ_MaterialSetBumpMax(rough, 0.04f);
+    RZ_MaterialSetBumpScale(rough, 1.5f);
+    const std::function<float()> launch = [&] { return test.Launch(); }, top = [&] { return test.TopSpeed(); },
+        bend = [&] { return test.Cornering(); }, hairpin = [&] { return test.Cornering(7); }, stop = [&] { return test.Stop(); },
+        underPower = [&] { return test.Swerve(17, 1, 0).mostSlip; }, braking = [&] { return test.Swerve(33, 0, 1).mostSlip; },
+        overBumps = [&]
+        {
+            test.ground = rough;
+            const float grip = test.Cornering();
+            test.ground = nullptr;
+            return grip;
+        };
+#define VALUE(field) #field, [](CarDesc& to, const CarDesc& from) { to.field = from.field; }
+    const struct { std::string name; void (*take)(CarDesc&, const CarDesc&); std::function<float()> figure; } cases[] = {
+        {VALUE(engine.turboPressure), launch},
+        {VALUE(engine.idleRPM), launch},
+        {VALUE(transmission.clutchMaxTorque), launch},
+        {VALUE(transmission.diffLossCoef), launch},
+        {VALUE(transmission.diffLockCoef), underPower},
+        {VALUE(aero.cx), top},
+        {VALUE(aero.sx), top},
+        {VALUE(frontTyre.width), bend},
+        {VALUE(frontTyre.profile), bend},
+        {VALUE(frontTyre.pressure), stop},
+        {VALUE(rearTyre.discDiam), launch},
+        {VALUE(frontSuspension.camber), bend},
+        {VALUE(frontSuspension.caster), bend},
+        {VALUE(frontSuspension.ackerman), hairpin},
+        {VALUE(frontSuspension.frontLock), hairpin},
+        {VALUE(frontSuspension.longStab), braking},
+        {VALUE(frontSuspension.latStab), bend},
+        {VALUE(frontSuspension.fastRebound), overBumps},
+        {VALUE(rearSuspension.stiffness), bend},
+        {VALUE(rearSuspension.stabilizer), bend},
+    };
+#undef VALUE
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        CarBaseDesc desc = test.parts.minUpgrade;
+        test.Fit(desc);
+        const float stock = c.figure();
+        c.take(desc.rezoDesc, test.parts.maxUpgrade.rezoDesc);
+        test.Fit(desc);
+        CHECK(std::abs(c.figure() / stock - 1) > 0.002f);
+    }
+    RZ_DestroyMaterial(rough);
+}
