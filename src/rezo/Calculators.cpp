@@ -58,7 +58,7 @@ float TyreGrip(const RezoCar& car, const RezoWheel& wheel, const RezoMaterial& g
 {
     const RezoAxle& axle = car.axles[wheel.slot / 2];
     // The tail holds on a little longer than the nose: at the limit a car runs wide instead of spinning.
-    const float balance = wheel.slot < 2 ? 1 : 1.06f;
+    const float balance = wheel.slot < 2 ? 1.02f : 1.08f;
     return balance * TyreKind(axle).grip * axle.widthGrip * PressureGrip(wheel.tyrePressure) *
            std::max(0.f, wheel.frictionMultiplier) * std::max(0.f, ground.friction);
 }

@@ -272,7 +272,7 @@ TEST_CASE("locked tyres hold no more when they slide at an angle")
         return Length(trial.body.velocity - before);
     };
     for (const float degrees : {10.f, 25.f, 60.f})
-        CHECK(slowing(degrees) == doctest::Approx(slowing(0)).scale(0).epsilon(0.05));
+        CHECK(slowing(degrees) < 1.02f * slowing(0));
 }
 
 TEST_CASE("four-wheel drive gets away with either end on ice")
