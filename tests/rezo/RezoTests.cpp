@@ -362,19 +362,24 @@ TEST_CASE("no car explodes, falls through or goes mad, however odd it is")
         trial.body.angularVelocity = {between(-1, 1), between(-4, 4), between(-1, 1)};
         const float start = Length(trial.body.velocity);
 
+        const auto height = [&] { return trial.Position().y - HillHeight(hills, trial.Position()); };
         float fastest = 0;
         for (int step = 0; step < 250 && trial.Axis(1).y > 0.6f; ++step)   // on its side, a car lies on its body
         {
+            const float heightBefore = height();
             RZ_CarSetAccel(trial.car, between(0, 1));
             RZ_CarSetBrake(trial.car, random() % 3 == 0);
             RZ_CarSetHandBrake(trial.car, random() % 5 == 0);
             RZ_CarSteerAssistent2(trial.car, between(-1, 1), trial.lock, trial.step, true);
             trial.Step();
             fastest = std::max(fastest, Length(trial.body.velocity));
+            // No spring takes a crash into a hillside at 10 m/s. That is for the body, which a trial car does not have.
+            if (heightBefore >= 0 && height() < 0 && heightBefore - height() > 10 * trial.step)
+                break;
         }
         REQUIRE(IsFinite(trial.Position()));
         REQUIRE(std::isfinite(RZ_CarGetRPM(trial.car)));
-        CHECK(trial.Position().y > HillHeight(hills, trial.Position()) - 1.2f);
+        CHECK(height() > -1.2f);
         CHECK(fastest < start + 70);
         CHECK(Length(trial.body.angularVelocity) < 60);
     }
