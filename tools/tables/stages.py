@@ -115,7 +115,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
-        slack = {"SoloRace": 5, "CleanRide": 12, "Drift": 24, "Points": 12 + rating // 12}[kind]
+        # That time is for an empty road, so thick traffic earns a solo race more.
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12, "Drift": 24, "Points": 12 + rating // 12}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
         gold = round((metres * 0.33 + rating * 3) / 100) * 100        # a slalom from start to finish makes 0.8 points a metre
