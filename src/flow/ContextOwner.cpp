@@ -1,12 +1,15 @@
 #include "flow/ContextOwner.h"
 #include "engine/Scene.h"
 #include "flow/FlowEvents.h"
+#include "flow/kit/CanvasScaleSmartSwitcher.h"
 #include "foundation/Console.h"
 #include "render/Render.h"
 
 RootCanvas& NewRootCanvas()
 {
-    return NewObject("interface").Add<Canvas>().object().Add<RootCanvas>();
+    SceneObject& canvas = NewObject("interface").Add<Canvas>().object();
+    canvas.Add<CanvasScaleSmartSwitcher>();
+    return canvas.Add<RootCanvas>();
 }
 
 ContextOwner::~ContextOwner()

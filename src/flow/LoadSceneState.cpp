@@ -3,6 +3,7 @@
 #include "engine/Scene.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/layout/Binding.h"
+#include "flow/kit/CanvasScaleSmartSwitcher.h"
 
 void LoadingProgressBar::Show()
 {
@@ -82,6 +83,7 @@ void LoadingScreen::Show()
     {
         Canvas& canvas = NewObject("loading screen").Add<Canvas>();
         canvas.order = 1000;
+        canvas.object().Add<CanvasScaleSmartSwitcher>();
         canvas.object().Add<LoadingScreen>();
         NewScreenObject(typeid(LoadingScreen), canvas.object());
     }

@@ -15,11 +15,12 @@ class Text;
 
 struct UIUtils
 {
-    static constexpr Color enoughMoneyColor{1, 1, 1, 1}, notEnoughMoneyColor{0xDF / 255.0f, 0, 0, 1};
-    static constexpr Color interactibleColor{1, 0xCC / 255.0f, 0x36 / 255.0f, 1};
-    static constexpr Color notInteractibleColor{0xCD / 255.0f, 0xCD / 255.0f, 0xCD / 255.0f, 1};
-    static constexpr Color successColor{1, 0xF2 / 255.0f, 0, 1}, failColor{0xF4 / 255.0f, 0x0F / 255.0f, 0x12 / 255.0f, 1};
-    static constexpr Color warningColor{1, 0x67 / 255.0f, 0x24 / 255.0f, 1}, moneyIconEnabledColor{1, 1, 1, 1};
+    // The palette's text, loss, accent, muted, gold and warning.
+    static constexpr Color enoughMoneyColor{1, 1, 1, 1}, notEnoughMoneyColor{0xF2 / 255.0f, 0x56 / 255.0f, 0x4B / 255.0f, 1};
+    static constexpr Color interactibleColor{1, 0xB0 / 255.0f, 0x21 / 255.0f, 1};
+    static constexpr Color notInteractibleColor{0xA3 / 255.0f, 0xAC / 255.0f, 0xB9 / 255.0f, 1};
+    static constexpr Color successColor{1, 0xD3 / 255.0f, 0x4D / 255.0f, 1}, failColor = notEnoughMoneyColor;
+    static constexpr Color warningColor{1, 0x83 / 255.0f, 0x47 / 255.0f, 1}, moneyIconEnabledColor{1, 1, 1, 1};
 
     static constexpr const char *GOLD_TAG = "<sprite name=\"gold\">", *SOFT_TAG = "<sprite name=\"soft\">";
     static constexpr const char *VIP_TAG = "<sprite name=\"vip\">", *FUEL_TAG = "<sprite name=\"fuel\">";

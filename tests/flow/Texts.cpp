@@ -41,5 +41,5 @@ TEST_CASE("ratings and colours")
 {
     CHECK(UIUtils::GetIntegerAndFractionalPartsOfRating(4.56f) == std::pair(4, 6));
     CHECK(UIUtils::GetIntegerAndFractionalPartsOfRating(4.25f) == std::pair(4, 2));
-    CHECK(UIUtils::HexToColor("DF000000") == UIUtils::notEnoughMoneyColor);
+    CHECK(UIUtils::HexToColor("F2564B00") == UIUtils::notEnoughMoneyColor);
 }

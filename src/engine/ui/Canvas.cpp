@@ -1,5 +1,6 @@
 #include "engine/Lifecycle.h"
 #include "engine/device/Window.h"
+#include "engine/ui/DrawnPose.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/text/GlyphAtlas.h"
 
@@ -138,7 +139,7 @@ public:
         if (m_canvas.inWorld && IsBehindCamera())
             return;
         m_painter.PushClip({0, 0, size.x, size.y});
-        DrawObject(m_canvas.object(), 1);
+        DrawObject(m_canvas.object(), m_worldToPixels, 1);
         m_painter.PopClip();
     }
 
@@ -152,6 +153,7 @@ private:
         const RectMask* clip = nullptr;
         const TextureMask* mask = nullptr;
         const Canvas* canvas = nullptr;
+        const DrawnPose* pose = nullptr;
     };
 
     static Parts PartsOf(const SceneObject& object)
@@ -171,11 +173,22 @@ private:
                 parts.mask = mask;
             else if (auto* canvas = dynamic_cast<Canvas*>(component))
                 parts.canvas = canvas;
+            else if (auto* pose = dynamic_cast<DrawnPose*>(component))
+                parts.pose = pose;
         }
         return parts;
     }
 
-    void DrawObject(SceneObject& object, float opacity)
+    Matrix4 WithPose(const Matrix4& worldToPixels, const DrawnPose& pose) const
+    {
+        if (pose.shift == Vector2() && pose.scale == 1)
+            return worldToPixels;
+        const Vector2 middle = BoundsInPixels(worldToPixels * pose.transform().ToWorld(), RectOf(pose.object()).rect()).Center();
+        const Vector2 shift = pose.shift * m_canvas.PixelsPerUnit() + middle * (1 - pose.scale);
+        return Pose({shift, 0}, {}, {pose.scale, pose.scale, 1}) * worldToPixels;
+    }
+
+    void DrawObject(SceneObject& object, Matrix4 worldToPixels, float opacity)
     {
         if (!object.activeInHierarchy())
             return;
@@ -184,7 +197,12 @@ private:
             return;
         if (parts.group)
             opacity = parts.group->alpha * (parts.group->ignoresParents ? 1 : opacity);
-        const Matrix4 toPixels = m_worldToPixels * object.transform().ToWorld();
+        if (parts.pose)
+        {
+            opacity *= parts.pose->alpha;
+            worldToPixels = WithPose(worldToPixels, *parts.pose);
+        }
+        const Matrix4 toPixels = worldToPixels * object.transform().ToWorld();
         if (parts.graphic && opacity > 0)
             DrawGraphic(*parts.graphic, toPixels, opacity);
         if (parts.clip)
@@ -192,7 +210,7 @@ private:
         if (parts.mask && parts.mask->texture)
             m_painter.PushMask(*parts.mask->texture, BoundsInPixels(toPixels, RectOf(object).rect()));
         for (SceneObject* child : object.children())
-            DrawObject(*child, opacity);
+            DrawObject(*child, worldToPixels, opacity);
         if (parts.mask && parts.mask->texture)
             m_painter.PopMask();
         if (parts.clip)

@@ -11,6 +11,12 @@ Rect WithAspect(const Rect& place, float aspect)             // width / height
     const Vector2 center = place.Center(), size(width, width / aspect);
     return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
 }
+
+Rect Cropped(const Rect& part, Vector4 crop)
+{
+    return {part.x + part.width * crop.x, part.y + part.height * crop.y, part.width * (1 - crop.x - crop.z),
+            part.height * (1 - crop.y - crop.w)};
+}
 }
 
 void Image::SetFillAmount(float amount)
@@ -31,6 +37,11 @@ Color Image::Shown(Color color) const
 {
     const float light = 0.3f * color.r + 0.59f * color.g + 0.11f * color.b;
     return greyed ? Color{light, light, light, color.a} : color;
+}
+
+bool Image::IsBareQuad() const
+{
+    return corner <= 0 && kind != ImageKind::Filled && topTint == Color() && bottomTint == Color();
 }
 
 UiShading Image::Shading() const
@@ -63,8 +74,8 @@ void Image::Draw(Painter& painter)
     Rect place = rectTransform().rect();
     if (place.width <= 0 || place.height <= 0)
         return;
-    if (sprite && keepsAspect && sprite->part.width > 0 && sprite->part.height > 0)
-        place = WithAspect(place, sprite->part.width / sprite->part.height);
+    if (const Rect part = sprite ? Cropped(sprite->part, crop) : Rect(); keepsAspect && part.width > 0 && part.height > 0)
+        place = WithAspect(place, part.width / part.height);
     if (sprite && sprite->icon >= 0)
         DrawIcon(painter, place);
     else if (!sprite || !sprite->texture)
@@ -83,10 +94,11 @@ void Image::DrawPlain(Painter& painter, const Rect& place)
     if (material)
         FillOutline(painter, Filled(outline, place), Shown(color()),
                     {.place = place, .uv = {0, 0, 1, 1}, .shading = UiShading::Custom, .material = material});
-    else if (corner <= 0 && kind != ImageKind::Filled && painter.IsUpright())
+    else if (IsBareQuad() && painter.IsUpright())
         painter.AddQuad(nullptr, place, {}, Shown(color())); // its edges lie on whole pixels
     else
-        FillOutline(painter, Filled(outline, place), Shown(color()));
+        FillOutline(painter, Filled(outline, place), Shown(color()),
+                    {.place = place, .topTint = Shown(topTint), .bottomTint = Shown(bottomTint)});
     if (border > 0)
         DrawBorder(painter, outline, border, Shown({borderColor.r, borderColor.g, borderColor.b, borderColor.a * color().a}));
 }
@@ -102,9 +114,11 @@ void Image::DrawIcon(Painter& painter, const Rect& place)
 void Image::DrawPicture(Painter& painter, const Rect& place)
 {
     const Texture& texture = *sprite->texture;
-    const OutlineTexture fill{&texture, place, UvOf(texture, sprite->part), Shading(), material};
-    if (material || kind == ImageKind::Filled || !painter.IsUpright())
-        FillOutline(painter, Filled(RectOutline(place), place), Shown(color()), fill);
+    const Rect part = Cropped(sprite->part, crop);
+    const Rect uv = UvOf(texture, covers ? WithAspect(part, place.width / place.height) : part);
+    const OutlineTexture fill{&texture, place, uv, Shading(), material, topTint, bottomTint};
+    if (material || !IsBareQuad() || !painter.IsUpright())
+        FillOutline(painter, Filled(RectOutline(place, corner, cutCorners), place), Shown(color()), fill);
     else
         painter.AddQuad(&texture, place, fill.uv, Shown(color()), fill.shading);
 }

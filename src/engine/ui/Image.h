@@ -8,14 +8,17 @@ struct ImageStyle
 {
     std::shared_ptr<const Sprite> sprite;                     // null: a plain rectangle
     ImageKind kind = ImageKind::Simple;
-    bool keepsAspect = false;
+    bool keepsAspect = false;                                 // the whole picture fits in
+    bool covers = false;                                      // it keeps its shape too, and loses what does not fit
+    Vector4 crop;                                             // shares of the picture that are left out: left, bottom, right, top
+    Color topTint, bottomTint;                                // multiply the colour, and blend into each other
 
     FillMethod fillMethod = FillMethod::Horizontal;
     float fillStart = 0;                                      // Radial: degrees clockwise from the top; else 0 or 1, the side
     float fillSpan = 360;                                     // Radial: degrees of a full one
     bool fillClockwise = true;
 
-    float corner = 0;                                         // cuts or rounds the corners of a plain rectangle, units
+    float corner = 0;                                         // cuts or rounds the corners, units
     bool cutCorners = true;                                   // at 45 degrees; else rounded
     float border = 0;                                         // width of a line along the inside of a plain rectangle, units
     Color borderColor;
@@ -44,6 +47,7 @@ protected:
 
 private:
     Color Shown(Color color) const;
+    bool IsBareQuad() const;
     UiShading Shading() const;
     std::vector<Vector2> Filled(const std::vector<Vector2>& outline, const Rect& place) const;
     void DrawPlain(Painter& painter, const Rect& place);

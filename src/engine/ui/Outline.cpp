@@ -140,18 +140,20 @@ void FillOutline(Painter& painter, const Outline& outline, Color color, const Ou
         return;
     const std::vector<Vector2> corners = CornersOf(points);
     const float edge = halfPixel / painter.PixelsPerUnit();
-    const Color32 inside = color, outside = Color(color.r, color.g, color.b, 0);
     std::vector<UiVertex> vertices;
     std::vector<uint32_t> indices;
-    const auto add = [&](Vector2 point, Color32 shade)
+    const auto add = [&](Vector2 point, float cover)
     {
-        const Vector2 share = fill.texture ? (point - Vector2(fill.place.x, fill.place.y)) / Vector2(fill.place.width, fill.place.height) : Vector2();
+        const Rect& place = fill.place;
+        const Vector2 share = place.height > 0 ? (point - Vector2(place.x, place.y)) / Vector2(place.width, place.height) : Vector2();
+        const Color tint = Lerp(fill.bottomTint, fill.topTint, Clamp01(share.y));
+        const Color shade{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * cover};
         vertices.push_back({point, {fill.uv.x + share.x * fill.uv.width, fill.uv.y + share.y * fill.uv.height}, shade});
     };
     for (uint32_t i = 0; i < count; ++i)
     {
-        add(points[i] - corners[i] * edge, inside);
-        add(points[i] + corners[i] * edge, outside);
+        add(points[i] - corners[i] * edge, 1);
+        add(points[i] + corners[i] * edge, 0);
         const uint32_t a = i * 2, b = (i + 1) % count * 2;
         indices.insert(indices.end(), {a, a + 1, b + 1, a, b + 1, b});
         if (i > 0 && i + 1 < count)

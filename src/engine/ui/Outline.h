@@ -14,6 +14,7 @@ struct OutlineTexture                                        // what fills a sha
     Rect place, uv;                                          // the part uv lies over the place
     UiShading shading = UiShading::Picture;
     Material* material = nullptr;
+    Color topTint, bottomTint;                               // multiply the colour at the place's upper and lower edge
 };
 
 // Of shapes that are convex, or can be seen whole from their first point.

@@ -25,9 +25,11 @@ DESCRIBE(RectMask, BASE(Component), FIELD(padding));
 DESCRIBE(Graphic, BASE(Component), PROPERTY("color", color, SetColor), FIELD(takesTouches));
 DESCRIBE(Image, BASE(Graphic), FIELD(sprite), FIELD(kind), FIELD(keepsAspect), FIELD(fillMethod), FIELD(fillStart), FIELD(fillSpan),
          FIELD(fillClockwise), PROPERTY("fillAmount", fillAmount, SetFillAmount), FIELD(corner), FIELD(cutCorners), FIELD(border),
-         FIELD(borderColor), FIELD(shadow), FIELD(shadowColor), FIELD(greyed));
+         FIELD(borderColor), FIELD(shadow), FIELD(shadowColor), FIELD(greyed), FIELD(covers), FIELD(crop), FIELD(topTint),
+         FIELD(bottomTint));
 DESCRIBE(Text, BASE(Graphic), PROPERTY("text", text, SetText), FIELD(fontSize), FIELD(smallestSize), FIELD(bold), FIELD(wraps),
-         FIELD(richText), FIELD(lineSpacing), FIELD(letterSpacing), FIELD(align), FIELD(verticalAlign), FIELD(overflow), FIELD(outline));
+         FIELD(richText), FIELD(lineSpacing), FIELD(letterSpacing), FIELD(align), FIELD(verticalAlign), FIELD(overflow), FIELD(outline),
+         FIELD(capitals));
 DESCRIBE(Line, BASE(Graphic), PROPERTY("width", width, SetWidth));
 
 TEMPLATE_COMPONENT(Canvas);

@@ -426,6 +426,14 @@ std::shared_ptr<const SceneObject> ReadLayout(std::string_view json, std::string
     return nullptr;
 }
 
+Color StyleColor(const std::string& name)
+{
+    const std::optional<Color> color = ReadColor(name);
+    if (!color)
+        LogOnce(LogLevel::Error, fmt::format("No Styles.json has the colour '{}'", name));
+    return color.value_or(Color());
+}
+
 bool HasStyle(std::string_view name)
 {
     return GetStyles().styles.contains(name);

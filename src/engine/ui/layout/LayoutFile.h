@@ -27,3 +27,4 @@ std::shared_ptr<const SceneObject> FindLayout(std::string_view name);    // in w
 
 SceneObject& NewWidget(std::string_view style, SceneObject& parent, std::string name = {});   // as Styles.json has it
 bool HasStyle(std::string_view name);
+Color StyleColor(const std::string& name);                               // from the styles' list; white, and logged, when unknown

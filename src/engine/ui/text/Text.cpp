@@ -39,7 +39,7 @@ struct TextPen
             if (!isPicture)
                 DrawGlyph(painter, shape, corner + place, size, shade, outline * size, stretched);
             else if (outline == 0)
-                DrawPicture(painter, *glyph.sprite, corner + place, size, shade);
+                DrawPicture(painter, *glyph.sprite, corner + place, size * TextPictureSize, shade);
         }
     }
 };

@@ -41,9 +41,10 @@ TextGlyph::Break BreakAfter(std::u32string_view text, size_t i)
 TextGlyph SpriteGlyph(const TextMark& mark)
 {
     const Rect& part = mark.sprite->part;
-    const float width = part.height > 0 ? part.width / part.height : 1;
+    const float height = mark.sprite->icon < 0 ? TextPictureSize : 1;
+    const float width = height * (part.height > 0 ? part.width / part.height : 1);
     const float middle = GetFontMetrics().capitals / 2;      // icons stand beside the middle of capitals
-    return {.sprite = mark.sprite, .size = mark.size, .advance = width, .offset = {0, middle - 0.5f}, .color = mark.color};
+    return {.sprite = mark.sprite, .size = mark.size, .advance = width, .offset = {0, middle - height / 2}, .color = mark.color};
 }
 
 void AddRun(const MarkedText& text, size_t begin, size_t end, ShapedText& result)

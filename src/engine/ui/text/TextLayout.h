@@ -15,6 +15,7 @@ struct TextStyle
     float fontSize = 32;                                      // units of the canvas
     float smallestSize = 0;                                   // above 0: shrinks down to it until the text fits
     bool bold = false, wraps = true, richText = true;
+    bool capitals = false;                                    // of Latin and Cyrillic letters
     float lineSpacing = 1;                                    // 1 is the typeface's own
     float letterSpacing = 0;                                  // of the font size
     TextAlign align = TextAlign::Left;
@@ -25,6 +26,8 @@ struct TextStyle
 
     bool operator==(const TextStyle&) const = default;
 };
+
+inline constexpr float TextPictureSize = 1.25f;               // of the font size: a picture has more air around it than an icon
 
 // One glyph or sprite. Lengths are for font size 1.
 struct TextGlyph

@@ -26,6 +26,14 @@ char32_t TakeCharacter(std::string_view& text)
     return damaged ? 0xFFFD : character;
 }
 
+char32_t Capital(char32_t c)
+{
+    const bool isLatin = (c >= U'a' && c <= U'z') || (c >= U'à' && c <= U'þ' && c != U'÷');
+    if (isLatin || (c >= U'а' && c <= U'я'))
+        return c - 0x20;
+    return c >= U'ѐ' && c <= U'џ' ? c - 0x50 : c;
+}
+
 // The value of name=value or name="value" in a tag.
 std::string_view Attribute(std::string_view tag, std::string_view name)
 {
@@ -53,7 +61,7 @@ public:
                 continue;
             const char32_t character = TakeCharacter(text);
             if (character != '\r')
-                Add(character == '\t' ? U' ' : character);
+                Add(character == '\t' ? U' ' : style.capitals ? Capital(character) : character);
         }
         return std::move(m_result);
     }

@@ -1,0 +1,77 @@
+#include "flow/kit/KeyHints.h"
+#include "engine/Template.h"
+#include "engine/ui/controls/Focus.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/text/Text.h"
+#include "flow/UIUtils.h"
+
+DESCRIBE_ENUM(MenuKey, Choose, Confirm, Back, PreviousPage, NextPage, TopBar);
+DESCRIBE(KeyCaps, FIELD(key));
+TEMPLATE_COMPONENT(KeyCaps);
+DESCRIBE(KeyHint, FIELD(key), FIELD(text));
+DESCRIBE(KeyHints, FIELD(hints));
+TEMPLATE_COMPONENT(KeyHints);
+
+namespace
+{
+struct MenuKeyInfo
+{
+    const char* usualText;
+    const char* gamepad;
+    const char* keyboard;
+    const char* secondOnKeyboard = "";
+};
+
+constexpr MenuKeyInfo menuKeys[] = {                   // in the order of MenuKey
+    {"#kit_key_choose",   "<size=28><sprite name=\"Gamepad/dpad\">",  "<sprite name=\"left\">", "<sprite name=\"right\">"},
+    {"#kit_key_confirm",  "<size=28><sprite name=\"Gamepad/south\">", "Enter"},
+    {"#kit_key_back",     "<size=28><sprite name=\"Gamepad/east\">",  "Esc"},
+    {"#kit_key_previous", "LB",                                       "Q"},
+    {"#kit_key_next",     "RB",                                       "E"},
+    {"#kit_key_top_bar",  "<size=28><sprite name=\"Gamepad/select\">", "Tab"},
+};
+
+void ShowKeyCap(SceneObject& cap, std::string_view label)
+{
+    cap.SetActive(!label.empty());
+    if (Text* text = cap.GetInChildren<Text>(true))
+        text->SetText(label);
+}
+}
+
+void KeyCaps::OnEnable()
+{
+    m_deviceChanged = Focus::DeviceChanged().Subscribe([this](MenuDevice) { Show(); });
+    Show();
+}
+
+void KeyCaps::SetKey(MenuKey value)
+{
+    key = value;
+    Show();
+}
+
+void KeyCaps::Show()
+{
+    const MenuKeyInfo& info = menuKeys[size_t(key)];
+    const bool onGamepad = Focus::LastDevice() == MenuDevice::Gamepad;
+    ShowKeyCap(*m_first, onGamepad ? info.gamepad : info.keyboard);
+    ShowKeyCap(*m_second, onGamepad ? "" : info.secondOnKeyboard);
+}
+
+void KeyHints::Set(std::vector<KeyHint> value)
+{
+    hints = std::move(value);
+    while (m_row->children().size() < hints.size())
+        NewWidget("keyHint", *m_row);
+    for (size_t i = 0; i < m_row->children().size(); ++i)
+    {
+        SceneObject& shown = *m_row->children()[i];
+        shown.SetActive(i < hints.size());
+        if (i >= hints.size())
+            continue;
+        const auto& [key, text] = hints[i];
+        shown.GetInChildren<KeyCaps>(true)->SetKey(key);
+        UIUtils::SetTextLocTag(*shown.Find("hintText")->Get<Text>(), text.empty() ? menuKeys[size_t(key)].usualText : text);
+    }
+}
