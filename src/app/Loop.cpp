@@ -17,17 +17,37 @@
 #include "render/MainRender.h"
 #include "vehicle/Simulator.h"
 
+static bool framesAreDrawn = true;
+
+void SetFramesDrawn(bool drawn)
+{
+    framesAreDrawn = drawn;
+}
+
 // A race without a window spends nothing on its looks.
+static bool IsDrawing()
+{
+    return framesAreDrawn && GetGraphicsBackend() != GraphicsBackend::None;
+}
+
 static void DrawWorld()
 {
-    if (GetGraphicsBackend() != GraphicsBackend::None)
+    if (IsDrawing())
         MainRender::DrawFrame();
 }
 
 static void DrawInterface()
 {
-    if (GetGraphicsBackend() != GraphicsBackend::None)
-        RenderCanvases();
+    if (IsDrawing())
+        return RenderCanvases();
+    for (Canvas* canvas : Canvas::All())
+        canvas->Fit();                                 // the pointer still finds its widgets
+}
+
+static void ShowDrawnFrame()
+{
+    if (IsDrawing())
+        ShowPicture();
 }
 
 void SetGameLoop()
@@ -65,7 +85,7 @@ void SetGameLoop()
             {"interface", DrawInterface},
             {"sound", UpdateSound},
             {"end-of-frame tasks", RunEndOfFrameTasks},
-            {"picture", ShowPicture},
+            {"picture", ShowDrawnFrame},
             {"destruction", FreeDestroyed},
         });
 }

@@ -2,3 +2,5 @@
 
 // The order of everything that happens in a frame and in a physics step.
 void SetGameLoop();
+
+void SetFramesDrawn(bool drawn);       // false: all else goes on; for tools that look at few of them

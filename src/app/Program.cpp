@@ -11,6 +11,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
+#include <fstream>
+#include <malloc.h>
 
 namespace
 {
@@ -32,16 +34,21 @@ void RunMeasuredFrame()
             measured.stepMs.push_back(entry.milliseconds);
 }
 
-void SavePictures(std::vector<PictureRequest>& pictures)
+bool SaveDuePictures(std::vector<PictureRequest>& pictures)
 {
-    std::erase_if(pictures, [](const PictureRequest& picture)
+    bool saved = true;
+    std::erase_if(pictures, [&saved](const PictureRequest& picture)
     {
         if (PlayTime() + 0.001f < picture.time)            // half a step of rounding
             return false;
-        if (!WriteFileWhole(picture.file, EncodePng(ReadScreen())))
+        if (!WriteOutput(picture.file, EncodePng(ReadScreen())))
+        {
             LogError(fmt::format("Cannot write the picture {}: is its folder there and writable?", picture.file));
+            saved = false;
+        }
         return true;
     });
+    return saved;
 }
 
 bool Start(void (*start)(const ProgramOptions& options), const ProgramOptions& options)
@@ -58,8 +65,9 @@ bool Start(void (*start)(const ProgramOptions& options), const ProgramOptions& o
     }
 }
 
-void RunFrames(const ProgramOptions& options)
+bool RunFrames(const ProgramOptions& options)  // whether all pictures that were asked for are saved
 {
+    bool saved = true;
     FakeClocks stepClocks;
     if (options.HasStepClock())
         Time::UseClocks(&stepClocks);
@@ -72,12 +80,15 @@ void RunFrames(const ProgramOptions& options)
             RunFrame();
         else
             RunMeasuredFrame();
-        SavePictures(pictures);
+        saved &= SaveDuePictures(pictures);
         const bool sawAll = !options.pictures.empty() && pictures.empty();
         if (options.seconds ? PlayTime() >= *options.seconds : sawAll)
             RequestQuit();
     }
     Time::UseClocks(nullptr);
+    for (const PictureRequest& picture : pictures)
+        LogError(fmt::format("There is no picture {}: the game has ended before {} s", picture.file, picture.time));
+    return saved && pictures.empty();
 }
 }
 
@@ -96,6 +107,44 @@ void RestartPlayTime()
     playStart = Time::Now();
 }
 
+bool WriteOutput(const std::filesystem::path& path, std::string_view bytes)
+{
+    std::error_code error;
+    const std::filesystem::file_status there = std::filesystem::symlink_status(path, error);
+    if (!exists(there) || is_regular_file(there))
+        return WriteFileWhole(path, bytes);
+    std::ofstream stream(path, std::ios::binary);
+    return bool(stream << bytes << std::flush);
+}
+
+// Fresh memory pages are slow. Both lines or none: with the first alone, each 1 MB vector costs 2 ms.
+void KeepFreedMemory()
+{
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+}
+
+bool OpenProgram(const ProgramOptions& options)
+{
+    if (!OpenWindow(options.window))
+        return false;
+    StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);
+    StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
+    SetGameLoop();
+    SetCollisionLayers();
+    PlayerCar::isDrivenByAI = options.autopilot;
+    return true;
+}
+
+void CloseProgram()
+{
+    UnloadAllScenes();
+    StopSound();
+    StopGraphics();
+    CloseWindow();
+    CloseStores();
+}
+
 int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions& options), int (*end)(const ProgramOptions& options))
 {
     if (options.IsForPlayer())
@@ -103,24 +152,13 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
         OpenStores(GetFolders().data);
         LogToFile((GetFolders().data / "racing.log").string());
     }
-    if (!OpenWindow(options.window))
+    if (!OpenProgram(options))
         return 1;
-    StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);
-    StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
-    SetGameLoop();
-    SetCollisionLayers();
-    PlayerCar::isDrivenByAI = options.autopilot;
     const double begin = Clock();
     const bool started = Start(start, options);
-    if (started)
-        RunFrames(options);
+    const bool savedPictures = started && RunFrames(options);
     measured.wallSeconds = Clock() - begin;
     const int exitCode = started ? end(options) : 1;
-
-    UnloadAllScenes();
-    StopSound();
-    StopGraphics();
-    CloseWindow();
-    CloseStores();
-    return exitCode;
+    CloseProgram();
+    return savedPictures ? exitCode : 1;
 }

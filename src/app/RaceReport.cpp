@@ -69,5 +69,5 @@ RaceReport RaceLog::Report() const
 
 bool RaceLog::Write(const std::string& file) const
 {
-    return WriteFileWhole(file, ToJson(Report()) + "\n");
+    return WriteOutput(file, ToJson(Report()) + "\n");
 }

@@ -1,7 +1,9 @@
 #include "app/StartGame.h"
 #include "app/ProgramOptions.h"
+#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/DynamicModel.h"
+#include "core/SharedScheduler.h"
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
 #include "data/Database.h"
@@ -22,8 +24,10 @@
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
+#include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
+#include "race/RaceSummary.h"
 #include "race/RaceTimer.h"
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
@@ -66,6 +70,12 @@ static void TellFilesAreMissing()
 
 void MakeGame()
 {
+    SceneObject& services = NewObject("services");
+    KeepAcrossLoads(services);
+    services.Add<TimeController>();
+    AnyComponentSingleton::isQuitting = false;         // of a run before this one
+    Utils::TimeController::instance();
+
     if (!LoadTables())
     {
         TellFilesAreMissing();
@@ -74,8 +84,6 @@ void MakeGame()
     LoadTuning();                                      // logs a damaged text; the game starts with the defaults
     ApplyDownloadedContent();
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
-    SceneObject& services = NewObject("services");
-    KeepAcrossLoads(services);
     services.Add<SaveDataProxy>();
     services.Add<TimeTracker>();
     services.Add<TimeSyncer>();
@@ -100,8 +108,21 @@ void StartGame(const ProgramOptions& options)
     States::Change<WorldMapRootState>();
 }
 
+static void ForgetLastRace()
+{
+    RaceContextData::lastCampaignId = CampaignsIds::STORY;
+    RaceContextData::lastRaceType = {};
+    RaceContextData::lastStage = nullptr;
+    RaceContextData::lastTrackCustomData.reset();
+    RaceContextData::raceMetaWrapper = nullptr;
+    RaceContextData::raceCarId = 1;
+    RaceSummary::current = nullptr;
+}
+
 int EndGame(const ProgramOptions&)
 {
     States::Change<RootState>();
+    UnloadAllScenes();                                 // the services go, and save as they do
+    ForgetLastRace();
     return 0;
 }

@@ -10,4 +10,5 @@ void AddModels(DynamicModelManager& models);           // a step of it
 // And enters the first state.
 void StartGame(const ProgramOptions& options);
 
-int EndGame(const ProgramOptions& options);            // leaves all states, the top one first; the program's exit code
+// Leaves all states, the top one first, and ends all services. The game may start again afterwards. The program's exit code.
+int EndGame(const ProgramOptions& options);

@@ -8,12 +8,16 @@
 struct IKeepAliveComponentSingleton {};       // its object survives scene loads
 struct IAlwaysAccessibleOnQuit {};            // still handed out after the program has begun to quit
 
+struct AnyComponentSingleton
+{
+    static inline bool isQuitting = false;    // until the game starts again
+};
+
 // A scene component: class Clock : public ComponentSingleton<Clock>.
 template<class T>
-class ComponentSingleton : public Component
+class ComponentSingleton : public Component, public AnyComponentSingleton
 {
 public:
-    static inline bool isQuitting = false;
     static inline bool isInitialized = false;
 
     static T* instance()                      // null while quitting

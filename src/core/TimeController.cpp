@@ -106,6 +106,15 @@ void TimeController::Update()
     }
 }
 
+// What is still waiting was meant for services that end now.
+void TimeController::OnDestroy()
+{
+    Tasks().StopTasks();
+    callbacks.due.clear();
+    std::lock_guard guard(callbacks.lock);
+    callbacks.handedOver.clear();
+}
+
 Task CoroutineUtilities::WaitForRealTime(TaskOwner&, float delay)
 {
     const double end = Time::RealTime() + delay;

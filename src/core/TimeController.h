@@ -40,6 +40,7 @@ public:
 
 private:
     void Update() override;
+    void OnDestroy() override;
 };
 
 // Small tasks around one callback. The owner decides how long they may live.

@@ -1,4 +1,5 @@
 #include "flow/GameUI.h"
+#include "flow/ScreenSample.h"
 
 void GameUI::UpdateWaitingSign(ContextOwner& screens)
 {
@@ -9,4 +10,15 @@ void GameUI::UpdateWaitingSign(ContextOwner& screens)
         screens.Get<UIScreenLock>()->BringForwardByDepth();
     }
     screens.UnsafeSetActive<UIScreenLock>(shown);
+}
+
+static Task HoldSampleLock(TaskOwner&)
+{
+    const InterfaceLock lock = GameUI::LockWithUI();
+    co_await RealSeconds(3);
+}
+
+SCREEN_SAMPLE(UIScreenLock, Waiting)
+{
+    HoldSampleLock(sample);
 }

@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Handlers.h"
+#include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
 
 HANDLERS(UIModalWindowContext, HANDLER(OnOkButton), HANDLER(OnCancelButton), HANDLER(OnBugReportClick));
@@ -169,4 +170,16 @@ void Dialog::OnCancelButton()
 void Dialog::OnBugReportClick()
 {
     UIBugReportContext::Show(owner, false, {}, m_bugReportSource);
+}
+
+SCREEN_SAMPLE(UIModalWindowContext, Question)
+{
+    UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_yes", "#ui_no")
+        ->ShowDescription(LocDB::Get("#ui_upgrades_process_skip_with_ad_desc"));
+}
+
+SCREEN_SAMPLE(UIModalWindowContext, Working)
+{
+    UIModalWindowContext::ShowWorkingMessage(&sample.Screens());
+    sample.hasWayBack = false;
 }

@@ -15,6 +15,8 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/SampleRace.h"
+#include "raceui/UIRaceWindowContext.h"
 
 HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit),
          HANDLER(OnClickSettings), HANDLER(OnClickControls));
@@ -140,4 +142,17 @@ void UIRaceResumeCounterContext::KillAllTweens()
 {
     KillTweens(*m_counter);
     KillTweens(m_counter->object());
+}
+
+SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Story)
+{
+    co_await DriveSampleRace(sample, StageType::Knockout);
+    UIRaceWindowContext::instance->Pause();
+}
+
+SCREEN_SAMPLE_TASK(UIRaceResumeCounterContext, Counting)
+{
+    co_await DriveSampleRace(sample, StageType::SoloRace);
+    sample.Screens().Push<UIRaceResumeCounterContext>();
+    sample.settleSeconds = 0.3f;
 }

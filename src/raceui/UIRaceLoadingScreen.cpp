@@ -8,6 +8,7 @@
 #include "flow/UIUtils.h"
 #include "race/Race.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/SampleRace.h"
 
 DESCRIBE(UIRaceLoadingScreen, STORED_AS("UIRaceLoadingScreen"));
 TEMPLATE_COMPONENT(UIRaceLoadingScreen);
@@ -67,4 +68,10 @@ void RandomRaceResetMessage::Show(ContextOwner* screens, std::function<void()> o
 {
     if (auto* dialog = UIModalWindowContext::Show("", "#ui_random_race_reset_msg", "#ui_ok", "", std::move(onOk), {}, screens))
         dialog->HideCrossCloseButton();
+}
+
+SCREEN_SAMPLE(UIRaceLoadingScreen, Race)
+{
+    LoadSampleRace(StageType::Race);
+    sample.settleSeconds = 0;
 }

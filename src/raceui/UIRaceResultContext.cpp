@@ -11,6 +11,7 @@
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
+#include "raceui/SampleRace.h"
 
 HANDLERS(UIRaceResultContext, HANDLER(Again), HANDLER(Leave));
 
@@ -52,4 +53,10 @@ void UIRaceResultContext::Again()
 void UIRaceResultContext::Leave()
 {
     States::Change<WorldMapRootState>();
+}
+
+SCREEN_SAMPLE_TASK(UIRaceResultContext, Duel)
+{
+    co_await DriveSampleRace(sample, StageType::Duel);
+    co_await Until([] { return States::IsCurrent<RaceResultState>(); });
 }

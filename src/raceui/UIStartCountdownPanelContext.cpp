@@ -1,6 +1,7 @@
 #include "raceui/UIStartCountdownPanelContext.h"
 #include "audio/Audio.h"
 #include "data/records/StageRecords.h"
+#include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/sound/Sound.h"
@@ -14,7 +15,9 @@
 #include "race/CutsceneManager.h"
 #include "race/Race.h"
 #include "raceui/PauseScreens.h"
+#include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/SampleRace.h"
 #include "raceui/UIRaceWindowContext.h"
 
 DESCRIBE(UIStartCountdownPanelContext::StageSfxInfo, FIELD(stageType), FIELD(audioClip));
@@ -101,4 +104,12 @@ void UIStartCountdownPanelContext::OnBannerControllSettings()
         m_stackChanged.End();
         SetRacePaused(false);
     });
+}
+
+SCREEN_SAMPLE_TASK(UIStartCountdownPanelContext, Race)
+{
+    LoadSampleRace(StageType::Race);
+    PlayerCar::isDrivenByAI = false;                   // a player is told what to press
+    co_await Until([] { return States::IsCurrent<RaceStartState>(); });
+    sample.settleSeconds = 2.5f;
 }

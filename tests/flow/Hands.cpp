@@ -1,6 +1,5 @@
 // The first race, driven through the controls by somebody with a human's reaction time.
 #include "driving/BaseCar.h"
-#include "engine/device/Window.h"
 #include "flow/Game.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceStates.h"
@@ -73,9 +72,7 @@ TEST_CASE("the first race can be driven with keys, with the mouse and with a gam
     for (const auto& hand : hands)
     {
         INFO(hand.name);
-        REQUIRE(OpenWindow({.headless = true}));
-        Game game;
-        PlayerCar::isDrivenByAI = false;
+        Driver game;
         if (hand.steer == SteerWithStick)
             FeedInput({Fed::DeviceAdded, pad, "pad"});
         game.Run(0.1f);

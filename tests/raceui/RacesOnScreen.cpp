@@ -18,9 +18,6 @@
 
 namespace
 {
-using Fed = InputEvent::Kind;
-constexpr int pad = 57;
-
 struct RaceOnScreen : Game
 {
     void Load(int stageId, int campaignId = CampaignsIds::STORY)
@@ -33,43 +30,7 @@ struct RaceOnScreen : Game
         Load(stageId, campaignId);
         REQUIRE(RunUntil<RacePlayState>(10));
     }
-    ~RaceOnScreen() { RaceContextData::lastCampaignId = CampaignsIds::STORY; }
-
-    static SceneObject* Shown(std::string_view widget)
-    {
-        for (RectTransform* rect : FindComponents<RectTransform>())
-            if (rect->object().name == widget)
-                return &rect->object();
-        return nullptr;
-    }
-    static std::string Words(const char* widget)       // all that can be read on it and below; empty when it is hidden
-    {
-        std::string words;
-        if (const SceneObject* object = Shown(widget))
-            for (const Text* text : object->GetAllInChildren<Text>())
-                words += (words.empty() ? "" : " ") + text->text();
-        return words;
-    }
-    static bool IsPaused() { return ContextOwner::current()->IsActive<UIInGameMenuWindowContext>(); }
-
-    void PressOnPad(const char* button)
-    {
-        for (const float down : {1.0f, 0.0f})
-        {
-            FeedInput({Fed::Key, pad, button, {down, 0}});
-            Run(2 * Time::FixedStep);
-        }
-    }
-    void Click(const char* widget)
-    {
-        SceneObject& button = *Shown(widget);
-        const auto corners = RectOf(button).WorldCorners();
-        for (const Fed kind : {Fed::FingerDown, Fed::FingerUp})
-        {
-            FeedInput({kind, 0, {}, button.GetInParents<Canvas>()->ToPixels((corners[0] + corners[2]) / 2.0f)});
-            Run(2 * Time::FixedStep);
-        }
-    }
+    static bool IsPaused() { return IsOpen("UIInGameMenuWindowContext"); }
 };
 }
 
@@ -147,29 +108,27 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
     }
     SUBCASE("mouse")
     {
-        Click("pauseButton");
+        Press("pauseButton");
         REQUIRE(IsPaused());
-        Click("exit");
+        Press("exit");
         CHECK(RunUntil<WorldMapRootState>(2));
     }
     SUBCASE("gamepad")
     {
         PlayerCar::isDrivenByAI = false;
-        FeedInput({.kind = Fed::DeviceAdded, .device = pad, .control = "Pad"});
+        PlugGamepad(true);
         Run(0.1f);
         CHECK(IsPaused());                             // it has just been plugged in
         InputControlManager::SelectControlProfile(SteeringType::Gamepad);
-        PressOnPad("start");
+        Pad("start");
         CHECK_FALSE(IsPaused());
         Run(2);
-        PressOnPad("start");
+        Pad("start");
         REQUIRE(IsPaused());
         for (int i = 0; i < 3; ++i)
-            PressOnPad("dpad/down");
-        PressOnPad("buttonSouth");
+            Pad("dpad/down");
+        Pad("buttonSouth");
         CHECK(RunUntil<WorldMapRootState>(2));
-        FeedInput({.kind = Fed::DeviceRemoved, .device = pad});
-        Run(0.1f);
     }
     CHECK(errors == 0);
 }
@@ -229,7 +188,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "easy drive hands the wheel over, and is remembe
         RestartRace();
         RunUntil<RacePlayState>(10);
         CHECK(isDriven() == remembered);
-        Click("easyDriveToggle");
+        Press("easyDriveToggle");
         CHECK(isDriven() != remembered);
     }
     CHECK_FALSE(RaceContextData::IsEasyDriveActive());

@@ -8,6 +8,7 @@
 #include "engine/device/Window.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/Handlers.h"
+#include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
@@ -161,3 +162,5 @@ void UIRaceChoiceContext::Quit()
 {
     UIModalWindowContext::Show("#race_choice_quit_question", {}, "#ui_quit", "#ui_cancel", RequestQuit);
 }
+
+SCREEN_SAMPLE(UIRaceChoiceContext, New) {}             // the game starts on it

@@ -72,8 +72,8 @@ std::shared_ptr<const InputControllerIcons> InputControlManager::GetInputControl
 
 std::shared_ptr<const Sprite> InputControlManager::GetInputControllerImage()
 {
-    const auto picture = LoadResource<Sprite>("InputSystem/ControllerImage/" + FileOfType());
-    return picture ? picture : LoadResource<Sprite>("Icons/gamepad");
+    const std::string picture = "InputSystem/ControllerImage/" + FileOfType();
+    return LoadResource<Sprite>(FindResource(picture, {".png", ".jpg", ".json"}) ? picture : "Icons/gamepad");
 }
 
 const char* InputControlManager::GetInputControllerGroup()

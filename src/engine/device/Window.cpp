@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/device/Restart.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
 
@@ -276,4 +277,9 @@ void RequestQuit()
 {
     if (!std::exchange(Get().quit, true))
         TellComponents(&Component::OnApplicationQuit, "OnApplicationQuit");
+}
+
+void ForgetQuit()
+{
+    Get().quit = false;
 }

@@ -72,10 +72,11 @@ std::map<std::string, std::shared_ptr<const Sprite>, std::less<>>& TextSprites()
 template<>
 std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view path)
 {
-    if (path.starts_with("Icons/"))
-        return LoadIcon(path);
-    const auto picture = LoadOnce<Sprite>(path, LoadPicture);
-    return picture ? picture : LoadIcon(path);             // any picture may be given as lines
+    const auto picture = path.starts_with("Icons/") ? nullptr : LoadOnce<Sprite>(path, LoadPicture);
+    const auto sprite = picture ? picture : LoadIcon(path);            // any picture may be given as lines
+    if (!sprite)
+        LogOnce(LogLevel::Error, fmt::format("There is no picture {:.80}", path));
+    return sprite;
 }
 
 void RegisterTextSprite(Sprite sprite)
@@ -95,6 +96,6 @@ std::shared_ptr<const Sprite> FindTextSprite(std::string_view name)
     if (sprite)
         TextSprites().emplace(name, sprite);                 // texts are shaped often: ask the disk once
     else
-        LogOnce(LogLevel::Warning, fmt::format("A text shows the sprite '{0:.40}', which does not exist: add content/Icons/{0:.40}.json", name));
+        LogOnce(LogLevel::Error, fmt::format("A text shows the sprite '{0:.40}', which does not exist: add content/Icons/{0:.40}.json", name));
     return sprite;
 }

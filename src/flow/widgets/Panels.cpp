@@ -1,6 +1,8 @@
 #include "flow/widgets/Panels.h"
 #include "engine/Template.h"
 #include "engine/device/Window.h"
+#include "flow/ContextOwner.h"
+#include "flow/ScreenSample.h"
 
 DESCRIBE(Gradient, BASE(Graphic), FIELD(endColor), FIELD(horizontal));
 TEMPLATE_COMPONENT(Gradient);
@@ -53,4 +55,14 @@ void HackAspectRatioScaler::UpdateRect()
     transform().SetLocalScale({scale, scale, 1});
     RectOf(*this).SetOffsets(lowerLeftOffset * narrow, upperRightOffset * narrow);
     m_inUpdateRect = false;
+}
+
+SCREEN_SAMPLE(UIEmptyPanelContext, Alone)
+{
+    sample.Screens().HideStackAndPush<UIEmptyPanelContext>();
+}
+
+SCREEN_SAMPLE(UIGradientPanelContext, Alone)
+{
+    sample.Screens().HideStackAndPush<UIGradientPanelContext>();
 }

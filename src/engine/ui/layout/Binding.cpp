@@ -61,6 +61,9 @@ Object* FindWidget(std::string_view name, const WidgetKind& kind)
     if (Object* found = FindBelow(*object, name, kind))
         return found;
     PlainScreen* plain = object->Get<PlainScreen>();
+    if (!plain && !isOptional)
+        LogError(fmt::format("'{}' has no {} named '{}', which its class binds: add it to the layout, or bind \"{}?\"",
+                             object->name, ClassName(kind.type), name, name));
     if (!plain)
         return nullptr;
     ++plain->widgetCount;

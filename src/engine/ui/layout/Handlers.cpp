@@ -1,5 +1,6 @@
 #include "engine/ui/layout/Handlers.h"
 #include "engine/Log.h"
+#include "engine/ui/layout/HandlerTargets.h"
 
 DESCRIBE(LayoutHandler, FIELD(call));
 
@@ -32,18 +33,25 @@ bool CallHandler(Component& target, std::string_view method, std::string_view ar
     return handler != nullptr;
 }
 
+Component* FindHandlerTarget(const LayoutHandler& handler, const SceneObject& widget)
+{
+    if (handler.target)
+        return FindHandler(*handler.target, handler.Method()) ? handler.target.get() : nullptr;
+    for (const SceneObject* object = &widget; object; object = object->parent())
+        for (Component* component : object->components())
+            if (FindHandler(*component, handler.Method()))
+                return component;
+    return nullptr;
+}
+
 bool LayoutHandler::Invoke(const SceneObject& widget) const
 {
     const size_t open = call.find('(');
     const std::string_view argument =
         open == call.npos ? std::string_view() : std::string_view(call).substr(open + 1, call.rfind(')') - open - 1);
-    if (target)
-        return CallHandler(*target, Method(), argument);
-    for (const SceneObject* object = &widget; object; object = object->parent())
-        for (Component* component : std::vector(object->components()))
-            if (CallHandler(*component, Method(), argument))
-                return true;
-    LogOnce(LogLevel::Warning, fmt::format("Nobody above the widget '{}' has the handler '{}'", widget.name, Method()));
+    if (Component* found = FindHandlerTarget(*this, widget))
+        return CallHandler(*found, Method(), argument);
+    LogOnce(LogLevel::Error, fmt::format("Nobody above the widget '{}' has the handler '{}'", widget.name, Method()));
     return false;
 }
 

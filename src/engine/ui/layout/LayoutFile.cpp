@@ -42,6 +42,12 @@ std::optional<Json> ParseLayout(std::string_view text, std::string_view file)
     }
 }
 
+std::string NameIn(const Json& widget)                     // empty when it has none, or none that is a text
+{
+    const auto name = widget.find("name");
+    return name != widget.end() && name->is_string() ? name->get<std::string>() : "";
+}
+
 Json ReadParts(std::string_view path)                      // an empty object when there is none
 {
     const std::optional<std::string> text = ReadResource(path, {".json"});
@@ -135,7 +141,7 @@ private:
 
     void Complain(const std::string& widget, const std::string& problem) const
     {
-        LogWarning(fmt::format("{}: widget '{}': {}", m_file, widget, problem));
+        LogError(fmt::format("{}: widget '{}': {}", m_file, widget, problem));
     }
 
     // Styles
@@ -145,7 +151,7 @@ private:
         const auto children = widget.find("children");
         if (children != widget.end() && !name.empty())
             for (Json& child : *children)
-                if (child.is_object() && child.value("name", "") == name)
+                if (child.is_object() && NameIn(child) == name)
                     return &child;
         return nullptr;
     }
@@ -165,12 +171,12 @@ private:
                 if (Json* child = FindChild(into, key.substr(0, slash)))
                     Merge((*child)[key.substr(slash + 1)], value);
                 else
-                    Complain(over.value("name", ""), fmt::format("its style has no child '{}'", key.substr(0, slash)));
+                    Complain(NameIn(over), fmt::format("its style has no child '{}'", key.substr(0, slash)));
             }
-            else if (key == "children" && value.is_array())
+            else if (key == "children" && value.is_array() && into.value(key, Json::array()).is_array())
                 for (const Json& child : value)
                 {
-                    Json* same = child.is_object() ? FindChild(into, child.value("name", "")) : nullptr;
+                    Json* same = child.is_object() ? FindChild(into, NameIn(child)) : nullptr;
                     same ? Merge(*same, child) : into["children"].push_back(child);
                 }
             else
@@ -181,15 +187,25 @@ private:
     Json WithStyles(const Json& widget, int depth)
     {
         Json whole = Json::object();
-        if (const std::string part = widget.value("template", ""); !part.empty() && depth < deepestStyle)
-            whole = WithStyles(ReadParts(part), depth + 1);
+        if (!widget.is_object())
+        {
+            Complain("", fmt::format("{} is no widget or style", widget.dump()));
+            return whole;
+        }
+        if (const std::string part = Get<std::string>(widget, "template", ""); !part.empty())
+        {
+            if (!FindResource(part, {".json"}) || depth >= deepestStyle)
+                Complain(NameIn(widget), fmt::format("the template '{}' is missing, or made of itself", part));
+            else
+                whole = WithStyles(ReadParts(part), depth + 1);
+        }
         const Json names = widget.value("style", Json());
         for (const Json& name : names.is_array() ? names : names.is_null() ? Json::array() : Json::array({names}))
         {
             const Json& styles = GetStyles().styles;
             const auto style = name.is_string() ? styles.find(name.get<std::string>()) : styles.end();
-            if (style == styles.end() || depth == deepestStyle)
-                Complain(widget.value("name", ""), fmt::format("unknown style {}", name.dump()));
+            if (style == styles.end() || depth >= deepestStyle)
+                Complain(NameIn(widget), fmt::format("unknown style {}", name.dump()));
             else
                 Merge(whole, WithStyles(*style, depth + 1));
         }
@@ -212,8 +228,12 @@ private:
         // A class that binds its widgets looks for them when it is put here, so they come first.
         if (const auto children = json.find("children"); children != json.end())
             for (const Json& child : *children)
-                if (child.is_object())
+            {
+                if (child.is_object() && children->is_array())
                     Fill(NewObject("widget", &object), WithStyles(child, 0));
+                else
+                    Complain(object.name, "its children must be a list of widgets: [{..}]");
+            }
         for (const auto& [key, value] : json.items())
             if (!IsOwnKey(key))
                 AddComponent(object, key, value);
@@ -233,7 +253,7 @@ private:
     {
         const auto found = json.find(key);
         if (found != json.end())
-            SetValue(*found, &otherwise, *TypeOf<T>(), nullptr, json.value("name", ""));
+            SetValue(*found, &otherwise, *TypeOf<T>(), nullptr, NameIn(json));
         return otherwise;
     }
 
@@ -263,7 +283,7 @@ private:
     {
         Vector2 min{0.5f, 0.5f}, max = min;
         if (const auto anchor = json.find("anchor"); anchor != json.end())
-            ReadAnchor(*anchor, min, max, json.value("name", ""));
+            ReadAnchor(*anchor, min, max, NameIn(json));
         const Vector2 pivot = Get(json, "pivot", (min + max) / 2.0f);
         const Vector2 position = Get(json, "position", Vector2()), size = Get(json, "size", Vector2(100, 100));
         const Vector4 margin = Get(json, "margin", Vector4());

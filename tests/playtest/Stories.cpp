@@ -1,0 +1,131 @@
+// The driver, scripts and the monkey, and what only the real start can show.
+#include "app/Program.h"
+#include "app/ProgramOptions.h"
+#include "core/SharedScheduler.h"
+#include "data/texts/LocDB.h"
+#include "engine/Loop.h"
+#include "engine/device/Restart.h"
+#include "flow/Game.h"
+#include "flow/UIModalWindowContext.h"
+#include "persistence/UserSettings.h"
+#include "playtester/Monkey.h"
+#include "playtester/Script.h"
+#include "support/Folder.h"
+#include <fcntl.h>
+#include <sys/stat.h>
+
+TEST_CASE_FIXTURE(Game, "each device presses a button, but none that is greyed or covered")
+{
+    for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
+    {
+        CAPTURE(int(device));
+        std::string answers;
+        UIModalWindowContext::Show("#ui_quit", {}, "#ui_yes", "#ui_no", [&] { answers += "yes"; }, [&] { answers += "no"; });
+        Run(0.5f);
+        Shown("ok")->Get<Button>()->SetInteractable(false);
+        CHECK(TryPress("ok", device) == "is greyed");
+        CHECK(TryPress("start", device).starts_with("is covered"));
+        CHECK_THROWS(Press("nothing", device));
+        Shown("ok")->Get<Button>()->SetInteractable(true);
+        Press("cancel", device);
+        CHECK(answers == "no");
+    }
+    CHECK(IsOpen("WorldMapRootState"));
+}
+
+TEST_CASE_FIXTURE(Game, "delayed callbacks fire in the real game, and end with it")
+{
+    int calls = 0;
+    TimeController::AddCallback(3600, [&] { ++calls; });
+    Run(1);
+    CHECK(calls == 0);
+    Later(3600);
+    CHECK(calls == 1);
+
+    TimeController::AddCallback(1, [&] { ++calls; });
+    Restart();
+    Run(2);
+    CHECK(calls == 1);
+    CHECK(Utils::TimeController::hasInstance());
+}
+
+TEST_CASE("after a restart the game finds what was saved, and nothing else")
+{
+    const TemporaryFolder folder;
+    for (const std::filesystem::path& data : {std::filesystem::path(), folder.path})
+    {
+        Driver game({.data = data});
+        LocDB::Instance().SetLang("RU");
+        UserSettings::musicVolume = 0.25f;
+        game.Press("start");
+        game.Run(1);
+        game.Restart();
+        CHECK(LocDB::Instance().currentLanguageId == "RU");
+        CHECK(UserSettings::musicVolume == 0.25f);
+        CHECK(RaceContextData::lastStage == nullptr);
+        CHECK(game.errors == 0);
+    }
+    Driver fresh;
+    CHECK(LocDB::Instance().currentLanguageId == "EN");
+    CHECK(UserSettings::musicVolume != 0.25f);
+}
+
+TEST_CASE("scripts")
+{
+    const struct { const char* script; std::string failure; } cases[] = {
+        {"# to the result and back\n\ntap start\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
+         "wait 2\nrace\ntap leave pad\nuntil WorldMapRootState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
+        {"key Escape\ntap start\nuntil RacePlayState", "line 3"},      // under the dialog
+        {"tap strat", "no such widget"},
+        {"expect start Stop", "it reads"},
+        {"key Escpae", "no such key"},
+        {"wait soon", "number of seconds"},
+        {"jump", "no such command"},
+    };
+    for (const auto& c : cases)
+    {
+        Driver game;
+        const std::string failure = RunScript(game, c.script);
+        INFO(std::string(c.script), " -> ", failure);
+        CHECK((c.failure.empty() ? failure.empty() : failure.find(c.failure) != failure.npos));
+    }
+}
+
+TEST_CASE("the monkey tells of a lock that stays, a screen that cannot be left and an error")
+{
+    Driver game({.display = Display::Blank, .width = 320, .height = 180});
+    Monkey monkey(game, 1);
+    {
+        const InterfaceLock lock;
+        CHECK_THROWS_WITH(monkey.GoHome(), doctest::Contains("a lock stays"));
+    }
+    UIModalWindowContext::ShowWorkingMessage(ContextOwner::current());
+    CHECK_THROWS_WITH(monkey.GoHome(), doctest::Contains("no way home"));
+    LogError("planted");
+    CHECK_THROWS_WITH(monkey.Fidget(), doctest::Contains("error in the log"));
+}
+
+TEST_CASE("a report goes into a pipe, which stays one")
+{
+    const TemporaryFolder folder;
+    REQUIRE(mkfifo((folder / "pipe").c_str(), 0600) == 0);
+    const int reader = open((folder / "pipe").c_str(), O_RDONLY | O_NONBLOCK);
+    CHECK(WriteOutput(folder / "pipe", "{}"));
+    char text[8] = {};
+    CHECK(read(reader, text, sizeof text) == 2);
+    close(reader);
+    CHECK(is_fifo(folder / "pipe"));
+}
+
+TEST_CASE("a picture that cannot be saved ends the program with 1")
+{
+    const TemporaryFolder folder;
+    REQUIRE(WriteFileWhole(folder / "file", ""));
+    for (const auto& [file, exitCode] : {std::pair{"shot.png", 0}, {"file/shot.png", 1}})
+    {
+        const ProgramOptions options{.window = {.width = 64, .height = 64, .offscreen = true}, .pictures = {{0, folder / file}}};
+        CHECK(RunProgram(options, [](const ProgramOptions&) {}, [](const ProgramOptions&) { return 0; }) == exitCode);
+    }
+    ForgetQuit();
+    SetLoop({}, {});
+}

@@ -1,0 +1,101 @@
+#pragma once
+// The real game, on a profile of its own and clocks that only move when told, in the hands of a person:
+//
+//     Driver game;
+//     game.Press("start", MenuDevice::Gamepad);          // walks the focus there
+//     game.RunUntil<RacePlayState>(6);
+//
+// It acts through pointer, keys and gamepad alone, so a greyed or covered button does nothing. What it is told to do
+// and cannot, it throws. One at a time. See docs/playtest.md.
+#include "app/ProgramOptions.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "engine/ui/controls/Focus.h"
+#include "flow/States.h"
+#include <functional>
+
+enum class Display : uint8_t
+{
+    None,
+    Blank,                             // a window for the desktop's events, in which nothing is drawn
+    Pictures,                          // only the frames that Look asks for are drawn
+    EveryFrame,
+};
+
+struct DriverOptions
+{
+    Display display = Display::None;
+    int width = 1280, height = 720;
+    std::string language = "EN";       // of a new profile
+    std::filesystem::path data;        // the profile's folder; empty: it lives in memory
+    bool autopilot = false;            // the AI has the wheel in every race
+    std::optional<int> stage, seed;    // starts with this race, as from the command line
+};
+
+class Driver
+{
+public:
+    explicit Driver(DriverOptions options = {});
+    Driver(const Driver&) = delete;
+    ~Driver();
+
+    FakeClocks clocks;
+    int errors = 0;                    // in the log so far
+    Signal<std::string_view> errorLogged;
+
+    void Restart();                    // quits, and starts again with what was saved
+    void StartAnew();                  // the same, with a fresh profile
+
+    // Time, in seconds
+    void Step();                       // one frame of 0.02 s
+    void Run(float seconds);
+    void Later(double seconds);        // all clocks jump
+    bool RunUntil(const std::function<bool()>& isThere, float mostSeconds);
+    template<class State>
+    bool RunUntil(float mostSeconds) { return RunUntil([] { return States::IsCurrent<State>(); }, mostSeconds); }
+    void DriveToEnd();                 // the autopilot finishes the race that is on or loading
+
+    // Hands. Widgets are named as in Widgets.h, keys and buttons as in engine/input/Input.h.
+    void Press(std::string_view widget, MenuDevice device = MenuDevice::Mouse);      // waits a moment for one that is still coming
+    std::string TryPress(std::string_view widget, MenuDevice device = MenuDevice::Mouse);   // at once; what was in the way, or empty
+    std::string TryPress(SceneObject& widget, MenuDevice device = MenuDevice::Mouse);
+    void AwaitControl(std::string_view widget);        // that moment
+    void Click(Vector2 pixels);
+    void Type(std::string_view key);                   // "escape", "downArrow"
+    void Pad(std::string_view button);                 // "buttonSouth", "dpad/down"; plugs a gamepad in if need be
+    void Write(std::string_view text);                 // into the field that is being edited
+    void PlugGamepad(bool in);
+
+    // Eyes
+    static SceneObject* Shown(std::string_view widget);            // null when it is hidden
+    static std::string Words(std::string_view widget);             // all that can be read on it; empty when it is hidden
+    static bool IsOpen(std::string_view screenOrState);            // by the name of its class
+    struct Picture Look();                                         // draws a frame
+    void SavePicture(const std::filesystem::path& file);
+
+private:
+    void Start();
+    void End();
+    void Close();
+    void Hit(int device, std::string_view control);
+    void ScrollTo(SceneObject& widget);
+    bool WalkTo(SceneObject& widget, MenuDevice device);
+
+    DriverOptions m_options;
+    ProgramOptions m_program;
+    Folders m_foldersBefore = GetFolders();
+    std::filesystem::path m_scratch;                   // takes the place of the player's data folder
+    bool m_isNewProfile = true, m_hasGamepad = false;
+    Subscription m_log;
+};
+
+struct MenuArrow
+{
+    Vector2 way;
+    const char* key;
+    const char* button;
+};
+// Up and down first: sliders and their like keep left and right for themselves.
+inline const MenuArrow menuArrows[] = {{{0, -1}, "downArrow", "dpad/down"}, {{0, 1}, "upArrow", "dpad/up"},
+                                       {{1, 0}, "rightArrow", "dpad/right"}, {{-1, 0}, "leftArrow", "dpad/left"}};

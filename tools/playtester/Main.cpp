@@ -1,0 +1,138 @@
+// tools/playtest: the game without a player. docs/playtest.md tells what it does.
+#include "app/Program.h"
+#include "flow/ScreenSample.h"
+#include "playtester/Monkey.h"
+#include "playtester/ScreenChecks.h"
+#include "playtester/Script.h"
+#include "playtester/Widgets.h"
+#include <charconv>
+#include <iostream>
+#include <map>
+
+namespace
+{
+const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
+tools/playtest script FILE [--out DIR] [--data DIR] [--offline] [--language RU] [--size 1024x768]      - reads the input
+tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn]
+)";
+
+struct Arguments
+{
+    std::map<std::string, std::string> options;
+    std::vector<std::string> names;
+
+    bool Has(const std::string& option) const { return options.contains(option); }
+    std::string Text(const std::string& option, const std::string& otherwise) const { return Has(option) ? options.at(option) : otherwise; }
+
+    int Number(const std::string& option, int number) const
+    {
+        const std::string text = Text(option, "");
+        if (Has(option) && (text.empty() || std::from_chars(text.data(), text.data() + text.size(), number).ptr != text.data() + text.size()))
+            throw std::invalid_argument(option + " takes a whole number");
+        return number;
+    }
+
+    std::filesystem::path Pictures() const { return Text("--out", (GetFolders().made.parent_path() / "screens").string()); }
+
+    DriverOptions ForDriver(DriverOptions driver) const
+    {
+        driver.language = Text("--language", "EN");
+        driver.data = Text("--data", "");
+        if (!FindResource("Texts/" + driver.language + "/flow", {".json"}))
+            throw std::invalid_argument("There are no texts in " + driver.language);
+        const bool isRead = !Has("--size") || std::sscanf(options.at("--size").c_str(), "%dx%d", &driver.width, &driver.height) == 2;
+        if (!isRead || std::min(driver.width, driver.height) < 2 || std::max(driver.width, driver.height) > 8192)
+            throw std::invalid_argument("--size takes pixels, like 1024x768");
+        return driver;
+    }
+};
+
+bool Screens(const Arguments& arguments)
+{
+    if (!arguments.Has("--list"))
+        return CheckScreens(arguments.ForDriver({}), arguments.names, arguments.Has("--no-pictures") ? "" : arguments.Pictures());
+    for (const ScreenSampleEntry* sample : ChooseSamples(arguments.names))
+        fmt::print("{}\n", sample->name);
+    return true;
+}
+
+bool Script(const Arguments& arguments)
+{
+    if (arguments.names.size() != 1)
+        throw std::invalid_argument("script takes one file");
+    const std::string& file = arguments.names[0];
+    const std::optional<std::string> script = file == "-" ? std::string(std::istreambuf_iterator(std::cin), {}) : ReadFile(file);
+    if (!script)
+        throw std::invalid_argument("Cannot read " + file);
+    Driver game(arguments.ForDriver({.display = script->find("picture") == script->npos ? Display::None : Display::Pictures}));
+    const std::string failure = RunScript(game, *script, arguments.Text("--out", "."));
+    if (!failure.empty())
+        fmt::print("{}ERROR {}\n", DescribeScreens(), failure);
+    return failure.empty();
+}
+
+bool PlayMonkey(const Arguments& arguments)
+{
+    const int seed = arguments.Number("--seed", 1), steps = arguments.Number("--steps", 2000);
+    Driver game(arguments.ForDriver({.display = arguments.Has("--drawn") ? Display::EveryFrame : Display::Blank, .width = 480, .height = 270}));
+    Monkey monkey(game, seed);
+    monkey.Play(steps);
+    fmt::print("{} steps from the seed {}. He has been in:\n", steps, seed);
+    for (const std::string& place : monkey.seen())
+        fmt::print("    {}\n", place);
+    return true;
+}
+
+const struct Command
+{
+    std::string_view name;
+    bool (*run)(const Arguments& arguments);
+    std::vector<std::string> options;                  // a trailing = takes a value
+} commands[] = {
+    {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
+    {"script", Script, {"--out=", "--data=", "--offline", "--language=", "--size="}},      // there is no server to do without yet
+    {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn"}},
+};
+
+bool RunCommand(const std::vector<std::string>& words)
+{
+    const Command* command = words.empty() ? std::end(commands) : std::ranges::find(commands, words[0], &Command::name);
+    if (command == std::end(commands))
+        throw std::invalid_argument("What shall it do?");
+    Arguments arguments;
+    for (size_t i = 1; i < words.size(); ++i)
+    {
+        const std::string& word = words[i];
+        if (!word.starts_with("--"))
+            arguments.names.push_back(word);
+        else if (std::ranges::count(command->options, word + "=") && i + 1 < words.size())
+            arguments.options[word] = words[++i];
+        else if (std::ranges::count(command->options, word))
+            arguments.options[word];
+        else
+            throw std::invalid_argument(word + " is unknown here, or lacks its value");
+    }
+    return command->run(arguments);
+}
+}
+
+int main(int argc, char** argv)
+{
+    KeepFreedMemory();
+    bool hasErrors = false;                            // also those of a game that starts or ends
+    const Subscription log = Logged().Subscribe([&hasErrors](LogLevel level, std::string_view) { hasErrors |= level == LogLevel::Error; });
+    try
+    {
+        return RunCommand({argv + 1, argv + argc}) && !hasErrors ? 0 : 1;
+    }
+    catch (const std::invalid_argument& error)
+    {
+        fmt::print(stderr, "{}\n{}", error.what(), usage);
+        return 2;
+    }
+    catch (const std::exception& error)
+    {
+        fmt::print("ERROR {}\n", error.what());
+        return 1;
+    }
+}

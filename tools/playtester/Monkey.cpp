@@ -1,0 +1,227 @@
+#include "playtester/Monkey.h"
+#include "driving/PlayerCar.h"
+#include "engine/ui/controls/Selectable.h"
+#include "flow/BaseGameState.h"
+#include "flow/LoadSceneState.h"
+#include "playtester/Widgets.h"
+#include "race/Race.h"
+#include "raceui/RaceStates.h"
+#include <SDL.h>
+#include <map>
+
+namespace
+{
+constexpr int stepsBetweenWaysHome = 150;              // on average
+constexpr float longestLock = 60;                      // seconds; a request to the server has timed out by then
+
+// He plays an equal share of his steps from each. A row makes its profile out of a fresh one.
+const struct { const char* name; void (*prepare)(); } monkeyProfiles[] = {
+    {"new", [] {}},
+};
+
+// What must hold after every step. What the player owns is watched here too, once he owns something.
+const struct { const char* broken; bool (*holds)(); } monkeyRules[] = {
+    {"the game is in no state", [] { return States::current != nullptr; }},
+};
+
+void PushWindowEvent(SDL_WindowEventID what)
+{
+    SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = Uint8(what)}};
+    SDL_PushEvent(&event);
+}
+
+void ComeBack()
+{
+    PushWindowEvent(SDL_WINDOWEVENT_RESTORED);
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
+}
+
+void Resize(int width, int height)
+{
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), width, height);
+}
+
+std::vector<SceneObject*> PressableControls()
+{
+    std::vector<SceneObject*> controls;
+    for (const Selectable* control : Selectable::All())
+        if (ObstacleTo(control->object()).empty())
+            controls.push_back(&control->object());
+    return controls;
+}
+
+bool IsAtHome()
+{
+    const auto* state = dynamic_cast<const BaseGameState*>(States::current);
+    const ContextOwner* screens = state && state->isSemanticRoot() ? state->contextOwner.get() : nullptr;
+    return screens && (!screens->CanGoBack() || screens->IsEndContext()) && !LoadingScreen::isShown();
+}
+}
+
+Monkey::Monkey(Driver& game, int seed) : m_game(game), m_random(seed), m_windowSize(WindowSize()), m_errorsBefore(game.errors)
+{
+    if (!SDL_GL_GetCurrentWindow())
+        throw std::logic_error("The monkey needs a driver with a display");
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+}
+
+Monkey::~Monkey()
+{
+    PlugGamepad(false);
+}
+
+void Monkey::Play(int steps)
+{
+    for (const auto& profile : monkeyProfiles)
+    {
+        m_game.StartAnew();
+        profile.prepare();
+        m_game.Restart();                              // the first screen shows what was prepared
+        int step = 0;
+        try
+        {
+            for (; step < steps / int(std::size(monkeyProfiles)); ++step)
+            {
+                Fidget();
+                if (m_random.Next(stepsBetweenWaysHome) == 0)
+                    m_random.Next(4) == 0 ? Restart() : GoHome();
+            }
+            GoHome();
+        }
+        catch (const std::exception& error)
+        {
+            throw std::runtime_error(fmt::format("step {} from the profile '{}': {}", step, profile.name, error.what()));
+        }
+    }
+}
+
+void Monkey::Fidget()
+{
+    constexpr SDL_Scancode keys[] = {
+        SDL_SCANCODE_ESCAPE, SDL_SCANCODE_ESCAPE, SDL_SCANCODE_RETURN, SDL_SCANCODE_UP, SDL_SCANCODE_DOWN, SDL_SCANCODE_LEFT,
+        SDL_SCANCODE_RIGHT, SDL_SCANCODE_SPACE, SDL_SCANCODE_LSHIFT, SDL_SCANCODE_C, SDL_SCANCODE_TAB, SDL_SCANCODE_Q, SDL_SCANCODE_E};
+    const auto anywhere = [this] { return Vector2{m_random.Next(int(WindowSize().x)), m_random.Next(int(WindowSize().y))}; };
+    switch (m_random.Next(20))
+    {
+    case 0: PlugGamepad(!m_gamepad); break;
+    case 1: PushWindowEvent(m_random.Next(2) ? SDL_WINDOWEVENT_FOCUS_LOST : SDL_WINDOWEVENT_MINIMIZED); break;
+    case 2: case 3: case 4: ComeBack(); break;
+    case 5: { const Vector2 size = anywhere() / WindowSize() * 1.25f * m_windowSize; Resize(1 + int(size.x), 1 + int(size.y)); break; }
+    case 6: m_random.Next(4) == 0 ? EndRace() : m_game.Run(0.3f); break;
+    case 7: m_random.Next(8) == 0 ? m_game.Later(m_random.Next(100'000)) : m_game.Write("Ж<b>{0}"); break;
+    case 8: Click(anywhere()); break;
+    case 9: case 10: ClickControl(); break;
+    case 11: case 12: case 13: UseGamepad(); break;
+    default: { const int key = keys[m_random.Next(int(std::size(keys)))]; HitKey(key, m_random.Next(1, 12)); }
+    }
+    Check();
+}
+
+// In each place he tries back first, then waiting, then one control after the other.
+void Monkey::GoHome()
+{
+    ComeBack();
+    PlugGamepad(false);
+    Resize(int(m_windowSize.x), int(m_windowSize.y));
+    m_game.Run(0.1f);
+    std::map<std::string, size_t> triesAt;
+    for (int tries = 0; tries < 300; ++tries)
+    {
+        if (!m_game.RunUntil([] { return !InterfaceLock::IsLocked(); }, longestLock))
+            throw std::runtime_error("a lock stays, in " + Whereabouts());
+        Check();
+        if (IsAtHome() && Time::GetTimeScale() != 1)
+            throw std::runtime_error("time stands still, in " + Whereabouts());
+        if (IsAtHome())
+            return;
+        const std::vector<SceneObject*> controls = PressableControls();
+        const size_t turn = triesAt[Whereabouts()]++ % (controls.size() + 2);
+        if (turn == 0)
+            HitKey(SDL_SCANCODE_ESCAPE, 1);
+        else if (turn > 1)
+            m_game.TryPress(*controls[controls.size() + 1 - turn]);    // the way out is mostly the last
+        m_game.Run(0.5f);
+    }
+    throw std::runtime_error("there is no way home from " + Whereabouts());
+}
+
+void Monkey::Check()
+{
+    m_seen.insert(Whereabouts());
+    if (m_game.errors > m_errorsBefore)
+        throw std::runtime_error("there is an error in the log, in " + Whereabouts());
+    for (const auto& rule : monkeyRules)
+        if (!rule.holds())
+            throw std::runtime_error(fmt::format("{}, in {}", rule.broken, Whereabouts()));
+    if (QuitRequested())
+        Restart();
+}
+
+void Monkey::Restart()
+{
+    ComeBack();
+    m_game.Restart();
+}
+
+void Monkey::HitKey(int scancode, int frames)
+{
+    const auto key = SDL_Scancode(scancode);
+    for (const bool down : {true, false})
+    {
+        SDL_Event event{.key = {.type = down ? SDL_KEYDOWN : SDL_KEYUP, .state = Uint8(down), .keysym = {key, SDL_GetKeyFromScancode(key)}}};
+        SDL_PushEvent(&event);
+        m_game.Run(float(down ? frames : 1) * Time::FixedStep);
+    }
+}
+
+void Monkey::Click(Vector2 pixels)
+{
+    for (const bool down : {true, false})
+    {
+        SDL_Event event{.button = {.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP, .button = SDL_BUTTON_LEFT, .state = Uint8(down),
+                                   .x = int(pixels.x), .y = int(WindowSize().y - 1 - pixels.y)}};
+        SDL_PushEvent(&event);
+        m_game.Step();
+    }
+}
+
+void Monkey::ClickControl()
+{
+    if (const std::vector<SceneObject*> controls = PressableControls(); !controls.empty())
+        m_game.TryPress(*controls[size_t(m_random.Next(int(controls.size())))]);
+}
+
+void Monkey::PlugGamepad(bool in)
+{
+    if (in && !m_gamepad)
+        m_gamepad = SDL_JoystickOpen(SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, 15, 0));
+    if (in || !m_gamepad)
+        return;
+    const SDL_JoystickID id = SDL_JoystickInstanceID(m_gamepad);
+    SDL_JoystickClose(std::exchange(m_gamepad, nullptr));
+    for (int i = SDL_NumJoysticks(); i-- > 0;)
+        if (SDL_JoystickGetDeviceInstanceID(i) == id)
+            SDL_JoystickDetachVirtual(i);
+}
+
+void Monkey::UseGamepad()
+{
+    if (!m_gamepad)
+        return;
+    const int button = m_random.Next(15), axis = m_random.Next(SDL_CONTROLLER_AXIS_MAX);
+    SDL_JoystickSetVirtualAxis(m_gamepad, axis, Sint16(m_random.Next(-32768, 32768)));
+    for (const int down : {1, 0})
+    {
+        SDL_JoystickSetVirtualButton(m_gamepad, button, Uint8(down));
+        m_game.Step();
+    }
+}
+
+// The one thing that a person could not do. Driving to the finish would take all his steps.
+void Monkey::EndRace()
+{
+    if (!States::IsCurrent<RacePlayState>() || Time::GetTimeScale() == 0)
+        return;
+    RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
+    m_game.Run(float(m_random.Next(8)));
+}
