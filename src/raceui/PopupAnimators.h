@@ -73,7 +73,7 @@ private:
     Task Highlight();
 
     Ref<Image> m_highlight{this, "highlight"};
-    Ref<Text> m_detail{this, "detail"};
+    Ref<Text> m_detail{this, "detail?"};
 };
 
 class FinishMessageAnimator : public RaceBanner

@@ -25,7 +25,7 @@ private:
     Ref<TextBadge> m_rules{this, "rules"}, m_hintBadge{this, "hintBadge"};
     Ref<ImageBadge> m_screenImage{this, "screenImage"};
     Ref<RoadPoster> m_poster{this, "poster"};
-    Ref<MpPlayersPanel> m_playersPanel{this, "playersPanel"};
+    Ref<MpPlayersPanel> m_playersPanel{this, "playersPanel?"};
 };
 
 struct RandomRaceResetMessage                          // other random races are on offer now

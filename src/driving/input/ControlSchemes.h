@@ -70,7 +70,7 @@ class OnScreenControlScheme : public OnScreenControlSchemeBase
 public:
     SteeringType steering = SteeringType::Buttons;     // or DeviceTilt
     Ref<SimpleTouchJoystick> throttle{this, "throttle"}, brake{this, "brake"}, handbrake{this, "handbrake"}, nitro{this, "nitro"};
-    Ref<SimpleTouchJoystick> leftSteeringJoystick{this, "leftSteering"}, rightSteeringJoystick{this, "rightSteering"};
+    Ref<SimpleTouchJoystick> leftSteeringJoystick{this, "leftSteering?"}, rightSteeringJoystick{this, "rightSteering?"};
     Ref<SimpleTouchJoystick> gearDown{this, "gearDown"}, gearUp{this, "gearUp"};
     Ref<EmptySimpleTouchJoystick> autoBrake{this, "autoBrake"};
     std::vector<Ref<SceneObject>> firstViewObjects;    // shown until the cars start
