@@ -13,6 +13,14 @@
 #include "data/updates/ContentUpdate.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/PlayerCarControl.h"
+#include "economy/RewardManager.h"
+#include "economy/boosters/BoostersManager.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
 #include "engine/Scene.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
@@ -32,6 +40,7 @@
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
+#include "services/Statistics.h"
 
 static void AddStates()
 {
@@ -54,6 +63,7 @@ static void AddStates()
 void AddModels(DynamicModelManager& models)
 {
     models.AddGlobalModel<CurrentLevelData>();
+    models.AddGlobalModel<CarDelivery>();
     models.AddGarageModel<CarSelection>();
     models.AddRaceModel<RaceTimer>();
     models.AddRaceModel<RaceScores>();
@@ -89,6 +99,14 @@ void MakeGame()
     services.Add<TimeSyncer>();
     services.Add<UserSettings>();
     LocDB::Instance().SetInitLang();
+    services.Add<PlayerManager>();
+    services.Add<CarServiceManager>();
+    services.Add<MoneyManager>();
+    services.Add<Inventory>();
+    services.Add<FuelService>();
+    services.Add<BoostersManager>();
+    services.Add<RewardManager>();
+    services.Add<Statistics>();
     services.Add<QualityManager>();
     services.Add<MainRender>();
     AddModels(services.Add<DynamicModelManager>());

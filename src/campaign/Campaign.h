@@ -1,5 +1,6 @@
 #pragma once
 // What the rest of the game may ask about campaigns.
+#include "data/records/RewardRecords.h"
 #include "track/road/TrackData.h"
 #include <optional>
 
@@ -24,12 +25,6 @@ struct CampaignsIds
     static bool IsTimedEvent(int id) { return id >= TIMED_EVENT_ID_BASE && id <= TIMED_EVENT_ID_BASE + 990; }
     static int ChapterIdToCampaignIdFast(int chapterId);
     static const char* GetTag(int campaignId);         // the key of its name; "Invalid", and logged, for the tutorial and unknown ones
-};
-
-struct StageStatisticsSaveData                         // how often each stage was tried; nothing is kept yet
-{
-    static void AddOneTry(int stageId) {}
-    static void AddSpecialOneTry(RaceType raceType) {}
 };
 
 // A race as it is offered to the player: its stage, and what goes with the way he came to it.
@@ -70,11 +65,15 @@ struct ChapterManager
 {
     static void UpdateFinishRank(int finishRank, int stageId) {}   // the best one stays
     static void OnStageComplete(int campaignId, int stageId) {}    // opens the next stage
+    static bool IsStageCompleted(int stageId) { return false; }
 };
 
 struct FreeRaceManager
 {
     static void SaveResult(int order, int checkPointsCount) {}
+    static DropReward GetCheckPointReward(int order, int checkPointNumber) { return {}; }
+    static std::optional<DropReward> GetNextReward(int order) { return {}; }
+    static DropReward GetRewardSummary(int order, int checkPointsCount, bool isWin) { return {}; }     // of all that were reached
 };
 
 struct FreeRideManager

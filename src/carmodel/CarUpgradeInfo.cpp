@@ -45,7 +45,7 @@ CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& leve
     for (int i = 0; i < int(UpgradeName::None); ++i)
     {
         const UpgradeName kind = UpgradeName(i);
-        if (const IUpgrade* part = CarUpgrades().GetByLevel(kind, std::min(levelOf(kind), highest)))
+        if (const IUpgrade* part = UpgradeData().GetByLevel(kind, std::min(levelOf(kind), highest)))
             part->Apply(desc, minUpgrade, maxUpgrade);
     }
     return desc;

@@ -19,11 +19,13 @@
 #include "engine/OrderedMap.h"
 #include "engine/Signal.h"
 
+class SaveDataManager;
+
 struct ISaveData
 {
     virtual ~ISaveData() = default;
     virtual void OnMigrate() = 0;                      // converts what an older version stored, and raises `version`
-    virtual void OnLoad() = 0;                         // then puts right what was read
+    virtual void OnLoad(SaveDataManager& profile) = 0; // then puts right what was read
     virtual void Save() = 0;                           // after every change that shall last; costs next to nothing
 };
 
@@ -32,7 +34,7 @@ struct SaveDataBase : ISaveData
     int version = 1;
 
     void OnMigrate() override {}
-    void OnLoad() override {}
+    void OnLoad(SaveDataManager&) override {}
     void Save() override { DataInvalidatedEvent.Raise(*this); }
     void SetVersion(int value) { version = value; }
 

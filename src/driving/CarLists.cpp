@@ -1,10 +1,8 @@
-// The part of CarUtils that knows the player's garage: which cars there are, who owns them, what they cost.
-#include "data/records/EconomyRecords.h"
+// The part of CarUtils that knows the player's garage: which cars there are, and who owns them. Buying and selling
+// are the economy's.
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "economy/Economy.h"
-#include "engine/Log.h"
-#include "store/Store.h"
 
 namespace
 {
@@ -54,7 +52,7 @@ std::string CarUtils::GetCarName(int carId)
 
 int CarUtils::GetColorIdForSavedCar(int carId)
 {
-    const int custom = CarServiceManager::GetCustomColorId(carId);
+    const int custom = Economy::GetCustomColorId(carId);
     const PlayerCarMetaVask* car = GetCarMetaVask(carId);
     return custom > 0 ? custom : car ? car->defaultColorId : 0;
 }
@@ -130,38 +128,7 @@ bool CarUtils::IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId
 
 bool CarUtils::IsCarPurchased(int carId)
 {
-    return CarServiceManager::IsCarPurchased(carId);
-}
-
-bool CarUtils::CanBuyCar(int carId)
-{
-    return !IsCarPurchased(carId) && !CarDelivery::IsCarDelivering(carId);
-}
-
-// The money goes only when the car can come.
-void CarUtils::BuyCarConfirm(int carId, const std::function<void()>& successCallback)
-{
-    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
-    if (!car || !CanBuyCar(carId))
-        return;
-    const int price = car->GetHardOrSoftCost();
-    if (price < 1)
-        return LogWarning(fmt::format("BuyCar->OnBuyCarConfirm error: zero cash cost for carId: {}", carId));
-    if (!CarDelivery::IsAvailable())
-        return LogError("No car can be bought: there is no delivery service");
-    const bool isForGold = car->IsHardCashOnly();
-    if ((isForGold ? MoneyManager::totalHard() : MoneyManager::totalSoft()) < price)
-        return UIShopContext::Show(isForGold ? StoreItemType::Hard : StoreItemType::Soft, ShopEnteredReasonType::CarBuying);
-    isForGold ? MoneyManager::SubHard(price) : MoneyManager::SubSoft(price);
-    CarDelivery::FastDeliveryCar(carId);
-    if (successCallback)
-        successCallback();
-}
-
-const PlayerCarMetaVask* CarUtils::GetCarMetaForSaleOwnedCar(int carId)
-{
-    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
-    return car && IsCarPurchased(carId) && car->drawingsCount < 1 && car->GetHardOrSoftCost() > 0 ? car : nullptr;
+    return Economy::IsCarOwned(carId);
 }
 
 int CarUtils::GetFirstOwnedCarId()
@@ -170,9 +137,4 @@ int CarUtils::GetFirstOwnedCarId()
         if (IsCarPurchased(car->id()))
             return car->id();
     return -1;
-}
-
-bool CarUtils::TrySaleOwnedCar(int carId)
-{
-    return CarServiceManager::TrySaleOwnedCar(carId);
 }

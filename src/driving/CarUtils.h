@@ -56,7 +56,7 @@ struct CarUtils
     static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them
     static std::shared_ptr<const SceneObject> GetMarkerByStageType(StageType type);    // the badge over a rival; null: none
 
-    // Cars to buy, to own and to choose from; in CarLists.cpp. An unknown id gives null or an empty text.
+    // Cars to own and to choose from; in CarLists.cpp. An unknown id gives null or an empty text.
 
     using Cars = std::vector<const PlayerCarMetaVask*>;
     static const PlayerCarMetaVask* GetCarMetaVask(int carId);
@@ -76,11 +76,7 @@ struct CarUtils
     static bool IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId);
 
     static bool IsCarPurchased(int carId);
-    static bool CanBuyCar(int carId);
-    static void BuyCarConfirm(int carId, const std::function<void()>& successCallback);          // opens the shop when money is short
-    static const PlayerCarMetaVask* GetCarMetaForSaleOwnedCar(int carId);                        // null: it cannot be sold
     static int GetFirstOwnedCarId();                   // -1: none
-    static bool TrySaleOwnedCar(int carId);            // who sells it pays the player
 
 private:
     static void SetPhysicsMode(BaseCar& car, bool traffic, bool simple);

@@ -4,49 +4,23 @@
 #include "data/records/RewardRecords.h"
 #include "data/records/UpgradeRecords.h"
 
-struct StageMetaVask;
-enum class RaceType : int;
+class SaveDataManager;
 
-struct CarServiceManager
+// For the floors below; those above include the services themselves (docs/economy.md).
+struct Economy
 {
-    static bool IsCarPurchased(int carId)
-    {
-        const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
-        return car && car->isPurchasedOnStartGame;
-    }
-    static bool TrySaleOwnedCar(int carId) { return false; }                              // takes it away and pays nothing
-    static int GetCustomColorId(int carId) { return 0; }                                  // 0: its usual paint
-};
+    static int totalSoft();                            // coins and gold of the main wallet
+    static int totalHard();
+    static int playerLevel();
+    static bool IsCarOwned(int carId);
+    static int ownedCarsCount();
+    static int lastSelectedCarId();
+    static int GetCustomColorId(int carId);            // -1: its usual paint
+    static std::vector<BoosterType> activeBoosters();
+    static std::vector<BoosterType> selectedBoosters();
 
-struct MoneyManager                                    // coins are soft, gold is hard
-{
-    static int totalSoft() { return 0; }
-    static int totalHard() { return 0; }
-    static void SubSoft(int amount) {}
-    static void SubHard(int amount) {}
-};
-
-struct InventoryItem
-{
-    std::string stringId;
-    int count = 1;
-};
-
-struct InventoryUtils
-{
-    static void GenerateItems(std::vector<InventoryItem>& result, const DropItems& drops, bool isPreview)   // none is random yet
-    {
-        for (const DropItem& drop : drops.items)
-            if (!drop.isEmpty())
-                result.push_back({drop.stringId, drop.count});
-    }
-};
-
-struct CarDelivery
-{
-    static bool IsAvailable() { return false; }                                           // without it no car can be bought
-    static bool IsCarDelivering(int carId) { return false; }
-    static void FastDeliveryCar(int carId) {}                                             // at once: from now on the player owns it
+    // While a profile is loaded: makes sure that it has the car, with at least these levels.
+    static void RestoreCar(SaveDataManager& profile, int carId, const std::map<UpgradeName, int>& installedLevels);
 };
 
 class PlayerCar;
@@ -59,22 +33,7 @@ struct UpgradeService
         return car ? car->baseRating : 0;
     }
     static void ApplyCarUpgrades(PlayerCar& car) {}                                        // the parts that are installed
+    static int GetAllUpgradesCost(int carId) { return 0; }                                 // coins, of all that is installed
     static int GetActualSetupTime(int setupTime) { return setupTime; }                     // seconds
     static float GetSetupTimer(int carId, UpgradeName upgradeName) { return -1; }          // seconds left, -1 for none
-};
-
-// What a race is worth. The replays of special races, free races and timed events have no rewards of their own yet.
-struct RewardManager
-{
-    static void SetRaceReward(const StageMetaVask& stage);                                 // of the race to come
-    static DropReward GetRewardByResult(bool isWin, RaceType raceType, bool isFirstSuccessfulTry, int campaignId);
-    static DropReward GetFreeRaceRewardByResult(bool isWin, bool isFirstSuccessfulTry, int order, int checkPointsCount) { return {}; }
-};
-
-struct BoostersManager
-{
-    static bool HasActiveBoosters() { return false; }
-    static const BoosterMetaVask* GetActiveBoosterIfAny(BoosterType type) { return nullptr; }
-    static void SwitchSelectedBoostersToActive() {}                                        // as a race is built
-    static void ApplyBoostersIfAny() {}                                                    // to the player's car, at the start
 };

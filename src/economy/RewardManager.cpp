@@ -1,20 +1,122 @@
+#include "economy/RewardManager.h"
+#include "campaign/Campaign.h"
+#include "core/Service.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Economy.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/ExperienceSaveData.h"
+#include "economy/player/PlayerManager.h"
+#include "persistence/Persistence.h"
+#include "race/Race.h"
+#include "timedevents/TimedEvents.h"
 
-static DropReward raceReward;
+void RewardManager::SaveReward(const DropReward& reward)
+{
+    if (RewardManager* manager = DependencyInjector::Resolve<RewardManager>())     // a race may be set up outside the game
+        manager->m_current = reward;
+}
 
 void RewardManager::SetRaceReward(const StageMetaVask& stage)
 {
-    const StageDropMetaVask* drop = BaseModel::GetById<StageDropMetaVask>(stage.id());
-    raceReward = drop ? drop->reward : DropReward();
+    if (CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId) == CampaignsIds::TIMED_EVENT_ID_BASE)
+        return SaveReward(TimedEventManager::GetStageReward(stage.id()));
+    if (stage.raceSubType == SpecialRaceSubType::None)
+        return SetRaceReward(stage.id());
+    const auto* drop = BaseModel::Get<SpecialRaceDropMetaVask>([&stage](const auto& row) { return row.subType == stage.raceSubType; });
+    SaveReward(!drop ? DropReward() : ChapterManager::IsStageCompleted(stage.id()) ? drop->rewardSecond : drop->reward);
 }
 
-DropReward RewardManager::GetRewardByResult(bool isWin, RaceType, bool isFirstSuccessfulTry, int)
+void RewardManager::SetRaceReward(int stageId)
+{
+    const StageDropMetaVask* drop = BaseModel::GetById<StageDropMetaVask>(stageId);
+    SaveReward(drop ? drop->reward : DropReward());
+}
+
+DropReward RewardManager::GetRewardByResult(bool isWin, RaceType raceType, bool isFirstSuccessfulTry, int campaignId)
+{
+    if (!isWin && CampaignsIds::IsFreeRace(campaignId))
+        return {};
+    const GlobalParams& params = GlobalParams::instance();
+    DropReward reward = Service<RewardManager>().m_current;
+    reward.SetFirstTry(isFirstSuccessfulTry);
+    if (RaceTypeTraits::IsRaceSpecial(raceType) && !isFirstSuccessfulTry)
+        reward.SetSoftRewardOnly(params.specialRacesParams.replayRewardRatio * (isWin ? 1 : params.stageFarmingRewardRatio.customStageLose));
+    else
+        reward.SetFarmingRatio(GetFarmingRatio(raceType, isWin, isFirstSuccessfulTry));
+    return reward;
+}
+
+float RewardManager::GetFarmingRatio(RaceType raceType, bool isWin, bool isFirstSuccessfulTry)
 {
     const auto& ratios = GlobalParams::instance().stageFarmingRewardRatio;
-    DropReward reward = raceReward;
-    reward.SetFirstTry(isFirstSuccessfulTry);
-    reward.SetFarmingRatio(!isWin ? ratios.customStageLose : isFirstSuccessfulTry ? ratios.customFirstSuccessful : ratios.customSecond);
-    return reward;
+    if (!isWin)
+        return ratios.customStageLose;
+    if (raceType == RaceType::FreeRace)
+        return isFirstSuccessfulTry ? ratios.freeRaceFirstSuccessful : ratios.freeRaceSecond;
+    if (raceType == RaceType::TimedEvent)
+        return isFirstSuccessfulTry ? ratios.timedEventFirstSuccessful : ratios.timedEventSecond;
+    return isFirstSuccessfulTry ? ratios.customFirstSuccessful : ratios.customSecond;
+}
+
+const ChapterRewardMeta* RewardManager::GetChapterReward(int chapterId)
+{
+    return BaseModel::GetById<ChapterRewardMeta>(chapterId);
+}
+
+DropReward RewardManager::GetTimedEventReward(int campaignId)
+{
+    DropReward sum;
+    for (const RaceChainMetaVask& chapter : BaseModel::QueryAll<RaceChainMetaVask>())
+        if (const ChapterRewardMeta* row = GetChapterReward(chapter.id()); row && chapter.campaignId == campaignId)
+            sum.Add(row->dropReward);
+    return sum;
+}
+
+DropReward RewardManager::GetFreeRaceCheckPointReward(int order, int checkPointNumber)
+{
+    return FreeRaceManager::GetCheckPointReward(order, checkPointNumber);
+}
+
+std::optional<DropReward> RewardManager::GetFreeRaceNextRewardOrNull(int order)
+{
+    return FreeRaceManager::GetNextReward(order);
+}
+
+DropReward RewardManager::GetFreeRaceRewardByResult(bool isWin, bool, int order, int checkPointsCount)
+{
+    return FreeRaceManager::GetRewardSummary(order, checkPointsCount, isWin);
+}
+
+void RewardManager::AddReward(const DropReward& reward)
+{
+    MoneyManager::main().AddSoft(reward.actualCoins());
+    MoneyManager::main().AddHard(reward.actualGold());
+    if (reward.actualExperience() > 0)
+        Service<PlayerManager>().AddExperience(reward.actualExperience());
+    AddInventoryItems(reward);
+}
+
+void RewardManager::AddInventoryItems(const DropReward& reward)
+{
+    if (const InventoryItems items = reward.GetInventoryItems(false); !items.empty())
+        Service<Inventory>().AddItems(items);
+}
+
+const DropReward* RewardManager::GrantLevelReward(int level)
+{
+    auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
+    if (experience.IsLevelRewarded(level))
+        return nullptr;
+    experience.SetLevelRewarded(level);
+    const auto* row = BaseModel::GetById<PlayerLevelUpDropMetaVask>(level);
+    if (!row)
+        return nullptr;
+    MoneyManager::main().AddSoft(row->dropReward.actualCoins());
+    MoneyManager::main().AddHard(row->dropReward.actualGold());
+    AddInventoryItems(row->dropReward);
+    Service<FuelService>().RestoreFullFuel();
+    return &row->dropReward;
 }

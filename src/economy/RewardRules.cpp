@@ -1,6 +1,6 @@
 // Rewards that come from the game server, and what a reward puts into the inventory.
 #include "data/records/RewardRecords.h"
-#include "economy/Economy.h"
+#include "economy/items/InventoryUtils.h"
 #include "persistence/RestReward.h"
 #include "store/Store.h"
 
@@ -19,9 +19,9 @@ DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
     return Create(restReward->soft + bonus, restReward->hard, 0, std::move(items));
 }
 
-std::vector<InventoryItem> DropReward::GetInventoryItems(bool isPreview) const
+InventoryItems DropReward::GetInventoryItems(bool isPreview) const
 {
-    std::vector<InventoryItem> items;
+    InventoryItems items;
     InventoryUtils::GenerateItems(items, dropItems, isPreview);
     return items;
 }

@@ -29,20 +29,26 @@ int IndexGenerator::CalcHitsHash() const
     return int(hash);
 }
 
+// Each item's index as often as its chance says, in order.
+static std::vector<uint8_t> FillBag(const std::vector<GenItem>& items)
+{
+    if (items.size() > 255)
+        return {};
+    int divisor = 0;
+    for (const GenItem& item : items)
+        divisor = std::gcd(divisor, item.chance);
+    std::vector<uint8_t> hits;
+    for (size_t i = 0; i < items.size(); ++i)
+        hits.insert(hits.end(), size_t(std::max(items[i].chance, 0) / std::max(divisor, 1)), uint8_t(i));
+    return hits;
+}
+
 void IndexGenerator::Init(const std::vector<GenItem>& items)
 {
-    hits.clear();
-    itemsHash = GenItem::GetHash(items);
     if (items.size() > 255)
         Trace::LogError("A chance bag holds at most 255 items");
-    else
-    {
-        int divisor = 0;
-        for (const GenItem& item : items)
-            divisor = std::gcd(divisor, item.chance);
-        for (size_t i = 0; i < items.size(); ++i)
-            hits.insert(hits.end(), size_t(std::max(items[i].chance, 0) / std::max(divisor, 1)), uint8_t(i));
-    }
+    itemsHash = GenItem::GetHash(items);
+    hits = FillBag(items);
     ShuffleIndexes();
 }
 
@@ -63,7 +69,8 @@ void IndexGenerator::ShuffleIndexes()
 
 bool IndexGenerator::ActualizeOrInit(const std::vector<GenItem>& items)
 {
-    if (itemsHash != GenItem::GetHash(items))
+    // The hash of the items does not see their order, but the bag holds indices.
+    if (itemsHash != GenItem::GetHash(items) || !std::ranges::is_permutation(hits, FillBag(items)))
         Init(items);
     else if (hash != CalcHitsHash())
         ShuffleIndexes();

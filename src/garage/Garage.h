@@ -13,6 +13,7 @@ public:
     Ref<PlayerCar> visibleCar;                 // the one on the floor
 
     static int GetRaceSelectedCarId() { return RaceContextData::raceCarId; }
+    static void SetRaceSelectedCarId(int carId) { RaceContextData::raceCarId = carId; }
 };
 
 // Whatever leads to them is hidden while they are not there.

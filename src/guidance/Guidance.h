@@ -3,6 +3,8 @@
 
 class ContextOwner;
 enum class TutorialKeys : int;
+enum class TutorialsSkipType : int { IntroStage, BuyCar };
+enum class IntroStageResult : int { Exit, Win, Lose };
 
 struct TutorialHelper
 {
@@ -23,7 +25,18 @@ struct GameEvent_ShowRaceChainWindow                   // back on the map, the l
     bool openStageForRace = false;
 };
 
+struct GameEvent_LevelUp                               // when it shows, RewardManager::GrantLevelReward pays
+{
+    int level = 0;
+};
+
+struct GameEvent_AutoSellCarParts                      // sells the drawings that are of no use, and says so
+{
+};
+
 struct GameNotifyManager
 {
     static void AddGameEvent(const GameEvent_ShowRaceChainWindow& event) {}
+    static void AddGameEvent(const GameEvent_LevelUp& event) {}
+    static void AddGameEvent(const GameEvent_AutoSellCarParts& event) {}
 };

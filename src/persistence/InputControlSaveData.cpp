@@ -121,7 +121,7 @@ InputControlSaveData::InputControlSaveData()
     profileGamepad.Init(SteeringType::Gamepad, SteeringAssistent());
 }
 
-void InputControlSaveData::OnLoad()
+void InputControlSaveData::OnLoad(SaveDataManager&)
 {
     profileTilt.steering = SteeringType::DeviceTilt;   // whatever the text said
     profileButtons.steering = SteeringType::Buttons;

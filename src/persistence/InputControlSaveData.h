@@ -82,7 +82,7 @@ struct InputControlSaveData : SaveDataBase
     void SetNitroActive(bool active);
     void SetRebinding(std::string json);
     void ResetToDefaults(bool save);
-    void OnLoad() override;
+    void OnLoad(SaveDataManager& profile) override;
 
 private:
     std::array<InputControlProfile*, 3> Profiles() { return {&profileTilt, &profileButtons, &profileGamepad}; }

@@ -90,7 +90,7 @@ void SaveDataManager::RunHooks()
     for (SaveDataBase* record : records)
     {
         record->OnMigrate();
-        record->OnLoad();
+        record->OnLoad(*this);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
-#include "economy/Economy.h"
+#include "economy/RewardManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/stores/Preferences.h"

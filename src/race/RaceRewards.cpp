@@ -1,12 +1,18 @@
 #include "race/RaceRewards.h"
 #include "campaign/Campaign.h"
 #include "core/GameSpace.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Economy.h"
+#include "economy/RewardManager.h"
+#include "economy/items/ContainerUtils.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
 #include "foundation/MathHelpers.h"
 #include "race/Race.h"
-#include "services/Services.h"
+#include "services/Statistics.h"
 #include "store/Store.h"
 #include "timedevents/TimedEvents.h"
 
@@ -57,6 +63,26 @@ DropReward GetStageReward(const RaceSummary& summary, int stageId)
                                             RaceContextData::lastCampaignId);
 }
 
+void Pay(const RaceSummary& summary)
+{
+    if (summary.experienceReward > 0)
+        Service<PlayerManager>().AddExperience(summary.experienceReward);
+    if (RaceContextData::lastRaceType == RaceType::TimedEvent)
+        return;                                        // its money is the server's to pay
+    MoneyManager::main().AddHard(summary.goldReward);
+    MoneyManager::main().AddSoft(summary.totalCoinsReward);
+}
+
+// Those of checkpoints go to anyone who has reached them, those of the stage only to a winner.
+void GrantItems(RaceSummary& summary, const DropReward& reward, const DropReward& checkpoints = {})
+{
+    summary.inventoryItems = checkpoints.GetInventoryItems(false);
+    if (summary.isCompletionSuccessful)
+        InventoryUtils::GenerateItems(summary.inventoryItems, reward.dropItems, false);
+    GeneratedLoot::CombineSameItems(summary.inventoryItems);
+    Service<Inventory>().AddItems(InventoryUtils::Copy(summary.inventoryItems));
+}
+
 void TellCampaign(const RaceSummary& summary, int stageId)
 {
     ChapterManager::UpdateFinishRank(summary.finishRank, stageId);
@@ -71,8 +97,9 @@ void RaceScores::AddDropBonusesAndUnlockStagesIfPossible()
         return;
     const int stageId = RaceContextData::lastStageId();
     if (raceSummary->forceExit)
-        return Statistics::CommitRaceResult(stageId, StageResultType::Left);
-    Statistics::CommitRaceResult(stageId, raceSummary->isCompletionSuccessful ? StageResultType::Win : StageResultType::Lose);
+        return Statistics::CommitRaceResult(stageId, StageResultType::Left, raceSummary->timeSpent);
+    const StageResultType result = raceSummary->isCompletionSuccessful ? StageResultType::Win : StageResultType::Lose;
+    Statistics::CommitRaceResult(stageId, result, raceSummary->timeSpent);
     CreateRaceScoresProvider()->AddDropBonusesAndUnlockStagesIfPossible(*this, stageId);
 }
 
@@ -102,7 +129,9 @@ void RaceScoresDependentProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceSc
         FreeRaceManager::SaveResult(order, reached);
     }
     CountReward(summary, scores.stat, reward, checkpoints ? &*checkpoints : nullptr);
+    Pay(summary);
     TellCampaign(summary, stageId);
+    GrantItems(summary, reward, checkpoints.value_or(DropReward()));
 }
 
 void RaceScoresDependentProvider::CountReward(RaceSummary& summary, const RaceScores::Stat& stat, DropReward reward,
@@ -143,8 +172,10 @@ void RaceScoresDependentProvider::CountReward(RaceSummary& summary, const RaceSc
 void RaceScoresFixedProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceScores& scores, int stageId)
 {
     RaceSummary& summary = *scores.raceSummary;
-    CountReward(summary, scores.stat, GetStageReward(summary, stageId), TimedEventManager::raceBonuses());
+    const DropReward reward = GetStageReward(summary, stageId);
+    CountReward(summary, scores.stat, reward, TimedEventManager::raceBonuses());
     TellCampaign(summary, stageId);
+    GrantItems(summary, reward);
 }
 
 void RaceScoresFixedProvider::CountReward(RaceSummary& summary, const RaceScores::Stat& stat, const DropReward& reward,

@@ -1,6 +1,5 @@
 #pragma once
-// What a race pays: the stage's reward, and coins for every trick. All lines are written into the summary; whoever keeps the
-// player's money pays them out.
+// What a race pays: the stage's reward, and coins for every trick. All lines are written into the summary, and then paid.
 #include "race/RaceScores.h"
 
 struct DropReward;

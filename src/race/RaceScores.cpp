@@ -2,7 +2,7 @@
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
 #include "driving/nitro/TrickDetector.h"
-#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "race/RaceTimer.h"

@@ -2,6 +2,9 @@
 // The result of a race. It outlives the race: the screens behind the finish read it.
 #include <memory>
 #include <optional>
+#include <vector>
+
+struct InventoryItem;
 
 struct RaceSummary
 {
@@ -25,4 +28,5 @@ struct RaceSummary
     int cleanBonusValue = 0, nitroBonusValue = 0, vipAdditionalCashBonus = 0;
     int racePointsGathered = 0, racePointsValue = 0;
     int checkpointsReachedCount = 0, checkpointsReachedValue = 0;
+    std::vector<std::shared_ptr<InventoryItem>> inventoryItems;        // only to be shown: the inventory has them already
 };

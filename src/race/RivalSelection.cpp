@@ -1,6 +1,8 @@
 #include "race/RivalSelection.h"
 #include "data/rules/StageRules.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
 #include "foundation/Shuffle.h"
 #include "race/Race.h"
@@ -12,7 +14,7 @@ bool RatingUtility::IsRatingIgnoredForRaceType(RaceType raceType)
 
 int RatingUtility::GetCarRating(int carId)
 {
-    const bool isOwned = CarServiceManager::IsCarPurchased(carId) && !CarDelivery::IsCarDelivering(carId);
+    const bool isOwned = CarServiceManager::IsCarOwned(carId) && !CarDelivery::IsCarDelivering(carId);
     return isOwned ? UpgradeService::GetOveralCarRating(carId) : -1;
 }
 

@@ -1,7 +1,7 @@
 #include "race/StageModifiers.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
 #include "race/Race.h"
 #include "race/RivalSelection.h"
 

@@ -7,7 +7,7 @@
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
-#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
@@ -26,6 +26,7 @@
 #include "render/CameraSwitch.h"
 #include "render/TrackRender.h"
 #include "services/Services.h"
+#include "services/Statistics.h"
 #include "timedevents/TimedEvents.h"
 #include "track/course/RacingLine.h"
 
@@ -89,9 +90,9 @@ void CountTry()
 {
     Statistics::IncreaseNumberOfRacesPlayed();
     Statistics::SetCurrentStageMode(ActiveScene().name);
-    StageStatisticsSaveData::AddOneTry(RaceContextData::lastStageId());
+    Statistics::stageSaves().AddOneTry(RaceContextData::lastStageId());
     if (RaceContextData::IsLastRaceSpecial())
-        StageStatisticsSaveData::AddSpecialOneTry(RaceContextData::lastRaceType);
+        Statistics::stageSaves().AddSpecialOneTry(RaceContextData::lastRaceType);
 }
 
 void ShowLoadingPicture()
@@ -233,7 +234,7 @@ void RacePlayState::OnEnter()
     RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
-    BoostersManager::ApplyBoostersIfAny();
+    BoostersManager::ApplyBoostersIfAny(*RaceGameCtx::SafeGetPlayerCar());
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
     if (!WindowHasFocus())                             // the player went away during the start
         display.OnApplicationFocus(false);

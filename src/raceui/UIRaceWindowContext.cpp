@@ -9,7 +9,7 @@
 #include "driving/ai/RezoAICarAgent.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/UIInputControl.h"
-#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"

@@ -1,17 +1,14 @@
 #pragma once
-// What the rest of the game may ask of statistics, adverts and the like.
+// What the rest of the game may ask of adverts, analytics and the like. Statistics are in Statistics.h.
 #include <functional>
 #include <string_view>
 
 class ContextOwner;
 enum class StageResultType : int { Win, Lose, Left };
 
-struct Statistics
+struct ProfileSync
 {
-    static void CommitRaceResult(int stageId, StageResultType result) {}
-    static int GetNumberOfStageSuccessfulTries(int stageId) { return 1; }      // nothing is counted yet: each win is the first
-    static void IncreaseNumberOfRacesPlayed() {}
-    static void SetCurrentStageMode(std::string_view trackScene) {}
+    static void Request() {}                           // uploads the profile, when there is a server to take it
 };
 
 struct AdsManager
@@ -24,6 +21,7 @@ struct QualityInfo;
 struct RezoAnalyticsEventHandler
 {
     static void SendQualitySettings(const QualityInfo& info) {}
+    static void SendItem(std::string_view eventName, std::string_view itemId, int count) {}
 };
 
 struct BugReportingManager                             // the player tells us what went wrong

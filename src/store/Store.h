@@ -14,6 +14,18 @@ struct VIPService
     static int GetCurrentCashWinBonus(int totalValue) { return 0; }   // coins on top of a win of so many
 };
 
+struct SubscriptionAdvantages
+{
+    bool freeFuel = false, freeBoosters = false;
+};
+
+struct SubscriptionManager
+{
+    static SubscriptionAdvantages advantages() { return {}; }
+};
+
+int GetRealMoneyPurchasesCount();
+
 struct UIShopContext
 {
     static void Show(StoreItemType tab, ShopEnteredReasonType reason) {}   // takes the place of a shop that is open

@@ -1,6 +1,8 @@
 #pragma once
 // Competitions of a few days, each with a car, money and tickets of its own.
+#include "data/records/RewardRecords.h"
 
+class IGameMoney;
 struct RaceSummary;
 
 struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the stage pays
@@ -15,5 +17,7 @@ struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the sta
 struct TimedEventManager
 {
     static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
+    static IGameMoney* money() { return nullptr; }
+    static DropReward GetStageReward(int stageId) { return {}; }
     static void RaceFinishAndSaveResult(const RaceSummary& summary) {}
 };

@@ -34,7 +34,7 @@ struct Workshop : TestRace
     // Nobody drives it: the test holds its wheel and its pedals.
     PlayerCar& PutOnRoad(float speed)
     {
-        PlayerCar& player = *CarFactory::CreatePlayerCar(1);
+        PlayerCar& player = *CarFactory::CreatePlayerCar(36);
         player.object().Send(&ISpawned::OnSpawn);
         player.baseCar->SetSpawnPosition({0, 0, 100}, {}, Forward * speed);
         return player;
@@ -64,13 +64,13 @@ int DefaultColorOf(int carId)
 
 TEST_CASE_FIXTURE(Workshop, "a player's car wears its own paint or that of the police, and shares its material")
 {
-    PlayerCar* own = CarFactory::CreatePlayerCar(2);
-    PlayerCar* police = CarFactory::CreatePlayerCar(2, nullptr, true);
-    CHECK(PaintOf(*own) == Paint(DefaultColorOf(2)));
+    PlayerCar* own = CarFactory::CreatePlayerCar(37);
+    PlayerCar* police = CarFactory::CreatePlayerCar(37, nullptr, true);
+    CHECK(PaintOf(*own) == Paint(DefaultColorOf(37)));
     CHECK(PaintOf(*police) == Paint(GlobalParams::instance().policeModeParams.carColorId));
     CHECK(BodyOf(*own).materials == BodyOf(*police).materials);
     own->Get<CustomizeCar>()->SetCarColor(nullptr);
-    CHECK(PaintOf(*own) == Paint(DefaultColorOf(2)));
+    CHECK(PaintOf(*own) == Paint(DefaultColorOf(37)));
 
     const size_t objects = ActiveScene().roots().size();
     CHECK_FALSE(CarFactory::CreatePlayerCar(9999));
@@ -126,10 +126,10 @@ TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives,
 
 TEST_CASE_FIXTURE(Workshop, "a ghost has the body of its car and no role")
 {
-    BaseCar* ghost = CarFactory::CreateGhostCar({.carId = 2});
+    BaseCar* ghost = CarFactory::CreateGhostCar({.carId = 37});
     REQUIRE(ghost);
     CHECK_FALSE(ghost->Get<RacerCar>());
-    CHECK(BodyOf(*ghost).mesh == BodyOf(*CarFactory::CreatePlayerCar(2)).mesh);
+    CHECK(BodyOf(*ghost).mesh == BodyOf(*CarFactory::CreatePlayerCar(37)).mesh);
     ghost->object().SetActive(true);
     ghost->SetGhostMode(true);
     CHECK(ghost->width() > 1.5f);

@@ -146,12 +146,12 @@ TEST_CASE("stages are found by their chain, and the best of them by any measure"
 TEST_CASE("a part without its level is left out")
 {
     REQUIRE(LoadTables());
-    const int first = CarUpgrades().wheels.at(0).recordId, second = CarUpgrades().wheels.at(1).recordId;
+    const int first = UpgradeData().wheels.at(0).recordId, second = UpgradeData().wheels.at(1).recordId;
     const TestTable<WheelsUpgradeMetaVask> wheels(fmt::format(R"({{"m_id":{},"baseRef":4711}}, {{"m_id":{},"baseRef":{}}})",
-                                                              first, second, CarUpgrades().wheels.at(1).Get()->baseRef));
-    CHECK(!CarUpgrades().Get(UpgradeName::Wheels, first));
-    CHECK(!CarUpgrades().GetByLevel(UpgradeName::Wheels, 1));
-    CHECK(CarUpgrades().Get(UpgradeName::Wheels, second)->upgradeLevel() == 2);
+                                                              first, second, UpgradeData().wheels.at(1).Get()->baseRef));
+    CHECK(!UpgradeData().Get(UpgradeName::Wheels, first));
+    CHECK(!UpgradeData().GetByLevel(UpgradeName::Wheels, 1));
+    CHECK(UpgradeData().Get(UpgradeName::Wheels, second)->upgradeLevel() == 2);
 }
 
 TEST_CASE("rewards are scaled, added and cut without touching the tables")
@@ -203,7 +203,7 @@ TEST_CASE("a part moves the car from its weakest form towards its strongest")
                                    UpgradeName::Clutch, UpgradeName::Differential, UpgradeName::Gearbox, UpgradeName::Dampers, UpgradeName::AntiRoll,
                                    UpgradeName::Wheels})
     {
-        const IUpgrade* best = CarUpgrades().GetByLevel(kind, 5);
+        const IUpgrade* best = UpgradeData().GetByLevel(kind, 5);
         REQUIRE(best);
         best->Apply(car, weakest, strongest);
     }
@@ -211,7 +211,7 @@ TEST_CASE("a part moves the car from its weakest form towards its strongest")
     CHECK(car.rezoDesc.frontSuspension.frontLock == doctest::Approx(40));
     CHECK(car.rezoDesc.rear1Suspension.stiffness == weakest.rezoDesc.rear1Suspension.stiffness);
     CHECK(car.frontBaseWidth == doctest::Approx(1.6f));
-    CHECK(CarUpgrades().Get(UpgradeName::Packers).empty());
+    CHECK(UpgradeData().Get(UpgradeName::Packers).empty());
 }
 
 TEST_CASE("an item is on sale for a time")

@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
     CHECK(States::IsCurrent<WorldMapRootState>());
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 
-    RaceContextData::raceCarId = 1;
+    RaceContextData::raceCarId = 36;
     LoadRace();
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceGameCtx::instance->racers.size() == 1);
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from 
         Type(key);
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceContextData::lastStageId() >= 500003);   // the very first key of a run only shows the focus
-    CHECK(RaceContextData::raceCarId == 2);            // under the dialog it stayed
+    CHECK(RaceContextData::raceCarId == 37);           // under the dialog it stayed
     REQUIRE(RunUntil<RaceResultState>(200));
     Type("escape");
     CHECK(RunUntil<WorldMapRootState>(2));

@@ -5,6 +5,7 @@
 #include "race/RivalSelection.h"
 #include "race/RubberBanding.h"
 #include "race/modes/BaseRace.h"
+#include "support/Profile.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("who is ahead")
@@ -97,8 +98,9 @@ TEST_CASE("rivals drive cars that fit the stage")
 TEST_CASE("only a car that the player owns has a rating")
 {
     REQUIRE(LoadTables());
-    const int first = BaseModel::GetById<PlayerCarMetaVask>(1)->baseRating;
-    CHECK(RatingUtility::GetCarRating(1) == first);
+    const TestProfile profile;
+    const int first = BaseModel::GetById<PlayerCarMetaVask>(36)->baseRating;
+    CHECK(RatingUtility::GetCarRating(36) == first);
     CHECK(RatingUtility::GetCarRating(52) == -1);              // only ever lent
     CHECK(RatingUtility::GetBestCarRating() == first);
 }

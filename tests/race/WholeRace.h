@@ -7,7 +7,7 @@
 
 struct WholeRace : Driver
 {
-    WholeRace(int stage, int seed, int carId = 1) : Driver({.autopilot = true, .stage = stage, .seed = seed})
+    WholeRace(int stage, int seed, int carId = 36) : Driver({.autopilot = true, .stage = stage, .seed = seed})
     {
         RaceContextData::raceCarId = carId;
         if (!RunUntil([] { return RaceGameCtx::instance != nullptr; }, 10))

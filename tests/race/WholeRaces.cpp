@@ -168,7 +168,7 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
     int passed = 0;
     for (const int seed : {1, 2, 3, 4})
     {
-        WholeRace run(500005, seed, 2);
+        WholeRace run(500005, seed, 37);
         run.Drive(200, [&] { return run.race().activeRacersCount() < 5; });
         passed += !run.race().raceEnded();
     }
@@ -187,7 +187,7 @@ TEST_CASE("the first chapter ends in the rush hour")
 
 TEST_CASE("a stage that lends a car does not ask for the player's")
 {
-    WholeRace run(99901, 1, 2);
+    WholeRace run(99901, 1, 37);
     CHECK(RaceGameCtx::playerCarId() == RaceContextData::lastStage->hardcodedCarId);
 }
 

@@ -57,7 +57,7 @@ TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0,
 # Each chain has stages in all places, since a chapter only offers roads that the player has been to.
 SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
-               (1001, 20, 100), (1002, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220),
+               (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220),
                (4051, 0, 0), (4052, 0, 0)]
 
 # Long runs from checkpoint to checkpoint, and roads without an end.
@@ -141,9 +141,9 @@ def main():
             chain, order = chapter["chain"], i + 1
             won += 1
             stages.append(stage(chain, chapter["place"], order, *row))
-            part = [(f"car_part_#_{1 + won // 8}", 1)] if order % 2 == 0 else []
+            items = [] if order % 2 else [("container_10" if won < 12 else "container_11", 1)] if order % 4 == 0 else [("booster_#", 1)]
             gold = 2 if stages[-1]["bossId"] != -1 else 0
-            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * won, part))
+            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * won, items))
 
     for i, row in enumerate(TUTORIAL):
         stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
@@ -154,7 +154,7 @@ def main():
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
             stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
-            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(f"car_part_#_{1 + rating // 50}", 1)]))
+            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [("car_drawing_4" if rating >= 70 else "booster_#", 1)]))
 
     for i, (place, road, metres) in enumerate(FREE_RACES):
         stages.append(stage(9000, place, i + 1, "Free", road, metres, 0, 3, 0))

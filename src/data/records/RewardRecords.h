@@ -71,7 +71,7 @@ struct DropReward
     bool isFirstTry() const { return m_isFirstTry; }
     bool IsEmpty() const;
     bool HasAnyDrop(std::span<const std::string> stringIds) const;
-    std::vector<InventoryItem> GetInventoryItems(bool isPreview) const;   // a preview leaves random items undrawn
+    std::vector<std::shared_ptr<InventoryItem>> GetInventoryItems(bool isPreview) const;   // a preview leaves random items undrawn
 
     void SetCoins(int value) { dropCoins.amount = value; }
     void SetGold(int value) { dropGold.amount = value; }

@@ -87,7 +87,7 @@ struct UpgradeDataVask : DbItem            // the only one lists all parts, each
     const IUpgrade* GetByLevel(UpgradeName kind, int level) const;
 };
 
-const UpgradeDataVask& CarUpgrades();      // throws without its record
+const UpgradeDataVask& UpgradeData();      // throws without its record
 
 struct PlayerCarAvailableUpgrade
 {

@@ -142,7 +142,7 @@ const IUpgrade* UpgradeDataVask::GetByLevel(UpgradeName kind, int level) const
     return nullptr;
 }
 
-const UpgradeDataVask& CarUpgrades()
+const UpgradeDataVask& UpgradeData()
 {
     return BaseModel::QueryAll<UpgradeDataVask>().at(0);
 }

@@ -4,7 +4,7 @@
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
-#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceEvents.h"
 #include "race/RacePoints.h"

@@ -1,0 +1,46 @@
+#include "economy/Economy.h"
+#include "core/Service.h"
+#include "economy/boosters/BoostersManager.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
+#include "persistence/Persistence.h"
+
+bool PlayerCarMetaVask::IsPurchased() const
+{
+    return CarServiceManager::IsCarOwned(id());
+}
+
+int Economy::totalSoft() { return MoneyManager::main().totalSoft(); }
+int Economy::totalHard() { return MoneyManager::main().totalHard(); }
+bool Economy::IsCarOwned(int carId) { return CarServiceManager::IsCarOwned(carId); }
+int Economy::ownedCarsCount() { return int(CarServiceManager::GetOwnedCarIds().size()); }
+int Economy::lastSelectedCarId() { return Service<SaveDataProxy>().Get<CarSelectionSaveData>().lastCarSelectedId; }
+std::vector<BoosterType> Economy::activeBoosters() { return BoostersManager::GetCurrentActiveBoostersTypes(); }
+std::vector<BoosterType> Economy::selectedBoosters() { return Service<BoostersManager>().GetCurrentSelectedBoostersTypes(); }
+
+int Economy::playerLevel()
+{
+    const PlayerManager* player = DependencyInjector::Resolve<PlayerManager>();
+    return player ? player->GetCurrentLevel() : 1;
+}
+
+int Economy::GetCustomColorId(int carId)
+{
+    const PlayerCarPrefs* prefs = SaveDataProxy::instance ? SaveDataProxy::instance->Get<PlayerCarsSaveData>().GetCarPrefs(carId, false) : nullptr;
+    return prefs ? prefs->customColorId : -1;
+}
+
+void Economy::RestoreCar(SaveDataManager& profile, int carId, const std::map<UpgradeName, int>& installedLevels)
+{
+    auto& cars = profile.Get<PlayerCarsSaveData>();
+    cars.TrySetCarPurchased(carId, true);
+    CarUpgrades& upgrades = cars.GetCarPrefs(carId, true)->upgrades;
+    for (const auto& [kind, stored] : installedLevels)
+    {
+        const int level = std::clamp(stored, CarServiceUpgradeInfo::LEVEL_MIN, CarServiceUpgradeInfo::LEVEL_MAX);
+        if (!upgrades.HasUpgrade(kind, level))
+            upgrades.SetInstalledUpgradeLevel(kind, level);
+    }
+}

@@ -1,0 +1,154 @@
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+
+// Drawings
+
+int CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation()
+{
+    return GlobalParams::instance().general.ownedCarDrawingCompensation;
+}
+
+std::shared_ptr<InventoryItemCarDrawing> CarDrawingsAndPartsUtils::GetDrawingItem(int carId)
+{
+    return std::dynamic_pointer_cast<InventoryItemCarDrawing>(Service<Inventory>().GetItem(InventoryIDs::GetCarDrawingStringId(carId)));
+}
+
+int CarDrawingsAndPartsUtils::GetDrawingsCount(int carId)
+{
+    const auto drawing = GetDrawingItem(carId);
+    return drawing ? drawing->count : 0;
+}
+
+int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
+{
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return car ? car->drawingsCount : -1;
+}
+
+int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
+{
+    return AddAmounts(GetDrawingsCount(carId), -std::max(GetDrawingsMaxCount(carId), 0));
+}
+
+int CarDrawingsAndPartsUtils::GetCarIdByStringId(std::string_view id)
+{
+    return InventoryUtils::GetCarId(id);
+}
+
+CarForDrawingsRefusal CarDrawingsAndPartsUtils::CheckCarForDrawings(int carId)
+{
+    if (CarServiceManager::IsCarOwned(carId))
+        return CarForDrawingsRefusal::Owned;
+    if (!IsForDrawings(carId))
+        return CarForDrawingsRefusal::NotForDrawings;
+    return IsCollected(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::NotCollected;
+}
+
+CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId)
+{
+    const CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
+    if (refusal == CarForDrawingsRefusal::None && SpendDrawings(carId))
+        CarDelivery::Get().FastDeliveryCar(carId);
+    return refusal;
+}
+
+bool CarDrawingsAndPartsUtils::SpendDrawings(int carId)
+{
+    const auto drawing = GetDrawingItem(carId);
+    return drawing && IsCollected(carId) && Service<Inventory>().Spend(drawing->stringId, drawing->count);
+}
+
+int CarDrawingsAndPartsUtils::ConvertAllOwnedOrExtraDrawingsToCash()
+{
+    Inventory& inventory = Service<Inventory>();
+    int converted = 0;
+    for (const InventoryItemPtr& drawing : inventory.Get(InventoryItemType::CarDrawing))
+    {
+        const int carId = GetCarIdByStringId(drawing->stringId);
+        const int useless = CarServiceManager::IsCarOwned(carId) ? drawing->count : GetExtraCarDrawingCount(carId);
+        if (useless > 0)
+            inventory.HiddenRemoval(InventoryItem(drawing->stringId, useless));
+        converted = AddAmounts(converted, useless);
+    }
+    if (converted > 0)
+    {
+        inventory.Save();
+        MoneyManager::main().AddSoft(ClampAmount(int64_t(converted) * GetOwnedCarDrawingCompensation()));
+    }
+    return converted;
+}
+
+// Parts
+
+bool CarDrawingsAndPartsUtils::IsUpgradeAvaliableForBuying(const InventoryItem* part, int requiredPartsCount, bool allowHalfPartsBuy)
+{
+    const CarPartsProgressType progress = GetCarPartsProgressType(part, requiredPartsCount);
+    return progress == CarPartsProgressType::MoreThanHalf ? allowHalfPartsBuy : progress != CarPartsProgressType::LessThanHalf;
+}
+
+CarPartsProgressType CarDrawingsAndPartsUtils::GetCarPartsProgressType(const InventoryItem* part, int requiredPartsCount)
+{
+    if (requiredPartsCount < 1)
+        return CarPartsProgressType::NotRequired;
+    if (!part || part->count < GetHalfPartsCount(requiredPartsCount))
+        return CarPartsProgressType::LessThanHalf;
+    return part->count < requiredPartsCount ? CarPartsProgressType::MoreThanHalf : CarPartsProgressType::Full;
+}
+
+CarPartsProgressType CarDrawingsAndPartsUtils::GetCarPartsProgressType(int carId, UpgradeName upgradeType, int upgradeLevel)
+{
+    return GetCarPartsProgressType(Service<Inventory>().GetCarPart(upgradeType, upgradeLevel).get(),
+                                   GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel));
+}
+
+int CarDrawingsAndPartsUtils::GetBuyMissingCarPartsPrice(int carId, UpgradeName upgradeType, int upgradeLevel)
+{
+    if (GetCarPartsProgressType(carId, upgradeType, upgradeLevel) != CarPartsProgressType::MoreThanHalf)
+        return -1;
+    const auto part = Service<Inventory>().GetCarPart(upgradeType, upgradeLevel);
+    const int64_t each = InventoryUtils::GetPrice(part->stringId);
+    return each > 0 ? ClampAmount(each * (GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel) - part->count)) : -1;
+}
+
+MissingPartsRefusal CarDrawingsAndPartsUtils::CheckMissingCarParts(int carId, UpgradeName upgradeType, int upgradeLevel)
+{
+    const CarPartsProgressType progress = GetCarPartsProgressType(carId, upgradeType, upgradeLevel);
+    if (progress != CarPartsProgressType::MoreThanHalf)
+        return progress == CarPartsProgressType::LessThanHalf ? MissingPartsRefusal::TooFewHeld : MissingPartsRefusal::NothingMissing;
+    const int price = GetBuyMissingCarPartsPrice(carId, upgradeType, upgradeLevel);
+    if (price < 1)
+        return MissingPartsRefusal::NoPrice;
+    return MoneyManager::main().IsEnoughHard(price) ? MissingPartsRefusal::None : MissingPartsRefusal::NotEnoughHard;
+}
+
+MissingPartsRefusal CarDrawingsAndPartsUtils::BuyMissingCarParts(int carId, UpgradeName upgradeType, int upgradeLevel)
+{
+    if (const MissingPartsRefusal refusal = CheckMissingCarParts(carId, upgradeType, upgradeLevel); refusal != MissingPartsRefusal::None)
+        return refusal;
+    Inventory& inventory = Service<Inventory>();
+    MoneyManager::main().SubHard(GetBuyMissingCarPartsPrice(carId, upgradeType, upgradeLevel));
+    inventory.GetCarPart(upgradeType, upgradeLevel)->count = GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel);
+    inventory.Save();
+    return MissingPartsRefusal::None;
+}
+
+int CarDrawingsAndPartsUtils::ConvertAllPartsToCash(int partLevel, int softPrice)
+{
+    Inventory& inventory = Service<Inventory>();
+    int converted = 0;
+    for (const InventoryItemPtr& item : inventory.Get(InventoryItemType::CarPart))
+        if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(item.get()); part && part->upgradeLevel == partLevel)
+        {
+            converted = AddAmounts(converted, part->count);
+            inventory.HiddenRemoval(*part);
+        }
+    inventory.Save();
+    MoneyManager::main().AddSoft(ClampAmount(int64_t(converted) * softPrice));
+    return converted;
+}

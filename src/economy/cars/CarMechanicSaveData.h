@@ -1,0 +1,13 @@
+#pragma once
+#include "core/SaveData.h"
+#include "data/records/UpgradeRecords.h"
+
+struct CarMechanicSaveData : SaveDataBase
+{
+    std::vector<CarMechanicData> m_mechanics;          // one for each mechanic of the table
+
+    CarMechanicData* FindMechanic(int id);             // by its linked row: null until the upgrade service has set the links
+    void SetPurchased(int id);
+    void Free(int mechanicId);                         // does not save
+    void SetMechanics(std::vector<CarMechanicData> mechanics);
+};

@@ -1,0 +1,21 @@
+#pragma once
+// Buying and selling cars. The greyed button, the dialog that explains and the deal itself all ask the same Check; a deal that is
+// refused changes nothing.
+
+enum class CarPurchaseRefusal { None, UnknownCar, Owned, BeingDelivered, ForDrawings, NoPrice, NotEnoughSoft, NotEnoughHard };
+enum class CarSaleRefusal { None, SalesDisabled, NotOwned, LastCar, ForDrawings, NoPrice };
+
+struct CarSaleValue
+{
+    int soft = 0, hard = 0;
+};
+
+struct CarTrade
+{
+    static CarPurchaseRefusal CheckPurchase(int carId);                // the player's level is the garage's to ask for
+    static CarPurchaseRefusal Buy(int carId);
+
+    static CarSaleRefusal CheckSale(int carId);
+    static CarSaleValue GetSaleValue(int carId);       // a share of its price, and in coins of its parts
+    static CarSaleRefusal Sell(int carId);
+};

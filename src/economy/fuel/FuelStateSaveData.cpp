@@ -1,0 +1,28 @@
+#include "economy/fuel/FuelStateSaveData.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Amounts.h"
+
+DESCRIBE(FuelStateSaveData, STORED_AS("SaveData.FuelStateSaveData"), BASE(SaveDataBase), FIELD(currentFuel), FIELD(maxFuel));
+
+int FuelStateSaveData::GetDefaultMaxFuel()
+{
+    return GlobalParams::instance().fuelParams.initialFuelMaxSize;
+}
+
+void FuelStateSaveData::AddFuel(int amount, bool clampMax)
+{
+    const int fuel = AddAmounts(currentFuel, amount);
+    SetFuel(clampMax ? std::min(fuel, maxFuel) : fuel);
+}
+
+void FuelStateSaveData::UpgradeFuelMax(int amount)
+{
+    maxFuel = AddAmounts(maxFuel, amount);
+    SetFuel(currentFuel);
+}
+
+void FuelStateSaveData::SetFuel(int fuel)
+{
+    currentFuel = ClampAmount(std::min(fuel, GlobalParams::instance().fuelParams.maxAllowedCurFuel));
+    Save();
+}

@@ -1,0 +1,331 @@
+#include "economy/items/Inventory.h"
+#include "campaign/CampaignEvents.h"
+#include "core/Service.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/items/ContainerUtils.h"
+#include "economy/items/InventorySaveData.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/upgrades/CarUpgrades.h"
+#include "foundation/Lists.h"
+#include "guidance/Guidance.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "services/Services.h"
+
+static bool IsDrawingOfOwnedCar(const InventoryItem& item)
+{
+    return item.type == InventoryItemType::CarDrawing && CarServiceManager::IsCarOwned(InventoryUtils::GetCarId(item.stringId));
+}
+
+// Coming and going
+
+void Inventory::Add(const InventoryItemPtr& item, bool save, bool sendEvent)
+{
+    if (!item || item->count < 1 || TryAddAsCash(*item))
+        return;
+    const int count = item->count;
+    const InventoryItemPtr entry = GetItem(item->stringId);
+    if (entry)
+        entry->Add(count);
+    else
+        m_saves->items.push_back(item);
+    (entry ? entry : item)->seen = false;
+    if (save)
+        Save();
+    if (sendEvent)
+    {
+        if (entry)
+            InventoryItemChangedEvent.Raise(*entry);
+        else
+            InventoryItemsChangedEvent.Raise(GetSorted());
+        InventoryAddItemEvent.Raise(*item);
+        InventoryChangedEvent.Raise();
+    }
+    if (m_saves->startingContainerReceived)
+        RezoAnalyticsEventHandler::SendItem(item->type == InventoryItemType::Container ? "Container_used" : "Inventory_got", item->stringId, count);
+}
+
+void Inventory::AddItems(const InventoryItems& added)
+{
+    for (const InventoryItemPtr& item : added)
+        HiddenAddition(item);
+    Save();
+    TellListChanged();
+}
+
+void Inventory::AddBooster(BoosterType boosterType, int count)
+{
+    if (const std::string id = InventoryUtils::GetBoosterStringId(boosterType); !id.empty())
+        Add(std::make_shared<InventoryItemBooster>(id, count));
+}
+
+bool Inventory::TryAddAsCash(const InventoryItem& item)
+{
+    if (item.type == InventoryItemType::Soft)
+        MoneyManager::main().AddSoft(item.count);
+    else if (item.type == InventoryItemType::Hard)
+        MoneyManager::main().AddHard(item.count);
+    else
+        return false;
+    return true;
+}
+
+void Inventory::Remove(const InventoryItem& item, bool save, bool sendEvent)
+{
+    const InventoryItemPtr entry = GetItem(item.stringId);
+    if (!entry)
+        return;
+    const int count = item.count;                      // the item may be the entry itself
+    entry->Remove(count);
+    if (entry->IsOver())
+        std::erase(m_saves->items, entry);
+    if (save)
+        Save();
+    if (sendEvent)
+    {
+        InventoryItemChangedEvent.Raise(*entry);
+        InventoryRemoveItemEvent.Raise(item);
+        InventoryChangedEvent.Raise();
+    }
+    if (m_saves->startingContainerReceived && entry->type != InventoryItemType::Container)
+        RezoAnalyticsEventHandler::SendItem("Inventory_spent", entry->stringId, count);
+}
+
+void Inventory::RemoveItems(const InventoryItems& removed)
+{
+    for (const InventoryItemPtr& item : InventoryItems(removed))       // a copy: it may be the inventory's own list
+        HiddenRemoval(*item);
+    Save();
+    TellListChanged();
+}
+
+bool Inventory::Spend(std::string_view stringId, int count)
+{
+    if (count <= 0)
+        return true;
+    if (!IsEnough(stringId, count))
+        return false;
+    const std::string id(stringId);
+    const InventoryItemPtr spent = InventoryUtils::Create(id, count);  // none for a car part
+    Remove(spent ? *spent : static_cast<const InventoryItem&>(InventoryItemCarPart(id, count)));
+    return true;
+}
+
+bool Inventory::SpendBooster(BoosterType boosterType, int count)
+{
+    return Spend(InventoryUtils::GetBoosterStringId(boosterType), count);
+}
+
+void Inventory::RemoveAbsolute(const InventoryItemPtr& entry)
+{
+    if (std::erase(m_saves->items, InventoryItemPtr(entry)) > 0)
+        Save();
+}
+
+void Inventory::RemoveAll(const Predicate& predicate)
+{
+    std::erase_if(m_saves->items, [&](const InventoryItemPtr& entry) { return predicate(*entry); });
+}
+
+void Inventory::RemoveAllOwnedCarDrawings()
+{
+    RemoveAll(IsDrawingOfOwnedCar);
+}
+
+void Inventory::Replace(const InventoryItem& item)
+{
+    const InventoryItemPtr entry = GetItem(item.stringId);
+    if (!entry)
+        return;
+    entry->Replace(item);
+    InventoryItemChangedEvent.Raise(item);
+    InventoryChangedEvent.Raise();
+    Save();
+}
+
+void Inventory::Clear()
+{
+    m_saves->Set({});
+    InventoryClearedEvent.Raise();
+    InventoryChangedEvent.Raise();
+}
+
+void Inventory::Save()
+{
+    m_saves->Save();
+}
+
+void Inventory::TellListChanged()
+{
+    InventoryItemsChangedEvent.Raise(items());
+    InventoryChangedEvent.Raise();
+}
+
+// What is held
+
+const InventoryItems& Inventory::items() const
+{
+    return m_saves->items;
+}
+
+InventoryItemPtr Inventory::GetItem(std::string_view stringId) const
+{
+    return Find([stringId](const InventoryItem& entry) { return entry.stringId == stringId; });
+}
+
+InventoryItemPtr Inventory::Find(const Predicate& predicate) const
+{
+    const auto found = std::ranges::find_if(items(), [&](const InventoryItemPtr& entry) { return predicate(*entry); });
+    return found == items().end() ? nullptr : *found;
+}
+
+InventoryItems Inventory::FindAll(const Predicate& predicate) const
+{
+    return Filter(items(), [&](const InventoryItemPtr& entry) { return predicate(*entry); });
+}
+
+InventoryItems Inventory::Get(InventoryItemType type) const
+{
+    return FindAll([type](const InventoryItem& entry) { return type == InventoryItemType::All || entry.type == type; });
+}
+
+int Inventory::GetCount(std::string_view stringId) const
+{
+    const InventoryItemPtr entry = GetItem(stringId);
+    return entry ? entry->count : 0;
+}
+
+int Inventory::GetCount(InventoryItemType type) const
+{
+    int count = 0;
+    for (const InventoryItemPtr& entry : Get(type))
+        count = AddAmounts(count, entry->count);
+    return count;
+}
+
+std::shared_ptr<InventoryItemBooster> Inventory::GetBooster(BoosterType boosterType) const
+{
+    return std::dynamic_pointer_cast<InventoryItemBooster>(GetItem(InventoryUtils::GetBoosterStringId(boosterType)));
+}
+
+bool Inventory::HasBooster(BoosterType boosterType, int count) const
+{
+    const auto booster = GetBooster(boosterType);
+    return booster && booster->IsEnough(count);
+}
+
+std::shared_ptr<InventoryItemCarPart> Inventory::GetCarPart(UpgradeName upgradeType, int level) const
+{
+    return std::dynamic_pointer_cast<InventoryItemCarPart>(GetItem(InventoryUtils::GetCarPartStrinId(upgradeType, level)));
+}
+
+bool Inventory::IsHavePartsWithLevel(int level) const
+{
+    return std::ranges::any_of(items(), [level](const InventoryItemPtr& entry)
+    {
+        const auto* part = dynamic_cast<const InventoryItemCarPart*>(entry.get());
+        return part && (level < 1 || part->upgradeLevel == level);
+    });
+}
+
+bool Inventory::IsHaveOwnedOrExtraCarDrawings() const
+{
+    return std::ranges::any_of(Get(InventoryItemType::CarDrawing), [](const InventoryItemPtr& entry)
+    {
+        return IsDrawingOfOwnedCar(*entry) || CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(InventoryUtils::GetCarId(entry->stringId)) > 0;
+    });
+}
+
+int Inventory::GetNotSeensCount() const
+{
+    return int(std::ranges::count(items(), false, &InventoryItem::seen));
+}
+
+void Inventory::MarkAllAsSeens()
+{
+    for (const InventoryItemPtr& entry : items())
+        entry->seen = true;
+    Save();
+}
+
+void Inventory::Sort()
+{
+    std::ranges::stable_sort(m_saves->items, [](const auto& a, const auto& b) { return InventoryUtils::ComesBefore(*a, *b); });
+}
+
+const InventoryItems& Inventory::GetSorted()
+{
+    Sort();
+    return items();
+}
+
+// Loading
+
+void Inventory::Awake()
+{
+    m_saves = &Service<SaveDataProxy>().Get<InventorySaveData>();
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
+    m_worldMapEntered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { ClearOutUselessItems(); });
+    Load();
+}
+
+void Inventory::Load()
+{
+    for (InventoryItemPtr& entry : m_saves->items)
+        if (FixEntry(entry))
+            Save();
+    TellListChanged();
+    ContainerUtils::ActualizeContainerStates();
+    for (const StoreItemMetaVask& offer : BaseModel::QueryAll<StoreItemMetaVask>())
+        if (offer.itemType == StoreItemType::Containers && offer.costType == CostType::GoldAndFree && !offer.DoesTimerExist())
+            offer.StartTimeOutTimer();                 // until the next free container
+}
+
+// Repairs what earlier versions wrote; true when it changed the entry.
+bool Inventory::FixEntry(InventoryItemPtr& entry)
+{
+    bool changed = false;
+    std::string& id = entry->stringId;
+    if (entry->type == InventoryItemType::Container && id.ends_with("_shop"))
+    {
+        LogWarning("[Inventory] Correct container name: " + id);
+        id = Join("", Split(id, "_shop"));
+        changed = true;
+    }
+    if (entry->type == InventoryItemType::None)
+    {
+        entry->type = InventoryUtils::GetItemType(id);
+        changed = entry->type != InventoryItemType::None;
+        if (changed)
+            LogWarning(fmt::format("[Inventory] Correct item none type for: {} to: {}", id, ToString(entry->type)));
+        else
+            LogError("[Inventory] Cannot correct none item type for: " + id);
+    }
+    const auto isPlain = [](const InventoryItem& item) { return typeid(item) == typeid(InventoryItem); };
+    if (!isPlain(*entry))
+        return changed;
+    const InventoryItemPtr proper = InventoryUtils::Create(entry->type, id, entry->count);
+    if (!proper || isPlain(*proper))
+    {
+        LogError("[Inventory] Cannot convert base InventoryItem type for: " + id);
+        return changed;
+    }
+    const InventoryItem& item = *proper;
+    LogWarning(fmt::format("[Inventory] Correct InventoryItem type for: {} to: {}", id, ShortNameOf(typeid(item))));
+    entry = proper;
+    return true;
+}
+
+void Inventory::ClearOutUselessItems()
+{
+    if (IsHaveOwnedOrExtraCarDrawings())
+        GameNotifyManager::AddGameEvent(GameEvent_AutoSellCarParts{});
+    if (!IsHavePartsWithLevel(0))
+        return;
+    int removed = 0;
+    for (int level = CarServiceUpgradeInfo::LEVEL_MIN; level <= CarServiceUpgradeInfo::LEVEL_MAX; ++level)
+        removed = AddAmounts(removed, CarDrawingsAndPartsUtils::ConvertAllPartsToCash(level, 0));
+    LogWarning(fmt::format("[Inventory] Auto removed car parts: {}", removed));
+}

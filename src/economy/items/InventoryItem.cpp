@@ -1,0 +1,194 @@
+#include "economy/items/InventoryItem.h"
+#include "data/texts/LocDB.h"
+#include "economy/items/ContainerUtils.h"
+#include "economy/items/InventoryUtils.h"
+#include <fmt/format.h>
+
+DESCRIBE(InventoryItem, FIELD(type), FIELD(stringId), FIELD(seen), FIELD(count));
+DESCRIBE(InventoryItemBooster, BASE(InventoryItem), FIELD(boosterType), FIELD(isRandom));
+DESCRIBE(InventoryItemCarDrawing, BASE(InventoryItem), FIELD(carId));
+DESCRIBE(InventoryItemCarPart, BASE(InventoryItem), FIELD(upgradeType), FIELD(upgradeLevel), FIELD(isRandom));
+DESCRIBE(InventoryItemContainer, BASE(InventoryItem), FIELD(containerType));
+DESCRIBE(InventoryItemFuel, BASE(InventoryItem));
+
+static std::string InventoryIcon(std::string_view id)
+{
+    return fmt::format("UI/Inventory/ui-inventory-{}", id);
+}
+
+// Of Latin and Russian letters, in UTF-8.
+static std::string InCapitals(std::string text)
+{
+    for (size_t i = 0; i < text.size(); ++i)
+    {
+        const int lead = uint8_t(text[i]);
+        if (lead >= 'a' && lead <= 'z')
+            text[i] = char(lead - 'a' + 'A');
+        if (lead != 0xD0 && lead != 0xD1)
+            continue;
+        const int letter = (lead & 0x1F) << 6 | (text[i + 1] & 0x3F);
+        const int capital = letter == U'ё' ? U'Ё' : letter >= U'а' && letter <= U'я' ? letter - (U'а' - U'А') : letter;
+        text.replace(i, 2, {char(0xC0 | capital >> 6), char(0x80 | (capital & 0x3F))});
+    }
+    return text;
+}
+
+InventoryItem::InventoryItem(std::string id, int amount) : InventoryItem(InventoryUtils::GetItemType(id), id, amount)
+{
+}
+
+InventoryItem::InventoryItem(InventoryItemType kind, int amount)
+    : InventoryItem(kind, kind == InventoryItemType::Soft ? InventoryIDs::SOFT : kind == InventoryItemType::Hard ? InventoryIDs::HARD : "", amount)
+{
+}
+
+std::string InventoryItem::GetIcon() const
+{
+    return InventoryIcon(stringId);
+}
+
+std::string InventoryItem::GetLocalizedShortDescription(int amount) const
+{
+    constexpr std::pair<InventoryItemType, const char*> keys[] = {
+        {InventoryItemType::CarDrawing, "#ui_gacha_filter_car_drawings"},
+        {InventoryItemType::CarPart, "#ui_gacha_filter_car_parts"},
+        {InventoryItemType::Fuel, "#ui_gacha_filter_fuel"},
+        {InventoryItemType::Booster, "#ui_gacha_filter_boosters"},
+        {InventoryItemType::Container, "#ui_containers"},
+    };
+    for (const auto& [kind, key] : keys)
+        if (kind == type)
+            return fmt::format("{} x{}", InCapitals(LocDB::Get(key)), amount < 0 ? count : amount);
+    return {};
+}
+
+std::string InventoryItem::ToString() const
+{
+    return fmt::format("InventoryItem type: {}:, id: {}, count: {}", ::ToString(type), stringId, count);
+}
+
+void InventoryItem::Replace(const InventoryItem& item)
+{
+    stringId = item.stringId;
+    type = item.type;
+    count = ClampAmount(item.count);
+}
+
+// Boosters
+
+InventoryItemBooster::InventoryItemBooster(const std::string& id, int amount)
+    : InventoryItem(InventoryItemType::Booster, id, amount), boosterType(InventoryUtils::GetBoosterType(id)),
+      isRandom(InventoryUtils::IsBoosterRandomId(id))
+{
+}
+
+std::string InventoryItemBooster::GetName() const
+{
+    return boosterType == BoosterType::NitroRecovery ? "x2" : boosterType == BoosterType::NitroRecovery2 ? "x4" : "";
+}
+
+std::string InventoryItemBooster::GetDescription() const
+{
+    const auto* row = BaseModel::Get<BoosterMetaVask>([this](const BoosterMetaVask& booster) { return booster.type == boosterType; });
+    return row ? row->GetDescription() : "";
+}
+
+void InventoryItemBooster::GenerateIfRandom()
+{
+    if (!std::exchange(isRandom, false))
+        return;
+    stringId = InventoryUtils::GenerateRandomIfNeed(stringId);
+    boosterType = InventoryUtils::GetBoosterType(stringId);
+}
+
+// Drawings
+
+InventoryItemCarDrawing::InventoryItemCarDrawing(const std::string& id, int amount)
+    : InventoryItem(InventoryItemType::CarDrawing, id, amount), carId(InventoryUtils::GetCarId(id))
+{
+}
+
+std::string InventoryItemCarDrawing::GetName() const
+{
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    return car ? car->name : "";
+}
+
+std::string InventoryItemCarDrawing::GetDescription() const
+{
+    return LocDB::Get("#ui_car_drawing_description");
+}
+
+// Car parts
+
+static std::string TextOfUpgrade(const InventoryItemCarPart& part, std::string UpgradeMetaVask::*key)
+{
+    const auto* row = BaseModel::Get<UpgradeMetaVask>([&part](const UpgradeMetaVask& upgrade)
+    {
+        return upgrade.upgradeName == part.upgradeType && upgrade.upgradeLevel == part.upgradeLevel;
+    });
+    return row ? LocDB::Get(row->*key) : "";
+}
+
+InventoryItemCarPart::InventoryItemCarPart(const std::string& id, int amount)
+    : InventoryItem(InventoryItemType::CarPart, id, amount), upgradeType(InventoryUtils::GetCarUpgradeType(id)),
+      upgradeLevel(InventoryUtils::ExtractItem_Level(id, 1)), isRandom(InventoryUtils::IsCartPartRandomId(id))
+{
+}
+
+std::string InventoryItemCarPart::GetIcon() const
+{
+    return InventoryIcon(stringId.substr(0, stringId.rfind('_')));     // one picture for all levels
+}
+
+std::string InventoryItemCarPart::GetName() const
+{
+    return TextOfUpgrade(*this, &UpgradeMetaVask::locName);
+}
+
+std::string InventoryItemCarPart::GetDescription() const
+{
+    return TextOfUpgrade(*this, &UpgradeMetaVask::locDesc);
+}
+
+void InventoryItemCarPart::GenerateIfRandom()
+{
+    if (!std::exchange(isRandom, false))
+        return;
+    stringId = InventoryUtils::GenerateRandomIfNeed(stringId);
+    upgradeType = InventoryUtils::GetCarUpgradeType(stringId);
+}
+
+// Containers
+
+InventoryItemContainer::InventoryItemContainer(const std::string& id, int amount)
+    : InventoryItem(InventoryItemType::Container, id, amount), containerType(ContainerUtils::GetContainerType(id))
+{
+}
+
+std::string InventoryItemContainer::GetIcon() const
+{
+    return InventoryIcon(InventoryIDs::GetContainerStringId(containerType));
+}
+
+std::string InventoryItemContainer::GetName() const
+{
+    return LocDB::Get("#" + InventoryIDs::GetContainerStringId(containerType) + "_name");
+}
+
+std::string InventoryItemContainer::GetDescription() const
+{
+    return LocDB::Get("#" + InventoryIDs::GetContainerStringId(containerType) + "_description_full");
+}
+
+// Fuel
+
+std::string InventoryItemFuel::GetName() const
+{
+    return LocDB::Get("#ui_gTopFuel");
+}
+
+std::string InventoryItemFuel::GetDescription() const
+{
+    return LocDB::Get("#ui_fuel_description");
+}

@@ -1,0 +1,286 @@
+#include "economy/items/InventoryUtils.h"
+#include "economy/items/ContainerUtils.h"
+#include "engine/Random.h"
+#include "persistence/RestReward.h"
+#include <charconv>
+#include <fmt/format.h>
+
+namespace
+{
+// Of both lists the last is never drawn at random.
+constexpr std::pair<BoosterType, std::string_view> boosterIds[] = {
+    {BoosterType::NitroRecovery, "booster_nitro"},
+    {BoosterType::NitroRecovery2, "booster_nitro2"},
+    {BoosterType::RPM, "booster_rpm"},
+    {BoosterType::MoreTime, "booster_time"},
+    {BoosterType::AntiKnockout, "booster_knockout_anti"},
+    {BoosterType::CleanRideTouch, "booster_cleanride_touch"},
+    {BoosterType::IncreasedDamageToRivals, "booster_increased_damage"},
+    {BoosterType::SlowDownRivals, "booster_slowdown"},
+};
+
+constexpr std::pair<UpgradeName, std::string_view> carPartIds[] = {
+    {UpgradeName::AntiRoll, "car_part_antiroll"},
+    {UpgradeName::Clutch, "car_part_clutch"},
+    {UpgradeName::Crankshaft, "car_part_crankshaft"},
+    {UpgradeName::Dampers, "car_part_dampers"},
+    {UpgradeName::Differential, "car_part_differential"},
+    {UpgradeName::Ecu, "car_part_ecu"},
+    {UpgradeName::Exhaust, "car_part_exhaust"},
+    {UpgradeName::Gearbox, "car_part_gearbox"},
+    {UpgradeName::PistonBlock, "car_part_pistons"},
+    {UpgradeName::Turbo, "car_part_turbo"},
+    {UpgradeName::Wheels, "car_part_wheels"},
+};
+
+std::string IdOfKind(const auto& ids, auto kind)
+{
+    const auto found = std::ranges::find_if(ids, [kind](const auto& row) { return row.first == kind; });
+    return found == std::end(ids) ? "" : std::string(found->second);
+}
+
+std::string_view DrawId(const auto& ids)
+{
+    return ids[Random::RangeInt(0, int(std::size(ids)) - 1)].second;
+}
+
+int NumberInId(std::string_view text, int otherwise)
+{
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : otherwise;
+}
+
+bool AppendDrop(InventoryItems& result, const std::string& id, int count, bool isPreview)
+{
+    const InventoryItemPtr item = InventoryUtils::Create(isPreview ? id : InventoryUtils::GenerateRandomIfNeed(id), count);
+    if (item)
+        result.push_back(item);
+    return item != nullptr;
+}
+
+std::string LowerCaseName(auto kind)
+{
+    std::string name = ToString(kind);
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+    return name;
+}
+
+// Its kind's place, then the order within the kind.
+std::tuple<int, std::string, int> SortKeyOfItem(const InventoryItem& item)
+{
+    if (item.type == InventoryItemType::Fuel)
+        return {0, "", 0};
+    if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(&item))
+        return {1, "", drawing->carId};
+    if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
+        return {2, LowerCaseName(part->upgradeType), -part->upgradeLevel};
+    if (const auto* booster = dynamic_cast<const InventoryItemBooster*>(&item))
+        return {3, LowerCaseName(booster->boosterType), 0};
+    return {4, "", 0};
+}
+}
+
+// Ids
+
+std::string InventoryIDs::GetContainerStringId(DB::ContainerType type)
+{
+    using Type = DB::ContainerType;
+    constexpr std::pair<Type, Type> overrides[] = {
+        {Type::Wooden, Type::New10Wooden}, {Type::Silver, Type::New11Silver}, {Type::Gold, Type::New12Gold}, {Type::Unique, Type::New13Unique},
+    };
+    for (const auto& [older, newer] : overrides)
+        if (type == older)
+            type = newer;
+    return fmt::format("{}{}", CONTAINER_PREFIX, int(type));
+}
+
+std::string InventoryIDs::GetCarDrawingStringId(int carId)
+{
+    return fmt::format("{}{}", CAR_DRAWING_PREFIX, carId);
+}
+
+std::string InventoryIDs::GetBoosterRandomStringId()
+{
+    return std::string(DrawId(boosterIds));
+}
+
+std::string InventoryIDs::GetCarPartRandomStringId(int level)
+{
+    return fmt::format("{}_{}", DrawId(carPartIds), level);
+}
+
+std::string ContainerIDs::GetContainerPrePack_1_52(int number)
+{
+    return fmt::format("container_prepack_1.52_{}", std::clamp(number, 1, 12));
+}
+
+const InventoryMetaVask* InventoryUtils::FindItem(std::string_view id)
+{
+    return id.empty() ? nullptr : BaseModel::Get<InventoryMetaVask>([id](const InventoryMetaVask& row) { return row.stringId == id; });
+}
+
+InventoryItemType InventoryUtils::GetItemType(std::string_view id)
+{
+    const InventoryMetaVask* row = FindItem(id);
+    return row ? row->type : InventoryItemType::None;
+}
+
+int InventoryUtils::GetPrice(std::string_view id)
+{
+    const InventoryMetaVask* row = FindItem(id);
+    return row ? row->costValue : -1;
+}
+
+BoosterType InventoryUtils::GetBoosterType(std::string_view id)
+{
+    for (const auto& [type, name] : boosterIds)
+        if (id == name)
+            return type;
+    return BoosterType::None;
+}
+
+std::string InventoryUtils::GetBoosterStringId(BoosterType type)
+{
+    return IdOfKind(boosterIds, type);
+}
+
+UpgradeName InventoryUtils::GetCarUpgradeType(std::string_view id)
+{
+    for (const auto& [type, name] : carPartIds)
+        if (id.find(name) != id.npos)
+            return type;
+    return UpgradeName::None;
+}
+
+std::string InventoryUtils::GetCarPartCategoryName(UpgradeName type)
+{
+    return IdOfKind(carPartIds, type);
+}
+
+std::string InventoryUtils::GetCarPartIdAsRandom(int level)
+{
+    return fmt::format("{}{}", InventoryIDs::CAR_PART_RND_PREFIX, level);
+}
+
+int InventoryUtils::GetCarId(std::string_view id)
+{
+    constexpr std::string_view prefix = InventoryIDs::CAR_DRAWING_PREFIX;
+    return id.starts_with(prefix) ? NumberInId(id.substr(prefix.size()), -1) : -1;
+}
+
+int InventoryUtils::ExtractItem_Level(std::string_view id, int defaultLevel)
+{
+    const size_t separator = id.rfind('_');
+    return separator == id.npos ? defaultLevel : NumberInId(id.substr(separator + 1), defaultLevel);
+}
+
+int InventoryUtils::ExtractItemCarPartLevel(const DropItems& drops)
+{
+    for (const DropItem& drop : drops.items)
+        if (drop.stringId.find(InventoryIDs::CAR_PART_PREFIX) != std::string::npos && ExtractItem_Level(drop.stringId, -1) != -1)
+            return ExtractItem_Level(drop.stringId, -1);
+    return 1;
+}
+
+std::string InventoryUtils::GenerateRandomIfNeed(const std::string& id)
+{
+    if (IsCartPartRandomId(id))
+        return InventoryIDs::GetCarPartRandomStringId(ExtractItem_Level(id, 1));
+    return IsBoosterRandomId(id) ? InventoryIDs::GetBoosterRandomStringId() : id;
+}
+
+Color InventoryUtils::GetItemLevelColor(int level)
+{
+    constexpr float colors[][3] = {{160, 160, 160}, {154, 255, 59}, {1, 184, 255},  {127, 56, 253},
+                                   {252, 20, 0},    {255, 200, 43}, {127, 56, 253}, {252, 20, 0}};
+    const auto& [r, g, b] = colors[std::clamp(level, 1, int(std::size(colors))) - 1];
+    return {r / 255, g / 255, b / 255, 1};
+}
+
+// Items
+
+InventoryItemPtr InventoryUtils::Create(InventoryItemType type, const std::string& id, int count)
+{
+    switch (type)
+    {
+    case InventoryItemType::CarPart: return nullptr;
+    case InventoryItemType::CarDrawing: return std::make_shared<InventoryItemCarDrawing>(id, count);
+    case InventoryItemType::Fuel: return std::make_shared<InventoryItemFuel>(id, count);
+    case InventoryItemType::Booster: return std::make_shared<InventoryItemBooster>(id, count);
+    case InventoryItemType::Container: return std::make_shared<InventoryItemContainer>(id, count);
+    default: return std::make_shared<InventoryItem>(id, count);
+    }
+}
+
+InventoryItemPtr InventoryUtils::Create(const std::string& id, int count)
+{
+    const bool isContainer = !FindItem(id) && ContainerUtils::FindContainerMetaVask(id);
+    return Create(isContainer ? InventoryItemType::Container : GetItemType(id), id, count);
+}
+
+InventoryItems InventoryUtils::GenerateItems(const DropReward& reward, bool isPreview)
+{
+    InventoryItems items;
+    if (reward.actualGold() > 0)
+        items.push_back(std::make_shared<InventoryItem>(InventoryItemType::Hard, reward.actualGold()));
+    if (reward.actualCoins() > 0)
+        items.push_back(std::make_shared<InventoryItem>(InventoryItemType::Soft, reward.actualCoins()));
+    GenerateItems(items, reward.dropItems, isPreview);
+    return items;
+}
+
+bool InventoryUtils::GenerateItems(InventoryItems& result, const DropItems& drops, bool isPreview)
+{
+    bool added = false;
+    for (const DropItem& drop : drops.items)
+        if (!drop.isEmpty())
+            added |= AppendDrop(result, drop.stringId, drop.count, isPreview);
+    return added;
+}
+
+bool InventoryUtils::GenerateItems(InventoryItems& result, const std::vector<RestDropItem>& drops, bool isPreview)
+{
+    bool added = false;
+    for (const RestDropItem& drop : drops)
+        added |= AppendDrop(result, drop.stringId, drop.count, isPreview);
+    return added;
+}
+
+InventoryItems InventoryUtils::ExtractInventoryItems(std::span<const DropReward> rewards)
+{
+    InventoryItems items;
+    for (const DropReward& reward : rewards)
+        GenerateItems(items, reward.dropItems, false);
+    return items;
+}
+
+InventoryItems InventoryUtils::GenerateFallbackItems()
+{
+    return {std::make_shared<InventoryItem>(InventoryItemType::Soft, InventoryItem::FALLBACK_SOFT)};
+}
+
+InventoryItems InventoryUtils::Copy(const InventoryItems& items)
+{
+    InventoryItems copies;
+    for (const InventoryItemPtr& item : items)
+        if (InventoryItemPtr copy = Create(item->type, item->stringId, item->count))
+            copies.push_back(std::move(copy));
+    return copies;
+}
+
+bool InventoryUtils::IsFiltered(const InventoryItem* item, InventoryFilterType filter)
+{
+    if (!item || filter == InventoryFilterType::All)
+        return item != nullptr;
+    if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(item))
+        return part->upgradeLevel == int(filter);
+    return (filter == InventoryFilterType::CarDrawings && item->type == InventoryItemType::CarDrawing) ||
+           (filter == InventoryFilterType::Boosters && item->type == InventoryItemType::Booster) ||
+           (filter == InventoryFilterType::Fuel && item->type == InventoryItemType::Fuel);
+}
+
+bool InventoryUtils::ComesBefore(const InventoryItem& a, const InventoryItem& b)
+{
+    return SortKeyOfItem(a) < SortKeyOfItem(b);
+}

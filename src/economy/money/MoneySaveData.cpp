@@ -1,0 +1,27 @@
+#include "economy/money/MoneySaveData.h"
+#include "data/tuning/GlobalParams.h"
+#include <fmt/format.h>
+
+DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), BASE(SaveDataBase), FIELD(money), FIELD(gold));
+
+MoneySaveData::MoneySaveData()
+    : money(GlobalParams::instance().general.startingCreditsNumber), gold(GlobalParams::instance().general.startingGoldNumber)
+{
+}
+
+void MoneySaveData::SetSoft(int value)
+{
+    money = value;
+    Save();
+}
+
+void MoneySaveData::SetHard(int value)
+{
+    gold = value;
+    Save();
+}
+
+std::string MoneySaveData::ToString() const
+{
+    return fmt::format("[Main] Money: {}, Gold: {}", money, gold);
+}

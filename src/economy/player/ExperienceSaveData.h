@@ -1,0 +1,14 @@
+#pragma once
+#include "core/SaveData.h"
+
+struct ExperienceSaveData : SaveDataBase               // the level is not stored: it follows from the experience
+{
+    int exp = 0;
+    std::vector<int> rewardedLevels;
+
+    int GetExperience() const { return exp; }
+    void SetExperience(int value);
+    bool IsLevelRewarded(int level) const;
+    void SetLevelRewarded(int level);
+    void Reset();
+};

@@ -1,0 +1,82 @@
+#include "store/SalesSaveData.h"
+#include "foundation/Lists.h"
+#include "persistence/Persistence.h"
+#include "store/Store.h"
+
+DESCRIBE(SpecialOffersSaveData, STORED_AS("SaveData.SpecialOffersSaveData"), BASE(SaveDataBase), FIELD(actualOffersIds),
+         FIELD(shownOffersIds));
+DESCRIBE(SalesSaveData, STORED_AS("SaveData.SalesSaveData"), BASE(SaveDataBase), FIELD(expiredCarPartsPacks3),
+         FIELD(expiredCarPartsPacks4), FIELD(expiredCarPartsPacks5));
+DESCRIBE(IapStoreSaveData, STORED_AS("SaveData.IapStoreSaveData"), BASE(SaveDataBase), FIELD(oneTimerOffersBought),
+         FIELD(possibleTransactions), FIELD(nextRewardAdsIndex), FIELD(cashForFreeHasBeenWatched), FIELD(realMoneySpendedTimes));
+
+std::vector<int>* SalesSaveData::ExpiredOf(int packLevel)
+{
+    return packLevel == 3 ? &expiredCarPartsPacks3 : packLevel == 4 ? &expiredCarPartsPacks4 : packLevel == 5 ? &expiredCarPartsPacks5 : nullptr;
+}
+
+bool SalesSaveData::IsCarPartsPackExpired(int carId, int packLevel)
+{
+    const std::vector<int>* cars = ExpiredOf(packLevel);
+    return cars && std::ranges::count(*cars, carId) > 0;
+}
+
+void SalesSaveData::AddExpiredCarPartsPack(int carId, int packLevel)
+{
+    if (std::vector<int>* cars = ExpiredOf(packLevel); cars && AddOnce(*cars, carId))
+        Save();
+}
+
+void SalesSaveData::RemoveCarFromAllPacks(int carId)
+{
+    for (const int packLevel : {3, 4, 5})
+        std::erase(*ExpiredOf(packLevel), carId);
+    Save();
+}
+
+int GetRealMoneyPurchasesCount()
+{
+    return SaveDataProxy::instance ? SaveDataProxy::instance->Get<IapStoreSaveData>().realMoneySpendedTimes : 0;
+}
+
+bool IapStoreSaveData::IsOneTimeOfferBought(const std::string& storeItemId) const
+{
+    return std::ranges::count(oneTimerOffersBought, storeItemId) > 0;
+}
+
+void IapStoreSaveData::SetOneTimeOfferBought(const std::string& storeItemId)
+{
+    if (AddOnce(oneTimerOffersBought, storeItemId))
+        Save();
+}
+
+void IapStoreSaveData::SetPossableTransaction(const std::string& storeItemId, bool disableSave)
+{
+    AddOnce(possibleTransactions, storeItemId);
+    if (!disableSave)
+        Save();
+}
+
+void IapStoreSaveData::ClearPossableTransaction()
+{
+    possibleTransactions.clear();
+    Save();
+}
+
+void IapStoreSaveData::OnBuyedForRealMoney()
+{
+    ++realMoneySpendedTimes;
+    Save();
+}
+
+void IapStoreSaveData::SetNextRewardAdsIndex(int value)
+{
+    nextRewardAdsIndex = value;
+    Save();
+}
+
+void IapStoreSaveData::SetCashForFreeVideoHasBeenWatched()
+{
+    if (!std::exchange(cashForFreeHasBeenWatched, true))
+        Save();
+}

@@ -1,0 +1,37 @@
+#pragma once
+// What the shop remembers of its offers and of the player's purchases.
+#include "core/SaveData.h"
+
+struct SpecialOffersSaveData : SaveDataBase
+{
+    std::vector<int> actualOffersIds, shownOffersIds;  // only stored
+};
+
+struct SalesSaveData : SaveDataBase                    // cars whose pack of parts is no longer on offer; packs have level 3, 4 or 5
+{
+    std::vector<int> expiredCarPartsPacks3, expiredCarPartsPacks4, expiredCarPartsPacks5;
+
+    bool IsCarPartsPackExpired(int carId, int packLevel);
+    void AddExpiredCarPartsPack(int carId, int packLevel);
+    void RemoveCarFromAllPacks(int carId);
+
+private:
+    std::vector<int>* ExpiredOf(int packLevel);
+};
+
+struct IapStoreSaveData : SaveDataBase
+{
+    std::vector<std::string> oneTimerOffersBought;     // store item ids
+    std::vector<std::string> possibleTransactions;     // one-time offers to grant again when purchases are restored
+    int nextRewardAdsIndex = 0;                        // of the next card of free cash
+    bool cashForFreeHasBeenWatched = false;
+    int realMoneySpendedTimes = 0;
+
+    bool IsOneTimeOfferBought(const std::string& storeItemId) const;
+    void SetOneTimeOfferBought(const std::string& storeItemId);
+    void SetPossableTransaction(const std::string& storeItemId, bool disableSave);
+    void ClearPossableTransaction();
+    void OnBuyedForRealMoney();
+    void SetNextRewardAdsIndex(int value);
+    void SetCashForFreeVideoHasBeenWatched();
+};

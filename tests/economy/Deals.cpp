@@ -1,0 +1,178 @@
+#include "core/TimeTracker.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Player.h"
+#include "economy/boosters/BoostersManager.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/CarTrade.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/ContainerUtils.h"
+#include "engine/Random.h"
+
+TEST_CASE_FIXTURE(Player, "a wallet neither overflows nor goes below nothing")
+{
+    wallet().SetSoft(INT_MAX - 5);
+    CHECK(wallet().AddSoft(100));
+    CHECK(wallet().totalSoft() == INT_MAX);
+    wallet().SetHard(3);
+    CHECK_FALSE(wallet().SubHard(4));
+    CHECK_FALSE(wallet().SubHard(0));
+    CHECK(wallet().SubSoft(0));
+    CHECK_FALSE(wallet().Sub(CostType::Free, 1));
+    CHECK(wallet().totalHard() == 3);
+}
+
+TEST_CASE_FIXTURE(Player, "a car is bought once, and stays sold")
+{
+    CHECK(CarTrade::Sell(pico) == CarSaleRefusal::LastCar);
+    wallet().SetSoft(11'999);
+    CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::NotEnoughSoft);
+    wallet().SetSoft(100'000);
+    CHECK(CarTrade::Buy(vanta) == CarPurchaseRefusal::ForDrawings);
+    CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
+    CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::Owned);
+    CHECK(RaceContextData::raceCarId == kestrel);
+    ComeBackAfter(10);
+    CHECK(wallet().totalSoft() == 88'000);
+    CHECK(CarTrade::Sell(kestrel) == CarSaleRefusal::None);
+    CHECK(RaceContextData::raceCarId == pico);
+    ComeBackAfter(10);
+    CHECK(wallet().totalSoft() == 88'000 + 8'400);
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Player, "a car that an older profile has under way comes with the start")
+{
+    Service<TimeTracker>().SetupTimer("3CarDeliv", 9999);
+    ComeBackAfter(1);
+    CHECK(CarServiceManager::IsCarOwned(bandit));
+    CHECK(CarDelivery::GetDeliveryTimer(bandit) == -1);
+}
+
+TEST_CASE_FIXTURE(Player, "drawings become a car, and those of no use coins")
+{
+    using Drawings = CarDrawingsAndPartsUtils;
+    Give("car_drawing_4", Drawings::GetDrawingsMaxCount(vanta) - 3);
+    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::NotCollected);
+    const InventoryItems found = ContainerUtils::FilterContainerItem(InventoryUtils::Create("car_drawing_4", 5));
+    REQUIRE(found.size() == 2);
+    CHECK(found[0]->count == 3);
+    CHECK(found[1]->count == 2 * Drawings::GetOwnedCarDrawingCompensation());
+    inventory().AddItems(found);
+    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None);
+    CHECK(CarServiceManager::IsCarOwned(vanta));
+    CHECK(inventory().items().empty());
+    CHECK(CarTrade::CheckSale(vanta) == CarSaleRefusal::ForDrawings);
+}
+
+TEST_CASE_FIXTURE(Player, "a container's bag goes on after a restart")
+{
+    Give("container_1", 12);                           // one pass: 6 x 300 coins, 3 x 600, 2 boosters, 2 units of fuel
+    wallet().SetSoft(0);
+    ContainerUtils::Open("container_1", 5);
+    ComeBackAfter(10);
+    CHECK(ContainerUtils::Open("container_1", 8).IsEmpty());
+    ContainerUtils::Open("container_1", 7);
+    CHECK(wallet().totalSoft() == 3600);
+    CHECK(inventory().GetCount(InventoryItemType::Booster) == 2);
+    CHECK(inventory().GetCount("fuel") == 2);
+    CHECK_FALSE(inventory().GetItem("booster_#"));
+    CHECK_FALSE(inventory().GetItem("container_1"));
+}
+
+TEST_CASE_FIXTURE(Player, "a container that the table no longer has is not spent")
+{
+    inventory().Add(InventoryUtils::CreateContainer("container_99"));
+    ContainerUtils::SilentOpenAllContainerToInventory();
+    CHECK(inventory().GetCount("container_99") == 1);
+}
+
+TEST_CASE("a bag follows the order of its items")
+{
+    IndexGenerator bag;
+    bag.Init({{"common", 9}, {"rare", 1}});
+    CHECK(bag.ActualizeOrInit({{"rare", 1}, {"common", 9}}));
+    CHECK(std::ranges::count(bag.hits, 0) == 1);
+}
+
+TEST_CASE_FIXTURE(Player, "fuel comes back while the game is closed")
+{
+    const auto tank = []() -> FuelService& { return Service<FuelService>(); };
+    tank().ChangeFuel(-9);
+    ComeBackAfter(65 * 60);
+    CHECK(tank().currentFuel() == 7);
+    CHECK(tank().remainingTimeToRestoreNextFuel() == doctest::Approx(5 * 60).epsilon(0.01));
+    Give("fuel", 1);
+    CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::None);
+    CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::NoFuelItem);
+    ComeBackAfter(24 * 3600);
+    CHECK(tank().currentFuel() == 10);
+    tank().ChangeFuel(INT_MAX);
+    CHECK(tank().currentFuel() == GlobalParams::instance().fuelParams.maxAllowedCurFuel);
+}
+
+TEST_CASE_FIXTURE(Player, "a booster is given back as it was paid")
+{
+    BoostersManager& boosters = Service<BoostersManager>();
+    const auto [rpm, nitro, nitro2] = BoostersManager::GetOffer(StageType::Race);
+    wallet().SetHard(20);
+    Give("booster_rpm", 1);
+    CHECK(boosters.TakeForFree(*nitro) == BoosterRefusal::NoneForFree);
+    CHECK(boosters.Buy(*nitro) == BoosterRefusal::None);
+    CHECK(boosters.Buy(*nitro2) == BoosterRefusal::SameKindSelected);
+    CHECK(boosters.TakeForFree(*rpm) == BoosterRefusal::None);
+    CHECK(wallet().totalHard() == 20 - nitro->goldCost);
+    CHECK(inventory().items().empty());
+    boosters.ReturnAllSelectedBoosters();
+    boosters.Cancel(*nitro);
+    CHECK(wallet().totalHard() == 20);
+    CHECK(inventory().GetCount("booster_rpm") == 1);
+}
+
+TEST_CASE_FIXTURE(Player, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")
+{
+    RandomSequence random(7);
+    int64_t coins = wallet().totalSoft();
+    std::set<int> owned{pico};
+    std::map<std::string, int> held;
+    for (int step = 0; step < 4000; ++step)
+    {
+        const int carId = std::array{pico, kestrel, bandit, vanta, 5}[size_t(random.Next(5))];
+        const std::string container = "container_" + std::to_string(random.Next(10, 14));
+        const int choice = random.Next(400), value = CarTrade::GetSaleValue(carId).soft;
+        if (choice == 0)
+            ComeBackAfter(random.Next(100'000));
+        else if (choice < 130 && CarTrade::Buy(carId) == CarPurchaseRefusal::None)
+        {
+            REQUIRE(owned.insert(carId).second);
+            coins -= BaseModel::GetById<PlayerCarMetaVask>(carId)->creditsCost;
+        }
+        else if (choice < 260 && CarTrade::Sell(carId) == CarSaleRefusal::None)
+        {
+            REQUIRE(owned.erase(carId) == 1);
+            coins += value;
+        }
+        else if (choice > 340)
+        {
+            Give(container, 1);
+            ++held[container];
+        }
+        else if (const GeneratedLoot loot = ContainerUtils::Open(container); !loot.IsEmpty())
+        {
+            REQUIRE(--held[container] >= 0);
+            for (const InventoryItemPtr& item : loot.GetItems())
+                if (item->type == InventoryItemType::Soft)
+                    coins += item->count;
+                else if (item->type != InventoryItemType::Hard)
+                    held[item->stringId] += item->count;
+        }
+        const std::vector<int> cars = CarServiceManager::GetOwnedCarIds();
+        REQUIRE(std::set(cars.begin(), cars.end()) == owned);
+        REQUIRE(wallet().totalSoft() == coins);
+        for (const auto& [id, count] : held)
+            REQUIRE(inventory().GetCount(id) == count);
+    }
+    CHECK(errors == 0);
+}

@@ -1,0 +1,53 @@
+#include "campaign/ProgressSaveData.h"
+#include "economy/Player.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/items/InventorySaveData.h"
+#include "services/Statistics.h"
+
+TEST_CASE_FIXTURE(Player, "an older inventory is put right")
+{
+    InventorySaveData& older = Record<InventorySaveData>();
+    older.gameVersion = GameVersion::LINEAR_1_65_2;
+    older.Set({std::make_shared<InventoryItem>("fuel", 2), InventoryUtils::CreateContainer("container_10_shop"),
+               std::make_shared<InventoryItemCarDrawing>("car_drawing_44", 2), std::make_shared<InventoryItemCarDrawing>("car_drawing_46", 30)});
+    ComeBackAfter(1);
+    CHECK(dynamic_cast<InventoryItemFuel*>(inventory().GetItem("fuel").get()));
+    CHECK(inventory().GetCount("container_10") == 1);
+    CHECK(inventory().GetCount("car_drawing_44") == 18);
+    CHECK(inventory().GetCount("car_drawing_46") == 25);
+}
+
+TEST_CASE_FIXTURE(Player, "a car that only the statistics remember comes back with its parts")
+{
+    Statistics::SetCarUnlocked(bandit);
+    Statistics::saves().SetUpgradeInstalled(bandit, UpgradeName::Turbo, 3);
+    ComeBackAfter(1);
+    const PlayerCarPrefs& car = *Record<PlayerCarsSaveData>().GetCarPrefs(bandit, true);
+    CHECK(car.isPurchased);
+    CHECK(car.upgrades.GetUpgradeState(UpgradeName::Turbo, 4) == CarUpgradeState::Unlocked);
+}
+
+TEST_CASE_FIXTURE(Player, "older lists of stages are converted")
+{
+    Record<UnlockedStagesSaveData>().storyStages = {{5003, 4}, {5002, 9}};
+    Record<UnlockedStagesSaveData>().Save();
+    Statistics::stageSaves().stageProgressData = {{999, {.numberOfTries = 1}}, {2050, {.numberOfTries = 2}}, {3050, {.numberOfTries = 3}}};
+    Statistics::stageSaves().Save();
+    ComeBackAfter(1);
+    CHECK_FALSE(Record<UnlockedStagesSaveData>().IsStageLocked(5000, 4, 5003));
+    CHECK(Record<UnlockedStagesSaveData>().IsStageLocked(5000, 5, 5003));
+    CHECK(Statistics::stageSaves().stageStats.size() == 1);
+    CHECK(Statistics::GetNumberOfStageTries(3050) == 3);
+}
+
+TEST_CASE_FIXTURE(Player, "the profile has all records, and reads back as it was written")
+{
+    Give("booster_rpm", 2);
+    SaveDataManager& profile = *Service<SaveDataProxy>().saveDataManager;
+    for (const char* name : {"VIPState", "Sales", "UserProfile", "FreeRide", "CarCustomization", "CarMechanic", "ChapterCompletion"})
+        CHECK_MESSAGE(profile.GetSaveData().contains(fmt::format("SaveData.{}SaveData", name)), std::string(name));
+    const std::string text = profile.GetCurrentJsonProfile();
+    profile.SetCurrentSavedData(*SaveDataManager::ReadJsonSerializedData(text));
+    CHECK(profile.GetCurrentJsonProfile() == text);
+    CHECK(inventory().HasBooster(BoosterType::RPM, 2));
+}

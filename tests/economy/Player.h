@@ -1,0 +1,33 @@
+#pragma once
+// The whole game, for a player who closes it and comes back.
+#include "core/Service.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+#include "flow/Game.h"
+#include "persistence/Persistence.h"
+
+struct Player : Game
+{
+    static constexpr int pico = 36, kestrel = 37, bandit = 3, vanta = 4;
+
+    static IGameMoney& wallet() { return MoneyManager::main(); }
+    static Inventory& inventory() { return Service<Inventory>(); }
+    static void Give(const std::string& id, int count) { inventory().Add(InventoryUtils::Create(id, count)); }
+
+    template<class T>
+    static T& Record()
+    {
+        return Service<SaveDataProxy>().Get<T>();
+    }
+
+    void ComeBackAfter(double seconds)
+    {
+        EndGame({});
+        UnloadAllScenes();
+        FreeDestroyed();
+        clocks.Advance(seconds);
+        StartGame({});
+        Run(0.1f);
+    }
+};
