@@ -105,7 +105,7 @@ struct Player
     int coins = 5000;
     int experience = 0;
     int level = 1;
-    std::map<int, std::map<UpgradeName, int>> cars{{1, {}}};   // levels of their parts, by car
+    std::map<int, std::map<UpgradeName, int>> cars{{36, {}}};  // levels of their parts, by car
 
     struct Plan
     {
@@ -150,7 +150,7 @@ struct Player
         Plan best;
         for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         {
-            const auto now = car.IsAvailableByExpLevel(level) ? Reach(car, rating) : std::nullopt;
+            const auto now = car.IsAvailableByExpLevel(level) && car.drawingsCount == 0 ? Reach(car, rating) : std::nullopt;
             const auto plan = Reach(car, ratingLater);
             const int later = plan ? plan->cost : never;
             if (now && now->cost <= coins && later < leastLater)

@@ -1,6 +1,6 @@
 #include "core/TimeTracker.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Player.h"
+#include "economy/Customer.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -10,7 +10,7 @@
 #include "economy/items/ContainerUtils.h"
 #include "engine/Random.h"
 
-TEST_CASE_FIXTURE(Player, "a wallet neither overflows nor goes below nothing")
+TEST_CASE_FIXTURE(Customer, "a wallet neither overflows nor goes below nothing")
 {
     wallet().SetSoft(INT_MAX - 5);
     CHECK(wallet().AddSoft(100));
@@ -23,7 +23,7 @@ TEST_CASE_FIXTURE(Player, "a wallet neither overflows nor goes below nothing")
     CHECK(wallet().totalHard() == 3);
 }
 
-TEST_CASE_FIXTURE(Player, "a car is bought once, and stays sold")
+TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
 {
     CHECK(CarTrade::Sell(pico) == CarSaleRefusal::LastCar);
     wallet().SetSoft(11'999);
@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(Player, "a car is bought once, and stays sold")
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Player, "a car that an older profile has under way comes with the start")
+TEST_CASE_FIXTURE(Customer, "a car that an older profile has under way comes with the start")
 {
     Service<TimeTracker>().SetupTimer("3CarDeliv", 9999);
     ComeBackAfter(1);
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Player, "a car that an older profile has under way comes with 
     CHECK(CarDelivery::GetDeliveryTimer(bandit) == -1);
 }
 
-TEST_CASE_FIXTURE(Player, "drawings become a car, and those of no use coins")
+TEST_CASE_FIXTURE(Customer, "drawings become a car, and those of no use coins")
 {
     using Drawings = CarDrawingsAndPartsUtils;
     Give("car_drawing_4", Drawings::GetDrawingsMaxCount(vanta) - 3);
@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(Player, "drawings become a car, and those of no use coins")
     CHECK(CarTrade::CheckSale(vanta) == CarSaleRefusal::ForDrawings);
 }
 
-TEST_CASE_FIXTURE(Player, "a container's bag goes on after a restart")
+TEST_CASE_FIXTURE(Customer, "a container's bag goes on after a restart")
 {
     Give("container_1", 12);                           // one pass: 6 x 300 coins, 3 x 600, 2 boosters, 2 units of fuel
     wallet().SetSoft(0);
@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Player, "a container's bag goes on after a restart")
     CHECK_FALSE(inventory().GetItem("container_1"));
 }
 
-TEST_CASE_FIXTURE(Player, "a container that the table no longer has is not spent")
+TEST_CASE_FIXTURE(Customer, "a container that the table no longer has is not spent")
 {
     inventory().Add(InventoryUtils::CreateContainer("container_99"));
     ContainerUtils::SilentOpenAllContainerToInventory();
@@ -97,7 +97,7 @@ TEST_CASE("a bag follows the order of its items")
     CHECK(std::ranges::count(bag.hits, 0) == 1);
 }
 
-TEST_CASE_FIXTURE(Player, "fuel comes back while the game is closed")
+TEST_CASE_FIXTURE(Customer, "fuel comes back while the game is closed")
 {
     const auto tank = []() -> FuelService& { return Service<FuelService>(); };
     tank().ChangeFuel(-9);
@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(Player, "fuel comes back while the game is closed")
     CHECK(tank().currentFuel() == GlobalParams::instance().fuelParams.maxAllowedCurFuel);
 }
 
-TEST_CASE_FIXTURE(Player, "a booster is given back as it was paid")
+TEST_CASE_FIXTURE(Customer, "a booster is given back as it was paid")
 {
     BoostersManager& boosters = Service<BoostersManager>();
     const auto [rpm, nitro, nitro2] = BoostersManager::GetOffer(StageType::Race);
@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(Player, "a booster is given back as it was paid")
     CHECK(inventory().GetCount("booster_rpm") == 1);
 }
 
-TEST_CASE_FIXTURE(Player, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")
+TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")
 {
     RandomSequence random(7);
     int64_t coins = wallet().totalSoft();

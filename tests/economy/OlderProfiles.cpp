@@ -1,10 +1,10 @@
 #include "campaign/ProgressSaveData.h"
-#include "economy/Player.h"
+#include "economy/Customer.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/InventorySaveData.h"
 #include "services/Statistics.h"
 
-TEST_CASE_FIXTURE(Player, "an older inventory is put right")
+TEST_CASE_FIXTURE(Customer, "an older inventory is put right")
 {
     InventorySaveData& older = Record<InventorySaveData>();
     older.gameVersion = GameVersion::LINEAR_1_65_2;
@@ -17,7 +17,7 @@ TEST_CASE_FIXTURE(Player, "an older inventory is put right")
     CHECK(inventory().GetCount("car_drawing_46") == 25);
 }
 
-TEST_CASE_FIXTURE(Player, "a car that only the statistics remember comes back with its parts")
+TEST_CASE_FIXTURE(Customer, "a car that only the statistics remember comes back with its parts")
 {
     Statistics::SetCarUnlocked(bandit);
     Statistics::saves().SetUpgradeInstalled(bandit, UpgradeName::Turbo, 3);
@@ -27,7 +27,7 @@ TEST_CASE_FIXTURE(Player, "a car that only the statistics remember comes back wi
     CHECK(car.upgrades.GetUpgradeState(UpgradeName::Turbo, 4) == CarUpgradeState::Unlocked);
 }
 
-TEST_CASE_FIXTURE(Player, "older lists of stages are converted")
+TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")
 {
     Record<UnlockedStagesSaveData>().storyStages = {{5003, 4}, {5002, 9}};
     Record<UnlockedStagesSaveData>().Save();
@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(Player, "older lists of stages are converted")
     CHECK(Statistics::GetNumberOfStageTries(3050) == 3);
 }
 
-TEST_CASE_FIXTURE(Player, "the profile has all records, and reads back as it was written")
+TEST_CASE_FIXTURE(Customer, "the profile has all records, and reads back as it was written")
 {
     Give("booster_rpm", 2);
     SaveDataManager& profile = *Service<SaveDataProxy>().saveDataManager;

@@ -1,5 +1,5 @@
 #include "driving/RacerCar.h"
-#include "economy/Player.h"
+#include "economy/Customer.h"
 #include "economy/RewardManager.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/fuel/FuelService.h"
@@ -9,7 +9,7 @@
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
-TEST_CASE_FIXTURE(Player, "selected boosters act in one race")
+TEST_CASE_FIXTURE(Customer, "selected boosters act in one race")
 {
     const auto [rpm, nitro, nitro2] = BoostersManager::GetOffer(StageType::Race);
     const auto racer = []() -> RacerCar& { return *RaceGameCtx::SafeGetPlayerCar()->racerCar; };
@@ -28,7 +28,7 @@ TEST_CASE_FIXTURE(Player, "selected boosters act in one race")
     CHECK_FALSE(BoostersManager::HasActiveBoosters());
 }
 
-TEST_CASE_FIXTURE(Player, "a won race pays coins, experience and items, and they are kept")
+TEST_CASE_FIXTURE(Customer, "a won race pays coins, experience and items, and they are kept")
 {
     constexpr int stageId = 500001;
     const int before = wallet().totalSoft();
@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(Player, "a won race pays coins, experience and items, and they
     CHECK(Statistics::GetNumberOfStageSuccessfulTries(stageId) == 1);
 }
 
-TEST_CASE_FIXTURE(Player, "what a result is worth")
+TEST_CASE_FIXTURE(Customer, "what a result is worth")
 {
     const struct { const char* name; bool isWin, isFirst; RaceType type; int coins, gold, experience; } cases[] = {
         {"the first win",            true,  true,  RaceType::Race,  1010, 10, 50},
@@ -70,7 +70,7 @@ TEST_CASE_FIXTURE(Player, "what a result is worth")
     }
 }
 
-TEST_CASE_FIXTURE(Player, "a gain of several levels is told once, and a level is rewarded once")
+TEST_CASE_FIXTURE(Customer, "a gain of several levels is told once, and a level is rewarded once")
 {
     PlayerManager& player = Service<PlayerManager>();
     std::vector<int> told;
@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(Player, "a gain of several levels is told once, and a level is
     CHECK_FALSE(RewardManager::GrantLevelReward(3));
 }
 
-TEST_CASE_FIXTURE(Player, "a left race is not finished, and only the first win completes a stage")
+TEST_CASE_FIXTURE(Customer, "a left race is not finished, and only the first win completes a stage")
 {
     for (const StageResultType result : {StageResultType::Left, StageResultType::Lose, StageResultType::Win, StageResultType::Win})
         Statistics::CommitRaceResult(500002, result);

@@ -3,25 +3,13 @@
 #include "data/records/RewardRecords.h"
 #include "economy/Amounts.h"
 #include "economy/player/ExperienceSaveData.h"
+#include "foundation/SafeCall.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 
 static const std::vector<PlayerLevelMetaVask>& PlayerLevels()          // ascending
 {
     return BaseModel::QueryAll<PlayerLevelMetaVask>();
-}
-
-// A hearer that fails must not cost the player his level.
-static void RaiseGuarded(Signal<int>& signal, int value)
-{
-    try
-    {
-        signal.Raise(value);
-    }
-    catch (const std::exception& error)
-    {
-        LogError(fmt::format("Exception in callback: {}", error.what()));
-    }
 }
 
 void PlayerManager::Awake()
@@ -34,12 +22,12 @@ void PlayerManager::AddExperience(int amount)
 {
     const int levelBefore = GetCurrentLevel();
     m_saves->SetExperience(ClampMaxXP(AddAmounts(m_saves->exp, amount)));
-    RaiseGuarded(PlayerExperienceChangedEvent, m_saves->exp);
+    SafeCall([&] { PlayerExperienceChangedEvent.Raise(m_saves->exp); });
     const int level = GetCurrentLevel();
     if (level <= levelBefore)
         return;
     GameNotifyManager::AddGameEvent(GameEvent_LevelUp{level});
-    RaiseGuarded(PlayerLevelChangedEvent, level);
+    SafeCall([&] { PlayerLevelChangedEvent.Raise(level); });
 }
 
 void PlayerManager::ResetLevel()

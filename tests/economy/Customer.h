@@ -7,7 +7,7 @@
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
 
-struct Player : Game
+struct Customer : Game
 {
     static constexpr int pico = 36, kestrel = 37, bandit = 3, vanta = 4;
 
