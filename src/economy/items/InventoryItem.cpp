@@ -26,8 +26,8 @@ static std::string InCapitals(std::string text)
             text[i] = char(lead - 'a' + 'A');
         if (lead != 0xD0 && lead != 0xD1)
             continue;
-        const int letter = (lead & 0x1F) << 6 | (text[i + 1] & 0x3F);
-        const int capital = letter == U'ё' ? U'Ё' : letter >= U'а' && letter <= U'я' ? letter - (U'а' - U'А') : letter;
+        const char32_t letter = (lead & 0x1F) << 6 | (text[i + 1] & 0x3F);
+        const char32_t capital = letter == U'ё' ? U'Ё' : letter >= U'а' && letter <= U'я' ? letter - (U'а' - U'А') : letter;
         text.replace(i, 2, {char(0xC0 | capital >> 6), char(0x80 | (capital & 0x3F))});
     }
     return text;
