@@ -1,4 +1,5 @@
 #include "core/TimeTracker.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/boosters/BoostersManager.h"
