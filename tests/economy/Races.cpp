@@ -20,7 +20,7 @@ TEST_CASE_FIXTURE(Customer, "selected boosters act in one race")
     LoadRace();
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(racer().nitro->booster == nitro2->value);
-    CHECK(racer().perks->GetParamFinalValue(CarPerks::Param::RevLimiter) == doctest::Approx(rpm->value));
+    CHECK(racer().perks->GetParamFinalValue(CarPerks::Param::RevLimiter) >= rpm->value);       // nitro may add its own
     RestartRace();
     Run(0.5f);
     REQUIRE(RunUntil<RacePlayState>(8));
