@@ -133,7 +133,7 @@ static void ForgetLastRace()
     RaceContextData::lastStage = nullptr;
     RaceContextData::lastTrackCustomData.reset();
     RaceContextData::raceMetaWrapper = nullptr;
-    RaceContextData::raceCarId = 1;
+    RaceContextData::raceCarId = 36;
     RaceSummary::current = nullptr;
 }
 

@@ -5,6 +5,8 @@
 #include "foundation/FastQueue.h"
 #include <functional>
 
+inline void (*onPoolItemMade)(const SceneObject& item) = nullptr;      // the game lets the graphics card see it in advance
+
 // Copies of a template: road pieces, traffic cars. They rest inactive below `root`.
 template<class T>
 class ItemPool
@@ -21,7 +23,7 @@ public:
     {
         T* item = TakeResting();
         if (!item)
-            item = m_creator ? m_creator(*m_prefab, *this) : &::Instantiate(*m_prefab);
+            item = &Make();
         item->object().SetParent(nullptr);
         item->transform().SetPose(position, rotation);
         item->object().SetActive(true);
@@ -39,7 +41,7 @@ public:
     void Preload(int amount)
     {
         while (m_pool.count() < amount)
-            Recycle(m_creator ? *m_creator(*m_prefab, *this) : ::Instantiate(*m_prefab));
+            Recycle(Make());
     }
 
     void Clear(bool destroyInstances)
@@ -52,6 +54,14 @@ public:
     int count() const { return m_pool.count(); }
 
 private:
+    T& Make()
+    {
+        T& item = m_creator ? *m_creator(*m_prefab, *this) : ::Instantiate(*m_prefab);
+        if (onPoolItemMade)
+            onPoolItemMade(item.object());
+        return item;
+    }
+
     T* TakeResting()                             // one may have been destroyed while it rested
     {
         while (!m_pool.empty())

@@ -152,6 +152,7 @@ private:
         const CanvasGroup* group = nullptr;
         const RectMask* clip = nullptr;
         const TextureMask* mask = nullptr;
+        const UIMaskEffect* ownMask = nullptr;
         const Canvas* canvas = nullptr;
         const DrawnPose* pose = nullptr;
     };
@@ -171,6 +172,8 @@ private:
                 parts.clip = clip;
             else if (auto* mask = dynamic_cast<TextureMask*>(component))
                 parts.mask = mask;
+            else if (auto* own = dynamic_cast<UIMaskEffect*>(component))
+                parts.ownMask = own->maskTexture && own->maskRectTransform ? own : nullptr;
             else if (auto* canvas = dynamic_cast<Canvas*>(component))
                 parts.canvas = canvas;
             else if (auto* pose = dynamic_cast<DrawnPose*>(component))
@@ -203,8 +206,15 @@ private:
             worldToPixels = WithPose(worldToPixels, *parts.pose);
         }
         const Matrix4 toPixels = worldToPixels * object.transform().ToWorld();
+        if (parts.ownMask)
+        {
+            const RectTransform& area = *parts.ownMask->maskRectTransform;
+            m_painter.PushMask(*parts.ownMask->maskTexture, BoundsInPixels(worldToPixels * area.transform().ToWorld(), area.rect()));
+        }
         if (parts.graphic && opacity > 0)
             DrawGraphic(*parts.graphic, toPixels, opacity);
+        if (parts.ownMask)
+            m_painter.PopMask();
         if (parts.clip)
             m_painter.PushClip(BoundsInPixels(toPixels, parts.clip->ClipRect()));
         if (parts.mask && parts.mask->texture)

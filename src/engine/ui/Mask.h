@@ -16,3 +16,11 @@ class TextureMask : public Component
 public:
     std::shared_ptr<const Texture> texture;
 };
+
+// The same for the graphic beside it only, with the texture laid over another widget's rectangle, which may move.
+class UIMaskEffect : public Component
+{
+public:
+    Ref<RectTransform> maskRectTransform;
+    std::shared_ptr<const Texture> maskTexture;
+};

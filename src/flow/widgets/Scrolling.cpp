@@ -1,0 +1,132 @@
+#include "flow/widgets/Scrolling.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "engine/ui/controls/Focus.h"
+#include "engine/ui/layout/LayoutGroups.h"
+#include "foundation/Lists.h"
+
+DESCRIBE(ScrollRectMove, FIELD(speed), FIELD(itemSpeedCorrection));
+TEMPLATE_COMPONENT(ScrollRectMove);
+
+namespace
+{
+// Where a widget would lie in a view if it had that scale.
+Rect PlaceInView(const ScrollView& view, const RectTransform& widget, float scale)
+{
+    const Vector2 pivot = view.transform().PointFromWorld(widget.transform().position());
+    const Rect own = widget.rect();
+    return {pivot.x + own.x * scale, pivot.y + own.y * scale, own.width * scale, own.height * scale};
+}
+
+Tween ScrollChildIntoView(ScrollView& view, SceneObject* child, float duration, float childScale, bool toMiddle)
+{
+    RectTransform* content = view.content();
+    if (!child || !child->Get<RectTransform>() || !content)
+        return {};
+    UpdateLayouts();                                   // the rows may have been made in this very frame
+    const Rect frame = RectOf(view).rect(), all = PlaceInView(view, *content, 1);
+    const Rect item = PlaceInView(view, RectOf(*child), childScale);
+    Vector2 way{0, 0};
+    if (view.horizontal)
+    {
+        const float wanted = toMiddle ? frame.Center().x - item.Center().x : frame.x - item.x;
+        way.x = std::min(std::max(wanted, frame.XMax() - all.XMax()), frame.x - all.x);
+    }
+    else if (view.vertical)
+        way.y = std::max(std::min(frame.YMax() - item.YMax(), frame.y - all.y), frame.YMax() - all.YMax());
+    const Vector2 target = content->anchoredPosition() + way;
+
+    Focus::Set(child);                                 // first: the focus starts a scroll of its own, which this one replaces
+    view.StopMoving();
+    if (duration > 0)
+        return TweenAnchoredPosition(*content, target, duration).Ease(Ease::OutQuad).Unscaled();
+    content->SetAnchoredPosition(target);
+    return {};
+}
+
+SceneObject* ContentChild(const ScrollView& view, int index)
+{
+    return view.content() ? SafeAt(view.content()->object().children(), index) : nullptr;
+}
+}
+
+void RectTransformExtensions::SetPivotAndAnchors(RectTransform& rect, Vector2 point)
+{
+    rect.SetPivot(point);
+    rect.SetAnchors(point, point);
+}
+
+void RectTransformExtensions::PlacePoint(RectTransform& rect, Vector2 point, Vector2 place)
+{
+    rect.transform().SetLocalPosition({place + (rect.pivot() - point) * rect.size(), rect.transform().localPosition().z});
+}
+
+Rect RectTransformExtensions::GetScreenRect(const RectTransform& rect)
+{
+    const Canvas* canvas = rect.object().GetInParents<Canvas>();
+    Vector2 low(INFINITY), high(-INFINITY);
+    for (const Vector3& corner : rect.WorldCorners())
+    {
+        const Vector2 pixel = canvas ? canvas->ToPixels(corner) : Vector2(corner);
+        low = glm::min(low, pixel);
+        high = glm::max(high, pixel);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Tween UIScrollExtensions::ScrollTo(ScrollView& view, SceneObject* child, float duration, float childScale)
+{
+    return ScrollChildIntoView(view, child, duration, childScale, false);
+}
+
+Tween UIScrollExtensions::ScrollTo(ScrollView& view, int childIndex, float duration, float childScale)
+{
+    return ScrollTo(view, ContentChild(view, childIndex), duration, childScale);
+}
+
+Tween UIScrollExtensions::ScrollToCenter(ScrollView& view, SceneObject* child, float duration, float childScale)
+{
+    return ScrollChildIntoView(view, child, duration, childScale, true);
+}
+
+Tween UIScrollExtensions::ScrollToCenter(ScrollView& view, int childIndex, float duration, float childScale)
+{
+    return ScrollToCenter(view, ContentChild(view, childIndex), duration, childScale);
+}
+
+float UIScrollExtensions::GetScrollOffset(float position, float anchor, float targetLength, float maskLength)
+{
+    const float end = anchor + maskLength;
+    if (position < anchor + targetLength / 2)
+        return end - (position - targetLength);
+    return std::min(end - (position + targetLength), 0.0f);
+}
+
+void UIScrollExtensions::PingFX(Graphic& image, Color pingColor, float pingTime)
+{
+    ResetPingFX(image);
+    TweenColor(image, pingColor, pingTime).Loops(4, LoopKind::Yoyo);
+}
+
+void UIScrollExtensions::ResetPingFX(Graphic& image)
+{
+    KillTweens(image);
+    image.SetColor({1, 1, 1, 1});
+}
+
+float ScrollingUtils::NthItemVScrollFactor(int n, int numItems, float itemHeight, float viewportHeight)
+{
+    if (numItems < 1)
+        return 0;
+    const float rows = float(numItems), halfView = viewportHeight / (2 * itemHeight);
+    return 1 - Clamp01(float(n) / rows * (2 * halfView + rows) / rows - halfView / (2 * halfView + rows));
+}
+
+void ScrollRectMove::Update()
+{
+    if (!m_scrollView || !m_scrollView->content() || m_scrollView->IsDragged() || speed == Vector2(0, 0))
+        return;
+    const float correction = itemSpeedCorrection * float(m_scrollView->content()->object().children().size());
+    const Vector2 position = m_scrollView->normalizedPosition() + (speed + correction) * Time::UnscaledDelta();
+    m_scrollView->SetNormalizedPosition(glm::clamp(position, 0.0f, 1.0f));
+}
