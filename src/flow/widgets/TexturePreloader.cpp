@@ -16,10 +16,14 @@ void TexturePreloader::PreloadObject(const SceneObject& root)
     if (!s_instance->m_target)
         s_instance->m_target = std::make_shared<RenderTexture>(4, 4);
     for (const MeshRenderer* renderer : root.GetAllInChildren<MeshRenderer>(true))
-        for (int part = 0; renderer->mesh && !renderer->materials.empty() && part < renderer->mesh->SubMeshCount(); ++part)
-            if (const auto& shared = renderer->materials[std::min(size_t(part), renderer->materials.size() - 1)])
+    {
+        if (!renderer->mesh || renderer->materials.empty())
+            continue;
+        for (size_t part = 0; part < renderer->mesh->subMeshes.size(); ++part)
+            if (const auto& shared = renderer->materials[std::min(part, renderer->materials.size() - 1)])
             {
                 Material material = *shared;
-                DrawMesh(*renderer->mesh, {}, material, part, nullptr, s_instance->m_target.get());
+                DrawMesh(*renderer->mesh, {}, material, int(part), nullptr, s_instance->m_target.get());
             }
+    }
 }
