@@ -27,6 +27,8 @@
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/NavigationHistoryManager.h"
+#include "flow/widgets/DeviceAids.h"
+#include "flow/widgets/TexturePreloader.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "persistence/Persistence.h"
@@ -109,6 +111,8 @@ void MakeGame()
     services.Add<Statistics>();
     services.Add<QualityManager>();
     services.Add<MainRender>();
+    services.Add<TexturePreloader>();
+    services.Add<DPIDragThresholdFixer>();
     AddModels(services.Add<DynamicModelManager>());
     services.Add<GameManager>();
     services.Add<NavigationHistoryManager>();

@@ -20,6 +20,7 @@
 #include "economy/Economy.h"
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"
+#include "flow/widgets/TexturePreloader.h"
 #include "vehicle/Skidmarks.h"
 
 namespace
@@ -66,6 +67,7 @@ void WakeUp(BaseCar& car, const CarBaseDesc& desc)
     car.car->SetUseDispMap(false);
     car.car->SetAutoGearboxDriftMode(false);
     car.SetBaseDesc(desc);
+    TexturePreloader::PreloadObject(car.object());
 }
 
 // For cars that drive by themselves

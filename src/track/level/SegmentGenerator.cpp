@@ -1,5 +1,6 @@
 #include "track/level/SegmentGenerator.h"
 #include "engine/render/Mesh.h"
+#include "flow/widgets/TexturePreloader.h"
 #include "foundation/Console.h"
 #include "track/level/CurveFunctions.h"
 #include "track/road/TrackTemplate.h"
@@ -110,5 +111,6 @@ void MemSegmentGenerator::Make(GeneratedSegment& segment, const SceneObject& sou
     const Matrix4 end = curve.FrameAt(connect.localPosition());
     connect.SetLocalPose(Vector3(end[3]), LookRotation(Vector3(end[2]), Vector3(end[1])));
     segment.piece = item;
+    TexturePreloader::PreloadObject(copy);
 }
 }
