@@ -1,4 +1,5 @@
 #include "app/Program.h"
+#include "app/DataFolder.h"
 #include "app/Loop.h"
 #include "app/ProgramOptions.h"
 #include "core/Layers.h"
@@ -147,10 +148,12 @@ void CloseProgram()
 
 int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions& options), int (*end)(const ProgramOptions& options))
 {
-    if (options.IsForPlayer())
+    if (options.IsForPlayer() && !OpenDataFolder())
     {
-        OpenStores(GetFolders().data);
-        LogToFile((GetFolders().data / "racing.log").string());
+        if (OpenWindow(options.window))
+            TellGameIsRunning();
+        CloseWindow();
+        return 1;
     }
     if (!OpenProgram(options))
         return 1;

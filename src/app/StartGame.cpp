@@ -21,6 +21,7 @@
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
+#include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
@@ -33,6 +34,7 @@
 #include "garage/GarageEvents.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
+#include "persistence/screens/ProfileNotice.h"
 #include "race/CurrentLevelData.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
@@ -119,6 +121,7 @@ void MakeGame()
     services.Add<HardwareManager>();
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
+    services.Add<ProfileNotice>();
     AddStates();
 }
 
@@ -126,6 +129,9 @@ void StartGame(const ProgramOptions& options)
 {
     if (options.IsForPlayer())
         UpdateContent();
+    LoadingScreen::ShowStartup();
+    if (options.IsForPlayer())
+        RunFrame();                                    // the window shows it while the tables are read
     MakeGame();
     States::Change<WorldMapRootState>();
 }

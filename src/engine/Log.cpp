@@ -62,7 +62,14 @@ void LogOnce(LogLevel level, std::string_view message)
 void LogToFile(const std::string& path)
 {
     constexpr size_t size = 4 << 20;
-    Output().sinks().push_back(std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, size, 2));
+    try
+    {
+        Output().sinks().push_back(std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, size, 2));
+    }
+    catch (const spdlog::spdlog_ex& error)
+    {
+        LogWarning(fmt::format("The log is not kept in a file: {}", error.what()));
+    }
 }
 
 Signal<LogLevel, std::string_view>& Logged()

@@ -118,7 +118,15 @@ void ApplySceneLoads()
     scenes.answered = std::exchange(scenes.requests, {});   // kept for a frame: a task may look at the answer
     for (const Request& request : scenes.answered)
     {
-        Load(request);
+        try
+        {
+            Load(request);
+        }
+        catch (const std::exception& error)
+        {
+            LogError("The scene '" + request.name + "' could not be built: " + error.what());
+            request.load->failed = true;
+        }
         request.load->done = true;
     }
 }

@@ -1,9 +1,23 @@
 #include "flow/LoadSceneState.h"
+#include "data/texts/LocDB.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
-#include "engine/ui/Graphic.h"
-#include "engine/ui/layout/Binding.h"
+#include "engine/Template.h"
+#include "engine/device/Window.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/BaseGameState.h"
+#include "flow/UIModalWindowContext.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
+
+DESCRIBE(LoadingBar, STORED_AS("LoadingBar"));
+TEMPLATE_COMPONENT(LoadingBar);
+
+static Task TellSceneIsMissing(TaskOwner&)
+{
+    co_await Until([] { return !States::IsCurrent<LoadSceneState>(); });
+    UIModalWindowContext::Show("#scene_not_loaded_title", "#scene_not_loaded_message", "#ui_ok");
+}
 
 void LoadingProgressBar::Show()
 {
@@ -16,6 +30,12 @@ void LoadingProgressBar::UpdateProgressStep(float reported)
     const bool creeps = m_curValue + minProgressStep < 1 && reported - m_curValue < minProgressStep;
     m_curValue = creeps ? m_curValue + minProgressStep : reported;
     OnChangeProgress();
+}
+
+void LoadingBar::OnChangeProgress()
+{
+    if (Image* fill = Get<Image>())
+        fill->SetFillAmount(progress());
 }
 
 void LoadSceneState::LoadSceneAndSetState(BaseState& state)
@@ -40,25 +60,36 @@ Task LoadSceneState::Load()
             co_await Loaded(between);
         }
         const auto load = States::InitiateSceneLoading(loaded->stateScene);
-        if (progressBar)
-            progressBar->Show();
+        LoadingScreen::SetProgress(0.4f);
         co_await Loaded(load);                         // a scene comes as a whole, with the next frame
-        if (progressBar)
-        {
-            progressBar->UpdateProgressStep(1);
-            progressBar->Done();
-        }
-        if (load->failed)
+        if (load->failed && loaded == m_target)
         {
             LogError(fmt::format("There is no scene {} for {}", loaded->stateScene, loaded->ToString()));
-            m_target = nullptr;
-            States::Pop();
+            GoBack();
             co_return;
         }
     }
     m_target = nullptr;
     if (loaded)
         States::Change(*loaded);
+}
+
+// The screens of the state that asked have been cleared for the new scene, so it begins anew, from the top of its branch.
+void LoadSceneState::GoBack()
+{
+    BaseState* home = parent();
+    while (home->parent() && home->parent()->parent())
+        home = home->parent();
+    if (!home->parent())
+    {
+        ShowMessageBox(LocDB::Get("#scene_not_loaded_message"));   // the very first scene: there is nowhere to go
+        return RequestQuit();
+    }
+    if (!dynamic_cast<BaseGameState*>(home))
+        return States::Pop();
+    States::Change<RootState>();
+    States::Change(*home);
+    TellSceneIsMissing(*States::instance);
 }
 
 void LoadSceneState::OnEnter()
@@ -68,6 +99,7 @@ void LoadSceneState::OnEnter()
 
 void LoadSceneState::OnExit()
 {
+    m_target = nullptr;                                // a change to a state that needs no scene ends the load too
     LoadingScreen::Hide();
 }
 
@@ -77,28 +109,62 @@ void LoadingScreen::Awake()
     KeepAcrossLoads(object());
 }
 
+void LoadingScreen::Create(std::string_view layout)
+{
+    Canvas& canvas = NewObject("loading screen").Add<Canvas>();
+    canvas.order = 1000;
+    canvas.object().Add<CanvasScaleSmartSwitcher>();
+    LoadingScreen& screen = canvas.object().Add<LoadingScreen>();
+    if (const auto look = FindLayout(layout))
+        screen.m_bar = Instantiate(*look, &canvas.object()).GetInChildren<LoadingProgressBar>(true);
+}
+
+void LoadingScreen::ShowStartup()
+{
+    if (s_instance)
+        return;
+    Create("StartupScreen");
+    s_instance->m_isStartup = true;
+}
+
 void LoadingScreen::Show()
 {
     if (!s_instance)
-    {
-        Canvas& canvas = NewObject("loading screen").Add<Canvas>();
-        canvas.order = 1000;
-        canvas.object().Add<CanvasScaleSmartSwitcher>();
-        canvas.object().Add<LoadingScreen>();
-        NewScreenObject(typeid(LoadingScreen), canvas.object());
-    }
-    s_instance->m_framesToHide = -1;
-    s_instance->object().SetActive(true);
+        Create("LoadingScreen");
+    LoadingScreen& screen = *s_instance;
+    if (screen.m_bar && (!isShown() || screen.m_framesToHide >= 0))
+        screen.m_bar->Show();
+    screen.m_framesToHide = -1;
+    screen.object().SetActive(true);
+}
+
+void LoadingScreen::SetProgress(float share)
+{
+    if (isShown() && s_instance->m_bar && share > s_instance->m_bar->progress())
+        s_instance->m_bar->UpdateProgressStep(share);
 }
 
 void LoadingScreen::Hide()
 {
-    if (s_instance)
-        s_instance->m_framesToHide = s_instance->defferedHideSkipFrames;
+    if (!s_instance)
+        return;
+    s_instance->m_framesToHide = s_instance->defferedHideSkipFrames;
+    if (const Ref<LoadingProgressBar> bar = s_instance->m_bar)
+    {
+        bar->UpdateProgressStep(1);
+        bar->Done();
+    }
 }
 
 void LoadingScreen::LateUpdate()
 {
-    if (m_framesToHide >= 0 && m_framesToHide-- == 0)
+    constexpr float furthestCreep = 0.95f;             // a full bar would promise too much
+    if (m_bar && m_bar->progress() < furthestCreep)
+        m_bar->UpdateProgressStep(m_bar->progress());
+    if (m_framesToHide < 0 || m_framesToHide-- > 0)
+        return;
+    if (m_isStartup)
+        DestroyNow(object());
+    else
         object().SetActive(false);
 }

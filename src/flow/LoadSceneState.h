@@ -19,12 +19,16 @@ private:
     float m_curValue = 0;
 };
 
+// Fills the image beside it.
+class LoadingBar : public LoadingProgressBar
+{
+    void OnChangeProgress() override;
+};
+
 // With a scene of its own it passes through that one first.
 class LoadSceneState : public BaseState
 {
 public:
-    Ref<LoadingProgressBar> progressBar;               // empty: none is shown
-
     void LoadSceneAndSetState(BaseState& state);       // a newer wish replaces the one that is being loaded
 
     void OnEnter() override;
@@ -32,6 +36,7 @@ public:
 
 private:
     Task Load();
+    void GoBack();
 
     Ref<BaseState> m_target;
 };
@@ -42,7 +47,9 @@ class LoadingScreen : public Component
 public:
     int defferedHideSkipFrames = 3;
 
+    static void ShowStartup();                         // the game's title, which needs no tables or texts; until the first Hide
     static void Show();
+    static void SetProgress(float share);              // 0 to 1; the bar creeps on by itself between two of them
     static void Hide();
     static bool isShown() { return s_instance && s_instance->object().activeSelf(); }
 
@@ -50,6 +57,10 @@ public:
     void LateUpdate() override;
 
 private:
+    static void Create(std::string_view layout);
+
     static inline Ref<LoadingScreen> s_instance;
+    Ref<LoadingProgressBar> m_bar;                     // its layout may have none
+    bool m_isStartup = false;
     int m_framesToHide = -1;                           // below 0: stays
 };

@@ -11,6 +11,19 @@ std::unique_ptr<SaveDataBase> NewRecord(const Type& type)
 {
     return std::unique_ptr<SaveDataBase>(static_cast<SaveDataBase*>(CastToBase(type.create(), type, *TypeOf<SaveDataBase>())));
 }
+
+// Moves a stored text to a key that no record writes to, and returns that key.
+std::string KeepUnreadable(Preferences& store, std::string_view key)
+{
+    std::string aside;
+    for (int n = 1; aside.empty() || store.Has(aside); ++n)
+        aside = fmt::format("{}.unreadable{}", key, n);
+    store.SetText(aside, store.GetText(key));
+    store.Delete(key);
+    store.Flush();
+    store.ReportTrouble(StoreTrouble::Repaired);
+    return aside;
+}
 }
 
 std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type) const
@@ -23,7 +36,8 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type) 
     }
     catch (const JsonError& error)
     {
-        LogError(fmt::format("{} cannot be read and starts anew: {}", type.name, error.what()));
+        const std::string aside = KeepUnreadable(m_store, type.name);
+        LogError(fmt::format("{} cannot be read and starts anew; its text is kept as {}: {}", type.name, aside, error.what()));
         return NewRecord(type);
     }
 }

@@ -1,4 +1,5 @@
 #include "persistence/InputControlSaveData.h"
+#include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
@@ -119,6 +120,20 @@ InputControlSaveData::InputControlSaveData()
     profileTilt.Init(SteeringType::DeviceTilt, SteeringAssistent());
     profileButtons.Init(SteeringType::Buttons, SteeringAssistent());
     profileGamepad.Init(SteeringType::Gamepad, SteeringAssistent());
+}
+
+void InputControlSaveData::OnMigrate()
+{
+    MigrateFor(GameVersion::versionAsLinearNumber());
+}
+
+// Up to 1.64.0 the game resets the controls of the first version once; later games leave them as the player set them.
+void InputControlSaveData::MigrateFor(int gameVersion)
+{
+    if (version != 1 || gameVersion >= GameVersion::LINEAR_1_64_1)
+        return;
+    version = 2;
+    ResetToDefaults(true);
 }
 
 void InputControlSaveData::OnLoad(SaveDataManager&)

@@ -82,6 +82,8 @@ struct InputControlSaveData : SaveDataBase
     void SetNitroActive(bool active);
     void SetRebinding(std::string json);
     void ResetToDefaults(bool save);
+    void OnMigrate() override;
+    void MigrateFor(int gameVersion);                  // in its linear form
     void OnLoad(SaveDataManager& profile) override;
 
 private:

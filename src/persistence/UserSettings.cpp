@@ -6,6 +6,8 @@
 #include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/SafeCall.h"
+#include "persistence/LanguageSaveData.h"
+#include "persistence/Persistence.h"
 
 namespace
 {
@@ -98,9 +100,10 @@ void UserSettings::SetSpeedUnit(SpeedUnit unit)
     SafeCall([&] { OnSpeedUnitChangedEvent.Raise(unit); });
 }
 
-void UserSettings::OnLanguageChanged()
+void UserSettings::OnLanguageChanged(const std::string& language)
 {
-    SetSpeedUnit(LocDB::Instance().GetCurrentSpeedUnit());
+    if (std::exchange(m_language, language) != language)
+        SetSpeedUnit(LocDB::Instance().GetCurrentSpeedUnit());
 }
 
 // The component
@@ -115,7 +118,9 @@ void UserSettings::Awake()
     ApplyPowerSaving();
     ApplyMusicVolume();
     ApplySoundFxVolume();
-    m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe([](const std::string&) { OnLanguageChanged(); });
+    if (SaveDataProxy::instance)
+        m_language = SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage();
+    m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));
 }
 
 void UserSettings::OnApplicationFocus(bool focused)

@@ -60,10 +60,11 @@ public:
     static inline Setting<bool> showDebugLocalization{"showDebugLocalization", false};
 
 private:
-    static void OnLanguageChanged();
+    void OnLanguageChanged(const std::string& language);
     void Awake() override;
     void OnApplicationFocus(bool focused) override;
     void OnDestroy() override;
 
+    std::string m_language;                            // the texts also announce it when it stays the same, as at each start
     Subscription m_languageChanged;
 };

@@ -98,7 +98,8 @@ void CountTry()
 void ShowLoadingPicture()
 {
     LoadingScreen::Show();
-    UIRaceLoadingScreen::ShowCommon();
+    if (RaceContextData::lastStage)
+        UIRaceLoadingScreen::ShowCommon();
 }
 
 void DestroyRace()
@@ -119,7 +120,8 @@ void DestroyRace()
 
 void LoadRace()
 {
-    DynamicModelManager::Get<CurrentLevelData>()->Init(*RaceContextData::lastStage, RaceContextData::lastTrackCustomData);
+    if (RaceContextData::lastStage)
+        DynamicModelManager::Get<CurrentLevelData>()->Init(*RaceContextData::lastStage, RaceContextData::lastTrackCustomData);
     States::Change<LoadRaceState>();
 }
 
@@ -149,10 +151,13 @@ void LoadRaceState::OnExit()
 Task LoadRaceState::Load()
 {
     co_await NextFrame();                              // the player sees the loading picture first
-    const std::vector<std::string>& scenes = RaceContextData::lastStage->lightPresets;
-    if (!scenes.empty())
+    const StageMetaVask* stage = RaceContextData::lastStage;
+    if (!stage)
+        LogError("A race was to be loaded, but none is remembered: call RaceContextData::RememberRace first");
+    else if (!stage->lightPresets.empty())
     {
-        const auto load = States::InitiateSceneLoading(CurrentLevelData::LevelStableRandom(scenes));
+        const auto load = States::InitiateSceneLoading(CurrentLevelData::LevelStableRandom(stage->lightPresets));
+        LoadingScreen::SetProgress(0.4f);
         co_await Loaded(load);
         if (!load->failed)
         {

@@ -126,6 +126,20 @@ TEST_CASE_FIXTURE(Tree, "a scene that does not exist leads back")
     CHECK(States::canChangeState());
 }
 
+TEST_CASE_FIXTURE(Tree, "a change of state during a load ends it, and the next load works")
+{
+    RegisterScene("Race", [] {});
+    RegisterScene("Shop", [] {});
+    states.AddState<Spot<6>>(nullptr, "Shop");
+    States::Change<Race>();
+    States::Change<Garage>();
+    RunFrame();
+    CHECK(States::IsCurrent<Garage>());
+    States::Change<Spot<6>>();
+    RunFrame();
+    CHECK(States::IsCurrent<Spot<6>>());
+}
+
 TEST_CASE_FIXTURE(Tree, "a pause keeps the time scale, and the end of a race ends it")
 {
     GameManager& game = NewObject("game").Add<GameManager>();

@@ -222,3 +222,27 @@ TEST_CASE_FIXTURE(TestProfile, "a new language brings its unit of speed, whateve
     texts.SetLang("EN");
     SettingsStore().DeleteAll();
 }
+
+TEST_CASE_FIXTURE(TestProfile, "a start leaves the unit of speed that the player chose")
+{
+    LocDB::Instance().SetLang("EN");
+    UserSettings::SetSpeedUnit(SpeedUnit::KMH);
+    NewObject("settings").Add<UserSettings>();
+    LocDB::Instance().SetInitLang();
+    CHECK(UserSettings::isSpeedKmh());
+    SettingsStore().DeleteAll();
+}
+
+TEST_CASE_FIXTURE(TestProfile, "only an old game resets controls of the first version")
+{
+    const struct { int record, game; bool isReset; } cases[] = {{1, 1'064'000, true}, {1, 1'064'001, false}, {2, 1'064'000, false}};
+    for (const auto& c : cases)
+    {
+        InputControlSaveData controls;
+        controls.version = c.record;
+        controls.autoBrake = true;
+        controls.MigrateFor(c.game);
+        CHECK(controls.autoBrake != c.isReset);
+        CHECK(controls.version == (c.isReset ? 2 : c.record));
+    }
+}

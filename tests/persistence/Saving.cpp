@@ -138,6 +138,7 @@ TEST_CASE_FIXTURE(TestProfile, "a stored record that does not fit costs no more 
         {"broken", R"({"money":"7)", 30000, 1},
         {"empty", "", 30000, 0},
     };
+    int unreadable = 0;
     for (const auto& c : cases)
     {
         INFO(c.name);
@@ -148,6 +149,8 @@ TEST_CASE_FIXTURE(TestProfile, "a stored record that does not fit costs no more 
         Load();
         CHECK(Get<PurseSaveData>().money == c.money);
         CHECK(errors == c.errors);
+        if (c.errors > 0)
+            CHECK(ProfileStore().GetText(fmt::format("PurseSaveData.unreadable{}", ++unreadable)) == c.text);
     }
 }
 

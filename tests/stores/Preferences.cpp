@@ -88,19 +88,35 @@ TEST_CASE("nobody reads names or values in the store's file, and only the user i
     CHECK(std::filesystem::status(folder / "preferences.key").permissions() == (perms::owner_read | perms::owner_write));
 }
 
-TEST_CASE("a store that cannot be read is kept aside, and a new one begins")
+TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwritten")
 {
-    const struct { std::string name; void (*harm)(const std::filesystem::path& folder); } cases[] = {
-        {"not a store at all", [](const auto& folder) { WriteFileWhole(folder / "a.db", std::string(5000, 'x')); }},
-        {"cut off", [](const auto& folder) { std::filesystem::resize_file(folder / "a.db", 5000); }},
-        {"of another installation", [](const auto& folder) { std::filesystem::remove(folder / "preferences.key"); }},
-        {"with the key cut off", [](const auto& folder) { std::filesystem::resize_file(folder / "preferences.key", 3); }},
-        {"one value changed", [](const auto& folder)
-         {
-             std::string bytes = ReadFile(folder / "a.db").value();
-             bytes.at(bytes.size() / 2) ^= 1;
-             WriteFileWhole(folder / "a.db", bytes);
-         }},
+    namespace fs = std::filesystem;
+    static constexpr auto changeText = [](const fs::path& folder)
+    {
+        std::string bytes = ReadFile(folder / "a.db").value();
+        bytes.at(bytes.size() / 2) ^= 1;
+        WriteFileWhole(folder / "a.db", bytes);
+    };
+    static constexpr auto cutKey = [](const fs::path& folder) { fs::resize_file(folder / "preferences.key", 3); };
+    constexpr auto repaired = StoreTrouble::Repaired, lost = StoreTrouble::Lost;
+    const struct
+    {
+        std::string name;
+        void (*harm)(const fs::path& folder);
+        int n;                                        // 6 is the latest; the last good copy has 5
+        bool hasText;
+        std::optional<StoreTrouble> trouble;
+        const char* kept;
+    } cases[] = {
+        {"not a store at all", [](auto& f) { WriteFileWhole(f / "a.db", std::string(5000, 'x')); }, 5, true, repaired, "a.db.damaged1"},
+        {"cut off", [](auto& f) { fs::resize_file(f / "a.db", 5000); }, 5, true, repaired, "a.db.damaged1"},
+        {"empty", [](auto& f) { fs::resize_file(f / "a.db", 0); }, 5, true, repaired, "a.db.damaged1"},
+        {"one value changed", changeText, 6, true, repaired, "a.db.damaged1"},
+        {"and no copy", [](auto& f) { changeText(f), fs::remove(f / "a.db.good"); }, 6, false, repaired, "a.db.damaged1"},
+        {"the key cut off", cutKey, 6, true, {}, "preferences.key.damaged1"},
+        {"and no copy of it", [](auto& f) { cutKey(f), fs::remove(f / "preferences.key.good"); }, 0, false, lost, "a.db.good.damaged1"},
+        {"another key", [](auto& f) { WriteFileWhole(f / "preferences.key", std::string(32, 'k')); }, 0, false, lost,
+         "preferences.key.good.damaged1"},
     };
     for (const auto& c : cases)
     {
@@ -111,18 +127,43 @@ TEST_CASE("a store that cannot be read is kept aside, and a new one begins")
             store.SetText("text", std::string(30'000, 't'));
             store.SetInt("n", 5);
         }
+        const std::string goodCopy = ReadFile(folder / "a.db.good").value();
+        Preferences(folder / "a.db").SetInt("n", 6);
+        WriteFileWhole(folder / "a.db.good", goodCopy);    // as after a run that was killed
         c.harm(folder.path);
         {
             const ErrorCount log;
             Preferences store(folder / "a.db");
-            CHECK(log.errors == 1);
-            CHECK_FALSE(store.Has("text"));
-            CHECK_FALSE(store.Has("n"));
-            store.SetInt("n", 6);
+            CHECK(log.errors == (c.trouble ? 1 : 0));
+            CHECK(store.TakeTrouble() == c.trouble);
+            CHECK_FALSE(store.TakeTrouble());
+            CHECK(store.GetInt("n") == c.n);
+            store.SetInt("later", 1);
         }
-        CHECK(std::filesystem::exists(folder / "a.db.damaged1"));
-        CHECK(Preferences(folder / "a.db").GetInt("n") == 6);
+        CHECK(fs::exists(folder / c.kept));
+        Preferences again(folder / "a.db");
+        CHECK_FALSE(again.TakeTrouble());
+        CHECK(again.Has("text") == c.hasText);
+        CHECK(again.Has("later"));
     }
+}
+
+TEST_CASE("only one program at a time has the stores of a folder")
+{
+    const TemporaryFolder folder, other;
+    const auto anotherGetsThem = [&]
+    {
+        const pid_t child = fork();
+        if (child == 0)
+            _exit(ClaimStores(folder.path));
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WEXITSTATUS(status) == 1;
+    };
+    REQUIRE(ClaimStores(folder.path));
+    CHECK_FALSE(anotherGetsThem());
+    REQUIRE(ClaimStores(other.path));
+    CHECK(anotherGetsThem());
 }
 
 TEST_CASE("a store out of reach is left alone, and saving says so")
@@ -135,6 +176,7 @@ TEST_CASE("a store out of reach is left alone, and saving says so")
     CHECK(store.GetInt("n") == 1);
     CHECK_FALSE(store.FlushAndWait());
     CHECK(log.errors == 1);
+    CHECK(store.TakeTrouble() == StoreTrouble::NotSaving);
     CHECK(std::filesystem::exists(folder / "a.db/in the way"));
 }
 

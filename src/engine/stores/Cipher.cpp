@@ -1,5 +1,7 @@
 #include "engine/stores/Cipher.h"
+#include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/stores/Database.h"
 #include <cstring>
 #include <fcntl.h>
 #include <sodium.h>
@@ -33,6 +35,14 @@ public:
 private:
     int m_folder;
 };
+
+// Whoever can mend it may still read the stores that belong to it.
+bool SetKeyAside(const std::filesystem::path& file)
+{
+    std::error_code error;
+    std::filesystem::rename(file, NameForDamaged(file), error);
+    return !error;
+}
 }
 
 std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFile)
@@ -43,20 +53,28 @@ std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFi
     std::filesystem::create_directories(keyFile.parent_path(), error);
     const FolderLock lock(keyFile.parent_path());
     Key key;
-    if (std::filesystem::exists(keyFile, error))
+    const std::filesystem::path spareFile = keyFile.string() + ".good";
+    std::optional<std::string> bytes = ReadFile(keyFile);
+    const std::optional<std::string> spare = ReadFile(spareFile);
+    if (!bytes && std::filesystem::exists(keyFile, error))
+        return std::nullopt;             // it may be readable again tomorrow: never replace it
+    if (!bytes || bytes->size() != key.size())
     {
-        const std::optional<std::string> bytes = ReadFile(keyFile);
-        if (!bytes)
-            return std::nullopt;         // it may be readable again tomorrow: never replace it
-        if (bytes->size() == key.size())
+        if (bytes && !SetKeyAside(keyFile))
+            return std::nullopt;
+        if (spare && spare->size() == key.size())
         {
-            std::memcpy(key.data(), bytes->data(), key.size());
-            return Cipher(key);
+            LogWarning("The key " + keyFile.string() + " was missing or damaged; its copy takes its place");
+            bytes = spare;
         }
+        else
+            randombytes_buf(bytes.emplace(key.size(), '\0').data(), key.size());
+        if (!WriteFileWhole(keyFile, *bytes))
+            return std::nullopt;
     }
-    randombytes_buf(key.data(), key.size());
-    if (!WriteFileWhole(keyFile, {reinterpret_cast<const char*>(key.data()), key.size()}))
-        return std::nullopt;
+    if (spare != bytes && (!spare || SetKeyAside(spareFile)))
+        WriteFileWhole(spareFile, *bytes);
+    std::memcpy(key.data(), bytes->data(), key.size());
     return Cipher(key);
 }
 

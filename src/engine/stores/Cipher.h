@@ -9,7 +9,8 @@
 class Cipher
 {
 public:
-    // Reads the key from the file, or makes both. Nothing when the file can be neither read nor written.
+    // Reads the key from the file or from the copy beside it, or makes one. A damaged key is set aside, never overwritten.
+    // Nothing when the file can be neither read nor written.
     static std::optional<Cipher> ForInstallation(const std::filesystem::path& keyFile);
 
     std::string Close(std::string_view bytes) const;                     // another result each time

@@ -90,11 +90,18 @@ bool Query::Run(std::initializer_list<std::string_view> parameters)
     return m_good;
 }
 
-std::filesystem::path SetDatabaseAside(const std::filesystem::path& file)
+std::filesystem::path NameForDamaged(const std::filesystem::path& file)
 {
     std::filesystem::path aside;
-    for (int n = 1; aside.empty() || std::filesystem::exists(aside); ++n)
+    std::error_code error;
+    for (int n = 1; aside.empty() || std::filesystem::exists(aside, error); ++n)
         aside = file.string() + fmt::format(".damaged{}", n);
+    return aside;
+}
+
+std::filesystem::path SetDatabaseAside(const std::filesystem::path& file)
+{
+    const std::filesystem::path aside = NameForDamaged(file);
     std::error_code error;
     for (const char* ending : {"-journal", "-wal", "-shm", ""})      // the file itself last
         std::filesystem::rename(file.string() + ending, aside.string() + ending, error);

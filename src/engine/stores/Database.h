@@ -71,5 +71,7 @@ private:
     bool m_open;
 };
 
+std::filesystem::path NameForDamaged(const std::filesystem::path& file);      // the first free one: "a.db.damaged1"
+
 // Renames a damaged file together with its journal, which must never be applied to the next one. Returns its new name.
 std::filesystem::path SetDatabaseAside(const std::filesystem::path& file);

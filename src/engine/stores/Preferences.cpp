@@ -3,13 +3,17 @@
 #include "engine/stores/Cipher.h"
 #include "engine/stores/Database.h"
 #include <condition_variable>
+#include <fcntl.h>
 #include <mutex>
+#include <sys/file.h>
 #include <thread>
+#include <unistd.h>
 #include <variant>
 
 namespace
 {
 using Value = std::variant<std::string, int, float>;
+using Values = std::map<std::string, Value, std::less<>>;
 using Changes = std::map<std::string, std::optional<Value>, std::less<>>;   // nothing: deleted
 
 // The name stands inside too, so that a value moved to another key is found out.
@@ -49,11 +53,60 @@ bool Unpack(std::string_view bytes, std::string& name, Value& value)
 }
 
 constexpr const char* tableText = "CREATE TABLE IF NOT EXISTS entries(key BLOB PRIMARY KEY, value BLOB NOT NULL)";
+
+// Adds every row that can be read. False when there was one that cannot.
+bool ReadRows(Database& file, const Cipher& cipher, Values& values)
+{
+    bool isWhole = true;
+    Query query(file, "SELECT key, value FROM entries");
+    while (query.Next())
+    {
+        const std::optional<std::string> bytes = cipher.Open(query.Bytes(1));
+        std::string name;
+        Value value;
+        if (bytes && Unpack(*bytes, name, value) && cipher.Mark(name) == query.Bytes(0))
+            values.try_emplace(std::move(name), std::move(value));
+        else
+            isWhole = false;
+    }
+    return isWhole && query.Succeeded();
+}
+
+bool WriteRows(Database& file, const Cipher& cipher, const Changes& changes)
+{
+    Transaction transaction(file);
+    Query set(file, "INSERT OR REPLACE INTO entries VALUES(?, ?)");
+    Query erase(file, "DELETE FROM entries WHERE key = ?");
+    for (const auto& [name, value] : changes)
+    {
+        const std::string mark = cipher.Mark(name);
+        const bool done = value ? set.Run({mark, cipher.Close(Pack(name, *value))}) : erase.Run({mark});
+        if (!done)
+            return false;
+    }
+    return transaction.Commit();
+}
+
+// Written beside and renamed: the file is the old one or the new one, whole.
+bool WriteStoreWhole(const std::filesystem::path& path, const Cipher& cipher, const Values& values)
+{
+    const std::string beside = path.string() + ".new";
+    std::error_code error;
+    std::filesystem::remove(beside, error);  // of a run that was cut off
+    {
+        Database file(beside);
+        if (!file.Run("PRAGMA journal_mode = MEMORY") || !file.Run(tableText) || !WriteRows(file, cipher, {values.begin(), values.end()}))
+            return false;
+    }
+    std::filesystem::rename(beside, path, error);
+    return !error;
+}
 }
 
 struct Preferences::Data
 {
-    std::map<std::string, Value, std::less<>> values;
+    Values values;
+    std::filesystem::path goodCopy;
     Changes changed;                         // since the last flush
 
     // From here on shared with the worker.
@@ -64,7 +117,15 @@ struct Preferences::Data
     Changes unwritten;
     bool asked = false, busy = false, ending = false;
     bool failed = false;                     // what was flushed last is not in the file
+    std::vector<StoreTrouble> troubles;
+    size_t troublesTaken = 0;
     std::thread worker;
+
+    void Report(StoreTrouble trouble)        // under the lock, once there is a worker
+    {
+        if (std::ranges::find(troubles, trouble) == troubles.end())
+            troubles.push_back(trouble);
+    }
 
     template<class T>
     T Get(std::string_view key, T fallback) const
@@ -83,29 +144,13 @@ struct Preferences::Data
         values.insert_or_assign(std::string(key), std::move(value));
     }
 
-    bool Read()
-    {
-        values.clear();
-        Query query(*file, "SELECT key, value FROM entries");
-        while (query.Next())
-        {
-            const std::optional<std::string> bytes = cipher->Open(query.Bytes(1));
-            std::string name;
-            Value value;
-            if (!bytes || !Unpack(*bytes, name, value) || cipher->Mark(name) != query.Bytes(0))
-                return false;
-            values.insert_or_assign(std::move(name), std::move(value));
-        }
-        return query.Succeeded();
-    }
-
-    // A full disk or another program in the way is no reason to drop a good store: play on without it.
+    // A full disk or another program in the way is no reason to drop a good store: play on with what could be read.
     void GiveUp(const std::string& reason)
     {
         LogError("Nothing will be saved in this run: " + reason);
-        values.clear();
         file.reset();
         failed = true;
+        Report(StoreTrouble::NotSaving);
     }
 
     void Open(const std::filesystem::path& path)
@@ -114,34 +159,38 @@ struct Preferences::Data
         cipher = Cipher::ForInstallation(keyFile);
         if (!cipher)
             return GiveUp("the key " + keyFile.string() + " can be neither read nor made");
+        goodCopy = path.string() + ".good";
+        std::error_code error;
+        const bool hasVanished = std::filesystem::exists(goodCopy, error) && (std::filesystem::file_size(path, error) == 0 || error);
         file.emplace(path);
-        if (file->Run(tableText) && Read())
-            return;
-        if (file->IsOutOfReach())
+        const bool isWhole = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, values);
+        if (!isWhole && file->IsOutOfReach())
             return GiveUp(path.string() + " cannot be opened: " + file->Error());
-        file.reset();
-        values.clear();
-        const std::filesystem::path aside = SetDatabaseAside(path);
-        LogError("The store " + path.string() + " is damaged or belongs to another installation. It was kept as " +
-                 aside.filename().string() + ", and a new one begins");
-        file.emplace(path);
-        if (!file->Run(tableText))
-            GiveUp(path.string() + " cannot be made: " + file->Error());
+        if (!isWhole)
+            return Repair(path);
+        if (access(path.c_str(), W_OK) != 0 || access(path.parent_path().c_str(), W_OK) != 0)
+            return GiveUp(path.string() + " cannot be written");
+        WriteStoreWhole(goodCopy, *cipher, values);
     }
 
-    bool Write(const Changes& changes)
+    // The good rows stay, and the last good copy fills the gaps between them.
+    void Repair(const std::filesystem::path& path)
     {
-        Transaction transaction(*file);
-        Query set(*file, "INSERT OR REPLACE INTO entries VALUES(?, ?)");
-        Query erase(*file, "DELETE FROM entries WHERE key = ?");
-        for (const auto& [name, value] : changes)
+        file.reset();
+        std::error_code error;
+        if (std::filesystem::exists(goodCopy, error) && !ReadRows(file.emplace(goodCopy), *cipher, values))
         {
-            const std::string mark = cipher->Mark(name);
-            const bool done = value ? set.Run({mark, cipher->Close(Pack(name, *value))}) : erase.Run({mark});
-            if (!done)
-                return false;
+            file.reset();
+            SetDatabaseAside(goodCopy);
         }
-        return transaction.Commit();
+        file.reset();
+        const std::filesystem::path aside = SetDatabaseAside(path);
+        LogError(fmt::format("The store {} is damaged or belongs to another installation. It was kept as {}; {} values were rescued",
+                             path.string(), aside.filename().string(), values.size()));
+        Report(values.empty() ? StoreTrouble::Lost : StoreTrouble::Repaired);
+        if (!WriteStoreWhole(path, *cipher, values))
+            return GiveUp(path.string() + " cannot be made");
+        file.emplace(path);
     }
 
     void Work()
@@ -156,12 +205,15 @@ struct Preferences::Data
             busy = true;
             Changes changes = std::exchange(unwritten, {});
             guard.unlock();
-            const bool written = changes.empty() || Write(changes);
+            const bool written = changes.empty() || WriteRows(*file, *cipher, changes);
             if (!written)
                 LogOnce(LogLevel::Error, "A store could not be written and is tried again with the next flush: " + file->Error());
             guard.lock();
             if (!written)
+            {
                 unwritten.merge(changes);    // what changed again meanwhile stays as it is
+                Report(StoreTrouble::NotSaving);
+            }
             failed = !written;
             busy = false;
             news.notify_all();
@@ -182,7 +234,8 @@ Preferences::~Preferences()
 {
     if (!m_data->worker.joinable())
         return;
-    FlushAndWait();
+    if (FlushAndWait())
+        WriteStoreWhole(m_data->goodCopy, *m_data->cipher, m_data->values);
     {
         std::lock_guard guard(m_data->lock);
         m_data->ending = true;
@@ -266,6 +319,20 @@ bool Preferences::FlushAndWait()
     return !m_data->failed;
 }
 
+void Preferences::ReportTrouble(StoreTrouble trouble)
+{
+    std::lock_guard guard(m_data->lock);
+    m_data->Report(trouble);
+}
+
+std::optional<StoreTrouble> Preferences::TakeTrouble()
+{
+    std::lock_guard guard(m_data->lock);
+    if (m_data->troublesTaken == m_data->troubles.size())
+        return std::nullopt;
+    return m_data->troubles[m_data->troublesTaken++];
+}
+
 // The two stores
 
 namespace
@@ -303,4 +370,15 @@ void OpenStores(const std::filesystem::path& folder)
 void CloseStores()
 {
     Both() = {};
+}
+
+bool ClaimStores(const std::filesystem::path& folder)
+{
+    static int claim = -1;                   // a locked file; the system lets go of it however the program ends
+    if (claim >= 0)
+        close(claim);
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    claim = open((folder / "running.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    return claim < 0 || flock(claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;      // where nothing can be written, two do no harm
 }

@@ -5,10 +5,20 @@
 //     SettingsStore().Flush();                       // returns at once
 //
 // Main thread only. What was flushed survives a crash at any moment, whole; what was not is lost.
+// Beside each store lies a copy from the last start or end at which it was whole. It stands in for what is damaged.
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+
+// What the player should hear of.
+enum class StoreTrouble
+{
+    Repaired,      // a part was damaged; the rest is there, and of that part what the last good copy had
+    Lost,          // nothing could be read, and the store began anew
+    NotSaving,     // what changes does not reach the disk
+};
 
 class Preferences
 {
@@ -32,6 +42,9 @@ public:
     void Flush();                                     // a worker writes everything changed so far, in one transaction
     bool FlushAndWait();                              // for quit; false when it could not be written
 
+    void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit
+    std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run
+
 private:
     struct Data;
     std::unique_ptr<Data> m_data;
@@ -43,3 +56,6 @@ Preferences& SettingsStore();
 // Both stores live in memory until the program opens its files, so a test never touches the player's.
 void OpenStores(const std::filesystem::path& folder);
 void CloseStores();                                   // at quit; both are in memory again
+
+// For the rest of this run. False when another program has claimed the folder: the two would overwrite each other.
+bool ClaimStores(const std::filesystem::path& folder);
