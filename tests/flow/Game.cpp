@@ -119,3 +119,39 @@ TEST_CASE_FIXTURE(Game, "a tutorial's race may be asked for from inside a change
     CHECK(RunUntil<RacePlayState>(6));
     CHECK(errors == 0);
 }
+
+TEST_CASE_FIXTURE(Game, "a race that nobody remembered ends in a word and the list")
+{
+    LoadRace();
+    Run(0.3f);
+    CHECK(States::IsCurrent<WorldMapRootState>());
+    CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
+}
+
+TEST_CASE_FIXTURE(Game, "a scene that is missing or cannot be built leads back to the screens, with a word")
+{
+    struct Elsewhere : BaseState {};
+    RegisterScene("Broken", [] { throw std::runtime_error("no floor"); });
+    Elsewhere& elsewhere = States::instance->AddState<Elsewhere>();
+    for (const char* scene : {"Nowhere", "Broken"})
+    {
+        elsewhere.stateScene = scene;
+        States::Change(elsewhere);
+        Run(0.3f);
+        REQUIRE(States::IsCurrent<WorldMapRootState>());
+        CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
+        UIModalWindowContext::CloseCurrentModalWindow();
+        CHECK(ContextOwner::current()->GetTopContextItem(false));
+    }
+}
+
+TEST_CASE("the player hears once of a record that could not be read")
+{
+    ProfileStore().SetText("SaveData.GeneralSaveData", R"({"rating":"7)");
+    for (const bool isTold : {true, false})
+    {
+        Game game;
+        game.Run(0.2f);
+        CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>() == isTold);
+    }
+}
