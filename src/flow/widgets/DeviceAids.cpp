@@ -1,7 +1,7 @@
 #include "flow/widgets/DeviceAids.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "engine/device/Screen.h"
+#include "engine/device/Device.h"
 #include "engine/ui/controls/Touches.h"
 #include "flow/States.h"
 #include "persistence/UserSettings.h"
@@ -59,7 +59,8 @@ void FPSCounter::CloseMeasurement()
 
 float DPIDragThresholdFixer::GetOptimalPixelDragThreshold() const
 {
-    return ScreenDensity().value_or(defaultDeviceDPI) / DEFAULT_DPI * DEFAULT_PIXEL_DRAG_THRESOLD;
+    const float density = ScreenDensity();
+    return (density > 0 ? density : defaultDeviceDPI) / DEFAULT_DPI * DEFAULT_PIXEL_DRAG_THRESOLD;
 }
 
 void DPIDragThresholdFixer::Start()
