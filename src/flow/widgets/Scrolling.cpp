@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/LayoutGroups.h"
 #include "foundation/Lists.h"
+#include "foundation/TransformUtils.h"
 
 DESCRIBE(ScrollRectMove, FIELD(speed), FIELD(itemSpeedCorrection));
 TEMPLATE_COMPONENT(ScrollRectMove);
@@ -118,8 +119,7 @@ float ScrollingUtils::NthItemVScrollFactor(int n, int numItems, float itemHeight
 {
     if (numItems < 1)
         return 0;
-    const float rows = float(numItems), halfView = viewportHeight / (2 * itemHeight);
-    return 1 - Clamp01(float(n) / rows * (2 * halfView + rows) / rows - halfView / (2 * halfView + rows));
+    return 1 - Clamp01(LinearTransformUtils::ToScaledNegSpace(float(n), float(numItems), viewportHeight / (2 * itemHeight)));
 }
 
 void ScrollRectMove::Update()
