@@ -5,7 +5,7 @@
 #include "flow/widgets/Tabs.h"
 #include "widgets/Stage.h"
 
-TEST_CASE_FIXTURE(WidgetStage, "tabs show one page, by the mouse and by Q and E, and leave the pages inside a page alone")
+TEST_CASE_FIXTURE(WidgetStage, "tabs show one page, by the mouse or in turn, and leave the pages inside a page alone")
 {
     Open(R"({"anchor": "fill", "children": [
         {"name": "a", "position": [-200, 0], "Image": {}, "Button": {}, "Tab": {"tabContent": "pages/a"}},
@@ -28,10 +28,10 @@ TEST_CASE_FIXTURE(WidgetStage, "tabs show one page, by the mouse and by Q and E,
     Tap(At("c"));
     CHECK(shown() == "c");
     CHECK(IsShown("c/mark"));
-    Type("q");
+    The<Tab>("a").TurnPage(-1);
     CHECK(shown() == "b");
     The<Button>("c").SetInteractable(false);
-    Type("e");
+    The<Tab>("a").TurnPage(1);
     CHECK(shown() == "a");
 }
 
