@@ -94,7 +94,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
     static constexpr auto changeText = [](const fs::path& folder)
     {
         std::string bytes = ReadFile(folder / "a.db").value();
-        bytes.at(bytes.size() / 2) ^= 1;
+        bytes.at(bytes.size() / 2 + 100) ^= 1;        // inside the text, not in the head of a page
         WriteFileWhole(folder / "a.db", bytes);
     };
     static constexpr auto cutKey = [](const fs::path& folder) { fs::resize_file(folder / "preferences.key", 3); };

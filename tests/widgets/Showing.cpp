@@ -13,9 +13,10 @@
 
 TEST_CASE_FIXTURE(WidgetStage, "segments show what is done, pending and empty")
 {
-    Open(R"({"DiscreteProgressBarExt": {"segmentsCount": 5, "barContainer": "", "progressFull": "Icons/star",
+    Open(R"({"DiscreteProgressBarExt": {"segmentsCount": 5, "barContainer": "row", "progressFull": "Icons/star",
         "progressSecondaryNoGoodActive": "Icons/star", "colorInactive": "#000000", "colorActive": "#010000",
-        "colorSecondaryGood": "#020000", "colorSecondaryBad": "#030000", "colorFull": "#040000"}})");
+        "colorSecondaryGood": "#020000", "colorSecondaryBad": "#030000", "colorFull": "#040000"},
+        "children": [{"name": "row"}]})");
     auto& bar = The<DiscreteProgressBarExt>();
     bar.UpdateSegments();
     const auto shown = [this]
@@ -91,12 +92,13 @@ TEST_CASE_FIXTURE(WidgetStage, "blinking ends as it was found")
 
 TEST_CASE_FIXTURE(WidgetStage, "the warning light flashes, flickers and stays on")
 {
-    Open(R"({"active": false, "CanvasGroup": {}, "CheckEngineAnimator": {"canvasGroup": "", "fadeTime": 1}})");
+    Open(R"({"active": false, "CheckEngineAnimator": {"canvasGroup": "light", "fadeTime": 1},
+        "children": [{"name": "light", "CanvasGroup": {}}]})");
     The<CheckEngineAnimator>().PlaySequence();
     for (const float alpha : {1.0f, 0.0f, 1.0f, 0.5f, 1.0f, 0.5f, 1.0f, 1.0f, 1.0f})
     {
         Pass(1);
-        CHECK(The<CanvasGroup>().alpha == doctest::Approx(alpha).epsilon(0.05));
+        CHECK(The<CanvasGroup>("light").alpha == doctest::Approx(alpha).epsilon(0.05));
     }
 }
 
