@@ -21,6 +21,7 @@
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/device/Device.h"
@@ -105,6 +106,7 @@ void MakeGame()
     LocDB::Instance().SetInitLang();
     services.Add<PlayerManager>();
     services.Add<CarServiceManager>();
+    services.Add<UpgradeService>();
     services.Add<MoneyManager>();
     services.Add<Inventory>();
     services.Add<FuelService>();

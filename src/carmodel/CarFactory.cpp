@@ -160,7 +160,7 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
     else
         TrickDetector::AddTo(*player.racerCar);
     if (!params)
-        UpgradeService::ApplyCarUpgrades(player);
+        Economy::ApplyCarUpgrades(player);
     ApplyCustomization(*object.Get<CustomizeCar>(), record, policeLook);
     return &player;
 }

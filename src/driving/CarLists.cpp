@@ -107,7 +107,7 @@ CarUtils::Cars CarUtils::SortForPreview(Cars cars, const RaceChainMetaVask* chai
     std::ranges::stable_sort(cars, {}, [chain](const PlayerCarMetaVask* car)
     {
         const bool isForbidden = chain && !chain->IsCarAvailable(car);
-        return std::tuple(!IsCarPurchased(car->id()), isForbidden, -UpgradeService::GetOveralCarRating(car->id()), car->carClass);
+        return std::tuple(!IsCarPurchased(car->id()), isForbidden, -Economy::GetOveralCarRating(car->id()), car->carClass);
     });
     return cars;
 }

@@ -35,6 +35,8 @@ public:
     void TryMoveToLeftLane() { m_laneControl->TryMoveToLeftLane(); }
     void TryMoveToRightLane() { m_laneControl->TryMoveToRightLane(); }
 
+    void SetUpgradeDesc(const CarBaseDesc& desc) { baseCar->SetBaseDesc(desc); }
+
     // After a change of the controls, and by itself after a new description.
     void UpdateRezoSettings(const InputControlProfile& profile, bool tractionControl);
 

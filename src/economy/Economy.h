@@ -4,6 +4,8 @@
 #include "data/records/RewardRecords.h"
 #include "data/records/UpgradeRecords.h"
 
+class ContextOwner;
+class PlayerCar;
 class SaveDataManager;
 
 // For the floors below; those above include the services themselves (docs/economy.md).
@@ -16,6 +18,8 @@ struct Economy
     static int ownedCarsCount();
     static int lastSelectedCarId();
     static int GetCustomColorId(int carId);            // -1: its usual paint
+    static int GetOveralCarRating(int carId);
+    static void ApplyCarUpgrades(PlayerCar& car);      // the parts that are installed
     static std::vector<BoosterType> activeBoosters();
     static std::vector<BoosterType> selectedBoosters();
 
@@ -23,17 +27,8 @@ struct Economy
     static void RestoreCar(SaveDataManager& profile, int carId, const std::map<UpgradeName, int>& installedLevels);
 };
 
-class PlayerCar;
-
-struct UpgradeService
+struct UpgradeScreens
 {
-    static int GetOveralCarRating(int carId)
-    {
-        const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
-        return car ? car->baseRating : 0;
-    }
-    static void ApplyCarUpgrades(PlayerCar& car) {}                                        // the parts that are installed
-    static int GetAllUpgradesCost(int carId) { return 0; }                                 // coins, of all that is installed
-    static int GetActualSetupTime(int setupTime) { return setupTime; }                     // seconds
-    static float GetSetupTimer(int carId, UpgradeName upgradeName) { return -1; }          // seconds left, -1 for none
+    static void ShowMechanics(ContextOwner& screens) {}
+    static bool AreDetailsShown(const ContextOwner& screens) { return false; }
 };

@@ -34,8 +34,11 @@ struct GameEvent_AutoSellCarParts                      // sells the drawings tha
 {
 };
 
+struct GameEvent_UpgradeComplete {};
+
 struct GameNotifyManager
 {
+    static void AddGameEvent(const GameEvent_UpgradeComplete& event) {}
     static void AddGameEvent(const GameEvent_ShowRaceChainWindow& event) {}
     static void AddGameEvent(const GameEvent_LevelUp& event) {}
     static void AddGameEvent(const GameEvent_AutoSellCarParts& event) {}

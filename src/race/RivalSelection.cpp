@@ -15,7 +15,7 @@ bool RatingUtility::IsRatingIgnoredForRaceType(RaceType raceType)
 int RatingUtility::GetCarRating(int carId)
 {
     const bool isOwned = CarServiceManager::IsCarOwned(carId) && !CarDelivery::IsCarDelivering(carId);
-    return isOwned ? UpgradeService::GetOveralCarRating(carId) : -1;
+    return isOwned ? Economy::GetOveralCarRating(carId) : -1;
 }
 
 int RatingUtility::GetBestCarRating()
@@ -35,7 +35,7 @@ int RatingUtility::CalcRatingDelta(const StageMetaVask& stage, int carId, RaceTy
 {
     if (IsRatingIgnoredForRaceType(raceType) && raceType != RaceType::RandomRace)
         return 0;
-    return UpgradeService::GetOveralCarRating(carId) - GetValidRequiredRating(&stage, raceType);
+    return Economy::GetOveralCarRating(carId) - GetValidRequiredRating(&stage, raceType);
 }
 
 float RatingUtility::GetRivalsCopyRatioForRatingDelta(int ratingDelta)

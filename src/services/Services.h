@@ -11,8 +11,12 @@ struct ProfileSync
     static void Request() {}                           // uploads the profile, when there is a server to take it
 };
 
+enum class CustomShowAdResult : int { Shown, Failed, Skipped };
+
 struct AdsManager
 {
+    static bool IsRewardedVideoReady() { return false; }
+    static void ShowRewardedVideoAd(const std::function<void(CustomShowAdResult)>& onResult, bool lockUI) { onResult(CustomShowAdResult::Failed); }
     static void ProcessRaceWin() {}
 };
 

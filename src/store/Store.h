@@ -11,12 +11,14 @@ enum class ShopEnteredReasonType : int
 
 struct VIPService
 {
+    static int currentVIPLevel() { return 0; }
     static int GetCurrentCashWinBonus(int totalValue) { return 0; }   // coins on top of a win of so many
 };
 
 struct SubscriptionAdvantages
 {
-    bool freeFuel = false, freeBoosters = false;
+    bool freeFuel = false, freeBoosters = false, isFreeMechanics = false;
+    int upgradesTimeMultiplier = 1;                    // parts come so many times as fast
 };
 
 struct SubscriptionManager

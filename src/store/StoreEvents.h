@@ -6,6 +6,7 @@
 
 struct StoreItemMetaVask;
 struct SubscriptionAdvantages;
+struct VIPLevelsMetaVask;
 enum class SellerShowingType : int;
 enum class ShopEnteredReasonType : int;
 enum class StoreItemType : int;
@@ -21,3 +22,4 @@ struct PurchaseSuccessfulEvent { PurchaseInfo info; };
 struct PurchaseFailedEvent { PurchaseInfo info; };
 struct SubscribeChangeEvent { bool value; const SubscriptionAdvantages* advantages; };
 struct SubscriptionTimeChangeEvent { int64_t remainingSeconds; std::string timeAsString; };
+struct VIPLevelChangedEvent { const VIPLevelsMetaVask *newLevel, *oldLevel; };     // null: none

@@ -27,8 +27,6 @@ const std::vector<std::set<std::string>> floors = {
     {"app", "devtools", "server"},
 };
 
-const std::set<std::string> notYetMoved = {"data/rules/UpgradeRules.cpp"};
-
 std::string FolderOf(const std::string& path)
 {
     return path == "main.cpp" ? "app" : path.substr(0, path.find('/'));
@@ -135,8 +133,7 @@ Complaints CheckSources(const Sources& sources)
             continue;
         }
         std::set<std::string> seen;
-        if (!notYetMoved.contains(file))
-            CheckIncludes(file, file, sources, seen, complaints);
+        CheckIncludes(file, file, sources, seen, complaints);
         if (FloorOf(file) < screensFloor && FolderOf(file) != "flow" && DeclaresScreen(text))
             complaints.push_back(fmt::format("{} declares a screen among rules. Move it to {}/screens/.", file, FolderOf(file)));
         if (FloorOf(file) > 0 && file.ends_with("Events.h") && !IsFrontHeader(file))

@@ -138,7 +138,7 @@ void UIRaceChoiceContext::ChangeCar(int step)
     const PlayerCarMetaVask& car = *cars[size_t(before + step + int(cars.size())) % cars.size()];
     RaceContextData::raceCarId = car.id();
     m_carName->SetText(car.name);
-    const int rating = UpgradeService::GetOveralCarRating(car.id());
+    const int rating = Economy::GetOveralCarRating(car.id());
     m_carRating->SetText(std::to_string(rating));
     for (const Ref<RaceRow>& row : m_rows)
         row->ShowDifficulty(rating);

@@ -1,4 +1,5 @@
 #include "data/records/UpgradeRecords.h"
+#include "engine/Log.h"
 
 DESCRIBE_ENUM(UpgradeName, Turbo, Ecu, PistonBlock, Exhaust, Crankshaft, Clutch, Differential, Gearbox, Dampers,
               AntiRoll, Packers, Wheels, Frame, Hood, Spoiler, Bumper, None);
@@ -56,4 +57,61 @@ void CarMechanicData::Use(int car, UpgradeName part, int level)
 void CarMechanicData::Free()
 {
     Use(-1, UpgradeName::None, -1);
+}
+
+template<class Records>
+static void CollectParts(const Records& references, std::vector<const IUpgrade*>& upgrades)
+{
+    for (const auto& reference : references)
+    {
+        const IUpgrade* upgrade = reference.Get();
+        if (upgrade && !upgrade->upgradeMeta())
+        {
+            LogOnce(LogLevel::Error, fmt::format("The car part {} is left out: there is no UpgradeMetaVask {}", upgrade->name, upgrade->baseRef));
+            upgrade = nullptr;
+        }
+        upgrades.push_back(upgrade);
+    }
+}
+
+std::vector<const IUpgrade*> UpgradeDataVask::Get(UpgradeName kind) const
+{
+    std::vector<const IUpgrade*> upgrades;
+    switch (kind)
+    {
+    case UpgradeName::Turbo: CollectParts(turbo, upgrades); break;
+    case UpgradeName::Ecu: CollectParts(ecu, upgrades); break;
+    case UpgradeName::PistonBlock: CollectParts(pistonBlock, upgrades); break;
+    case UpgradeName::Exhaust: CollectParts(exhaust, upgrades); break;
+    case UpgradeName::Crankshaft: CollectParts(crankshaft, upgrades); break;
+    case UpgradeName::Clutch: CollectParts(clutch, upgrades); break;
+    case UpgradeName::Differential: CollectParts(differential, upgrades); break;
+    case UpgradeName::Gearbox: CollectParts(gearbox, upgrades); break;
+    case UpgradeName::Dampers: CollectParts(dampers, upgrades); break;
+    case UpgradeName::AntiRoll: CollectParts(antiRoll, upgrades); break;
+    case UpgradeName::Wheels: CollectParts(wheels, upgrades); break;
+    default: break;
+    }
+    return upgrades;
+}
+
+const IUpgrade* UpgradeDataVask::Get(UpgradeName kind, int id) const
+{
+    for (const IUpgrade* upgrade : Get(kind))
+        if (upgrade && upgrade->id() == id)
+            return upgrade;
+    return nullptr;
+}
+
+const IUpgrade* UpgradeDataVask::GetByLevel(UpgradeName kind, int level) const
+{
+    for (const IUpgrade* upgrade : Get(kind))
+        if (upgrade && upgrade->upgradeLevel() == level)
+            return upgrade;
+    return nullptr;
+}
+
+const UpgradeDataVask& UpgradeData()
+{
+    return BaseModel::QueryAll<UpgradeDataVask>().at(0);
 }

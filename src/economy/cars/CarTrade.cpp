@@ -8,6 +8,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "services/Statistics.h"
@@ -65,7 +66,7 @@ CarSaleValue CarTrade::GetSaleValue(int carId)
     if (!car)
         return {};
     const auto share = [](int paid) { return ClampAmount(int64_t(GlobalParams::instance().general.saleOwnedCarsCostFactor * float(paid))); };
-    const int parts = UpgradeService::GetAllUpgradesCost(carId);
+    const int parts = Service<UpgradeService>().GetAllUpgradesCost(carId);
     if (car->creditsCost >= 1)
         return {.soft = share(AddAmounts(car->creditsCost, parts))};
     return {.soft = share(parts), .hard = share(car->goldCost)};

@@ -15,15 +15,12 @@ void PlayerCarPrefs::Init(int id)
 
 int PlayerCarPrefs::GetOveralRating()
 {
-    if (m_cachedRating == -1)
-        m_cachedRating = UpgradeService::GetOveralCarRating(carId);
-    return m_cachedRating;
+    return Economy::GetOveralCarRating(carId);
 }
 
 void PlayerCarPrefs::UninstallAllUpgrades(bool resetInstalling)
 {
     std::erase_if(upgrades.upgradesDictionary, [&](const auto& step) { return resetInstalling || step.first != UpgradeName::None; });
-    InvalidateCachedRating();
 }
 
 PlayerCarPrefs* PlayerCarsSaveData::GetOrCreateCarPrefs(int carId, bool allowCreate)
@@ -109,7 +106,6 @@ void PlayerCarsSaveData::OnLoad(SaveDataManager&)
     for (auto& [carId, prefs] : m_savedCarsData)
     {
         prefs.upgrades.Migrate();
-        prefs.InvalidateCachedRating();
     }
     Save();
 }

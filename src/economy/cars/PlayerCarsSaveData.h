@@ -15,11 +15,7 @@ struct PlayerCarPrefs                                  // none of its operations
     void SetCustomColor(const CarColorMetaVask* color) { customColorId = color ? color->id() : -1; }
     void SetSeenProcessedUpgrades(bool value) { isSeenProcessedUpgrades = value; }
     int GetOveralRating();
-    void InvalidateCachedRating() { m_cachedRating = -1; }
     void UninstallAllUpgrades(bool resetInstalling);
-
-private:
-    int m_cachedRating = -1;
 };
 
 // Which cars the player owns, and what is built into them. An entry stays where it is when another one is made.

@@ -1,7 +1,5 @@
-// What car parts do to a car, and how long they take.
+// What car parts do to a car.
 #include "data/records/UpgradeRecords.h"
-#include "economy/Economy.h"
-#include "engine/Log.h"
 #include "vehicle/CarBaseDesc.h"
 
 namespace
@@ -19,21 +17,6 @@ struct Values
         target.*value += LerpPercentAdd(weakest.*value, strongest.*value, percent);
     }
 };
-
-template<class Records>
-void Collect(const Records& references, std::vector<const IUpgrade*>& upgrades)
-{
-    for (const auto& reference : references)
-    {
-        const IUpgrade* upgrade = reference.Get();
-        if (upgrade && !upgrade->upgradeMeta())
-        {
-            LogOnce(LogLevel::Error, fmt::format("The car part {} is left out: there is no UpgradeMetaVask {}", upgrade->name, upgrade->baseRef));
-            upgrade = nullptr;
-        }
-        upgrades.push_back(upgrade);
-    }
-}
 }
 
 void EngineUpgradeMetaVask::Apply(CarBaseDesc& target, const CarBaseDesc& weakest, const CarBaseDesc& strongest) const
@@ -103,61 +86,4 @@ void WheelsUpgradeMetaVask::Apply(CarBaseDesc& target, const CarBaseDesc& weakes
     const Values<CarBaseDesc> car{target, weakest, strongest};
     car.Add(&CarBaseDesc::frontBaseWidth, spacersPercent);
     car.Add(&CarBaseDesc::rearBaseWidth, spacersPercent);
-}
-
-std::vector<const IUpgrade*> UpgradeDataVask::Get(UpgradeName kind) const
-{
-    std::vector<const IUpgrade*> upgrades;
-    switch (kind)
-    {
-    case UpgradeName::Turbo: Collect(turbo, upgrades); break;
-    case UpgradeName::Ecu: Collect(ecu, upgrades); break;
-    case UpgradeName::PistonBlock: Collect(pistonBlock, upgrades); break;
-    case UpgradeName::Exhaust: Collect(exhaust, upgrades); break;
-    case UpgradeName::Crankshaft: Collect(crankshaft, upgrades); break;
-    case UpgradeName::Clutch: Collect(clutch, upgrades); break;
-    case UpgradeName::Differential: Collect(differential, upgrades); break;
-    case UpgradeName::Gearbox: Collect(gearbox, upgrades); break;
-    case UpgradeName::Dampers: Collect(dampers, upgrades); break;
-    case UpgradeName::AntiRoll: Collect(antiRoll, upgrades); break;
-    case UpgradeName::Wheels: Collect(wheels, upgrades); break;
-    default: break;
-    }
-    return upgrades;
-}
-
-const IUpgrade* UpgradeDataVask::Get(UpgradeName kind, int id) const
-{
-    for (const IUpgrade* upgrade : Get(kind))
-        if (upgrade && upgrade->id() == id)
-            return upgrade;
-    return nullptr;
-}
-
-const IUpgrade* UpgradeDataVask::GetByLevel(UpgradeName kind, int level) const
-{
-    for (const IUpgrade* upgrade : Get(kind))
-        if (upgrade && upgrade->upgradeLevel() == level)
-            return upgrade;
-    return nullptr;
-}
-
-const UpgradeDataVask& UpgradeData()
-{
-    return BaseModel::QueryAll<UpgradeDataVask>().at(0);
-}
-
-int UpgradeMetaVask::actualSetupTime() const
-{
-    return UpgradeService::GetActualSetupTime(setupTime);
-}
-
-bool CarMechanicData::DoesMechanicHaveTimer() const
-{
-    return UpgradeService::GetSetupTimer(carId, upgradeName) != -1;
-}
-
-bool CarMechanicData::isFree() const
-{
-    return carId == -1 || upgradeLevel == -1 || !DoesMechanicHaveTimer();
 }

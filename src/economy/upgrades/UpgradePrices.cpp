@@ -1,0 +1,92 @@
+// What a part costs in coins, how long it takes, and what it costs in gold not to wait.
+#include "core/GameSpace.h"
+#include "core/Service.h"
+#include "core/TimeTracker.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "store/Store.h"
+
+static int PriceOfPart(float multiplier, int cost)
+{
+    constexpr int step = UpgradeService::CEILING_VALUE;
+    const int price = int(std::clamp(multiplier * float(cost), 0.0f, 2e9f));      // both come from tables that can be downloaded
+    return (price + step - 1) / step * step;
+}
+
+const IUpgrade* UpgradeService::GetUpgradeByLevel(UpgradeName kind, int level)
+{
+    return UpgradeData().GetByLevel(kind, level);
+}
+
+std::vector<const IUpgrade*> UpgradeService::GetAllUpgradesFromDB(UpgradeName kind)
+{
+    return UpgradeData().Get(kind);
+}
+
+int UpgradeService::GetUpgradeCost(const IUpgrade* row, int carId)
+{
+    return GetUpgradeCost(GameSpace::current, row, carId);
+}
+
+int UpgradeService::GetUpgradeCost(GameSpaceType space, const IUpgrade* row, int carId)
+{
+    return row ? PriceOfPart(Get(space).GetCarUpgradeCostMultiplier(carId), Get(space).GetUpgradeCost(row)) : 0;
+}
+
+int UpgradeService::GetAllUpgradesCost(int carId)
+{
+    int64_t sum = 0;
+    for (const UpgradeName kind : currentlyAvailableUpgrades())
+        for (int level = 1; level <= GetInstalledUpgradeLevel(carId, kind); ++level)
+            if (const IUpgrade* row = GetUpgradeByLevel(kind, level))
+                sum += PriceOfPart(current().GetCarUpgradeCostMultiplier(carId), row->creditsCost());
+    return int(std::min<int64_t>(sum, INT32_MAX));
+}
+
+int UpgradeService::GetSkipCost(int carId, UpgradeName kind, int level)
+{
+    float seconds = GetSetupTimer(carId, kind);
+    if (const IUpgrade* row = GetUpgradeByLevel(kind, level); row && seconds < 0)  // not bought yet: the whole wait
+        seconds = float(GetActualSetupTime(row->upgradeMeta()->setupTime));
+    return CalculateSkipCost(seconds);
+}
+
+void UpgradeService::SkipTimeForUpgradeWithAD(int carId, UpgradeName kind, int level)
+{
+    if (HasUpgradeInProcess(carId, kind))
+        current().SkipTimeForUpgradeWithAd(carId, kind, level);
+}
+
+int UpgradeMetaVask::actualSetupTime() const
+{
+    return Service<UpgradeService>().GetActualSetupTime(setupTime);
+}
+
+static float DeliveryFactor(const VIPLevelsMetaVask* vip)
+{
+    return vip ? std::clamp(float(100 - vip->upgradeDeliveryBoost) / 100, 0.0f, 1.0f) : 1;
+}
+
+float UpgradeService::currentTimerFactor()
+{
+    const int vipLevel = VIPService::currentVIPLevel(), speed = SubscriptionManager::advantages().upgradesTimeMultiplier;
+    if (vipLevel == 0 && speed > 1)
+        return 1 / float(speed);
+    return DeliveryFactor(BaseModel::GetById<VIPLevelsMetaVask>(vipLevel));
+}
+
+// The whole wait is scaled, so what has passed of it stays passed.
+void UpgradeService::OnVIPChanged(const VIPLevelsMetaVask* newLevel, const VIPLevelsMetaVask* oldLevel)
+{
+    if (newLevel == oldLevel)
+        return;
+    const float newFactor = DeliveryFactor(newLevel), oldFactor = DeliveryFactor(oldLevel);
+    if (newFactor != oldFactor && oldFactor > 0)
+        main.ForEachPurchasedCars([&](const PlayerCarMetaVask& car)
+        {
+            for (const auto& [kind, step] : main.GetCarPrefs(car.id()).upgrades.upgradesDictionary)
+                if (step.upgradeState == CarUpgradeState::InProcess)
+                    Service<TimeTracker>().SpeedupTimer(MakeTimerName(car.id(), kind, step.upgradeLevel), newFactor / oldFactor);
+        });
+    TryFreeMechanics();
+}
