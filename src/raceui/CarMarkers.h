@@ -57,7 +57,7 @@ protected:
     Ref<Text> m_positionText{this, "positionText"};
 
 private:
-    Ref<BossAvatarImage> m_bossIcon{this, "bossIcon"};
+    Ref<BossAvatarImage> m_bossIcon{this, "bossIcon?"};
     int m_lastPosition = -1;
     float m_positionTimer = 0;                         // seconds until it may change again
 };
@@ -97,7 +97,7 @@ protected:
 
 private:
     Ref<Image> m_avatarImage{this, "avatarImage"};
-    Ref<Text> m_nicknameText{this, "nicknameText"};
+    Ref<Text> m_nicknameText{this, "nicknameText?"};
 };
 
 // What a duel on the open road is about

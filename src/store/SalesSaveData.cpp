@@ -1,4 +1,5 @@
 #include "store/SalesSaveData.h"
+#include "core/Service.h"
 #include "foundation/Lists.h"
 #include "persistence/Persistence.h"
 #include "store/Store.h"
@@ -79,4 +80,9 @@ void IapStoreSaveData::SetCashForFreeVideoHasBeenWatched()
 {
     if (!std::exchange(cashForFreeHasBeenWatched, true))
         Save();
+}
+
+void OfferUpgradePacksAnew(int carId)
+{
+    Service<SaveDataProxy>().Get<SalesSaveData>().RemoveCarFromAllPacks(carId);
 }

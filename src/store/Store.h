@@ -27,6 +27,7 @@ struct SubscriptionManager
 };
 
 int GetRealMoneyPurchasesCount();
+void OfferUpgradePacksAnew(int carId);                 // also those that had run out: the car has lost its parts
 
 struct UIShopContext
 {

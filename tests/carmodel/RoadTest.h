@@ -24,7 +24,7 @@ inline std::vector<UpgradeName> KindsOfParts()
 {
     std::vector<UpgradeName> kinds;
     for (int kind = 0; kind < int(UpgradeName::None); ++kind)
-        if (CarUpgrades().GetByLevel(UpgradeName(kind), 1))
+        if (UpgradeData().GetByLevel(UpgradeName(kind), 1))
             kinds.push_back(UpgradeName(kind));
     return kinds;
 }

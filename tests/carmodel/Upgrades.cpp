@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(ProvingGround, "every kind of part makes every car better, and
         const float stockLap = test.Road().time;
         for (const UpgradeName kind : KindsOfParts())
         {
-            INFO(record->prefabName, " with ", CarUpgrades().GetByLevel(kind, 5)->name);
+            INFO(record->prefabName, " with ", UpgradeData().GetByLevel(kind, 5)->name);
             float before = stockLap;
             for (int level = 1; level <= 5; ++level)
             {

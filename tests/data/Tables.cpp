@@ -106,6 +106,7 @@ struct Player
     int experience = 0;
     int level = 1;
     std::map<int, std::map<UpgradeName, int>> cars{{36, {}}};  // levels of their parts, by car
+    std::map<int, int> drawings;                               // by car
 
     struct Plan
     {
@@ -150,7 +151,7 @@ struct Player
         Plan best;
         for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         {
-            const auto now = car.IsAvailableByExpLevel(level) && car.drawingsCount == 0 ? Reach(car, rating) : std::nullopt;
+            const auto now = car.IsAvailableByExpLevel(level) && car.drawingsCount <= drawings[car.id()] ? Reach(car, rating) : std::nullopt;
             const auto plan = Reach(car, ratingLater);
             const int later = plan ? plan->cost : never;
             if (now && now->cost <= coins && later < leastLater)
@@ -171,6 +172,9 @@ struct Player
     void Take(const DropReward& reward)
     {
         coins += reward.dropCoins.amount;
+        for (const DropItem& item : reward.dropItems.items)
+            if (item.stringId.starts_with("car_drawing_"))
+                drawings[std::stoi(item.stringId.substr(item.stringId.rfind('_') + 1))] += item.count;
         experience += reward.dropExperience.amount;
         while (const PlayerLevelMetaVask* next = BaseModel::GetById<PlayerLevelMetaVask>(level + 1))
         {

@@ -20,14 +20,4 @@ struct Customer : Game
     {
         return Service<SaveDataProxy>().Get<T>();
     }
-
-    void ComeBackAfter(double seconds)
-    {
-        EndGame({});
-        UnloadAllScenes();
-        FreeDestroyed();
-        clocks.Advance(seconds);
-        StartGame({});
-        Run(0.1f);
-    }
 };

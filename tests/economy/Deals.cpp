@@ -34,11 +34,11 @@ TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::Owned);
     CHECK(RaceContextData::raceCarId == kestrel);
-    ComeBackAfter(10);
+    Restart(10);
     CHECK(wallet().totalSoft() == 88'000);
     CHECK(CarTrade::Sell(kestrel) == CarSaleRefusal::None);
     CHECK(RaceContextData::raceCarId == pico);
-    ComeBackAfter(10);
+    Restart(10);
     CHECK(wallet().totalSoft() == 88'000 + 8'400);
     CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
     CHECK(errors == 0);
@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
 TEST_CASE_FIXTURE(Customer, "a car that an older profile has under way comes with the start")
 {
     Service<TimeTracker>().SetupTimer("3CarDeliv", 9999);
-    ComeBackAfter(1);
+    Restart(1);
     CHECK(CarServiceManager::IsCarOwned(bandit));
     CHECK(CarDelivery::GetDeliveryTimer(bandit) == -1);
 }
@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(Customer, "a container's bag goes on after a restart")
     Give("container_1", 12);                           // one pass: 6 x 300 coins, 3 x 600, 2 boosters, 2 units of fuel
     wallet().SetSoft(0);
     ContainerUtils::Open("container_1", 5);
-    ComeBackAfter(10);
+    Restart(10);
     CHECK(ContainerUtils::Open("container_1", 8).IsEmpty());
     ContainerUtils::Open("container_1", 7);
     CHECK(wallet().totalSoft() == 3600);
@@ -102,13 +102,13 @@ TEST_CASE_FIXTURE(Customer, "fuel comes back while the game is closed")
 {
     const auto tank = []() -> FuelService& { return Service<FuelService>(); };
     tank().ChangeFuel(-9);
-    ComeBackAfter(65 * 60);
+    Restart(65 * 60);
     CHECK(tank().currentFuel() == 7);
     CHECK(tank().remainingTimeToRestoreNextFuel() == doctest::Approx(5 * 60).epsilon(0.01));
     Give("fuel", 1);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::None);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::NoFuelItem);
-    ComeBackAfter(24 * 3600);
+    Restart(24 * 3600);
     CHECK(tank().currentFuel() == 10);
     tank().ChangeFuel(INT_MAX);
     CHECK(tank().currentFuel() == GlobalParams::instance().fuelParams.maxAllowedCurFuel);
@@ -144,7 +144,7 @@ TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothin
         const std::string container = "container_" + std::to_string(random.Next(10, 14));
         const int choice = random.Next(400), value = CarTrade::GetSaleValue(carId).soft;
         if (choice == 0)
-            ComeBackAfter(random.Next(100'000));
+            Restart(random.Next(100'000));
         else if (choice < 130 && CarTrade::Buy(carId) == CarPurchaseRefusal::None)
         {
             REQUIRE(owned.insert(carId).second);

@@ -10,7 +10,7 @@ TEST_CASE_FIXTURE(Customer, "an older inventory is put right")
     older.gameVersion = GameVersion::LINEAR_1_65_2;
     older.Set({std::make_shared<InventoryItem>("fuel", 2), InventoryUtils::CreateContainer("container_10_shop"),
                std::make_shared<InventoryItemCarDrawing>("car_drawing_44", 2), std::make_shared<InventoryItemCarDrawing>("car_drawing_46", 30)});
-    ComeBackAfter(1);
+    Restart(1);
     CHECK(dynamic_cast<InventoryItemFuel*>(inventory().GetItem("fuel").get()));
     CHECK(inventory().GetCount("container_10") == 1);
     CHECK(inventory().GetCount("car_drawing_44") == 18);
@@ -21,7 +21,7 @@ TEST_CASE_FIXTURE(Customer, "a car that only the statistics remember comes back 
 {
     Statistics::SetCarUnlocked(bandit);
     Statistics::saves().SetUpgradeInstalled(bandit, UpgradeName::Turbo, 3);
-    ComeBackAfter(1);
+    Restart(1);
     const PlayerCarPrefs& car = *Record<PlayerCarsSaveData>().GetCarPrefs(bandit, true);
     CHECK(car.isPurchased);
     CHECK(car.upgrades.GetUpgradeState(UpgradeName::Turbo, 4) == CarUpgradeState::Unlocked);
@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")
     Record<UnlockedStagesSaveData>().Save();
     Statistics::stageSaves().stageProgressData = {{999, {.numberOfTries = 1}}, {2050, {.numberOfTries = 2}}, {3050, {.numberOfTries = 3}}};
     Statistics::stageSaves().Save();
-    ComeBackAfter(1);
+    Restart(1);
     CHECK_FALSE(Record<UnlockedStagesSaveData>().IsStageLocked(5000, 4, 5003));
     CHECK(Record<UnlockedStagesSaveData>().IsStageLocked(5000, 5, 5003));
     CHECK(Statistics::stageSaves().stageStats.size() == 1);

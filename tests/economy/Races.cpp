@@ -32,7 +32,6 @@ TEST_CASE_FIXTURE(Customer, "a won race pays coins, experience and items, and th
 {
     constexpr int stageId = 500001;
     const int before = wallet().totalSoft();
-    RaceContextData::raceCarId = 5;                    // far too good for it
     RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(stageId), 5000, RaceType::Race);
     RewardManager::SaveReward(DropReward::Create(1000, 0, 60, {{"booster_#", 1}, {"fuel", 1}, {"fuel", 2}}));
     LoadRace();
@@ -42,7 +41,7 @@ TEST_CASE_FIXTURE(Customer, "a won race pays coins, experience and items, and th
     CHECK(summary.totalCoinsReward >= 1000);
     CHECK(summary.inventoryItems.size() == 2);
     CHECK(Statistics::lastRaceTime() == summary.timeSpent);
-    ComeBackAfter(10);
+    Restart(10);
     CHECK(wallet().totalSoft() == before + summary.totalCoinsReward);
     CHECK(Service<PlayerManager>().GetCurrentExperience() == 60);
     CHECK(inventory().GetCount("fuel") == 3);

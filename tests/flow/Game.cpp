@@ -147,10 +147,12 @@ TEST_CASE_FIXTURE(Game, "a scene that is missing or cannot be built leads back t
 
 TEST_CASE("the player hears once of a record that could not be read")
 {
+    Game game;
+    game.Restart();                                    // all that a first start has to save is saved
     ProfileStore().SetText("SaveData.GeneralSaveData", R"({"rating":"7)");
     for (const bool isTold : {true, false})
     {
-        Game game;
+        game.Restart();
         game.Run(0.2f);
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>() == isTold);
     }

@@ -13,7 +13,7 @@
 namespace
 {
 const char* const soundLayout = R"({"anchor": "fill", "Image": {}, "children": [
-    {"name": "title", "position": [0, 200], "size": [400, 60], "Text": {"text": "Fuel <color=#ffcc00>#1</color>"}},
+    {"name": "motto", "position": [0, 200], "size": [400, 60], "Text": {"text": "Fuel <color=#ffcc00>#1</color>"}},
     {"name": "buy", "position": [0, 0], "size": [300, 80], "Image": {}, "Button": {}},
     {"name": "close", "position": [0, -200], "size": [300, 80], "Image": {}, "Button": {"onClick": "Close"}}]})";
 
@@ -27,7 +27,7 @@ public:
     bool IsBlockingGoingBack(bool) override { return true; }       // only its button closes it
 
 private:
-    Ref<Text> m_title{this, "title"}, m_badge{this, "badge?"};
+    Ref<Text> m_title{this, "motto"}, m_badge{this, "badge?"};
 };
 
 class UnlaidContext : public BaseContext
@@ -60,7 +60,7 @@ TEST_CASE("screens finds planted mistakes")
 {
     const struct { std::string name, sound, planted, told; void (*deed)(BaseContext&) = nullptr; } cases[] = {
         {"none", "", "", ""},
-        {"misspelt widget", R"("title")", R"("titel")", "has no Text named 'title'"},
+        {"misspelt widget", R"("motto")", R"("titel")", "has no Text named 'motto'"},
         {"unknown handler", R"("Button": {})", R"("Button": {"onClick": "Purchase"})", "handler 'Purchase'"},
         {"unknown picture", R"("fill", "Image": {})", R"("fill", "Image": {"sprite": "UI/Nowhere"})", "'UI/Nowhere'"},
         {"unknown picture in a text", "Fuel", R"(<sprite name=\"nowhere\">)", "sprite 'nowhere'"},
@@ -72,8 +72,8 @@ TEST_CASE("screens finds planted mistakes")
         {"no layout", "", "", "UnlaidContext has no layout", [](BaseContext& screen) { screen.owner->Push<UnlaidContext>(); }},
         {"raw key", "Fuel", "#ui_no_such", "raw #ui_no_such"},
         {"raw argument", "Fuel", "Fuel {0}", "raw {0}"},
-        {"text too high", "Fuel", "Fuel for many long races on many long roads in many lands", "'title' leaves its box"},
-        {"text too wide", R"("text": "Fuel)", R"("wraps": false, "text": "Fuel for many long races on roads)", "'title' leaves its box"},
+        {"text too high", "Fuel", "Fuel for many long races on many long roads in many lands", "'motto' leaves its box"},
+        {"text too wide", R"("text": "Fuel)", R"("wraps": false, "text": "Fuel for many long races on roads)", "'motto' leaves its box"},
         {"control off the screen", "[0, 0]", "[900, 0]", "'buy' is off the screen"},
         {"covered control", R"("Close"}})", R"("Close"}}, {"position": [0, -200], "Image": {}})", "'close' is out of reach"},
         {"arrows that lead nowhere", R"(, "Button": {})", "", "'close' is out of reach", TrapFocus},

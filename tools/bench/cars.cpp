@@ -45,7 +45,7 @@ void PrintGains(RoadTest& test, UpgradeName kind)
         return std::array{test.Launch(), test.Launch(160 / 3.6f), 1 / test.TopSpeed(), test.Circle(), test.Stop()};
     };
     const auto stock = figures(0), best = figures(5);
-    fmt::print("  {:15}", CarUpgrades().GetByLevel(kind, 5)->name);
+    fmt::print("  {:15}", UpgradeData().GetByLevel(kind, 5)->name);
     for (size_t i = 0; i < stock.size(); ++i)
         fmt::print("{:7.1f}", 100 * (1 - best[i] / stock[i]));
     test.Fit(kind, 0);

@@ -139,9 +139,10 @@ void Driver::Close()
     std::filesystem::remove_all(m_scratch, error);
 }
 
-void Driver::Restart()
+void Driver::Restart(double secondsAway)
 {
     End();
+    clocks.Advance(secondsAway);
     Start();
 }
 

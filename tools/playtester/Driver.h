@@ -44,7 +44,7 @@ public:
     int errors = 0;                    // in the log so far
     Signal<std::string_view> errorLogged;
 
-    void Restart();                    // quits, and starts again with what was saved
+    void Restart(double secondsAway = 0);      // quits, and starts again with what was saved
     void StartAnew();                  // the same, with a fresh profile
 
     // Time, in seconds

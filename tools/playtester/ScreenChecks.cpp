@@ -133,8 +133,11 @@ private:
             for (const LayoutHandler& handler : *handlers)
                 if (!FindHandlerTarget(handler, widget))
                     Note(widget, fmt::format("calls the handler '{}', which nobody has", handler.Method()));
-        const ScrollView* list = widget.GetInParents<ScrollView>();
-        if (IsVisible(widget) && !IsInWindow(PixelsOf(list ? list->object() : widget)))
+        SceneObject* seen = &widget;                   // of what scrolls, only the outermost frame must be in the window
+        for (SceneObject* above = &widget; above; above = above->parent())
+            if (above->Get<ScrollView>())
+                seen = above;
+        if (IsVisible(widget) && !IsInWindow(PixelsOf(*seen)))
             Note(widget, "is off the screen");
     }
 

@@ -5,9 +5,8 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
-#include "persistence/Persistence.h"
 #include "services/Statistics.h"
-#include "store/SalesSaveData.h"
+#include "store/Store.h"
 
 CarUpgrades& UpgradeService::Table(int carId)
 {
@@ -235,7 +234,7 @@ void UpgradeService::UninstallAllUpgradeForCar(int carId)
 {
     current().GetCarPrefs(carId).UninstallAllUpgrades(false);
     SaveCarUpgrades(carId);
-    Service<SaveDataProxy>().Get<SalesSaveData>().RemoveCarFromAllPacks(carId);
+    OfferUpgradePacksAnew(carId);
 }
 
 void UpgradeService::SetupPreset(int carId, std::string_view presetsName, bool useBest, bool save)

@@ -27,7 +27,7 @@ private:
     void Show(float seconds);
 
     bool m_isOn = false;
-    Ref<Image> m_checkmark{this, "checkmark"};
+    Ref<Image> m_checkmark{this, "checkmark?"};
 };
 
 // Of all toggles below it one is on at most; the player cannot switch off the last one.
