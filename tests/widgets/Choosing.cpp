@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(WidgetStage, "what follows a toggle")
         {"name": "second", "Toggle": {}},
         {"name": "on"}, {"name": "off"},
         {"name": "glow", "CanvasGroup": {}, "ToggleCanvasGroupAlphaSetter": {"sourceToggle": "second"}},
-        {"name": "volume", "Slider": {}, "SliderValueGuard": {}},
+        {"name": "volume", "style": "slider", "SliderValueGuard": {}},
         {"name": "cover", "active": false, "BlockerDisabler": {"disableObjectsOnActivate": ["volume"]}},
         {"name": "never", "AutoDisabler": {}}]})");
     for (const int index : {0, 1, -1, 0, 2})
