@@ -9,6 +9,9 @@
 #include "economy/cars/CarTrade.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
+#include "economy/upgrades/SkipInfoProvider.h"
+#include "economy/upgrades/UpgradePurchase.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "engine/Random.h"
 
 TEST_CASE_FIXTURE(Customer, "a wallet neither overflows nor goes below nothing")
@@ -135,16 +138,36 @@ TEST_CASE_FIXTURE(Customer, "a booster is given back as it was paid")
 TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")
 {
     RandomSequence random(7);
-    int64_t coins = wallet().totalSoft();
+    int64_t coins = wallet().totalSoft(), gold = wallet().totalHard();
     std::set<int> owned{pico};
     std::map<std::string, int> held;
-    for (int step = 0; step < 4000; ++step)
+    std::map<std::pair<int, UpgradeName>, int> levelsPaid;
+    int partsBought = 0, waitsSkipped = 0;
+    for (int step = 0; step < 8000; ++step)
     {
+        const UpgradeName kind = availableUpgradeNames[random.Next(11)];
         const int carId = std::array{pico, kestrel, bandit, vanta, 5}[size_t(random.Next(5))];
         const std::string container = "container_" + std::to_string(random.Next(10, 14));
-        const int choice = random.Next(400), value = CarTrade::GetSaleValue(carId).soft;
+        const int choice = random.Next(800), value = CarTrade::GetSaleValue(carId).soft;
+        const int level = Service<UpgradeService>().GetInstalledUpgradeLevel(carId, kind) + 1;
         if (choice == 0)
             Restart(random.Next(100'000));
+        else if (choice >= 780)
+        {
+            Later(random.Next(600));
+            Run(1.1f);
+        }
+        else if (choice >= 650)
+        {
+            UpgradeSkipInfoProvider wait(carId, kind, level);
+            if (const int price = wait.CalculateSkipCost(); wait.ProcessSkipWithGold(price, wallet()))
+                gold -= price, ++waitsSkipped;
+        }
+        else if (choice >= 400)
+        {
+            if (const int price = Service<UpgradeService>().GetUpgradeCost(kind, level, carId); BuyUpgrade(carId, kind) == UpgradeRefusal::None)
+                coins -= price, ++levelsPaid[{carId, kind}], ++partsBought;
+        }
         else if (choice < 130 && CarTrade::Buy(carId) == CarPurchaseRefusal::None)
         {
             REQUIRE(owned.insert(carId).second);
@@ -154,6 +177,7 @@ TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothin
         {
             REQUIRE(owned.erase(carId) == 1);
             coins += value;
+            std::erase_if(levelsPaid, [carId](const auto& paid) { return paid.first.first == carId; });
         }
         else if (choice > 340)
         {
@@ -166,7 +190,9 @@ TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothin
             for (const InventoryItemPtr& item : loot.GetItems())
                 if (item->type == InventoryItemType::Soft)
                     coins += item->count;
-                else if (item->type != InventoryItemType::Hard)
+                else if (item->type == InventoryItemType::Hard)
+                    gold += item->count;
+                else
                     held[item->stringId] += item->count;
         }
         const std::vector<int> cars = CarServiceManager::GetOwnedCarIds();
@@ -174,6 +200,12 @@ TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothin
         REQUIRE(wallet().totalSoft() == coins);
         for (const auto& [id, count] : held)
             REQUIRE(inventory().GetCount(id) == count);
+        REQUIRE(wallet().totalHard() == gold);
+        UpgradeService& parts = Service<UpgradeService>();
+        REQUIRE(parts.GetInstalledUpgradeLevel(carId, kind) + parts.HasUpgradeInProcess(carId, kind) == levelsPaid[{carId, kind}]);
+        REQUIRE(parts.GetMechanicsUsageInfo().used == parts.GetCarUpgradesCount(CarUpgradeState::InProcess));
     }
+    CHECK(partsBought > 50);                           // or the run has shown little
+    CHECK(waitsSkipped > 0);
     CHECK(errors == 0);
 }

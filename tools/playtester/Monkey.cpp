@@ -1,5 +1,15 @@
 #include "playtester/Monkey.h"
+#include "core/Service.h"
 #include "driving/PlayerCar.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarTrade.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
+#include "economy/upgrades/UpgradePurchase.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
@@ -14,14 +24,46 @@ namespace
 constexpr int stepsBetweenWaysHome = 150;              // on average
 constexpr float longestLock = 60;                      // seconds; a request to the server has timed out by then
 
+void MakeWealthy()
+{
+    Service<PlayerManager>().AddExperience(PlayerManager::GetMaxExperience());
+    MoneyManager::main().SetSoft(400'000);
+    MoneyManager::main().SetHard(300);
+    for (const char* item : {"fuel", "booster_nitro", "booster_time", "container_10", "container_12", "container_13"})
+        Service<Inventory>().Add(InventoryUtils::Create(item, 3));
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (car.drawingsCount > 0)
+            Service<Inventory>().Add(InventoryUtils::Create(InventoryIDs::GetCarDrawingStringId(car.id()), car.drawingsCount));
+        else if (car.creditsCost < 50'000)
+            CarTrade::Buy(car.id());
+}
+
+// Everything is spent, on cars and on parts that are still under way.
+void MakeBroke()
+{
+    MakeWealthy();
+    for (const UpgradeName kind : availableUpgradeNames)
+    {
+        Service<UpgradeService>().FastInstallUpgradeForCar(Economy::lastSelectedCarId(), kind, 4);
+        BuyUpgrade(Economy::lastSelectedCarId(), kind);
+    }
+    MoneyManager::main().SetSoft(40);
+    MoneyManager::main().SetHard(1);
+    Service<FuelService>().ChangeFuel(-Service<FuelService>().currentFuel());
+}
+
 // He plays an equal share of his steps from each. A row makes its profile out of a fresh one.
 const struct { const char* name; void (*prepare)(); } monkeyProfiles[] = {
     {"new", [] {}},
+    {"wealthy", MakeWealthy},
+    {"broke", MakeBroke},
 };
 
-// What must hold after every step. What the player owns is watched here too, once he owns something.
+// What must hold after every step.
 const struct { const char* broken; bool (*holds)(); } monkeyRules[] = {
     {"the game is in no state", [] { return States::current != nullptr; }},
+    {"money or fuel is below zero", [] { return std::min({Economy::totalSoft(), Economy::totalHard(), Service<FuelService>().currentFuel()}) >= 0; }},
+    {"the player owns no car", [] { return Economy::ownedCarsCount() > 0; }},
 };
 
 void PushWindowEvent(SDL_WindowEventID what)
