@@ -1,13 +1,66 @@
 #pragma once
-// What the rest of the game may ask to be heard.
+// What the rest of the game may ask to be heard. Sounds are asked for by their kind, never by file:
+//
+//     SoundFxManager::PlayUI(SoundFxType::FuelAdded);
+//
+// Presses, moves of the focus, coins and installed parts sound by themselves (audio/screens). See docs/sound.md.
 #include "engine/Math.h"
 #include <memory>
+#include <string_view>
 
 struct SoundClip;
-enum class SoundFxType : int { Whoosh = 1, FinishRace = 83 };
+class SoundSource;
 
+// content/Sounds/SoundConfiguration.json tells how each sounds. Layouts name them, so the odd spellings stay.
+enum class SoundFxType : int
+{
+    Default = 0, Whoosh, Tab, Toggle,
+    GameNotify = 20, LevelUP,
+    CashUp = 40, CashDown, CashStop,
+    FuelAdded = 60, FuelDec,
+    CampaginRace = 80, ToGoRace, StartRace, FinishRace, Restart, Checkpoint, ChaperDone, UnlockStage, Risk,
+    CarChanged = 100,
+    CarUpgradeInstalled = 120, boosterInstallClip,
+    TuningChanged = 140,
+    PaintChanged = 160,
+    ConteinerOpen = 180, DrawingOpen, BoxShake,
+    UI = 200, Engine, SFX,                             // loops, for sliders while they are held
+    FocusMoved = 300, Back, Refused, CountDown,
+};
+
+// In a game that has not made its services all of these do nothing.
 struct SoundFxManager
 {
-    static void PlayUI(SoundFxType type) {}
-    static void PlayWorld(std::shared_ptr<const SoundClip> clip, Vector3 position, bool loop, float volume, float delay) {}
+    static void PlayUI(SoundFxType type);
+    static void PlayUISoundLooped(SoundFxType type);   // one at a time: it takes the place of the one before
+    static void StopUISoundLooped(SoundFxType type);   // whichever loops
+
+    // Loop, volume and delay are those of the kind's own event.
+    static void PlayWorld(SoundFxType type, Vector3 position, bool loop = false, float volume = 1, float delay = 0);
+    // With a delay above 0 the caller plays the source. It lasts until the game's state changes. Null without a clip.
+    static SoundSource* PlayWorld(std::shared_ptr<const SoundClip> clip, Vector3 position, bool loop, float volume, float delay);
+};
+
+// The buses. Volumes are the player's, 0 to 1; the tuning has a factor for each bus.
+struct SoundManagerFmod
+{
+    static constexpr std::string_view MusicBus = "bus:/Music", UiBus = "bus:/UI", FxBus = "bus:/FX", EngineBus = "bus:/Engine";
+    static constexpr std::string_view EngineMuteVolume = "bus:/Engine/EngineMuteVolume", FxMuteVolume = "bus:/FX/FXMuteVolume";
+
+    static void SetMusicVolumeValue(float volume);
+    static void SetSoundFxVolume(float volume);        // interface, effects and engines
+
+    static void MuteFxSounds();                        // engines and effects
+    static void UnmuteFxSounds();
+    static void MuteMusic();                           // and the interface
+    static void UnmuteMusic();
+    static void MuteSounds();                          // all
+    static void UnmuteSounds();
+
+    static void SetMusicPlaylist(std::string_view name, bool restart);     // restart: the next song, even if that list is on
+};
+
+struct SoundManager
+{
+    static void SetMute(bool mute);                    // stops the music while a video plays
 };

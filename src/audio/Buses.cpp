@@ -1,0 +1,62 @@
+#include "audio/Buses.h"
+#include "audio/Audio.h"
+#include "data/tuning/GlobalParams.h"
+#include "engine/sound/Sound.h"
+#include "flow/FlowEvents.h"
+#include "persistence/UserSettings.h"
+
+void SoundManagerFmod::SetMusicVolumeValue(float volume)
+{
+    Bus(MusicBus).volume = GlobalParams::instance().fmod.volumeMultiplierMusic * volume;
+}
+
+void SoundManagerFmod::SetSoundFxVolume(float volume)
+{
+    const GlobalParams::FmodParams& factors = GlobalParams::instance().fmod;
+    Bus(UiBus).volume = factors.volumeMultiplierUI * volume;
+    Bus(FxBus).volume = factors.volumeMultiplierFX * volume;
+    Bus(EngineBus).volume = factors.volumeMultiplierEngine * volume;
+}
+
+void SoundManagerFmod::MuteFxSounds() { Bus(EngineMuteVolume).mute = Bus(FxMuteVolume).mute = true; }
+void SoundManagerFmod::UnmuteFxSounds() { Bus(EngineMuteVolume).mute = Bus(FxMuteVolume).mute = false; }
+void SoundManagerFmod::MuteMusic() { Bus(MusicBus).mute = Bus(UiBus).mute = true; }
+void SoundManagerFmod::UnmuteMusic() { Bus(MusicBus).mute = Bus(UiBus).mute = false; }
+
+void SoundManagerFmod::MuteSounds()
+{
+    MuteFxSounds();
+    MuteMusic();
+}
+
+void SoundManagerFmod::UnmuteSounds()
+{
+    UnmuteFxSounds();
+    UnmuteMusic();
+}
+
+void SoundManagerFmod::SetMusicPlaylist(std::string_view name, bool restart)
+{
+}
+
+void SoundManager::SetMute(bool mute)
+{
+}
+
+void PauseSilence::Awake()
+{
+    m_paused = GlobalEventSystem<GamePausedEvent>::Subscribe([](const GamePausedEvent& event)
+    {
+        if (event.isPaused)
+            return SoundManagerFmod::MuteSounds();
+        SoundManagerFmod::SetSoundFxVolume(UserSettings::soundFXVolume);
+        SoundManagerFmod::SetMusicVolumeValue(UserSettings::musicVolume);
+        SoundManagerFmod::UnmuteSounds();
+    });
+}
+
+// The buses outlive a game that ends in a pause.
+void PauseSilence::OnDestroy()
+{
+    SoundManagerFmod::UnmuteSounds();
+}
