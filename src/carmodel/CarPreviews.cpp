@@ -1,0 +1,170 @@
+#include "carmodel/CarModel.h"
+#include "carmodel/CarModelEvents.h"
+#include "carmodel/CarStudio.h"
+#include "core/DependencyInjector.h"
+#include "data/records/CarRecords.h"
+#include "driving/CarUtils.h"
+#include "driving/PlayerCar.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/Image.h"
+#include "garage/Garage.h"
+#include "persistence/PersistenceEvents.h"
+
+namespace
+{
+std::filesystem::path PreviewFolder()
+{
+    return GetFolders().data / CarPreviews::PREVIEWS_PATH;
+}
+
+std::filesystem::path PreviewFile(const std::filesystem::path& folder, int carId)
+{
+    return folder / fmt::format("{}.png", carId);
+}
+
+class ResourceImagePreviewProvider : public IPreviewImageProvider
+{
+public:
+    ResourceImagePreviewProvider(const char* folder, int carId) : m_path(folder + std::to_string(carId)) {}
+
+    void Setup(Image& image) override { image.sprite = ResourcesUtils::LoadSprite(m_path); }
+    void Free(Image& image) override { image.sprite = nullptr; }
+
+private:
+    std::string m_path;
+};
+
+class PersistentImagePreviewProvider : public IPreviewImageProvider
+{
+public:
+    explicit PersistentImagePreviewProvider(std::filesystem::path path) : m_path(std::move(path)) {}
+
+    void Setup(Image& image) override
+    {
+        if (!m_sprite)
+            m_sprite = Load();
+        image.sprite = m_sprite;
+    }
+
+    void Free(Image& image) override { image.sprite = m_sprite = nullptr; }
+
+private:
+    SpriteRef Load() const
+    {
+        const std::optional<std::string> file = ReadFile(m_path);
+        const std::optional<Picture> picture = file ? DecodePicture(*file) : std::nullopt;
+        if (!picture)
+        {
+            std::error_code ignored;
+            std::filesystem::remove(m_path, ignored);  // the next request gets a drawn picture
+            throw std::runtime_error(fmt::format("the picture {} was damaged", m_path.string()));
+        }
+        const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+        const auto texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels)));
+        return std::make_shared<const Sprite>(Sprite{m_path.string(), texture, Rect(0, 0, picture->width, picture->height)});
+    }
+
+    std::filesystem::path m_path;
+    SpriteRef m_sprite;
+};
+
+template<class Provider, class... Args>
+std::shared_ptr<IPreviewImageProvider> ProviderIn(std::shared_ptr<IPreviewImageProvider>& slot, const Args&... args)
+{
+    return slot ? slot : slot = std::make_shared<Provider>(args...);
+}
+
+Job<bool> WritePngAfter(const AnyJob& before, Picture picture, std::filesystem::path file)
+{
+    auto write = [picture = std::move(picture), file = std::move(file)]
+    {
+        std::error_code ignored;
+        std::filesystem::create_directories(file.parent_path(), ignored);
+        return WriteFileWhole(file, EncodePng(picture));
+    };
+    return before ? RunJob(std::move(write), {before}) : RunJob(std::move(write));
+}
+}
+
+void CarPreviews::Awake()
+{
+    m_carChanged = GlobalEventSystem<CarCustomizationCarUpdated>::Subscribe([this](const CarCustomizationCarUpdated& event)
+    {
+        UpdatePreview(CarUtils::GetCarMetaVask(event.carId));
+    });
+    m_profileReset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&)
+    {
+        StopTasks();
+        if (m_writing)
+            m_writing.Wait();
+        std::error_code ignored;
+        std::filesystem::remove_all(PreviewFolder(), ignored);
+    });
+}
+
+std::shared_ptr<IPreviewImageProvider> CarPreviews::ProvideCarPreviewImage(int carId, bool policeVisual)
+{
+    CarPreviews* previews = DependencyInjector::Resolve<CarPreviews>();
+    if (!previews)
+        return nullptr;
+    if (policeVisual)
+        return ProviderIn<ResourceImagePreviewProvider>(previews->m_policeProviders[carId], POLICE_PREVIEWS_PATH, carId);
+    std::error_code ignored;
+    if (const std::filesystem::path file = PreviewFile(PreviewFolder(), carId); std::filesystem::exists(file, ignored))
+        return ProviderIn<PersistentImagePreviewProvider>(previews->m_persProviders[carId], file);
+    return ProviderIn<ResourceImagePreviewProvider>(previews->m_resProviders[carId], PREVIEWS_PATH, carId);
+}
+
+void CarPreviews::UpdatePreview(const PlayerCarMetaVask* car)
+{
+    UpdatePreviewToPath(car, PreviewFolder());
+}
+
+void CarPreviews::UpdatePreviewToPath(const PlayerCarMetaVask* car, const std::filesystem::path& folder)
+{
+    if (car && GetGraphicsBackend() != GraphicsBackend::None)
+        UpdatePreviewAsync(car->id(), folder);
+}
+
+Task CarPreviews::UpdatePreviewAsync(int carId, std::filesystem::path folder)
+{
+    const CarSelection& garage = CarSelection::Get();
+    do
+        co_await NextFrame();
+    while (Garage::IsOpen() && garage.IsCurrentCar(carId) && !garage.visibleCar);
+    if (garage.visibleCarId() != carId || !garage.visibleCar)
+        co_return;
+    const std::shared_ptr<RenderTexture> film = CarStudio::NewFilm(PREVIEW_WIDTH, PREVIEW_HEIGHT);
+    CarStudio::Photograph(garage.visibleCar->object(), film);
+    const Task saving = SavePhotograph(film, carId, folder);
+    co_await saving;
+}
+
+Task CarPreviews::SavePhotograph(std::shared_ptr<RenderTexture> photograph, int carId, std::filesystem::path folder)
+{
+    co_await NextFrame();                              // by then it is painted, and reading it waits for nothing
+    const Job<bool> writing = WritePngAfter(m_writing, {photograph->width(), photograph->height(), photograph->Read()},
+                                            PreviewFile(folder, carId));
+    m_writing = writing;
+    const bool isWritten = co_await writing;
+    if (!isWritten)
+        LogWarning(fmt::format("Cannot keep the picture of car {}: is {} writable?", carId, folder.string()));
+    m_persProviders.erase(carId);
+}
+
+Task CarPreviews::MakePreviews()
+{
+    std::vector<int> cars;
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        if (car.isVisible || car.isHardCodedCar)
+            cars.push_back(car.id());
+    for (const int carId : cars)
+    {
+        CarSelection::Get().SetCurrentCar(carId);
+        co_await Seconds(2);                           // until it stands still on its springs
+        UpdatePreviewToPath(CarUtils::GetCarMetaVask(carId), GetFolders().data / "Resources" / PREVIEWS_PATH);
+        co_await Seconds(0.5);
+    }
+}

@@ -1,0 +1,148 @@
+#include "garage/GarageState.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "flow/Flow.h"
+#include "flow/FlowEvents.h"
+#include "garage/Garage.h"
+#include "garage/GarageEvents.h"
+#include "garage/screens/GarageViews.h"
+#include "garage/workshop/Workshop.h"
+#include "track/scenery/SceneParts.h"
+
+// The tasks belong to the tree of states, so that they outlast the changes that they cause.
+static Task TravelToGarage(States& states, std::optional<int> carId, bool toUpgrades)
+{
+    co_await NextFrame();
+    if (!IsOnWorldMap())
+        States::Change<WorldMapRootState>();
+    while (States::current->isPopupState())            // a scene is loading
+        co_await NextFrame();
+    if (!IsOnWorldMap())
+        co_return;
+
+    GarageState& garage = *States::State<GarageState>();
+    if (!garage.isCurrent())
+    {
+        if (carId)
+            CarSelection::PreferStartWithCar(carId);
+        States::Change<GarageState>();
+    }
+    else if (carId && !toUpgrades)
+        garage.ToCarViewSubState(*carId);
+    if (toUpgrades)
+        garage.ToUpgradeViewSubstateCoroutine(carId.value_or(CarSelection::Get().GetCurrentCarId()));
+}
+
+static Task TravelFromGarage(States& states)
+{
+    co_await NextFrame();
+    if (Garage::IsOpen())
+        States::Change<WorldMapRootState>();
+}
+
+void Garage::Open(std::optional<int> carId)
+{
+    TravelToGarage(*States::instance, carId, false);
+}
+
+void Garage::OpenUpgrades(std::optional<int> carId)
+{
+    TravelToGarage(*States::instance, carId, true);
+}
+
+void Garage::Leave()
+{
+    TravelFromGarage(*States::instance);
+}
+
+bool Garage::IsOpen()
+{
+    return States::IsCurrent<GarageState>();
+}
+
+void GarageState::GoTo(std::function<void()> action)
+{
+    m_customActionOnEnter = std::move(action);
+    States::Change<GarageState>();
+}
+
+void GarageState::GoToServiceImmediately()
+{
+    if (isCurrent())
+        ToServiceSubstate();
+    else
+        GoTo(ToServiceSubstate);
+}
+
+void GarageState::ToCarViewSubState()
+{
+    ContextOwner& screens = *ContextOwner::ofState();
+    screens.UnsafeRemoveAll();
+    PushCarView(screens);
+    screens.MakeCurrentSetupUnescapable();
+}
+
+void GarageState::ToCarViewSubState(int carId)
+{
+    CarSelection::Get().SetCurrentCar(carId);
+    ToCarViewSubState();
+}
+
+void GarageState::ToServiceSubstate()
+{
+    ToCarViewSubState();
+    PushUpgradeView(*ContextOwner::ofState(), CarSelection::Get().currentCarId.value_or(-1));
+}
+
+Task GarageState::ToUpgradeViewSubstateCoroutine(int carId)
+{
+    CarSelection& selection = CarSelection::Get();
+    if (!selection.IsCurrentCar(carId))
+        selection.SetCurrentCar(carId);
+    while (!selection.visibleCar)
+        co_await NextFrame();
+    ToServiceSubstate();
+}
+
+void GarageState::SetGarageViewActive(bool value)
+{
+    if (value && !GarageEnvironment::instance())
+        BuildWorkshop();
+    if (GarageEnvironment* garage = GarageEnvironment::instance())
+        garage->SetActive(value, true);
+}
+
+void GarageState::SetSeens()
+{
+    for (const int carId : CarServiceManager::allVisibleCarsIds())
+        if (CarSelection::IsCarAvailable(carId))
+            CarSelection::SetCarAsSeen(carId);
+    Service<UpgradeService>().MarkProcessedUpgradesAsSeenForAllCars();
+}
+
+void GarageState::OnEnter()
+{
+    SetGarageViewActive(true);
+    GlobalEventSystem<GarageLoadedEvent>::Raise({});
+    UpdateView();
+    GlobalEventSystem<GameStateViewReadyEvent>::Raise({&typeid(*this)});
+}
+
+void GarageState::UpdateView()
+{
+    ToCarViewSubState();
+    GlobalEventSystem<GarageEnteredEvent>::Raise({});
+    if (const std::function<void()> action = std::exchange(m_customActionOnEnter, {}))
+        action();
+}
+
+void GarageState::OnExit()
+{
+    SetGarageViewActive(false);
+    GlobalEventSystem<GarageExitEvent>::Raise({});
+    SetSeens();
+    CarServiceManager::SetOverrideGarageCarList({});
+    CarSelection::Get().SetPoliceMode(false, false);
+}

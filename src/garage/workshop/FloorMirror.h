@@ -1,0 +1,23 @@
+#pragma once
+// The floor mirrors nothing: it lets through some of a second car that hangs upside down below it.
+#include "engine/Object.h"
+
+class MeshRenderer;
+
+class FloorMirror : public Component
+{
+public:
+    void LateUpdate() override;
+    void OnDisable() override { Mirror(nullptr); }
+
+private:
+    struct Twin
+    {
+        Ref<MeshRenderer> real, image;
+    };
+
+    void Mirror(SceneObject* car);
+
+    Ref<SceneObject> m_car;
+    std::vector<Twin> m_twins;
+};

@@ -1,0 +1,86 @@
+#include "garage/workshop/Workshop.h"
+#include "carmodel/CarStudio.h"
+#include "economy/EconomyEvents.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "engine/render/Graphics.h"
+#include "garage/workshop/FloorMirror.h"
+#include "garage/workshop/WorkshopModel.h"
+#include "render/CameraRotation.h"
+#include "track/scenery/SceneParts.h"
+
+namespace
+{
+// Keeps the car in the part of the screen that the panels leave free, and lights it well from wherever it is seen.
+class WorkshopView : public Component
+{
+public:
+    void OnEnable() override
+    {
+        m_lightOutside = Light();
+        m_room = m_wanted = besideSpecs;
+        m_upgradesShown = GlobalEventSystem<ShowingCarUpgradesEvent>::Subscribe([this](auto&) { m_wanted = betweenPanels; });
+        m_upgradesHidden = GlobalEventSystem<HidingCarUpgradesEvent>::Subscribe([this](auto&) { m_wanted = besideSpecs; });
+        Frame();
+        Get<CameraRotation>()->SetDirectionAndElevation(firstView.direction, firstView.elevation);
+    }
+
+    void OnDisable() override
+    {
+        m_upgradesShown.End();
+        m_upgradesHidden.End();
+        m_lightOutside.shadowLayers = Light().shadowLayers;            // these two follow the quality level, which may be new
+        m_lightOutside.shadowPixels = Light().shadowPixels;
+        Light() = m_lightOutside;
+    }
+
+    void LateUpdate() override
+    {
+        constexpr float rate = 9;                      // 1/s
+        const float share = 1 - std::exp(-rate * Time::Delta());
+        m_room = {Lerp(m_room.middle, m_wanted.middle, share), Lerp(m_room.width, m_wanted.width, share)};
+        Frame();
+        Light() = StudioLight(Get<CameraRotation>()->GetCurrentDirectionAndElevation().direction);
+    }
+
+private:
+    struct Room                                        // in shares of the screen, from its lower left
+    {
+        Vector2 middle;
+        float width;
+    };
+    static constexpr Room besideSpecs{{0.61f, 0.44f}, 0.62f}, betweenPanels{{0.52f, 0.53f}, 0.5f};
+    static constexpr CameraRotation::SphCoord firstView{-4, 9};
+
+    void Frame()
+    {
+        constexpr float carLength = 4.7f, carHalfWidth = 0.9f, widest = 16.0f / 9;     // a wider window only shows more room
+        Camera& camera = *Get<Camera>();
+        CameraRotation& orbit = *Get<CameraRotation>();
+        const float halfWidth = carLength / 2 / m_room.width / (orbit.distanceFromCenter() - carHalfWidth);    // at 1 m
+        const float halfHeight = halfWidth / std::min(camera.Aspect(), widest);
+        camera.fieldOfView = 2 * std::atan(halfHeight) * RadToDeg;
+        orbit.rotationOffset = {std::atan((2 * m_room.middle.y - 1) * halfHeight) * RadToDeg,
+                                std::atan((1 - 2 * m_room.middle.x) * halfWidth) * RadToDeg, 0};
+    }
+
+    Room m_room{}, m_wanted{};
+    SceneLight m_lightOutside;
+    Subscription m_upgradesShown, m_upgradesHidden;
+};
+}
+
+void BuildWorkshop()
+{
+    if (GarageEnvironment::instance())
+        return;
+    SceneObject& workshop = Instantiate(*LoadResource<SceneObject>("Scenes/Workshop"));
+    KeepAcrossLoads(workshop);
+    SceneObject& body = *workshop.Find("body");
+    body.Find("camera")->Add<WorkshopView>();
+    if (GetGraphicsBackend() == GraphicsBackend::None)
+        return;
+    AddWorkshopModel(*LoadResource<WorkshopRecipe>("Prefabs/Workshop"), NewObject("room", &body));
+    NewObject("mirrored car", &body).Add<FloorMirror>();
+}

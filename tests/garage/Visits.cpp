@@ -1,0 +1,155 @@
+// The garage as a player finds it, in the whole game.
+#include "../flow/Game.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/device/Window.h"
+#include "engine/ui/Image.h"
+#include "flow/UIUtils.h"
+#include "foundation/ResourcesUtils.h"
+#include "garage/Garage.h"
+#include "persistence/Persistence.h"
+#include "render/CameraRotation.h"
+
+namespace
+{
+struct GarageVisit : Game
+{
+    static constexpr int starter = 36, second = 37;
+    CarSelection& selection = CarSelection::Get();
+
+    explicit GarageVisit(std::optional<int> carId = {}) { Enter(carId); }
+
+    void Enter(std::optional<int> carId = {})
+    {
+        Garage::Open(carId);
+        Run(0.2f);
+        REQUIRE(Garage::IsOpen());
+    }
+
+    void Leave()
+    {
+        Garage::Leave();
+        Run(0.2f);
+        REQUIRE(!Garage::IsOpen());
+    }
+
+    void Touch(InputEvent::Kind kind, float across, float seconds)     // across: a share of the screen's width
+    {
+        FeedInput({.kind = kind, .device = 0, .value = WindowSize() * Vector2(across, 0.5f)});
+        Run(seconds);
+    }
+};
+}
+
+TEST_CASE("a car that the player only looks at is shown once, and not remembered")
+{
+    GarageVisit visit(GarageVisit::second);
+    CHECK(visit.selection.visibleCarId() == visit.second);
+    visit.Leave();
+    CHECK(!visit.selection.visibleCar);
+    visit.Enter();
+    CHECK(visit.selection.visibleCarId() == visit.starter);
+    CHECK(CarSelection::GetRaceSelectedCarId() == visit.starter);
+    visit.Run(2);
+    CHECK(std::abs(visit.selection.visibleCar->transform().position().y) < 0.3f);      // it stands on the turntable
+    CHECK(visit.errors == 0);
+}
+
+TEST_CASE("of cars that are asked for in a hurry only the last one comes, and none after leaving")
+{
+    GarageVisit visit;
+    const std::vector<int> cars = CarServiceManager::currentVisibleCarsIds();
+    visit.selection.ChangeToNextCar();
+    visit.selection.ChangeToPrevCar();
+    visit.selection.ChangeToPrevCar();
+    CarSpecs specs;
+    CHECK(!visit.selection.GetCurrentCarSpecs(specs));
+    visit.Run(0.1f);
+    CHECK(FindComponents<PlayerCar>().size() == 1);
+    REQUIRE(visit.selection.GetCurrentCarSpecs(specs));
+    CHECK(specs.carId == cars.back());
+    visit.selection.SetCurrentCar(123456);
+    CHECK(visit.selection.currentCarId == cars.back());
+
+    visit.selection.ChangeToNextCar();
+    CHECK(visit.selection.currentCarId == cars.front());
+    States::Change<WorldMapRootState>();
+    visit.Run(0.2f);
+    CHECK(FindComponents<PlayerCar>().empty());
+}
+
+TEST_CASE("a car that a race imposes wins until the player chooses again")
+{
+    Game game;
+    CarSelection::SetRaceSelectedCarId(7, true);
+    CHECK(CarSelection::GetRaceSelectedCarId() == 7);
+    CarSelection::SetRaceSelectedCarId(GarageVisit::second);
+    CHECK(CarSelection::GetRaceSelectedCarId() == GarageVisit::second);
+    CHECK(CarSelection::Get().GetLastSelectedCarId() == GarageVisit::starter);         // he does not own the other
+}
+
+TEST_CASE("leaving the garage marks only the cars as seen that the player could have")
+{
+    GarageVisit visit;
+    visit.Leave();
+    const PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    CHECK(cars.IsCarSeen(visit.starter));
+    CHECK(!cars.IsCarSeen(CarServiceManager::allVisibleCarsIds().back()));
+}
+
+TEST_CASE("the view circles, follows a drag, holds where it was left and circles again")
+{
+    GarageVisit visit;
+    CameraRotation& camera = *FindComponent<CameraRotation>();
+    float before = camera.GetCurrentDirectionAndElevation().direction;
+    const auto turned = [&]
+    {
+        const float now = camera.GetCurrentDirectionAndElevation().direction;
+        return now - std::exchange(before, now);
+    };
+    visit.Run(5);
+    CHECK(turned() == doctest::Approx(30).epsilon(0.01));
+
+    visit.Touch(InputEvent::Kind::FingerDown, 0.5f, 0.1f);
+    turned();
+    visit.Touch(InputEvent::Kind::FingerMove, 0.7f, 1.5f);
+    visit.Touch(InputEvent::Kind::FingerUp, 0.7f, 14);
+    CHECK(turned() == doctest::Approx(108).epsilon(0.01));
+    visit.Run(2);
+    CHECK(camera.state() == CameraRotation::State::Idle);
+
+    visit.Touch(InputEvent::Kind::FingerDown, 0.7f, 0.1f);
+    visit.Touch(InputEvent::Kind::FingerMove, 0.5f, 0.06f);
+    visit.Touch(InputEvent::Kind::FingerUp, 0.5f, 0.1f);
+    turned();
+    visit.Run(0.3f);
+    CHECK(turned() < -10);                             // a swipe coasts on
+
+    constexpr int pad = 7;
+    FeedInput({.kind = InputEvent::Kind::DeviceAdded, .device = pad, .control = "pad"});
+    FeedInput({.kind = InputEvent::Kind::Axis, .device = pad, .control = "rightStick/x", .value = {1, 0}});
+    visit.Run(1);
+    CHECK(turned() > 90);
+    FeedInput({.kind = InputEvent::Kind::DeviceRemoved, .device = pad});
+    visit.Run(0.1f);
+    CHECK(camera.state() == CameraRotation::State::ForcedFixPosition);
+}
+
+TEST_CASE("every car has its pictures, also where nothing is drawn")
+{
+    Game game;
+    Image& image = NewObject("card").Add<Image>();
+    for (const int carId : CarServiceManager::allVisibleCarsIds())
+    {
+        for (const CarIconType type : {CarIconType::Covers, CarIconType::Small, CarIconType::Big})
+            CHECK(ResourcesUtils::GetCarIcon(type, carId));
+        image.sprite = nullptr;
+        CHECK(UIUtils::LoadCarPreviewImage(carId, image, carId % 2 == 0));
+        CHECK(image.sprite);
+    }
+    CHECK(game.errors == 0);
+    CHECK(!ResourcesUtils::GetCarIcon(CarIconType::Small, 123456));
+}
