@@ -1,7 +1,10 @@
 #include "app/StartGame.h"
+#include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "carmodel/CarModel.h"
+#include "carmodel/CarStudio.h"
 #include "core/DynamicModel.h"
 #include "core/SharedScheduler.h"
 #include "core/TimeSyncer.h"
@@ -33,6 +36,7 @@
 #include "flow/widgets/TexturePreloader.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
+#include "garage/GarageState.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "persistence/screens/ProfileNotice.h"
@@ -50,7 +54,9 @@
 static void AddStates()
 {
     States& states = NewObject("States").Add<States>();
-    states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
+    states.AddState<GeneralState>();
+    WorldMapRootState& map = states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
+    states.AddState<GarageState>(&map);
     states.AddState<LoadRaceState>();
     states.AddState<LoadTutorialRaceState>();
     states.AddState<RaceReloadState>();
@@ -115,6 +121,8 @@ void MakeGame()
     services.Add<Statistics>();
     services.Add<QualityManager>();
     services.Add<MainRender>();
+    services.Add<CarStudio>();
+    services.Add<CarPreviews>();
     services.Add<TexturePreloader>();
     services.Add<DPIDragThresholdFixer>();
     AddModels(services.Add<DynamicModelManager>());
@@ -135,7 +143,7 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
     MakeGame();
-    States::Change<WorldMapRootState>();
+    States::Change<GeneralState>();
 }
 
 static void ForgetLastRace()
@@ -145,7 +153,6 @@ static void ForgetLastRace()
     RaceContextData::lastStage = nullptr;
     RaceContextData::lastTrackCustomData.reset();
     RaceContextData::raceMetaWrapper = nullptr;
-    RaceContextData::raceCarId = 36;
     RaceSummary::current = nullptr;
 }
 

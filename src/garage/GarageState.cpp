@@ -108,7 +108,7 @@ Task GarageState::ToUpgradeViewSubstateCoroutine(int carId)
 
 void GarageState::SetGarageViewActive(bool value)
 {
-    if (value && !GarageEnvironment::instance())
+    if (value)
         BuildWorkshop();
     if (GarageEnvironment* garage = GarageEnvironment::instance())
         garage->SetActive(value, true);

@@ -8,6 +8,7 @@ enum class IntroStageResult : int { Exit, Win, Lose };
 
 struct TutorialHelper
 {
+    static bool StartFSM() { return false; }                               // true: a lesson leads on from the start
     static void ProcessRaceStarted(int stageId) {}
     static bool CanBack(const ContextOwner* screens) { return true; }      // false while a lesson holds the player
     static bool CanExitRace(const ContextOwner* screens) { return true; }  // the same for the menu of a race

@@ -33,7 +33,7 @@ struct RaceContextData
     static inline const StageMetaVask* lastStage = nullptr;
     static inline std::optional<TrackCustomData> lastTrackCustomData;
     static inline std::shared_ptr<IRaceMetaWrapper> raceMetaWrapper;
-    static inline int raceCarId = 36;                  // that the player has chosen
+    static inline int raceCarId = -1;                  // that the player has chosen; ask CarSelection
 
     static void RememberRace(std::shared_ptr<IRaceMetaWrapper> race, int campaignId);
     static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});

@@ -17,6 +17,7 @@ struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the sta
 struct TimedEventManager
 {
     static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
+    static std::optional<int> carId() { return {}; }
     static IGameMoney* money() { return nullptr; }
     static DropReward GetStageReward(int stageId) { return {}; }
     static void RaceFinishAndSaveResult(const RaceSummary& summary) {}

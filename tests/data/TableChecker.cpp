@@ -184,9 +184,6 @@ MissingPictures FindMissingPictures()
             named["UI/ChapterFones/"].insert(chain.mapFoneName);
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
         named["UI/FreeRideCovers/"].insert(road.stringId);
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        for (const char* folder : {"UI/Cars/Small/", "UI/Cars/Preview/"})
-            named[folder].insert(std::to_string(car.id()));
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
         named["UI/TimedEvent/"].insert(fmt::format("event_{0}/te_event_{0}_cover", event.eventData.contentId));
 

@@ -7,6 +7,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
 #include "engine/ui/Image.h"
+#include "flow/States.h"
 #include "flow/UIUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"

@@ -10,6 +10,7 @@
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
+#include "garage/Garage.h"
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
@@ -133,10 +134,10 @@ void UIRaceChoiceContext::ChangeCar(int step)
             cars.push_back(&car);
     if (cars.empty())
         return;
-    const auto chosen = std::ranges::find(cars, RaceContextData::raceCarId, &PlayerCarMetaVask::id);
+    const auto chosen = std::ranges::find(cars, CarSelection::GetRaceSelectedCarId(), &PlayerCarMetaVask::id);
     const int before = chosen == cars.end() ? 0 : int(chosen - cars.begin());
     const PlayerCarMetaVask& car = *cars[size_t(before + step + int(cars.size())) % cars.size()];
-    RaceContextData::raceCarId = car.id();
+    CarSelection::SetRaceSelectedCarId(car.id());
     m_carName->SetText(car.name);
     const int rating = Economy::GetOveralCarRating(car.id());
     m_carRating->SetText(std::to_string(rating));

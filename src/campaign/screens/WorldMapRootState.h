@@ -12,4 +12,12 @@ public:
     bool isSemanticRoot() const override { return true; }
     void OnInit() override { belongsToWorldMap = true; }
     void OnEnter() override;
+    void OnResume() override;
+
+private:
+    void ShowRaces();
+    void MakeWayForGarage();
+
+    Ref<SceneObject> m_backdrop;
+    Subscription m_garageLoaded;
 };
