@@ -10,9 +10,9 @@ SpriteRef ResourcesUtils::LoadSprite(const std::string& path, bool isCDNEnabled)
     if (isCDNEnabled && downloadedPicture)
         if (const SpriteRef downloaded = downloadedPicture(path))
             return downloaded;
-    SpriteRef sprite = path.empty() ? nullptr : LoadResource<Sprite>(path);
-    if (!sprite && renderedPicture)
-        sprite = renderedPicture(path);
+    if (const SpriteRef rendered = renderedPicture ? renderedPicture(path) : nullptr)
+        return rendered;
+    const SpriteRef sprite = path.empty() ? nullptr : LoadResource<Sprite>(path);
     if (!sprite)
         Trace::LogError("ResourcesUtils -> LoadSprite: Cannot load from resource: " + path);
     return sprite;

@@ -17,7 +17,7 @@ struct ResourcesUtils
 
     // The content cache looks for a downloaded picture here; without one there are none.
     static inline SpriteRef (*downloadedPicture)(const std::string& path) = nullptr;
-    // And the car studio for one that it draws, where no file has that path.
+    // And the car studio for one that it draws.
     static inline SpriteRef (*renderedPicture)(const std::string& path) = nullptr;
 
     static SpriteRef GetCarIcon(CarIconType type, int carId, bool policeVisual = false);
