@@ -7,6 +7,8 @@ class MeshRenderer;
 class FloorMirror : public Component
 {
 public:
+    void Mirror(SceneObject* car);                     // by itself it follows the car on the floor
+
     void LateUpdate() override;
     void OnDisable() override { Mirror(nullptr); }
 
@@ -15,8 +17,6 @@ private:
     {
         Ref<MeshRenderer> real, image;
     };
-
-    void Mirror(SceneObject* car);
 
     Ref<SceneObject> m_car;
     std::vector<Twin> m_twins;

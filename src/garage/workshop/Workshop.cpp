@@ -1,10 +1,15 @@
 #include "garage/workshop/Workshop.h"
+#include "carmodel/CarLook.h"
+#include "carmodel/CarShape.h"
 #include "carmodel/CarStudio.h"
+#include "core/Layers.h"
+#include "data/records/CarRecords.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
+#include "garage/Garage.h"
 #include "garage/workshop/FloorMirror.h"
 #include "garage/workshop/WorkshopModel.h"
 #include "render/CameraRotation.h"
@@ -50,7 +55,7 @@ private:
         Vector2 middle;
         float width;
     };
-    static constexpr Room besideSpecs{{0.61f, 0.44f}, 0.62f}, betweenPanels{{0.52f, 0.53f}, 0.5f};
+    static constexpr Room besideSpecs{{0.6f, 0.45f}, 0.62f}, betweenPanels{{0.52f, 0.53f}, 0.5f};
     static constexpr CameraRotation::SphCoord firstView{-4, 9};
 
     void Frame()
@@ -69,6 +74,25 @@ private:
     SceneLight m_lightOutside;
     Subscription m_upgradesShown, m_upgradesHidden;
 };
+
+// Shaders are compiled when they are first drawn with, which takes a third of a second without a graphics card. So the
+// workshop with a car in it, and a picture of that car, are drawn once right now. The next frame paints over it.
+void Rehearse(SceneObject& body)
+{
+    const PlayerCarMetaVask* record = CarSelection::GetCarMeta(CarSelection::Get().GetLastSelectedCarId());
+    const std::shared_ptr<const CarShape> shape = record ? LoadCarShape(record->prefabName) : nullptr;
+    if (!shape)
+        return;
+    SceneObject& car = NewObject("stand-in", &body);
+    AddCarLook(car, record->prefabName, *shape);
+    car.SetLayer(LayerCars, true);
+    body.SetActive(true);
+    body.GetInChildren<FloorMirror>()->Mirror(&car);
+    CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
+    body.GetInChildren<Camera>()->Render();
+    body.SetActive(false);
+    DestroyNow(car);
+}
 }
 
 void BuildWorkshop()
@@ -83,4 +107,5 @@ void BuildWorkshop()
         return;
     AddWorkshopModel(*LoadResource<WorkshopRecipe>("Prefabs/Workshop"), NewObject("room", &body));
     NewObject("mirrored car", &body).Add<FloorMirror>();
+    Rehearse(body);
 }

@@ -1,0 +1,60 @@
+// Pictures of cars, really drawn.
+#include "../flow/Game.h"
+#include "carmodel/CarModel.h"
+#include "carmodel/CarModelEvents.h"
+#include "carmodel/CustomizeCar.h"
+#include "engine/render/Texture.h"
+#include "foundation/ResourcesUtils.h"
+#include "garage/Garage.h"
+#include "persistence/PersistenceEvents.h"
+#include <thread>
+
+namespace
+{
+// Of the picture's pixels, how many have mainly that one of red, green and blue.
+float ShareOf(const std::vector<Color32>& pixels, uint8_t Color32::*channel)
+{
+    const auto isMainly = [channel](Color32 pixel) { return pixel.a == 255 && 2 * pixel.*channel > pixel.r + pixel.g + pixel.b; };
+    return float(std::ranges::count_if(pixels, isMainly)) / float(pixels.size());
+}
+
+// Jobs take real time, which the game's clocks know nothing of.
+bool AwaitJobs(Game& game, const std::function<bool()>& isThere)
+{
+    return game.RunUntil([&] { return std::this_thread::sleep_for(std::chrono::milliseconds(10)), isThere(); }, 60);
+}
+}
+
+TEST_CASE("a car that never stood in the garage has a picture in its paint, on a clear ground")
+{
+    Game game({.display = Display::Pictures});
+    const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
+    const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
+    CHECK(AwaitJobs(game, [&] { return ShareOf(film.Read(), &Color32::b) > 0.1f; }));
+    CHECK(film.Read().back().a == 0);
+}
+
+TEST_CASE("only the car that was changed is photographed, and a new profile forgets the picture")
+{
+    Game game({.display = Display::Pictures});
+    const std::filesystem::path folder = GetFolders().data / CarPreviews::PREVIEWS_PATH;
+    const auto drawn = CarPreviews::ProvideCarPreviewImage(36, false);
+    CarSelection& selection = CarSelection::Get();
+    Garage::Open(37);
+    REQUIRE(AwaitJobs(game, [&] { return bool(selection.visibleCar); }));
+
+    GlobalEventSystem<CarCustomizationCarUpdated>::Raise({37});
+    selection.SetCurrentCar(36);
+    GlobalEventSystem<CarCustomizationCarUpdated>::Raise({36});        // while it is loading
+    const Subscription repaint = selection.CurrentCarSpecsChangedEvent.Subscribe([&]
+    {
+        selection.customizeCar()->SetCarColor(Color{0, 1, 0, 1});
+    });
+    REQUIRE(AwaitJobs(game, [&] { return exists(folder / "36.png"); }));
+    CHECK(!exists(folder / "37.png"));
+    CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.1f);
+    CHECK(CarPreviews::ProvideCarPreviewImage(36, false) != drawn);
+
+    GlobalEventSystem<ResetAllEvent>::Raise({});
+    CHECK(CarPreviews::ProvideCarPreviewImage(36, false) == drawn);
+}
