@@ -63,7 +63,6 @@ vec3 FaceCamera(vec3 middle, vec2 corner, vec4 direction)
 #define VARYING in
 #endif
 
-#ifdef SHADOWS
 #ifndef VERTEX
 uniform sampler2D _NearShadows;     // seen from the sun; r: something is there, g: how far, times r
 
@@ -74,7 +73,6 @@ float Shadow(vec3 point)
     float behind = ((point.z - shadowRange.y) * caster.r - caster.g) * shadowRange.x;
     return 1.0 - clamp(behind, 0.0, caster.r) * screen.w;
 }
-#endif
 #endif
 
 // 0: clear, 1: nothing but haze.

@@ -89,7 +89,13 @@ void Rehearse(SceneObject& body)
     body.SetActive(true);
     body.GetInChildren<FloorMirror>()->Mirror(&car);
     CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
-    body.GetInChildren<Camera>()->Render();
+    car.GetInChildren<StopLightFx>()->SetIntensity(1);
+    CameraRotation& orbit = *body.GetInChildren<CameraRotation>();
+    for (const float direction : {0.0f, 90.0f})        // each kind of sign is seen once
+    {
+        orbit.SetDirectionAndElevation(direction, 10);
+        orbit.Get<Camera>()->Render();
+    }
     body.SetActive(false);
     DestroyNow(car);
 }
