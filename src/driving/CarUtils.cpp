@@ -165,12 +165,23 @@ std::optional<BaseCar::BaseDesc> CarUtils::ParseCarBaseDesc(const BaseCar& car, 
 
 // Things that belong to a car
 
-SoundSource& CarUtils::AddAudioSource(const std::string& namePrefix, SceneObject& parent, std::shared_ptr<const SoundClip> clip, bool loop)
+SoundSource& CarUtils::AddAudioSource(const std::string& namePrefix, SceneObject& parent, const SoundSource* model,
+                                      std::shared_ptr<const SoundClip> clip, bool loop)
 {
-    SoundSource& source = NewObject(namePrefix + "AudioSource", &parent).Add<SoundSource>();
+    SoundSource& source = model ? Instantiate(*model, &parent) : NewObject({}, &parent).Add<SoundSource>();
+    source.object().name = namePrefix + "AudioSource";
+    source.transform().SetLocalPose({}, {});
+    source.transform().SetLocalScale({1, 1, 1});
     source.clip = std::move(clip);
     source.settings.loop = loop;
     return source;
+}
+
+void CarUtils::DestroyAudioSource(Ref<SoundSource>& source)
+{
+    if (source)
+        Destroy(source->object());
+    source = nullptr;
 }
 
 void CarUtils::SetBodyColor(SceneObject& car, const Color& color)

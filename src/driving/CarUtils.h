@@ -50,7 +50,9 @@ struct CarUtils
 
     // Things that belong to a car
 
-    static SoundSource& AddAudioSource(const std::string& namePrefix, SceneObject& parent, std::shared_ptr<const SoundClip> clip, bool loop);
+    static SoundSource& AddAudioSource(const std::string& namePrefix, SceneObject& parent, const SoundSource* model,
+                                       std::shared_ptr<const SoundClip> clip, bool loop);      // a copy of the model, if there is one
+    static void DestroyAudioSource(Ref<SoundSource>& source);
     static void SetBodyColor(SceneObject& car, const Color& color);        // all parts whose name begins with "body"
     static void SetBodyColor(BaseCar& car, const Color& color) { SetBodyColor(car.object(), color); }
     static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them

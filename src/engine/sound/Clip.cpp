@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/sound/Sound.h"
+#include <bit>
 
 namespace
 {
@@ -9,6 +10,12 @@ uint32_t Number(std::string_view bytes, size_t at, size_t size)
     for (size_t i = 0; i < size && at + i < bytes.size(); ++i)
         value |= uint32_t(uint8_t(bytes[at + i])) << (8 * i);
     return value;
+}
+
+void AppendNumber(std::string& bytes, uint32_t value, size_t size)
+{
+    for (size_t i = 0; i < size; ++i)
+        bytes += char(value >> (8 * i) & 0xff);
 }
 
 struct WavFormat
@@ -21,6 +28,11 @@ struct WavFormat
 std::vector<int16_t> ReadSamples(std::string_view data, uint32_t channels)
 {
     std::vector<int16_t> samples(data.size() / 2 / channels);
+    if (channels == 1 && std::endian::native == std::endian::little && !samples.empty())
+    {
+        std::memcpy(samples.data(), data.data(), samples.size() * 2);
+        return samples;
+    }
     for (size_t i = 0; i < samples.size(); ++i)
     {
         int sum = 0;
@@ -52,6 +64,27 @@ std::optional<std::vector<int16_t>> ReadWav(std::string_view file, int& rate)
         at += 8 + size + size % 2;
     }
     return std::nullopt;
+}
+
+std::string EncodeWav(std::span<const float> samples, int channels, int rate)
+{
+    constexpr uint32_t bytesEach = 2;
+    const uint32_t size = uint32_t(samples.size()) * bytesEach;
+    std::string wav = "RIFF";
+    AppendNumber(wav, 36 + size, 4);
+    wav += "WAVEfmt ";
+    AppendNumber(wav, 16, 4);
+    AppendNumber(wav, 1, 2);                   // plain numbers
+    AppendNumber(wav, uint32_t(channels), 2);
+    AppendNumber(wav, uint32_t(rate), 4);
+    AppendNumber(wav, uint32_t(rate * channels) * bytesEach, 4);
+    AppendNumber(wav, uint32_t(channels) * bytesEach, 2);
+    AppendNumber(wav, 8 * bytesEach, 2);
+    wav += "data";
+    AppendNumber(wav, size, 4);
+    for (const float sample : samples)
+        AppendNumber(wav, uint32_t(int32_t(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767))), 2);
+    return wav;
 }
 
 template<>

@@ -1,63 +1,123 @@
 #include "engine/sound/Events.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/sound/Voices.h"
 
 DESCRIBE(SoundCurve, FIELD(parameter), FIELD(points));
 DESCRIBE(SoundLayer, FIELD(clip), FIELD(orClips), FIELD(loop), FIELD(volume), FIELD(pitch), FIELD(pitchChange), FIELD(delay),
-         FIELD(volumeBy), FIELD(pitchBy));
-DESCRIBE(SoundEventAsset, FIELD(bus), FIELD(priority), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance),
-         FIELD(fadeOut), FIELD(volume), FIELD(volumeBy), FIELD(parameters), FIELD(layers));
+         FIELD(volumeBy), FIELD(pitchBy), FIELD(tunedBy), FIELD(madeAt));
+DESCRIBE(SoundEventAsset, FIELD(like), FIELD(variant), FIELD(bus), FIELD(priority), FIELD(inWorld), FIELD(minDistance),
+         FIELD(maxDistance), FIELD(fadeOut), FIELD(volume), FIELD(volumeBy), FIELD(parameters), FIELD(layers));
 
 namespace
 {
-using Parameters = std::map<std::string, float, std::less<>>;
-
-Parameters globalParameters;
+std::map<std::string, float, std::less<>> globalParameters;
 std::vector<std::shared_ptr<SoundEvent>> soundingEvents;
 RandomSequence chance(1);                      // its own: sounds must not change a race
 
-std::string FileOf(std::string_view path)
+// Loading
+
+bool ReadEvent(std::string_view path, SoundEventAsset& asset, int depth = 0)
 {
     constexpr std::string_view start = "event:/";
-    return path.starts_with(start) ? "Sounds/Events/" + std::string(path.substr(start.size())) : std::string();
+    constexpr int deepest = 4;                 // two events may be like each other
+    if (!path.starts_with(start) || depth > deepest)
+        return false;
+    const std::string file = "Sounds/Events/" + std::string(path.substr(start.size()));
+    if (!ReadAsset(file, &asset, *TypeOf<SoundEventAsset>()))
+        return false;
+    if (asset.like.empty())
+        return true;
+    const std::string like = std::exchange(asset, {}).like;
+    return ReadEvent(like, asset, depth + 1) && ReadAsset(file, &asset, *TypeOf<SoundEventAsset>());
 }
 
-float Along(const std::vector<std::vector<float>>& points, float at)
+std::vector<std::string> ClipNames(const SoundLayer& layer)
 {
-    const std::vector<float>* before = nullptr;
-    for (const std::vector<float>& point : points)
+    std::vector<std::string> names;
+    for (const int value : layer.madeAt)
+        names.push_back(layer.clip + std::to_string(value));
+    if (names.empty())
+        names.push_back(layer.clip);
+    names.insert(names.end(), layer.orClips.begin(), layer.orClips.end());
+    return names;
+}
+
+// Names are looked up and clips are read now, so that no frame has to.
+void Prepare(SoundEventAsset& asset)
+{
+    for (const auto& [name, value] : asset.parameters)
+        asset.names.push_back(name);
+    const auto findParameters = [&](std::vector<SoundCurve>& curves)
     {
-        if (point.size() != 2)
-            continue;
-        if (at <= point[0])
-            return before ? Lerp((*before)[1], point[1], InverseLerp((*before)[0], point[0], at)) : point[1];
+        for (SoundCurve& curve : curves)
+            curve.index = asset.IndexOf(curve.parameter);
+    };
+    findParameters(asset.volumeBy);
+    for (SoundLayer& layer : asset.layers)
+    {
+        findParameters(layer.volumeBy);
+        findParameters(layer.pitchBy);
+        layer.tunedByIndex = layer.madeAt.empty() ? -1 : asset.IndexOf(layer.tunedBy);
+        for (std::string& name : ClipNames(layer))
+        {
+            if (const size_t gap = name.find("{0}"); gap != name.npos)
+                name.replace(gap, 3, asset.variant);
+            if (!layer.clips.emplace_back(LoadResource<SoundClip>(name)))
+                LogOnce(LogLevel::Warning, fmt::format("There is no clip {}: add its recipe to content/Sounds/Clips", name));
+        }
+    }
+}
+
+std::shared_ptr<const SoundEventAsset> LoadEvent(std::string_view path)
+{
+    return LoadOnce<SoundEventAsset>(path, [](std::string_view name) -> std::shared_ptr<const SoundEventAsset>
+    {
+        auto asset = std::make_shared<SoundEventAsset>();
+        if (!ReadEvent(name, *asset))
+            return nullptr;
+        Prepare(*asset);
+        return asset;
+    });
+}
+
+// Playing
+
+float Along(const std::vector<Vector2>& points, float at)
+{
+    const Vector2* before = nullptr;
+    for (const Vector2& point : points)
+    {
+        if (at <= point.x)
+            return before ? Lerp(before->y, point.y, InverseLerp(before->x, point.x, at)) : point.y;
         before = &point;
     }
-    return before ? (*before)[1] : 1;
+    return before ? before->y : 1;
+}
 }
 
-const std::string& ChooseClip(const SoundLayer& layer)
+int SoundEventAsset::IndexOf(std::string_view parameter) const
 {
-    const int choice = chance.Next(int(layer.orClips.size()) + 1);
-    return choice == 0 ? layer.clip : layer.orClips[size_t(choice - 1)];
-}
+    const auto found = std::ranges::find(names, parameter);
+    return found == names.end() ? -1 : int(found - names.begin());
 }
 
 bool SoundEvent::Exists(std::string_view path)
 {
-    return Create(path) != nullptr;
+    return LoadEvent(path) != nullptr;
 }
 
 std::shared_ptr<SoundEvent> SoundEvent::Create(std::string_view path)
 {
-    const std::string file = FileOf(path);
-    const std::shared_ptr<const SoundEventAsset> asset = file.empty() ? nullptr : LoadResource<SoundEventAsset>(file);
+    const std::shared_ptr<const SoundEventAsset> asset = LoadEvent(path);
     return asset ? std::make_shared<SoundEvent>(asset) : nullptr;
 }
 
 SoundEvent::SoundEvent(std::shared_ptr<const SoundEventAsset> asset)
-    : m_asset(std::move(asset)), m_parameters(m_asset->parameters.begin(), m_asset->parameters.end())
+    : m_asset(std::move(asset)), m_isEndless(std::ranges::any_of(m_asset->layers, &SoundLayer::loop))
 {
+    for (const auto& [name, value] : m_asset->parameters)
+        m_parameters.push_back(value);
 }
 
 SoundEvent::~SoundEvent()
@@ -67,8 +127,10 @@ SoundEvent::~SoundEvent()
 
 void SoundEvent::Silence()
 {
-    for (const Playing& playing : std::exchange(m_playing, {}))
-        RemoveVoice(playing.voice);
+    for (const Playing& playing : m_playing)
+        for (const Strand& strand : playing.strands)
+            RemoveVoice(strand.voice);
+    m_playing.clear();
 }
 
 void SoundEvent::Start()
@@ -76,11 +138,15 @@ void SoundEvent::Start()
     Silence();
     for (const SoundLayer& layer : m_asset->layers)
     {
-        const SoundSettings settings{.bus = m_asset->bus, .volume = 0, .priority = m_asset->priority, .loop = layer.loop};
-        const uint32_t voice = AddVoice(LoadResource<SoundClip>(ChooseClip(layer)), settings);
-        if (Voice* added = FindVoice(voice))
+        Playing& playing = m_playing.emplace_back();
+        playing.pitch = layer.pitch * (1 + layer.pitchChange * float(chance.NextDouble() * 2 - 1));
+        Strand& strand = playing.strands[0];
+        strand.clip = size_t(chance.Next(int(layer.clips.size())));
+        if (layer.loop)
+            continue;
+        strand.voice = AddVoice(layer.clips[strand.clip], {.bus = m_asset->bus, .volume = 0, .priority = m_asset->priority});
+        if (Voice* added = FindVoice(strand.voice))
             added->position = -layer.delay;
-        m_playing.push_back({voice, layer.pitch * (1 + layer.pitchChange * float(chance.NextDouble() * 2 - 1))});
     }
     m_state = PlaybackState::Starting;
     m_fade = 1;
@@ -103,14 +169,14 @@ void SoundEvent::Stop(StopMode mode)
 
 void SoundEvent::SetParameter(std::string_view name, float value)
 {
-    if (const auto found = m_parameters.find(name); found != m_parameters.end())
-        found->second = value;
+    if (const int index = m_asset->IndexOf(name); index >= 0)
+        m_parameters[size_t(index)] = value;
 }
 
 float SoundEvent::GetParameter(std::string_view name) const
 {
-    const auto found = m_parameters.find(name);
-    return found == m_parameters.end() ? 0 : found->second;
+    const int index = m_asset->IndexOf(name);
+    return index < 0 ? 0 : m_parameters[size_t(index)];
 }
 
 void SoundEvent::SetPlace(Vector3 position, Vector3 velocity)
@@ -123,16 +189,55 @@ float SoundEvent::Factor(const std::vector<SoundCurve>& curves) const
 {
     float factor = 1;
     for (const SoundCurve& curve : curves)
-    {
-        const auto own = m_parameters.find(curve.parameter);
-        factor *= Along(curve.points, own != m_parameters.end() ? own->second : GetGlobalSoundParameter(curve.parameter));
-    }
+        factor *= Along(curve.points, curve.index >= 0 ? m_parameters[size_t(curve.index)] : GetGlobalSoundParameter(curve.parameter));
     return factor;
 }
 
-bool SoundEvent::IsEndless() const
+bool SoundEvent::Shape(uint32_t id, float volume, float pitch) const
 {
-    return std::ranges::any_of(m_asset->layers, &SoundLayer::loop);
+    Voice* voice = FindVoice(id);
+    if (!voice)
+        return false;
+    voice->settings.volume = volume;
+    voice->settings.pitch = pitch;
+    if (m_asset->inWorld)
+        voice->settings.place = SoundPlace{m_position, m_velocity, m_asset->minDistance, m_asset->maxDistance};
+    return true;
+}
+
+void SoundEvent::UpdateLoop(const SoundLayer& layer, Strand& strand, size_t clip, float volume, float pitch)
+{
+    if (strand.voice != 0 && (volume <= 0 || strand.clip != clip))
+        RemoveVoice(std::exchange(strand.voice, 0));
+    strand.clip = clip;
+    if (volume <= 0 || !layer.clips[clip] || Shape(strand.voice, volume, pitch))
+        return;
+    strand.voice = AddVoice(layer.clips[clip], {.bus = m_asset->bus, .priority = m_asset->priority, .loop = true});
+    Voice& added = *FindVoice(strand.voice);
+    added.position = chance.NextDouble() * added.clip->Length();   // or two cars of a kind would sound as one
+    if (layer.tunedByIndex >= 0)
+        added.step = {this, float(layer.madeAt[clip])};
+    Shape(strand.voice, volume, pitch);
+}
+
+// Even loops have the first strand and odd ones the second, so the one that stays is not interrupted.
+void SoundEvent::UpdateTuned(const SoundLayer& layer, Playing& playing, float volume, float pitch)
+{
+    const std::vector<int>& madeAt = layer.madeAt;
+    const float value = m_parameters[size_t(layer.tunedByIndex)];
+    size_t lower = 0;
+    while (lower + 2 < madeAt.size() && value >= float(madeAt[lower + 1]))
+        ++lower;
+    const size_t upper = std::min(lower + 1, madeAt.size() - 1);
+    const float toUpper = upper == lower ? 0 : InverseLerp(0.15f, 0.75f, InverseLerp(float(madeAt[lower]), float(madeAt[upper]), value));
+    const auto play = [&](size_t clip, float share)
+    {
+        const float gain = share * (1.4f - 0.4f * share);  // the two are alike only in part, so halves would make a dip
+        UpdateLoop(layer, playing.strands[clip % 2], clip, volume * gain, pitch * value / float(madeAt[clip]));
+    };
+    play(lower, 1 - toUpper);
+    if (upper != lower)
+        play(upper, toUpper);
 }
 
 void SoundEvent::Update(float seconds)
@@ -141,19 +246,21 @@ void SoundEvent::Update(float seconds)
         return;
     if (m_state == PlaybackState::Stopping)
         m_fade -= seconds / std::max(m_asset->fadeOut, 0.001f);
-    const float volume = m_asset->volume * Factor(m_asset->volumeBy) * std::max(m_fade, 0.0f);
-    bool sounds = false;
+    const bool isNear = !m_asset->inWorld || DistanceToListener(m_position) < m_asset->maxDistance;
+    const float whole = isNear ? m_asset->volume * Factor(m_asset->volumeBy) * std::max(m_fade, 0.0f) : 0;
+    bool sounds = m_isEndless;
     for (size_t i = 0; i < m_playing.size(); ++i)
     {
-        Voice* voice = FindVoice(m_playing[i].voice);
-        if (!voice)
-            continue;
-        sounds = true;
         const SoundLayer& layer = m_asset->layers[i];
-        voice->settings.volume = volume * layer.volume * Factor(layer.volumeBy);
-        voice->settings.pitch = m_playing[i].pitch * Factor(layer.pitchBy);
-        if (m_asset->inWorld)
-            voice->settings.place = SoundPlace{m_position, m_velocity, m_asset->minDistance, m_asset->maxDistance};
+        Playing& playing = m_playing[i];
+        const float volume = whole > 0 ? whole * layer.volume * Factor(layer.volumeBy) : 0;
+        const float pitch = playing.pitch * Factor(layer.pitchBy);
+        if (!layer.loop)
+            sounds |= Shape(playing.strands[0].voice, volume, pitch);
+        else if (layer.tunedByIndex >= 0)
+            UpdateTuned(layer, playing, volume, pitch);
+        else
+            UpdateLoop(layer, playing.strands[0], playing.strands[0].clip, volume, pitch);
     }
     if (!sounds || m_fade <= 0)
         Stop(StopMode::Immediate);
@@ -165,7 +272,7 @@ void UpdateEvents(float seconds)
 {
     for (const std::shared_ptr<SoundEvent>& event : soundingEvents)
     {
-        if (event.use_count() == 1 && event->IsEndless() && event->IsPlaying())
+        if (event.use_count() == 1 && event->m_isEndless && event->IsPlaying())
             event->Stop(StopMode::FadeOut);
         event->Update(seconds);
     }

@@ -1,24 +1,28 @@
 #pragma once
-// Sounds that follow the game. An event is a file in content/Sounds/Events; "event:/Cars/Engine" stands in Cars/Engine.json:
+// Sounds that follow the game. An event is a file in content/Sounds/Events; "event:/Cars/Turbine" stands in Cars/Turbine.json:
 //
-//     {"bus": "bus:/Engine", "parameters": {"RPM": 800},
-//      "layers": [{"clip": "Sounds/Engine/Load1000", "loop": true,
-//                  "volumeBy": [{"parameter": "RPM", "points": [[800, 1], [2000, 0]]}],
-//                  "pitchBy":  [{"parameter": "RPM", "points": [[0, 0], [10000, 10]]}]}]}
+//     {"bus": "bus:/Engine", "parameters": {"Boost": 0},
+//      "layers": [{"clip": "Sounds/Car/Turbine", "loop": true,
+//                  "volumeBy": [{"parameter": "Boost", "points": [[0, 0], [0.5, 1]]}],
+//                  "pitchBy":  [{"parameter": "Boost", "points": [[0, 0.6], [1, 1.4]]}]}]}
 //
-//     std::shared_ptr<SoundEvent> engine = SoundEvent::Create("event:/Cars/Engine");
-//     engine->Start();
-//     engine->SetParameter("RPM", car.rpm);      // each frame
+//     std::shared_ptr<SoundEvent> turbine = SoundEvent::Create("event:/Cars/Turbine");
+//     turbine->Start();
+//     turbine->SetParameter("Boost", pressure);      // each frame
 #include "engine/Math.h"
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+struct SoundClip;
+
 struct SoundCurve                      // straight lines between points; several curves multiply
 {
     std::string parameter;             // of the event, else a global one
-    std::vector<std::vector<float>> points;   // [parameter, factor], the parameter rising
+    std::vector<Vector2> points;       // [parameter, factor], the parameter rising
+
+    int index = -1;                    // of the event's parameter, found when it is loaded
 };
 
 struct SoundLayer
@@ -28,12 +32,23 @@ struct SoundLayer
     bool loop = false;
     float volume = 1, pitch = 1;
     float pitchChange = 0;             // each start differs by up to this share: 0.05 is 5 %
-    float delay = 0;                   // seconds
+    float delay = 0;                   // seconds; not of a loop
     std::vector<SoundCurve> volumeBy, pitchBy;
+
+    // An engine: a loop for each of several speeds, named "Load1000", "Load3000" and so on. The two that are nearest
+    // to the parameter are tuned to it and fade into each other.
+    std::string tunedBy;
+    std::vector<int> madeAt;           // rising
+
+    // Found when it is loaded
+    std::vector<std::shared_ptr<const SoundClip>> clips;
+    int tunedByIndex = -1;
 };
 
 struct SoundEventAsset
 {
+    std::string like;                  // another event, from which it takes all that it does not say itself
+    std::string variant;               // takes the place of {0} in the names of its clips
     std::string bus = "bus:/FX/FXMuteVolume";
     int priority = 128;                // 0 to 255, 0 is heard before all others
     bool inWorld = true;
@@ -43,6 +58,9 @@ struct SoundEventAsset
     std::vector<SoundCurve> volumeBy;
     std::map<std::string, float> parameters;    // with their first values
     std::vector<SoundLayer> layers;
+
+    std::vector<std::string> names;    // of the parameters, listed when it is loaded
+    int IndexOf(std::string_view parameter) const;     // -1 when it has no such one
 };
 
 enum class PlaybackState : uint8_t { Playing, Sustaining, Stopped, Starting, Stopping };
@@ -63,6 +81,7 @@ public:
     void SetParameter(std::string_view name, float value); // one that the event does not have is ignored
     float GetParameter(std::string_view name) const;       // 0 when it does not have it
     void SetPlace(Vector3 position, Vector3 velocity);
+    const SoundEventAsset& asset() const { return *m_asset; }
 
     explicit SoundEvent(std::shared_ptr<const SoundEventAsset> asset);
     SoundEvent(const SoundEvent&) = delete;
@@ -72,23 +91,31 @@ private:
     friend void UpdateEvents(float seconds);
     friend void PauseEvents(bool paused);
 
+    // A loop only has a voice while it can be heard: most cars of a race are too far away.
+    struct Strand
+    {
+        uint32_t voice = 0;
+        size_t clip = 0;               // of its layer
+    };
     struct Playing
     {
-        uint32_t voice;
-        float pitch;                   // by chance
+        Strand strands[2];             // the second is for a tuned layer
+        float pitch = 1;               // by chance
     };
     float Factor(const std::vector<SoundCurve>& curves) const;
-    bool IsEndless() const;
     void Silence();
     void Update(float seconds);
+    void UpdateTuned(const SoundLayer& layer, Playing& playing, float volume, float pitch);
+    void UpdateLoop(const SoundLayer& layer, Strand& strand, size_t clip, float volume, float pitch);
+    bool Shape(uint32_t voice, float volume, float pitch) const;   // false once it has ended
 
     std::shared_ptr<const SoundEventAsset> m_asset;
-    std::map<std::string, float, std::less<>> m_parameters;
+    std::vector<float> m_parameters;
     std::vector<Playing> m_playing;    // one for each layer
     Vector3 m_position, m_velocity;
     PlaybackState m_state = PlaybackState::Stopped;
     float m_fade = 1;
-    bool m_paused = false;
+    bool m_paused = false, m_isEndless = false;
 };
 
 void SetGlobalSoundParameter(std::string_view name, float value);

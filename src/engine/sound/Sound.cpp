@@ -1,11 +1,24 @@
 #include "engine/sound/Sound.h"
 #include "engine/Log.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/sound/Voices.h"
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <AL/efx.h>
 #include <dlfcn.h>
+
+DESCRIBE(SoundSettings, FIELD(bus), FIELD(volume), FIELD(pitch), FIELD(priority), FIELD(loop));
+DESCRIBE(SoundSource, FIELD(clip), FIELD(settings), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance));
+TEMPLATE_COMPONENT(SoundSource);
+
+struct BusLink : SoundBus
+{
+    const BusLink* above = nullptr;
+
+    float Gain() const { return (mute ? 0 : volume) * (above ? above->Gain() : 1); }
+};
 
 namespace
 {
@@ -15,6 +28,15 @@ struct Listener
 {
     Vector3 position, velocity;
     Quaternion rotation;
+    bool isIndoors = false;
+};
+
+// A source that is stopped at once clicks. So it is turned down first, and stopped when the card has heard of that.
+struct FadingSource
+{
+    ALuint source;
+    std::shared_ptr<const SoundClip> clip;     // its buffer is still in use
+    double secondsLeft = 0.1;
 };
 
 struct SoundState
@@ -23,12 +45,16 @@ struct SoundState
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     std::vector<ALuint> freeSources;
+    std::vector<FadingSource> fadingSources;   // the oldest first
+    ALuint muffle = 0;                         // a filter; 0 where there are none
     std::unordered_map<const SoundClip*, ALuint> buffers;
     std::map<uint32_t, Voice> voices;
     uint32_t lastVoice = 0;
-    std::map<std::string, SoundBus, std::less<>> buses;
+    std::map<std::string, BusLink, std::less<>> buses;
     Listener listener;
     double recorded = 0;                       // seconds since the last update
+    double untilSearch = 0;                    // seconds, for a card that was lost
+    int searchesLeft = 0;
 };
 
 SoundState& Get()
@@ -67,8 +93,9 @@ bool OpenDevice()
     if (!state.device)
         return false;
     constexpr ALCint recording[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                    ALC_FREQUENCY, recordingRate, 0};
-    state.context = alcCreateContext(state.device, state.backend == SoundBackend::Recording ? recording : nullptr);
+                                    ALC_FREQUENCY, recordingRate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    constexpr ALCint speakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    state.context = alcCreateContext(state.device, state.backend == SoundBackend::Recording ? recording : speakers);
     return state.context && alcMakeContextCurrent(state.context);
 }
 
@@ -76,7 +103,7 @@ void MakeSources()
 {
     SoundState& state = Get();
     alDistanceModel(AL_NONE);                  // DistanceGain decides, for voices without a source too
-    for (int i = 0; i < mostHeardVoices; ++i)
+    for (int i = 0; i < 2 * mostHeardVoices; ++i)      // the second half is for those that fade
     {
         ALuint source = 0;
         alGenSources(1, &source);
@@ -84,6 +111,18 @@ void MakeSources()
             break;
         state.freeSources.push_back(source);
     }
+}
+
+void MakeMuffle()
+{
+    const auto make = reinterpret_cast<LPALGENFILTERS>(alGetProcAddress("alGenFilters"));
+    const auto setKind = reinterpret_cast<LPALFILTERI>(alGetProcAddress("alFilteri"));
+    const auto set = reinterpret_cast<LPALFILTERF>(alGetProcAddress("alFilterf"));
+    if (!make || !setKind || !set)
+        return;
+    make(1, &Get().muffle);
+    setKind(Get().muffle, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    set(Get().muffle, AL_LOWPASS_GAINHF, 0.06f);       // at 5 kHz
 }
 
 ALuint BufferOf(const SoundClip& clip)
@@ -97,20 +136,21 @@ ALuint BufferOf(const SoundClip& clip)
     return buffer;
 }
 
-float BusGain(std::string_view path)
+BusLink& LinkOf(std::string_view path)
 {
-    const auto& buses = Get().buses;
-    float gain = 1;
-    for (size_t end = path.size(); end != path.npos && end > 0; end = path.rfind('/', end - 1))
-        if (const auto bus = buses.find(path.substr(0, end)); bus != buses.end())
-            gain *= bus->second.mute ? 0 : bus->second.volume;
-    return gain;
+    auto& buses = Get().buses;
+    if (const auto found = buses.find(path); found != buses.end())
+        return found->second;
+    BusLink& link = buses[std::string(path)];
+    if (const size_t slash = path.rfind('/'); slash != path.npos)
+        link.above = &LinkOf(path.substr(0, slash));
+    return link;
 }
 
 // Half as loud at twice the distance, and gone softly before the end.
 float DistanceGain(const SoundPlace& place)
 {
-    const float distance = Distance(place.position, Get().listener.position);
+    const float distance = DistanceToListener(place.position);
     const float nearest = std::max(place.minDistance, 0.1f);
     const float fading = 1 - InverseLerp(place.maxDistance * 0.7f, place.maxDistance, distance);
     return nearest / std::max(distance, nearest) * fading;
@@ -118,23 +158,46 @@ float DistanceGain(const SoundPlace& place)
 
 float Gain(const Voice& voice)
 {
-    const float gain = std::max(voice.settings.volume, 0.0f) * BusGain(voice.settings.bus);
+    const float gain = std::max(voice.settings.volume, 0.0f) * voice.bus->Gain();
     return voice.settings.place ? gain * DistanceGain(*voice.settings.place) : gain;
+}
+
+double PositionOf(ALuint source)               // seconds into its clip
+{
+    ALfloat position = 0;
+    alGetSourcef(source, AL_SEC_OFFSET, &position);
+    return position;
 }
 
 void LoseSource(Voice& voice)
 {
     if (voice.source == 0)
         return;
-    ALfloat position = 0;
-    alGetSourcef(voice.source, AL_SEC_OFFSET, &position);
-    voice.position = position;
-    alSourceStop(voice.source);
-    alSourcei(voice.source, AL_BUFFER, 0);
-    Get().freeSources.push_back(std::exchange(voice.source, 0));
+    voice.position = PositionOf(voice.source);
+    alSourcef(voice.source, AL_GAIN, 0);
+    Get().fadingSources.push_back({std::exchange(voice.source, 0), voice.clip});
 }
 
-void ApplySettings(const Voice& voice)
+void FreeOldestFading()
+{
+    SoundState& state = Get();
+    const ALuint source = state.fadingSources.front().source;
+    alSourceStop(source);
+    alSourcei(source, AL_BUFFER, 0);
+    state.freeSources.push_back(source);
+    state.fadingSources.erase(state.fadingSources.begin());
+}
+
+void FreeFadedSources(double seconds)
+{
+    std::vector<FadingSource>& fading = Get().fadingSources;
+    for (FadingSource& source : fading)
+        source.secondsLeft -= seconds;
+    while (!fading.empty() && fading.front().secondsLeft <= 0)
+        FreeOldestFading();
+}
+
+void ApplySettings(Voice& voice, bool isNew)
 {
     const SoundSettings& settings = voice.settings;
     alSourcef(voice.source, AL_GAIN, std::min(voice.audible, 1.0f));
@@ -145,16 +208,34 @@ void ApplySettings(const Voice& voice)
     SetVector(voice.source, AL_POSITION, place.position);
     SetVector(voice.source, AL_VELOCITY, place.velocity);
     alSourcef(voice.source, AL_SOURCE_RADIUS, settings.place ? place.minDistance : 0);   // near by, it comes from all around
+    const bool muffled = settings.place && Get().listener.isIndoors;
+    if (std::exchange(voice.muffled, muffled) != muffled || isNew)
+        alSourcei(voice.source, AL_DIRECT_FILTER, muffled ? ALint(Get().muffle) : AL_FILTER_NULL);
+}
+
+void FallInStep(Voice& voice)
+{
+    for (const auto& [id, other] : Get().voices)
+        if (other.source != 0 && other.step.engine == voice.step.engine)
+        {
+            voice.position = std::fmod(PositionOf(other.source) * other.step.speed / voice.step.speed, voice.clip->Length());
+            return;
+        }
 }
 
 void GainSource(Voice& voice)
 {
     std::vector<ALuint>& free = Get().freeSources;
+    if (free.empty())
+        FreeOldestFading();
+    if (voice.step.engine)
+        FallInStep(voice);
     voice.source = free.back();
     free.pop_back();
     alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.clip)));
-    alSourcef(voice.source, AL_SEC_OFFSET, float(voice.position));
-    ApplySettings(voice);
+    const double earliest = voice.settings.loop ? 0.001 : 0;       // OpenAL fades in only what begins in the middle
+    alSourcef(voice.source, AL_SEC_OFFSET, float(std::max(voice.position, earliest)));
+    ApplySettings(voice, true);
     alSourcePlay(voice.source);
 }
 
@@ -169,7 +250,12 @@ void Advance(Voice& voice, double seconds)
     }
     if (!std::exchange(voice.begun, true))
         return;
-    voice.position += seconds * (voice.position < 0 ? 1 : std::max(voice.settings.pitch, 0.01f));
+    if (voice.position < 0)
+    {
+        voice.position = std::min(voice.position + seconds, 0.0);
+        return;
+    }
+    voice.position += seconds * std::max(voice.settings.pitch, 0.01f);
     const double length = voice.clip->Length();
     if (voice.position >= length && voice.settings.loop)
         voice.position = std::fmod(voice.position, length);
@@ -197,14 +283,15 @@ void ShareSources()
             return a->settings.priority < b->settings.priority;
         return loudness(a) > loudness(b);
     });
-    size_t most = state.freeSources.size();
+    size_t most = state.freeSources.size() + state.fadingSources.size();
     for (const Voice* voice : wanted)
         most += voice->source != 0;
+    most = std::min(most, size_t(mostHeardVoices));
     for (size_t i = most; i < wanted.size(); ++i)
         LoseSource(*wanted[i]);
     for (size_t i = 0; i < std::min(most, wanted.size()); ++i)
         if (wanted[i]->source != 0)
-            ApplySettings(*wanted[i]);
+            ApplySettings(*wanted[i], false);
         else
             GainSource(*wanted[i]);
 }
@@ -218,6 +305,31 @@ void PlaceListener()
     alListener3f(AL_VELOCITY, listener.velocity.x, listener.velocity.y, -listener.velocity.z);
     alListenerfv(AL_ORIENTATION, directions);
 }
+
+// Headphones are pulled out, a sound server starts anew. The voices go on in silence until some card answers.
+void WatchDevice(double seconds)
+{
+    constexpr double interval = 3;             // seconds
+    constexpr int searches = 20;
+    SoundState& state = Get();
+    ALCint isConnected = ALC_TRUE;
+    if (state.backend == SoundBackend::Speakers)
+        alcGetIntegerv(state.device, ALC_CONNECTED, 1, &isConnected);
+    if (!isConnected)
+    {
+        LogInfo("The sound card has gone: the game goes on in silence until one answers");
+        StopSound();
+        state.searchesLeft = searches;
+        state.untilSearch = interval;
+    }
+    else if (state.searchesLeft > 0 && (state.untilSearch -= seconds) <= 0)
+    {
+        const int left = state.searchesLeft - 1;
+        StartSound(SoundBackend::Speakers);
+        state.searchesLeft = state.context ? 0 : left;
+        state.untilSearch = interval;
+    }
+}
 }
 
 void StartSound(SoundBackend backend)
@@ -229,8 +341,11 @@ void StartSound(SoundBackend backend)
         return;
     SilenceLibraries();
     if (OpenDevice())
-        return MakeSources();
-    LogInfo("No sound card answers: the game goes on in silence");
+    {
+        MakeSources();
+        return MakeMuffle();
+    }
+    LogOnce(LogLevel::Info, "No sound card answers: the game goes on in silence");
     StopSound();
 }
 
@@ -239,6 +354,8 @@ void StopSound()
     SoundState& state = Get();
     for (auto& [id, voice] : state.voices)
         LoseSource(voice);
+    while (!state.fadingSources.empty())
+        FreeOldestFading();
     for (const ALuint source : std::exchange(state.freeSources, {}))
         alDeleteSources(1, &source);
     for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
@@ -249,12 +366,23 @@ void StopSound()
     if (state.device)
         alcCloseDevice(std::exchange(state.device, nullptr));
     state.backend = SoundBackend::None;
+    state.muffle = 0;                          // has gone with the device
+    state.searchesLeft = 0;
+}
+
+bool HasSoundDevice()
+{
+    return Get().context != nullptr;
 }
 
 void UpdateSound()
 {
     SoundState& state = Get();
     const double seconds = state.backend == SoundBackend::Recording ? std::exchange(state.recorded, 0) : Time::UnscaledDelta();
+    WatchDevice(seconds);
+    FreeFadedSources(seconds);
+    if (state.context)
+        alcSuspendContext(state.context);      // all changes are heard together
     for (auto& [id, voice] : state.voices)
         if (!voice.paused)
             Advance(voice, seconds);
@@ -263,8 +391,6 @@ void UpdateSound()
         if (voice.ended)
             LoseSource(voice);
     std::erase_if(state.voices, [](const auto& entry) { return entry.second.ended; });
-    if (state.context)
-        alcSuspendContext(state.context);      // all changes are heard together
     ShareSources();
     if (!state.context)
         return;
@@ -275,7 +401,7 @@ void UpdateSound()
 std::vector<float> RecordSound(float seconds)
 {
     SoundState& state = Get();
-    std::vector<float> samples(size_t(seconds * recordingRate) * 2);
+    std::vector<float> samples(size_t(std::lround(seconds * recordingRate)) * 2);
     const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     if (state.backend != SoundBackend::Recording || !render)
         return samples;
@@ -286,14 +412,22 @@ std::vector<float> RecordSound(float seconds)
 
 SoundBus& Bus(std::string_view path)
 {
-    auto& buses = Get().buses;
-    const auto found = buses.find(path);
-    return found != buses.end() ? found->second : buses[std::string(path)];
+    return LinkOf(path);
 }
 
-void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity)
+float BusGain(std::string_view path)
 {
-    Get().listener = {position, velocity, rotation};
+    return LinkOf(path).Gain();
+}
+
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors)
+{
+    Get().listener = {position, velocity, rotation, isIndoors};
+}
+
+float DistanceToListener(Vector3 position)
+{
+    return Distance(position, Get().listener.position);
 }
 
 void PauseSounds(bool paused)
@@ -318,7 +452,7 @@ uint32_t AddVoice(std::shared_ptr<const SoundClip> clip, const SoundSettings& se
     if (!clip)
         return 0;
     SoundState& state = Get();
-    state.voices[++state.lastVoice] = {.clip = std::move(clip), .settings = settings};
+    state.voices[++state.lastVoice] = {.clip = std::move(clip), .settings = settings, .bus = &LinkOf(settings.bus)};
     return state.lastVoice;
 }
 
@@ -342,6 +476,14 @@ int HeardVoices()
 void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings)
 {
     AddVoice(std::move(clip), settings);
+}
+
+template<>
+std::shared_ptr<const SoundSource> LoadResource<SoundSource>(std::string_view path)
+{
+    const std::shared_ptr<const SceneObject> object = LoadResource<SceneObject>(path);
+    const SoundSource* source = object ? object->Get<SoundSource>() : nullptr;
+    return source ? std::shared_ptr<const SoundSource>(object, source) : nullptr;
 }
 
 void SoundSource::Play()

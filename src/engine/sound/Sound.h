@@ -12,6 +12,7 @@ enum class SoundBackend : uint8_t
 };
 void StartSound(SoundBackend backend);
 void StopSound();
+bool HasSoundDevice();                                    // a card that is lost is looked for again, for a minute
 void UpdateSound();                                       // for the frame loop, after everything has moved
 std::vector<float> RecordSound(float seconds);            // what the next seconds sound like: left, right, left.. at 44100 Hz
 
@@ -23,7 +24,7 @@ struct SoundBus
 };
 SoundBus& Bus(std::string_view path);
 
-void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity);
+void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors = false);   // indoors the world is muffled
 void PauseSounds(bool paused);                            // those that sound now; one started during the pause is heard at once
 
 // One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Click") reads a .wav file.
@@ -38,6 +39,7 @@ struct SoundClip
     float Length() const { return float(samples.size()) / float(rate); }   // seconds
 };
 std::optional<std::vector<int16_t>> ReadWav(std::string_view file, int& rate);   // two channels are mixed to one
+std::string EncodeWav(std::span<const float> samples, int channels, int rate);   // -1 to 1; channels take turns
 template<> std::shared_ptr<const SoundClip> LoadResource<SoundClip>(std::string_view path);
 
 struct SoundPlace                                         // in the world
@@ -47,7 +49,7 @@ struct SoundPlace                                         // in the world
     float maxDistance = 300;                              // farther it is silent
 };
 
-// How one clip sounds. It may change while it plays.
+// How one clip sounds. All but the bus may change while it plays.
 struct SoundSettings
 {
     std::string bus = "bus:/FX/FXMuteVolume";
@@ -85,3 +87,5 @@ private:
     };
     Fresh<Playing> m_playing;
 };
+// The source of a template, to make others from: LoadResource<SoundSource>("Sounds/Sources/World").
+template<> std::shared_ptr<const SoundSource> LoadResource<SoundSource>(std::string_view path);

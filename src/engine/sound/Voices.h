@@ -3,6 +3,8 @@
 // move on in silence until they are. For the files of sound/ only.
 #include "engine/sound/Sound.h"
 
+struct BusLink;
+
 struct Voice
 {
     std::shared_ptr<const SoundClip> clip;
@@ -12,6 +14,16 @@ struct Voice
     bool begun = false;                // it does not age in the frame in which it is added
     bool ended = false;
 
+    // Loops of one engine begin in step with each other; at odds they would cancel its note.
+    struct Step
+    {
+        const void* engine = nullptr;
+        float speed = 1;               // at which the clip was made
+    };
+    Step step;
+
+    const BusLink* bus = nullptr;
+    bool muffled = false;              // as its source is set
     uint32_t source = 0;               // of the sound card, 0 while silent
     float audible = 0;                 // as loud as it would be
 };
@@ -22,6 +34,8 @@ uint32_t AddVoice(std::shared_ptr<const SoundClip> clip, const SoundSettings& se
 Voice* FindVoice(uint32_t id);                                                             // null once it has ended
 void RemoveVoice(uint32_t id);
 int HeardVoices();
+float DistanceToListener(Vector3 position);
+float BusGain(std::string_view path);                                                      // with those above it; 0 when one is mute
 
 void UpdateEvents(float seconds);      // Events.cpp
 void PauseEvents(bool paused);
