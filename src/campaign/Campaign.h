@@ -4,6 +4,7 @@
 #include "track/road/TrackData.h"
 #include <optional>
 
+class ContextOwner;
 struct FreeRaceInfo;
 struct FreeRideInfo;
 struct FreeRideRivalsDifficultyMeta;
@@ -66,6 +67,12 @@ struct ChapterManager
     static void UpdateFinishRank(int finishRank, int stageId) {}   // the best one stays
     static void OnStageComplete(int campaignId, int stageId) {}    // opens the next stage
     static bool IsStageCompleted(int stageId) { return false; }
+};
+
+struct ItemNavigation                                  // shows the races and containers in which an item is found
+{
+    static bool IsAvailable() { return false; }
+    static void ShowDrawing(ContextOwner& screens, int carId) {}
 };
 
 struct FreeRaceManager

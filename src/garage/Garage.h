@@ -9,6 +9,7 @@ class PlayerCar;
 struct CarColorMetaVask;
 struct CarSpecs;
 struct PlayerCarMetaVask;
+struct ScreenClass;
 
 // Each may be called in any state, also while the state is changing, and takes effect in the next frame.
 struct Garage
@@ -98,6 +99,14 @@ private:
 };
 
 // Whatever leads to them is hidden while they are not there.
+struct CustomizationScreens
+{
+    static bool AreAvailable() { return false; }
+    static bool IsCustomizationEnabledForCar(int carId) { return false; }
+    static void ShowPaint(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf) {}
+    static void ShowCustomization(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf) {}
+};
+
 struct SettingsScreens
 {
     static bool AreAvailable() { return false; }

@@ -16,6 +16,7 @@ struct TutorialHelper
     static void ProcessRaceWindowOpened(ContextOwner* screens) {}
     static bool IsComplete(TutorialKeys key) { return true; }              // there is nothing to learn yet
     static bool IsSkipTutorialsOrKeyCompleted(TutorialKeys key) { return true; }
+    static bool IsFullyCompleted() { return true; }
     static bool IsTutorStagesCompleted() { return true; }
     static bool ProcessEndRace(ContextOwner* screens, bool isWin) { return false; }    // true: a lesson takes the result's place
 };

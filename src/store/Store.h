@@ -1,6 +1,8 @@
 #pragma once
 // What the rest of the game may ask about the store.
 
+class SceneObject;
+struct StoreItemMetaVask;
 enum class StoreItemType : int;
 enum class ShopEnteredReasonType : int
 {
@@ -24,6 +26,26 @@ struct SubscriptionAdvantages
 struct SubscriptionManager
 {
     static SubscriptionAdvantages advantages() { return {}; }
+    static bool IsAvailable() { return false; }
+    static void Show() {}
+};
+
+struct UIVIPInfoWindowContext
+{
+    static bool IsAvailable() { return false; }
+    static void Show() {}
+};
+
+struct SpecialOffersManager
+{
+    static const StoreItemMetaVask* FindSpecialStoreItemByCar(int carId) { return nullptr; }
+    static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer) {}                // as large as that widget
+    static void ShowInShop(const StoreItemMetaVask& offer, ShopEnteredReasonType reason) {}
+};
+
+struct PurchaseService
+{
+    static bool IsStoreOk() { return false; }          // real money can be spent
 };
 
 int GetRealMoneyPurchasesCount();
@@ -31,5 +53,6 @@ void OfferUpgradePacksAnew(int carId);                 // also those that had ru
 
 struct UIShopContext
 {
-    static void Show(StoreItemType tab, ShopEnteredReasonType reason) {}   // takes the place of a shop that is open
+    static bool IsAvailable() { return false; }
+    static void Show(StoreItemType tab, ShopEnteredReasonType reason, bool substituteTop = true) {}    // in place of a shop that is open
 };

@@ -7,9 +7,10 @@
 struct StoreItemMetaVask;
 struct SubscriptionAdvantages;
 struct VIPLevelsMetaVask;
-enum class SellerShowingType : int;
 enum class ShopEnteredReasonType : int;
 enum class StoreItemType : int;
+
+enum class SellerShowingType : int { Right, Left };
 
 struct ShowingSomeCostEvent { int costValue; StoreItemType storeItemType; bool availableForSale; SellerShowingType showingType; };
 struct HidingSomeCostEvent {};

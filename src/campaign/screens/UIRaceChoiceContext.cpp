@@ -1,10 +1,15 @@
 #include "campaign/screens/UIRaceChoiceContext.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/CarShow.h"
+#include "campaign/screens/UIRaceCarChoiceContext.h"
+#include "core/Service.h"
 #include "data/records/CarRecords.h"
 #include "data/rules/StageRules.h"
 #include "data/texts/LocDB.h"
+#include "driving/CarUtils.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/Handlers.h"
@@ -16,7 +21,8 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceTexts.h"
 
-HANDLERS(UIRaceChoiceContext, HANDLER(NextCar), HANDLER(PreviousCar), HANDLER(StartRace), HANDLER(Quit));
+HANDLERS(UIRaceChoiceContext, HANDLER(OpenCarChoice), HANDLER(OpenGarage), HANDLER(OpenInventory), HANDLER(OpenContainers),
+         HANDLER(StartRace), HANDLER(Quit));
 
 // One race of the list. Keys choose it by coming to it, the mouse by a click.
 class RaceRow : public Toggle
@@ -59,13 +65,6 @@ public:
 
     void OnClick(const Touch&) override { Choose(); }
 
-    bool OnMove(Vector2 way) override
-    {
-        if (way.x != 0)
-            m_screen->ChangeCar(int(way.x));
-        return way.x != 0;
-    }
-
     void OnSubmit() override
     {
         Choose();
@@ -94,7 +93,13 @@ void UIRaceChoiceContext::Awake()
 
 void UIRaceChoiceContext::OnActivate()
 {
-    ChangeCar(0);
+    const int chosenInGarage = Economy::lastSelectedCarId();
+    CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarUtils::GetFirstOwnedCarId());
+    ShowCar();
+    // A screen that closes may have changed the car, and a part may arrive at any time.
+    const auto showCar = [this](auto&&...) { ShowCar(); };
+    m_subscriptions.push_back(owner->ShownStackChangedEvent.Subscribe(showCar));
+    m_subscriptions.push_back(Service<UpgradeService>().UpgradeInstalledEvent.Subscribe(showCar));
     if (RaceRow* row = SuggestedRow())
     {
         row->Choose();
@@ -126,25 +131,46 @@ void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)
     m_description->SetText(StageTypeText(stage.stageType, "description"));
 }
 
-void UIRaceChoiceContext::ChangeCar(int step)
+void UIRaceChoiceContext::TurnPage(int step)
 {
-    std::vector<const PlayerCarMetaVask*> cars;
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        if (car.isVisible)
-            cars.push_back(&car);
+    const std::vector<int> cars = CarServiceManager::GetOwnedCarIds();
     if (cars.empty())
         return;
-    const auto chosen = std::ranges::find(cars, CarSelection::GetRaceSelectedCarId(), &PlayerCarMetaVask::id);
-    const int before = chosen == cars.end() ? 0 : int(chosen - cars.begin());
-    const PlayerCarMetaVask& car = *cars[size_t(before + step + int(cars.size())) % cars.size()];
-    CarSelection::SetRaceSelectedCarId(car.id());
-    m_carName->SetText(car.name);
-    const int rating = Economy::GetOveralCarRating(car.id());
-    m_carRating->SetText(std::to_string(rating));
+    const int count = int(cars.size()), before = int(std::ranges::find(cars, CarSelection::GetRaceSelectedCarId()) - cars.begin());
+    CarSelection::SetRaceSelectedCarId(cars[size_t((before + step + count) % count)]);
+    ShowCar();
+}
+
+void UIRaceChoiceContext::ShowCar()
+{
+    const PlayerCarMetaVask* car = CarSelection::GetCarMeta(CarSelection::GetRaceSelectedCarId());
+    if (!car)
+        return;
+    m_carInfo->SetCar(car);
     for (const Ref<RaceRow>& row : m_rows)
-        row->ShowDifficulty(rating);
-    if (m_show)
-        m_show->Show(car);
+        row->ShowDifficulty(Economy::GetOveralCarRating(car->id()));
+    if (m_show && car != std::exchange(m_shownCar, car))
+        m_show->Show(*car);
+    if (GarageButton* button = owner->canvas->object().GetInChildren<GarageButton>())
+        button->Link(car);
+}
+
+void UIRaceChoiceContext::OpenCarChoice()
+{
+    owner->Push<UIRaceCarChoiceContext>().Link(*m_stage);
+}
+
+void UIRaceChoiceContext::OpenGarage()
+{
+    Garage::Open();
+}
+
+void UIRaceChoiceContext::OpenInventory()
+{
+}
+
+void UIRaceChoiceContext::OpenContainers()
+{
 }
 
 void UIRaceChoiceContext::StartRace()

@@ -1,9 +1,11 @@
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/CampaignEvents.h"
 #include "campaign/screens/CarShow.h"
 #include "campaign/screens/UIRaceChoiceContext.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "garage/GarageEvents.h"
+#include "garage/screens/UITopGarageRowContext.h"
 #include "track/Track.h"
 
 void WorldMapRootState::BuildScene()
@@ -16,6 +18,7 @@ void WorldMapRootState::OnEnter()
     BaseGameState::OnEnter();
     m_garageLoaded = GlobalEventSystem<GarageLoadedEvent>::Subscribe([this](auto&) { MakeWayForGarage(); });
     ShowRaces();
+    GlobalEventSystem<EnterToWorldMapRootEvent>::Raise({});
 }
 
 void WorldMapRootState::OnResume()
@@ -32,6 +35,7 @@ void WorldMapRootState::ShowRaces()
 {
     if (!m_backdrop)
         m_backdrop = Instantiate(*LoadResource<SceneObject>("Scenes/TexasDusk"));
+    contextOwner->Push<UITopGarageRowContext>();
     contextOwner->Push<UIRaceChoiceContext>();
 }
 

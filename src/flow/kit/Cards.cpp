@@ -38,6 +38,13 @@ void CarCard::Set(std::string_view name, std::string_view rating)
     m_rating->SetText(rating.empty() ? "" : fmt::format("<size=80%><sprite name=\"star\"></size> {}", rating));
 }
 
+void CarCard::ShowPlain()
+{
+    m_note->object().SetActive(false);
+    m_price->object().SetActive(false);
+    SetDimmed(false);
+}
+
 void CarCard::ShowOwned()
 {
     ShowNote("tick", LocDB::Get("#kit_owned"), "gain");
@@ -46,10 +53,9 @@ void CarCard::ShowOwned()
 
 void CarCard::ShowForSale(const ShownPrice& price)
 {
-    m_note->object().SetActive(false);
+    ShowPlain();
     m_price->object().SetActive(true);
     m_price->SetPrice(price);
-    SetDimmed(false);
 }
 
 void CarCard::ShowLocked(std::string_view reason)

@@ -29,6 +29,7 @@ public:
     void Set(std::string_view name, std::string_view rating);
     Image& picture() const { return *m_picture; }      // a grey car until it is given a sprite
 
+    void ShowPlain();                                  // nothing in its foot
     void ShowOwned();
     void ShowForSale(const ShownPrice& price);
     void ShowLocked(std::string_view reason);

@@ -1,9 +1,23 @@
 #include "garage/screens/GarageViews.h"
 #include "flow/widgets/Panels.h"
+#include "garage/screens/GaragePanels.h"
+#include "garage/screens/UIBottomGarageRowContext.h"
+#include "garage/screens/UITopGarageRowContext.h"
+
+std::vector<ScreenType> CarViewPanels()
+{
+    return {screenOf<UIBottomGarageRowContext>, screenOf<UICarSpecsPanelContext>, screenOf<UISelectCarContext>};
+}
 
 void PushCarView(ContextOwner& screens)
 {
     screens.Push<UIGradientPanelContext>();
+    screens.Push<UIGarageCarLockPanelContext>();
+    screens.Push<UISelectCarContext>();
+    screens.Push<UIBottomGarageRowContext>();
+    screens.Push<UICarSpecsPanelContext>();
+    screens.Push<UITopGarageRowContext>();
+    screens.Push<UIGarageContext>();
 }
 
 void PushUpgradeView(ContextOwner& screens, int carId)

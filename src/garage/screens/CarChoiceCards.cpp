@@ -1,0 +1,188 @@
+#include "garage/screens/CarChoiceCards.h"
+#include "campaign/Campaign.h"
+#include "core/Service.h"
+#include "data/rules/StageRules.h"
+#include "data/texts/LocDB.h"
+#include "economy/EconomyEvents.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/screens/cars/CarDeals.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Template.h"
+#include "engine/ui/controls/Toggle.h"
+#include "flow/Flow.h"
+#include "flow/UIModalWindowContext.h"
+#include "foundation/SafeCall.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "persistence/Persistence.h"
+#include "race/RivalSelection.h"
+#include "store/Store.h"
+
+HANDLERS(CarChoiceCard, HANDLER(OnToggle));
+DESCRIBE(CarTileCard, STORED_AS("CarTileCard"));
+TEMPLATE_COMPONENT(CarTileCard);
+HANDLERS(CarTileCard, HANDLER(OnClick));
+DESCRIBE(RaceCarChoiceCard, STORED_AS("RaceCarChoiceCard"));
+TEMPLATE_COMPONENT(RaceCarChoiceCard);
+HANDLERS(RaceCarChoiceCard, HANDLER(OnClick));
+
+// The garage's tile
+
+static bool CanPayForAnUpgrade(int carId)
+{
+    UpgradeService& upgrades = Service<UpgradeService>();
+    return std::ranges::any_of(upgrades.main.currentlyAvailableUpgrades(), [&](UpgradeName kind)
+    {
+        const int level = upgrades.GetInstalledUpgradeLevel(carId, kind);
+        return level < UpgradeService::MAX_UPGRADE_LEVEL && !upgrades.HasUpgradeInProcess(carId, kind)
+            && MoneyManager::main().totalSoft() >= upgrades.GetUpgradeCost(kind, level + 1, carId);
+    });
+}
+
+int CarChoiceCard::carId() const
+{
+    return m_linkedCarMeta ? m_linkedCarMeta->id() : -1;
+}
+
+void CarChoiceCard::LinkToCar(const PlayerCarMetaVask& car)
+{
+    m_linkedCarMeta = &car;
+    const bool isOwned = car.isHardCodedCar || car.IsPurchased(), isAvailable = CarSelection::IsCarAvailable(car.id());
+    CarCard& card = *Get<CarCard>();
+    card.Set(car.name, std::to_string(Service<UpgradeService>().GetOveralCarRating(car.id())));
+    ShowCarPicture(card.picture(), car.id());
+    if (isOwned)
+        card.ShowOwned();
+    else if (isAvailable)
+        card.ShowPlain();
+    else
+        card.ShowLocked(FormatText("{0} {1}", LocDB::Get("#ui_gLevel"), car.level));
+    m_costPanel->object().SetActive(!isOwned);
+    m_costPanel->Link(car, false);
+    m_deliveryPanel->LinkToCar(car);
+    m_upgradeBadge->SetActive(isOwned && CanPayForAnUpgrade(car.id()));
+    m_newBadge->SetActive(!isOwned && isAvailable && !Service<SaveDataProxy>().Get<PlayerCarsSaveData>().IsCarSeen(car.id()));
+}
+
+void CarChoiceCard::CheckIfLastSelectedAndForceToggle()
+{
+    if (carId() != CarSelection::Get().GetLastSelectedCarId())
+        return;
+    if (Toggle* toggle = Get<Toggle>(); toggle && !toggle->isOn())
+        toggle->SetOn(true);                           // which calls OnToggle
+    else
+        OnToggle(true);
+}
+
+void CarChoiceCard::OnToggle(bool on)
+{
+    if (on && m_linkedCarMeta)
+        CarToggledOnEvent.Raise(*m_linkedCarMeta);
+}
+
+void CarTileCard::OnClick()
+{
+    SafeCall([this] { CarClickEvent.Raise(*m_linkedCarMeta); });
+}
+
+// The card before a race
+
+int RaceCarChoiceCard::carId() const
+{
+    return m_carMeta ? m_carMeta->id() : -1;
+}
+
+void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const IRaceMetaWrapper> race, const RaceChainMetaVask* raceChain)
+{
+    m_carMeta = &car;
+    m_stageWrapper = std::move(race);
+    m_raceChain = raceChain;
+    ShowCarPicture(Get<CarCard>()->picture(), car.id(), m_stageWrapper->GetMeta().stageType == StageType::Police);
+    m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { UpdateCard(); });
+    m_upgradeInstalled = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([this](int upgradedCarId, UpgradeName, int)
+    {
+        if (upgradedCarId == carId())
+            UpdateCard();
+    });
+    UpdateCard();
+}
+
+void RaceCarChoiceCard::OnDisable()
+{
+    m_upgradeInstalled.End();
+    m_carPurchased.End();
+}
+
+void RaceCarChoiceCard::UpdateCard()
+{
+    const PlayerCarMetaVask& car = *m_carMeta;
+    const StageMetaVask* lastStage = RaceContextData::lastStage;
+    m_carAvailableForSelection = car.isHardCodedCar || car.IsPurchased() || (lastStage && lastStage->hardcodedCarId == car.id());
+
+    const int rating = Service<UpgradeService>().GetOveralCarRating(car.id());
+    CarCard& card = *Get<CarCard>();
+    card.Set(car.name, std::to_string(rating));
+    ShowDifficulty(rating);
+    if (m_raceChain && m_raceChain->IsLockedByMaxClass(car))
+        card.ShowLocked(LocDB::Get("#ui_car_class_locked_description"));
+    else if (m_raceChain && m_raceChain->IsLockedByPermittedCars(car.id()))
+        card.ShowLocked(LocDB::Get("#ui_car_not_permitted_description"));
+    else if (car.IsPurchased())
+        card.ShowOwned();
+    else
+        card.ShowPlain();
+    m_costPanel->object().SetActive(!m_carAvailableForSelection);
+    m_costPanel->Link(car, RaceContextData::IsFreeRide());
+}
+
+void RaceCarChoiceCard::ShowDifficulty(int carRating)
+{
+    const RaceType type = m_stageWrapper->raceType();
+    const int stageRating = GetValidRequiredRating(&m_stageWrapper->GetMeta(), type);
+    const StageDifficultyMeta* difficulty = RatingUtility::IsRatingIgnoredForRaceType(type) ? nullptr : GetDifficulty(carRating, stageRating);
+    m_rating->object().SetActive(difficulty);
+    m_difficultyName->object().SetActive(difficulty);
+    if (!difficulty)
+        return;
+    m_rating->SetText(FormatText("{0}/{1}", carRating, stageRating));
+    m_difficultyName->SetText("<sprite name=\"star\"> " + difficulty->GetLocDifficulty());
+    m_difficultyName->SetColor(Lerp(difficulty->color, Color{1, 1, 1, 1}, 0.25f));     // lighter, on the dark card
+}
+
+void RaceCarChoiceCard::OnClick()
+{
+    if (!m_carMeta)
+        return;
+    if (m_carAvailableForSelection)
+    {
+        SetSelection(true);
+        SelectEvent.Raise(*m_carMeta);
+    }
+    else if (CarDrawingsAndPartsUtils::IsForDrawings(carId()))
+        CarDeals::TryGetCar(ContextOwner::current(), carId(), true);
+    else if (m_carMeta->GetHardOrSoftCost() >= 1)
+        OfferForCash();
+    else if (const StoreItemMetaVask* offer = SpecialOffersManager::FindSpecialStoreItemByCar(carId()))
+        SpecialOffersManager::ShowInShop(*offer, ShopEnteredReasonType::CarBuying);
+}
+
+void RaceCarChoiceCard::OfferForCash()
+{
+    const auto buy = [card = Ref(*this), car = m_carMeta]
+    {
+        if (CarDeals::BuyCarConfirm(car->id()) && card)
+            card->SelectEvent.Raise(*car);
+    };
+    UIModalWindowContext::Show("#no_car", "#buy_car_first", "#ui_buy", "#ui_cancel", buy);
+}
+
+void RaceCarChoiceCard::GoToGarage()
+{
+    if (m_raceChain && !m_raceChain->onlyCarIds.empty())
+        CarServiceManager::SetOverrideGarageCarList(m_raceChain->onlyCarIds);
+    GameNotifyManager::AddGameEvent(GameEvent_ShowRaceChainWindow{RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true});
+    Garage::Open(carId());
+}

@@ -1,0 +1,180 @@
+#include "garage/screens/GaragePanels.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/player/PlayerManager.h"
+#include "economy/screens/cars/CarDeals.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Template.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
+#include "garage/Garage.h"
+#include "garage/screens/GarageSamples.h"
+#include "garage/screens/UIBottomGarageRowContext.h"
+#include "guidance/Guidance.h"
+#include "persistence/UserSettings.h"
+#include "store/StoreEvents.h"
+
+HANDLERS(UISelectCarContext, HANDLER(SelectNextCar), HANDLER(SelectPrevCar));
+HANDLERS(UIDeliveryPanelContext, HANDLER(OnConfirmButton));
+HANDLERS(UICarTunningPanelContext, HANDLER(OnButtonPaintClick), HANDLER(OnButtonWheelsClick), HANDLER(OnButtonBodyClick));
+DESCRIBE(RimSelectionTemplate, STORED_AS("RimSelectionTemplate"));
+TEMPLATE_COMPONENT(RimSelectionTemplate);
+HANDLERS(RimSelectionTemplate, HANDLER(OnToggle));
+
+bool UIGarageContext::TryGoBack()
+{
+    if (Garage::IsOpen() && TutorialHelper::IsFullyCompleted())
+        Garage::Leave();
+    return Garage::IsOpen();
+}
+
+void UISelectCarContext::SelectNextCar()
+{
+    CarSelection::Get().ChangeToNextCar();
+}
+
+void UISelectCarContext::SelectPrevCar()
+{
+    CarSelection::Get().ChangeToPrevCar();
+}
+
+// The car's figures
+
+void UICarSpecsPanelContext::OnActivate()
+{
+    m_specsChanged = CarSelection::Get().CurrentCarSpecsChangedEvent.Subscribe([this] { UpdateCarSpecs(); });
+    UpdateCarSpecs();
+}
+
+void UICarSpecsPanelContext::UpdateCarSpecs()
+{
+    constexpr float milesPerKilometre = 0.6213712f;
+    CarSelection& selection = CarSelection::Get();
+    CarSpecs specs;
+    if (!selection.GetCurrentCarSpecs(specs))
+        return;
+    KillTweens(*m_commonParent);
+    TweenAlpha(*m_commonParent, 1, 0.5f).Ease(Ease::OutCubic).Unscaled();
+
+    const auto& range = GlobalParams::instance().car;
+    const auto figure = [](float value, const char* decimals, const char* unit)
+    {
+        return FormatLocalizedNumberWithK(value, decimals) + " " + LocDB::Get(unit);
+    };
+    m_maxSpeed->Set(UserSettings::isSpeedMph() ? figure(specs.topSpeed * milesPerKilometre, "", "#ui_setSpeedUnitMPH")
+                                               : figure(specs.topSpeed, "", "#ui_setSpeedUnitKMH"),
+                    InverseLerp(range.minTopSpeed, range.maxTopSpeed, specs.topSpeed));
+    m_acceleration->Set(figure(specs.accel100, ".##", "#ui_zerotohundred"),
+                        1 - InverseLerp(range.minZeroToHundred, range.maxZeroToHundred, specs.accel100));
+    m_power->Set(figure(specs.horsePower, "", "#ui_horsepower"), InverseLerp(range.minHorsePower, range.maxHorsePower, specs.horsePower));
+    m_handling->Set(figure(specs.sideAccel, ".###", "#ui_sideaccel"), InverseLerp(range.minSideAccel, range.maxSideAccel, specs.sideAccel));
+    m_carInfo->SetCar(selection.GetCurrentCarMeta());
+}
+
+// The lock
+
+void UIGarageCarLockPanelContext::OnActivate()
+{
+    m_carChanged = CarSelection::Get().CurrentCarChangedEvent.Subscribe([this](auto) { UpdatePanel(); });
+    m_levelChanged = Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe([this](int) { UpdatePanel(); });
+    UpdatePanel();
+}
+
+void UIGarageCarLockPanelContext::OnDeactivate()
+{
+    m_carChanged.End();
+    m_levelChanged.End();
+}
+
+void UIGarageCarLockPanelContext::UpdatePanel()
+{
+    const CarSelection& selection = CarSelection::Get();
+    const PlayerCarMetaVask* car = selection.GetCurrentCarMeta();
+    m_lockView->SetActive(!selection.IsCurrentCarAvailable());
+    if (!car || selection.IsCurrentCarAvailable())
+        return;
+    m_lockText->SetText(FormatText(LocDB::Get("#ui_gLevelRequired"), car->level));
+    m_costPanel->object().SetActive(car->GetHardOrSoftCost() > 0);         // one for drawings has none
+    m_costPanel->SetPrice(CarDeals::PriceOf(*car));
+}
+
+// The purchase
+
+void UIDeliveryPanelContext::OnActivate()
+{
+    m_vipChanged = GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](auto&) { UpdateElements(); });
+    UpdateElements();
+}
+
+void UIDeliveryPanelContext::UpdateElements()
+{
+    const PlayerCarMetaVask* car = CarSelection::Get().GetCurrentCarMeta();
+    if (!car)
+        return;
+    m_car->Link(car);
+    m_modalBuyCost->SetPrice(CarDeals::PriceOf(*car));
+    m_modalText->SetText(LocDB::Get("#delivery_needtime_prefix") + " " + UIUtils::TimeToString(int64_t(car->deliveryTime), true));
+}
+
+void UIDeliveryPanelContext::OnConfirmButton()
+{
+    if (UIBottomGarageRowContext* row = owner->Get<UIBottomGarageRowContext>())
+        row->OnBuyCarConfirm();
+}
+
+// Tuning
+
+void UICarTunningPanelContext::OnActivate()
+{
+    owner->UnsafeRemove<UIBottomGarageRowContext>();
+    m_paintButton->SetActive(CustomizationScreens::AreAvailable());
+}
+
+void UICarTunningPanelContext::OnButtonPaintClick()
+{
+    ContextOwner& screens = *owner;
+    screens.Pop();
+    CustomizationScreens::ShowPaint(screens, {});
+}
+
+void UICarTunningPanelContext::OnButtonWheelsClick()
+{
+    UIModalWindowContext::Show({}, "#ui_will_be_impl_in_future_updates", "#ui_ok");
+}
+
+SCREEN_SAMPLE_TASK(UIGarageContext, FirstVisit)
+{
+    Garage::Open();
+    co_await Until(Garage::IsOpen);
+}
+
+SCREEN_SAMPLE_TASK(UISelectCarContext, Starter)
+{
+    co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
+}
+
+SCREEN_SAMPLE_TASK(UICarSpecsPanelContext, Tuned)
+{
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    Service<UpgradeService>().InstallAllUpgradeForCar(SampleCars::OWNED);
+    CarSelection::Get().ApplyCarUpgrades();
+}
+
+SCREEN_SAMPLE_TASK(UIGarageCarLockPanelContext, Locked)
+{
+    co_await VisitSampleGarage(sample, SampleCars::LOCKED);
+}
+
+SCREEN_SAMPLE_TASK(UIDeliveryPanelContext, Affordable)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_SALE);
+    sample.Screens().Push<UIDeliveryPanelContext>();
+}
+
+SCREEN_SAMPLE_TASK(UICarTunningPanelContext, Doors)
+{
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    sample.Screens().Push<UICarTunningPanelContext>();
+}

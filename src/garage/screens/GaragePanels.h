@@ -1,0 +1,95 @@
+#pragma once
+// What stands around the car on the garage's floor. GarageViews.cpp puts them together.
+#include "flow/ContextOwner.h"
+#include "flow/kit/Kit.h"
+#include "garage/screens/CarWidgets.h"
+
+// Shows nothing. It lies on top of the garage's screens and takes the back key.
+class UIGarageContext : public BaseContext
+{
+public:
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+    bool TryGoBack() override;
+};
+
+// The arrows beside the car; Q, E and the shoulder buttons do the same.
+class UISelectCarContext : public BaseContext, public IPageTurner
+{
+public:
+    void SelectNextCar();
+    void SelectPrevCar();
+
+    void TurnPage(int step) override { step > 0 ? SelectNextCar() : SelectPrevCar(); }
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+};
+
+// Unseen until the car on the floor has been measured.
+class UICarSpecsPanelContext : public BaseContext
+{
+public:
+    void UpdateCarSpecs();
+
+private:
+    void OnActivate() override;
+    void OnDeactivate() override { m_specsChanged.End(); }
+
+    Ref<CanvasGroup> m_commonParent{this, "facts"};
+    Ref<CarInfoSetter> m_carInfo{this, "facts"};
+    Ref<StatRow> m_maxSpeed{this, "maxSpeed"}, m_acceleration{this, "acceleration"}, m_power{this, "power"}, m_handling{this, "handling"};
+    Subscription m_specsChanged;
+};
+
+// For a car above the player's level.
+class UIGarageCarLockPanelContext : public BaseContext
+{
+public:
+    void UpdatePanel();
+
+private:
+    void OnActivate() override;
+    void OnDeactivate() override;
+
+    Ref<SceneObject> m_lockView{this, "lockView"};
+    Ref<Text> m_lockText{this, "lockText"};
+    Ref<PriceButton> m_costPanel{this, "lockCost"};
+    Subscription m_carChanged, m_levelChanged;
+};
+
+// Asks before the current car is bought.
+class UIDeliveryPanelContext : public BaseContext
+{
+public:
+    void UpdateElements();
+    void OnConfirmButton();
+
+private:
+    void OnActivate() override;
+    void OnDeactivate() override { m_vipChanged.End(); }
+
+    Ref<CarPreviewButton> m_car{this, "car"};
+    Ref<Text> m_modalText{this, "deliveryText"};
+    Ref<PriceButton> m_modalBuyCost{this, "confirm"};
+    Subscription m_vipChanged;
+};
+
+// The older way to a car's looks, in place of the bottom row. Of its three doors only paint opens.
+class UICarTunningPanelContext : public BaseContext
+{
+public:
+    void OnButtonPaintClick();
+    void OnButtonWheelsClick();
+    void OnButtonBodyClick() { OnButtonWheelsClick(); }
+
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+private:
+    void OnActivate() override;
+
+    Ref<SceneObject> m_paintButton{this, "paint"};
+};
+
+class RimSelectionTemplate : public Component
+{
+public:
+    void OnToggle(bool) {}
+};

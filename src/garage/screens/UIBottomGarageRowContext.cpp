@@ -1,0 +1,218 @@
+#include "garage/screens/UIBottomGarageRowContext.h"
+#include "core/Service.h"
+#include "data/records/EconomyRecords.h"
+#include "economy/EconomyEvents.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
+#include "economy/screens/cars/CarDeals.h"
+#include "economy/upgrades/UpgradeUtils.h"
+#include "garage/Garage.h"
+#include "garage/screens/GaragePanels.h"
+#include "garage/screens/GarageSamples.h"
+#include "garage/screens/GarageViews.h"
+#include "garage/screens/UIGarageCarTilesContext.h"
+#include "garage/screens/UITopGarageRowContext.h"
+#include "guidance/Guidance.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+
+HANDLERS(UIBottomGarageRowContext, HANDLER(OnCarTilesButton), HANDLER(OnUpgradesButton), HANDLER(OnCarPaintButton),
+         HANDLER(OnCustomizationButton), HANDLER(OnInventoryButton), HANDLER(OnBuyCarButton), HANDLER(OnMapButton));
+
+static CarViewState ViewOfCar(const PlayerCarMetaVask* car, bool isOnOffer)
+{
+    if (!car || !CarSelection::IsCarAvailable(car->id()))
+        return CarViewState::None;
+    if (CarSelection::IsCarPurchased(car->id()))
+        return CarViewState::Purchased;
+    if (CarDrawingsAndPartsUtils::IsForDrawings(car->id()))
+        return CarViewState::CarDrawings;
+    if (car->GetHardOrSoftCost() < 1)
+        return isOnOffer ? CarViewState::SpecialOffer : CarViewState::None;
+    return isOnOffer ? CarViewState::DeliveryForCashAndSpecialOffer : CarViewState::DeliveryForCash;
+}
+
+static bool IsForCash(CarViewState view)
+{
+    return view == CarViewState::DeliveryForCash || view == CarViewState::DeliveryForCashAndSpecialOffer;
+}
+
+void UIBottomGarageRowContext::OnActivate()
+{
+    const auto redraw = [this](auto&&...) { UpdatePanelsAndButtons(); };
+    m_subscriptions.push_back(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(redraw));
+    m_subscriptions.push_back(CarSelection::Get().CurrentCarChangedEvent.Subscribe([this](auto)
+    {
+        m_celebration->SetActive(false);
+        UpdatePanelsAndButtons();
+    }));
+    m_subscriptions.push_back(CarDelivery::Get().OnCarDeliveredEvent.Subscribe([this](int carId) { OnCarDelivered(carId); }));
+    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(redraw));
+    m_subscriptions.push_back(GlobalEventSystem<CarSaleEvent>::Subscribe([this](auto&) { OnCarSold(); }));
+    // A container that is opened over the garage brings coins and drawings.
+    m_subscriptions.push_back(MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw));
+    m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(redraw));
+    m_controlsPanel->object().SetActive(TutorialHelper::IsFullyCompleted());
+    UpdatePanelsAndButtons();
+}
+
+void UIBottomGarageRowContext::OnDeactivate()
+{
+    m_subscriptions.clear();
+    m_celebration->SetActive(false);
+}
+
+void UIBottomGarageRowContext::UpdatePanelsAndButtons()
+{
+    GlobalEventSystem<HidingSomeCostEvent>::Raise({});
+    UpdatePanels();
+    UpdateButtons();
+}
+
+void UIBottomGarageRowContext::UpdatePanels()
+{
+    const PlayerCarMetaVask* car = CarSelection::Get().GetCurrentCarMeta();
+    const StoreItemMetaVask* offer = car ? SpecialOffersManager::FindSpecialStoreItemByCar(car->id()) : nullptr;
+    m_carViewState = ViewOfCar(car, offer);
+    SetView(m_carViewState);
+    if (m_carViewState == CarViewState::CarDrawings)
+        m_carDrawingsPanel->Link(owner, car->id());
+    if (m_carViewState == CarViewState::SpecialOffer)
+        SpecialOffersManager::ShowCard(*m_specialOfferCard, *offer);
+    if (m_carViewState == CarViewState::DeliveryForCashAndSpecialOffer)
+        SpecialOffersManager::ShowCard(*m_specialOfferCardMini, *offer);
+}
+
+void UIBottomGarageRowContext::SetView(CarViewState state)
+{
+    const PlayerCarMetaVask* car = CarSelection::Get().GetCurrentCarMeta();
+    const bool isOwned = car && state == CarViewState::Purchased;
+    m_deliveryButton->object().SetActive(IsForCash(state));
+    m_carDrawingsPanel->object().SetActive(state == CarViewState::CarDrawings);
+    m_specialOfferCard->SetActive(state == CarViewState::SpecialOffer);
+    m_specialOfferCardMini->SetActive(state == CarViewState::DeliveryForCashAndSpecialOffer);
+    m_mapButton->SetActive(isOwned);
+    m_upgradesButton->SetActive(isOwned);
+    m_paintButton->SetActive(isOwned && car->paintable && CustomizationScreens::AreAvailable());
+    m_customizationButton->SetActive(isOwned && CustomizationScreens::IsCustomizationEnabledForCar(car->id()));
+    m_saleOwnedCarButton->Set(isOwned ? car->id() : -1);
+    if (isOwned)
+        m_upgradesNotifier->SetDot(UpgradeUtils::HasNewUpgrades(car->id()));
+}
+
+void UIBottomGarageRowContext::UpdateButtons()
+{
+    const PlayerCarMetaVask* car = CarSelection::Get().GetCurrentCarMeta();
+    if (!car)
+        return;
+    SetInteractable(true);
+    if (CarSelection::IsCarPurchased(car->id()))
+        return;
+    m_deliveryButton->SetPrice(CarDeals::PriceOf(*car));
+    GlobalEventSystem<ShowingSomeCostEvent>::Raise({.costValue = car->GetHardOrSoftCost(),
+                                                    .storeItemType = car->IsHardCashOnly() ? StoreItemType::Hard : StoreItemType::Soft,
+                                                    .availableForSale = IsForCash(m_carViewState),
+                                                    .showingType = SellerShowingType::Right});
+}
+
+// The car stays on the floor, without its parts, and may now be above the player's level: all panels look again.
+void UIBottomGarageRowContext::OnCarSold()
+{
+    CarSelection::Get().ApplyCarUpgrades();
+    CarSelection::Get().Refresh();
+}
+
+void UIBottomGarageRowContext::OnCarDelivered(int carId)
+{
+    if (CarSelection::Get().IsCurrentCar(carId))
+        UpdatePanelsAndButtons();
+}
+
+Task UIBottomGarageRowContext::Celebrate()
+{
+    m_celebration->SetActive(true);
+    CanvasGroup& group = *m_celebration->Get<CanvasGroup>();
+    KillTweens(group);
+    group.alpha = 1;
+    co_await TweenAlpha(group, 0, 0.5f).Delay(3).Unscaled();
+    m_celebration->SetActive(false);
+}
+
+// The buttons
+
+void UIBottomGarageRowContext::OnCarTilesButton()
+{
+    owner->Push<UIGarageCarTilesContext>();
+}
+
+void UIBottomGarageRowContext::OnUpgradesButton()
+{
+    PushUpgradeView(*owner, CarSelection::Get().GetCurrentCarId());
+}
+
+void UIBottomGarageRowContext::OnCarPaintButton()
+{
+    CarSelection::Get().SetPoliceMode(false, true);
+    CustomizationScreens::ShowPaint(*owner, {screenOf<UIBottomGarageRowContext>, screenOf<UISelectCarContext>});
+}
+
+void UIBottomGarageRowContext::OnCustomizationButton()
+{
+    CarSelection::Get().SetPoliceMode(false, true);
+    CustomizationScreens::ShowCustomization(*owner, CarViewPanels());
+}
+
+void UIBottomGarageRowContext::OnInventoryButton()
+{
+}
+
+void UIBottomGarageRowContext::OnMapButton()
+{
+    owner->Get<UITopGarageRowContext>()->OnHandleNextClick();
+}
+
+void UIBottomGarageRowContext::OnBuyCarButton()
+{
+    const std::optional<int> carId = CarSelection::Get().currentCarId;
+    if (carId && !CarSelection::IsCarPurchased(*carId) && !CarDelivery::IsCarDelivering(*carId))
+        owner->Push<UIDeliveryPanelContext>();
+}
+
+void UIBottomGarageRowContext::OnBuyCarConfirm()
+{
+    const std::optional<int> carId = CarSelection::Get().currentCarId;
+    if (!carId || !CarDeals::BuyCarConfirm(*carId))
+        return;
+    owner->Hide<UIDeliveryPanelContext>();
+    m_celebrating.Stop();
+    m_celebrating = Celebrate();
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, Owned)
+{
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, ForSale)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_SALE);
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, JustBought)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_SALE);
+    sample.Screens().Get<UIBottomGarageRowContext>()->OnBuyCarConfirm();
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, SomeDrawings)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_DRAWINGS);
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, AllDrawings)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_DRAWINGS, CarDrawingsAndPartsUtils::GetDrawingsMaxCount(SampleCars::FOR_DRAWINGS));
+}

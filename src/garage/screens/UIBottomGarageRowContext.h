@@ -1,0 +1,52 @@
+#pragma once
+// What the player can do with the car that the garage shows.
+#include "economy/screens/cars/CarCostWidgets.h"
+#include "flow/ContextOwner.h"
+
+struct StoreItemMetaVask;
+
+enum class CarViewState : int { None, DeliveryForCash, DeliveryForCashAndSpecialOffer, CarDrawings, Purchased, SpecialOffer };
+
+class UIBottomGarageRowContext : public BaseContext
+{
+public:
+    void UpdatePanelsAndButtons();
+    void SetView(CarViewState state);
+    void HidePanels() { SetView(CarViewState::None); }
+    void SetInteractable(bool on) { m_controlsPanel->interactable = on; }
+    void OnBuyCarConfirm();
+
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+private:
+    DESCRIBED;
+    void OnActivate() override;
+    void OnDeactivate() override;
+
+    void UpdatePanels();
+    void UpdateButtons();
+    void OnCarSold();
+    void OnCarDelivered(int carId);
+    Task Celebrate();
+
+    void OnCarTilesButton();
+    void OnUpgradesButton();
+    void OnCarPaintButton();
+    void OnCustomizationButton();
+    void OnInventoryButton();
+    void OnBuyCarButton();
+    void OnMapButton();
+
+    Ref<CanvasGroup> m_controlsPanel{this, "controls"};
+    Ref<PriceButton> m_deliveryButton{this, "buy"};
+    Ref<SceneObject> m_upgradesButton{this, "upgrades"}, m_paintButton{this, "paint"}, m_customizationButton{this, "customization"};
+    Ref<SceneObject> m_mapButton{this, "toMap"}, m_celebration{this, "celebration"};
+    Ref<SceneObject> m_specialOfferCard{this, "specialOffer"}, m_specialOfferCardMini{this, "specialOfferMini"};
+    Ref<NoticeBadge> m_upgradesNotifier{this, "upgradesNotifier"};
+    Ref<CarDrawingsPanel> m_carDrawingsPanel{this, "drawings"};
+    Ref<SaleOwnedCarButton> m_saleOwnedCarButton{this, "sell"};
+
+    CarViewState m_carViewState = CarViewState::None;
+    Task m_celebrating;
+    std::vector<Subscription> m_subscriptions;
+};
