@@ -2,8 +2,10 @@
 #include "flow/Game.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
+#include "economy/cars/CarServiceManager.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "garage/Garage.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -100,7 +102,9 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
 
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
 {
-    for (const char* key : {"downArrow", "downArrow", "downArrow", "rightArrow", "escape", "rightArrow", "escape", "enter"})
+    CarServiceManager::TrySetCarPurchased(37, true);
+    CarSelection::SetRaceSelectedCarId(36);
+    for (const char* key : {"downArrow", "downArrow", "downArrow", "e", "escape", "e", "escape", "enter"})
         Type(key);
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceContextData::lastStageId() >= 500003);   // the very first key of a run only shows the focus

@@ -171,7 +171,7 @@ void RaceCarChoiceCard::OnClick()
 
 void RaceCarChoiceCard::OfferForCash()
 {
-    const auto buy = [card = Ref(*this), car = m_carMeta]
+    const auto buy = [card = Ref<RaceCarChoiceCard>(*this), car = m_carMeta]
     {
         if (CarDeals::BuyCarConfirm(car->id()) && card)
             card->SelectEvent.Raise(*car);

@@ -129,6 +129,7 @@ void UIDeliveryPanelContext::OnConfirmButton()
 void UICarTunningPanelContext::OnActivate()
 {
     owner->UnsafeRemove<UIBottomGarageRowContext>();
+    UpdateBackButtonState(backButtonDisplayMode());    // the row has put back what it found
     m_paintButton->SetActive(CustomizationScreens::AreAvailable());
 }
 

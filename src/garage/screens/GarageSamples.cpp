@@ -11,7 +11,7 @@
 
 void MakeSamplePlayer(int drawings)
 {
-    Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value_or(0) + 640);
+    Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value_or(0) + 240);
     MoneyManager::main().SetSoft(48'250);
     MoneyManager::main().SetHard(125);
     Service<FuelService>().ChangeFuel(-3);

@@ -1,0 +1,249 @@
+// The garage's screens in the hands of a player.
+#include "campaign/Campaign.h"
+#include "campaign/screens/UIRaceCarChoiceContext.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
+#include "economy/Customer.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/player/PlayerManager.h"
+#include "garage/Garage.h"
+#include "garage/screens/UIBottomGarageRowContext.h"
+#include "raceui/RaceStates.h"
+#include "render/MainRender.h"
+#include "store/StoreEvents.h"
+
+namespace
+{
+struct CarBuyer : Customer
+{
+    static constexpr int halcyon = 5;
+    MenuDevice device = MenuDevice::Mouse;
+
+    CarBuyer()
+    {
+        Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value());
+        wallet().SetSoft(50'000);
+        Restart();
+    }
+
+    void Use(std::string_view widget)
+    {
+        Press(widget, device);
+        Run(0.6f);
+    }
+
+    void GoBack()
+    {
+        if (device == MenuDevice::Mouse)
+            Press("back");
+        else
+            device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
+        Run(0.6f);
+    }
+
+    void LookAt(int carId)
+    {
+        Garage::Open(carId);
+        Run(0.6f);
+    }
+
+    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
+};
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, and a restart changes nothing")
+{
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+
+    Use("garage");
+    CHECK_FALSE(Shown("sell"));                        // it is his only car
+    Use("carList");
+    Use("car3");
+    Use("buy");
+    Use("confirm");
+    CHECK(Says("coins", "20 000"));
+    CHECK_FALSE(Shown("buy"));
+
+    Restart();
+    CHECK(Says("car", "Bandit"));
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(6));
+    CHECK(RaceGameCtx::playerCarId() == bandit);
+    DriveToEnd();
+
+    Restart();
+    const int coins = wallet().totalSoft();
+    Use("garage");
+    CHECK(Says("sell", "21000"));
+    Use("sell");
+    Use("ok");
+    CHECK(Shown("buy"));
+    GoBack();
+    CHECK(Says("car", "Pico"));
+
+    Restart();
+    CHECK(wallet().totalSoft() == coins + 21'000);
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+    CHECK(Says("car", "Pico"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the bottom row offers what can be done with the car, and tells its price")
+{
+    struct { std::optional<ShowingSomeCostEvent> shown; } cost;
+    const Subscription showing = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&cost](auto& event) { cost.shown = event; });
+    const Subscription hiding = GlobalEventSystem<HidingSomeCostEvent>::Subscribe([&cost](auto&) { cost.shown.reset(); });
+    const struct { int carId; std::string_view offered; std::optional<int> price; bool isForSale; } cases[] = {
+        {kestrel, "buy",      12'000,  true},
+        {pico,    "upgrades", {},      false},
+        {vanta,   "drawings", 0,       false},
+        {halcyon, "lockView", 110'000, false},
+    };
+    LookAt(pico);
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.carId);
+        CarSelection::Get().SetCurrentCar(c.carId);
+        Run(0.6f);
+        for (const auto& other : cases)
+            CHECK(bool(Shown(other.offered)) == (&other == &c));
+        CHECK((cost.shown ? std::optional(cost.shown->costValue) : std::nullopt) == c.price);
+        CHECK((cost.shown && cost.shown->availableForSale) == c.isForSale);
+    }
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "who cannot pay for a car is told so and keeps his coins")
+{
+    wallet().SetSoft(29'999);
+    LookAt(bandit);
+    Use("buy");
+    Use("confirm");
+    CHECK(Says("UIModalWindowContext", "Not enough coins"));
+    CHECK(wallet().totalSoft() == 29'999);
+    CHECK_FALSE(CarServiceManager::IsCarOwned(bandit));
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "a car that was only looked at is not raced; one that the player owns is")
+{
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    for (const auto& [lookedAt, raced] : {std::pair(pico, pico), {bandit, pico}, {kestrel, kestrel}})
+    {
+        LookAt(lookedAt);
+        GoBack();
+        CHECK(CarSelection::GetRaceSelectedCarId() == raced);
+    }
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the last drawing builds the car, and only its keys lead on")
+{
+    Give("car_drawing_4", 17);
+    LookAt(vanta);
+    CHECK(Says("drawings", "17/18"));
+    Use("drawings");
+    CHECK_FALSE(CarServiceManager::IsCarOwned(vanta));
+    Use("ok");
+
+    Give("car_drawing_4", 1);
+    Use("drawings");
+    CHECK(CarServiceManager::IsCarOwned(vanta));
+    CHECK_FALSE(Shown("receive"));
+    Type("escape");
+    Run(4);
+    Use("receive");
+    CHECK_FALSE(IsOpen("UICarGettingContext"));
+    CHECK_FALSE(MainRender::isPaused);
+    CHECK(CarSelection::Get().IsCurrentCar(vanta));
+    CHECK(Shown("upgrades"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "back closes the car list at any moment and leaves the garage whole")
+{
+    LookAt(pico);
+    for (const MenuDevice used : {MenuDevice::Keys, MenuDevice::Mouse})
+        for (const float after : {0.04f, 1.0f})
+        {
+            device = used;
+            Press("carList", device);
+            Run(after);
+            GoBack();
+            CHECK_FALSE(IsOpen("UIGarageCarTilesContext"));
+            CHECK_FALSE(MainRender::isPaused);
+            CHECK(Garage::IsOpen());
+            CHECK(Shown("back"));
+        }
+    Use("nextCar");
+    CHECK(CarSelection::Get().IsCurrentCar(kestrel));
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, and follows the player's level")
+{
+    LookAt(pico);
+    Use("carList");
+    CHECK(Says("car5", "Level 14"));
+    CHECK_FALSE(Shown("tab3"));
+    Type("q");
+    CHECK(Focus::Get() == Shown("car5"));
+    Service<PlayerManager>().AddExperience(100'000);
+    Run(0.6f);
+    CHECK_FALSE(Says("car5", "Level 14"));
+    CHECK(Focus::Get() == Shown("car5"));
+
+    GoBack();
+    CarServiceManager::SetOverrideGarageCarList({vanta, bandit});
+    Use("carList");
+    CHECK(Words("tab0") == "Class 2");
+    CHECK_FALSE(Shown("tab1"));
+    CHECK_FALSE(Shown("car36"));
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and sells one that the player has not")
+{
+    Use("changeCar");
+    const auto race = std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001));
+    RaceChainMetaVask chain;
+    chain.maxCarClass = CarClass::Class1;
+    chain.onlyCarIds = {pico, bandit};
+    for (const auto& [carId, words] : {std::pair(pico, "Owned"), {kestrel, "may not take part"}, {bandit, "class is too high"}})
+    {
+        const std::string card = fmt::format("car{}", carId);
+        Shown(card)->Get<RaceCarChoiceCard>()->Link(*CarSelection::GetCarMeta(carId), race, &chain);
+        CHECK(Says(card, words));
+    }
+    CHECK(Says("car37", "42/20"));
+    Use("car37");
+    Use("ok");
+    CHECK(wallet().totalSoft() == 38'000);
+    CHECK_FALSE(IsOpen("UIRaceCarChoiceContext"));
+    CHECK(Says("car", "Kestrel"));
+    CHECK_FALSE(Shown("back"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the top bar counts down to the next fuel, takes a can, and shakes only for a change")
+{
+    const auto shakes = [this]
+    {
+        const Transform& can = Shown("fuelIcon")->transform();
+        const Vector3 before = can.localPosition();
+        return RunUntil([&] { return can.localPosition() != before; }, 0.3f);
+    };
+    CHECK(Words("fuel") == "10/10");
+    Service<FuelService>().ChangeFuel(-2);
+    CHECK(shakes());
+    Later(200);
+    Run(2);
+    CHECK(Says("fuel", "8/10 06:3"));
+
+    Restart();
+    CHECK_FALSE(shakes());
+    Give("fuel", 1);
+    Use("fuel");
+    Use("ok");
+    CHECK(Says("fuel", "9/10"));
+    CHECK(inventory().GetCount("fuel") == 0);
+}
