@@ -3,6 +3,8 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "garage/screens/CarChoiceCards.h"
 
+enum class CarClass : int;
+
 // The cards of one class, under its name.
 class CarClassTabContent : public Component
 {
