@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(CarBuyer, "who cannot pay for a car is told so and keeps his c
     LookAt(bandit);
     Use("buy");
     Use("confirm");
-    CHECK(Says("title", "Not enough coins"));
+    CHECK(Says("message", "Races pay coins"));
     CHECK(wallet().totalSoft() == 29'999);
     CHECK_FALSE(CarServiceManager::IsCarOwned(bandit));
 }
