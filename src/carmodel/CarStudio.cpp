@@ -39,7 +39,7 @@ bool TakePrefix(std::string_view& text, std::string_view prefix)
 // The camera is turned and zoomed until the car's outline fills the picture.
 void AimAt(const SceneObject& car, Camera& camera)
 {
-    constexpr float margin = 1.14f;                    // room for the shadow
+    constexpr float margin = 1.19f;                    // room for the shadow
     Vector2 low(INFINITY), high(-INFINITY);            // on a plane 1 m before the camera
     const Quaternion toCamera = Inverse(camera.transform().rotation());
     for (const Ref<MeshRenderer>& part : car.Get<LodGroup>()->levels.front().renderers)
@@ -140,7 +140,7 @@ void CarStudio::Draw(const Portrait& portrait)
 
 std::shared_ptr<RenderTexture> CarStudio::NewFilm(int width, int height)
 {
-    return std::make_shared<RenderTexture>(width, height, TextureOptions{.filter = TextureFilter::Trilinear, .mipmaps = true}, 24, 4);
+    return std::make_shared<RenderTexture>(width, height, TextureOptions{.filter = TextureFilter::Trilinear, .mipmaps = true}, 0);
 }
 
 void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film)
@@ -149,7 +149,8 @@ void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture
     const float direction = EulerAngles(car.transform().rotation()).y - fromNose;
     const Quaternion view = Euler(elevation, direction, 0);
     Camera& camera = NewObject("studio camera").Add<Camera>();
-    camera.target = film;
+    // Samples and depth take nine times the picture's memory, so they are not kept with it.
+    camera.target = std::make_shared<RenderTexture>(film->width(), film->height(), TextureOptions(), 24, 4);
     camera.layers = MaskOf(car.layer());
     camera.clearMode = ClearMode::Color;
     camera.clearColor = {0, 0, 0, 0};
@@ -159,5 +160,6 @@ void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture
     SetGlobalKeyword("SHADOWS", false);                // those of the scene; its next frame switches them on again
     camera.Render();
     Light() = outside;
+    CopyPicture(*camera.target, film.get());
     DestroyNow(camera.object());
 }

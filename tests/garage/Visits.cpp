@@ -2,16 +2,20 @@
 #include "../flow/Game.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "data/records/StageRecords.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "flow/States.h"
 #include "flow/UIUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
 #include "render/CameraRotation.h"
 
 namespace
@@ -153,4 +157,19 @@ TEST_CASE("every car has its pictures, also where nothing is drawn")
     }
     CHECK(game.errors == 0);
     CHECK(!ResourcesUtils::GetCarIcon(CarIconType::Small, 123456));
+}
+
+TEST_CASE("a race starts from the garage, and the garage opens from a race")
+{
+    GarageVisit visit;
+    RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(500001), 5000, RaceType::Race);
+    LoadRace();
+    REQUIRE(visit.RunUntil<RacePlayState>(30));
+    CHECK(!FindComponent<CameraRotation>());
+    CHECK(Light().fogMode != FogMode::None);           // the workshop's light stays behind
+
+    Garage::Open(visit.second);
+    REQUIRE(visit.RunUntil([&] { return visit.selection.visibleCarId() == visit.second; }, 5));
+    CHECK(Camera::Main() == FindComponent<CameraRotation>()->Get<Camera>());
+    CHECK(visit.errors == 0);
 }

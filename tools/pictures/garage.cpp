@@ -5,6 +5,7 @@
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
 #include "core/Layers.h"
+#include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
@@ -64,6 +65,12 @@ void Visit()
         const auto& film = static_cast<const RenderTexture&>(*picture->texture);
         Save(fmt::format("preview_{}", carId), {film.width(), film.height(), film.Read()});
     }
+    CarSelection::Get().ChangeToPrevCar();
+    Measure("seen car", 30);
+    GlobalEventSystem<ShowingCarUpgradesEvent>::Raise({});
+    camera.RotateToPosition({38, 9}, Time::FixedStep);
+    Run(1);
+    Save("between_panels");
     Garage::Leave();
     Run(0.5f);
     Save("after");

@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 #include "engine/render/OpenGl.h"
+#include <cstring>
 
 namespace
 {
@@ -52,17 +53,25 @@ void AddHalves(std::span<const std::byte> pixels, int width, int height, int lev
         return;
     const int columns = std::max(width / 2, 1), rows = std::max(height / 2, 1);
     const int right = width > 1 ? 4 : 0, up = height > 1 ? width * 4 : 0;      // bytes to the neighbours
-    std::vector<std::byte> half(size_t(columns * rows) * 4);
-    std::byte* to = half.data();
+    std::vector<uint32_t> half(size_t(columns * rows));
+    uint32_t* to = half.data();
     for (int y = 0; y < rows; ++y)
         for (int x = 0; x < columns; ++x)
-            for (int channel = 0; channel < 4; ++channel)
+        {
+            // Two channels are added at once, each with room to overflow.
+            constexpr uint32_t everyOther = 0x00FF00FF, rounding = 0x00020002;
+            uint32_t even = rounding, odd = rounding;
+            for (const int neighbour : {0, right, up, up + right})
             {
-                const std::byte* from = pixels.data() + (y * width + x) * 8 + channel;
-                *to++ = std::byte((int(from[0]) + int(from[right]) + int(from[up]) + int(from[up + right]) + 2) / 4);
+                uint32_t pixel;
+                std::memcpy(&pixel, pixels.data() + (y * width + x) * 8 + neighbour, 4);
+                even += pixel & everyOther;
+                odd += pixel >> 8 & everyOther;
             }
+            *to++ = (even >> 2 & everyOther) | (odd >> 2 & everyOther) << 8;
+        }
     glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, columns, rows, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
-    AddHalves(half, columns, rows, level + 1);
+    AddHalves(std::as_bytes(std::span(half)), columns, rows, level + 1);
 }
 
 void CheckSize(std::span<const std::byte> pixels, int width, int height, const CardFormat& format)
