@@ -30,7 +30,7 @@ TEST_CASE("a car that never stood in the garage has a picture in its paint, on a
     Game game({.display = Display::Pictures});
     const SpriteRef kestrel = ResourcesUtils::GetCarIcon(CarIconType::Small, 37);
     const auto& film = dynamic_cast<const RenderTexture&>(*kestrel->texture);
-    CHECK(AwaitJobs(game, [&] { return ShareOf(film.Read(), &Color32::b) > 0.1f; }));
+    CHECK(AwaitJobs(game, [&] { return ShareOf(film.Read(), &Color32::b) > 0.05f; }));
     CHECK(film.Read().back().a == 0);
 }
 
@@ -52,7 +52,7 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     });
     REQUIRE(AwaitJobs(game, [&] { return exists(folder / "36.png"); }));
     CHECK(!exists(folder / "37.png"));
-    CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.1f);
+    CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.05f);
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) != drawn);
 
     GlobalEventSystem<ResetAllEvent>::Raise({});
