@@ -1,11 +1,13 @@
 #include "app/StartGame.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
+#include "audio/MusicPlayer.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarStudio.h"
 #include "core/DynamicModel.h"
+#include "core/Service.h"
 #include "core/SharedScheduler.h"
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
@@ -124,6 +126,7 @@ void MakeGame()
     services.Add<CarStudio>();
     services.Add<CarPreviews>();
     services.Add<TexturePreloader>();
+    services.Add<MusicPlayer>();
     services.Add<DPIDragThresholdFixer>();
     AddModels(services.Add<DynamicModelManager>());
     services.Add<GameManager>();
@@ -143,6 +146,8 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
     MakeGame();
+    if (options.IsForPlayer())
+        Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
     States::Change<GeneralState>();
 }
 

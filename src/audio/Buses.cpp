@@ -1,4 +1,6 @@
 #include "audio/Buses.h"
+#include "audio/MusicPlayer.h"
+#include "core/DependencyInjector.h"
 #include "audio/Audio.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/sound/Sound.h"
@@ -37,10 +39,21 @@ void SoundManagerFmod::UnmuteSounds()
 
 void SoundManagerFmod::SetMusicPlaylist(std::string_view name, bool restart)
 {
+    MusicPlayer* player = DependencyInjector::Resolve<MusicPlayer>();
+    if (!player || name.empty())
+        return;
+    player->SetPlaylist(name, !restart);
+    if (restart)
+        player->NextTrack();
 }
 
 void SoundManager::SetMute(bool mute)
 {
+    MusicPlayer* player = DependencyInjector::Resolve<MusicPlayer>();
+    if (player && mute)
+        player->Stop();
+    else if (player && !player->isPlaying())
+        player->Play();
 }
 
 void PauseSilence::Awake()

@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/sound/Stream.h"
 #include "engine/sound/Voices.h"
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -360,6 +361,7 @@ void StopSound()
         alDeleteSources(1, &source);
     for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
         alDeleteBuffers(1, &buffer);
+    ReleaseStreamSources();
     alcMakeContextCurrent(nullptr);
     if (state.context)
         alcDestroyContext(std::exchange(state.context, nullptr));
@@ -387,6 +389,7 @@ void UpdateSound()
         if (!voice.paused)
             Advance(voice, seconds);
     UpdateEvents(float(seconds));
+    UpdateStreams(seconds, state.backend == SoundBackend::Recording);
     for (auto& [id, voice] : state.voices)
         if (voice.ended)
             LoseSource(voice);
@@ -435,6 +438,7 @@ void PauseSounds(bool paused)
     for (auto& [id, voice] : Get().voices)
         voice.paused = paused;
     PauseEvents(paused);
+    PauseStreams(paused);
 }
 
 SoundClip::~SoundClip()

@@ -1,0 +1,109 @@
+#include "audio/MusicPlayer.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/sound/Stream.h"
+#include "flow/States.h"
+
+DESCRIBE(MusicPlayer::Playlist, FIELD(name), FIELD(songs));
+DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
+
+void MusicPlayer::OnEnable()
+{
+    if (const auto file = LoadResource<Playlists>("Sounds/Playlists"); file && m_playlists.empty())
+    {
+        m_playlists = file->playlists;
+        m_random = file->random;
+    }
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state) { Follow(state); });
+}
+
+void MusicPlayer::OnDisable()
+{
+    Stop();
+    m_stateEntered = {};
+}
+
+void MusicPlayer::Update()
+{
+    if (States::current && States::current != m_followedState.get())       // coming back up to a state does not enter it
+        Follow(*States::current);
+    if (m_source && m_source->IsDamaged())
+        DropPlaylist();
+    else if (m_source && !m_source->IsPlaying())
+        NextTrack();
+}
+
+// The root of a family of states has the family's list: WorldMapRootState plays "WorldMap".
+void MusicPlayer::Follow(BaseState& state)
+{
+    if (state.isPopupState())
+        return;
+    m_followedState = &state;
+    const std::string& name = state.object().name;
+    if (const size_t end = std::min(name.find("RootState"), name.find("State")); end != name.npos)
+        SetPlaylist(name.substr(0, end), true);
+}
+
+void MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
+{
+    if (m_playlistIndex)
+        m_playlists[*m_playlistIndex].LastSongIndex = m_songIndex;
+    const auto small = [](unsigned char letter) { return std::tolower(letter); };
+    const auto isNamed = [&](const Playlist& list) { return std::ranges::equal(list.name, name, {}, small, small); };
+    const auto found = std::ranges::find_if(m_playlists, isNamed);
+    const int index = int(found - m_playlists.begin());
+    if (found == m_playlists.end() || index == m_playlistIndex)
+        return;
+    m_playlistIndex = index;
+    m_songIndex = found->LastSongIndex;
+    if (autoPlay)
+        NextTrack();
+}
+
+void MusicPlayer::NextTrack()
+{
+    Stop();
+    if (!m_playlistIndex)
+        return;
+    const int count = int(m_playlists[*m_playlistIndex].songs.size());
+    if (count == 0)
+        m_songIndex.reset();
+    else if (!m_random || count == 1)
+        m_songIndex = (m_songIndex.value_or(-1) + 1) % count;
+    else if (m_songIndex)
+        m_songIndex = (*m_songIndex + m_chance.Next(1, count)) % count;    // any but the last one
+    else
+        m_songIndex = m_chance.Next(count);
+    Play();
+}
+
+void MusicPlayer::Play()
+{
+    if (!m_playlistIndex || !m_songIndex)
+        return;
+    m_source = MusicStream::Start("Sounds/" + currentSong());
+    if (!m_source)
+        DropPlaylist();
+}
+
+void MusicPlayer::Stop()
+{
+    m_source = nullptr;
+}
+
+std::string MusicPlayer::currentSong() const
+{
+    return m_playlistIndex && m_songIndex ? m_playlists[*m_playlistIndex].songs[*m_songIndex] : std::string();
+}
+
+void MusicPlayer::DropPlaylist()
+{
+    Stop();
+    if (!m_playlistIndex)
+        return;
+    LogWarning(fmt::format("The song '{}' is missing or damaged, so the list '{}' is not played. Install the game again.",
+                           currentSong(), m_playlists[*m_playlistIndex].name));
+    m_playlists.erase(m_playlists.begin() + *m_playlistIndex);
+    m_playlistIndex.reset();
+    m_songIndex.reset();
+}

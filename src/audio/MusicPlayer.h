@@ -1,0 +1,48 @@
+#pragma once
+// Plays the list of songs that is named after the game's state: "Garage" in GarageState. A state without a list leaves the
+// music playing. The lists stand in content/Sounds/Playlists.json.
+#include "engine/Object.h"
+#include "engine/Random.h"
+
+class BaseState;
+class MusicStream;
+
+class MusicPlayer : public Component
+{
+public:
+    struct Playlist
+    {
+        std::string name;
+        std::vector<std::string> songs;        // below Sounds/: "Music/Redline"
+        std::optional<int> LastSongIndex;      // when it was last left
+    };
+    struct Playlists
+    {
+        bool random = false;                   // else in the order of the list
+        std::vector<Playlist> playlists;
+    };
+
+    void SetPlaylist(std::string_view name, bool autoPlay);    // an unknown or the current one changes nothing
+    void NextTrack();
+    void Play();                               // the current song, from its start
+    void Stop();
+    bool isPlaying() const { return m_source != nullptr; }
+    std::string currentSong() const;           // empty when there is none
+
+    void Shuffle(int seed) { m_chance = RandomSequence(seed); }    // or every run has the same order
+
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    void Follow(BaseState& state);
+    void DropPlaylist();
+
+    std::vector<Playlist> m_playlists;
+    bool m_random = false;
+    std::optional<int> m_playlistIndex, m_songIndex;
+    std::shared_ptr<MusicStream> m_source;
+    RandomSequence m_chance{1};
+    Ref<BaseState> m_followedState;
+    Subscription m_stateEntered;
+};
