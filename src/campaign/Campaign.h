@@ -10,6 +10,7 @@ struct FreeRideInfo;
 struct FreeRideRivalsDifficultyMeta;
 struct StageMetaVask;
 enum class RaceType : int;
+enum class UpgradeName : int;
 
 struct CampaignsIds
 {
@@ -73,6 +74,7 @@ struct ItemNavigation                                  // shows the races and co
 {
     static bool IsAvailable() { return false; }
     static void ShowDrawing(ContextOwner& screens, int carId) {}
+    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId) {}
 };
 
 struct FreeRaceManager

@@ -7,6 +7,7 @@
 class ContextOwner;
 class PlayerCar;
 class SaveDataManager;
+struct ScreenClass;
 
 // For the floors below; those above include the services themselves (docs/economy.md).
 struct Economy
@@ -29,6 +30,8 @@ struct Economy
 
 struct UpgradeScreens
 {
-    static void ShowMechanics(ContextOwner& screens) {}
-    static bool AreDetailsShown(const ContextOwner& screens) { return false; }
+    // Of the car on the garage's floor. The screens that it stands in for come back when it is closed.
+    static void ShowDetails(ContextOwner& screens, int carId, const std::vector<const ScreenClass*>& inPlaceOf = {});
+    static bool AreDetailsShown(const ContextOwner& screens);
+    static void ShowMechanics(ContextOwner& screens);
 };

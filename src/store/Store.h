@@ -1,5 +1,6 @@
 #pragma once
 // What the rest of the game may ask about the store.
+#include <string>
 
 class SceneObject;
 struct StoreItemMetaVask;
@@ -46,6 +47,17 @@ struct SpecialOffersManager
 struct PurchaseService
 {
     static bool IsStoreOk() { return false; }          // real money can be spent
+    static std::string GetLocalizedPriceString(const std::string& productId) { return {}; }    // empty until the store has answered
+};
+
+struct ShopManager
+{
+    static void Buy(const StoreItemMetaVask& item) {}  // asks for the money, and tells the player how it went
+};
+
+struct UIVIPSelectWindowContext
+{
+    static void Show(int vipLevel) {}
 };
 
 int GetRealMoneyPurchasesCount();
@@ -55,4 +67,6 @@ struct UIShopContext
 {
     static bool IsAvailable() { return false; }
     static void Show(StoreItemType tab, ShopEnteredReasonType reason, bool substituteTop = true) {}    // in place of a shop that is open
+    static bool CheckShopOrShowError() { return false; }
+    static void TryFocusItem(const StoreItemMetaVask& item) {}
 };

@@ -1,0 +1,268 @@
+#include "economy/screens/upgrades/UpgradeStatePanel.h"
+#include "campaign/Campaign.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/screens/upgrades/UpgradeModuleCardTemplate.h"
+#include "economy/upgrades/UpgradePurchase.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "economy/upgrades/UpgradeUtils.h"
+#include "engine/Template.h"
+#include "engine/Tween.h"
+#include "engine/ui/controls/Button.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+
+DESCRIBE(UpgradeStatePanel, STORED_AS("UpgradeStatePanel"));
+TEMPLATE_COMPONENT(UpgradeStatePanel);
+HANDLERS(UpgradeStatePanel, HANDLER(OnBuyClick), HANDLER(OnBuyNoMoneyClick), HANDLER(OnBuyPartsClick), HANDLER(OnInstallClick),
+         HANDLER(OnNavigationClick));
+
+void UpgradeStatePanel::OnEnable()
+{
+    UpgradeService& upgrades = Service<UpgradeService>();
+    const auto follow = [this](int car, UpgradeName kind, int)
+    {
+        if (car != carId || kind != upgradeType || upgradeState == CarUpgradeState::Installed)
+            return;
+        UpdateState();
+        if (upgradeState == CarUpgradeState::Installed)
+            Animate();
+    };
+    for (auto* event : {&upgrades.UpgradeCollectedEvent, &upgrades.UpgradeStartedEvent, &upgrades.UpgradeProcessedEvent,
+                        &upgrades.UpgradeInstalledEvent})
+        m_subscriptions.push_back(event->Subscribe(follow));
+
+    const auto updateOffer = [this](auto&&...)
+    {
+        if (upgradeState == CarUpgradeState::Unlocked)
+            UpdateState();
+    };
+    m_subscriptions.push_back(Service<MoneyManager>().SoftChangedEvent.Subscribe(updateOffer));
+    m_subscriptions.push_back(Service<MoneyManager>().HardChangedEvent.Subscribe(updateOffer));
+    m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(updateOffer));
+    m_sendShowingSomeCostEvent = false;
+    m_shine->SetActive(false);
+    UpdateState();
+}
+
+void UpgradeStatePanel::Link(ContextOwner& owner, UpgradeModuleCardTemplate* card, bool announceCosts)
+{
+    m_selectedCard = card;
+    if (card)
+        Link(owner, card->carId, card->upgradeType, card->upgradeLevel, announceCosts);
+    else
+        Hide();
+}
+
+void UpgradeStatePanel::Link(ContextOwner& owner, int car, UpgradeName kind, int level, bool announceCosts)
+{
+    m_owner = &owner;
+    object().SetActive(true);
+    m_sendShowingSomeCostEvent = announceCosts;
+    Set(car, kind, level);
+}
+
+void UpgradeStatePanel::Set(int car, UpgradeName kind, int level)
+{
+    carId = car;
+    upgradeType = kind;
+    upgradeLevel = level;
+    const IUpgrade* part = UpgradeService::GetUpgradeByLevel(kind, level);
+    m_upgrade = part ? part->upgradeMeta() : nullptr;
+    m_cost = Service<UpgradeService>().GetUpgradeCost(space(), part, car);
+    m_picture->Set(kind, level);
+    m_name->SetText(UpgradeUtils::GetName(kind, level));
+    m_description->SetText(UpgradeUtils::GetDescription(kind, level));
+    UpdateState();
+}
+
+CarUpgradeState UpgradeStatePanel::GetCurrentUpgradeState() const
+{
+    return Service<UpgradeService>().GetUpgradeState(carId, upgradeType, upgradeLevel);
+}
+
+IGameMoney* UpgradeStatePanel::moneyManager() const
+{
+    return MoneyManager::Get(space());
+}
+
+// What it shows
+
+void UpgradeStatePanel::UpdateState()
+{
+    if (!m_upgrade)
+        return SetVisualState(m_stateLocked.get());
+    if (IsUpgradeState(CarUpgradeState::Collected) && std::exchange(upgradeState, CarUpgradeState::Collected) != CarUpgradeState::Collected)
+        SetUpgradeInProcess();
+    upgradeState = GetCurrentUpgradeState();
+    m_parts->SetVisible(false);
+    m_description->object().SetActive(upgradeState != CarUpgradeState::InProcess);
+    switch (upgradeState)
+    {
+    case CarUpgradeState::Locked:    return SetVisualState(m_stateLocked.get());
+    case CarUpgradeState::Unlocked:
+    case CarUpgradeState::Collected: return UpdateStateBuy();
+    case CarUpgradeState::InProcess: return UpdateStateProcess();
+    case CarUpgradeState::Processed: return SetVisualState(m_stateProcessed.get());
+    case CarUpgradeState::Installed: return SetVisualState(m_stateInstalled.get());
+    }
+    throw std::out_of_range("An upgrade is in the unknown state " + std::to_string(int(upgradeState)));
+}
+
+void UpgradeStatePanel::SetVisualState(SceneObject* visual)
+{
+    for (SceneObject* each : m_states->children())
+        each->SetActive(each == visual);
+}
+
+void UpgradeStatePanel::UpdateStateBuy()
+{
+    if (ShowMissingParts())
+        return;
+    const IGameMoney* wallet = moneyManager();
+    const bool canPay = wallet && wallet->totalSoft() >= m_cost;
+    UpgradeButton& offer = canPay ? *m_stateBuy : *m_stateNoMoney;
+    SetVisualState(&offer.object());
+    offer.SetCost(ShownPrice::Coins(m_cost, canPay));
+    offer.SetTimer(float(m_upgrade->actualSetupTime()));
+    if (!canPay && m_sendShowingSomeCostEvent)
+        GlobalEventSystem<ShowingSomeCostEvent>::Raise({m_cost, StoreItemType::Soft, true, SellerShowingType::Right});
+}
+
+bool UpgradeStatePanel::ShowMissingParts()
+{
+    const int required = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel);
+    const auto held = Service<Inventory>().GetCarPart(upgradeType, upgradeLevel);
+    const int price = CarDrawingsAndPartsUtils::GetBuyMissingCarPartsPrice(carId, upgradeType, upgradeLevel);
+    const bool canBuyTheRest = CarDrawingsAndPartsUtils::GetCarPartsProgressType(held.get(), required) == CarPartsProgressType::MoreThanHalf;
+    m_parts->Set(held ? held->count : 0, required, upgradeType, upgradeLevel, canBuyTheRest);
+    if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
+        return false;
+    SetVisualState(canBuyTheRest ? m_stateBuyParts.get() : m_stateNoParts.get());
+    if (canBuyTheRest)
+    {
+        m_buyParts->SetPrice(ShownPrice::Gold(price, price <= MoneyManager::current().totalHard()));
+        GlobalEventSystem<ShowingSomeCostEvent>::Raise({price, StoreItemType::Hard, true, SellerShowingType::Right});
+    }
+    return true;
+}
+
+void UpgradeStatePanel::UpdateStateProcess()
+{
+    SetVisualState(&m_stateInProcess->object());
+    if (m_owner)
+        m_stateInProcess->Link(*m_owner, carId, upgradeType, upgradeLevel);
+}
+
+void UpgradeStatePanel::Animate()
+{
+    constexpr float reach = 200;                       // units to either side
+    RectTransform& shine = RectOf(*m_shine);
+    KillTweens(shine);
+    m_shine->SetActive(true);
+    shine.SetAnchoredPosition({-reach, shine.anchoredPosition().y});
+    TweenAnchoredX(shine, reach, 0.5f).OnEnd([this] { m_shine->SetActive(false); });
+}
+
+// Its buttons
+
+bool UpgradeStatePanel::TrySelect()
+{
+    if (!m_selectedCard || m_selectedCard->isSelected())
+        return false;
+    m_selectedCard->SelectToggle();
+    return true;
+}
+
+void UpgradeStatePanel::Confirm()
+{
+    if (upgradeState == CarUpgradeState::InProcess)
+        m_owner->Push<UIUpgradeSkipModal>().Link(carId, upgradeType, upgradeLevel);
+    else if (Button* main = m_states->GetInChildren<Button>())
+        main->Click();
+}
+
+void UpgradeStatePanel::OnBuyClick()
+{
+    if (TrySelect())
+        return;
+    switch (WhyNotBuyUpgrade(carId, upgradeType))
+    {
+    case UpgradeRefusal::None:           return SetUpgradeInProcess();
+    case UpgradeRefusal::NoFreeMechanic: return UpgradeScreens::ShowMechanics(*m_owner);
+    case UpgradeRefusal::NotEnoughCoins: return ExplainMissingCoins();
+    case UpgradeRefusal::PartsMissing:   return ExplainMissingParts();
+    case UpgradeRefusal::CarNotOwned:
+        UIModalWindowContext::Show("#ui_upgrades_process_upgrades", "#upgrades_car_not_owned", "#ui_close", {}, {}, {}, m_owner);
+        return;
+    case UpgradeRefusal::NoSuchPart:
+    case UpgradeRefusal::AlreadyUnderWay: return UpdateState();
+    }
+}
+
+void UpgradeStatePanel::SetUpgradeInProcess()
+{
+    BuyUpgrade(carId, upgradeType);
+}
+
+void UpgradeStatePanel::OnBuyNoMoneyClick()
+{
+    if (TrySelect())
+        return;
+    if (UIShopContext::IsAvailable())
+        UIShopContext::Show(StoreItemType::Soft, ShopEnteredReasonType::UpgradeBuying);
+    else
+        ExplainMissingCoins();
+}
+
+void UpgradeStatePanel::ExplainMissingCoins()
+{
+    const std::string missing = UIUtils::MoneyToString(m_cost - (moneyManager() ? moneyManager()->totalSoft() : 0));
+    UIModalWindowContext::ShowFormat("#ui_upgrades_process_upgrades", "#upgrades_needcoinsto_process", "#ui_close", {}, missing, {}, {},
+                                     m_owner);
+}
+
+void UpgradeStatePanel::ExplainMissingParts()
+{
+    UIModalWindowContext::Show("#ui_car_parts_farm_title", "#ui_car_parts_farm_message", "#ui_ok", {}, {}, {}, m_owner);
+}
+
+void UpgradeStatePanel::OnBuyPartsClick()
+{
+    if (TrySelect())
+        return;
+    if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
+        return OnBuyClick();
+    if (CarDrawingsAndPartsUtils::CheckMissingCarParts(carId, upgradeType, upgradeLevel) != MissingPartsRefusal::None)
+        return ExplainMissingParts();
+    const int missing = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel) -
+                        Service<Inventory>().GetCarPart(upgradeType, upgradeLevel)->count;
+    const auto buy = [car = carId, kind = upgradeType, level = upgradeLevel]
+    {
+        CarDrawingsAndPartsUtils::BuyMissingCarParts(car, kind, level);
+    };
+    UIModalWindowContext::ShowFormat("#ui_car_parts_missing_title", "#ui_car_parts_missing_message", "#ui_buy", "#ui_cancel",
+                                     std::to_string(missing), buy, {}, m_owner);
+}
+
+void UpgradeStatePanel::OnInstallClick()
+{
+    if (!TrySelect() && IsUpgradeState(CarUpgradeState::Processed))
+        Service<UpgradeService>().SetUpgradeInstalled(carId, upgradeType, upgradeLevel);
+}
+
+void UpgradeStatePanel::OnNavigationClick()
+{
+    if (TrySelect())
+        return;
+    if (!ItemNavigation::IsAvailable())
+        return ExplainMissingParts();
+    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel, carId);
+    GlobalEventSystem<HidingSomeCostEvent>::Raise({});
+}

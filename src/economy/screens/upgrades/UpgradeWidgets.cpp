@@ -1,0 +1,121 @@
+#include "economy/screens/upgrades/UpgradeWidgets.h"
+#include "data/records/EconomyRecords.h"
+#include "data/texts/LocDB.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Template.h"
+#include "engine/ui/ClipPlayer.h"
+#include "flow/UIUtils.h"
+#include "store/Store.h"
+
+DESCRIBE(UpgradeImage, FIELD(backgroundImage));
+TEMPLATE_COMPONENT(UpgradeImage);
+DESCRIBE(UpgradeTypeSpriteArray, FIELD(activeColor), FIELD(inactiveColor));
+TEMPLATE_COMPONENT(UpgradeTypeSpriteArray);
+DESCRIBE(UpgradeButton, STORED_AS("UpgradeButton"));
+TEMPLATE_COMPONENT(UpgradeButton);
+DESCRIBE(UpgradeCarPartsButton, STORED_AS("UpgradeCarPartsButton"));
+TEMPLATE_COMPONENT(UpgradeCarPartsButton);
+DESCRIBE(UpgradeLevelBadge, STORED_AS("UpgradeLevelBadge"));
+TEMPLATE_COMPONENT(UpgradeLevelBadge);
+DESCRIBE(UpgradeLevelBar, FIELD(inactiveUpgradeLevel), FIELD(activeUpgradeLevel), FIELD(segments));
+TEMPLATE_COMPONENT(UpgradeLevelBar);
+DESCRIBE(UpgradeProgressBar, BASE(DiscreteProgressBar));
+TEMPLATE_COMPONENT(UpgradeProgressBar);
+DESCRIBE(HorizontalUpgradeGroupTemplate, STORED_AS("HorizontalUpgradeGroupTemplate"));
+TEMPLATE_COMPONENT(HorizontalUpgradeGroupTemplate);
+
+// Pictures
+
+SpriteRef UpgradeImage::PictureOf(UpgradeName kind)
+{
+    const IUpgrade* part = UpgradeService::GetUpgradeByLevel(kind, 1);
+    if (!part)
+        return nullptr;
+    const std::string& icon = part->upgradeMeta()->icon;       // "turbo_1"; all levels share one picture
+    return ResourcesUtils::LoadSprite("Art/Upgrades/" + icon.substr(0, icon.rfind('_')));
+}
+
+void UpgradeImage::Set(UpgradeName kind, int level)
+{
+    Set(kind);
+    SetBackground(level - 1);
+}
+
+void UpgradeImage::SetBackground(int index)
+{
+    if (!backgroundImage)
+        return;
+    backgroundImage->SetEnabled(index >= 0 && index < UpgradeService::MAX_UPGRADE_LEVEL);
+    backgroundImage->SetColor(InventoryUtils::GetItemLevelColor(index + 1));
+}
+
+void UpgradeTypeSpriteArray::SetUpgradeTypeImage(UpgradeName kind, bool active)
+{
+    if (SpriteRef picture = UpgradeImage::PictureOf(kind))
+    {
+        SetImage(std::move(picture));
+        SetActiveState(active);
+    }
+}
+
+// Prices
+
+void UpgradeButton::SetTimer(float seconds)
+{
+    UIUtils::SetTimerText(*m_timer, seconds, true, "<sprite name=\"clock\"> ");
+    UpdateVIPBonusText(*m_vipBonus);
+}
+
+void UpgradeButton::UpdateVIPBonusText(Text& text)
+{
+    const VIPLevelsMetaVask* vip = BaseModel::GetById<VIPLevelsMetaVask>(VIPService::currentVIPLevel());
+    text.object().SetActive(vip != nullptr);
+    if (vip)
+        text.SetText(FormatText("-{0}%", vip->upgradeDeliveryBoost));
+}
+
+void UpgradeCarPartsButton::Set(int count, int maxCount, UpgradeName kind, int level, bool showGoldIcon)
+{
+    SetVisible(maxCount > 0);
+    if (maxCount < 1)
+        return;
+    m_count->SetText(FormatText(LocDB::Get("#ui_car_parts_count"), count, maxCount));
+    m_goldIcon->SetActive(showGoldIcon);
+    if (m_icon)
+        m_icon->Set(kind, level);
+}
+
+// Levels
+
+void UpgradeLevelBadge::Set(int level)
+{
+    m_stars->Set(level);
+    m_background->SetColor(InventoryUtils::GetItemLevelColor(level));
+}
+
+void UpgradeLevelBar::Init(int count, int active)
+{
+    if (count < 1 || active < 0 || active > count || count > int(segments.size()))
+        return;
+    for (int i = 0; i < int(segments.size()); ++i)
+    {
+        Image& segment = *segments[size_t(i)];
+        segment.object().SetActive(i < count);
+        segment.sprite = i < active ? activeUpgradeLevel : inactiveUpgradeLevel;
+    }
+}
+
+void HorizontalUpgradeGroupTemplate::InitWithAnimation(float delay)
+{
+    StopTasks();
+    ActivateTwice(delay);
+}
+
+Task HorizontalUpgradeGroupTemplate::ActivateTwice(float delay)
+{
+    const Ref<ClipPlayer> clips = Get<ClipPlayer>();
+    clips->Play("Activate");
+    co_await Seconds(delay);
+    clips->Play("Activate");
+}
