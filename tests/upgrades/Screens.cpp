@@ -1,0 +1,299 @@
+// The upgrade screens in a player's hands.
+#include "core/Service.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/screens/upgrades/CarUpgradesPanel.h"
+#include "economy/screens/upgrades/UICarUpgradeDetailsPanel.h"
+#include "economy/screens/upgrades/UIMechanicsWorkshopContext.h"
+#include "economy/screens/upgrades/UpgradeBadges.h"
+#include "economy/upgrades/UpgradePurchase.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/Game.h"
+#include "flow/GameUI.h"
+#include "garage/Garage.h"
+#include "playtester/Widgets.h"
+#include "raceui/RaceStates.h"
+#include "store/StoreEvents.h"
+
+namespace
+{
+// His car has level 3 of everything, so that each next part takes a quarter of an hour.
+struct Tuner : Game
+{
+    static constexpr int pico = CarSelection::DEFAULT_CAR_ID;
+    MenuDevice device = MenuDevice::Keys;
+
+    Tuner()
+    {
+        wallet().SetSoft(100'000);
+        wallet().SetHard(20);
+        for (const UpgradeName kind : availableUpgradeNames)
+            service().FastInstallUpgradeForCar(pico, kind, 3);
+    }
+
+    static IGameMoney& wallet() { return MoneyManager::main(); }
+    static UpgradeService& service() { return Service<UpgradeService>(); }
+    static int Installed(UpgradeName kind) { return service().GetInstalledUpgradeLevel(pico, kind); }
+    static float PowerOnTheFloor() { return service().GetCarSpecs(CarSelection::Get().visibleCar.get(), pico).horsePower; }
+    static bool Says(std::string_view widget, std::string_view text) { return Words(widget).find(text) != std::string::npos; }
+
+    void OpenUpgrades()
+    {
+        Garage::OpenUpgrades();
+        REQUIRE(RunUntil([] { return IsOpen("UICarUpgradeDetailsPanel") && CarSelection::Get().visibleCar; }, 10));
+        Run(0.5f);
+    }
+
+    // Keys and gamepad act from the card; the mouse selects it, and then takes the panel's button.
+    void Act(const std::string& kind, std::string_view button)
+    {
+        Press("card-" + kind, device);
+        if (device == MenuDevice::Mouse)
+            Press(button);
+    }
+
+    void GoBack()
+    {
+        if (device == MenuDevice::Gamepad)
+            Pad("buttonEast");
+        else
+            Type("escape");
+        Run(0.5f);
+    }
+
+    SceneObject& Widget(std::string_view style) { return NewWidget(style, ContextOwner::current()->canvas->object()); }
+};
+}
+
+TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with any one device")
+{
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    OpenUpgrades();
+    const float promisedPower = PowerOnTheFloor();     // it has the turbo on trial
+    const float oldPower = service().GetSelectedCarCurrentSpecs(nullptr, pico).horsePower;
+    REQUIRE(promisedPower > oldPower);
+
+    Act("Turbo", "stateBuy/buy");
+    CHECK(wallet().totalSoft() == 100'000 - 4'800);
+    CHECK(Says("stateInProcess", "00:15:00"));
+    Later(59);
+    Run(1.1f);
+    CHECK(Says("card-Turbo", "14:00"));
+    CHECK(Installed(UpgradeName::Turbo) == 3);
+
+    Act("Clutch", "stateBuy/buy");
+    const int coins = wallet().totalSoft();
+    Act("Wheels", "stateBuy/buy");
+    REQUIRE(IsOpen("UIMechanicsWorkshopContext"));
+    CHECK(Says("atWork", "2 of 2"));
+    CHECK(wallet().totalSoft() == coins);
+    GoBack();
+    CHECK(IsOpen("UICarUpgradeDetailsPanel"));
+
+    Restart();
+    OpenUpgrades();
+    CHECK(wallet().totalSoft() == coins);
+    CHECK(Says("card-Turbo", "13:"));
+    CHECK(Says("card-Clutch", "14:"));
+    CHECK_FALSE(Says("card-Wheels", ":"));
+
+    Press("card-Turbo", device);
+    CHECK(wallet().totalHard() == 20);                 // no single press spends gold
+    Press("skipWithGold", device);
+    Run(1);
+    CHECK_FALSE(IsOpen("UIUpgradeSkipModal"));
+    CHECK(wallet().totalHard() == 17);
+    CHECK(Says("UpgradeStatePanel", "Turbo 5"));
+
+    Restart();
+    CHECK(wallet().totalHard() == 17);
+    Press("start", device);
+    REQUIRE(RunUntil<RacePlayState>(10));
+    CHECK(service().GetCarSpecs(RaceGameCtx::SafeGetPlayerCar(), pico).horsePower == promisedPower);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Tuner, "a preview answers in the frame of the key, and goes with the screen")
+{
+    OpenUpgrades();
+    const float withTurbo = PowerOnTheFloor(), plain = service().GetSelectedCarCurrentSpecs(nullptr, pico).horsePower;
+    CHECK(Says("figures/power", fmt::format("+{:.0f}", withTurbo - plain)));
+
+    Focus::Set(Shown("card-Wheels"));
+    CHECK(Says("UpgradeStatePanel", "Wheels 4"));
+    CHECK(PowerOnTheFloor() == plain);
+    Run(0.5f);
+    CHECK_FALSE(Says("figures/power", "+"));
+    CHECK(Says("figures/handling", "+"));
+
+    Focus::Set(Shown("card-Turbo"));
+    GoBack();
+    CarSpecs shown;
+    REQUIRE(CarSelection::Get().GetCurrentCarSpecs(shown));
+    CHECK(shown.horsePower == plain);
+    CHECK(PowerOnTheFloor() == plain);
+}
+
+TEST_CASE_FIXTURE(Tuner, "clicks on cards buy nothing, and a double click on the price spends no gold")
+{
+    OpenUpgrades();
+    Press("card-Turbo");
+    Press("card-Ecu");
+    Press("card-Ecu");
+    CHECK(wallet().totalSoft() == 100'000);
+
+    const Vector2 price = PixelsOf(*Shown("stateBuy/buy")).Center();
+    Click(price);
+    Click(price);
+    CHECK(service().HasUpgradeInProcess(pico, UpgradeName::Ecu));
+    CHECK(wallet().totalHard() == 20);
+}
+
+TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is told so, and keeps what he has")
+{
+    std::vector<int> announced;
+    const Subscription shop = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&](auto& cost) { announced.push_back(cost.costValue); });
+    wallet().SetSoft(4'799);
+    wallet().SetHard(2);
+    OpenUpgrades();
+    CHECK(announced == std::vector{4'800});
+    Press("stateNoMoney/buy");
+    CHECK(Says("message", "You are 1 coins short"));
+    GoBack();
+
+    wallet().AddSoft(1);                               // exactly the price
+    Press("stateBuy/buy");
+    CHECK(wallet().totalSoft() == 0);
+    Press("skipWithGold");
+    CHECK(IsOpen("UIModalWindowContext"));
+    CHECK(wallet().totalHard() == 2);
+    CHECK(Installed(UpgradeName::Turbo) == 3);
+}
+
+TEST_CASE_FIXTURE(Tuner, "a part that arrives locks the screen for a moment, and no longer than it is open")
+{
+    OpenUpgrades();
+    Act("Turbo", {});
+    Act("Turbo", {});
+    REQUIRE(IsOpen("UIUpgradeSkipModal"));
+    Later(900);
+    REQUIRE(RunUntil([] { return GameUI::IsLocked(); }, 2));
+    CHECK_FALSE(IsOpen("UIUpgradeSkipModal"));
+    CHECK(Shown("stateInstalled"));
+    SUBCASE("it stays open")
+    {
+        Run(0.5f);
+        CHECK(Says("card-Turbo", "Turbo 5"));
+        CHECK(Focus::Get() == Shown("card-Turbo"));
+    }
+    SUBCASE("it is closed")
+    {
+        ContextOwner::current()->Pop();
+    }
+    CHECK_FALSE(GameUI::IsLocked());
+    CHECK(wallet().totalHard() == 20);
+}
+
+TEST_CASE_FIXTURE(Tuner, "a busy mechanic's card skips his work, and he is free again")
+{
+    OpenUpgrades();
+    BuyUpgrade(pico, UpgradeName::Ecu);
+    BuyUpgrade(pico, UpgradeName::Wheels);
+    const Ref<SceneObject> chip = Widget("mechanicsChip");
+    CHECK(WordsOn(*chip) == "0/2");
+    Act("Turbo", {});
+    Type("rightArrow");
+    Type("enter");
+    Press("skipPanel/skipWithGold", device);
+    Run(1);
+    CHECK(Installed(UpgradeName::Wheels) == 4);
+    CHECK(Installed(UpgradeName::Ecu) == 3);
+    CHECK(Says("atWork", "1 of 2"));
+    CHECK(WordsOn(*chip) == "1/2");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Tuner, "with three mechanics the next one for hire comes first, then those at work")
+{
+    const auto order = []
+    {
+        std::vector<int> ids;
+        for (const CarMechanicMetaVask* mechanic : UIMechanicsWorkshopContext::SortedMechanics())
+            ids.push_back(mechanic->id());
+        return ids;
+    };
+    BuyUpgrade(pico, UpgradeName::Ecu);
+    BuyUpgrade(pico, UpgradeName::Wheels);
+    service().ForceDeliveryUpgrade(pico, UpgradeName::Ecu, 4);
+    CHECK(order() == std::vector{1, 2, 3, 4, 5});
+    service().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(UpgradeService::allMechanics()[2].shopItemId));
+    CHECK(order() == std::vector{4, 2, 1, 3, 5});
+}
+
+TEST_CASE_FIXTURE(Tuner, "how a figure and its gain are drawn")
+{
+    const struct { const char* name; CarStateProgressBar::Numbers numbers; float fill, withGain; const char* words; } cases[] = {
+        {"a large gain as it is",           {0, 100, 50, 20},      0.5f,  0.7f,  "50 +20"},
+        {"a small one seven times as large", {0, 100, 50, 2},      0.5f,  0.64f, "50 +2"},
+        {"a tiny one is still seen",        {0, 100, 50, 0.1f},    0.5f,  0.55f, "50 +0.1"},
+        {"next to nothing is nothing",      {0, 100, 50, 0.0005f}, 0.5f,  0.5f,  "50"},
+        {"fewer seconds fill more",         {12, 2, 7, -1},        0.5f,  0.6f,  "7 −1"},
+        {"beyond the end, both give way",   {0, 100, 100, 25},     0.8f,  1,     "100 +25"},
+    };
+    SceneObject& row = Widget("statRow");
+    CarStateProgressBar& bar = row.Add<CarStateProgressBar>();
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        bar.Set(c.numbers, true);
+        Run(0.5f);
+        CHECK(row.FindInChildren("barFill")->Get<Image>()->fillAmount() == doctest::Approx(c.fill));
+        CHECK(row.FindInChildren("barChange")->Get<Image>()->fillAmount() == doctest::Approx(c.withGain));
+        CHECK(WordsOn(row) == c.words);
+    }
+}
+
+TEST_CASE_FIXTURE(Tuner, "badges tell what is ready, under way or within reach")
+{
+    CarUpgradesNotifier& badge = *Widget("upgradesNotifier").Get<CarUpgradesNotifier>();
+    CarUpgradesProcessPanel& clock = *Widget("upgradesProcess").Get<CarUpgradesProcessPanel>();
+    const auto marks = [&]
+    {
+        std::string shown;
+        for (const SceneObject* mark : badge.object().children())
+            shown += mark->activeSelf() ? mark->name + " " : "";
+        return shown;
+    };
+    CHECK(badge.UpdateState());
+    CHECK(marks() == "availableUpgrades ");
+
+    BuyUpgrade(pico, UpgradeName::Turbo);
+    CHECK(WordsOn(clock.object()) == "In work: 00:15:00");
+    Run(3.1f);
+    CHECK(marks() == "inProcessUpgrades ");
+
+    wallet().SetSoft(0);
+    badge.usePriority = false;
+    CHECK_FALSE(badge.UpdateState());                  // a wait alone claims no place
+    service().main.GetCarPrefs(pico).upgrades.SetUpgradeState(UpgradeName::Ecu, 4, CarUpgradeState::Processed);
+    CHECK(badge.UpdateState());
+    CHECK(marks() == "inProcessUpgrades processedUpgrades ");
+    clock.usePriority = true;
+    CHECK(clock.UpdateState());
+    CHECK(WordsOn(clock.object()) == "Ready: 1");
+}
+
+TEST_CASE_FIXTURE(Tuner, "the list of parts has those that are ready first, and loses those that are fitted")
+{
+    BuyUpgrade(pico, UpgradeName::Turbo);
+    service().main.GetCarPrefs(pico).upgrades.SetUpgradeState(UpgradeName::Wheels, 4, CarUpgradeState::Processed);
+    Widget("carUpgradesPanel").Get<CarUpgradesPanel>()->Link(*ContextOwner::current(), service().GetAllUpgrades({}, pico));
+    CHECK(Says("item#1", "Wheels 4"));
+    CHECK(Says("item#2", "Turbo 4"));
+    Press("install");
+    CHECK(Installed(UpgradeName::Wheels) == 4);
+    CHECK_FALSE(Says("carUpgradesPanel", "Wheels"));
+    CHECK_FALSE(Shown("processedHeader"));
+}
