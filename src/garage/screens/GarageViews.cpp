@@ -1,4 +1,5 @@
 #include "garage/screens/GarageViews.h"
+#include "economy/Economy.h"
 #include "flow/widgets/Panels.h"
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/UIBottomGarageRowContext.h"
@@ -22,4 +23,5 @@ void PushCarView(ContextOwner& screens)
 
 void PushUpgradeView(ContextOwner& screens, int carId)
 {
+    UpgradeScreens::ShowDetails(screens, carId);
 }
