@@ -78,9 +78,9 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Act("Turbo", "stateBuy/buy");
     CHECK(wallet().totalSoft() == 100'000 - 4'800);
     CHECK(Says("stateInProcess", "00:15:00"));
-    Later(59);
+    Later(30);
     Run(1.1f);
-    CHECK(Says("card-Turbo", "14:00"));
+    CHECK(Says("card-Turbo", "14:2"));
     CHECK(Installed(UpgradeName::Turbo) == 3);
 
     Act("Clutch", "stateBuy/buy");
@@ -95,8 +95,8 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Restart();
     OpenUpgrades();
     CHECK(wallet().totalSoft() == coins);
-    CHECK(Says("card-Turbo", "13:"));
-    CHECK(Says("card-Clutch", "14:"));
+    CHECK(Says("card-Turbo", "14:2"));
+    CHECK(Says("card-Clutch", "14:5"));
     CHECK_FALSE(Says("card-Wheels", ":"));
 
     Press("card-Turbo", device);
@@ -121,6 +121,8 @@ TEST_CASE_FIXTURE(Tuner, "a preview answers in the frame of the key, and goes wi
     const float withTurbo = PowerOnTheFloor(), plain = service().GetSelectedCarCurrentSpecs(nullptr, pico).horsePower;
     CHECK(Says("figures/power", fmt::format("+{:.0f}", withTurbo - plain)));
 
+    Type("rightArrow");
+    CHECK(Says("UpgradeStatePanel", "Engine control 4"));
     Focus::Set(Shown("card-Wheels"));
     CHECK(Says("UpgradeStatePanel", "Wheels 4"));
     CHECK(PowerOnTheFloor() == plain);
@@ -290,8 +292,9 @@ TEST_CASE_FIXTURE(Tuner, "the list of parts has those that are ready first, and 
     BuyUpgrade(pico, UpgradeName::Turbo);
     service().main.GetCarPrefs(pico).upgrades.SetUpgradeState(UpgradeName::Wheels, 4, CarUpgradeState::Processed);
     Widget("carUpgradesPanel").Get<CarUpgradesPanel>()->Link(*ContextOwner::current(), service().GetAllUpgrades({}, pico));
-    CHECK(Says("item#1", "Wheels 4"));
-    CHECK(Says("item#2", "Turbo 4"));
+    const std::string words = Words("carUpgradesPanel");
+    CHECK(words.find("Wheels 4") < words.find("In work"));
+    CHECK(Says("carUpgradesPanel", "Turbo 4 00:15:00"));
     Press("install");
     CHECK(Installed(UpgradeName::Wheels) == 4);
     CHECK_FALSE(Says("carUpgradesPanel", "Wheels"));

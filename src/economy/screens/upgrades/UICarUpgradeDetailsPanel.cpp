@@ -123,7 +123,7 @@ void UICarUpgradeDetailsPanel::OnCardSelected(UpgradeModuleCardTemplate& card)
     for (const Ref<UpgradeModuleCardTemplate>& other : m_cards)
         if (other != &card)
             other->Deselect();
-    const bool isAnother = m_selectedCard && m_selectedCard != &card;
+    const bool isAnother = m_selectedCard != &card;
     m_selectedCard = card;
     m_statePanel->Link(*owner, &card, true);
     ShowKeyHints();
