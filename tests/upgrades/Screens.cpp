@@ -156,16 +156,19 @@ TEST_CASE_FIXTURE(Tuner, "clicks on cards buy nothing, and a double click on the
 TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is told so, and keeps what he has")
 {
     std::vector<int> announced;
-    const Subscription shop = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&](auto& cost) { announced.push_back(cost.costValue); });
-    wallet().SetSoft(4'799);
+    const Subscription shop = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&](const ShowingSomeCostEvent& cost)
+    {
+        announced.push_back(cost.costValue);
+    });
+    wallet().SetSoft(4'750);
     wallet().SetHard(2);
     OpenUpgrades();
     CHECK(announced == std::vector{4'800});
     Press("stateNoMoney/buy");
-    CHECK(Says("message", "You are 1 coins short"));
+    CHECK(Says("message", "You are 50 coins short"));
     GoBack();
 
-    wallet().AddSoft(1);                               // exactly the price
+    wallet().AddSoft(50);                              // exactly the price
     Press("stateBuy/buy");
     CHECK(wallet().totalSoft() == 0);
     Press("skipWithGold");

@@ -139,7 +139,8 @@ void UpgradeInfoPanel::Set(const UpgradeMetaVask* upgrade, const CarSpecs& newSp
     if (selection.currentCarId && upgrade)
         m_rating->Set({0, float(upgrades.GetMaxCarRating(now.carId)), float(now.rating), float(then.rating - now.rating)}, true);
     m_speed->unitsTag = SpeedUnitKey();
-    m_speed->Set({speed(limits.minTopSpeed), speed(limits.maxTopSpeed), speed(now.topSpeed), speed(then.topSpeed - now.topSpeed)}, true);
+    m_speed->Set({speed(limits.minTopSpeed), speed(limits.maxTopSpeed), speed(now.topSpeed),
+                  speed(then.topSpeed - now.topSpeed)}, true);
     m_power->Set({whole(limits.minHorsePower), whole(limits.maxHorsePower), whole(now.horsePower),
                   whole(then.horsePower - now.horsePower)}, true);
     m_acceleration->Set({limits.maxZeroToHundred, limits.minZeroToHundred, now.accel100, then.accel100 - now.accel100}, true);

@@ -88,7 +88,8 @@ void UICarUpgradeDetailsPanel::SetStatePanel()
 void UICarUpgradeDetailsPanel::ShowHeading()
 {
     const PlayerCarMetaVask* car = CarSelection::GetCarMeta(m_carId);
-    m_heading->Set(car ? FormatText(LocDB::Get("#upgrades_caption"), car->name, int(car->carClass)) : "", LocDB::Get("#upgrades_title"));
+    const std::string caption = car ? FormatText(LocDB::Get("#upgrades_caption"), car->name, int(car->carClass)) : "";
+    m_heading->Set(caption, LocDB::Get("#upgrades_title"));
 }
 
 // Cards

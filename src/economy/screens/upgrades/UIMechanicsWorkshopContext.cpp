@@ -68,7 +68,8 @@ void UIMechanicPanel::UpdateState()
     m_ownedUpgrade = IsWorkingOrDone(m_state) ? Service<UpgradeService>().FindMechanicUpgrade(mechanicId()) : std::nullopt;
     const MechanicWords& words = mechanicWords[size_t(m_state)];
     m_avatar->SetGreyed(!IsOwned(m_state));
-    m_status->SetText(FormatText("<sprite name=\"{0}\"> {1}", words.icon, FormatText(LocDB::Get(words.status), m_metaMech->costValue)));
+    const std::string status = FormatText(LocDB::Get(words.status), m_metaMech->costValue);
+    m_status->SetText(FormatText("<sprite name=\"{0}\"> {1}", words.icon, status));
     m_status->SetColor(StyleColor(words.color));
     m_description->SetText(*words.description ? LocDB::Get(words.description) : "");
     ShowWork();

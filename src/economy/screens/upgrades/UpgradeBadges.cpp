@@ -119,7 +119,8 @@ bool CarUpgradesProcessPanel::UpdateState()
 void CarUpgradesProcessPanel::ShowTimer()
 {
     if (m_nearest)
-        UIUtils::SetTimerText(*m_timer, std::max(UpgradeService::GetEstimateTime(*m_nearest), 0.0f), true, BadgePrefix(inProcessPrefixTag));
+        UIUtils::SetTimerText(*m_timer, std::max(UpgradeService::GetEstimateTime(*m_nearest), 0.0f), true,
+                              BadgePrefix(inProcessPrefixTag));
     else
         m_timer->SetText({});
 }
@@ -161,7 +162,10 @@ bool CarUpgradesAvailablePanel::UpdateState()
 
 void UIMechanics::OnEnable()
 {
-    m_countChanged = GlobalEventSystem<MechanicsCountChangedEvent>::Subscribe([this](auto& now) { Set(now.freeCount, now.maxCount); });
+    m_countChanged = GlobalEventSystem<MechanicsCountChangedEvent>::Subscribe([this](const MechanicsCountChangedEvent& now)
+    {
+        Set(now.freeCount, now.maxCount);
+    });
     const MechanicsUsage usage = Service<UpgradeService>().GetMechanicsUsageInfo();
     Set(usage.free, usage.total());
 }

@@ -37,7 +37,8 @@ void UpgradeSkipPanel::Link(ContextOwner& owner, int carId, UpgradeName kind, in
     m_wholeWait = part ? float(part->upgradeMeta()->actualSetupTime()) : 0;
     TickUpdate(0);
     UpdateState();
-    GlobalEventSystem<ShowingSomeCostEvent>::Raise({m_provider->CalculateSkipCost(), StoreItemType::Hard, true, SellerShowingType::Right});
+    const int cost = m_provider->CalculateSkipCost();
+    GlobalEventSystem<ShowingSomeCostEvent>::Raise({cost, StoreItemType::Hard, true, SellerShowingType::Right});
 }
 
 void UpgradeSkipPanel::TickUpdate(float seconds)

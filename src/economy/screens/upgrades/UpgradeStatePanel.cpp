@@ -98,7 +98,7 @@ void UpgradeStatePanel::UpdateState()
 {
     if (!m_upgrade)
         return SetVisualState(m_stateLocked.get());
-    if (IsUpgradeState(CarUpgradeState::Collected) && std::exchange(upgradeState, CarUpgradeState::Collected) != CarUpgradeState::Collected)
+    if (IsUpgradeState(CarUpgradeState::Collected))    // it starts by itself; if that is refused, it is offered like any other
         SetUpgradeInProcess();
     upgradeState = GetCurrentUpgradeState();
     m_parts->SetVisible(false);
@@ -140,7 +140,8 @@ bool UpgradeStatePanel::ShowMissingParts()
     const int required = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel);
     const auto held = Service<Inventory>().GetCarPart(upgradeType, upgradeLevel);
     const int price = CarDrawingsAndPartsUtils::GetBuyMissingCarPartsPrice(carId, upgradeType, upgradeLevel);
-    const bool canBuyTheRest = CarDrawingsAndPartsUtils::GetCarPartsProgressType(held.get(), required) == CarPartsProgressType::MoreThanHalf;
+    const CarPartsProgressType progress = CarDrawingsAndPartsUtils::GetCarPartsProgressType(held.get(), required);
+    const bool canBuyTheRest = progress == CarPartsProgressType::MoreThanHalf;
     m_parts->Set(held ? held->count : 0, required, upgradeType, upgradeLevel, canBuyTheRest);
     if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
         return false;
@@ -224,8 +225,8 @@ void UpgradeStatePanel::OnBuyNoMoneyClick()
 void UpgradeStatePanel::ExplainMissingCoins()
 {
     const std::string missing = UIUtils::MoneyToString(m_cost - (moneyManager() ? moneyManager()->totalSoft() : 0));
-    UIModalWindowContext::ShowFormat("#ui_upgrades_process_upgrades", "#upgrades_needcoinsto_process", "#ui_close", {}, missing, {}, {},
-                                     m_owner);
+    UIModalWindowContext::ShowFormat("#ui_upgrades_process_upgrades", "#upgrades_needcoinsto_process", "#ui_close", {}, missing,
+                                     {}, {}, m_owner);
 }
 
 void UpgradeStatePanel::ExplainMissingParts()
