@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Act("Turbo", "stateBuy/buy");
     CHECK(wallet().totalSoft() == 100'000 - 4'800);
     CHECK(Says("stateInProcess", "00:15:00"));
-    Later(30);
+    Later(32);
     Run(1.1f);
     CHECK(Says("card-Turbo", "14:2"));
     CHECK(Installed(UpgradeName::Turbo) == 3);
