@@ -39,7 +39,8 @@ struct Tuner : Game
 
     void OpenUpgrades()
     {
-        Garage::OpenUpgrades();
+        Press("garage", device);
+        Press("upgrades", device);
         REQUIRE(RunUntil([] { return IsOpen("UICarUpgradeDetailsPanel") && CarSelection::Get().visibleCar; }, 10));
         Run(0.5f);
     }
@@ -56,6 +57,8 @@ struct Tuner : Game
     {
         if (device == MenuDevice::Gamepad)
             Pad("buttonEast");
+        else if (device == MenuDevice::Mouse)
+            Press("back");
         else
             Type("escape");
         Run(0.5f);
@@ -107,11 +110,16 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     CHECK(wallet().totalHard() == 17);
     CHECK(Says("UpgradeStatePanel", "Turbo 5"));
 
-    Restart();
-    CHECK(wallet().totalHard() == 17);
+    GoBack();                                          // with Turbo 5 on trial, which must not come along
+    Press("toMap", device);
     Press("start", device);
     REQUIRE(RunUntil<RacePlayState>(10));
     CHECK(service().GetCarSpecs(RaceGameCtx::SafeGetPlayerCar(), pico).horsePower == promisedPower);
+
+    Restart();
+    CHECK(wallet().totalHard() == 17);
+    CHECK(Installed(UpgradeName::Turbo) == 4);
+    CHECK(service().HasUpgradeInProcess(pico, UpgradeName::Clutch));
     CHECK(errors == 0);
 }
 
@@ -132,9 +140,7 @@ TEST_CASE_FIXTURE(Tuner, "a preview answers in the frame of the key, and goes wi
 
     Focus::Set(Shown("card-Turbo"));
     GoBack();
-    CarSpecs shown;
-    REQUIRE(CarSelection::Get().GetCurrentCarSpecs(shown));
-    CHECK(shown.horsePower == plain);
+    CHECK(Says("facts/power", fmt::format("{:.0f} hp", plain)));
     CHECK(PowerOnTheFloor() == plain);
 }
 
@@ -206,9 +212,8 @@ TEST_CASE_FIXTURE(Tuner, "a busy mechanic's card skips his work, and he is free 
     OpenUpgrades();
     BuyUpgrade(pico, UpgradeName::Ecu);
     BuyUpgrade(pico, UpgradeName::Wheels);
-    const Ref<SceneObject> chip = Widget("mechanicsChip");
-    CHECK(WordsOn(*chip) == "0/2");
-    Act("Turbo", {});
+    CHECK(Words("mechanicsButton") == "0/2");
+    Press("mechanicsButton");
     Type("rightArrow");
     Type("enter");
     Press("skipPanel/skipWithGold", device);
@@ -216,7 +221,7 @@ TEST_CASE_FIXTURE(Tuner, "a busy mechanic's card skips his work, and he is free 
     CHECK(Installed(UpgradeName::Wheels) == 4);
     CHECK(Installed(UpgradeName::Ecu) == 3);
     CHECK(Says("atWork", "1 of 2"));
-    CHECK(WordsOn(*chip) == "1/2");
+    CHECK(Words("mechanicsButton") == "1/2");
     CHECK(errors == 0);
 }
 

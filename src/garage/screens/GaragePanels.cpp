@@ -1,7 +1,6 @@
 #include "garage/screens/GaragePanels.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
-#include "data/tuning/GlobalParams.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/cars/CarDeals.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -13,7 +12,6 @@
 #include "garage/screens/GarageSamples.h"
 #include "garage/screens/UIBottomGarageRowContext.h"
 #include "guidance/Guidance.h"
-#include "persistence/UserSettings.h"
 #include "store/StoreEvents.h"
 
 HANDLERS(UISelectCarContext, HANDLER(SelectNextCar), HANDLER(SelectPrevCar));
@@ -50,27 +48,8 @@ void UICarSpecsPanelContext::OnActivate()
 
 void UICarSpecsPanelContext::UpdateCarSpecs()
 {
-    constexpr float milesPerKilometre = 0.6213712f;
-    CarSelection& selection = CarSelection::Get();
-    CarSpecs specs;
-    if (!selection.GetCurrentCarSpecs(specs))
-        return;
-    KillTweens(*m_commonParent);
-    TweenAlpha(*m_commonParent, 1, 0.5f).Ease(Ease::OutCubic).Unscaled();
-
-    const auto& range = GlobalParams::instance().car;
-    const auto figure = [](float value, const char* decimals, const char* unit)
-    {
-        return FormatLocalizedNumberWithK(value, decimals) + " " + LocDB::Get(unit);
-    };
-    m_maxSpeed->Set(UserSettings::isSpeedMph() ? figure(specs.topSpeed * milesPerKilometre, "", "#ui_setSpeedUnitMPH")
-                                               : figure(specs.topSpeed, "", "#ui_setSpeedUnitKMH"),
-                    InverseLerp(range.minTopSpeed, range.maxTopSpeed, specs.topSpeed));
-    m_acceleration->Set(figure(specs.accel100, ".##", "#ui_zerotohundred"),
-                        1 - InverseLerp(range.minZeroToHundred, range.maxZeroToHundred, specs.accel100));
-    m_power->Set(figure(specs.horsePower, "", "#ui_horsepower"), InverseLerp(range.minHorsePower, range.maxHorsePower, specs.horsePower));
-    m_handling->Set(figure(specs.sideAccel, ".###", "#ui_sideaccel"), InverseLerp(range.minSideAccel, range.maxSideAccel, specs.sideAccel));
-    m_carInfo->SetCar(selection.GetCurrentCarMeta());
+    if (CarSpecs specs; CarSelection::Get().GetCurrentCarSpecs(specs))
+        m_figures->Link(specs.carId, specs);
 }
 
 // The lock

@@ -1,5 +1,6 @@
 #pragma once
 // What stands around the car on the garage's floor. GarageViews.cpp puts them together.
+#include "economy/screens/upgrades/CarFigures.h"
 #include "flow/ContextOwner.h"
 #include "flow/kit/Kit.h"
 #include "garage/screens/CarWidgets.h"
@@ -33,9 +34,7 @@ private:
     void OnActivate() override;
     void OnDeactivate() override { m_specsChanged.End(); }
 
-    Ref<CanvasGroup> m_commonParent{this, "facts"};
-    Ref<CarInfoSetter> m_carInfo{this, "facts"};
-    Ref<StatRow> m_maxSpeed{this, "maxSpeed"}, m_acceleration{this, "acceleration"}, m_power{this, "power"}, m_handling{this, "handling"};
+    Ref<CarSpecsPanel> m_figures{this, "facts"};
     Subscription m_specsChanged;
 };
 

@@ -23,5 +23,5 @@ void PushCarView(ContextOwner& screens)
 
 void PushUpgradeView(ContextOwner& screens, int carId)
 {
-    UpgradeScreens::ShowDetails(screens, carId);
+    UpgradeScreens::ShowDetails(screens, carId, CarViewPanels());
 }

@@ -8,7 +8,6 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/cars/CarDeals.h"
-#include "economy/upgrades/UpgradeUtils.h"
 #include "garage/Garage.h"
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/GarageSamples.h"
@@ -100,7 +99,7 @@ void UIBottomGarageRowContext::SetView(CarViewState state)
     m_customizationButton->SetActive(isOwned && CustomizationScreens::IsCustomizationEnabledForCar(car->id()));
     m_saleOwnedCarButton->Set(isOwned ? car->id() : -1);
     if (isOwned)
-        m_upgradesNotifier->SetDot(UpgradeUtils::HasNewUpgrades(car->id()));
+        m_upgradesNotifier->SetCarId(car->id());
 }
 
 void UIBottomGarageRowContext::UpdateButtons()

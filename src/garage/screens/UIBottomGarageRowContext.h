@@ -1,6 +1,7 @@
 #pragma once
 // What the player can do with the car that the garage shows.
 #include "economy/screens/cars/CarCostWidgets.h"
+#include "economy/screens/upgrades/UpgradeBadges.h"
 #include "flow/ContextOwner.h"
 
 struct StoreItemMetaVask;
@@ -42,7 +43,7 @@ private:
     Ref<SceneObject> m_upgradesButton{this, "upgrades"}, m_paintButton{this, "paint"}, m_customizationButton{this, "customization"};
     Ref<SceneObject> m_mapButton{this, "toMap"}, m_celebration{this, "celebration"};
     Ref<SceneObject> m_specialOfferCard{this, "specialOffer"}, m_specialOfferCardMini{this, "specialOfferMini"};
-    Ref<NoticeBadge> m_upgradesNotifier{this, "upgradesNotifier"};
+    Ref<CarUpgradesNotifier> m_upgradesNotifier{this, "upgradesNotifier"};
     Ref<CarDrawingsPanel> m_carDrawingsPanel{this, "drawings"};
     Ref<SaleOwnedCarButton> m_saleOwnedCarButton{this, "sell"};
 

@@ -9,6 +9,7 @@
 #include "foundation/MathHelpers.h"
 #include "foundation/Numbers.h"
 #include "garage/Garage.h"
+#include "garage/screens/CarWidgets.h"
 #include "persistence/UserSettings.h"
 
 DESCRIBE(CarStateProgressBar, FIELD(unitsTag), FIELD(formatType));
@@ -152,7 +153,12 @@ void UpgradeInfoPanel::Set(const UpgradeMetaVask* upgrade, const CarSpecs& newSp
 void CarSpecsPanel::Link(int carId, const CarSpecs& specs)
 {
     if (CanvasGroup* group = Get<CanvasGroup>())
-        TweenAlpha(*group, 1, 0.5f).Ease(Ease::OutCubic);
+    {
+        KillTweens(*group);
+        TweenAlpha(*group, 1, 0.5f).Ease(Ease::OutCubic).Unscaled();
+    }
+    if (CarInfoSetter* info = Get<CarInfoSetter>())
+        info->SetCar(carId);
     const auto& limits = GlobalParams::instance().car;
     m_speed->Set(FigureWithUnit(InSpeedUnit(specs.topSpeed), "", SpeedUnitKey()),
                  ShareOfBar(specs.topSpeed, limits.minTopSpeed, limits.maxTopSpeed));
@@ -162,5 +168,4 @@ void CarSpecsPanel::Link(int carId, const CarSpecs& specs)
                  ShareOfBar(specs.horsePower, limits.minHorsePower, limits.maxHorsePower));
     m_handling->Set(FigureWithUnit(specs.sideAccel, ".###", "#ui_sideaccel"),
                     ShareOfBar(specs.sideAccel, limits.minSideAccel, limits.maxSideAccel));
-    m_rating->SetText(std::to_string(Service<UpgradeService>().GetOveralCarRating(carId)));
 }

@@ -3,8 +3,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/kit/Meters.h"
 
-class CanvasGroup;
-
 // One figure with its gain, on the widgets of a "statRow". It may run from a large number to a small one, like seconds.
 class CarStateProgressBar : public Component
 {
@@ -57,13 +55,13 @@ private:
     bool m_isMax = false;
 };
 
-// The figures as they are. Style "carSpecsPanel".
+// The figures as they are. A CanvasGroup beside it fades in, and a CarInfoSetter names the car.
 class CarSpecsPanel : public Component
 {
 public:
     void Link(int carId, const CarSpecs& specs);
 
 private:
-    Ref<StatRow> m_speed{this, "speed"}, m_acceleration{this, "acceleration"}, m_power{this, "power"}, m_handling{this, "handling"};
-    Ref<Text> m_rating{this, "ratingValue?"};
+    Ref<StatRow> m_speed{this, "maxSpeed"}, m_acceleration{this, "acceleration"}, m_power{this, "power"};
+    Ref<StatRow> m_handling{this, "handling"};
 };

@@ -1,7 +1,6 @@
 #include "economy/screens/upgrades/UpgradeBadges.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
-#include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
@@ -11,8 +10,6 @@
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "engine/ui/layout/Handlers.h"
-#include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
 
 DESCRIBE(CarUpgradesNotifier, FIELD(usePriority));
@@ -23,7 +20,6 @@ DESCRIBE(CarUpgradesAvailablePanel, STORED_AS("CarUpgradesAvailablePanel"));
 TEMPLATE_COMPONENT(CarUpgradesAvailablePanel);
 DESCRIBE(UIMechanics, STORED_AS("UIMechanics"));
 TEMPLATE_COMPONENT(UIMechanics);
-HANDLERS(UIMechanics, HANDLER(ShowMechanics));
 
 // Ready, under way, within reach
 
@@ -174,9 +170,4 @@ void UIMechanics::Set(int free, int max)
 {
     m_count->SetText(FormatText("{0}/{1}", free, max));
     m_inProcess->SetActive(free < max);
-}
-
-void UIMechanics::ShowMechanics()
-{
-    UpgradeScreens::ShowMechanics(*ContextOwner::current());
 }

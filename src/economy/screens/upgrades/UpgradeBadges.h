@@ -85,12 +85,11 @@ private:
     UpgradeName m_upgradeType = UpgradeName::None;
 };
 
-// "1/2" mechanics are free. Style "mechanicsChip", which leads to their screen.
+// "1/2" mechanics are free. Style "mechanicsChip".
 class UIMechanics : public Component
 {
 public:
     void Set(int free, int max);
-    void ShowMechanics();
 
     void OnEnable() override;
     void OnDisable() override { m_countChanged.End(); }

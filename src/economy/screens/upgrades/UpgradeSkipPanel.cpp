@@ -3,6 +3,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/screens/NotEnoughMoney.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
@@ -10,7 +11,6 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "persistence/Protocol.h"
-#include "store/Store.h"
 #include "store/StoreEvents.h"
 
 DESCRIBE(UpgradeSkipPanel, STORED_AS("UpgradeSkipPanel"));
@@ -90,9 +90,7 @@ void UpgradeSkipPanel::OnSkipWithADButton()
 
 void UpgradeSkipPanel::ShowShop()
 {
-    if (UIShopContext::IsAvailable())
-        return UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::UpgradeSkipDelivery);
-    UIModalWindowContext::Show("#upgrades_no_gold_title", "#upgrades_no_gold_message", "#ui_close", {}, {}, {}, m_owner);
+    OfferTheShop(StoreItemType::Hard, ShopEnteredReasonType::UpgradeSkipDelivery);
 }
 
 // The dialog
