@@ -1,16 +1,14 @@
 // A long drive on an endless road, in the real game with its traffic: bench_endless [minutes] [draw]
 // The player's car is held at 250 km/h on the hard shoulder, where it meets nobody.
-#include "app/Loop.h"
+#include "app/Program.h"
+#include "app/ProgramOptions.h"
 #include "app/StartGame.h"
 #include "campaign/Campaign.h"
-#include "core/Layers.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
-#include "engine/device/Window.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Graphics.h"
 #include "race/Checkpoints.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceFlow.h"
@@ -32,7 +30,6 @@ void StartEndlessRace()
     stage.policeSpawnPoints.clear();
     RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage),
                                   CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId));
-    PlayerCar::isDrivenByAI = true;
     LoadRace();
 }
 
@@ -102,14 +99,10 @@ void PrintTimes(const char* name, std::vector<double>& times)
 int main(int argc, char** argv)
 {
     const int minutes = argc > 1 ? std::max(std::atoi(argv[1]), 1) : 30;
-    const bool draws = argc > 2;
-    if (draws && !OpenWindow({.width = 320, .height = 180, .offscreen = true}))
+    if (!OpenProgram({.window = {.width = 320, .height = 180, .offscreen = true, .headless = argc < 3}, .autopilot = true}))
         return 1;
-    StartGraphics(draws ? GraphicsBackend::OpenGL : GraphicsBackend::None);
     FakeClocks clocks;
     Time::UseClocks(&clocks);
-    SetGameLoop();
-    SetCollisionLayers();
     const auto step = [&clocks]
     {
         clocks.Advance(Time::FixedStep);

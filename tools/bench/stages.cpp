@@ -13,7 +13,7 @@ namespace
 {
 // The second is once thrown back to 60 km/h, the third goes easy on the throttle and burns no nitro.
 // In a drift race they slide less often than the first.
-enum class Driver { Good, Unlucky, Timid };
+enum class Skill { Good, Unlucky, Timid };
 const char* const driverNames[] = {"good", "unlucky", "timid"};
 
 struct Outcome
@@ -54,7 +54,7 @@ struct Drifter
     }
 };
 
-Outcome Race(int stage, int seed, int carId, Driver driver)
+Outcome Race(int stage, int seed, int carId, Skill driver)
 {
     constexpr float sight = 120, givesUpAfter = 300;   // metres; seconds
     WholeRace run(stage, seed, carId);
@@ -67,12 +67,12 @@ Outcome Race(int stage, int seed, int carId, Driver driver)
         rival->Get<CarResetToTrack>()->ResetEvent.Add([&](auto) { ++outcome.resets; });
     while (!race.raceStarted())
         run.Step();
-    car.Get<StandInDriver>()->usesNitro &= driver != Driver::Timid;
-    car.aiAgent->maxThrottle = driver == Driver::Timid && !drift ? 0.6f : 1;
+    car.Get<StandInDriver>()->usesNitro &= driver != Skill::Timid;
+    car.aiAgent->maxThrottle = driver == Skill::Timid && !drift ? 0.6f : 1;
 
     std::vector<float> crawls(race.cars.rivals.size());
-    bool hasMishapAhead = driver == Driver::Unlucky && !drift;
-    Drifter drifter{driver == Driver::Good ? 1.0f : driver == Driver::Unlucky ? 0.6f : 0.3f};
+    bool hasMishapAhead = driver == Skill::Unlucky && !drift;
+    Drifter drifter{driver == Skill::Good ? 1.0f : driver == Skill::Unlucky ? 0.6f : 0.3f};
     float steps = 0;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
@@ -114,7 +114,7 @@ Outcome Race(int stage, int seed, int carId, Driver driver)
     return outcome;
 }
 
-void PrintRow(int stage, int carId, Driver driver, int seeds)
+void PrintRow(int stage, int carId, Skill driver, int seeds)
 {
     Outcome sum;
     int won = 0, arrived = 0;
@@ -152,6 +152,6 @@ int main(int count, char** arguments)
     }
     fmt::print("stage  car driver  won arrived time places sight traffic  hits resets crawl  margins (!: out before the finish)\n");
     for (int i = 3; i < count; ++i)
-        for (const Driver driver : {Driver::Good, Driver::Unlucky, Driver::Timid})
+        for (const Skill driver : {Skill::Good, Skill::Unlucky, Skill::Timid})
             PrintRow(std::atoi(arguments[i]), std::atoi(arguments[1]), driver, std::atoi(arguments[2]));
 }

@@ -1,5 +1,6 @@
 // A stage as its driver sees it, every 170 m: build/dev/pictures_track 500001. Six pictures make one large one.
-#include "app/Loop.h"
+#include "app/Program.h"
+#include "app/ProgramOptions.h"
 #include "data/Database.h"
 #include "data/records/StageRecords.h"
 #include "engine/Loop.h"
@@ -24,10 +25,8 @@ static void Paste(const Picture& picture, Picture& sheet, int place)
 int main(int argc, char** argv)
 {
     const int stageId = argc > 1 ? std::atoi(argv[1]) : 500001;
-    if (!OpenWindow({.width = width, .height = height, .offscreen = true}))
+    if (!OpenProgram({.window = {.width = width, .height = height, .offscreen = true}}))
         return 1;
-    StartGraphics(GraphicsBackend::OpenGL);
-    SetGameLoop();
     LoadTables();
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(stageId);
     if (!stage)

@@ -1,7 +1,8 @@
 // A handbrake turn, seen from above and from beside the car: wheels, tyre forces and marks, body roll.
 #include "../../tests/vehicle/TestCar.h"
 #include "Staging.h"
-#include "app/Loop.h"
+#include "app/Program.h"
+#include "app/ProgramOptions.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/device/Window.h"
@@ -30,10 +31,8 @@ static Car& MakeShownCar()
 
 int main()
 {
-    if (!OpenWindow({.width = 1280, .height = 720, .offscreen = true}))
+    if (!OpenProgram({.window = {.width = 1280, .height = 720, .offscreen = true}}))
         return 1;
-    StartGraphics(GraphicsBackend::OpenGL);
-    SetGameLoop();
     SceneObject& ground = MakeGround(300, 300, 30);
     Show(ground, Shapes::Plane(300, 300, 30), {104, 102, 106});
     ground.Add<REZOSurface>().SetTemplate("asphalt");
