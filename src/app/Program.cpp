@@ -150,10 +150,8 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
 {
     if (options.IsForPlayer() && !OpenDataFolder())
     {
-        if (OpenWindow(options.window))
-            TellGameIsRunning();
-        CloseWindow();
-        return 1;
+        start = TellGameIsRunning;
+        end = [](const ProgramOptions&) { return 1; };
     }
     if (!OpenProgram(options))
         return 1;

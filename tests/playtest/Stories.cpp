@@ -8,7 +8,9 @@
 #include "flow/Game.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/UserSettings.h"
+#include "flow/ScreenSample.h"
 #include "playtester/Monkey.h"
+#include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
 #include "support/Folder.h"
 #include <fcntl.h>
@@ -128,4 +130,16 @@ TEST_CASE("a picture that cannot be saved ends the program with 1")
     }
     ForgetQuit();
     SetLoop({}, {});
+}
+
+TEST_CASE("a second game tells that one is running, until the player has read it")
+{
+    Driver game;
+    ScreenSample sample;
+    ChooseSamples({"GameIsRunningNotice"}).at(0)->open(sample);
+    game.Run(1);
+    CHECK(game.Words("notice").starts_with("The game is already running"));
+    CHECK(!QuitRequested());
+    game.Type("enter");
+    CHECK(QuitRequested());
 }
