@@ -4,12 +4,16 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "flow/kit/Kit.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "playtester/Widgets.h"
 
 namespace
 {
 struct KitGame : Game
 {
+    using Game::Game;
     ScreenSample sample;
 
     // On top of everything else.
@@ -32,11 +36,19 @@ struct KitGame : Game
     static std::string Words(const Component& part, const char* name) { return part.object().FindInChildren(name)->Get<Text>()->text(); }
 };
 
+struct TabListener : Component
+{
+    std::string heard;
+    void Hear(int index) { heard += std::to_string(index); }
+};
+
 void FillWithNames(ItemList& list, std::vector<std::string> names)
 {
     list.Fill<ListRow>(names, [](ListRow& row, const std::string& name) { row.Set(name); });
 }
 }
+
+HANDLERS(TabListener, HANDLER(Hear));
 
 TEST_CASE_FIXTURE(KitGame, "a list that is filled again keeps the focus, or gives it to its last row")
 {
@@ -137,4 +149,72 @@ TEST_CASE_FIXTURE(KitGame, "a price is never written over its word")
         CHECK(corners("label")[2].x <= corners("priceWell")[0].x);
         CHECK(corners("priceIcon")[2].x <= corners("priceAmount")[2].x - text.PreferredSize().x);
     }
+}
+
+TEST_CASE_FIXTURE(KitGame, "tabs tell what the player chose, with any device, and mark only that one")
+{
+    auto& bar = Show<TabBar>(R"({"style": "tabBar", "active": false, "TabBar": {"onChange": "Hear"}})");
+    const TabListener& listener = bar.object().Add<TabListener>();
+    const auto marked = [&] { return FindWidgets("tabMark").size() == 1 ? WordsOn(*Shown("tabMark")->parent()) : "not one"; };
+    bar.SetTabs({"a", "b", "c"});
+    bar.Select(1);
+    bar.object().SetActive(true);
+    Run(0.5f);
+    CHECK(marked() == "b");
+
+    Press("tab2");
+    Press("tab2");
+    Type("e");
+    CHECK(marked() == "a");
+    CHECK(Focus::Get() == Shown("tab0"));
+    Pad("leftShoulder");
+    CHECK(bar.selected() == 2);
+    bar.SetTabs({"d", "e"});
+    CHECK(marked() == "e");
+    CHECK(listener.heard == "202");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(KitGame, "key hints show the device that was used last")
+{
+    auto& hints = Show<KeyHints>(R"({"style": "keyHints", "KeyHints": {"hints": [{"key": "NextPage", "text": "#ui_buy"}]}})");
+    Pad("dpad/down");
+    CHECK(WordsOn(hints.object()) == "RB Buy");
+    Type("downArrow");
+    CHECK(WordsOn(hints.object()) == "E Buy");
+    hints.Set({{MenuKey::Back}});
+    CHECK(WordsOn(hints.object()) == "Esc Back");
+}
+
+TEST_CASE("a window of any shape has room for a whole screen")
+{
+    const struct { int width, height; Vector2 room; } cases[] = {
+        {1280, 720, {1920, 1080}}, {1024, 768, {1920, 1440}}, {1680, 720, {2520, 1080}}, {600, 800, {1920, 2560}}};
+    for (const auto& c : cases)
+    {
+        INFO(c.width);
+        const Game game({.width = c.width, .height = c.height});
+        CHECK(glm::distance(RectOf(*RootCanvas::instance).size(), c.room) < 1);
+    }
+}
+
+TEST_CASE("the graphics card greys a picture, and cuts it out by a mask")
+{
+    KitGame game({.display = Display::Pictures, .width = 192, .height = 108});
+    auto& mask = game.Show<UIMaskEffect>(R"({"anchor": "fill", "Image": {"color": "#0000FF"}, "children": [
+        {"name": "red", "anchor": "fill", "Image": {"color": "#FF0000"}, "UIMaskEffect": {}},
+        {"name": "stencil", "anchor": [0, 0, 0.5, 1]}]})");
+    game.Run(0.5f);                                    // it fades in
+    const auto colorAt = [&](int x) { return game.Look().pixels[size_t(50 * 192 + x)]; };
+    const Color32 stripes[] = {{255, 255, 255, 0}, {255, 255, 255, 255}}, red{255, 0, 0}, blue{0, 0, 255};
+    mask.maskTexture = std::make_shared<Texture>(2, 1, TextureOptions{.filter = TextureFilter::Point}, std::as_bytes(std::span(stripes)));
+    mask.maskRectTransform = RectOf(KitGame::Widget("stencil"));
+    CHECK(colorAt(24) == blue);
+    CHECK(colorAt(72) == red);
+    mask.maskRectTransform->SetAnchors({0, 0}, {1, 1});
+    CHECK(colorAt(72) == blue);
+
+    mask.Get<Image>()->greyed = true;
+    const Color32 grey = colorAt(150);
+    CHECK((grey.r == grey.g && grey.g == grey.b && grey.r > 0));
 }

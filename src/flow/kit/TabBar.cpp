@@ -3,74 +3,73 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIUtils.h"
 #include "flow/kit/Meters.h"
+#include "flow/widgets/Tabs.h"
 #include <fmt/format.h>
 
 DESCRIBE(TabBar, FIELD(tabs), FIELD(onChange));
 TEMPLATE_COMPONENT(TabBar);
 
-static Text& LabelOfTab(const Button& tab)
+namespace
+{
+// Has nothing to show: the screen does that.
+struct TabBarPage : TabContent
+{
+    Signal<> selected;
+    void OnSelect() override { selected.Raise(); }
+};
+}
+
+static Text& LabelOfTab(const Tab& tab)
 {
     return *tab.object().Find("label")->Get<Text>();
 }
 
 void TabBar::Awake()
 {
-    if (!m_buttons.empty())                            // the screen gave it others while it was hidden
+    if (!m_tabs.empty())                            // the screen gave it others while it was hidden
         return;
     MakeTabs(tabs.size());
     for (size_t i = 0; i < tabs.size(); ++i)
-        UIUtils::SetTextLocTag(LabelOfTab(*m_buttons[i]), tabs[i]);
+        UIUtils::SetTextLocTag(LabelOfTab(*m_tabs[i]), tabs[i]);
 }
 
 void TabBar::SetTabs(const std::vector<std::string>& texts)
 {
     MakeTabs(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
-        LabelOfTab(*m_buttons[i]).SetText(texts[i]);
+        LabelOfTab(*m_tabs[i]).SetText(texts[i]);
 }
 
 void TabBar::MakeTabs(size_t count)
 {
-    for (; m_buttons.size() > count; m_buttons.pop_back())
-        DestroyNow(m_buttons.back()->object());
-    for (int index = int(m_buttons.size()); index < int(count); ++index)
+    for (; m_tabs.size() > count; m_tabs.pop_back())
+        DestroyNow(m_tabs.back()->object());
+    for (int index = int(m_tabs.size()); index < int(count); ++index)
     {
-        Button& button = *NewWidget("tabBarTab", *m_row, fmt::format("tab{}", index)).Get<Button>();
-        button.clicked.Add([this, index] { Choose(index); });
-        m_buttons.emplace_back(button);
+        Tab& tab = *NewWidget("tabBarTab", *m_row, fmt::format("tab{}", index)).Get<Tab>();
+        TabBarPage& page = tab.object().Add<TabBarPage>();
+        page.selected.Add([this, index] { Choose(index); });
+        page.RegisterTab(tab);
+        tab.tabContent = page;
+        m_tabs.emplace_back(tab);
     }
     Select(m_selected);
 }
 
 void TabBar::Select(int index)
 {
-    m_selected = m_buttons.empty() ? index : std::clamp(index, 0, int(m_buttons.size()) - 1);
-    for (size_t i = 0; i < m_buttons.size(); ++i)
-    {
-        m_buttons[i]->object().Find("tabMark")->SetActive(int(i) == m_selected);
-        LabelOfTab(*m_buttons[i]).SetColor(StyleColor(int(i) == m_selected ? "text" : "muted"));
-    }
+    m_selected = m_tabs.empty() ? index : std::clamp(index, 0, int(m_tabs.size()) - 1);
+    if (!m_tabs.empty())
+        m_tabs[size_t(m_selected)]->tabContent->Select(true);
 }
 
 NoticeBadge& TabBar::badge(int index) const
 {
-    return *m_buttons.at(size_t(index))->object().GetInChildren<NoticeBadge>(true);
-}
-
-void TabBar::TurnPage(int step)
-{
-    const int count = int(m_buttons.size());
-    if (count > 0)
-        Choose((m_selected + step + count) % count);
+    return *m_tabs.at(size_t(index))->object().GetInChildren<NoticeBadge>(true);
 }
 
 void TabBar::Choose(int index)
 {
-    if (index == m_selected)
-        return;
-    if (Focus::Get() && Focus::Get()->parent() == m_row.get())
-        Focus::Set(&m_buttons[size_t(index)]->object());
-    Select(index);
-    if (!onChange.empty())
+    if (std::exchange(m_selected, index) != index && !onChange.empty())
         LayoutHandler{fmt::format("{}({})", onChange, index)}.Invoke(object());
 }

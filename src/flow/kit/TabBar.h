@@ -2,9 +2,10 @@
 #include "engine/ui/controls/Button.h"
 
 class NoticeBadge;
+class Tab;
 
-// A row of tabs between the two keys that turn them.
-class TabBar : public Component, public IPageTurner
+// A row of tabs (flow/widgets/Tabs.h) between the two keys that turn them, for a screen that only wants to know which is chosen.
+class TabBar : public Component
 {
 public:
     std::vector<std::string> tabs;                     // keys of their texts, for layouts
@@ -16,14 +17,12 @@ public:
     NoticeBadge& badge(int index) const;
 
     void Awake() override;
-    void TurnPage(int step) override;                  // around at the ends
-    bool HasPages() const override { return m_buttons.size() > 1; }
 
 private:
     void MakeTabs(size_t count);
     void Choose(int index);
 
     Ref<SceneObject> m_row{this, "tabRow"};
-    std::vector<Ref<Button>> m_buttons;
+    std::vector<Ref<Tab>> m_tabs;
     int m_selected = 0;
 };

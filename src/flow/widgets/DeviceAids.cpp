@@ -1,8 +1,11 @@
 #include "flow/widgets/DeviceAids.h"
+#include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/ui/controls/Touches.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/ScreenSample.h"
 #include "flow/States.h"
 #include "persistence/UserSettings.h"
 
@@ -13,6 +16,12 @@ DESCRIBE(DPIDragThresholdFixer, FIELD(fixerValueMultiplier), FIELD(defaultDevice
 TEMPLATE_COMPONENT(DPIDragThresholdFixer);
 DESCRIBE(NonScalingCanvas, STORED_AS("NonScalingCanvas"));
 TEMPLATE_COMPONENT(NonScalingCanvas);
+
+void FPSCounter::Create()
+{
+    if (const auto layout = FindLayout("FPSCounter"))
+        KeepAcrossLoads(Instantiate(*layout));
+}
 
 void FPSCounter::OnAwake()
 {
@@ -66,4 +75,14 @@ float DPIDragThresholdFixer::GetOptimalPixelDragThreshold() const
 void DPIDragThresholdFixer::Start()
 {
     SetDragThreshold(std::ceil(std::max(MIN_PIXEL_DRAG_THRESOLD, fixerValueMultiplier * GetOptimalPixelDragThreshold())));
+}
+
+SCREEN_SAMPLE(FPSCounter, Counting)
+{
+    const bool wasDevBuild = std::exchange(OnlyDevBuildBase::isDevBuild, true);
+    FPSCounter::Create();
+    OnlyDevBuildBase::isDevBuild = wasDevBuild;
+    UserSettings::showDebugFPS = true;
+    sample.settleSeconds = 3;
+    sample.hasWayBack = false;
 }

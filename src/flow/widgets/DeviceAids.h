@@ -13,6 +13,7 @@ public:
     Ref<Text> currentFps, averageFps, minFps, maxFps;
     Ref<SceneObject> commonParent;                     // shown and hidden with the setting
 
+    static void Create();                              // in a corner, over everything, for as long as the game runs
     void ResetAllToDefault() { m_count = {}; }         // also with each new scene
 
     void OnEnable() override { ResetAllToDefault(); }

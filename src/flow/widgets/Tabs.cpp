@@ -103,7 +103,10 @@ void Tab::TurnPage(int step)
     const int count = int(tabs.size());
     const int selected = int(std::ranges::find_if(tabs, &Tab::isActive) - tabs.begin());
     const int next = selected == count ? 0 : (selected + step + count) % count;
-    tabs[size_t(next)]->button()->Click();
+    Button& pressed = *tabs[size_t(next)]->button();
+    if (std::ranges::any_of(tabs, [](const Tab* tab) { return &tab->button()->object() == Focus::Get(); }))
+        Focus::Set(&pressed.object());
+    pressed.Click();
 }
 
 void TabStyle::Awake()

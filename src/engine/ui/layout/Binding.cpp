@@ -80,7 +80,11 @@ SceneObject& NewScreenObject(const std::type_info& type, SceneObject& parent)
 {
     const std::string name = ClassName(type);
     if (const auto layout = FindLayout(name))
-        return Instantiate(*layout, &parent);
+    {
+        SceneObject& copy = Instantiate(*layout, &parent);
+        copy.name = name;
+        return copy;
+    }
     SceneObject& screen = NewWidget("plainScreen", parent, name);
     screen.Add<PlainScreen>();
     if (Text* title = screen.GetInChildren<Text>(true))
