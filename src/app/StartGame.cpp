@@ -135,6 +135,7 @@ void MakeGame()
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
     services.Add<ProfileNotice>();
+    FPSCounter::Create();
     AddStates();
 }
 
@@ -143,6 +144,7 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         UpdateContent();
     LoadingScreen::ShowStartup();
+    LoadingScreen::SetProgress(0.25f);
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
     MakeGame();

@@ -47,10 +47,15 @@ std::shared_ptr<const Mesh> BuildLampGlow(const CarShape& shape)
     return mesh;
 }
 
-CarKind& KindOf(const std::string& name, const CarShape& shape)
+std::map<std::string, CarKind>& CarKinds()
 {
     static auto& kinds = *new std::map<std::string, CarKind>;      // never destroyed: they hold textures
-    CarKind& kind = kinds[name];
+    return kinds;
+}
+
+CarKind& KindOf(const std::string& name, const CarShape& shape)
+{
+    CarKind& kind = CarKinds()[name];
     if (!kind.material)
     {
         const CarFaces body = BuildCarBody(shape, CarDetail::Near);
@@ -77,6 +82,12 @@ std::shared_ptr<const Texture> ToTexture(const Picture& picture)
 AnyJob CarResourceProvider::Prepare(const std::string& name, const CarShape& shape)
 {
     return KindOf(name, shape).painting;
+}
+
+bool CarResourceProvider::IsReady(const std::string& name)
+{
+    const auto found = CarKinds().find(name);
+    return found != CarKinds().end() && !found->second.painting;
 }
 
 void CarResourceProvider::PreparePlayerCars()

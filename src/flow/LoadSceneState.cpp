@@ -60,7 +60,7 @@ Task LoadSceneState::Load()
             co_await Loaded(between);
         }
         const auto load = States::InitiateSceneLoading(loaded->stateScene);
-        LoadingScreen::SetProgress(0.4f);
+        LoadingScreen::SetProgress(0.7f);
         co_await Loaded(load);                         // a scene comes as a whole, with the next frame
         if (load->failed && loaded == m_target)
         {

@@ -5,12 +5,14 @@
 #include "core/FloatingOrigin.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
+#include "driving/input/InputControlManager.h"
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
+#include "engine/ui/controls/Focus.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
@@ -18,6 +20,7 @@
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
 #include "race/RaceManager.h"
+#include "race/RacePreparation.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
@@ -156,8 +159,17 @@ Task LoadRaceState::Load()
         LogError("A race was to be loaded, but none is remembered: call RaceContextData::RememberRace first");
     else if (!stage->lightPresets.empty())
     {
-        const auto load = States::InitiateSceneLoading(CurrentLevelData::LevelStableRandom(stage->lightPresets));
-        LoadingScreen::SetProgress(0.4f);
+        constexpr float shareOfSteps = 0.7f;           // of the bar; scene, road and rules come in one frame after them
+        const std::string scene = CurrentLevelData::LevelStableRandom(stage->lightPresets);
+        const auto steps = StepsBeforeRace(*stage);
+        for (size_t done = 0; done < steps.size();)
+        {
+            steps[done]();
+            LoadingScreen::SetProgress(shareOfSteps * float(++done) / float(steps.size()));
+            co_await NextFrame();
+        }
+        const auto load = States::InitiateSceneLoading(scene);
+        LoadingScreen::SetProgress(shareOfSteps);
         co_await Loaded(load);
         if (!load->failed)
         {
@@ -182,6 +194,8 @@ void RaceRootState::OnEnter()
     }
     CameraSwitch& cameras = MakeRaceCameras();
     cameras.SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
+    if (Focus::LastDevice() == MenuDevice::Gamepad && InputControlManager::IsGamepadConnected())
+        InputControlManager::SelectControlProfile(SteeringType::Gamepad);      // so the start shows its buttons, not the keys
     SceneObject& controls = NewScreen<UIInputControl>(contextOwner->canvas->object()).object();
     controls.SetSiblingIndex(0);
     CountTry();

@@ -276,7 +276,7 @@ static bool WasPressedOnGamepad(std::string_view actionName)       // the button
     });
 }
 
-// The gamepad's own scheme asks for camera and pause.
+// While the gamepad steers, its own scheme asks for camera and pause.
 void UIRaceWindowContext::HearKeys()
 {
     if (m_raceEnded)
@@ -285,6 +285,8 @@ void UIRaceWindowContext::HearKeys()
         OnClickCameraButton();
     if (m_respawnButton->activeSelf() && (m_keys->ResetPosition.WasPerformed() || WasPressedOnGamepad("Car/ResetPosition")))
         OnResetCarToTrack();
+    if (InputControlManager::currentSteeringType() != SteeringType::Gamepad && WasPressedOnGamepad("Car/Pause"))
+        Pause();
 }
 
 void UIRaceWindowContext::OnEasyDriveToggle(bool on)

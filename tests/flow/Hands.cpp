@@ -1,5 +1,6 @@
 // The first race, driven through the controls by somebody with a human's reaction time.
 #include "driving/BaseCar.h"
+#include "driving/input/InputControlManager.h"
 #include "flow/Game.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceStates.h"
@@ -63,6 +64,21 @@ float ChooseLane(const BaseCar& me, float lane)
             return beside;
     return lane;
 }
+}
+
+TEST_CASE("who starts a race with a gamepad steers with it, and it pauses any race")
+{
+    for (const MenuDevice device : {MenuDevice::Gamepad, MenuDevice::Keys})
+    {
+        Driver game;
+        game.Press("start", device);
+        REQUIRE(game.RunUntil<RacePlayState>(6));
+        CHECK((InputControlManager::currentSteeringType() == SteeringType::Gamepad) == (device == MenuDevice::Gamepad));
+        game.Run(0.1f);
+        game.Pad("start");
+        game.Run(0.5f);
+        CHECK(game.IsOpen("UIInGameMenuWindowContext"));
+    }
 }
 
 TEST_CASE("the first race can be driven with keys, with the mouse and with a gamepad")
