@@ -2,6 +2,7 @@
 //
 //     bench_stages CAR SEEDS STAGE...        bench_stages 1 5 500001 500003
 #include "../../tests/race/WholeRace.h"
+#include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceScores.h"

@@ -26,10 +26,8 @@ constexpr std::string_view settings = R"json({
         {"name": "ground", "anchor": [0, 0, 1, 0.45], "Image": {"color": "#58524B"}},
         {"name": "panel", "style": "panel", "anchor": "fill", "margin": [96, 64, 96, 64], "children": [
             {"name": "title", "style": "title", "anchor": "top left", "position": [56, -40], "Text": {"text": "Settings"}},
-            {"name": "tabs", "anchor": "top right", "position": [-56, -44], "size": [720, 64], "ToggleGroup": {}, "HorizontalLayout": {}, "children": [
-                {"name": "controls", "style": "tab", "label/Text": {"text": "Controls"}, "Toggle": {"isOn": true}},
-                {"name": "picture", "style": "tab", "label/Text": {"text": "Picture"}},
-                {"name": "sound", "style": "tab", "label/Text": {"text": "Sound"}}]},
+            {"name": "tabs", "style": "tabBar", "anchor": "top right", "position": [-56, -44],
+             "TabBar": {"tabs": ["Controls", "Picture", "Sound"]}},
 
             {"name": "left", "anchor": "tall left", "position": [56, 0], "size": [760, 0], "margin": [0, 160, 0, 152],
              "VerticalLayout": {"spacing": 8, "stretchAcross": false, "alignAcross": "Start"}, "children": [
