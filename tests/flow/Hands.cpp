@@ -71,6 +71,8 @@ TEST_CASE("who starts a race with a gamepad steers with it, and it pauses any ra
     for (const MenuDevice device : {MenuDevice::Gamepad, MenuDevice::Keys})
     {
         Driver game;
+        game.PlugGamepad(true);
+        game.Run(0.1f);
         game.Press("start", device);
         REQUIRE(game.RunUntil<RacePlayState>(6));
         CHECK((InputControlManager::currentSteeringType() == SteeringType::Gamepad) == (device == MenuDevice::Gamepad));
