@@ -95,7 +95,7 @@ void CarCollisionStabilizer::OnCollisionStay(const Collision& collision)
 
 void CarCollisionStabilizer::LimitYaw(const Collision& collision)
 {
-    if (collision.layer != LayerTraffic && collision.layer != LayerCars)
+    if (collision.layer != LayerTraffic || (collision.object && collision.object->GetInParents<CopCar>()))     // a ram may spin him
         return;
     const BaseCar& car = *Get<BaseCar>();
     const Vector3 up = car.state.up, spin = car.cachedRigidbody->angularVelocity();

@@ -9,6 +9,7 @@ void StandInDriver::Awake()
     m_car = Get<BaseCar>();
     m_points = RaceGameCtx::instance->raceManager->Get<RacePointsManager>();
     usesNitro = !m_points && !RaceContextData::IsStageType(StageType::CleanRide);
+    m_hunts = RaceContextData::IsStageType(StageType::Police) || RaceContextData::IsStageType(StageType::Elimination);
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
     m_car->aiAgent->SetTargetInputProvider(this);
 }
@@ -40,10 +41,12 @@ float StandInDriver::GetSpeedLimit() const
     constexpr float nearEnough = 1.5f, passesUntil = 100;              // metres
     constexpr float sideSpeed = 1, slowest = 14, fastest = 40;     // m/s
     constexpr float margin = 1;                        // seconds
+    const PositionOnTrack& place = *m_car->positionOnTrack;
+    if (const BaseCar* prey = Prey())
+        return GetRammingSpeed(*prey->positionOnTrack);
     const RacePoint* point = NextPoint();
     if (!point)
         return 0;
-    const PositionOnTrack& place = *m_car->positionOnTrack;
     const float way = point->location.distance - place.distanceFromStart;
     const float aside = std::abs(point->across - place.pos2dX) - nearEnough;
     float seconds = aside > 0 ? 1.5f + aside / sideSpeed : 0;
@@ -60,12 +63,41 @@ float StandInDriver::GetSpeedLimit() const
     return seconds > 0 ? std::clamp(way / seconds, slowest, fastest) : fastest;
 }
 
+// The nearest rival ahead that still drives; when all are behind, the first of them.
+const BaseCar* StandInDriver::Prey() const
+{
+    if (!m_hunts)
+        return nullptr;
+    const BaseCar* prey = nullptr;
+    for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)    // the first in front
+        if (!racer.finished() && racer.racerCar != m_car->cachedRacerCar)
+            if (!prey || racer.distanceFromStart() > m_car->positionOnTrack->distanceFromStart - 5)
+                prey = &racer.baseCar();
+    return prey;
+}
+
+// Hard enough to hurt, not so hard that he flies; who has overshot lets it pass again.
+float StandInDriver::GetRammingSpeed(const PositionOnTrack& prey) const
+{
+    constexpr float faster = 12, slower = 10, slowest = 5;     // m/s
+    const float ahead = prey.distanceFromStart - m_car->positionOnTrack->distanceFromStart;
+    if (ahead > 40)
+        return 0;
+    return std::max(prey.speed2dZ + (ahead > 3 ? faster : -slower), slowest);
+}
+
 RezoAIApi::CarTargetInput StandInDriver::GetTargetInput()
 {
     RezoAIApi::CarTargetInput target = m_racingLine->GetTargetInput();
     if (const RacePoint* point = NextPoint())
     {
         target.targetX = point->across;
+        target.targetT = 0;
+    }
+    if (const BaseCar* prey = Prey())
+    {
+        target.targetUid = prey->aiAgent->uid;
+        target.targetX = prey->positionOnTrack->pos2dX;
         target.targetT = 0;
     }
     return target;

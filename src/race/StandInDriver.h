@@ -1,9 +1,10 @@
 #pragma once
 // With --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps to the racing
-// line, drives through the race points, and burns nitro when the road is free.
+// line, drives through the race points, rams the rivals of a pursuit, and burns nitro when the road is free.
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Object.h"
 
+class PositionOnTrack;
 class RacePoint;
 class RacePointsManager;
 
@@ -21,8 +22,11 @@ private:
     RezoAIApi::CarTargetInput GetTargetInput() override;
     const RacePoint* NextPoint() const;
     float GetSpeedLimit() const;                       // m/s, 0: none
+    const BaseCar* Prey() const;                       // null in other races than pursuits
+    float GetRammingSpeed(const PositionOnTrack& prey) const;
 
     Ref<BaseCar> m_car;
     Ref<RacePointsManager> m_points;                   // empty in other races
+    bool m_hunts = false;
     Fresh<std::unique_ptr<RacingLineCarTarget>> m_racingLine;
 };

@@ -19,6 +19,8 @@ SCREEN_SAMPLE_TASK(UIRaceWindowContext, Duel) { return DriveSampleRace(sample, S
 SCREEN_SAMPLE_TASK(UIRaceWindowContext, CleanRide) { return DriveSampleRace(sample, StageType::CleanRide, 2); }
 SCREEN_SAMPLE_TASK(UIRaceWindowContext, Drift) { return DriveSampleRace(sample, StageType::Drift, 2); }
 SCREEN_SAMPLE_TASK(UIRaceWindowContext, Points) { return DriveSampleRace(sample, StageType::Points, 2); }
+SCREEN_SAMPLE_TASK(UIRaceWindowContext, Police) { return DriveSampleRace(sample, StageType::Police, 12); }
+SCREEN_SAMPLE_TASK(UIRaceWindowContext, Elimination) { return DriveSampleRace(sample, StageType::Elimination, 12); }
 
 static void ShowRareBadges(const std::vector<Ref<RivalCar>>& rivals)
 {

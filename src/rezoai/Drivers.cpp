@@ -226,7 +226,7 @@ RouteTask Drivers::MakeTask(const Driver& driver) const
 
     const CarTargetInput& request = driver.request;
     const CarInput*       prey = Prey(driver);
-    const bool            angry = settings.angryCops && car.type == CarType::Cop;
+    const bool            angry = car.type != CarType::Cop || settings.angryCops;      // does not steer round it
     if (prey && angry)
         task.preyUid = prey->uid;
 

@@ -1,5 +1,6 @@
 // Cars that are hit, hurt or stuck.
 #include "driving/CarHealth.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/CollisionResponses.h"
 #include "driving/DrivingEvents.h"
@@ -9,6 +10,7 @@
 TEST_CASE("what a hit costs")
 {
     TestRace race(300);
+    GlobalParams::current.policeModeParams = {};
     BaseCar& player = *race.AddRacer<PlayerCar>(0, 20, 0).baseCar;
     BaseCar& rival = *race.AddRacer<RivalCar>(3, 50, 0).baseCar;
     BaseCar& victim = *race.AddRacer<RivalCar>(-3, 50, 0).baseCar;
@@ -35,7 +37,7 @@ TEST_CASE("what a hit costs")
         const int before = health.health();
         for (int i = 0; i < 6; ++i)
             health.Update();                           // a lasting contact counts every 0.1 s
-        while (!c.isHit && health.health() == before && c.cost > 0)
+        for (int step = 0; step < 50 && !c.isHit && health.health() == before && c.cost > 0; ++step)
         {
             race.Step();
             victim.CollisionStayEvent.Raise({.object = c.other, .relativeVelocity = {0, 0, c.speed}});

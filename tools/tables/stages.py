@@ -24,8 +24,8 @@ STORY = [
         ("Duel", "canyon", 2400, 36, 3, 3, 1),
         ("Drift", "canyon", 2400, 40, 1, 0),
         ("Points", "hills", 2600, 44, 2, 0),
-        ("Police", "plain", 3500, 49, 3, 3),
-        ("Elimination", "hills", 3500, 54, 3, 3),
+        ("Police", "plain", 4500, 49, 3, 3),
+        ("Elimination", "hills", 4500, 54, 3, 3),
         ("Race", "canyon", 3200, 60, RUSH_HOUR, 5, 2),
     ]},
     {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
@@ -35,13 +35,13 @@ STORY = [
         ("SoloRace", "canyon", 2800, 86, 4, 0),
         ("Points", "hills", 2800, 93, 2, 0),
         ("CleanRide", "plain", 3000, 100, 5, 0),
-        ("Elimination", "plain", 4000, 108, 3, 4),
+        ("Elimination", "plain", 5000, 108, 3, 4),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 30000), "stages": [
         ("Race", "hills", 3000, 125, 4, 5),
         ("SoloRace", "plain", 3200, 134, 5, 0),
-        ("Police", "plain", 4000, 143, 4, 4),
+        ("Police", "plain", 5500, 143, 4, 4),
         ("Knockout", "canyon", 3500, 152, 4, 5),
         ("Drift", "canyon", 3000, 162, 2, 0),
         ("CleanRide", "hills", 3400, 172, 6, 0),
@@ -65,7 +65,7 @@ FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "c
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
-LEADER, PACK, CHASER, BOSS, NOVICE = 1, 2, 3, 4, 9      # RivalsBehaviourModelMeta
+LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
 
 
 def seconds_for(metres, rating):
@@ -103,7 +103,10 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
         row["aiCopyRatio"] = 0.78
     if kind in ("Police", "Elimination"):
-        row["policeMode"] = {"rivalData": [{"startingDistance": 40 + 60 * i, "health": 100 + rating // 2} for i in range(rivals)]}
+        # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
+        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100} for i in range(rivals)]}
+        row["rivalsData"] = [{"modelMeta": {"recordId": FUGITIVE}}] * rivals
+        row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.55, 2)
     elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]

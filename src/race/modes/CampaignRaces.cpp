@@ -10,6 +10,7 @@
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
+#include "race/modes/PursuitRaces.h"
 
 namespace
 {
@@ -251,13 +252,15 @@ struct StageTypeRow
 };
 
 const StageTypeRow stageTypes[] = {
-    {StageType::Race,      Create<CommonRace>},
-    {StageType::Knockout,  Create<KnockoutRace>},
-    {StageType::SoloRace,  Create<SoloRace>},
-    {StageType::Duel,      Create<DuelRace>},
-    {StageType::CleanRide, Create<CleanRideRace>},
-    {StageType::Drift,     Create<DriftRace>},
-    {StageType::Points,    Create<ThroughPointsRace>},
+    {StageType::Race,        Create<CommonRace>},
+    {StageType::Knockout,    Create<KnockoutRace>},
+    {StageType::SoloRace,    Create<SoloRace>},
+    {StageType::Duel,        Create<DuelRace>},
+    {StageType::CleanRide,   Create<CleanRideRace>},
+    {StageType::Drift,       Create<DriftRace>},
+    {StageType::Points,      Create<ThroughPointsRace>},
+    {StageType::Police,      Create<PoliceRace>},
+    {StageType::Elimination, Create<EliminationRace>},
 };
 
 const StageTypeRow* FindRow(StageType type)

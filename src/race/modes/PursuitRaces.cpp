@@ -1,0 +1,121 @@
+#include "race/modes/PursuitRaces.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/CarResetToTrack.h"
+#include "driving/CollisionResponses.h"
+#include "driving/PlayerCar.h"
+#include "economy/boosters/BoostersManager.h"
+#include "engine/Log.h"
+#include "engine/sound/Sound.h"
+#include "foundation/ObjectExtensions.h"
+
+bool EliminationRace::OnInit()
+{
+    m_settings = PoliceModeSettings::Load();
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::IncreasedDamageToRivals))
+        m_damageScale = booster->value;
+    if (!BaseRace::OnInit())
+        return false;
+    if (manager().cars.rivals.empty())
+        LogError(fmt::format("Stage {} has no rivals to stop, so it is won at once: give it policeMode.rivalData", stageId()));
+    PlayerCar& player = *manager().cars.playerCar;
+    DisableRespawnAfterUpsideDown(*player.racerCar);
+    if (CarCollideEffects* effects = player.Get<CarCollideEffects>())
+        effects->SetGainFactor<RivalCar>(GlobalParams::instance().policeModeParams.effectsGainFactor);
+    return true;
+}
+
+std::vector<StartPosition> EliminationRace::GetRivalsStartPositions() const
+{
+    return grid().GenerateRivalStartPositionForPolice(stage().policeMode.rivalData);
+}
+
+void EliminationRace::PrepareRival(RivalCar& rival)
+{
+    BaseRace::PrepareRival(rival);
+    const std::vector<PoliceModeRivalData>& rows = stage().policeMode.rivalData;
+    const PoliceModeRivalData& row = rows.empty() ? PoliceModeRivalData::Default : rows[std::min(m_rivalsCounter++, rows.size() - 1)];
+    DisableRespawnAfterUpsideDown(*rival.racerCar);
+    rival.SetRubberBandingActive(GlobalParams::instance().rubberBandingParams.availableInPoliceMode);
+    CarHealth& health = GetOrAdd<CarHealth>(rival.object());
+    health.Set(*rival.baseCar, row.health, m_damageScale);
+    health.damageType = rivalsDamageType();
+    if (m_settings)
+        for (const std::string& clip : m_settings->policeRivalDetentionClips)
+            health.destroyAudioClips.push_back(LoadResource<SoundClip>(clip));
+    WatchRivalHealth(health);
+}
+
+// Nobody is put back on the road: who is stuck is out.
+void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
+{
+    using Reason = CarResetToTrack::ResetType;
+    CarResetToTrack* reset = racer.Get<CarResetToTrack>();
+    if (!reset)
+        return;
+    reset->AddResetIgnoreTypes({Reason::All});
+    m_resets.push_back(reset->ResetEvent.Subscribe([this, car = &racer](Reason reason)
+    {
+        if (RaceGameCtx::IsCarFinished(*car))
+            return;
+        if (RaceGameCtx::IsPlayerCar(*car) && reason == Reason::UpsideDown)
+            EndRaceForPlayer();
+        else if (!RaceGameCtx::IsPlayerCar(*car) && (reason == Reason::Stand || reason == Reason::UpsideDown))
+            EndRaceForRivalCar(*car);
+    }));
+}
+
+void EliminationRace::EndRaceForPlayer()
+{
+    if (!manager().raceEnded())
+        EndRaceForOneCar(*manager().cars.playerCar->racerCar);
+}
+
+void EliminationRace::EndRaceForRivalCar(RacerCar& racer)
+{
+    BaseRace::EndRaceForRivalCar(racer);
+    if (manager().activeRacersCount() == 1)
+        EndRaceForPlayer();
+}
+
+void EliminationRace::OnCheckpointCarReached(RacerCar& car)
+{
+    EndRaceForOneCar(car);
+    EndRaceForPlayer();
+}
+
+void EliminationRace::OnEnd()
+{
+    BaseRace::OnEnd();
+    const bool success = IsAllRivalsDestroyed();
+    SetResult(success, success ? 1 : -1);
+    if (RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo(); player && !success)
+        player->failed = true;
+}
+
+// Police
+
+bool PoliceRace::OnInit()
+{
+    if (!EliminationRace::OnInit())
+        return false;
+    if (m_settings)
+        m_policeModeAudio.emplace(*manager().cars.playerCar, m_settings);
+    return true;
+}
+
+void PoliceRace::OnUpdate(float delta)
+{
+    if (m_policeModeAudio && m_rareUpdate.IsReady(delta))
+        m_policeModeAudio->UpdateState(manager().cars, m_rareUpdate.period());
+}
+
+void PoliceRace::OnEnd()
+{
+    EliminationRace::OnEnd();
+    m_policeModeAudio.reset();
+}
+
+std::shared_ptr<const SoundClip> PoliceRace::GetEndRaceForRivalCarAudioClip() const
+{
+    return m_settings ? LoadResource<SoundClip>(m_settings->policeRivalArrestClip) : BaseRace::GetEndRaceForRivalCarAudioClip();
+}

@@ -1,0 +1,46 @@
+#pragma once
+// The player does not race to the line: he has to stop every rival before one of them gets there.
+#include "core/TimeController.h"
+#include "race/PoliceModeAudio.h"
+#include "race/modes/BaseRace.h"
+
+// A rival is out when its health is used up, when it stands, or when it lies on its roof.
+class EliminationRace : public BaseRace
+{
+public:
+    void OnCheckpointCarReached(RacerCar& car) override;
+    void EndRaceForRivalCar(RacerCar& racer) override;
+    void OnEnd() override;
+    DamageType rivalsDamageType() const override { return DamageType::All; }
+
+protected:
+    bool OnInit() override;
+    std::vector<StartPosition> GetRivalsStartPositions() const override;
+    void PrepareRival(RivalCar& rival) override;
+
+    std::shared_ptr<const PoliceModeSettings> m_settings;      // may be null
+
+private:
+    void DisableRespawnAfterUpsideDown(RacerCar& racer);
+    void EndRaceForPlayer();
+
+    float m_damageScale = 1;
+    size_t m_rivalsCounter = 0;
+    std::vector<Subscription> m_resets;
+};
+
+// The same in a police car, with its siren and radio.
+class PoliceRace : public EliminationRace
+{
+public:
+    void OnUpdate(float delta) override;
+    void OnEnd() override;
+    std::shared_ptr<const SoundClip> GetEndRaceForRivalCarAudioClip() const override;
+
+protected:
+    bool OnInit() override;
+
+private:
+    std::optional<PoliceModeAudio> m_policeModeAudio;
+    RareUpdate m_rareUpdate{0.2f};                     // seconds
+};

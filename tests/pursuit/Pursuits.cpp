@@ -1,0 +1,88 @@
+// Races in which the rivals have to be stopped.
+#include "driving/CarHealth.h"
+#include "driving/CarResetToTrack.h"
+#include "engine/sound/Sound.h"
+#include "race/RaceEvents.h"
+#include "race/RaceSummary.h"
+#include "race/WholeRace.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+constexpr int policeStage = 500009, eliminationStage = 500010, kestrel = 37;
+
+struct Pursuit : WholeRace
+{
+    std::string stopped;                               // a letter for each rival: damaged or neutralised
+    Subscription news = GlobalEventSystem<ViolatorCarDroppedOutEvent>::Subscribe([this](const ViolatorCarDroppedOutEvent& event)
+    {
+        stopped += event.carDroppedOutType == CarDroppedOutType::Damaged ? 'D' : 'N';
+    });
+
+    explicit Pursuit(int stage = eliminationStage, int seed = 1, int car = kestrel) : WholeRace(stage, seed, car) { Drive(5); }
+
+    RivalCar& Rival(size_t index) { return *race().cars.rivals.at(index); }
+    bool Ends(float seconds) { return RunUntil([this] { return race().raceEnded(); }, seconds); }
+};
+}
+
+TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by damage or by standing")
+{
+    REQUIRE(race().cars.rivals.size() == 3);
+    Rival(0).Get<CarHealth>()->SetHealth(0);
+    Rival(1).baseCar->aiAgent->forceBrake = 1;
+    Rival(1).baseCar->aiAgent->forceAccel = 0;
+    REQUIRE(RunUntil([this] { return stopped.size() == 2; }, 20));
+    Rival(2).Get<CarHealth>()->damageType = CarHealth::DamageType::None;
+    Run(5);                                            // who stands is told of once
+    CHECK_FALSE(race().raceEnded());
+    Rival(2).Get<CarHealth>()->SetHealth(0);
+    REQUIRE(race().raceEnded());
+    CHECK(stopped == "DND");
+    CHECK(RaceSummary::current->isCompletionSuccessful);
+    CHECK(RaceSummary::current->finishRank == 1);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
+{
+    SUBCASE("when a rival gets to the line")
+    {
+        Rival(0).Get<CarHealth>()->SetHealth(0);
+        for (const size_t rival : {1, 2})
+            Rival(rival).Get<CarHealth>()->damageType = CarHealth::DamageType::None;
+    }
+    SUBCASE("on the roof")
+    {
+        player().Get<CarResetToTrack>()->ResetEvent.Raise(CarResetToTrack::ResetType::UpsideDown);
+        CHECK(race().raceEnded());
+    }
+    REQUIRE(Ends(200));
+    CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
+    CHECK(RaceSummary::current->finishRank == -1);
+    CHECK(race().GetPlayerCarRaceInfo()->failed);
+}
+
+TEST_CASE("the police car's siren grows urgent near a rival, and ends with the race")
+{
+    Pursuit run(policeStage);
+    const Ref<SoundSource> siren = run.player().object().FindInChildren("SirenAudioSource")->Get<SoundSource>();
+    CHECK(run.RunUntil([&] { return siren && siren->clip == LoadResource<SoundClip>("Sounds/Police/Trill"); }, 60));
+    CHECK(siren->IsPlaying());
+    REQUIRE(run.Ends(200));
+    run.Step();
+    CHECK_FALSE(siren);
+}
+
+TEST_CASE("the autopilot wins most pursuits by ramming")
+{
+    int wins = 0;
+    for (const int stage : {policeStage, eliminationStage})
+        for (const int seed : {1, 2, 3})
+        {
+            Pursuit run(stage, seed);
+            REQUIRE(run.Ends(200));
+            wins += RaceSummary::current->isCompletionSuccessful;
+        }
+    CHECK(wins >= 4);
+}
