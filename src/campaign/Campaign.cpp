@@ -31,6 +31,15 @@ const char* CampaignsIds::GetTag(int campaignId)
     return "Invalid";
 }
 
+int ChapterManager::GetLastChapterId(int campaignId)
+{
+    int last = 0;
+    for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
+        if (chain.campaignId == campaignId)
+            last = std::max(last, chain.id());
+    return last;
+}
+
 RaceType StageMetaWrapper::raceType() const
 {
     return RaceType::Race;

@@ -68,6 +68,7 @@ struct ChapterManager
     static void UpdateFinishRank(int finishRank, int stageId) {}   // the best one stays
     static void OnStageComplete(int campaignId, int stageId) {}    // opens the next stage
     static bool IsStageCompleted(int stageId) { return false; }
+    static int GetLastChapterId(int campaignId);                   // 0 when it has none
 };
 
 struct ItemNavigation                                  // shows the races and containers in which an item is found

@@ -3,7 +3,9 @@
 #include "data/records/CarRecords.h"
 #include "data/records/RewardRecords.h"
 #include "data/records/UpgradeRecords.h"
+#include <functional>
 
+struct ChapterRewardMeta;
 class ContextOwner;
 class PlayerCar;
 class SaveDataManager;
@@ -26,6 +28,30 @@ struct Economy
 
     // While a profile is loaded: makes sure that it has the car, with at least these levels.
     static void RestoreCar(SaveDataManager& profile, int carId, const std::map<UpgradeName, int>& installedLevels);
+};
+
+// What the player holds. The button that leads to the containers wears the style "containerNotifier".
+struct ItemScreens
+{
+    static void ShowInventory(ContextOwner& screens);
+    static void ShowContainers(ContextOwner& screens, DB::ContainerType unfolded = DB::ContainerType::None);
+    static void OpenContainer(ContextOwner& screens, const std::string& id);           // nothing while none is held
+    static void Activate(ContextOwner& screens, const InventoryItem& item);            // what a press on its card does
+};
+
+// The window of a reward. `onGained` is called when the player has closed it.
+struct RewardScreens
+{
+    using Action = std::function<void()>;
+
+    // False, and no window, when that level was paid before or brings nothing.
+    static bool GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage = true, Action onGained = {});
+
+    // These only show what has been granted.
+    static void ShowRankUp(ContextOwner& screens, const std::string& rankName, const DropReward& drop,
+                           const std::vector<std::shared_ptr<InventoryItem>>& items, Action onGained = {});
+    static void ShowChapter(ContextOwner& screens, const ChapterRewardMeta& reward, Action onGained = {});
+    static void ShowStory(ContextOwner& screens, const GameStoryReward& reward, int characterId, Action onGained = {});
 };
 
 struct UpgradeScreens

@@ -6,6 +6,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/ExperienceSaveData.h"
 #include "economy/player/PlayerManager.h"
@@ -105,7 +106,7 @@ void RewardManager::AddInventoryItems(const DropReward& reward)
         Service<Inventory>().AddItems(items);
 }
 
-const DropReward* RewardManager::GrantLevelReward(int level)
+const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems)
 {
     auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
     if (experience.IsLevelRewarded(level))
@@ -116,7 +117,10 @@ const DropReward* RewardManager::GrantLevelReward(int level)
         return nullptr;
     MoneyManager::main().AddSoft(row->dropReward.actualCoins());
     MoneyManager::main().AddHard(row->dropReward.actualGold());
-    AddInventoryItems(row->dropReward);
+    const InventoryItems items = row->dropReward.GetInventoryItems(false);
+    Service<Inventory>().AddItems(InventoryUtils::Copy(items));
+    if (generatedItems)
+        *generatedItems = items;
     Service<FuelService>().RestoreFullFuel();
     return &row->dropReward;
 }

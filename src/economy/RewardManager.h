@@ -27,7 +27,8 @@ public:
     static void AddInventoryItems(const DropReward& reward);
 
     // Once for each level: its row's reward and a full tank. Null when it was granted before, or the level has no row.
-    static const DropReward* GrantLevelReward(int level);
+    // `generatedItems` is told what its random items turned out to be.
+    static const DropReward* GrantLevelReward(int level, std::vector<std::shared_ptr<InventoryItem>>* generatedItems = nullptr);
 
 private:
     DropReward m_current;

@@ -18,7 +18,8 @@ Dialog::Label TextOf(std::string_view key)
 
 Dialog* OpenOn(ContextOwner* screens)
 {
-    Dialog* dialog = screens ? screens->Get<Dialog>() : nullptr;
+    // By its very class: dialogs that derive from it are screens of their own.
+    auto* dialog = static_cast<Dialog*>(screens ? screens->GetContextByType(screenOf<Dialog>) : nullptr);
     return dialog && dialog->isActive() ? dialog : nullptr;
 }
 

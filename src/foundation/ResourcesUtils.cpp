@@ -55,8 +55,11 @@ SpriteRef ResourcesUtils::GetTimedEventDayCover(int contentId, int dayId)
 
 SpriteRef ResourcesUtils::GetInventoryItemIcon(const std::string& spriteId)
 {
-    const SpriteRef icon = LoadSprite("UI/Inventory/ui-inventory-" + spriteId);
-    return icon ? icon : LoadSprite("UI/Inventory/ui-inventory-unknown");
+    std::string name = spriteId;
+    if (const size_t random = name.find('#'); random != name.npos)     // the build takes no # in a file's name
+        name.replace(random, 1, "any");
+    const SpriteRef icon = LoadSprite("Art/Items/" + name);
+    return icon ? icon : LoadSprite("Art/Items/ui-inventory-unknown");
 }
 
 SpriteRef ResourcesUtils::GetInputControllerImage(InputControllerType type)

@@ -25,8 +25,8 @@ struct ResourcesUtils
     static SpriteRef GetSpecialOfferIcon(SpecialOfferIconType type, int id);
     static SpriteRef GetChapterFone(const std::string& name) { return LoadSprite("UI/ChapterFones/" + name); }
     static SpriteRef GetChapterFoneBanner(const std::string& name) { return LoadSprite("UI/ChapterFones/Banner/" + name); }
-    static SpriteRef GetCharacterSprite(const std::string& avatar) { return LoadSprite("UI/Characters/" + avatar); }
-    static SpriteRef GetDrawingsBackground() { return LoadSprite("UI/Common/drawingsBackground"); }
+    static SpriteRef GetCharacterSprite(const std::string& avatar) { return LoadSprite("Art/Portraits/" + avatar); }
+    static SpriteRef GetDrawingsBackground() { return LoadSprite("Art/Items/drawing_sheet"); }
     static SpriteRef GetMpLeagueIcon(int id) { return LoadSprite("UI/Multiplayer/Leagues/" + std::to_string(id)); }
     static SpriteRef GetMpLeagueBigIcon(int id) { return LoadSprite("UI/Multiplayer/LeaguesBig/" + std::to_string(id)); }
     static SpriteRef GetMpSeasonCover(int id) { return LoadSprite("UI/Multiplayer/SeasonCovers/" + std::to_string(id)); }

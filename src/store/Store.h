@@ -53,6 +53,7 @@ struct PurchaseService
 struct ShopManager
 {
     static void Buy(const StoreItemMetaVask& item) {}  // asks for the money, and tells the player how it went
+    static void Buy(const StoreItemMetaVask& item, int count, void (*onFailure)()) {}          // so many of it, without a word
 };
 
 struct UIVIPSelectWindowContext

@@ -129,6 +129,7 @@ void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)
     m_kind->SetText(fmt::format("{}  ·  {} {}", StageTypeText(stage.stageType, "caption"), LocDB::Get("#race_choice_rating"),
                                 GetValidRequiredRating(&stage, RaceType::Race)));
     m_description->SetText(StageTypeText(stage.stageType, "description"));
+    m_boosters->LinkBoostersInfo(*owner, stage);
 }
 
 void UIRaceChoiceContext::TurnPage(int step)
@@ -167,10 +168,12 @@ void UIRaceChoiceContext::OpenGarage()
 
 void UIRaceChoiceContext::OpenInventory()
 {
+    ItemScreens::ShowInventory(*owner);
 }
 
 void UIRaceChoiceContext::OpenContainers()
 {
+    ItemScreens::ShowContainers(*owner);
 }
 
 void UIRaceChoiceContext::StartRace()

@@ -18,8 +18,10 @@ void BoostersManager::Awake()
 {
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
     {
-        if (state.belongsToWorldMap)
-            Reset();
+        if (!state.belongsToWorldMap)
+            return;
+        ReturnAllSelectedBoosters();                   // paid for, but no race came of it
+        Reset();
     });
 }
 

@@ -120,9 +120,34 @@ const StoreItemMetaVask* ContainerUtils::FindStoreItem(const ContainerMetaVask& 
     });
 }
 
+bool ContainerUtils::IsForSale(const ContainerMetaVask& container)
+{
+    const StoreItemMetaVask* offer = FindStoreItem(container);
+    return offer && (offer->costType == CostType::Gold || offer->costType == CostType::GoldAndFree);
+}
+
 std::string ContainerUtils::MakePrePackContainerNameForChapter(int chapterId, int chapterStep)
 {
     return ContainerIDs::GetContainerPrePack_1_52((chapterId + chapterStep) / chapterStep);
+}
+
+// For free
+
+FreeContainerRefusal ContainerUtils::CheckTakeFree(const ContainerMetaVask& container)
+{
+    const StoreItemMetaVask* offer = FindStoreItem(container);
+    if (!offer || !offer->HasTimeout() || (offer->costType != CostType::Free && offer->costType != CostType::GoldAndFree))
+        return FreeContainerRefusal::NeverFree;
+    return offer->GetTimeoutLeft() < 1 ? FreeContainerRefusal::None : FreeContainerRefusal::NotYet;
+}
+
+FreeContainerRefusal ContainerUtils::TakeFree(const ContainerMetaVask& container)
+{
+    if (const FreeContainerRefusal refusal = CheckTakeFree(container); refusal != FreeContainerRefusal::None)
+        return refusal;
+    FindStoreItem(container)->StartTimeOutTimer();
+    GenerateContainerToInventory(container.stringId);
+    return FreeContainerRefusal::None;
 }
 
 // Opening

@@ -24,6 +24,7 @@ private:
 };
 
 enum class ContainerRefusal { None, UnknownContainer, NotHeld };
+enum class FreeContainerRefusal { None, NeverFree, NotYet };
 
 struct ContainerUtils
 {
@@ -33,6 +34,7 @@ struct ContainerUtils
     static std::string GetNameTag(DB::ContainerType type) { return "#ui_container_" + std::to_string(int(type)); }
     static Color GetContainerColor(DB::ContainerType type);
     static const StoreItemMetaVask* FindStoreItem(const ContainerMetaVask& container);
+    static bool IsForSale(const ContainerMetaVask& container);                         // for gold
     static std::string MakePrePackContainerNameForChapter(int chapterId, int chapterStep);
 
     // Open takes the containers and grants their loot in one step, so no write of the profile holds the one without the other.
@@ -41,6 +43,10 @@ struct ContainerUtils
     static GeneratedLoot Open(const std::string& id, int count = 1);
     static void SilentOpenAllContainerToInventory();
     static InventoryItemPtr GenerateContainerToInventory(const std::string& id);       // grants one, unopened
+
+    // Some are given away at intervals. Taking one puts it into the inventory and starts its clock anew.
+    static FreeContainerRefusal CheckTakeFree(const ContainerMetaVask& container);
+    static FreeContainerRefusal TakeFree(const ContainerMetaVask& container);
 
     static GeneratedLoot Generate(const std::string& id, int count);                   // only draws: spends and grants nothing
 

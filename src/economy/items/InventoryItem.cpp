@@ -11,11 +11,6 @@ DESCRIBE(InventoryItemCarPart, BASE(InventoryItem), FIELD(upgradeType), FIELD(up
 DESCRIBE(InventoryItemContainer, BASE(InventoryItem), FIELD(containerType));
 DESCRIBE(InventoryItemFuel, BASE(InventoryItem));
 
-static std::string InventoryIcon(std::string_view id)
-{
-    return fmt::format("UI/Inventory/ui-inventory-{}", id);
-}
-
 // Of Latin and Russian letters, in UTF-8.
 static std::string InCapitals(std::string text)
 {
@@ -44,7 +39,7 @@ InventoryItem::InventoryItem(InventoryItemType kind, int amount)
 
 std::string InventoryItem::GetIcon() const
 {
-    return InventoryIcon(stringId);
+    return type == InventoryItemType::CarDrawing ? "car_drawing" : stringId;
 }
 
 std::string InventoryItem::GetLocalizedShortDescription(int amount) const
@@ -138,7 +133,7 @@ InventoryItemCarPart::InventoryItemCarPart(const std::string& id, int amount)
 
 std::string InventoryItemCarPart::GetIcon() const
 {
-    return InventoryIcon(stringId.substr(0, stringId.rfind('_')));     // one picture for all levels
+    return stringId.substr(0, stringId.rfind('_'));    // one picture for all levels
 }
 
 std::string InventoryItemCarPart::GetName() const
@@ -168,7 +163,7 @@ InventoryItemContainer::InventoryItemContainer(const std::string& id, int amount
 
 std::string InventoryItemContainer::GetIcon() const
 {
-    return InventoryIcon(InventoryIDs::GetContainerStringId(containerType));
+    return InventoryIDs::GetContainerStringId(containerType);
 }
 
 std::string InventoryItemContainer::GetName() const

@@ -19,7 +19,7 @@ struct InventoryItem
     InventoryItem(InventoryItemType kind, int amount); // for Soft and Hard
     virtual ~InventoryItem() = default;
 
-    virtual std::string GetIcon() const;               // path of its picture
+    virtual std::string GetIcon() const;               // for ResourcesUtils::GetInventoryItemIcon
     virtual std::string GetName() const { return {}; } // both in the player's language
     virtual std::string GetDescription() const { return {}; }
     std::string GetLocalizedShortDescription(int amount = -1) const;   // "FUEL x3"; below 0: its own count

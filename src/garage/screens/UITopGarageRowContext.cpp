@@ -194,6 +194,7 @@ void UITopGarageRowContext::OnMechanicsButton()
 
 void UITopGarageRowContext::OnInventoryButton()
 {
+    ItemScreens::ShowInventory(*owner);
 }
 
 void UITopGarageRowContext::OnSettingsButton()

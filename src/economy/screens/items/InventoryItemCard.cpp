@@ -1,0 +1,130 @@
+#include "economy/screens/items/InventoryItemCard.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "engine/Template.h"
+#include "engine/ui/layout/Handlers.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/UIUtils.h"
+#include <fmt/format.h>
+
+DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2));
+TEMPLATE_COMPONENT(InventoryItemCard);
+HANDLERS(InventoryItemCard, HANDLER(OnClick));
+
+// Money and boosters have their names only in the inventory table; a booster's own one is its strength, "x2".
+static std::string TitleOfItem(const InventoryItem& item)
+{
+    const std::string own = item.GetName();
+    const InventoryMetaVask* row = InventoryUtils::FindItem(item.stringId);
+    if (!row || (!own.empty() && item.type != InventoryItemType::Booster))
+        return own;
+    return LocDB::Get(row->name) + (own.empty() ? "" : " " + own);
+}
+
+static std::string DescriptionOfItem(const InventoryItem& item)
+{
+    switch (item.type)
+    {
+    case InventoryItemType::Soft: return LocDB::Get("#item_soft_description");
+    case InventoryItemType::Hard: return LocDB::Get("#item_hard_description");
+    case InventoryItemType::CarPart: return LocDB::Get("#ui_car_parts_description");
+    default: return item.GetDescription();
+    }
+}
+
+int InventoryItemCard::GetRarity(const InventoryItem& item)
+{
+    constexpr std::pair<std::string_view, int> exceptions[] = {
+        {"hard", 5}, {"booster_nitro2", 2}, {"container_10", 1}, {"container_11", 2}, {"container_12", 3}, {"container_13", 5},
+    };
+    for (const auto& [id, rarity] : exceptions)
+        if (id == item.stringId)
+            return rarity;
+    if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
+        return part->upgradeLevel - 1;
+    return item.type == InventoryItemType::CarDrawing ? 3 : item.type == InventoryItemType::Booster ? 1 : 0;
+}
+
+SpriteRef InventoryItemCard::GetPicture(const InventoryItem& item)
+{
+    if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(&item))
+        if (const SpriteRef car = ResourcesUtils::GetCarIcon(CarIconType::Drawings, drawing->carId))
+            return car;
+    return ResourcesUtils::GetInventoryItemIcon(item.GetIcon());
+}
+
+void InventoryItemCard::Set(InventoryItemPtr item, ContextOwner* screens)
+{
+    if (!item)
+        return;
+    if (item->type < InventoryItemType::Soft || item->type > InventoryItemType::Container)
+        LogError(fmt::format("[Inventory] Invalid inventory item: {} with type: {}", item->stringId, ToString(item->type)));
+    m_item = std::move(item);
+    m_owner = screens;
+    m_showCount = true;
+
+    // The car of a drawing stands on a sheet, inside its edges.
+    const bool isDrawing = m_item->type == InventoryItemType::CarDrawing;
+    const float inset = isDrawing ? 0.12f : 0;
+    m_iconBackground->SetColor(StyleColor(isDrawing ? "text" : "clear"));
+    m_iconBackground->sprite = isDrawing ? ResourcesUtils::GetDrawingsBackground() : nullptr;
+    m_icon->rectTransform().SetAnchors({inset, inset}, {1 - inset, 1 - inset});
+    m_icon->sprite = GetPicture(*m_item);
+    if (RarityFrame* frame = Get<RarityFrame>())
+        frame->SetRarity(GetRarity(*m_item));
+    m_name->SetText(TitleOfItem(*m_item));
+    m_description->SetText(DescriptionOfItem(*m_item));
+    if (m_notifier)
+        m_notifier->SetActive(!m_item->seen);
+    SetCount(m_item->count);
+}
+
+void InventoryItemCard::SetCount(int count)
+{
+    m_count = count;
+    UpdateState();
+}
+
+void InventoryItemCard::SetCountActive(bool active)
+{
+    m_showCount = active;
+    m_countText->object().SetActive(m_showCount && (m_count > 1 || !hideCountLessThan2));
+}
+
+void InventoryItemCard::SetDropChance(int percent)
+{
+    if (m_dropChance)
+        m_dropChance->SetActive(true);
+    m_dropChanceText->SetText(fmt::format("{}%", percent));
+}
+
+bool InventoryItemCard::IsFiltered(InventoryFilterType filter) const
+{
+    return m_count > 0 && InventoryUtils::IsFiltered(m_item.get(), filter);
+}
+
+void InventoryItemCard::OnClick()
+{
+    if (const InventoryItemPtr item = m_item; item && m_owner)         // the card may show another one afterwards
+        ItemScreens::Activate(*m_owner, *item);
+}
+
+void InventoryItemCard::UpdateState()
+{
+    const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get());
+    if (m_collectedNotifier)
+        m_collectedNotifier->SetActive(drawing && CarDrawingsAndPartsUtils::IsCollected(drawing->carId));
+    if (m_dropChance)
+        m_dropChance->SetActive(false);
+    m_countText->SetText(m_item ? CountText() : "");
+    SetCountActive(m_showCount);
+}
+
+std::string InventoryItemCard::CountText() const
+{
+    if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get()))
+        return fmt::format("{}/{}", m_count, CarDrawingsAndPartsUtils::GetDrawingsMaxCount(drawing->carId));
+    const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
+    return (isMoney ? "" : "×") + UIUtils::MoneyToString(m_count);
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "data/records/EconomyRecords.h"
+#include "flow/kit/PriceButton.h"
+
+// A price that is no button: an icon and a sum. Style "cost".
+class UICost : public Component
+{
+public:
+    void SetActive(bool active) { object().SetActive(active); }
+    void SetSoft(int value) { Show(ShownPrice::Coins(value)); }
+    void SetHard(int value) { Show(ShownPrice::Gold(value)); }
+    void SetReal(int value);
+    void SetReal(const std::string& storeItemId);      // as the platform's store writes it
+    void Set(CostType costType, int value);            // only Gold and Soft change it
+    void Set(CostType costType, int value, const std::string& storeItemId);
+    void UseAvailabilityColors(bool isEnough);
+
+private:
+    void Show(const ShownPrice& price);
+
+    Ref<Text> m_costText{this, "costText"};
+    Ref<Image> m_moneyIcon{this, "moneyIcon"};
+};
