@@ -178,7 +178,7 @@ MissingPictures FindMissingPictures()
 {
     std::map<std::string, std::set<std::string>> named;                   // by folder
     for (const MonologueCharacterMetaVask& character : BaseModel::QueryAll<MonologueCharacterMetaVask>())
-        named["UI/Characters/"].insert(character.avatar);
+        named["Art/Portraits/"].insert(character.avatar);
     for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
         if (!chain.mapFoneName.empty())
             named["UI/ChapterFones/"].insert(chain.mapFoneName);

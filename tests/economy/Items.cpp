@@ -129,6 +129,7 @@ TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is ski
             Holdings expected = Held();
             expected.erase("container_11");
             ItemScreens::OpenContainer(screens(), "container_11");
+            Run(0.3f);
             Press("buttons/open");
             const Holdings granted = Held();
             CHECK_FALSE(granted.contains("container_11"));
@@ -201,9 +202,9 @@ TEST_CASE_FIXTURE(Collector, "a booster that no race comes of is paid back")
     REQUIRE(wallet().totalHard() == 1);
     Use("booster0");
     CHECK(IsOpen("UIModalWindowContext"));
-    GoBack();
+    Use("ok");
     SUBCASE("pressed again") { Use("booster2"); }
-    SUBCASE("another race does not offer it") { Use("row#2"); }
+    SUBCASE("another race does not offer it") { Use("row(Clone)#2"); }
     SUBCASE("the player leaves for the garage") { Use("garage"); }
     CHECK(wallet().totalHard() == 5);
     CHECK(Economy::selectedBoosters().empty());

@@ -49,11 +49,14 @@ void BoosterChoiceItem::UpdateState()
     const BoosterRefusal refusal = Service<BoostersManager>().CheckBuy(*m_linkedBooster);
     const int freeCount = BoostersManager::GetFreeCount(*m_linkedBooster);
     const bool isFree = BoostersManager::isFreeBoosters() || freeCount > 0, isBarred = refusal == BoosterRefusal::SameKindSelected;
-    m_state = refusal == BoosterRefusal::Selected ? Installed : isFree ? (isBarred ? InactiveFree : ActiveFree) : isBarred ? Inactive : Active;
+    m_state = refusal == BoosterRefusal::Selected ? Installed
+              : isBarred                          ? (isFree ? InactiveFree : Inactive)
+                                                  : (isFree ? ActiveFree : Active);
 
     m_installedState->SetActive(m_state == Installed);
     m_freeCountText->object().SetActive(m_state != Installed && isFree);
-    m_freeCountText->SetText(BoostersManager::isFreeBoosters() ? LocDB::Get("#boosters_free") : FormatText(LocDB::Get("#boosters_held"), freeCount));
+    m_freeCountText->SetText(BoostersManager::isFreeBoosters() ? LocDB::Get("#boosters_free")
+                                                               : FormatText(LocDB::Get("#boosters_held"), freeCount));
     m_price->object().SetActive(m_state != Installed && !isFree);
     m_price->SetText(fmt::format("{} {}", UIUtils::GOLD_TAG, UIUtils::MoneyToString(m_linkedBooster->goldCost)));
     UIUtils::SetMoneyColor(*m_price, refusal != BoosterRefusal::NotEnoughHard);
@@ -71,7 +74,8 @@ void BoosterChoiceItem::OnPress()
 void BoosterChoiceItem::OnInstallBooster()
 {
     BoostersManager& boosters = Service<BoostersManager>();
-    const BoosterRefusal refusal = m_state == BoosterItemState::ActiveFree ? boosters.TakeForFree(*m_linkedBooster) : boosters.Buy(*m_linkedBooster);
+    const bool isFree = m_state == BoosterItemState::ActiveFree;
+    const BoosterRefusal refusal = isFree ? boosters.TakeForFree(*m_linkedBooster) : boosters.Buy(*m_linkedBooster);
     if (refusal == BoosterRefusal::None)
     {
         SoundFxManager::PlayUI(SoundFxType::boosterInstallClip);

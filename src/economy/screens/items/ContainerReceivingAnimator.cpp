@@ -18,7 +18,7 @@ TEMPLATE_COMPONENT(ContainerReceivingAnimator);
 namespace
 {
 // Units from the middle of the stage
-constexpr Vector3 containerPlace{0, 0, 0}, shownCardPlace{0, 90, 0}, slotsPlace{0, -330, 0}, finalPlace{0, 0, 0};
+constexpr Vector3 containerPlace{0, 30, 0}, shownCardPlace{0, 90, 0}, slotsPlace{0, -325, 0}, finalPlace{0, 0, 0};
 constexpr float shownCardScale = 1.4f;
 
 Color RarityColorOf(const InventoryItem& item)
@@ -75,7 +75,7 @@ void ContainerReceivingAnimator::Link(DB::ContainerType containerType)
     m_closedContainer->Set(m_type);
     m_closedContainer->object().SetActive(true);
     m_light->Shine(m_color, 0.45f);
-    PutAtRest(m_light->object(), containerPlace);
+    PutAtRest(m_light->object(), finalPlace);
     Shake();
 }
 
@@ -118,11 +118,11 @@ Task ContainerReceivingAnimator::Open()
     m_light->Burst();
     m_flash->SetAlpha(0.7f);
     TweenAlpha(*m_flash, 0, 0.35f).Ease(Ease::OutQuad).Unscaled();
-    co_await TweenScale(picture, 1.15f, 0.5f).Ease(Ease::OutElastic).Unscaled();
+    co_await TweenScale(picture, 1.05f, 0.5f).Ease(Ease::OutElastic).Unscaled();
 
     m_step = ContainerReceivingStep::Receiving;
-    TweenScale(picture, 1.6f, 0.4f).Ease(Ease::InQuad).Unscaled();
-    TweenAlpha(picture, 0, 0.4f).Unscaled();
+    TweenScale(picture, 1.2f, 0.4f).Ease(Ease::InQuad).Unscaled();
+    TweenAlpha(picture, 0, 0.4f).Unscaled().OnEnd([&picture] { picture.object().SetActive(false); });
     TweenLocalPosition(*m_light, shownCardPlace, 0.35f).Ease(Ease::OutCubic).Unscaled();
     MakeSlots();
     for (size_t i = 0; i < m_items.size(); ++i)

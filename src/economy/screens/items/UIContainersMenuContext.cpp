@@ -50,7 +50,10 @@ void UIContainerShortPanel::UpdatePanel()
         m_timer->SetSecondsLeft(double(ContainerUtils::FindStoreItem(*container)->GetTimeoutLeft()));
     m_openButton->SetActive(m_count > 0 || free == FreeContainerRefusal::None);
     m_buyFakeButton->SetActive(!m_openButton->activeSelf() && IsCanBuy() && !isUnfolded);
-    m_fold->sprite = LoadResource<Sprite>(isUnfolded ? "Icons/up" : "Icons/down");
+    m_fold->transform().SetLocalRotation(Euler(0, 0, isUnfolded ? 180 : 0));
+
+    constexpr float buttonRoom = 368;                  // units; without a button the whole row unfolds it
+    RectOf(*m_details).SetOffsets({}, {m_openButton->activeSelf() || m_buyFakeButton->activeSelf() ? -buttonRoom : 0, 0});
 }
 
 int64_t UIContainerShortPanel::sortWeight() const
@@ -85,7 +88,8 @@ void UIContainerShortPanel::OnOpenButton()
 void UIContainerShortPanel::OnPressBuy(int count)
 {
     if (IsCanBuy())
-        ShopManager::Buy(StoreItemFor(count), count, [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy); });
+        ShopManager::Buy(StoreItemFor(count), count,
+                         [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy); });
 }
 
 // What unfolds

@@ -29,7 +29,7 @@ private:
     Ref<ContainerImage> m_icon{this, "containerIcon"};
     Ref<Text> m_name{this, "containerName"}, m_description{this, "containerDesc"}, m_countText{this, "containerCount"};
     Ref<SceneObject> m_openButton{this, "open"}, m_buyFakeButton{this, "buyFake"}, m_free{this, "free"};
-    Ref<Image> m_fold{this, "fold"};
+    Ref<SceneObject> m_details{this, "details"}, m_fold{this, "fold"};
     Ref<CountdownChip> m_timer{this, "timer"};
     Ref<UIContainersMenuContext> m_parent;
     int m_count = 0;

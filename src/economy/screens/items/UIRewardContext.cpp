@@ -32,7 +32,8 @@ void RewardPanel::LinkLevelUpReward(int level, const DropReward& drop, const Inv
 // Random items are shown as such: drawn anew, they would not be those that the player got.
 void RewardPanel::LinkChapterReward(const ChapterRewardMeta& reward, const PlayerCarMetaVask* car)
 {
-    Fill(reward.dropReward, reward.experience(), car ? std::vector{car->id()} : std::vector<int>(), reward.dropReward.GetInventoryItems(true));
+    const std::vector<int> cars = car ? std::vector{car->id()} : std::vector<int>();
+    Fill(reward.dropReward, reward.experience(), cars, reward.dropReward.GetInventoryItems(true));
 }
 
 void RewardPanel::LinkGameStoryReward(const GameStoryReward& reward)
