@@ -19,6 +19,9 @@ public:
     void AddAndExecuteStackActionToCurrentState(const StackAction& action);
     template<class T> void ClearActionStackFor();
 
+    void LogTopContext() const { LogTop(false); }
+    void LogTopContextSkipNonUser() const { LogTop(true); }        // of those that back may close
+
     void Update() override;
 
 private:
@@ -29,6 +32,7 @@ private:
     };
 
     void OnProcessEscape(bool isPhysicalKey);
+    void LogTop(bool excludeNonUserBased) const;
     void HandleNewContext(ContextOwner* screens);
     void HandleNewState(BaseGameState& state);
     void TellAvailability(bool canGoBack) { GlobalEventSystem<UiGoBackAvailabilityChangedEvent>::Raise({canGoBack}); }

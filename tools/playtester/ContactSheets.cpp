@@ -9,16 +9,23 @@ namespace
 {
 constexpr int sheetColumns = 3, sheetRows = 4, sheetGap = 8;       // the gap in pixels
 
-void StampName(std::string_view name)
+// The screen, with its name in a strip below it.
+Picture ScreenWithName(std::string_view name)
 {
-    constexpr float size = 28;                         // pixels
+    constexpr int size = 28, strip = size + 8;         // pixels
+    const Picture screen = ReadScreen();
     Painter painter;
     painter.PushClip({0, 0, WindowSize().x, WindowSize().y});
     painter.SetPlace(Pose({}, {}, {1, 1, 1}));
-    painter.AddQuad(nullptr, {0, 0, MeasureText(name, size).x + 16, size + 8}, {}, {0, 0, 0, 0.8f});
+    painter.AddQuad(nullptr, {0, 0, WindowSize().x, strip}, {}, {0, 0, 0, 1});
     DrawText(painter, name, {8, 2}, size, {1, 1, 1, 1});
     painter.PopClip();
     painter.Flush();
+    Picture both = ReadScreen();
+    both.pixels.resize(size_t(strip * both.width));
+    both.pixels.insert(both.pixels.end(), screen.pixels.begin(), screen.pixels.end());
+    both.height += strip;
+    return both;
 }
 
 Color32 MeanOfFour(const Picture& picture, int x, int y)
@@ -31,16 +38,16 @@ Color32 MeanOfFour(const Picture& picture, int x, int y)
 
 void ContactSheets::AddScreen(std::string_view name)
 {
-    StampName(name);
-    const Picture screen = ReadScreen();
+    const Picture screen = ScreenWithName(name);
     const int width = screen.width / 2 + sheetGap, height = screen.height / 2 + sheetGap;
     if (m_screens == 0)
         m_sheet = {width * sheetColumns, height * sheetRows,
                    std::vector<Color32>(size_t(width * sheetColumns * height * sheetRows), {60, 60, 60, 255})};
-    const int left = m_screens % sheetColumns * width + sheetGap / 2, top = m_screens / sheetColumns * height + sheetGap / 2;
+    const int left = m_screens % sheetColumns * width + sheetGap / 2;
+    const int bottom = (sheetRows - 1 - m_screens / sheetColumns) * height + sheetGap / 2;     // a picture's rows run upwards
     for (int y = 0; y < screen.height / 2; ++y)
         for (int x = 0; x < screen.width / 2; ++x)
-            m_sheet.pixels[size_t((top + y) * m_sheet.width + left + x)] = MeanOfFour(screen, 2 * x, 2 * y);
+            m_sheet.pixels[size_t((bottom + y) * m_sheet.width + left + x)] = MeanOfFour(screen, 2 * x, 2 * y);
     if (++m_screens == sheetColumns * sheetRows)
         Finish();
 }
