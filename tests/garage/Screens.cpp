@@ -1,15 +1,15 @@
 // The garage's screens in the hands of a player.
 #include "campaign/Campaign.h"
 #include "campaign/screens/UIRaceCarChoiceContext.h"
-#include "campaign/screens/WorldMapRootState.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
+#include "economy/screens/fuel/FuelWidgets.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "garage/Garage.h"
-#include "garage/screens/UIBottomGarageRowContext.h"
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
 #include "store/StoreEvents.h"
@@ -246,4 +246,70 @@ TEST_CASE_FIXTURE(CarBuyer, "the top bar counts down to the next fuel, takes a c
     Use("ok");
     CHECK(Says("fuel", "9/10"));
     CHECK(inventory().GetCount("fuel") == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "a race card's offer leads to that car in the garage")
+{
+    Use("changeCar");
+    Use("car3");
+    CHECK_FALSE(Shown("cancel"));
+    Use("other");
+    CHECK(CarSelection::Get().IsCurrentCar(bandit));
+    CHECK(Shown("buy"));
+    CHECK_FALSE(MainRender::isPaused);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "each screen behind the garage's buttons leads back to the garage as it was")
+{
+    LookAt(pico);
+    for (const auto& [button, screen] : {std::pair("upgrades", "UICarUpgradeDetailsPanel"), {"inventory", "UIInventoryContext"},
+                                         {"mechanicsButton", "UIMechanicsWorkshopContext"}})
+    {
+        CAPTURE(button);
+        Use(button);
+        CHECK(IsOpen(screen));
+        GoBack();
+        CHECK_FALSE(IsOpen(screen));
+        CHECK(Says("facts", "Pico"));
+        CHECK_FALSE(Shown("garageButton"));
+    }
+    Use("toMap");
+    CHECK(Shown("garageButton"));
+    CHECK_FALSE(Shown("back"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "drawings in the inventory become a car in the garage, wherever the inventory was opened")
+{
+    bool isInGarage = false;
+    SUBCASE("over the races") {}
+    SUBCASE("over the garage") { isInGarage = true; }
+    Give("car_drawing_4", 18);
+    if (isInGarage)
+        LookAt(pico);
+    Use("inventory");
+    Type("enter");
+    if (!isInGarage)
+        Use("ok");
+    Run(5);
+    Use("receive");
+    CHECK(Says("facts", "Vanta"));
+    CHECK_FALSE(IsOpen("UIInventoryContext"));
+    CHECK_FALSE(MainRender::isPaused);
+    GoBack();
+    CHECK(Says("car", "Vanta"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the player has one")
+{
+    ContextOwner& screens = *ContextOwner::current();
+    NewWidget("fuelFromInventory", screens.canvas->object()).Get<ShopFuelFromInventory>()->Link(screens);
+    CHECK_FALSE(Shown("fuelCard"));
+    Service<FuelService>().ChangeFuel(-2);
+    Give("fuel", 1);
+    Use("fuelCard");
+    CHECK(Service<FuelService>().currentFuel() == 9);
+    CHECK_FALSE(Shown("fuelCard"));
 }

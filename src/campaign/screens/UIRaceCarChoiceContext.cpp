@@ -24,8 +24,22 @@ void UIRaceCarChoiceContext::Link(const StageMetaVask& stage)
     m_carsViewer->UpdateRaceCarSelection(CarSelection::GetRaceSelectedCarId());
 }
 
-SCREEN_SAMPLE(UIRaceCarChoiceContext, Cars)
+static UIRaceCarChoiceContext& OpenSampleCarChoice(ScreenSample& sample)
 {
     MakeSamplePlayer();
-    sample.Screens().Push<UIRaceCarChoiceContext>().Link(*BaseModel::GetById<StageMetaVask>(500008));
+    UIRaceCarChoiceContext& screen = sample.Screens().Push<UIRaceCarChoiceContext>();
+    screen.Link(*BaseModel::GetById<StageMetaVask>(500008));
+    return screen;
+}
+
+SCREEN_SAMPLE(UIRaceCarChoiceContext, Cars)
+{
+    OpenSampleCarChoice(sample);
+}
+
+SCREEN_SAMPLE(UIRaceCarChoiceContext, NotOwned)
+{
+    for (RaceCarChoiceCard* card : OpenSampleCarChoice(sample).object().GetAllInChildren<RaceCarChoiceCard>())
+        if (card->carId() == SampleCars::FOR_SALE)
+            card->OnClick();
 }

@@ -8,6 +8,7 @@
 #include "data/texts/LocDB.h"
 #include "driving/CarUtils.h"
 #include "economy/Economy.h"
+#include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
@@ -96,10 +97,11 @@ void UIRaceChoiceContext::OnActivate()
     const int chosenInGarage = Economy::lastSelectedCarId();
     CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarUtils::GetFirstOwnedCarId());
     ShowCar();
-    // A screen that closes may have changed the car, and a part may arrive at any time.
+    // A screen that closes may have changed the car, and a part or a better car may arrive at any time.
     const auto showCar = [this](auto&&...) { ShowCar(); };
     m_subscriptions.push_back(owner->ShownStackChangedEvent.Subscribe(showCar));
     m_subscriptions.push_back(Service<UpgradeService>().UpgradeInstalledEvent.Subscribe(showCar));
+    m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(showCar));
     if (RaceRow* row = SuggestedRow())
     {
         row->Choose();

@@ -9,11 +9,11 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/cars/CarDeals.h"
+#include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
 #include "engine/ui/controls/Toggle.h"
 #include "flow/Flow.h"
-#include "flow/UIModalWindowContext.h"
 #include "foundation/SafeCall.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
@@ -171,12 +171,22 @@ void RaceCarChoiceCard::OnClick()
 
 void RaceCarChoiceCard::OfferForCash()
 {
-    const auto buy = [card = Ref<RaceCarChoiceCard>(*this), car = m_carMeta]
+    const Ref<RaceCarChoiceCard> card = *this;
+    const auto buy = [card, car = m_carMeta]
     {
         if (CarDeals::BuyCarConfirm(car->id()) && card)
             card->SelectEvent.Raise(*car);
     };
-    UIModalWindowContext::Show("#no_car", "#buy_car_first", "#ui_buy", "#ui_cancel", buy);
+    UIModalBuyForCashContext& dialog = UIModalBuyForCashContext::Show(m_carMeta->IsHardCashOnly() ? CostType::Gold : CostType::Soft,
+        m_carMeta->GetHardOrSoftCost(), *ContextOwner::current(), "#no_car", "#buy_car_first", "#ui_buy", "#ui_cancel", buy);
+    if (!IsOnWorldMap())
+        return;
+    dialog.SetCancelButtonActive(false);
+    dialog.ShowOtherButton(LocDB::Get("#ui_wmToGarageCaption"), [card]
+    {
+        if (card)
+            card->GoToGarage();
+    });
 }
 
 void RaceCarChoiceCard::GoToGarage()

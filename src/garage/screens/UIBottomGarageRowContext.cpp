@@ -1,6 +1,8 @@
 #include "garage/screens/UIBottomGarageRowContext.h"
+#include "audio/Audio.h"
 #include "core/Service.h"
 #include "data/records/EconomyRecords.h"
+#include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -132,6 +134,7 @@ void UIBottomGarageRowContext::OnCarDelivered(int carId)
 
 Task UIBottomGarageRowContext::Celebrate()
 {
+    SoundFxManager::PlayUI(SoundFxType::LevelUP);
     m_celebration->SetActive(true);
     CanvasGroup& group = *m_celebration->Get<CanvasGroup>();
     KillTweens(group);
@@ -166,6 +169,7 @@ void UIBottomGarageRowContext::OnCustomizationButton()
 
 void UIBottomGarageRowContext::OnInventoryButton()
 {
+    ItemScreens::ShowInventory(*owner);
 }
 
 void UIBottomGarageRowContext::OnMapButton()

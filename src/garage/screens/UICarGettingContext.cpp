@@ -1,4 +1,5 @@
 #include "garage/screens/UICarGettingContext.h"
+#include "audio/Audio.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/UIModalWindowContext.h"
@@ -56,6 +57,7 @@ void CarGettingAnimator::Enter()
     Show(*m_carNameBadge, {-outOfSight, nameHeight}, 1);
     Show(*m_completeBadge, {outOfSight, newsHeight}, 1);
     m_light->alpha = 0;
+    SoundFxManager::PlayUI(SoundFxType::Whoosh);
     m_animationReceiving = TweenSequence()
         .Append(TweenAnchoredX(*m_carNameBadge, 0, enteringDuration).Ease(Ease::OutBack))
         .Join(TweenAnchoredX(*m_completeBadge, 0, enteringDuration).Ease(Ease::OutBack))
@@ -90,6 +92,7 @@ void CarGettingAnimator::ShowReceived()
     m_light->alpha = 1;
     m_confetti->SetActive(true);
     m_receiveButton->SetActive(true);
+    SoundFxManager::PlayUI(SoundFxType::LevelUP);
 }
 
 void UICarGettingContext::Link(int carId)

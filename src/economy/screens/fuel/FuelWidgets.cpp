@@ -2,6 +2,7 @@
 #include "audio/Audio.h"
 #include "core/Service.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "flow/UIModalWindowContext.h"
@@ -9,6 +10,8 @@
 
 DESCRIBE(FuelTimer, STORED_AS("FuelTimer"));
 TEMPLATE_COMPONENT(FuelTimer);
+DESCRIBE(ShopFuelFromInventory, STORED_AS("ShopFuelFromInventory"));
+TEMPLATE_COMPONENT(ShopFuelFromInventory);
 
 void FuelTimer::OnEnable()
 {
@@ -34,6 +37,21 @@ void FuelTimer::ShowCount()
 void FuelTimer::ShowTimeLeft(int64_t seconds)
 {
     UIUtils::SetTimerText(*m_timerText, float(seconds), false);
+}
+
+void ShopFuelFromInventory::Link(ContextOwner& owner)
+{
+    m_owner = &owner;
+    m_inventoryChanged = Service<Inventory>().InventoryChangedEvent.Subscribe([this] { ShowCans(); });
+    ShowCans();
+}
+
+void ShopFuelFromInventory::ShowCans()
+{
+    const InventoryItemPtr cans = Service<Inventory>().GetItem(InventoryIDs::FUEL);
+    if (cans)
+        m_card->Set(cans, m_owner);
+    m_card->object().SetActive(cans && !cans->IsOver());
 }
 
 static void ShakeFuelIcon(SceneObject& icon, Vector3 strength, float seconds, SoundFxType sound)

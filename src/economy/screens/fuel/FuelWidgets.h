@@ -1,7 +1,6 @@
 #pragma once
 // Fuel on the screen: the wait for the next unit, the answer to a change, and the offer of a can from the inventory.
-#include "engine/ui/layout/Binding.h"
-#include "engine/ui/text/Text.h"
+#include "economy/screens/items/InventoryItemCard.h"
 #include <functional>
 
 class ContextOwner;
@@ -19,6 +18,22 @@ private:
 
     Ref<Text> m_timerText{this, "detail"};
     Subscription m_countChanged, m_timeLeftChanged;
+};
+
+// For the shop's page of fuel: the cans that the player holds already, while he has any. Style "fuelFromInventory".
+class ShopFuelFromInventory : public Component
+{
+public:
+    void Link(ContextOwner& owner);
+
+    void OnDisable() override { m_inventoryChanged.End(); }
+
+private:
+    void ShowCans();
+
+    Ref<InventoryItemCard> m_card{this, "fuelCard"};
+    ContextOwner* m_owner = nullptr;
+    Subscription m_inventoryChanged;
 };
 
 struct FuelScreens
