@@ -266,7 +266,7 @@ TEST_CASE_FIXTURE(CarBuyer, "each screen behind the garage's buttons leads back 
     for (const auto& [button, screen] : {std::pair("upgrades", "UICarUpgradeDetailsPanel"), {"inventory", "UIInventoryContext"},
                                          {"mechanicsButton", "UIMechanicsWorkshopContext"}})
     {
-        CAPTURE(button);
+        INFO(std::string(button));
         Use(button);
         CHECK(IsOpen(screen));
         GoBack();
