@@ -52,6 +52,6 @@ void CarShow::LateUpdate()
     const float yaw = 148 + swing * std::sin(float(Time::UnscaledNow()) * 0.12f);
     const Quaternion view = m_direction * Euler(0, yaw, 0);
     const Vector3 eye = m_place + view * Vector3(0, height, -distance);
-    const Vector3 middle = m_place + Up * 0.15f - view * Right * 1.7f;              // panels cover the left and the foot
+    const Vector3 middle = m_place + Up * 0.15f - view * Right * 1.7f;             // panels cover the left and the foot
     m_camera->transform().SetPose(eye, LookRotation(middle - eye));
 }

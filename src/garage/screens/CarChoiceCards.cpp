@@ -95,7 +95,8 @@ int RaceCarChoiceCard::carId() const
     return m_carMeta ? m_carMeta->id() : -1;
 }
 
-void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const IRaceMetaWrapper> race, const RaceChainMetaVask* raceChain)
+void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const IRaceMetaWrapper> race,
+                             const RaceChainMetaVask* raceChain)
 {
     m_carMeta = &car;
     m_stageWrapper = std::move(race);
@@ -142,7 +143,8 @@ void RaceCarChoiceCard::ShowDifficulty(int carRating)
 {
     const RaceType type = m_stageWrapper->raceType();
     const int stageRating = GetValidRequiredRating(&m_stageWrapper->GetMeta(), type);
-    const StageDifficultyMeta* difficulty = RatingUtility::IsRatingIgnoredForRaceType(type) ? nullptr : GetDifficulty(carRating, stageRating);
+    const bool countsRating = !RatingUtility::IsRatingIgnoredForRaceType(type);
+    const StageDifficultyMeta* difficulty = countsRating ? GetDifficulty(carRating, stageRating) : nullptr;
     m_rating->object().SetActive(difficulty);
     m_difficultyName->object().SetActive(difficulty);
     if (!difficulty)
@@ -193,6 +195,7 @@ void RaceCarChoiceCard::GoToGarage()
 {
     if (m_raceChain && !m_raceChain->onlyCarIds.empty())
         CarServiceManager::SetOverrideGarageCarList(m_raceChain->onlyCarIds);
-    GameNotifyManager::AddGameEvent(GameEvent_ShowRaceChainWindow{RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true});
+    const GameEvent_ShowRaceChainWindow onReturn{RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true};
+    GameNotifyManager::AddGameEvent(onReturn);
     Garage::Open(carId());
 }

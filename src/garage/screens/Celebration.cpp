@@ -50,7 +50,8 @@ void Confetti::Draw(Painter& painter)
 {
     constexpr int pieces = 140;
     constexpr float drag = 2.4f, sinking = 330;        // of the speed a second; units a second once the shot is spent
-    const Color colors[] = {StyleColor("accent"), StyleColor("gold"), StyleColor("text"), StyleColor("freeRaces"), StyleColor("loss")};
+    const Color colors[] = {StyleColor("accent"), StyleColor("gold"), StyleColor("text"),
+                            StyleColor("freeRaces"), StyleColor("loss")};
     const Rect place = rectTransform().rect();
     RandomSequence random(7);                          // the same pieces in every frame
     const auto between = [&](float from, float to) { return Lerp(from, to, float(random.NextDouble())); };
@@ -63,7 +64,8 @@ void Confetti::Draw(Painter& painter)
                              place.y + place.height * up * flown - sinking * age);
         if (age < 0 || middle.y < place.y)
             continue;
-        const Vector2 along = TowardsAngle(spin * age) * 12.0f, aside = Vector2(-along.y, along.x) * (0.55f * std::cos(flutter * age));
+        const Vector2 along = TowardsAngle(spin * age) * 12.0f;
+        const Vector2 aside = Vector2(-along.y, along.x) * (0.55f * std::cos(flutter * age));
         const Color paper = colors[size_t(i) % std::size(colors)];
         const UiVertex corners[] = {{middle - along - aside, {}, paper}, {middle + along - aside, {}, paper},
                                     {middle + along + aside, {}, paper}, {middle - along + aside, {}, paper}};

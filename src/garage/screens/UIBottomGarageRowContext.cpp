@@ -113,8 +113,9 @@ void UIBottomGarageRowContext::UpdateButtons()
     if (CarSelection::IsCarPurchased(car->id()))
         return;
     m_deliveryButton->SetPrice(CarDeals::PriceOf(*car));
+    const StoreItemType currency = car->IsHardCashOnly() ? StoreItemType::Hard : StoreItemType::Soft;
     GlobalEventSystem<ShowingSomeCostEvent>::Raise({.costValue = car->GetHardOrSoftCost(),
-                                                    .storeItemType = car->IsHardCashOnly() ? StoreItemType::Hard : StoreItemType::Soft,
+                                                    .storeItemType = currency,
                                                     .availableForSale = IsForCash(m_carViewState),
                                                     .showingType = SellerShowingType::Right});
 }
@@ -217,5 +218,6 @@ SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, SomeDrawings)
 
 SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, AllDrawings)
 {
-    co_await VisitSampleGarage(sample, SampleCars::FOR_DRAWINGS, CarDrawingsAndPartsUtils::GetDrawingsMaxCount(SampleCars::FOR_DRAWINGS));
+    const int all = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(SampleCars::FOR_DRAWINGS);
+    co_await VisitSampleGarage(sample, SampleCars::FOR_DRAWINGS, all);
 }

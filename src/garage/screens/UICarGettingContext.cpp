@@ -27,7 +27,8 @@ void CarGettingAnimator::Animate()
 void CarGettingAnimator::ResetAnimation()
 {
     m_animationReceiving.Kill();
-    for (SceneObject* part : {&m_carImage->object(), &m_carNameBadge->object(), &m_completeBadge->object(), &*m_receiveButton, &*m_confetti})
+    for (SceneObject* part : {&m_carImage->object(), &m_carNameBadge->object(), &m_completeBadge->object(),
+                              &*m_receiveButton, &*m_confetti})
         part->SetActive(false);
 }
 

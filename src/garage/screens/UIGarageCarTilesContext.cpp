@@ -20,7 +20,7 @@ void UIGarageCarTilesContext::OnActivate()
     const auto refill = [this](auto&&) { m_carsViewer->FillGarageCar(); };
     m_subscriptions.push_back(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refill));
     m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(refill));
-    m_subscriptions.push_back(m_carsViewer->SelectCarEvent.Subscribe([this](const PlayerCarMetaVask& car) { OnCarPicked(car.id()); }));
+    m_subscriptions.push_back(m_carsViewer->SelectCarEvent.Subscribe([this](auto& car) { OnCarPicked(car.id()); }));
     m_carsViewer->FillGarageCar();
     m_carsViewer->UpdateGarageCarSelection(CarSelection::Get().GetCurrentCarId());
 
@@ -74,8 +74,8 @@ Tween UIGarageCarTilesContext::FadeTo(float alpha, Phase phase)
 
 void UIGarageCarTilesContext::SetGarageCovered(bool covered)
 {
-    for (const ScreenType screen : {screenOf<UIGradientPanelContext>, screenOf<UIGarageCarLockPanelContext>, screenOf<UISelectCarContext>,
-                                    screenOf<UIBottomGarageRowContext>})
+    for (const ScreenType screen : {screenOf<UIGradientPanelContext>, screenOf<UIGarageCarLockPanelContext>,
+                                    screenOf<UISelectCarContext>, screenOf<UIBottomGarageRowContext>})
         if (const BaseContext* context = owner->GetContextByType(screen); context && context->isActive())
             owner->UnsafeSetActive(screen, !covered);
     if (covered)

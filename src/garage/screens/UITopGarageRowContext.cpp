@@ -21,10 +21,10 @@
 
 DESCRIBE(BarChip, STORED_AS("BarChip"));
 TEMPLATE_COMPONENT(BarChip);
-HANDLERS(UITopGarageRowContext, HANDLER(OnBackButtonClick), HANDLER(OnHelpExperienceClick), HANDLER(OnFuelButton), HANDLER(OnCashButton),
-         HANDLER(OnGoldButton), HANDLER(OnCashForFreeButton), HANDLER(OnVIPButton), HANDLER(OnSubscriptionClick),
-         HANDLER(OnMechanicsButton), HANDLER(OnInventoryButton), HANDLER(OnSettingsButton), HANDLER(OnGarageButton),
-         HANDLER(OnHandleNextClick), HANDLER(OnCheatPanel));
+HANDLERS(UITopGarageRowContext, HANDLER(OnBackButtonClick), HANDLER(OnHelpExperienceClick), HANDLER(OnFuelButton),
+         HANDLER(OnCashButton), HANDLER(OnGoldButton), HANDLER(OnCashForFreeButton), HANDLER(OnVIPButton),
+         HANDLER(OnSubscriptionClick), HANDLER(OnMechanicsButton), HANDLER(OnInventoryButton), HANDLER(OnSettingsButton),
+         HANDLER(OnGarageButton), HANDLER(OnHandleNextClick), HANDLER(OnCheatPanel));
 
 void BarChip::SetOffersMore(bool offers)
 {
@@ -79,10 +79,11 @@ void UITopGarageRowContext::UpdateExperience()
     const PlayerManager& player = Service<PlayerManager>();
     const int level = player.GetCurrentLevel();
     const int from = level > 1 ? int(player.GetPreviouslyRequiredExperience()) : 0;
+    const int earned = player.GetCurrentExperience() - from, needed = int(player.GetRequiredExperience()) - from;
     m_currentLevelLabel->SetText(FormatExp(level));
     m_levelProgressBar->Set(player.GetExperienceRatio());
     m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level")
-        : fmt::format("{} / {}", FormatExp(player.GetCurrentExperience() - from), FormatExp(int(player.GetRequiredExperience()) - from)));
+                                                     : FormatExp(earned) + " / " + FormatExp(needed));
 }
 
 void UITopGarageRowContext::UpdateFuel()
@@ -145,7 +146,8 @@ void UITopGarageRowContext::OnHelpExperienceClick()
     if (player.IsMaxLevelReached())
         return;
     const int missing = int(std::lrint(player.GetRequiredExperience())) - player.GetCurrentExperience();
-    const std::string message = FormatText(LocDB::Get("#help_experience_next_message"), player.GetCurrentLevel() + 1, FormatExp(missing));
+    const int nextLevel = player.GetCurrentLevel() + 1;
+    const std::string message = FormatText(LocDB::Get("#help_experience_next_message"), nextLevel, FormatExp(missing));
     UIModalWindowContext::ShowPreformattedMessage("#help_experience_next_title", message, "#ui_ok")->HideCrossCloseButton();
 }
 

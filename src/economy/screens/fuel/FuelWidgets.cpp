@@ -71,7 +71,8 @@ void FuelScreens::PlayFuelDecrementEffect(SceneObject& icon)
     ShakeFuelIcon(icon, {8, 0, 0}, 1, SoundFxType::FuelDec);
 }
 
-bool FuelScreens::TryRestoreFuelFromInventoryWithSpendDialog(ContextOwner* owner, std::function<void()> onCancel, bool showDialogIsFull)
+bool FuelScreens::TryRestoreFuelFromInventoryWithSpendDialog(ContextOwner* owner, std::function<void()> onCancel,
+                                                             bool showDialogIsFull)
 {
     const RefuelRefusal refusal = Service<FuelService>().CheckRestoreFuelFromInventory();
     if (refusal == RefuelRefusal::Full && showDialogIsFull)

@@ -42,5 +42,6 @@ struct FuelScreens
     static void PlayFuelDecrementEffect(SceneObject& icon);
 
     // Whether the player was asked: not with a full tank, nor without a can.
-    static bool TryRestoreFuelFromInventoryWithSpendDialog(ContextOwner* owner, std::function<void()> onCancel, bool showDialogIsFull);
+    static bool TryRestoreFuelFromInventoryWithSpendDialog(ContextOwner* owner, std::function<void()> onCancel,
+                                                           bool showDialogIsFull);
 };
