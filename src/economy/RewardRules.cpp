@@ -16,7 +16,7 @@ DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
         if (!item.stringId.empty())
             items.push_back({item.stringId, item.count});
     const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(restReward->soft) : 0;
-    return Create(restReward->soft + bonus, restReward->hard, 0, std::move(items));
+    return Create(AddAmounts(restReward->soft, bonus), restReward->hard, 0, std::move(items));
 }
 
 InventoryItems DropReward::GetInventoryItems(bool isPreview) const

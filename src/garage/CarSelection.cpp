@@ -37,6 +37,11 @@ CarSelection::CarSelection() : m_specs(std::make_unique<CarSpecs>())
 {
     s_preferStartWithCarId.reset();
     s_overridedSelectedCarId = RaceContextData::raceCarId = -1;
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](auto&)
+    {
+        if (!IsCarPurchased(RaceContextData::raceCarId))
+            RaceContextData::raceCarId = -1;           // the next race takes the car that the new profile remembers
+    });
 }
 
 CarSelection::~CarSelection() = default;

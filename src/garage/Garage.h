@@ -96,6 +96,7 @@ private:
     std::unique_ptr<CarSpecs> m_specs;
     bool m_specsIsDirty = true;
     std::vector<Subscription> m_subscriptions;         // during a visit
+    Subscription m_profileReplaced;
 };
 
 // Whatever leads to them is hidden while they are not there.

@@ -1,9 +1,11 @@
 #include "services/Statistics.h"
 #include "carmodel/CarModelEvents.h"
+#include "core/GameSpace.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Time.h"
+#include "flow/UIUtils.h"
 #include "foundation/Lists.h"
 #include "guidance/GuidanceEvents.h"
 #include "persistence/Persistence.h"
@@ -60,15 +62,19 @@ std::string Statistics::currentStageName()
 }
 
 int Statistics::currentRaceChainId() { return RaceContextData::lastStage ? RaceContextData::lastStage->raceChainId : -1; }
+std::string Statistics::currentStageTypeAsString() { return ToString(RaceContextData::lastStageType()); }
+std::string Statistics::currentRaceTypeAsString() { return ToString(RaceContextData::lastRaceType); }
 const std::string& Statistics::currentStageMode() { return Service<Statistics>().m_currentStageMode; }
 StageResultType Statistics::lastRaceResult() { return Service<Statistics>().m_lastRaceResult; }
 float Statistics::lastRaceTime() { return Service<Statistics>().m_lastRaceTime; }
+std::string Statistics::lastRaceTimeAsString() { return UIUtils::RaceTimeString(lastRaceTime()); }
 
 // Cars
 
 void Statistics::SetUpgradeInstalled(int carId, UpgradeName upgradeName, int upgradeLevel)
 {
-    saves().SetUpgradeInstalled(carId, upgradeName, upgradeLevel);
+    if (GameSpace::IsCurrent(GameSpaceType::Main))     // the next load would build an event's part into the player's own car
+        saves().SetUpgradeInstalled(carId, upgradeName, upgradeLevel);
     GlobalEventSystem<UpgradeInstalledEvent>::Raise({carId, upgradeName, upgradeLevel});
 }
 

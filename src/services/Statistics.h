@@ -3,6 +3,8 @@
 //
 //     Statistics::CommitRaceResult(stageId, StageResultType::Win);
 //     if (Statistics::saves().launches == 1)
+//
+// What the player has at present (coins, level, cars, boosters) is not counted here: ask economy/Economy.h.
 #include "engine/Object.h"
 #include "services/Services.h"
 #include "services/StatisticsSaveData.h"
@@ -30,9 +32,12 @@ public:
     // The race that is about to start, or was the last; not saved
     static std::string currentStageName();
     static int currentRaceChainId();
+    static std::string currentStageTypeAsString();
+    static std::string currentRaceTypeAsString();
     static const std::string& currentStageMode();
     static StageResultType lastRaceResult();
     static float lastRaceTime();
+    static std::string lastRaceTimeAsString();
 
     // Cars
     static void SetCarUnlocked(int id) { saves().SetCarUnlocked(id); }

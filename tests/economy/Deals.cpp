@@ -93,6 +93,11 @@ TEST_CASE_FIXTURE(Customer, "a container that the table no longer has is not spe
     CHECK(inventory().GetCount("container_99") == 1);
 }
 
+TEST_CASE_FIXTURE(Customer, "the game's own containers and cars pass the check of the tables")
+{
+    CHECK(GachaValidationTools::Validate());
+}
+
 TEST_CASE("a bag follows the order of its items")
 {
     IndexGenerator bag;

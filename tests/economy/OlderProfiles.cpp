@@ -1,7 +1,10 @@
 #include "campaign/ProgressSaveData.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/InventorySaveData.h"
+#include "garage/Garage.h"
+#include "persistence/PersistenceEvents.h"
 #include "services/Statistics.h"
 
 TEST_CASE_FIXTURE(Customer, "an older inventory is put right")
@@ -25,6 +28,39 @@ TEST_CASE_FIXTURE(Customer, "a car that only the statistics remember comes back 
     const PlayerCarPrefs& car = *Record<PlayerCarsSaveData>().GetCarPrefs(bandit, true);
     CHECK(car.isPurchased);
     CHECK(car.upgrades.GetUpgradeState(UpgradeName::Turbo, 4) == CarUpgradeState::Unlocked);
+}
+
+TEST_CASE("an older list of parts, with one record for each level, becomes one step")
+{
+    using State = CarUpgradeState;
+    const struct { const char* name; std::vector<State> levels; int level; State state; } cases[] = {
+        {"nothing bought",    {State::Unlocked, State::Locked, State::Locked},     1, State::Unlocked},
+        {"two installed",     {State::Installed, State::Installed, State::Unlocked, State::Locked}, 3, State::Unlocked},
+        {"one under way",     {State::Installed, State::InProcess, State::Locked}, 2, State::InProcess},
+        {"all are installed", std::vector(5, State::Installed),                    5, State::Installed},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        CarUpgrades car;
+        for (int level = int(c.levels.size()); level >= 1; --level)
+            car.upgrades.push_back({c.levels[size_t(level - 1)], Customer::pico, UpgradeName::Wheels, level});
+        car.Migrate();
+        CHECK(car.GetCurrentUpgrade(UpgradeName::Wheels).upgradeLevel == c.level);
+        CHECK(car.GetCurrentUpgrade(UpgradeName::Wheels).upgradeState == c.state);
+        CHECK(car.upgrades.empty());
+    }
+}
+
+TEST_CASE_FIXTURE(Customer, "after a profile from the server the player races only a car that he owns in it")
+{
+    SaveDataManager& profile = *Service<SaveDataProxy>().saveDataManager;
+    const std::string before = profile.GetCurrentJsonProfile();
+    wallet().SetSoft(100'000);
+    REQUIRE(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
+    profile.SetCurrentSavedData(*SaveDataManager::ReadJsonSerializedData(before));
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    CHECK(CarSelection::GetRaceSelectedCarId() == pico);
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

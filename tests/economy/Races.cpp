@@ -69,6 +69,15 @@ TEST_CASE_FIXTURE(Customer, "what a result is worth")
     }
 }
 
+TEST_CASE_FIXTURE(Customer, "a reward that is too large to count fills the wallet")
+{
+    DropReward reward = DropReward::Create(INT_MAX, 2'000'000'000, 0, {});
+    reward.Add(DropReward::Create(0, 2'000'000'000, 0, {}));
+    RewardManager::AddReward(reward);
+    CHECK(wallet().totalSoft() == INT_MAX);
+    CHECK(wallet().totalHard() == INT_MAX);
+}
+
 TEST_CASE_FIXTURE(Customer, "a gain of several levels is told once, and a level is rewarded once")
 {
     PlayerManager& player = Service<PlayerManager>();

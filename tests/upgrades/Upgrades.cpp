@@ -17,6 +17,7 @@
 #include "data/records/StageRecords.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include "services/Statistics.h"
 #include "store/StoreEvents.h"
 
 namespace
@@ -189,16 +190,20 @@ TEST_CASE_FIXTURE(Workshop, "prices are cut to whole coins, then raised to fifti
 
 TEST_CASE_FIXTURE(Workshop, "an event's part leaves the main garage and its mechanics alone")
 {
+    Statistics::SetCarUnlocked(starter);               // as for a car that was bought
     REQUIRE(BuyUpgrade(starter, turbo) == UpgradeRefusal::None);
     EventRules event;
     upgrades().timedEvent = &event;
     GameSpace::SetSpace(GameSpaceType::TimedEvent);
-    CHECK(upgrades().SetUpgradeInProcess(starter, UpgradeName::Ecu, 1, 0));
-    CHECK(Level(UpgradeName::Ecu) == 1);
+    CHECK(upgrades().SetUpgradeInProcess(starter, UpgradeName::Ecu, 5, 0));
+    CHECK(upgrades().SetUpgradeInProcess(starter, turbo, 4, 0));           // the very part that is under way at home
+    CHECK(Level(UpgradeName::Ecu) == 5);
     CHECK(upgrades().GetMechanicsUsageInfo().used == 1);
     GameSpace::SetSpace(GameSpaceType::Main);
     upgrades().timedEvent = nullptr;
+    Restart();
     CHECK(Level(UpgradeName::Ecu) == 3);
+    CHECK(Level(turbo) == 3);
     CHECK(upgrades().GetMechanicsUsageInfo().used == 1);
 }
 

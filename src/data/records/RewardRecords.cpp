@@ -62,9 +62,15 @@ void DropReward::Init(int coins, int gold, int experience)
     dropItems = {};
 }
 
+// Rewards also come from a server. One that is too large to count must not turn into a debt.
+static int Capped(double amount)
+{
+    return int(std::clamp<double>(amount, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
 static int Scaled(int amount, float ratio)
 {
-    return int(std::nearbyint(ratio * float(amount)));
+    return Capped(std::nearbyint(ratio * float(amount)));
 }
 
 int DropReward::actualCoins() const
@@ -101,28 +107,29 @@ void DropReward::SetFirstTry(bool isFirstTry)
 
 void DropReward::SetSoftRewardOnly(float softRewardRatio)
 {
-    Init(int(std::floor(float(dropCoins.amount) * softRewardRatio)), 0, 0);
+    Init(Capped(std::floor(float(dropCoins.amount) * softRewardRatio)), 0, 0);
     RoundUpCoins(50);
 }
 
 void DropReward::RoundUpCoins(int step)
 {
     if (step >= 1 && dropCoins.amount % step != 0)
-        dropCoins.amount += step - dropCoins.amount % step;
+        dropCoins.amount = Capped(double(dropCoins.amount) + step - dropCoins.amount % step);
 }
 
 void DropReward::Add(const DropReward& addedReward)
 {
-    dropCoins.amount += addedReward.dropCoins.amount;
-    dropGold.amount += addedReward.dropGold.amount;
-    dropExperience.amount += addedReward.dropExperience.amount;
+    const auto add = [](int& amount, int more) { amount = Capped(double(amount) + more); };
+    add(dropCoins.amount, addedReward.dropCoins.amount);
+    add(dropGold.amount, addedReward.dropGold.amount);
+    add(dropExperience.amount, addedReward.dropExperience.amount);
     for (const DropItem& added : std::vector<DropItem>(addedReward.dropItems.items))   // a copy: a reward may be added to itself
     {
         const auto same = std::ranges::find(dropItems.items, added.stringId, &DropItem::stringId);
         if (same == dropItems.items.end())
             dropItems.items.push_back(added);
         else
-            same->count += added.count;
+            add(same->count, added.count);
     }
 }
 

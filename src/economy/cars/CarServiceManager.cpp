@@ -84,10 +84,7 @@ bool CarServiceManager::TrySetCarPurchased(int carId, bool isPurchased)
     if (!cars || !cars->TrySetCarPurchased(carId, isPurchased))
         return false;
     if (isPurchased && IsBestOwnedCar(*cars, carId))
-    {
         CarSelection::SetRaceSelectedCarId(carId);
-        SaveDataProxy::instance->Get<CarSelectionSaveData>().SetLastCarSelected(carId);
-    }
     GlobalEventSystem<CarPurchasedChangeEvent>::Raise({carId, isPurchased, cars->GetNumberOfPurchasedCars()});
     Synchronize();
     return true;

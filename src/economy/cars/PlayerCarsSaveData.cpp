@@ -104,9 +104,7 @@ void PlayerCarsSaveData::OnLoad(SaveDataManager&)
             GetCarPrefs(car.id(), true);               // without an entry a car is not owned
     InitCars();
     for (auto& [carId, prefs] : m_savedCarsData)
-    {
         prefs.upgrades.Migrate();
-    }
     Save();
 }
 

@@ -74,6 +74,12 @@ void UpgradeService::SetupPresetToPlayerCar(PlayerCar& car, std::string_view pre
 
 // Its figures
 
+std::string CarSpecs::ToString() const
+{
+    return fmt::format("CarSpecs: car: {}, topSpeed: {}, accel100: {}, horsePower: {}, sideAccel: {}, rating: {}", carId, topSpeed,
+                       accel100, horsePower, sideAccel, rating);
+}
+
 CarSpecs UpgradeService::GetCarSpecs(const PlayerCar* player, std::optional<int> carId, bool forceCalcRating)
 {
     if (!player)

@@ -23,6 +23,8 @@ struct CarSpecs                                        // as the garage shows th
     float horsePower = 0;
     float sideAccel = 0;                               // g
     int rating = 0;
+
+    std::string ToString() const;
 };
 
 struct MechanicsUsage                                  // of those that the player owns

@@ -138,7 +138,8 @@ bool UpgradeService::SetUpgradeInProcess(int carId, UpgradeName kind, int level,
 void UpgradeService::ForceDeliveryUpgrade(int carId, UpgradeName kind, int level)
 {
     Write(carId, kind, level, CarUpgradeState::Processed);
-    Service<TimeTracker>().RemoveTimer(MakeTimerName(carId, kind, level));
+    if (&current() == &main)                           // in an event a timer of this name is that of the player's own car
+        Service<TimeTracker>().RemoveTimer(MakeTimerName(carId, kind, level));
     TryFreeMechanics();
     if (current().automaticInstallation())
         return SetUpgradeInstalled(carId, kind, level);
