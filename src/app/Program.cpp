@@ -52,6 +52,21 @@ bool SaveDuePictures(std::vector<PictureRequest>& pictures)
     return saved;
 }
 
+SoundBackend SoundBackendFor(const ProgramOptions& options)
+{
+    if (!options.sound.empty())
+        return SoundBackend::Recording;
+    return options.HasStepClock() || options.window.offscreen ? SoundBackend::None : SoundBackend::Speakers;
+}
+
+bool SaveSound(const std::string& file, const std::vector<float>& samples)
+{
+    if (file.empty() || (HasSoundDevice() && WriteOutput(file, EncodeWav(samples, 2, recordingRate))))
+        return true;
+    LogError(fmt::format("Cannot write the sound {}: is its folder there and writable, and is OpenAL Soft installed?", file));
+    return false;
+}
+
 bool Start(void (*start)(const ProgramOptions& options), const ProgramOptions& options)
 {
     try
@@ -66,13 +81,14 @@ bool Start(void (*start)(const ProgramOptions& options), const ProgramOptions& o
     }
 }
 
-bool RunFrames(const ProgramOptions& options)  // whether all pictures that were asked for are saved
+bool RunFrames(const ProgramOptions& options)  // whether all pictures and the sound that were asked for are saved
 {
     bool saved = true;
     FakeClocks stepClocks;
     if (options.HasStepClock())
         Time::UseClocks(&stepClocks);
     std::vector<PictureRequest> pictures = options.pictures;
+    std::vector<float> sound;
     while (!QuitRequested())
     {
         if (options.HasStepClock())
@@ -81,6 +97,8 @@ bool RunFrames(const ProgramOptions& options)  // whether all pictures that were
             RunFrame();
         else
             RunMeasuredFrame();
+        if (!options.sound.empty())
+            std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(sound));
         saved &= SaveDuePictures(pictures);
         const bool sawAll = !options.pictures.empty() && pictures.empty();
         if (options.seconds ? PlayTime() >= *options.seconds : sawAll)
@@ -89,7 +107,7 @@ bool RunFrames(const ProgramOptions& options)  // whether all pictures that were
     Time::UseClocks(nullptr);
     for (const PictureRequest& picture : pictures)
         LogError(fmt::format("There is no picture {}: the game has ended before {} s", picture.file, picture.time));
-    return saved && pictures.empty();
+    return SaveSound(options.sound, sound) && saved && pictures.empty();
 }
 }
 
@@ -130,7 +148,7 @@ bool OpenProgram(const ProgramOptions& options)
     if (!OpenWindow(options.window))
         return false;
     StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);
-    StartSound(options.IsForPlayer() ? SoundBackend::Speakers : SoundBackend::None);
+    StartSound(SoundBackendFor(options));
     SetGameLoop();
     SetCollisionLayers();
     PlayerCar::isDrivenByAI = options.autopilot;
@@ -157,9 +175,9 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
         return 1;
     const double begin = Clock();
     const bool started = Start(start, options);
-    const bool savedPictures = started && RunFrames(options);
+    const bool savedAll = started && RunFrames(options);
     measured.wallSeconds = Clock() - begin;
     const int exitCode = started ? end(options) : 1;
     CloseProgram();
-    return savedPictures ? exitCode : 1;
+    return savedAll ? exitCode : 1;
 }

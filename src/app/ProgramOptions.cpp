@@ -12,6 +12,7 @@ const char* const programHelp = R"(./play                        the game, in a 
     --seconds 60              stop after that much race time
     --picture 12.5:shot.png   save the frame at that race time (repeatable)
     --report result.json      what happened
+    --sound race.wav          what the player would have heard
 )";
 
 namespace
@@ -63,6 +64,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         {"--seconds", [&](auto text) { return ReadNumber(text, options.seconds) && *options.seconds > 0; }},
         {"--size", [&](auto text) { return ReadSize(text, options.window); }},
         {"--picture", [&](auto text) { return ReadPicture(text, options.pictures); }},
+        {"--sound", [&](auto text) { options.sound = text; return !text.empty(); }},
         {"--report", [&](auto text) { options.report = text; return !text.empty(); }},
     };
     for (size_t i = 0; i < arguments.size(); ++i)

@@ -21,10 +21,11 @@ struct ProgramOptions
     std::optional<float> seconds;          // stops after that much race time
     std::vector<PictureRequest> pictures;
     std::string report;                    // a JSON file that tells what happened
+    std::string sound;                     // a WAV file with all that the player would have heard
     bool help = false;
 
     // One frame is one step of 0.02 s on every clock, so the same call gives the same race.
-    bool HasStepClock() const { return fast || window.headless || !pictures.empty(); }
+    bool HasStepClock() const { return fast || window.headless || !pictures.empty() || !sound.empty(); }
     bool IsForPlayer() const { return !stage && !HasStepClock() && !window.offscreen; }
 };
 

@@ -1,7 +1,10 @@
 #include "app/StartGame.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
+#include "audio/Buses.h"
 #include "audio/MusicPlayer.h"
+#include "audio/SoundFxPlayer.h"
+#include "audio/screens/InterfaceSounds.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarModel.h"
@@ -121,6 +124,11 @@ void MakeGame()
     services.Add<BoostersManager>();
     services.Add<RewardManager>();
     services.Add<Statistics>();
+    services.Add<PauseSilence>();
+    services.Add<SoundFxPlayer>();
+    services.Add<MenuSounds>();
+    services.Add<MoneyManagerSoundPlayer>();
+    services.Add<UpgradeInstalledSoundPlayer>();
     services.Add<QualityManager>();
     services.Add<MainRender>();
     services.Add<CarStudio>();

@@ -63,6 +63,8 @@ void SoundFxPlayer::Awake()
     if (!m_configs)
         m_configs = std::make_shared<SoundConfiguration>();
     m_audioSourcesWorld = {LoadResource<SoundSource>("Sounds/Sources/World"), object()};
+    if (const std::shared_ptr<const SceneObject> surfaces = LoadResource<SceneObject>("Sounds/Surfaces"))
+        Instantiate(*surfaces, &object());             // the tyres' clips, for cars that play clips
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&) { m_audioSourcesWorld.ReleaseAll(); });
 }
 

@@ -1,11 +1,12 @@
 #include "carmodel/CarFactory.h"
+#include "audio/CarSounds.h"
 #include "carmodel/CarBody.h"
 #include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
+#include "carmodel/CarModel.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizeCar.h"
-#include "carmodel/EngineTone.h"
 #include "carmodel/GhostData.h"
 #include "core/Layers.h"
 #include "data/records/CarRecords.h"
@@ -97,6 +98,7 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     object.Add<CarResetToTrack>();
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
+    object.Add<CarPopExhaust>();
     AddNitroEffects(object, shape);
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
@@ -116,11 +118,11 @@ void AddPlayerParts(SceneObject& object, const std::string& name)
     object.Add<PlayerCarGlobalEvents>();
     object.Add<PlayerCarCollisionHandler>();
     object.Add<CarCollideEffects>();
-    object.Add<EngineTone>();
     const CarResources& resources = CarResourceProvider::Get(name, *shape);
     CustomizeCar& look = *object.Get<CustomizeCar>();
     look.driverRoot = AddCarInterior(object, *shape, resources);
     look.AttachDriver(MakeDriver(resources));
+    AddCarSounds(object, CarSoundRole::Player);
 }
 
 void ApplyCustomization(CustomizeCar& look, const PlayerCarMetaVask& record, bool policeLook)
@@ -234,6 +236,7 @@ RivalCar* CarFactory::CreateRivalCar(int carId, const Color& color)
     object.Add<RacerCar>();
     AddRacerParts(object, *LoadCarShape(record->prefabName));
     RivalCar& rival = object.Add<RivalCar>();
+    AddCarSounds(object, CarSoundRole::Rival);
     WakeUp(*car, object.Get<CarUpgradeInfo>()->minUpgrade);
     SetDrivingAids(*car->car);
     CarUtils::SetAdvancedPhysicsMode(*car);
@@ -257,6 +260,7 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
         object.Add<RacerCar>();
         object.Add<CopCar>();
     }
+    AddCarSounds(object, isPolice ? CarSoundRole::Police : CarSoundRole::Traffic);
     WakeUp(*car, isPolice ? desc : Lighter(desc));
     SetDrivingAids(*car->car);
     if (isPolice)

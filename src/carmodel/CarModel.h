@@ -10,8 +10,12 @@ class Image;
 class RenderTexture;
 struct PlayerCarMetaVask;
 
-class CarPopExhaust : public Component                 // back-fire
+// On a racing car: back-fire, now and then, just after the throttle has closed at high revs.
+class CarPopExhaust : public Component
 {
+    void Update() override;
+
+    float m_popTimer = 0;                              // seconds off the throttle until it pops; 0: not armed
 };
 
 // Cars as pictures, for lists and rewards.

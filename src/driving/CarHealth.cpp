@@ -1,4 +1,5 @@
 #include "driving/CarHealth.h"
+#include "audio/Audio.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "driving/RivalsSettings.h"
@@ -6,7 +7,6 @@
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Effects.h"
-#include "engine/sound/Sound.h"
 #include "race/Race.h"
 
 static bool IsPlayerCar(const Collision& collision)
@@ -87,9 +87,10 @@ void CarHealth::SetHealth(int health)
 
 void CarHealth::Die()
 {
+    static RandomSequence& choice = *new RandomSequence(1);    // the race goes on the same, whatever is heard
     if (!destroyAudioClips.empty())
-        PlaySound(destroyAudioClips[size_t(Random::RangeInt(0, int(destroyAudioClips.size())))],
-                  {.place = SoundPlace{.position = m_baseCar->state.position}});
+        SoundFxManager::PlayWorld(destroyAudioClips[size_t(choice.Next(int(destroyAudioClips.size())))], m_baseCar->state.position,
+                                  false, 1, 0);
     RacerCar* racer = m_baseCar->cachedRacerCar.get();
     if (!racer)
         return;

@@ -1,9 +1,10 @@
 #include "persistence/UserSettings.h"
+#include "audio/Audio.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
+#include "engine/Scene.h"
 #include "engine/device/Window.h"
-#include "engine/sound/Sound.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/SafeCall.h"
 #include "persistence/LanguageSaveData.h"
@@ -74,15 +75,12 @@ template class Setting<std::optional<int>>;
 
 void UserSettings::ApplyMusicVolume()
 {
-    Bus("bus:/Music").volume = GlobalParams::instance().fmod.volumeMultiplierMusic * musicVolume;
+    SoundManagerFmod::SetMusicVolumeValue(musicVolume);
 }
 
 void UserSettings::ApplySoundFxVolume()
 {
-    const GlobalParams::FmodParams& factors = GlobalParams::instance().fmod;
-    Bus("bus:/UI").volume = factors.volumeMultiplierUI * soundFXVolume;
-    Bus("bus:/FX").volume = factors.volumeMultiplierFX * soundFXVolume;
-    Bus("bus:/Engine").volume = factors.volumeMultiplierEngine * soundFXVolume;
+    SoundManagerFmod::SetSoundFxVolume(soundFXVolume);
 }
 
 // Speed
@@ -113,11 +111,25 @@ void UserSettings::ApplyPowerSaving()
     SetTargetFrameRate(GlobalParams::instance().general.targetFrameRate);
 }
 
-void UserSettings::Awake()
+void UserSettings::Apply()
 {
     ApplyPowerSaving();
     ApplyMusicVolume();
     ApplySoundFxVolume();
+}
+
+// Two frames after a scene has loaded they are applied anew: other tuning may have come since.
+void UserSettings::LateUpdate()
+{
+    if (IsSceneLoading())
+        m_framesToApply = 3;
+    else if (m_framesToApply > 0 && --m_framesToApply == 0)
+        Apply();
+}
+
+void UserSettings::Awake()
+{
+    Apply();
     if (SaveDataProxy::instance)
         m_language = SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage();
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));

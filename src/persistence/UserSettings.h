@@ -60,11 +60,14 @@ public:
     static inline Setting<bool> showDebugLocalization{"showDebugLocalization", false};
 
 private:
+    static void Apply();
     void OnLanguageChanged(const std::string& language);
     void Awake() override;
+    void LateUpdate() override;
     void OnApplicationFocus(bool focused) override;
     void OnDestroy() override;
 
     std::string m_language;                            // the texts also announce it when it stays the same, as at each start
+    int m_framesToApply = 0;
     Subscription m_languageChanged;
 };

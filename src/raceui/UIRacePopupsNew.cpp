@@ -3,7 +3,6 @@
 #include "campaign/Campaign.h"
 #include "data/records/StageRecords.h"
 #include "engine/Template.h"
-#include "engine/sound/Sound.h"
 #include "engine/ui/layout/Binding.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
@@ -20,7 +19,7 @@ void UIRacePopupsNew::Awake()
     m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&)
     {
         m_raceStarting->PlaySequence([this] { m_raceStarting->Kill(); });
-        PlaySound(LoadResource<SoundClip>("Sounds/UI/CountDownGo"));
+        SoundFxManager::PlayUI(SoundFxType::StartRace);
     });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
     {

@@ -88,7 +88,7 @@ void UIStartCountdownPanelContext::ShowCount(int count)
     m_count->SetText(UIUtils::IntToStringNonAlloc(count));
     m_count->transform().SetLocalScale({1.6f, 1.6f, 1});
     TweenScale(*m_count, 1, 0.2f).Ease(Ease::OutCubic);
-    PlaySound(LoadResource<SoundClip>("Sounds/UI/CountDown"));
+    SoundFxManager::PlayUI(SoundFxType::CountDown);
 }
 
 void UIStartCountdownPanelContext::OnBannerControllSettings()

@@ -137,7 +137,8 @@ class Ears : public Component
     {
         const CameraSwitch* cameras = Get<CameraSwitch>();
         const Vector3 velocity = cameras->target() ? cameras->target()->state.velocity : Vector3();
-        SetListener(transform().position(), transform().rotation(), velocity);
+        const bool isInside = CameraSwitch::IsCurrentlyInsideView() && cameras->currentCamera()->enabled();   // not in a film
+        SetListener(transform().position(), transform().rotation(), velocity, isInside);
     }
 };
 

@@ -1,8 +1,9 @@
 // Makes the game's sound clips from recipes: clips <recipes.json> <folder for the clips>.
+#include "Engines.h"
 #include "Tones.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
-#include <cmath>
+#include "engine/sound/Sound.h"
 #include <cstdio>
 #include <fstream>
 #include <stdexcept>
@@ -10,41 +11,28 @@
 struct Recipes
 {
     std::vector<Recipe> clips;
+    std::vector<EngineRecipe> engines;
 };
 
-DESCRIBE(Layer, FIELD(wave), FIELD(volume), FIELD(start), FIELD(length), FIELD(attack), FIELD(decay), FIELD(frequency),
-         FIELD(to), FIELD(low), FIELD(high));
-DESCRIBE(EngineTone, FIELD(rpm), FIELD(load), FIELD(cylinders), FIELD(cycles));
-DESCRIBE(Recipe, FIELD(name), FIELD(loop), FIELD(length), FIELD(level), FIELD(engine), FIELD(layers));
-DESCRIBE(Recipes, FIELD(clips));
+DESCRIBE(Layer, FIELD(wave), FIELD(volume), FIELD(start), FIELD(length), FIELD(attack), FIELD(decay), FIELD(release),
+         FIELD(frequency), FIELD(to), FIELD(glide), FIELD(notes), FIELD(step), FIELD(low), FIELD(high), FIELD(q), FIELD(rate),
+         FIELD(sweep), FIELD(waver), FIELD(throb), FIELD(flutter));
+DESCRIBE(Recipe, FIELD(name), FIELD(loop), FIELD(length), FIELD(level), FIELD(crunch), FIELD(room), FIELD(layers));
+DESCRIBE(Resonance, FIELD(frequency), FIELD(q), FIELD(gain));
+DESCRIBE(EngineRecipe, FIELD(name), FIELD(speeds), FIELD(firingOrder), FIELD(banks), FIELD(headers), FIELD(leftPipe),
+         FIELD(rightPipe), FIELD(rightVolume), FIELD(unevenness), FIELD(pulse), FIELD(exhaust), FIELD(silencer), FIELD(airbox),
+         FIELD(intake), FIELD(rasp), FIELD(clatter), FIELD(growl), FIELD(burble), FIELD(level));
+DESCRIBE(Recipes, FIELD(clips), FIELD(engines));
 
 namespace
 {
-void Append(std::string& bytes, uint32_t value, size_t size)
+// One channel: a stereo clip could not stand in the world.
+void Save(const Samples& samples, const std::filesystem::path& folder, const std::string& name)
 {
-    for (size_t i = 0; i < size; ++i)
-        bytes += char(value >> (8 * i) & 0xff);
-}
-
-std::string Wav(const Samples& samples)
-{
-    constexpr uint32_t bytesEach = 2;
-    const uint32_t size = uint32_t(samples.size()) * bytesEach;
-    std::string wav = "RIFF";
-    Append(wav, 36 + size, 4);
-    wav += "WAVEfmt ";
-    Append(wav, 16, 4);
-    Append(wav, 1, 2);                        // plain numbers
-    Append(wav, 1, 2);                        // one channel: stereo clips cannot stand in the world
-    Append(wav, sampleRate, 4);
-    Append(wav, sampleRate * bytesEach, 4);
-    Append(wav, bytesEach, 2);
-    Append(wav, 8 * bytesEach, 2);
-    wav += "data";
-    Append(wav, size, 4);
-    for (const float sample : samples)
-        Append(wav, uint32_t(int32_t(std::lround(sample * 32767))), 2);
-    return wav;
+    const std::filesystem::path file = folder / (name + ".wav");
+    std::filesystem::create_directories(file.parent_path());
+    if (!(std::ofstream(file, std::ios::binary) << EncodeWav(samples, 1, sampleRate) << std::flush))
+        throw std::runtime_error("cannot write " + file.string());
 }
 
 void MakeAll(const char* recipeFile, const std::filesystem::path& folder)
@@ -55,12 +43,13 @@ void MakeAll(const char* recipeFile, const std::filesystem::path& folder)
     if (!text || !FromJson(*text, recipes, &error))
         throw std::runtime_error(error);
     for (const Recipe& recipe : recipes.clips)
-    {
-        const std::filesystem::path file = folder / (recipe.name + ".wav");
-        std::filesystem::create_directories(file.parent_path());
-        if (!(std::ofstream(file, std::ios::binary) << Wav(MakeClip(recipe)) << std::flush))
-            throw std::runtime_error("cannot write " + file.string());
-    }
+        Save(MakeClip(recipe), folder, recipe.name);
+    for (const EngineRecipe& engine : recipes.engines)
+        for (const int rpm : engine.speeds)
+        {
+            Save(MakeEngineLoop(engine, rpm, true), folder, engine.name + "/Load" + std::to_string(rpm));
+            Save(MakeEngineLoop(engine, rpm, false), folder, engine.name + "/Coast" + std::to_string(rpm));
+        }
 }
 }
 

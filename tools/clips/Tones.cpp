@@ -1,140 +1,160 @@
 #include "Tones.h"
-#include "engine/Random.h"
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <sstream>
 #include <stdexcept>
 
 namespace
 {
-constexpr double pi = 3.14159265358979;
-
-// A filter of second order, by the usual formulas of the Audio EQ Cookbook.
-class Filter
-{
-public:
-    static Filter LowPass(double frequency, double q = 0.707)
-    {
-        const Angle a(frequency, q);
-        return {(1 - a.cos) / 2, 1 - a.cos, (1 - a.cos) / 2, a};
-    }
-    static Filter HighPass(double frequency, double q = 0.707)
-    {
-        const Angle a(frequency, q);
-        return {(1 + a.cos) / 2, -(1 + a.cos), (1 + a.cos) / 2, a};
-    }
-    static Filter BandPass(double frequency, double q)
-    {
-        const Angle a(frequency, q);
-        return {a.alpha, 0, -a.alpha, a};
-    }
-
-    // A loop is heard many times over: the first pass only brings the filter into the state that the end leaves behind.
-    void Run(Samples& samples, bool loop)
-    {
-        if (loop)
-            for (const float sample : samples)
-                Step(sample);
-        for (float& sample : samples)
-            sample = float(Step(sample));
-    }
-
-private:
-    struct Angle
-    {
-        Angle(double frequency, double q)
-        {
-            const double w = 2 * pi * std::min(frequency, sampleRate * 0.45) / sampleRate;
-            cos = std::cos(w);
-            alpha = std::sin(w) / (2 * q);
-        }
-        double cos, alpha;
-    };
-
-    Filter(double b0, double b1, double b2, const Angle& a)
-        : m_b0(b0 / (1 + a.alpha)), m_b1(b1 / (1 + a.alpha)), m_b2(b2 / (1 + a.alpha)), m_a1(-2 * a.cos / (1 + a.alpha)),
-          m_a2((1 - a.alpha) / (1 + a.alpha))
-    {
-    }
-
-    double Step(double in)
-    {
-        const double out = m_b0 * in + m_1;
-        m_1 = m_b1 * in - m_a1 * out + m_2;
-        m_2 = m_b2 * in - m_a2 * out;
-        return out;
-    }
-
-    double m_b0, m_b1, m_b2, m_a1, m_a2;
-    double m_1 = 0, m_2 = 0;
-};
-
-void Add(Samples& to, const Samples& from, float volume)
-{
-    for (size_t i = 0; i < to.size(); ++i)
-        to[i] += from[i] * volume;
-}
-
-float WhiteNoise(RandomSequence& random)
-{
-    return float(random.NextDouble() * 2 - 1);
-}
-
-Samples Noise(size_t count, const Layer& layer, bool loop, RandomSequence& random)
-{
-    Samples noise(count);
-    for (float& sample : noise)
-        sample = WhiteNoise(random);
-    Filter::HighPass(layer.low).Run(noise, loop);
-    Filter::HighPass(layer.low).Run(noise, loop);
-    Filter::LowPass(layer.high).Run(noise, loop);
-    Filter::LowPass(layer.high).Run(noise, loop);
-    return noise;
-}
-
 struct Partial
 {
-    double ratio, volume, fading;     // higher partials of a bell die sooner
+    double ratio, volume, fading;     // the last a second: higher partials of what is struck die sooner
 };
 
-std::vector<Partial> PartialsOf(const std::string& wave)
+std::vector<Partial> PartialsOf(const std::string& wave, RandomSequence& random)
 {
     if (wave == "sine")
         return {{1, 1, 0}};
     if (wave == "triangle")
         return {{1, 1, 0}, {3, -1.0 / 9, 0}, {5, 1.0 / 25, 0}, {7, -1.0 / 49, 0}};
+    if (wave == "saw")
+        return {{1, 0.8, 0}, {2, 0.4, 0}, {3, 0.27, 0}, {4, 0.17, 0}, {5, 0.11, 0}, {6, 0.06, 0}, {7, 0.03, 0}};
+    if (wave == "wood")
+        return {{1, 1, 0}, {3.99, 0.28, 45}, {9.8, 0.05, 110}};
+    if (wave == "glass")
+        return {{1, 0.7, 0}, {1.003, 0.3, 0}, {2, 0.22, 5}, {3, 0.07, 11}, {4.2, 0.06, 30}};
     if (wave == "bell")
         return {{1, 1, 0}, {2, 0.5, 4}, {2.76, 0.3, 8}, {5.4, 0.2, 16}};
-    throw std::runtime_error("There is no wave called '" + wave + "'");
+    if (wave != "metal")
+        throw std::runtime_error("There is no wave called '" + wave + "'");
+    std::vector<Partial> partials;
+    for (double ratio = 1; ratio < 9; ratio *= 1.04 + 0.2 * random.NextDouble())
+        partials.push_back({ratio, 0.6 * WhiteNoise(random) / std::sqrt(ratio), ratio * (1 + 5 * random.NextDouble())});
+    return partials;
 }
 
-Samples Note(size_t count, const Layer& layer)
+float FrequencyOf(const std::string& note)
 {
-    Samples note(count);
-    const std::vector<Partial> partials = PartialsOf(layer.wave);
-    const double last = layer.to > 0 ? layer.to : layer.frequency;
-    double phase = 0;
+    constexpr std::string_view keys = "C D EF G A B";
+    const size_t key = keys.find(note.front());
+    const bool isSharp = note.size() == 3 && note[1] == '#';
+    if (key == keys.npos || note.size() != 2u + isSharp || !std::isdigit(note.back()))
+        throw std::runtime_error("'" + note + "' is no note: write A4 or C#5");
+    return 440 * std::exp2((float(key + isSharp) - 9) / 12 + float(note.back() - '4'));
+}
+
+// -1 to 1, a whole number of times, so that a loop joins up.
+float Swing(size_t i, size_t count, float rate)
+{
+    const double swings = std::max(1.0, std::round(double(rate) * double(count) / sampleRate));
+    return float(-std::cos(fullTurn * swings * double(i) / double(count)));
+}
+
+// Hz at each sample.
+Samples Frequencies(size_t count, const Layer& layer, RandomSequence& random)
+{
+    Samples frequencies = Wandering(count, layer.rate, random);
+    const float glide = layer.glide > 0 ? layer.glide * sampleRate : float(count);
     for (size_t i = 0; i < count; ++i)
     {
-        const double time = double(i) / sampleRate;
-        double sample = 0;
-        for (const Partial& partial : partials)
-            sample += partial.volume * std::exp(-partial.fading * time) * std::sin(phase * partial.ratio);
-        note[i] = float(sample);
-        phase += 2 * pi / sampleRate * layer.frequency * std::pow(last / layer.frequency, double(i) / double(count));
+        const float glided = layer.to > 0 ? std::pow(layer.to / layer.frequency, std::min(float(i) / glide, 1.0f)) : 1;
+        const float swept = layer.sweep > 0 ? layer.sweep * Swing(i, count, layer.rate) : 0;
+        frequencies[i] = layer.frequency * glided * (1 + swept + layer.waver * frequencies[i]);
+    }
+    return frequencies;
+}
+
+Samples Note(size_t count, const Layer& layer, bool loop, RandomSequence& random)
+{
+    const Samples frequencies = Frequencies(count, layer, random);
+    double turns = 0;
+    for (const float frequency : frequencies)
+        turns += double(frequency) / sampleRate;
+    const double fitting = loop ? std::round(turns) / turns : 1;       // a loop ends where its wave began
+    Samples note(count);
+    for (const Partial& partial : PartialsOf(layer.wave, random))
+    {
+        if (std::max(layer.frequency, layer.to) * partial.ratio > sampleRate * 0.4)
+            continue;
+        const double fading = std::exp(-partial.fading / sampleRate);
+        double phase = 0, volume = partial.volume;
+        for (size_t i = 0; i < count && std::abs(volume) > 0.0001; ++i, volume *= fading)
+        {
+            note[i] += float(volume * std::sin(phase));
+            phase += fullTurn / sampleRate * frequencies[i] * fitting * partial.ratio;
+        }
     }
     return note;
 }
 
-void Shape(Samples& samples, const Layer& layer)
+Samples Air(size_t count, const Layer& layer, bool loop, RandomSequence& random)
 {
-    constexpr float release = 0.005f; // seconds; a note that is cut clicks
-    const float length = float(samples.size()) / sampleRate;
+    const Samples frequencies = Frequencies(count, layer, random), noise = WhiteNoise(count, random);
+    Samples air(count);
+    Filter first = Filter::BandPass(layer.frequency, layer.q), second = first;
+    for (int pass = 0; pass < (loop ? 2 : 1); ++pass)
+        for (size_t i = 0; i < count; ++i)
+        {
+            if (constexpr size_t every = 8; i % every == 0)
+            {
+                first.Retune(Filter::BandPass(frequencies[i], layer.q));
+                second.Retune(first);
+            }
+            air[i] = float(second.Step(first.Step(noise[i])));
+        }
+    return air;
+}
+
+// Most are faint and a few stand out, like stones under a tyre.
+Samples Grains(size_t count, const Layer& layer, RandomSequence& random)
+{
+    Samples grains(count);
+    for (int left = int(layer.rate * float(count) / sampleRate); left >= 0; --left)
+    {
+        const size_t start = size_t(random.Next(int(count)));
+        const float fading = 1 - 1 / (15 + 60 * float(random.NextDouble()));
+        float volume = float(std::pow(random.NextDouble(), 2.5));
+        for (size_t i = start; volume > 0.001f; ++i, volume *= fading)
+            grains[i % count] += volume * WhiteNoise(random);
+    }
+    return grains;
+}
+
+Samples Wave(size_t count, const Layer& layer, bool loop, RandomSequence& random)
+{
+    Samples samples;
+    if (layer.wave == "air")
+        samples = Air(count, layer, loop, random);
+    else if (layer.wave == "noise" || layer.wave == "grains")
+    {
+        samples = layer.wave == "noise" ? WhiteNoise(count, random) : Grains(count, layer, random);
+        KeepBand(samples, layer.low, layer.high, loop);
+        KeepBand(samples, layer.low, layer.high, loop);
+    }
+    else
+        return Note(count, layer, loop, random);
+    SetMeanLevel(samples, layer.wave == "grains" ? 0.35f : 0.5f);
+    return samples;
+}
+
+void Shake(Samples& samples, const Layer& layer, RandomSequence& random)
+{
+    if (layer.throb == 0 && layer.flutter == 0)
+        return;
+    const Samples wandering = Wandering(samples.size(), layer.rate, random);
+    for (size_t i = 0; i < samples.size(); ++i)
+        samples[i] *= (1 + layer.flutter * wandering[i]) * (1 + layer.throb * Swing(i, samples.size(), layer.rate));
+}
+
+void Shape(Samples& samples, float attack, float decay, float release)
+{
+    const float length = float(samples.size() - 1) / sampleRate;
     for (size_t i = 0; i < samples.size(); ++i)
     {
         const float time = float(i) / sampleRate;
-        const float fading = layer.decay > 0 ? std::exp(-time / layer.decay) : 1;
-        samples[i] *= fading * std::min({time / std::max(layer.attack, 0.0001f), (length - time) / release, 1.0f});
+        const float rising = std::min(time / std::max(attack, 0.0001f), 1.0f);
+        const float fading = decay > 0 ? std::exp(-std::max(time - attack, 0.0f) / decay) : 1;
+        samples[i] *= rising * rising * (3 - 2 * rising) * fading * std::min((length - time) / std::max(release, 0.002f), 1.0f);
     }
 }
 
@@ -143,114 +163,63 @@ void AddLayer(Samples& clip, const Layer& layer, bool loop, RandomSequence& rand
     const size_t start = std::min(size_t(layer.start * sampleRate), clip.size());
     const size_t rest = clip.size() - start;
     const size_t count = layer.length > 0 ? std::min(size_t(layer.length * sampleRate), rest) : rest;
-    Samples samples = layer.wave == "noise" ? Noise(count, layer, loop, random) : Note(count, layer);
+    if (count == 0)
+        return;
+    Samples samples = Wave(count, layer, loop, random);
+    Shake(samples, layer, random);
     if (!loop)
-        Shape(samples, layer);
+        Shape(samples, layer.attack, layer.decay, layer.release);
     for (size_t i = 0; i < count; ++i)
         clip[start + i] += samples[i] * layer.volume;
 }
 
-float MeanLevel(const Samples& samples)
+void AddNotes(Samples& clip, Layer layer, bool loop, RandomSequence& random)
 {
-    const double sum = std::accumulate(samples.begin(), samples.end(), 0.0, [](double s, float x) { return s + double(x) * x; });
-    return float(std::sqrt(sum / double(samples.size())));
-}
-
-float Peak(const Samples& samples)
-{
-    float peak = 0;
-    for (const float sample : samples)
-        peak = std::max(peak, std::abs(sample));
-    return peak;
-}
-
-void SetLevel(Samples& samples, float now, float wanted)
-{
-    if (now > 0)
-        for (float& sample : samples)
-            sample *= wanted / now;
-}
-
-// The pressure of one exhaust stroke: it rises at once and falls away, with a hiss on it.
-void AddFiring(Samples& clip, double start, float strength, float hiss, RandomSequence& random)
-{
-    constexpr double rise = 0.00008 * sampleRate, fall = 0.0007 * sampleRate;
-    const size_t count = clip.size();
-    const auto length = size_t(fall * 8);
-    const auto first = size_t(start);
-    for (size_t i = 0; i < length; ++i)
+    std::istringstream notes(layer.notes);
+    for (std::string note; notes >> note; layer.start += layer.step)
     {
-        const double time = double(first + i + 1) - start;
-        const double pressure = (1 - std::exp(-time / rise)) * std::exp(-time / fall);
-        clip[(first + i) % count] += strength * float(pressure) * (1 + hiss * WhiteNoise(random));
+        layer.frequency = FrequencyOf(note);
+        AddLayer(clip, layer, loop, random);
     }
 }
 
-Samples Engine(const EngineTone& engine, RandomSequence& random)
+// A few hundred echoes at odd times sound like a small room.
+void AddRoom(Samples& clip, float volume, RandomSequence& random)
 {
-    const double cycle = 120.0 / engine.rpm * sampleRate;
-    Samples clip(size_t(std::lround(cycle * engine.cycles)));
-    const double firing = double(clip.size()) / (engine.cycles * engine.cylinders);
-
-    // Every other cylinder has the longer pipe, and no two are alike: that gives an engine its voice below the firing frequency.
-    std::vector<float> strengths, delays;
-    for (int i = 0; i < engine.cylinders; ++i)
+    constexpr int echoes = 240;
+    constexpr double first = 0.012, longest = 0.5, decay = 0.11;       // seconds
+    Samples room(clip.size());
+    for (int echo = 0; echo < echoes; ++echo)
     {
-        const bool isFar = i % 2 != 0;
-        strengths.push_back((isFar ? 0.65f : 1) * (1 + 0.2f * WhiteNoise(random)));
-        delays.push_back((isFar ? 0.12f : 0) + 0.04f * WhiteNoise(random));
+        const double time = first + longest * (echo + random.NextDouble()) / echoes;
+        const float strength = float(std::exp(-time / decay)) * (random.Next(2) ? 0.2f : -0.2f);
+        for (size_t delay = size_t(time * sampleRate), i = delay; i < clip.size(); ++i)
+            room[i] += clip[i - delay] * strength;
     }
-    const float unsteady = 0.05f + 0.25f * (1 - engine.load);
-    for (int i = 0; i < engine.cycles * engine.cylinders; ++i)
-    {
-        const int cylinder = i % engine.cylinders;
-        const double start = (i + 0.5 + delays[size_t(cylinder)] + 0.01f * WhiteNoise(random)) * firing;
-        const float strength = strengths[size_t(cylinder)] * (1 + unsteady * WhiteNoise(random));
-        AddFiring(clip, start, strength, 0.1f + 0.15f * engine.load, random);
-    }
-
-    struct Resonance { double frequency, q; float volume; };
-    static constexpr Resonance pipe[] = {
-        {95, 1.5, 1.0f}, {210, 2, 1.1f}, {430, 2, 1.0f}, {900, 1.5, 1.3f}, {1900, 1.2, 1.1f}, {3800, 1, 0.5f}};
-    const Samples raw = clip;
-    for (float& sample : clip)
-        sample *= 0.35f;
-    for (const Resonance& resonance : pipe)
-    {
-        Samples part = raw;
-        Filter::BandPass(resonance.frequency, resonance.q).Run(part, true);
-        const bool isHigh = resonance.frequency > 600;
-        Add(clip, part, resonance.volume * (isHigh ? 0.25f + 0.95f * engine.load : 1));
-    }
-    Filter::HighPass(35).Run(clip, true);
-    SetLevel(clip, MeanLevel(clip), 0.3f + 0.6f * engine.load);
-    for (float& sample : clip)
-        sample = std::tanh(sample);                    // an engine at full load growls
-    Filter::HighPass(30).Run(clip, true);
-    Filter::LowPass(1800 + 7000 * engine.load).Run(clip, true);
-    return clip;
-}
-
-// Rounds off peaks near full scale instead of cutting them.
-void Soften(Samples& samples)
-{
-    constexpr float knee = 0.6f, most = 0.95f;
-    for (float& sample : samples)
-        if (const float size = std::abs(sample); size > knee)
-            sample = std::copysign(knee + (most - knee) * std::tanh((size - knee) / (most - knee)), sample);
+    KeepBand(room, 200, 4000, false);
+    Add(clip, room, volume);
+    Shape(clip, 0, 0, float(clip.size()) / sampleRate / 3);
 }
 }
 
 Samples MakeClip(const Recipe& recipe)
 {
-    int seed = 1;
-    for (const char c : recipe.name)
-        seed = (seed * 31 + c) & 0xffffff;
-    RandomSequence random(seed);
-    Samples clip = recipe.engine.rpm > 0 ? Engine(recipe.engine, random) : Samples(size_t(recipe.length * sampleRate));
+    RandomSequence random = ChanceFor(recipe.name);
+    Samples clip(size_t(recipe.length * sampleRate));
     for (const Layer& layer : recipe.layers)
-        AddLayer(clip, layer, recipe.loop, random);
-    SetLevel(clip, recipe.loop ? MeanLevel(clip) : Peak(clip), std::pow(10.0f, recipe.level / 20));
+        if (layer.notes.empty())
+            AddLayer(clip, layer, recipe.loop, random);
+        else
+            AddNotes(clip, layer, recipe.loop, random);
+    if (recipe.crunch > 0)
+    {
+        SetPeak(clip, 1 + recipe.crunch);
+        for (float& sample : clip)
+            sample = std::tanh(sample);
+    }
+    if (recipe.room > 0 && !recipe.loop)
+        AddRoom(clip, recipe.room, random);
+    (recipe.loop ? SetMeanLevel : SetPeak)(clip, FromDecibels(recipe.level));
     Soften(clip);
     return clip;
 }

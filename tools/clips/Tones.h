@@ -1,40 +1,39 @@
 #pragma once
-// Turns recipes into samples. The same recipe gives the same sound on every run.
-#include <cstdint>
-#include <string>
-#include <vector>
-
-constexpr int sampleRate = 44100;
-
-using Samples = std::vector<float>;
+// Clips from layers of notes and noises. The same recipe gives the same sound on every run.
+#include "Signals.h"
 
 struct Layer
 {
-    std::string wave;                 // sine, triangle, bell, noise
-    float volume = 1;
+    // Notes:  sine, triangle, saw; wood, glass and bell are struck; metal is a sheet that is hit.
+    // Noises: noise lies between `low` and `high`, and so do grains, which are `rate` small clicks a second;
+    //         air is a narrow noise at `frequency`, the narrower the higher `q`.
+    std::string wave;
+    float volume = 1;                 // all waves are about equally loud
     float start = 0, length = 0;      // seconds; length 0: to the end
     float attack = 0.002f;            // seconds to full volume
     float decay = 0;                  // seconds in which it falls to a third, 0: it holds
-    float frequency = 440, to = 0;    // Hz; glides there until its end
-    float low = 20, high = 20000;     // Hz that pass, of noise
-};
+    float release = 0.02f;            // seconds in which it fades before its end
+    float frequency = 440, to = 0;    // Hz; glides there
+    float glide = 0;                  // seconds that this takes; 0: until its end
+    std::string notes;                // in place of a frequency: "A4 C#5 E5", one each `step` seconds
+    float step = 0.08f;
+    float low = 20, high = 20000;     // Hz
+    float q = 2;
 
-// A four-stroke engine: a pulse for each firing runs through the exhaust, whose resonances stay where they are.
-struct EngineTone
-{
-    float rpm = 0;                    // 0: none
-    float load = 1;                   // 0: the throttle is closed
-    int cylinders = 6;
-    int cycles = 32;                  // in the loop, each of two turns
+    // Each is a share, of the pitch or of the volume, and moves `rate` times a second.
+    float rate = 10;
+    float sweep = 0, waver = 0;       // the pitch: evenly, and by chance
+    float throb = 0, flutter = 0;     // the volume: evenly, and by chance
 };
 
 struct Recipe
 {
     std::string name;                 // "UI/Click"
-    bool loop = false;                // joins its end to its start without a seam
-    float length = 1;                 // seconds; an engine's follows from its cycles
+    bool loop = false;                // joins its end to its start without a seam; its layers hold from end to end
+    float length = 1;                 // seconds
     float level = -18;                // dB below full scale: the mean of a loop, the peak of all others
-    EngineTone engine;
+    float crunch = 0;                 // how far it is overdriven; 2 is much
+    float room = 0;                   // how loud its echoes are, 0 to 1; not of a loop
     std::vector<Layer> layers;
 };
 

@@ -23,8 +23,6 @@ struct BusLink : SoundBus
 
 namespace
 {
-constexpr int recordingRate = 44100;
-
 struct Listener
 {
     Vector3 position, velocity;

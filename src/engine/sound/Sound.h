@@ -14,7 +14,8 @@ void StartSound(SoundBackend backend);
 void StopSound();
 bool HasSoundDevice();                                    // a card that is lost is looked for again, for a minute
 void UpdateSound();                                       // for the frame loop, after everything has moved
-std::vector<float> RecordSound(float seconds);            // what the next seconds sound like: left, right, left.. at 44100 Hz
+std::vector<float> RecordSound(float seconds);            // what the next seconds sound like: left, right, left..
+constexpr int recordingRate = 44100;                      // Hz
 
 // A bus is made when first named. Its volume and mute also rule those below it: "bus:/FX" those of "bus:/FX/Tyres".
 struct SoundBus

@@ -1,4 +1,5 @@
 #include "race/modes/BaseRace.h"
+#include "audio/Audio.h"
 #include "campaign/Campaign.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
@@ -147,8 +148,7 @@ void BaseRace::EndRaceForRivalCar(RacerCar& racer)
         health->SetHealth(0);
         Destroy(*health);
     }
-    if (const auto clip = GetEndRaceForRivalCarAudioClip())
-        PlaySound(clip, {.place = SoundPlace{.position = racer.baseCar->state.position}});
+    SoundFxManager::PlayWorld(GetEndRaceForRivalCarAudioClip(), racer.baseCar->state.position, false, 1, 0);
     const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
     GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({&racer, isPlayer, position});
     if (!isPlayer)
