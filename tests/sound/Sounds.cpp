@@ -4,7 +4,9 @@
 #include "engine/sound/Voices.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
+#include <fmt/format.h>
 #include <fstream>
+#include <thread>
 
 namespace
 {
@@ -237,4 +239,74 @@ TEST_CASE("no clip is cut off, and loops have no seam")
         CHECK(std::abs(samples->front() - samples->back()) <= steepest);   // a note ends in silence, where it began
     }
     CHECK(clips > 10);
+}
+
+TEST_CASE("a loop that starts, pauses or stops does not click")
+{
+    Recording recording;
+    auto hum = Sine(50, 1);
+    std::ranges::rotate(hum->samples, hum->samples.begin() + 220);     // it begins at its crest
+    std::vector<float> heard;
+    const auto listen = [&]
+    {
+        for (int i = 0; i < 10; ++i)
+        {
+            UpdateSound();
+            std::ranges::copy(RecordSound(0.02f), std::back_inserter(heard));
+        }
+    };
+    listen();
+    const uint32_t voice = AddVoice(hum, {.loop = true});
+    listen();
+    for (const bool paused : {true, false})
+    {
+        PauseSounds(paused);
+        listen();
+    }
+    RemoveVoice(voice);
+    listen();
+    float steepest = 0;
+    for (size_t i = 2; i < heard.size(); ++i)
+        steepest = std::max(steepest, std::abs(heard[i] - heard[i - 2]));
+    CHECK(std::ranges::max(heard) > 0.2f);
+    CHECK(steepest < 0.01f);
+}
+
+// OpenAL reads its settings once, so this runs in a process of its own. Its card is a file that takes no more bytes.
+TEST_CASE("with a card that fails" * doctest::skip())
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    StartSound(SoundBackend::Speakers);
+    REQUIRE(HasSoundDevice());
+    const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true});
+    const auto runUntil = [&](bool hasDevice, double step)
+    {
+        for (int i = 0; i < 5000 && HasSoundDevice() != hasDevice; ++i)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            clocks.Advance(step);
+            Time::BeginFrame();
+            UpdateSound();
+        }
+        return HasSoundDevice() == hasDevice;
+    };
+    CHECK(runUntil(false, 0.02));
+    CHECK(FindVoice(voice));
+    CHECK(runUntil(true, 0.1));
+    StopSound();
+    Time::UseClocks(nullptr);
+}
+
+TEST_CASE("a sound card that is lost is found again, and what was playing goes on")
+{
+    const TemporaryFolder folder;
+    std::ofstream(folder / "card.conf") << "[wave]\nfile=/dev/full\n";
+    const std::string command = fmt::format("ALSOFT_DRIVERS=wave ALSOFT_CONF='{}' '{}' --no-skip --test-case='with a card that fails' >'{}' 2>&1",
+                                            (folder / "card.conf").string(), std::filesystem::read_symlink("/proc/self/exe").string(),
+                                            (folder / "log").string());
+    const int result = std::system(command.c_str());
+    const std::string log = ReadFile(folder / "log").value_or("");
+    CHECK_MESSAGE(result == 0, log);
+    CHECK(log.find("The sound card has gone") != log.npos);
 }

@@ -104,7 +104,7 @@ private:
         for (size_t i = 0; i < m_count; ++i)
             hiss[i] *= pressure[i];
         KeepBand(hiss, 500, 4500, true);
-        Filter::HighPass(420, 0.28).Run(pressure, true);               // a pipe's mouth radiates the changes, not the flow
+        Filter::HighPass(170, 0.26).Run(pressure, true);               // a pipe's mouth radiates the changes, not the flow
         SetMeanLevel(pressure, 1);
         SetMeanLevel(hiss, m_engine.rasp * (m_underLoad ? 1 : 0.6f));
         Add(pressure, hiss, 1);
@@ -119,7 +119,7 @@ private:
             Add(sound, Bank('R'), m_engine.rightVolume);
         for (const Resonance& resonance : m_engine.exhaust)
             Filter::Peak(resonance.frequency, resonance.q, resonance.gain).Run(sound, true);
-        Filter::LowPass(m_engine.silencer * (m_underLoad ? 1 : 0.45f), 0.6).Run(sound, true);
+        Filter::LowPass(m_engine.silencer * (m_underLoad ? 1 : 0.35f), 0.6).Run(sound, true);
         SetMeanLevel(sound, 1);
         return sound;
     }

@@ -28,7 +28,7 @@ struct Layer
 
 struct Recipe
 {
-    std::string name;                 // "UI/Click"
+    std::string name;                 // "UI/Tab"
     bool loop = false;                // joins its end to its start without a seam; its layers hold from end to end
     float length = 1;                 // seconds
     float level = -18;                // dB below full scale: the mean of a loop, the peak of all others

@@ -102,6 +102,7 @@ void MakeSources()
 {
     SoundState& state = Get();
     alDistanceModel(AL_NONE);                  // DistanceGain decides, for voices without a source too
+    alListenerf(AL_GAIN, 0.8f);                // room for a crash on top of engines and music; the limiter takes the rest
     for (int i = 0; i < 2 * mostHeardVoices; ++i)      // the second half is for those that fade
     {
         ALuint source = 0;
@@ -244,7 +245,7 @@ void Advance(Voice& voice, double seconds)
     {
         ALint state = AL_PLAYING;
         alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-        voice.ended |= state == AL_STOPPED;
+        voice.ended |= state == AL_STOPPED && !voice.settings.loop;    // a loop only stops with a card that fails
         return;
     }
     if (!std::exchange(voice.begun, true))
@@ -473,6 +474,15 @@ void RemoveVoice(uint32_t id)
 int HeardVoices()
 {
     return int(std::ranges::count_if(Get().voices, [](const auto& entry) { return entry.second.source != 0; }));
+}
+
+std::vector<const Voice*> AllVoices()
+{
+    std::vector<const Voice*> found;
+    for (const auto& [id, voice] : Get().voices)
+        if (!voice.ended)
+            found.push_back(&voice);
+    return found;
 }
 
 void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings)

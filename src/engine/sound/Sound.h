@@ -28,7 +28,7 @@ SoundBus& Bus(std::string_view path);
 void SetListener(Vector3 position, Quaternion rotation, Vector3 velocity, bool isIndoors = false);   // indoors the world is muffled
 void PauseSounds(bool paused);                            // those that sound now; one started during the pause is heard at once
 
-// One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Click") reads a .wav file.
+// One channel of 16-bit numbers. LoadResource<SoundClip>("Sounds/UI/Tab") reads a .wav file.
 struct SoundClip
 {
     std::vector<int16_t> samples;

@@ -34,6 +34,7 @@ uint32_t AddVoice(std::shared_ptr<const SoundClip> clip, const SoundSettings& se
 Voice* FindVoice(uint32_t id);                                                             // null once it has ended
 void RemoveVoice(uint32_t id);
 int HeardVoices();
+std::vector<const Voice*> AllVoices();
 float DistanceToListener(Vector3 position);
 float BusGain(std::string_view path);                                                      // with those above it; 0 when one is mute
 

@@ -1,0 +1,365 @@
+// The scripts on a car, on a straight road.
+#include "audio/CarSounds.h"
+#include "audio/Hearing.h"
+#include "audio/clips/EngineClips.h"
+#include "audio/clips/RoadClips.h"
+#include "data/Database.h"
+#include "driving/TestRace.h"
+#include "driving/nitro/CarNitro.h"
+#include "engine/Template.h"
+#include "render/CameraSwitch.h"
+#include "support/Folder.h"
+#include "vehicle/Surfaces.h"
+#include <fstream>
+
+namespace
+{
+struct SoundTrack : TestRace
+{
+    Car& car = (EndAllVoices(), MakeSleepingCar(StreetRacer()));
+
+    SoundTrack()
+    {
+        FindObject("ground")->Add<REZOSurface>().SetTemplate("asphalt");
+        car.object().Add<BaseCar>();
+        car.object().Add<CarCameraSwitchHandler>();
+        car.object().SetActive(true);
+        car.Get<BaseCar>()->SetSpawnPosition({0, 0, 20}, {}, {});
+        Hear(0.5f);
+    }
+
+    template<class Script>
+    Script& Fit(const std::function<void(Script&)>& setUp = {}, SceneObject* parent = nullptr)
+    {
+        SceneObject& holder = NewObject("sounds", parent ? parent : &car.object());
+        holder.SetActive(false);
+        Script& script = holder.Add<Script>();
+        if (setUp)
+            setUp(script);
+        holder.SetActive(true);
+        return script;
+    }
+
+    void Hear(float seconds = Time::FixedStep, const Car* beside = nullptr)
+    {
+        for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
+        {
+            Step();
+            SetListener((beside ? *beside : car).transform().position(), Quaternion(), {});
+            UpdateSound();
+        }
+    }
+};
+
+std::shared_ptr<const SoundClip> ClipNamed(const std::string& name)
+{
+    return LoadResource<SoundClip>("Sounds/" + name);
+}
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a car has its own engine, else the default one")
+{
+    const struct { const char* name; const char* variant; } cases[] = {
+        {"Bandit", "V8"}, {"Halcyon(Clone)", "V12"}, {"Unheard of", "SmallFour"}};
+    for (const auto& c : cases)
+    {
+        car.object().name = c.name;
+        CHECK(Fit<FMODCarEngineSound>().nodes().front().asset().variant == c.variant);
+    }
+    CHECK(FMODBaseScript::ResolveEventLink("event:/No", "event:/Nor") == FMODBaseScript::VoidSoundEvent);
+    CHECK_FALSE(NewObject("no car").Add<FMODCarEngineSound>().isEnabled());
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a script that lacks an event keeps nothing, and stays off")
+{
+    const Folders before = GetFolders();
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder / "Sounds/Events/GameEvents/Cars/Default");
+    std::ofstream(folder / "Sounds/Events/GameEvents/Cars/Default/Turbine.json") << "{}";      // but no blow-off, and no silent one
+    ForgetUnusedResources();
+    SetFolders({folder.path, folder.path, before.data});
+    FMODCarTurboSound& turbo = Fit<FMODCarTurboSound>();
+    SetFolders(before);
+    ForgetUnusedResources();
+    CHECK_FALSE(turbo.isEnabled());
+    CHECK(turbo.nodes().empty());
+    CHECK_FALSE(car.Get<CarCameraSwitchHandler>()->OnChangeCameraViewEvent.HasSubscribers());
+
+    turbo.SetEnabled(false);
+    turbo.SetEnabled(true);
+    turbo.PlayBlowOffIfStopped(1);
+    CHECK_FALSE(turbo.isEnabled());
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "the engine follows revs, load and view, and ends with the engine or its script")
+{
+    FMODCarEngineSound& script = Fit<FMODCarEngineSound>();
+    const auto parameter = [&](const char* name) { return script.nodes().front().GetParameterValue(name); };
+    SetRolling(car, 12);
+    Hear(0.5f);
+    CHECK(parameter("Load") == doctest::Approx(0.1));
+    CHECK(parameter("RPM") == car.rpm());
+    CHECK(parameter("WheelRotation") == doctest::Approx((car.GetWheel(2).w() + car.GetWheel(3).w()) / 2));
+
+    float fastestRise = 0, fastestFall = 0;
+    for (int i = 0; i < 40; ++i)
+    {
+        const float load = parameter("Load");
+        car.SetAccelerate(i < 20 ? 1 : 0);
+        Hear();
+        fastestRise = std::max(fastestRise, (parameter("Load") - load) / Time::FixedStep);
+        fastestFall = std::max(fastestFall, (load - parameter("Load")) / Time::FixedStep);
+    }
+    CHECK(fastestRise > 8);
+    CHECK(fastestRise < 10.01f);
+    CHECK(fastestFall == doctest::Approx(5).epsilon(0.01));
+
+    car.Get<CarCameraSwitchHandler>()->OnChangeCameraView(false);
+    CHECK(parameter("CameraView") == 1);
+    Hear();
+    CHECK(Sounds("Car/Whine"));
+    script.SetEnabled(false);
+    Hear();
+    CHECK_FALSE(Sounds("Car/Whine"));
+
+    script.SetEnabled(true);
+    Hear();
+    CHECK(script.nodes().front().IsPlaying());
+    car.SetIgnition(false);
+    Hear(0.1f);
+    CHECK_FALSE(script.nodes().front().IsPlaying());
+}
+
+TEST_CASE("when the revs have fallen far enough for a blow-off")
+{
+    const struct { const char* name; std::vector<float> rpms; const char* falls; } cases[] = {
+        {"once in a shift",           {6000, 5500, 5099, 5000, 4900}, "..X.."},
+        {"again after as much more",  {6000, 5000, 4500, 4000},       ".X.X"},
+        {"a rise begins it anew",     {6000, 5400, 5401, 4800},       "...."},
+        {"not near idling",           {2800, 1700, 700},              "..."},
+    };
+    for (const auto& c : cases)
+    {
+        REZOFallRpmChecker checker(900);
+        std::string falls;
+        for (const float rpm : c.rpms)
+            falls += checker.GetIsFallRpm(rpm, 900) ? 'X' : '.';
+        CHECK_MESSAGE(falls == c.falls, c.name);
+    }
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a shift clicks, and a turbo blows off in it")
+{
+    CarDesc desc = StreetRacer();
+    desc.engine.turboCharged = true;
+    desc.engine.turboPressure = 0.4f;
+    car.SetCarDesc(desc);
+    car.SetGearShifting(GearShiftType::Auto);
+    SetRolling(car, 10);
+    Fit<FMODGearShiftingSound>();
+    const FMODCarTurboSound& turbo = Fit<FMODCarTurboSound>();
+    Hear();
+    CHECK_FALSE(Sounds("Car/Sequential"));
+    car.SetAccelerate(1);
+    for (int i = 0; i < 600 && !turbo.nodes().back().IsPlaying(); ++i)
+        Hear();
+    CHECK(turbo.nodes().back().IsPlaying());
+    CHECK(Sounds("Car/Turbine"));
+    CHECK(Sounds("Car/Sequential"));
+
+    car.SetGearShifting(GearShiftType::Manual);
+    Hear(0.5f);
+    car.GearUp();
+    Hear(0.1f);
+    CHECK(Sounds("Car/Lever"));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "tyres roll on their surface, and squeal only when they slide")
+{
+    Fit<FMODTyreSound>();
+    Hear(0.2f);
+    CHECK_FALSE(Sounds("Road/RollAsphalt"));           // it stands
+
+    SetRolling(car, 25);
+    for (int i = 0; i < 100; ++i)
+    {
+        car.SetAccelerate(i < 60 ? 0.6f : 0);
+        car.SetBrake(i < 60 ? 0 : 0.25f);
+        car.SetSteer(i % 40 < 20 ? 0.25f : -0.25f, true);
+        Hear();
+        REQUIRE_FALSE(Sounds("Road/SkidAsphalt"));
+    }
+    CHECK(Sounds("Road/RollAsphalt"));
+
+    car.SetHandbrake(1);
+    Hear(0.4f);
+    CHECK(Sounds("Road/SkidAsphalt"));
+    FindObject("ground")->Get<REZOSurface>()->SetTemplate("gravel");
+    Hear(0.1f);
+    CHECK(Sounds("Road/SkidLoose"));
+    CHECK(Sounds("Road/RollGravel"));
+    CHECK_FALSE(Sounds("Road/SkidAsphalt"));
+
+    car.Get<BaseCar>()->SetSpawnPosition({0, 20, 100}, {}, {0, 0, 20});
+    Hear(0.1f);
+    CHECK_FALSE(Sounds("Road/RollGravel"));
+    CHECK_FALSE(Sounds("Road/SkidLoose"));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "what a hit and a scrape sound like")
+{
+    const struct { const char* name; int layer; float mass; Vector3 velocity; bool hits, scrapes; } cases[] = {
+        {"along a rail",         LayerRails,   0,  {1, 0, 20}, true,  true},
+        {"head-on into it",      LayerRails,   0,  {8, 0, 0},  true,  false},
+        {"creeping along it",    LayerRails,   0,  {1, 0, 3},  true,  false},
+        {"resting against it",   LayerRails,   0,  {},         false, false},
+        {"a cone",               LayerDefault, 20, {1, 0, 5},  true,  false},
+        {"a barrel",             LayerDefault, 31, {1, 0, 5},  true,  true},
+        {"the road is left out", LayerRoad,    0,  {1, 0, 20}, false, false},
+    };
+    const ContactPoint point{.normal = Right};
+    BaseCar& body = *car.Get<BaseCar>();
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const FMODCarCollideSound& script = Fit<FMODCarCollideSound>([](auto& made) { made.exclude = {LayerRoad}; });
+        const Collision collision{.body = c.mass > 0 ? car.getRigidbody() : nullptr, .layer = c.layer, .mass = c.mass,
+                                  .relativeVelocity = c.velocity, .points = {&point, 1}};
+        body.OnCollisionEnter(collision);
+        body.OnCollisionStay(collision);
+        CHECK(script.nodes().front().IsPlaying() == c.hits);
+        CHECK(script.nodes().back().IsPlaying() == c.scrapes);
+        if (c.hits)
+            CHECK(script.nodes().front().GetParameterValue("Mass") == (c.mass > 0 ? c.mass : 99999));
+        body.OnCollisionExit({});
+        CHECK_FALSE(script.nodes().back().IsPlaying());
+    }
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "nitro: the player's burns until it ends, a rival's has the clips of its band")
+{
+    REQUIRE(LoadTables());
+    PlayerCar& player = AddRacer<PlayerCar>(-3, 60, 20);
+    RivalCar& rival = AddRacer<RivalCar>(3, 60, 20);
+    AddCarSounds(player.object(), CarSoundRole::Player);
+    AddCarSounds(rival.object(), CarSoundRole::Rival);
+    const auto burn = [&](Component& racer, bool on, float ratio)
+    {
+        CarNitro& nitro = *racer.Get<CarNitro>();
+        nitro.SetNitroCurrent(nitro.nitroMax() * ratio);
+        nitro.SetActivated(on);
+        Hear(0.04f, player.Get<Car>());
+    };
+    burn(rival, true, 1);
+    CHECK(Sounds("Car/NitroStart3"));
+    CHECK_FALSE(Sounds("Car/NitroBurn"));
+    burn(rival, false, 0.05f);
+    CHECK(Sounds("Car/NitroEnd1"));
+    CHECK_FALSE(Sounds("Car/NitroStart3"));
+
+    burn(player, true, 1);
+    CHECK(Sounds("Car/NitroBurn"));
+    burn(player, false, 0.05f);
+    CHECK_FALSE(Sounds("Car/NitroBurn"));
+    CHECK(Sounds("Car/NitroEnd3"));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a police car plays clips, and its siren while it chases")
+{
+    context.options = 0;
+    Instantiate(*LoadResource<SceneObject>("Sounds/Surfaces"));
+    BaseCar& player = *AddRacer<PlayerCar>(0, 500, 20).baseCar;
+    CopCar& cop = AddRacer<CopCar>(3, 100, 20);
+    cars.trafficCars.push_back(cop.baseCar);
+    AddCarSounds(cop.object(), CarSoundRole::Police);
+    Hear(0.5f, cop.Get<Car>());
+    CHECK(Sounds("Road/RollAsphalt"));
+    REQUIRE(VoicesOf("Road/Air").size() == 1);
+    CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 150));
+    CHECK_FALSE(Sounds("Car/Siren"));
+
+    player.SetSpawnPosition({0, 0, 150}, {}, {0, 0, 20});
+    Hear(0.1f, cop.Get<Car>());
+    CHECK(Sounds("Car/Siren"));
+    cop.object().SetActive(false);
+    Hear(0.04f, cop.Get<Car>());
+    CHECK(VoicesOf("Car/Siren").empty());
+    CHECK(cop.object().GetAllInChildren<SoundSource>(true).empty());
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "an engine of clips plays the band of its revs, and two across a gap")
+{
+    struct Revs : REZOEngineSound::RPMModifier
+    {
+        float wanted = 0;
+        void ModifyRPM(float& rpm) override { rpm = wanted; }
+    };
+    const std::string clips[] = {"Engine/V8/Load1000", "Engine/V8/Load1900", "Engine/V8/Load4500", "Engine/V8/Load7500"};
+    const auto revs = std::make_shared<Revs>();
+    Fit<REZOEngineSound>([&](REZOEngineSound& engine)
+    {
+        for (size_t i = 0; REZOEngineSound::Band* band : {&engine.idle, &engine.low, &engine.mid, &engine.high})
+            band->on = ClipNamed(clips[i++]);
+        engine.SetRPMModifier(revs);
+    });
+    const auto volume = [&](size_t band) { return VoicesOf(clips[band]).empty() ? 0 : VoicesOf(clips[band]).front()->settings.volume; };
+    const auto whole = [&] { return 0.2f + 0.8f * std::max(car.load(), 0.05f); };
+    revs->wanted = 1020;
+    Hear(0.5f);
+    CHECK(volume(0) == doctest::Approx(0.5f * whole()).epsilon(0.02));     // it fades in for a second
+    Hear(0.5f);
+
+    const struct { float rpm; std::array<float, 4> shares; } cases[] = {
+        {1650, {0.5f, 0.5f, 0, 0}}, {2000, {0, 1, 0, 0}}, {2300, {0, 0.55f, 0.45f, 0}}, {12000, {0, 0, 0, 1}}};
+    for (const auto& c : cases)
+    {
+        revs->wanted = c.rpm;
+        Hear();
+        for (size_t band = 0; band < 4; ++band)
+            CHECK_MESSAGE(volume(band) / whole() == doctest::Approx(c.shares[band]).epsilon(0.02), c.rpm, " rpm, band ", band);
+    }
+    CHECK(VoicesOf(clips[3]).front()->settings.pitch == doctest::Approx(12000.0 / 10200));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "the starter's button stops an engine that runs, and cranks one that stands")
+{
+    REZOStarter& starter = Fit<REZOStarter>([](REZOStarter& made)
+    {
+        made.starterClip = ClipNamed("Engine/Diesel/Coast700");
+        made.shutdownStarterClip = ClipNamed("Car/NitroEnd3");
+    });
+    const auto hold = [&](int frames)
+    {
+        for (int i = 0; i < frames; ++i)
+        {
+            starter.SetStarter(false);
+            Hear();
+        }
+    };
+    hold(10);
+    CHECK(Sounds("Car/NitroEnd3"));
+    hold(100);
+    CHECK_FALSE(car.isEngineWorks());                  // one press does one thing
+    starter.SetStarter(true);
+    hold(5);
+    CHECK(Sounds("Engine/Diesel/Coast700"));
+    CHECK(car.starter() == 0);
+    hold(100);
+    CHECK(car.isEngineWorks());
+    CHECK_FALSE(Sounds("Engine/Diesel/Coast700"));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a single wheel plays the clips of its surface")
+{
+    SceneObject& wheel = *car.GetWheelObject(WheelIndex::RearLeft);
+    wheel.Add<WheelAccessor>().Init(&car, WheelIndex::RearLeft);
+    Fit<REZOTyreSound>({}, &wheel);
+    SetRolling(car, 10);
+    Hear(0.1f);
+    REQUIRE(Sounds("Road/RollAsphalt"));
+    CHECK(VoicesOf("Road/RollAsphalt").front()->settings.volume == doctest::Approx(0.5).epsilon(0.05));
+    FindObject("ground")->Get<REZOSurface>()->SetTemplate("snow");
+    Hear(0.1f);
+    CHECK(Sounds("Road/RollSnow"));
+    CHECK_FALSE(Sounds("Road/RollAsphalt"));
+}

@@ -1,0 +1,114 @@
+// The whole game, heard.
+#include "audio/Audio.h"
+#include "audio/Hearing.h"
+#include "campaign/Campaign.h"
+#include "data/records/StageRecords.h"
+#include "economy/money/MoneyManager.h"
+#include "flow/Game.h"
+#include "persistence/UserSettings.h"
+#include "race/WholeRace.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+
+namespace
+{
+struct HeardRace : WholeRace
+{
+    explicit HeardRace(int stage = 500001) : WholeRace(stage, 7) { StartSound(SoundBackend::Recording); }
+
+    std::vector<float> Record(float seconds)
+    {
+        std::vector<float> heard;
+        for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
+        {
+            Step();
+            std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
+        }
+        return heard;
+    }
+};
+}
+
+TEST_CASE("a race runs the same with and without sound, and at full volume nothing clips")
+{
+    Vector3 heardPlace;
+    {
+        HeardRace game;
+        UserSettings::soundFXVolume = 1;
+        UserSettings::musicVolume = 1;
+        const std::vector<float> heard = game.Record(25);
+        CHECK(LevelOf(heard) > 0.05f);
+        CHECK(std::max(std::ranges::max(heard), -std::ranges::min(heard)) < 1);
+        heardPlace = game.player().transform().position();
+        CHECK(game.errors == 0);
+    }
+    WholeRace game(500001, 7);
+    for (int i = 0; i < 1250; ++i)
+    {
+        for (SceneObject* root : ActiveScene().roots())
+            if (SceneObject* sounds = root->FindInChildren("sounds"))
+                sounds->SetActive(false);
+        game.Step();
+    }
+    CHECK(game.player().transform().position() == heardPlace);
+}
+
+TEST_CASE("the player hears his engine's revs; a pause is silent, and after it the volumes are his again")
+{
+    HeardRace game(500002);
+    UserSettings::musicVolume = 0;
+    game.Record(12);
+    for (int i = 0; i < 30; ++i)
+    {
+        const Car& car = *game.player().Get<Car>();
+        const float before = car.rpm();
+        const std::vector<float> heard = game.Record(0.2f);
+        const float firing = (before + car.rpm()) / 2 / 30;
+        if (std::abs(car.rpm() - before) < 150)        // in a shift there is no one note
+            CHECK(LoudestToneIn(heard, firing * 0.8f, firing * 1.25f) == doctest::Approx(firing).epsilon(0.03));
+    }
+
+    UserSettings::musicVolume = 0.8f;
+    game.Record(1);
+    game.Type("escape");
+    game.Record(0.2f);
+    SoundFxManager::PlayUI(SoundFxType::Default);
+    CHECK(LevelOf(game.Record(1)) < 0.00001f);
+    Bus(SoundManagerFmod::EngineBus).volume = 0;
+    game.Type("escape");
+    game.Record(4);
+    CHECK(Bus(SoundManagerFmod::EngineBus).volume == doctest::Approx(0.6));
+    CHECK(LevelOf(game.Record(1)) > 0.03f);
+}
+
+TEST_CASE("a race is counted down, called and finished; its prize comes without the clink of coins")
+{
+    EndAllVoices();
+    Game game;
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001)), CampaignsIds::STORY);
+    LoadRace();
+    for (const std::string clip : {"UI/CountDown", "UI/StartRace", "Road/Air", "UI/FinishRace"})
+        CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 200), clip);
+    for (int i = 0; i < 2; ++i)
+    {
+        MoneyManager::main().AddSoft(10);
+        game.Step();
+        CHECK_FALSE(Sounds("UI/CashUp"));
+        REQUIRE(game.RunUntil<RaceResultState>(20));
+    }
+    MoneyManager::main().SubSoft(10);
+    game.Step();
+    CHECK(Sounds("UI/CashDown"));
+
+    const Ref<SoundSource> siren = SoundFxManager::PlayWorld(LoadResource<SoundClip>("Sounds/Car/Siren"), {}, true, 1, 0);
+    REQUIRE(siren);
+    CHECK(siren->IsPlaying());
+    Bus(SoundManagerFmod::UiBus).volume = 0;           // the next scene brings the player's volume back
+    game.Press("leave");
+    game.Run(1);
+    CHECK_FALSE(siren);
+    MoneyManager::main().AddSoft(10);
+    game.Step();
+    CHECK(Sounds("UI/CashUp"));
+    CHECK(game.errors == 0);
+}
