@@ -3,6 +3,7 @@
 #include "audio/Hearing.h"
 #include "audio/clips/EngineClips.h"
 #include "audio/clips/RoadClips.h"
+#include "carmodel/CarModel.h"
 #include "data/Database.h"
 #include "driving/TestRace.h"
 #include "driving/nitro/CarNitro.h"
@@ -234,6 +235,43 @@ TEST_CASE_FIXTURE(SoundTrack, "what a hit and a scrape sound like")
         body.OnCollisionExit({});
         CHECK_FALSE(script.nodes().back().IsPlaying());
     }
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "driving into a wall is heard")
+{
+    Fit<FMODCarCollideSound>();
+    SceneObject& wall = NewObject("wall");
+    wall.transform().SetPosition({0, 1, 30});
+    wall.Add<BoxCollider>().size = {10, 2, 1};
+    car.getRigidbody()->SetVelocity({0, 0, 20});
+    Hear(0.2f);
+    CHECK_FALSE(Sounds("Car/Rail"));
+    Hear(0.4f);
+    CHECK(Sounds("Car/Rail"));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "the exhaust pops at some lifts of the foot, never while it is down")
+{
+    const FMODEventNode& pop = Fit<FMODPopExhaustSound>().nodes().front();
+    car.object().Add<CarPopExhaust>();
+    car.SetGearShifting(GearShiftType::Manual);
+    int pops = 0;
+    for (int lift = 0; lift < 20; ++lift)
+    {
+        car.Get<BaseCar>()->SetSpawnPosition({0, 0, 20}, {}, {});
+        SetRolling(car, 14);
+        Hear(0.6f);
+        car.SetAccelerate(1);
+        Hear(0.4f);
+        REQUIRE(car.rpm() > 3000);
+        CHECK_FALSE(pop.IsPlaying());
+        CHECK(pop.GetParameterValue("Power") == doctest::Approx(Clamp01((car.rpm() - 2000) / 4000)));
+        car.SetAccelerate(0);
+        Hear(0.25f);
+        pops += pop.IsPlaying();
+    }
+    CHECK(pops > 0);
+    CHECK(pops < 20);
 }
 
 TEST_CASE_FIXTURE(SoundTrack, "nitro: the player's burns until it ends, a rival's has the clips of its band")

@@ -3,6 +3,8 @@
 #include "audio/Hearing.h"
 #include "campaign/Campaign.h"
 #include "data/records/StageRecords.h"
+#include "driving/DrivingEvents.h"
+#include "driving/nitro/TrickDetector.h"
 #include "economy/money/MoneyManager.h"
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
@@ -87,8 +89,16 @@ TEST_CASE("a race is counted down, called and finished; its prize comes without 
     Game game;
     RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001)), CampaignsIds::STORY);
     LoadRace();
-    for (const std::string clip : {"UI/CountDown", "UI/StartRace", "Road/Air", "UI/FinishRace"})
-        CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 200), clip);
+    for (const std::string clip : {"UI/CountDown", "UI/StartRace", "Road/Air"})
+        CHECK_MESSAGE(game.RunUntil([&] { return Sounds(clip); }, 30), clip);
+    for (const TrickType type : {TrickType::Overtaking, TrickType::SideClose})
+    {
+        const size_t before = VoicesOf("UI/Risk").size();
+        const TrickInfo trick{.type = type};
+        GlobalEventSystem<PlayerCarTrickCompletedEvent>::Raise({&trick});
+        CHECK(VoicesOf("UI/Risk").size() - before == (type == TrickType::SideClose));
+    }
+    CHECK(game.RunUntil([] { return Sounds("UI/FinishRace"); }, 200));
     for (int i = 0; i < 2; ++i)
     {
         MoneyManager::main().AddSoft(10);
