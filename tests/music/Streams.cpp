@@ -1,4 +1,5 @@
 #include "engine/sound/Stream.h"
+#include "engine/sound/Voices.h"
 #include "music/Jukebox.h"
 #include <doctest/doctest.h>
 
@@ -19,7 +20,7 @@ float Deviation(std::span<const float> heard, std::span<const float> song, size_
         for (size_t i = SamplesIn(0.05f); i < heard.size() && worst < best; ++i)
         {
             const size_t at = from + i + 2 * shift;
-            worst = std::max(worst, std::abs(heard[i] - (at < song.size() ? song[at] * volume : 0)));
+            worst = std::max(worst, std::abs(heard[i] - (at < song.size() ? song[at] * volume * masterVolume : 0)));
         }
         best = std::min(best, worst);
     }

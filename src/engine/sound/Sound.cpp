@@ -102,7 +102,7 @@ void MakeSources()
 {
     SoundState& state = Get();
     alDistanceModel(AL_NONE);                  // DistanceGain decides, for voices without a source too
-    alListenerf(AL_GAIN, 0.8f);                // room for a crash on top of engines and music; the limiter takes the rest
+    alListenerf(AL_GAIN, masterVolume);
     for (int i = 0; i < 2 * mostHeardVoices; ++i)      // the second half is for those that fade
     {
         ALuint source = 0;

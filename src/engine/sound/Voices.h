@@ -29,6 +29,7 @@ struct Voice
 };
 
 constexpr int mostHeardVoices = 32;
+constexpr float masterVolume = 0.8f;   // leaves room for a crash on top of engines and music; the limiter takes the rest
 
 uint32_t AddVoice(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings);   // sounds from the next update on
 Voice* FindVoice(uint32_t id);                                                             // null once it has ended
