@@ -68,6 +68,9 @@ void CarShadowPlane::Follow()
     const float upright = Dot(road.basisNormal, up);
     if (!road.valid || std::abs(upright) < 1e-4f)
         return;
+    constexpr float downTheVerge = 0.25f;                          // metres; from there on the road's plane cuts through the car
+    if (Dot(transform().position() - road.basisOrigin, road.basisNormal) < -downTheVerge)
+        return m_shadowPlane->transform().SetLocalPose(Up * aboveRoad, Quaternion(1, 0, 0, 0));
     const float distance = Dot(from - road.basisOrigin, road.basisNormal) / upright;
     if (distance <= 0)
         return;

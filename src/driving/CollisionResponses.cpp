@@ -55,7 +55,9 @@ void CarCollideEffects::OnContact(const Collision& collision, bool isHit)
         return;
     const float gain = GetGainFactor(*collision.object);
     const float speed = gain * Length(collision.relativeVelocity);
-    const Vector3 direction = Normalize(collision.relativeVelocity);
+    if (speed <= 0)
+        return;
+    const Vector3 direction = collision.relativeVelocity / speed;      // shorter with a gain, so that no such hit is a heavy crash
     if (speed > minRelativeVelocity)
         for (const ContactPoint& contact : collision.points)
             EmitSparks(contact.point, direction, Dot(direction, contact.normal), gain * InverseLerp(minRelativeVelocity, maxRelativeVelocity, speed));

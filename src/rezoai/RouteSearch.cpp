@@ -50,6 +50,21 @@ float Gained(float accel, float duration, float time)
 
 using Distances = std::array<float, steps + 1>;
 
+// Seconds at each step, and from the step before. As tables they let the compiler work on several steps at once.
+constexpr struct StepTimes
+{
+    float at[steps + 1] = {}, length[steps + 1] = {};
+
+    constexpr StepTimes()
+    {
+        for (int i = 1; i <= steps; ++i)
+        {
+            at[i] = Route::TimeAt(i);
+            length[i] = i <= Route::nearSteps ? Route::nearStepTime : Route::farStepTime;
+        }
+    }
+} stepTimes;
+
 Distances PredictOwnZ(const CarInput& car, Pace pace, bool heldUp)
 {
     float accel = std::max(car.accelZ, 0.0f);
@@ -71,12 +86,18 @@ Distances PredictOwnZ(const CarInput& car, Pace pace, bool heldUp)
     return z;
 }
 
+// This is where the AI spends its time. Loops over a row have a constant length, so that the compiler takes four columns at
+// once and needs no counter; the row has room for them to be shifted by a side speed.
+constexpr int rowWidth = 28;
+using Row = std::array<float, rowWidth + 4>;
+static_assert(maxRouteColumns <= rowWidth && rowWidth + maxSideSpeed <= std::tuple_size_v<Row>);
+
 struct Grid
 {
     int   columns = 0;
     float firstX = 0;
     int   startColumn = 0;
-    float danger[steps + 1][maxRouteColumns] = {};
+    Row   danger[steps + 1] = {};
     bool  hit[steps + 1][maxRouteColumns] = {};
 
     float X(int column) const
@@ -169,22 +190,30 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
     // The grid's points stand for the time around them, half a step before and after.
     const auto gapAt = [&](int i)
     {
-        return gap + other.speedZ * Route::TimeAt(i) + Gained(accel, accelTime, Route::TimeAt(i)) - ownZ[i];
+        return gap + other.speedZ * stepTimes.at[i] + Gained(accel, accelTime, stepTimes.at[i]) - ownZ[i];
     };
     const float lastGap = gapAt(steps);
     const float reach = halfLengths + 50;
     if ((gap > reach && lastGap > reach) || (gap < -reach && lastGap < -reach))
         return;
 
-    float here = gapAt(1);
-    float before = 0.5f * (gap + here);
+    Distances gaps, gapsAfter, closings, fronts;
+    gaps[0] = gap;
+    for (int i = 1; i <= steps; ++i)
+        gaps[i] = gapAt(i);
+    for (int i = 0; i < steps; ++i)
+        gapsAfter[i] = 0.5f * (gaps[i] + gaps[i + 1]);
+    gapsAfter[steps] = lastGap;
     for (int i = 1; i <= steps; ++i)
     {
-        const float next = i < steps ? gapAt(i + 1) : here;
-        const float after = 0.5f * (here + next);
-        const float time = Route::TimeAt(i);
-        const float closing = (before - after) / (i <= Route::nearSteps ? Route::nearStepTime : Route::farStepTime);
-        const float front = halfLengths + frontRoom + std::max(closing, 0.0f) * answerTime;
+        closings[i] = (gapsAfter[i - 1] - gapsAfter[i]) / stepTimes.length[i];
+        fronts[i] = halfLengths + frontRoom + std::max(closings[i], 0.0f) * answerTime;
+    }
+
+    for (int i = 1; i <= steps; ++i)
+    {
+        const float before = gapsAfter[i - 1], after = gapsAfter[i], closing = closings[i], front = fronts[i];
+        const float time = stepTimes.at[i];
         if (std::min(before, after) < front && std::max(before, after) > -halfLengths)
         {
             // What is far off may still change.
@@ -200,8 +229,6 @@ void MarkUser(Grid& grid, const RouteTask& task, const Distances& ownZ, const Ro
             MarkColumns(grid, i, PredictX(user, time, task.predictSideways),
                         halfWidths, sideRoom, 0, tailCost * (1 - left / patience), false);
         }
-        here = next;
-        before = after;
     }
 }
 
@@ -222,13 +249,9 @@ Limits SideLimits(const CarInput& car)
     return limits;
 }
 
-// Costs of all columns in a row, one row for each side speed. The width is constant for the compiler's sake: this is
-// where the AI spends its time.
-constexpr int   rowWidth = 32;
+// Costs of all columns in a row, one row for each side speed.
 constexpr float never = 1e9f;
-using Row = std::array<float, rowWidth>;
 using Costs = std::array<Row, sideSpeeds>;
-static_assert(maxRouteColumns <= rowWidth);
 
 struct SpeedRange
 {
@@ -262,7 +285,8 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
     for (int i = 0; i < steps; ++i)
     {
         const float plannedX = task.plan ? task.plan->At(Route::TimeAt(i + 1)) : task.wantedX;
-        Row stray{};
+        Row stray;
+        stray.fill(never);      // beside the grid
         for (int column = 0; column < grid.columns; ++column)
             stray[column] = task.pull * std::abs(grid.X(column) - plannedX);
 
@@ -275,6 +299,7 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
             {
                 const Row&  row = costs[i][old + maxSideSpeed];
                 const float change = ChangeCost(old, speed);
+#pragma GCC unroll 7
                 for (int column = 0; column < rowWidth; ++column)
                     best[column] = std::min(best[column], row[column] + change);
             }
@@ -282,9 +307,10 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
             const float effort = sideSpeedCost * (speed * speed);
             Row& row = costs[i + 1][speed + maxSideSpeed];
             row.fill(never);
-            for (int from = std::max(0, -speed); from < std::min(grid.columns, grid.columns - speed); ++from)
+#pragma GCC unroll 7
+            for (int column = 0; column < rowWidth; ++column)
             {
-                const int to = from + speed;
+                const int from = column + std::max(0, -speed), to = from + speed;
                 row[to] = best[from] + effort + stray[to]
                         + 0.5f * (grid.danger[i][from + speed / 2] + grid.danger[i + 1][to - speed / 2]);
             }

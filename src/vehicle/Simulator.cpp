@@ -1,6 +1,7 @@
 #include "vehicle/Simulator.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Graphics.h"
@@ -13,18 +14,20 @@ DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SteerVersion, SteerSharp, Gen2ChangeP
 DESCRIBE_ENUM(ParamFloat, SteerSmoothK1, SteerSmoothK2, SteerTransferSpeedK1, SteerTransferSpeedK2, SteerStabK, SteerStabK_lim,
               SteerStabK_nlin, SteerStab_w0, SteerStab_w1, SteerStabK_range, SteerInertiaFFPar, PacejkaSlipLimitFrontPerc,
               PacejkaSlipLimitSideDeg, Pacejka_Sport_a0, Pacejka_Sport_a2, Pacejka_Sport_b0, Pacejka_Sport_b2, FFPredictTime);
+DESCRIBE(Simulator, FIELD(drift4WD), FIELD(useMT), FIELD(useJobs), FIELD(selfFixedUpdate));
+TEMPLATE_COMPONENT(Simulator);
 
-static int ThreadsForCars()
+static int ThreadsForCars(bool several)
 {
-    return std::max(int(std::thread::hardware_concurrency()) - 2, 1);
+    return several ? std::max(int(std::thread::hardware_concurrency()) - 2, 1) : 1;
 }
 
 void Simulator::Initialization()
 {
     m_simulatorNative = RZ_CreateManager();
     RZ_SetGravity(m_simulatorNative, {0, -9.81f, 0});
-    RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), 1);
-    RZ_SetThreadsNum(m_simulatorNative, ThreadsForCars());
+    RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), drift4WD);
+    RZ_SetThreadsNum(m_simulatorNative, ThreadsForCars(useMT));
     LogInfo(fmt::format("Rezo version: {}", version()));
 }
 
@@ -71,7 +74,7 @@ void Simulator::SetGlobalRayTracer(IRayTracer* tracer)
 void Simulator::SetSelfFixedUpdate(bool on)
 {
     if (Simulator* simulator = instance())
-        simulator->m_selfFixedUpdate = on;
+        simulator->selfFixedUpdate = on;
 }
 
 void Simulator::UpdateSimulator()
@@ -82,7 +85,7 @@ void Simulator::UpdateSimulator()
 
 void Simulator::FixedUpdate()
 {
-    if (m_selfFixedUpdate)
+    if (selfFixedUpdate)
         FixedUpdateSimulator();
 }
 
@@ -116,6 +119,8 @@ void Simulator::FixedUpdateSimulator()
 void Simulator::ProcessCars()
 {
     constexpr float dt = Time::FixedStep;
+    if (!useJobs)
+        return RZ_Update(m_simulatorNative, dt);
     const int worthAThread = GetMT() ? 100 : MaxNativeCars;    // cars: one costs about 1 us, waking a thread 50
     std::array<RezoCar*, MaxNativeCars> cars;
     void* cursor = nullptr;
@@ -200,5 +205,5 @@ bool Simulator::GetMT()
 
 void Simulator::SetMT(bool several)
 {
-    RZ_SetThreadsNum(Native(), several ? ThreadsForCars() : 1);
+    RZ_SetThreadsNum(Native(), ThreadsForCars(several));
 }

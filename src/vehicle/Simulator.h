@@ -26,6 +26,9 @@ class Simulator : public ComponentSingleton<Simulator>, public IKeepAliveCompone
 public:
     Signal<> OnPreSimulationEvent;           // the wheels know their ground, the cars have not moved yet
     Signal<> OnPostSimulationEvent;
+    bool drift4WD = true, useMT = true;      // both are read once, when the simulator begins
+    bool useJobs = true;                     // off: the dynamics step all cars in one call, on this thread
+    bool selfFixedUpdate = true;
 
     static RezoCar* AddCar(Car& car);        // null while the game quits
     static void RemoveCar(Car& car);
@@ -64,7 +67,6 @@ private:
     RayTraceBatcher m_sharedRays, m_ownRays; // m_ownRays: of one car that brings its own tracer
     DefaultRayTracer m_defaultTracer;
     IRayTracer* m_rayTracer = &m_defaultTracer;
-    bool m_selfFixedUpdate = true;
     double m_stepTime = 0;                   // of the last step, seconds
 };
 

@@ -53,6 +53,29 @@ TEST_CASE_FIXTURE(ProvingGround, "every kind of part makes every car better, and
     }
 }
 
+// A shift that moves from just above 100 km/h to just below it would make the garage's figure worse by a purchase.
+TEST_CASE_FIXTURE(ProvingGround, "no purchase costs time to 100 km/h, whether the engine comes before the clutch or with it")
+{
+    const std::vector<UpgradeName> kinds = KindsOfParts();
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+        for (const bool kindByKind : {true, false})
+        {
+            RoadTest test(record->id());
+            std::map<UpgradeName, int> levels;
+            float before = test.car.CalcAccelTime(0, RoadTest::hundred);
+            for (size_t bought = 0; bought < 5 * kinds.size(); ++bought)
+            {
+                const UpgradeName kind = kinds[kindByKind ? bought / 5 : bought % kinds.size()];
+                ++levels[kind];
+                INFO(record->prefabName, " with ", UpgradeData().GetByLevel(kind, levels[kind])->name);
+                test.Fit(test.parts.AtLevels([&levels](UpgradeName other) { return levels[other]; }));
+                const float now = test.car.CalcAccelTime(0, RoadTest::hundred);
+                CHECK(now < before + 0.05f);
+                before = now;
+            }
+        }
+}
+
 TEST_CASE_FIXTURE(ProvingGround, "the calculators promise what is driven, and keys hold every car, stock and fully upgraded")
 {
     constexpr float hundred = RoadTest::hundred;

@@ -1,3 +1,4 @@
+#include "data/records/CarRecords.h"
 #include "data/records/RivalRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -236,10 +237,15 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     const auto state = []
     {
         return ToJson(GlobalParams::instance()) + ToJson(BaseModel::QueryAll<StageMetaVask>()) +
-               ToJson(BaseModel::QueryAll<WheelRimMeta>());
+               ToJson(BaseModel::QueryAll<WheelRimMeta>()) + ToJson(BaseModel::QueryAll<PlayerCarMetaVask>());
     };
     const std::string builtIn = state();
-    const auto stage = [](std::string fields) { return R"({"m_database":[{"order":1,)" + fields + "}]}"; };
+    const auto edited = [](std::string table, std::string from, std::string to)
+    {
+        std::string text = ReadResource("DB/" + table, {".json"}).value();
+        return text.replace(text.find(from), from.size(), to);
+    };
+    const auto stage = [&](std::string field) { return edited("StageMetaVask", R"("startingNitro")", field + R"(,"startingNitro")"); };
     const auto tuning = [](std::string group, std::string name, std::string value)
     {
         return fmt::format("<GlobalParams><{0}><{1}>{2}</{1}></{0}></GlobalParams>", group, name, value);
@@ -249,7 +255,13 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "StageMetaVask", stage(R"("racePoints":[{"distance":1e300}])")},
         {"Database", "StageMetaVask", stage(R"("aiCopyRatio":"nan")")},
         {"Database", "StageMetaVask", stage(R"("policeSpawnPoints":[{"policeCars":2000000000}])")},
+        {"Database", "StageMetaVask", stage(R"("finishDistance":0)")},
+        {"Database", "StageMetaVask", stage(R"("levelResourcePath":"Levels/Nowhere")")},
+        {"Database", "StageMetaVask", stage(R"("lightPresets":["Nowhere"])")},
+        {"Database", "StageMetaVask", stage(R"("aiForceCarId":777)")},
         {"Database", "StageMetaVask", R"({"m_database":[]})"},
+        {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
+        {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},
@@ -257,14 +269,21 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
         {"Common", "CarTuning", "<TuningData/>"},
     };
+    const auto download = [](const std::string& tag, const std::string& file, const std::string& text)
+    {
+        CDNController::Reset();
+        std::filesystem::create_directories(ContentCache::Folder() / tag);
+        REQUIRE(WriteFileWhole(*ContentCache::PathOf(tag, file), ContentCache::Encode(text)));
+        ApplyDownloadedContent();
+    };
     for (const auto& c : cases)
     {
-        INFO(c.text);
-        CDNController::Reset();
-        std::filesystem::create_directories(ContentCache::Folder() / c.tag);
-        REQUIRE(WriteFileWhole(*ContentCache::PathOf(c.tag, c.file), ContentCache::Encode(c.text)));
-        ApplyDownloadedContent();
+        INFO("case ", &c - cases);
+        download(c.tag, c.file, c.text);
         CHECK((state() == builtIn));
     }
+    download("Database", "StageMetaVask", stage(R"("finishDistance":2345)"));
+    CHECK(BaseModel::QueryAll<StageMetaVask>().front().finishDistance == 2345);
+    LoadTables();
     ResourcesUtils::downloadedPicture = nullptr;
 }

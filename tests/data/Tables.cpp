@@ -1,4 +1,5 @@
 #include "data/TableChecker.h"
+#include "data/References.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/rules/StageRules.h"
@@ -18,7 +19,8 @@ TEST_CASE("the game's tables are whole")
 {
     REQUIRE(LoadTables());
     CHECK_MESSAGE(FindUnreadValues().empty(), Lines(FindUnreadValues()));
-    CHECK_MESSAGE(FindBrokenReferences().empty(), Lines(FindBrokenReferences()));
+    for (const BrokenReference& broken : FindBrokenReferences())
+        FAIL_CHECK(broken.text);
     for (const ISchema* table : AllTables())
         CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
 }
@@ -72,7 +74,9 @@ TEST_CASE("a reference that leads nowhere is named")
     for (const auto& c : cases)
     {
         REQUIRE(c.table.Overwrite(c.text, error));
-        CHECK(FindBrokenReferences() == std::vector<std::string>{c.broken});
+        const std::vector<BrokenReference> broken = FindBrokenReferences();
+        REQUIRE(broken.size() == 1);
+        CHECK(broken[0].text == c.broken);
         LoadTables();
     }
 }

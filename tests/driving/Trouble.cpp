@@ -7,6 +7,34 @@
 #include "driving/TestRace.h"
 #include <doctest/doctest.h>
 
+TEST_CASE("how hard a hit shakes the view")
+{
+    TestRace race(300);
+    CarCollideEffects& effects = race.AddRacer<PlayerCar>(0, 20, 0).object().Add<CarCollideEffects>();
+    effects.SetGainFactor<RivalCar>(4);
+    SceneObject& rival = race.AddRacer<RivalCar>(3, 50, 0).object();
+    SceneObject& wall = NewObject("wall");
+    float shake = 0;
+    const Subscription felt =
+        GlobalEventSystem<CameraShakeCauseHappenedEvent>::Subscribe([&shake](const auto& hit) { shake = hit.strength; });
+
+    const struct { std::string name; SceneObject& other; Vector3 velocity; float shake; } cases[] = {
+        {"head-on",                    wall,  {0, 0, -20}, 0.06f},
+        {"glancing",                   wall,  {20, 0, -1}, 0.021f},
+        {"a nudge",                    wall,  {0, 0, -1},  0.0072f},
+        {"a touch",                    wall,  {},          0},
+        {"a car that counts for more", rival, {0, 0, -2},  0.021f},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        shake = 0;
+        const ContactPoint contact{.normal = -Forward};
+        effects.OnCollisionEnter({.object = c.other, .relativeVelocity = c.velocity, .points = {&contact, 1}});
+        CHECK(shake == doctest::Approx(c.shake));
+    }
+}
+
 TEST_CASE("what a hit costs")
 {
     TestRace race(300);

@@ -169,6 +169,10 @@ TEST_CASE_FIXTURE(World, "a simulator that is stepped by hand waits for it")
     CHECK(car.speedMPS() == 0);
     Simulator::UpdateSimulator();
     CHECK(car.speedMPS() == doctest::Approx(9.81f * Time::FixedStep).epsilon(0.001));
+    Simulator::instance()->useJobs = false;
+    Simulator::UpdateSimulator();
+    CHECK(car.speedMPS() == doctest::Approx(2 * 9.81f * Time::FixedStep).epsilon(0.001));
+    Simulator::instance()->useJobs = true;
     Simulator::SetSelfFixedUpdate(true);
 }
 

@@ -1,6 +1,7 @@
 #include "data/updates/ContentCache.h"
 #include "data/Database.h"
 #include "data/GameVersion.h"
+#include "data/References.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
 #include "engine/Resources.h"
@@ -111,28 +112,54 @@ std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
     return ContentCache::Read("CarCustomization", prefabName);
 }
 
-static void ApplyDownloadedTable(ISchema& table)
+// Nobody holds a record yet.
+static void RefuseDownloadedTable(ISchema& table, std::string_view fault)
 {
     const std::string name = table.RecordType().name;
-    const std::string text = ContentCache::Read("Database", name);
-    if (text.empty())
-        return;
+    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", name, fault));
     std::string error;
-    if (table.Overwrite(text, error))
+    table.Overwrite(ReadResource("DB/" + name, {".json"}).value_or(""), error);
+}
+
+// True when a downloaded table has taken its place.
+static bool ApplyDownloadedTable(ISchema& table)
+{
+    const std::string text = ContentCache::Read("Database", table.RecordType().name);
+    if (text.empty())
+        return false;
+    std::string error;
+    const std::optional<std::string> fault = table.Overwrite(text, error) ? FaultOf(table) : error;
+    if (fault)
+        RefuseDownloadedTable(table, *fault);
+    return !fault;
+}
+
+// Of a reference that leads nowhere the table that makes it goes, or, where that is built in, the one that lost the record.
+// This may break further references, so the search begins again.
+static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
+{
+    while (!downloaded.empty())
     {
-        const std::optional<std::string> fault = FaultOf(table);
-        if (!fault)
+        const std::vector<BrokenReference> broken = FindBrokenReferences();
+        if (broken.empty())
             return;
-        table.Overwrite(ReadResource("DB/" + name, {".json"}).value_or(""), error);    // nobody holds a record yet
-        error = *fault;
+        auto culprit = std::ranges::find(downloaded, broken[0].from);
+        if (culprit == downloaded.end())
+            culprit = std::ranges::find(downloaded, broken[0].to);
+        if (culprit == downloaded.end())
+            return;                                    // the built-in tables themselves were edited
+        RefuseDownloadedTable(**culprit, broken[0].text);
+        downloaded.erase(culprit);
     }
-    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", name, error));
 }
 
 void ApplyDownloadedContent()
 {
+    std::vector<ISchema*> downloaded;
     for (ISchema* table : AllTables())
-        ApplyDownloadedTable(*table);
+        if (ApplyDownloadedTable(*table))
+            downloaded.push_back(table);
+    RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
     LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;

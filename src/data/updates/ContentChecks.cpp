@@ -1,7 +1,10 @@
 #include "data/updates/ContentChecks.h"
+#include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
+#include "data/updates/ContentCache.h"
+#include "engine/Resources.h"
 #include <fmt/format.h>
 
 namespace
@@ -55,8 +58,25 @@ Fault FaultOfNumbers(const void* value, const Type& type, std::string_view name)
     return fault;
 }
 
+Fault FaultOfFile(const std::string& path)
+{
+    return FindResource(path, {".json", ".xml"}) ? Fault() : fmt::format("the file {} is named, which the game does not have", path);
+}
+
+Fault FaultOfPlace(const StageMetaVask& stage)
+{
+    if (stage.lightPresets.empty())
+        return "there are no lightPresets";
+    for (const std::string& scene : stage.lightPresets)
+        if (Fault fault = FaultOfFile("Scenes/" + scene))
+            return fault;
+    const Fault fault = FaultOfFile(stage.levelResourcePath);
+    return fault && CDNManagerStages::GetAsTextByResourcePath(stage.levelResourcePath).empty() ? fault : Fault();
+}
+
 Fault FaultOfStage(const StageMetaVask& stage)
 {
+    const bool mayBeEndless = stage.stageType == StageType::FreeRide || stage.stageType == StageType::Free;
     constexpr double longest = 50'000;         // metres; a road with a finish is laid at once
     for (const TrafficGenSector& sector : stage.trafficSectors)
         if (Fault fault = FirstBroken({{"sectorLength", sector.sectorLength, 1, 1e6},
@@ -66,9 +86,23 @@ Fault FaultOfStage(const StageMetaVask& stage)
     for (const TrafficPoliceSpawnPoint& point : stage.policeSpawnPoints)
         if (Fault fault = FirstBroken({{"policeCars", double(point.policeCars), 0, 100}}))
             return fault;
-    return FirstBroken({{"finishDistance", double(stage.finishDistance), -1, longest},
-                        {"the number of rivals", double(stage.rivalsData.size()), 0, 30},
-                        {"the number of race points", double(stage.racePoints.size()), 0, 1000}});
+    const Fault fault = FirstBroken({{"finishDistance", double(stage.finishDistance), mayBeEndless ? -1.0 : 1.0, longest},
+                                     {"the number of rivals", double(stage.rivalsData.size()), 0, 30},
+                                     {"the number of race points", double(stage.racePoints.size()), 0, 1000}});
+    return fault ? fault : FaultOfPlace(stage);
+}
+
+Fault FaultOfRecord(const void* record, const Type& type)
+{
+    if (Fault fault = FaultOfNumbers(record, type, ""))
+        return fault;
+    if (&type == TypeOf<StageMetaVask>())
+        return FaultOfStage(*static_cast<const StageMetaVask*>(record));
+    if (&type == TypeOf<PlayerCarMetaVask>())
+        return FaultOfFile("Cars/" + static_cast<const PlayerCarMetaVask*>(record)->prefabName);
+    if (&type == TypeOf<RivalCarMetaVask>())
+        return FaultOfFile("Cars/" + static_cast<const RivalCarMetaVask*>(record)->prefabName);
+    return {};
 }
 
 // Offers, events and notes come and go. The game lives on all other tables.
@@ -84,13 +118,8 @@ std::optional<std::string> FaultOf(const ISchema& table)
     if (table.Count() == 0 && !MayBeEmpty(type.name))
         return "it is empty";
     for (int i = 0; i < table.Count(); ++i)
-    {
-        Fault fault = FaultOfNumbers(table.At(i), type, "");
-        if (!fault && &type == TypeOf<StageMetaVask>())
-            fault = FaultOfStage(*static_cast<const StageMetaVask*>(table.At(i)));
-        if (fault)
+        if (const Fault fault = FaultOfRecord(table.At(i), type))
             return fmt::format("in row {} {}", i + 1, *fault);
-    }
     return {};
 }
 

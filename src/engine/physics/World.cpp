@@ -1,12 +1,20 @@
 #include "engine/physics/World.h"
 #include "engine/Time.h"
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <cstring>
 
 namespace
 {
 PhysicsActor& ActorOf(const btCollisionObject& object)
 {
     return *static_cast<PhysicsActor*>(object.getUserPointer());
+}
+
+// Asked of every actor several times a step, and nearly always the bytes are the same, which is the quickest to see.
+bool IsWhereLastSeen(const PhysicsActor& actor)
+{
+    const Matrix4& now = actor.object->transform().ToWorld();
+    return std::memcmp(&now, &actor.seen, sizeof now) == 0 || now == actor.seen;
 }
 
 struct PairFilter : btOverlapFilterCallback
@@ -233,8 +241,9 @@ void PhysicsWorld::FindHome(Collider& collider)
 
 void PhysicsWorld::FindHomes()
 {
-    for (Collider* collider : std::exchange(m_homeless, {}))
-        FindHome(*collider);
+    if (!m_homeless.empty())
+        for (Collider* collider : std::exchange(m_homeless, {}))
+            FindHome(*collider);
     if (!std::exchange(m_anyChanged, false))
         return;
     for (const auto& actor : m_actors)
@@ -378,9 +387,9 @@ static bool SameScale(const Matrix4& a, const Matrix4& b)
 
 void PhysicsWorld::Follow(PhysicsActor& actor)
 {
-    const Transform& transform = actor.object->transform();
-    if (!actor.bullet || transform.ToWorld() == actor.seen)
+    if (!actor.bullet || IsWhereLastSeen(actor))
         return;
+    const Transform& transform = actor.object->transform();
     if (!SameScale(transform.ToWorld(), actor.seen))
         return Build(actor);
     if (!actor.isTrigger)
@@ -562,7 +571,7 @@ void PhysicsWorld::ShowBodies(float fraction)
 {
     for (const auto& actor : m_actors)
     {
-        if (!actor->Body() || !actor->body->interpolate || actor->object->transform().ToWorld() != actor->seen)
+        if (!actor->Body() || !actor->body->interpolate || !IsWhereLastSeen(*actor))
             continue;                                // moved by the game since: Follow sees to it
         const PhysicsPose pose{Lerp(actor->before.position, actor->now.position, fraction),
                             Slerp(actor->before.rotation, actor->now.rotation, fraction)};

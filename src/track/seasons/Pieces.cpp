@@ -81,10 +81,12 @@ private:
 
     void AddGround()
     {
-        AddCollider("roadside_col", m_ground.MakeFelt(), LayerRoad);
+        const auto felt = m_ground.MakeFelt(), cliffs = m_ground.MakeCliffs(m_random);
+        felt->Append(*cliffs, Matrix4(1));     // they jut out of the slope by as much as a car is wide
+        AddCollider("roadside_col", felt, LayerRoad);
         AddMesh(m_ground.MakeSeen(groundStep), GroundPaint(), {&m_close, &m_near});
         AddMesh(m_ground.MakeSeen(pieceLength / 4), GroundPaint(), {&m_far});
-        AddMesh(m_ground.MakeCliffs(m_random), RoadsidePaint(), {&m_close, &m_near});
+        AddMesh(cliffs, RoadsidePaint(), {&m_close, &m_near});
         if (m_recipe.water != 0)
             AddMesh(m_ground.MakeWater(), std::make_shared<Material>("Water"), {});
 

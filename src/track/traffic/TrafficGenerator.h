@@ -56,6 +56,7 @@ public:
 
     // There always is a sector: the last one goes on for ever.
     const TrafficGenSector& currentSector() const { return m_race.trafficSectors[m_currentSector]; }
+    bool isCurrentSectorActive() const { return m_currentSector < m_race.trafficSectors.size(); }
     int currentSectorIndex() const { return int(m_currentSector); }
     RangeF curSectorRange() const { return m_curSectorRange; }
     void UpdateSectorRange(float newStart) { m_curSectorRange = {newStart, newStart + currentSector().sectorLength}; }
