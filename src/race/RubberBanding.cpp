@@ -1,5 +1,6 @@
 #include "race/RubberBanding.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/CarHealth.h"
 #include "driving/PlayerCar.h"
 #include "race/RaceManager.h"
 
@@ -50,7 +51,7 @@ void CurveBasedRubberBandingNeo::Update()
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
-    if (Tuning().brakeControlEnabled)
+    if (Tuning().brakeControlEnabled && !own.object().Get<CarHealth>())    // in a pursuit, waiting for him would count as caught
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);

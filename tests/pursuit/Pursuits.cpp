@@ -49,15 +49,19 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     SUBCASE("when a rival gets to the line")
     {
         Rival(0).Get<CarHealth>()->SetHealth(0);
-        for (const size_t rival : {1, 2})
-            Rival(rival).Get<CarHealth>()->damageType = CarHealth::DamageType::None;
+        player().baseCar->aiAgent->maxThrottle = 0.15f;
+    }
+    SUBCASE("by waiting for the rivals to stop by themselves")
+    {
+        player().baseCar->aiAgent->forceBrake = 1;
+        player().baseCar->aiAgent->forceAccel = 0;
     }
     SUBCASE("on the roof")
     {
         player().Get<CarResetToTrack>()->ResetEvent.Raise(CarResetToTrack::ResetType::UpsideDown);
         CHECK(race().raceEnded());
     }
-    REQUIRE(Ends(200));
+    REQUIRE(Ends(400));
     CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
     CHECK(RaceSummary::current->finishRank == -1);
     CHECK(race().GetPlayerCarRaceInfo()->failed);
