@@ -6,6 +6,7 @@
 #include "audio/SoundFxPlayer.h"
 #include "audio/screens/InterfaceSounds.h"
 #include "campaign/Campaign.h"
+#include "campaign/model/XRace.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarStudio.h"
@@ -42,10 +43,12 @@
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
+#include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "persistence/screens/ProfileNotice.h"
 #include "race/CurrentLevelData.h"
+#include "race/DifficultyCompensator.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
@@ -124,6 +127,10 @@ void MakeGame()
     services.Add<BoostersManager>();
     services.Add<RewardManager>();
     services.Add<Statistics>();
+    services.Add<GameNotifyManager>();                 // before all who queue something as they start
+    services.Add<XRace>();
+    services.Add<ChapterManager>();
+    services.Add<DifficultyCompensatorProxy>();
     services.Add<PauseSilence>();
     services.Add<SoundFxPlayer>();
     services.Add<MenuSounds>();
@@ -169,6 +176,7 @@ static void ForgetLastRace()
     RaceContextData::lastTrackCustomData.reset();
     RaceContextData::raceMetaWrapper = nullptr;
     RaceSummary::current = nullptr;
+    CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }
 
 int EndGame(const ProgramOptions&)

@@ -3,7 +3,7 @@
 #include "app/ProgramOptions.h"
 #include "app/RaceReport.h"
 #include "app/StartGame.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
 #include "engine/Log.h"

@@ -1,74 +1,156 @@
 #pragma once
-// What the rest of the game may ask about campaigns.
+// What the rest of the game may ask about campaigns (docs/story.md).
+// A campaign is a row of chapters, which the tables call race chains; a chapter is a row of stages.
 #include "data/records/RewardRecords.h"
+#include "engine/Object.h"
 #include "track/road/TrackData.h"
+#include <functional>
+#include <map>
 #include <optional>
 
+class CampaignModel;
 class ContextOwner;
+class StageMetaWrapper;                                // campaign/StageMetaWrapper.h: a race as it is offered
 struct FreeRaceInfo;
 struct FreeRideInfo;
 struct FreeRideRivalsDifficultyMeta;
+struct RaceChainMetaVask;
 struct StageMetaVask;
-enum class RaceType : int;
+enum class GameSpaceType : int;
 enum class UpgradeName : int;
 
+// A campaign's chapters have the thousand ids from its own on; stage 3 of chapter 5000 is 500003.
+// A one-make (mono) or X campaign belongs to one car, and its only chapter has the campaign's id.
 struct CampaignsIds
 {
     static constexpr int INVALID = -1, TUTORIAL = 999, MONO_ID_BASE = 1000, RANDOM = 3000, X_ID_BASE = 4000, STORY = 5000,
                          TIMED_EVENT_ID_BASE = 7000, MULTIPLAYER = 8000, FREE = 9000, FREE_RIDE = 10000;
+    static constexpr int TYPICAL_CAMPAIGN_IDS_STEP = 1000;
+    static constexpr int MONO_ID_MIN = 1000, MONO_ID_MAX = 1100, X_ID_MIN = 4000, X_ID_MAX = 4100;
+    static constexpr int TIMED_EVENT_ID_MIN = 7000, TIMED_EVENT_ID_MAX = 7990;
 
-    static bool IsValidMonoId(int id) { return id >= MONO_ID_BASE && id <= MONO_ID_BASE + 100; }
-    static bool IsValidXId(int id) { return id >= X_ID_BASE && id <= X_ID_BASE + 100; }
-    static bool IsRandomCampaign(int id) { return id == RANDOM; }
+    static int MONO_ID(int carId) { return MONO_ID_BASE + carId; }
+    static int X_ID(int carId) { return X_ID_BASE + carId; }
+    static int TIMED_EVENT_ID(int eventId) { return TIMED_EVENT_ID_BASE + eventId; }
+    static int CarIdFromMonoId(int id) { return id - MONO_ID_MIN; }
+    static int CarIdFromXId(int id) { return id - X_ID_MIN; }
+
+    // Of campaigns
     static bool IsTutorial(int id) { return id == TUTORIAL; }
+    static bool IsRandomCampaign(int id) { return id == RANDOM; }
+    static bool IsStoryCampaign(int id) { return id == STORY; }
+    static bool IsMultiplayer(int id) { return id == MULTIPLAYER; }
     static bool IsFreeRace(int id) { return id == FREE; }
     static bool IsFreeRide(int id) { return id == FREE_RIDE; }
-    static bool IsMultiplayer(int id) { return id == MULTIPLAYER; }
-    static bool IsTimedEvent(int id) { return id >= TIMED_EVENT_ID_BASE && id <= TIMED_EVENT_ID_BASE + 990; }
-    static int ChapterIdToCampaignIdFast(int chapterId);
-    static const char* GetTag(int campaignId);         // the key of its name; "Invalid", and logged, for the tutorial and unknown ones
+    static bool IsValidMonoId(int id) { return id >= MONO_ID_MIN && id <= MONO_ID_MAX; }
+    static bool IsValidXId(int id) { return id >= X_ID_MIN && id <= X_ID_MAX; }
+    static bool IsTimedEvent(int id) { return id >= TIMED_EVENT_ID_MIN && id <= TIMED_EVENT_ID_MAX; }
+    static bool IsCampaignIdAlwaysEqualsChainId(int id) { return IsValidMonoId(id) || IsValidXId(id); }
+    static const char* GetName(int campaignId);        // for analytics; "Invalid", and logged, for unknown ones
+    static const char* GetCurrentCampaignName();       // of the remembered race
+    static const char* GetTag(int campaignId);         // the key of its name; the tutorial has none either
+
+    // Of chapters
+    static bool IsInCamp(int campaignId, int chainId) { return chainId >= campaignId && chainId < campaignId + TYPICAL_CAMPAIGN_IDS_STEP; }
+    static bool IsStoryRaceChain(int chainId) { return IsInCamp(STORY, chainId); }
+    static bool IsTimedEventRaceChain(int chainId) { return IsInCamp(TIMED_EVENT_ID_BASE, chainId); }
+    static bool IsRandomRaceChainIdForce(int chainId) { return IsInCamp(RANDOM, chainId); }
+    static bool IsRandomRaceChainId(int chainId);      // one from which random races are drawn
+    static bool IsStory(int campaignId, int chainId) { return IsStoryCampaign(campaignId) && IsStoryRaceChain(chainId); }
+    static bool IsTimedEvent(int campaignId, int chainId) { return IsTimedEvent(campaignId) && IsTimedEventRaceChain(chainId); }
+    static int GetRelativeChainId(int chainId) { return chainId % TYPICAL_CAMPAIGN_IDS_STEP; }
+    static int ChapterIdToCampaignIdFast(int chapterId);       // by the number alone: all timed events are 7000, the tutorial -1
+    static int ChapterIdToCampaignId(int chapterId);           // by its record; -1 without one
+    static int ChapterIdToOrderInCampaign(int chapterId) { return chapterId - ChapterIdToCampaignId(chapterId) + 1; }
+
+    // Of stages
+    static int GetChapterIdFromStageId(int stageId);   // the tutorial's stages count as the story's first chapter
+    static bool IsSpecialRaceStageId(int stageId);
+    static int StageIdToOrderInCampaign(int stageId) { return ChapterIdToOrderInCampaign(GetChapterIdFromStageId(stageId)); }
 };
 
-// A race as it is offered to the player: its stage, and what goes with the way he came to it.
-class IRaceMetaWrapper
+// Owns the campaigns' models, and opens stages and chapters as the player wins. A model (campaign/model/CampaignModel.h)
+// answers all about its campaign:
+//
+//     const StageMetaVask* next = ChapterManager::Story().GetFirstAvaliableStage();
+class ChapterManager : public Component
 {
 public:
-    virtual ~IRaceMetaWrapper() = default;
-    virtual const StageMetaVask& GetMeta() const = 0;
-    virtual RaceType raceType() const = 0;
-    virtual std::optional<TrackCustomData> trackCustomData() const = 0;
-    virtual bool showEasyDrive() const = 0;            // the player may hand the wheel to the AI
-    virtual bool showRivalRadars() const = 0;
-    virtual bool withViolators() const = 0;            // its rivals are to be rammed
-    virtual const FreeRaceInfo* freeRaceInfo() const { return nullptr; }
-    virtual const FreeRideInfo* freeRideInfo() const { return nullptr; }
-};
+    using Stages = std::vector<const StageMetaVask*>;
 
-// A stage of the story
-class StageMetaWrapper : public IRaceMetaWrapper
-{
-public:
-    explicit StageMetaWrapper(const StageMetaVask& meta) : m_meta(meta) {}
+    static const CampaignModel* GetCampaign(int campaignId);   // null, and logged, without a model
+    static const CampaignModel& Story() { return *GetCampaign(CampaignsIds::STORY); }
+    static const Stages& GetChainStageList(int raceChainId);   // of any chain, by their order
 
-    const StageMetaVask& GetMeta() const override { return m_meta; }
-    RaceType raceType() const override;
-    std::optional<TrackCustomData> trackCustomData() const override { return {}; }
-    bool showEasyDrive() const override;
-    bool showRivalRadars() const override { return true; }
-    bool withViolators() const override;
-    bool easyDriveAllowedByStageType() const;
+    // After a race
+    static void UpdateFinishRank(int finishRank, int stageId); // the best one stays
+    static void OnStageComplete(int campaignId, int stageId);  // opens the next stage, or queues the chapter's reward
+    static bool IsLastStage();                                 // the remembered race, in its chapter
+
+    // The next chapter opens when the reward is claimed, not at the win.
+    static bool IsCampaignWithChapterReward(int campaignId);
+    static void CreateCompleteChapterGameEvent(int chapterId, int stageId, bool highestPriority);
+    static void ClaimRewardForChapterAndClose(int campaignId, int chapterId, GameSpaceType space);
+    static void FinishChapter(int campaignId, int chapterId, GameSpaceType space);     // pays once; unlocks and tells each time
+    static void UnlockAllStages(int campaignId, int chapterId);
+    static void OnShowChapter(int campaignId, int chapterId);  // the story greets a chapter that is seen for the first time
+
+    static bool IsStageCompleted(int stageId);                 // as StagesAvailability::IsCompleted
+    static bool IsChapterCompleted(int chapterId);
+    static bool IsBossStage(int campaignId, const StageMetaVask& stage);
+    static int GetLastUnlockedChapterId(int campaignId);       // -1 when it has no chapters
+    static int GetLastChapterId(int campaignId);               // 0 when it has none
+    static bool IsNewRandomStagesAvailable();
+    static int GetNewMonoStagesCount();                        // for the cars that the player owns
+
+    static void CheatStageCompleteWithRewarding(int campaignId, const StageMetaVask& stage);   // as if won at the first try
 
 private:
-    const StageMetaVask& m_meta;
+    static const CampaignModel* FindCampaign(int campaignId);
+    static void Check();
+    void Awake() override;
+
+    std::map<int, Stages> m_stagesByChain;
+    std::map<int, std::shared_ptr<const CampaignModel>> m_campaigns;
+    Subscription m_profileReplaced;
 };
 
-// How far the player has come; nothing is kept yet.
-struct ChapterManager
+// Which campaigns are open, and the way into them.
+struct CampaignsManager
 {
-    static void UpdateFinishRank(int finishRank, int stageId) {}   // the best one stays
-    static void OnStageComplete(int campaignId, int stageId) {}    // opens the next stage
-    static bool IsStageCompleted(int stageId) { return false; }
-    static int GetLastChapterId(int campaignId);                   // 0 when it has none
+    static inline bool forceAnimateCampaignRaceChainNextTime = false;  // the next ContinueCampaign goes to the last race's chapter
+
+    // A side campaign opens with a win in one stage of the story.
+    static int GetCampaignLockStageId(int campaignId);                 // -1: it is always open
+    static bool IsEnabled(int campaignId);
+    static std::string GetCampaignLockDescription(int campaignId);     // "Opens in story chapter 2"
+
+    static std::shared_ptr<StageMetaWrapper> CreateRaceMetaWrapper(int campaignId, const StageMetaVask& stage);
+    static void SelectRace(const std::shared_ptr<StageMetaWrapper>& race);             // Select, and announces it once more
+
+    // Shows the campaign at the chapter of that stage (-1: the last that is open), and on request the stage's preview.
+    static void OpenCampaignRaceChain(ContextOwner& screens, int stageId, int campaignId, bool openStageForRace,
+                                      std::function<void()> afterCallback = {});
+    static void ContinueCampaign(ContextOwner& screens, int campaignId);
+};
+
+// What the rules need of the map's states and screens.
+struct MapScreens
+{
+    using Action = std::function<void()>;              // may be empty
+
+    // From any state.
+    static void OpenStory(Action afterCallback);
+    static void OpenFreeRide(Action afterCallback) {}
+    static void OpenMultiplayer(Action afterCallback) {}
+    static void OpenTimedEvent(Action afterCallback) {}                // at once when the player is there already
+
+    static void ShowChapter(ContextOwner& screens, int chapterId);     // once the story is open
+    static bool ShowFreeRaces(ContextOwner& screens) { return false; } // in place of the world map
+    static void ContinueTimedEvent() {}                                // once it is open
+
+    static bool IsChapterMapOnTop();                   // of the story or of a timed event
+    static void ShowPreview(std::shared_ptr<StageMetaWrapper> race, int campaignId);   // in place of its kind's `list`
 };
 
 struct ItemNavigation                                  // shows the races and containers in which an item is found
@@ -78,8 +160,20 @@ struct ItemNavigation                                  // shows the races and co
     static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId) {}
 };
 
+struct TimedSpecialRaces                               // the random, one-make and X races that are drawn for each chapter
+{
+    static bool IsRandomRaceChain(int raceChainId) { return false; }
+    static bool IsChapterCompleted(int raceChainId) { return false; }
+    static int FindStoryChapterId(int stageId) { return -1; }          // for which it was drawn
+    static const StageMetaVask* FindStageMeta(int stageId) { return nullptr; }
+    static void UpdateRandomStageRating(const StageMetaVask& stage, int carId, int boostersCount) {}
+};
+
 struct FreeRaceManager
 {
+    static const FreeRaceInfo* GetFreeRaceInfo(int order) { return nullptr; }
+    static std::string GetStringId(int order) { return {}; }           // empty: there is no such race
+    static void ClearNewRecord(int order) {}
     static void SaveResult(int order, int checkPointsCount) {}
     static DropReward GetCheckPointReward(int order, int checkPointNumber) { return {}; }
     static std::optional<DropReward> GetNextReward(int order) { return {}; }

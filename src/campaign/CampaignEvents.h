@@ -2,9 +2,9 @@
 // News of the map and its campaigns, on the global event bus.
 #include "core/GlobalEventSystem.h"
 
-class IRaceMetaWrapper;
+class StageMetaWrapper;
 
 struct EnterToWorldMapRootEvent {};
 struct ExitFromWorldMapEvent {};
-struct StageSelectedEvent { IRaceMetaWrapper* stageMeta; };
+struct StageSelectedEvent { StageMetaWrapper* stageMeta; };
 struct ChapterCompletedEvent { int campaignId; int chapterId; };

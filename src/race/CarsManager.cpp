@@ -8,6 +8,7 @@
 #include "foundation/Shuffle.h"
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
+#include "race/DifficultyCompensator.h"
 #include "race/RaceManager.h"
 #include "race/StageModifiers.h"
 #include "track/Track.h"

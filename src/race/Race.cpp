@@ -1,5 +1,5 @@
 #include "race/Race.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -14,7 +14,7 @@
 
 constexpr const char* KEY_EASY_DRIVE_STATE = "easyDriveState";
 
-void RaceContextData::RememberRace(std::shared_ptr<IRaceMetaWrapper> race, int campaignId)
+void RaceContextData::RememberRace(std::shared_ptr<StageMetaWrapper> race, int campaignId)
 {
     raceMetaWrapper = std::move(race);
     RememberRace(raceMetaWrapper->GetMeta(), campaignId, raceMetaWrapper->raceType(), raceMetaWrapper->trackCustomData());
@@ -47,8 +47,8 @@ bool RaceContextData::IsTimedEvent() { return CampaignsIds::IsTimedEvent(lastCam
 bool RaceContextData::IsLastRaceSpecial() { return RaceTypeTraits::IsRaceSpecial(lastRaceType); }
 bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
 bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits::IsRaceBoundToLinearCampaign(lastRaceType); }
-const FreeRaceInfo* RaceContextData::freeRaceInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRaceInfo() : nullptr; }
-const FreeRideInfo* RaceContextData::freeRideInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRideInfo() : nullptr; }
+const FreeRaceInfo* RaceContextData::freeRaceInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRaceInfo : nullptr; }
+const FreeRideInfo* RaceContextData::freeRideInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRideInfo : nullptr; }
 
 std::optional<bool> RaceContextData::ShowEasyDrive()
 {

@@ -11,11 +11,11 @@ class CarsManager;
 class CheckpointManager;
 class CutsceneManager;
 class IBaseTrack;
-class IRaceMetaWrapper;
 class PlayerCar;
 class RaceManager;
 class RacerCar;
 class RezoAIManager;
+class StageMetaWrapper;
 class TrackSpline;
 struct FreeRaceInfo;
 struct FreeRideInfo;
@@ -32,10 +32,10 @@ struct RaceContextData
     static inline RaceType lastRaceType{};
     static inline const StageMetaVask* lastStage = nullptr;
     static inline std::optional<TrackCustomData> lastTrackCustomData;
-    static inline std::shared_ptr<IRaceMetaWrapper> raceMetaWrapper;
+    static inline std::shared_ptr<StageMetaWrapper> raceMetaWrapper;
     static inline int raceCarId = -1;                  // that the player has chosen; ask CarSelection
 
-    static void RememberRace(std::shared_ptr<IRaceMetaWrapper> race, int campaignId);
+    static void RememberRace(std::shared_ptr<StageMetaWrapper> race, int campaignId);
     static void RememberRace(const StageMetaVask& stage, int campaignId, RaceType raceType, std::optional<TrackCustomData> custom = {});
     static int lastStageId();                          // -1: none yet
     static StageType lastStageType();                  // None: none yet
@@ -63,12 +63,6 @@ struct RaceTypeTraits
     static bool IsRaceSpecial(RaceType type);
     static bool IsRaceCarHardcoded(RaceType type);
     static bool IsRaceBoundToLinearCampaign(RaceType type);
-};
-
-struct DifficultyCompensatorProxy
-{
-    static float CompensateRaceTime(RaceType raceType, const StageMetaVask& stage) { return 0; }       // seconds
-    static float CompensateAICopyRatio(RaceType raceType, const StageMetaVask& stage) { return 1; }    // factor
 };
 
 struct RacerCarRaceInfo                                // how one racer stands

@@ -3,8 +3,8 @@
 #include "core/GlobalEventSystem.h"
 #include <string>
 
-class IRaceMetaWrapper;
 class RacerCar;
+class StageMetaWrapper;
 enum class CarDroppedOutType : int;
 enum class StageResultType : int;
 enum class TimeChangeReason : int;
@@ -15,7 +15,7 @@ struct CountdownEndsEvent {};
 struct RaceStartedEvent {};
 struct RaceEndedEvent {};
 struct AfterRaceFinishedEvent {};
-struct StageStartedEvent { IRaceMetaWrapper* stageMeta; };
+struct StageStartedEvent { StageMetaWrapper* stageMeta; };
 struct StageCompletedEvent { int stageId; StageResultType result; };
 struct FreeRaceEndedEvent { std::string raceId; int buyAttempts; bool isWin; };
 struct RadarWantedEvent { RacerCar* racerCar; };       // the player should see where this rival is

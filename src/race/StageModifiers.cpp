@@ -2,6 +2,7 @@
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/boosters/BoostersManager.h"
+#include "race/DifficultyCompensator.h"
 #include "race/Race.h"
 #include "race/RivalSelection.h"
 

@@ -1,4 +1,6 @@
 #include "raceui/PauseScreens.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
 #include "data/records/StageRecords.h"
 #include "engine/Time.h"
@@ -32,13 +34,12 @@ void SetRacePaused(bool paused)
 void UIInGameMenuWindowContext::OnActivate()
 {
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
-    const bool isOneTry = RaceContextData::IsMultiplayer() || RaceContextData::IsTimedEvent() || RaceContextData::IsFreeRide();
     m_exitButton->SetActive(mayLeave);
-    m_restartButton->SetActive(mayLeave && !isOneTry);
+    m_restartButton->SetActive(mayLeave && Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).mayRestart);
     m_settingsButton->SetActive(SettingsScreens::AreAvailable());
     m_controlsButton->SetActive(SettingsScreens::AreAvailable());
     m_raceName->SetText(RaceName());
-    m_rules->SetText(StageTypeText(RaceContextData::lastStageType(), "description"));
+    m_rules->SetText(StageUtils::GetStageDescription(RaceContextData::lastStageType()));
     m_shownInFrame = Time::FrameCount();
     KillTweens(*m_window);
     m_window->transform().SetLocalScale({0.94f, 0.94f, 1});
@@ -77,16 +78,17 @@ void UIInGameMenuWindowContext::OnClickExit()
 {
     if (!TutorialHelper::TryExitRace(owner))
         return;
-    if (RaceContextData::IsTimedEvent() || RaceContextData::IsMultiplayer())  // even a race that is left has its result there
+    const RaceKindInfo::Leaving leaving = Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).leaving;
+    if (leaving == RaceKindInfo::Leaving::ToResult)
         return ForceExitAndChangeState<RaceResultState>();
-    if (RaceContextData::IsFreeRace())                 // it has no other end, and what was reached counts
+    if (leaving == RaceKindInfo::Leaving::Finishes)
     {
         RaceGameCtx::instance->raceManager->EndRace();
         Back();
         return owner->UnsafeRemove<UIRaceResumeCounterContext>();
     }
-    if (!RaceContextData::IsLastRaceSpecial() && TutorialHelper::IsTutorStagesCompleted())
-        GameNotifyManager::AddGameEvent({.campaignId = RaceContextData::lastCampaignId});
+    if (leaving == RaceKindInfo::Leaving::ToChapter && TutorialHelper::IsTutorStagesCompleted())
+        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(-1, RaceContextData::lastCampaignId);
     LeaveRace();
 }
 

@@ -1,19 +1,13 @@
 #include "raceui/RaceTexts.h"
+#include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "race/modes/BaseRace.h"
 
-std::string StageTypeText(StageType type, const char* what)
-{
-    std::string name = ToString(type);
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return LocDB::Get(fmt::format("#ui_race_{}_{}", what, name));
-}
-
 std::string RaceName()
 {
     const std::string key = fmt::format("#stage_name_{}", RaceContextData::lastStageId());
-    return LocDB::HasKey(key) ? LocDB::Get(key) : StageTypeText(RaceContextData::lastStageType(), "caption");
+    return LocDB::HasKey(key) ? LocDB::Get(key) : StageUtils::GetStageCaption(RaceContextData::lastStageType());
 }
 
 std::string WhyRaceIsLost()

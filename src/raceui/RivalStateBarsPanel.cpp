@@ -1,5 +1,5 @@
 // In a pursuit: a row for each rival, with its health and how long it has stood.
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "core/TimeController.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
@@ -56,7 +56,7 @@ class RivalStateBarsPanel : public Component
 {
     void Start() override
     {
-        const IRaceMetaWrapper* race = RaceContextData::raceMetaWrapper.get();
+        const StageMetaWrapper* race = RaceContextData::raceMetaWrapper.get();
         if (!RaceGameCtx::instance || (race && !race->withViolators()))
             return Destroy(object());
         if (race)

@@ -1,5 +1,5 @@
 #include "raceui/SampleRace.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
 #include "raceui/RaceFlow.h"

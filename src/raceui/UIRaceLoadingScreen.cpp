@@ -1,5 +1,6 @@
 #include "raceui/UIRaceLoadingScreen.h"
 #include "campaign/Campaign.h"
+#include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
@@ -54,9 +55,9 @@ void UIRaceLoadingScreen::Fill()
     const int campaign = RaceContextData::IsTutorial() ? CampaignsIds::STORY : RaceContextData::lastCampaignId;    // lessons have no name
     m_raceType->Set(LocDB::Get(CampaignsIds::GetTag(campaign)));
     m_raceName->Set(RaceName());
-    m_raceDescription->Set(StageTypeText(type, "caption"));
+    m_raceDescription->Set(StageUtils::GetStageCaption(type));
     m_raceDescription->SetActive(type != StageType::Multiplayer && type != StageType::FreeRide && type != StageType::Free);
-    m_rules->Set(StageTypeText(type, "description"));
+    m_rules->Set(StageUtils::GetStageDescription(type));
     const SpriteRef picture = ResourcesUtils::GetLoaderScreen(ToString(type));
     m_screenImage->Set(picture);
     m_screenImage->SetActive(picture != nullptr);

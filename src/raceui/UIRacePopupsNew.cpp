@@ -1,6 +1,6 @@
 #include "raceui/UIRacePopupsNew.h"
 #include "audio/Audio.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"

@@ -1,4 +1,5 @@
 #include "raceui/UIRaceWindowContext.h"
+#include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
@@ -28,7 +29,6 @@
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
-#include "raceui/RaceTexts.h"
 #include "render/CameraSwitch.h"
 
 HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack),
@@ -128,7 +128,7 @@ void UIRaceWindowContext::OnActivate()
     m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
     m_respawnButton->SetActive(false);
     m_goal->Link(type);
-    m_target->SetText(StageTypeText(type, "target"));
+    m_target->SetText(StageUtils::GetStageTarget(type));
     m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch));
     m_racePointsBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip));
     if (m_easyDriveSwitched)                           // the controls have just taken the gears back

@@ -1,5 +1,6 @@
 #include "raceui/UIStartCountdownPanelContext.h"
 #include "audio/Audio.h"
+#include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
@@ -47,8 +48,8 @@ Task UIStartCountdownPanelContext::Introduce()
 {
     const StageType type = RaceContextData::lastStageType();
     m_name->SetText(RaceName());
-    m_caption->SetText(StageTypeText(type, "caption"));
-    m_target->SetText(StageTypeText(type, "target"));
+    m_caption->SetText(StageUtils::GetStageCaption(type));
+    m_target->SetText(StageUtils::GetStageTarget(type));
     m_emblem->sprite = ResourcesUtils::GetLoaderScreen(ToString(type));
     m_emblem->SetEnabled(m_emblem->sprite != nullptr);
     SlideIn(*m_badge, 0.1f);

@@ -6,8 +6,11 @@
 class ContextOwner;
 enum class StageResultType : int { Win, Lose, Left };
 
+enum class SyncState : int { Offline, Conflict, AutoSync };
+
 struct ProfileSync
 {
+    static SyncState currentSyncState() { return SyncState::Offline; }
     static void Request() {}                           // uploads the profile, when there is a server to take it
 };
 
@@ -25,6 +28,7 @@ struct QualityInfo;
 struct RezoAnalyticsEventHandler
 {
     static void SendQualitySettings(const QualityInfo& info) {}
+    static void SendCompensatorWin(std::string_view eventName, std::string_view factor) {}
     static void SendItem(std::string_view eventName, std::string_view itemId, int count) {}
 };
 

@@ -2,7 +2,10 @@
 // What the rest of the game may ask about the store.
 #include <string>
 
+class BaseContext;
+class ContextOwner;
 class SceneObject;
+struct SpecialOfferGroupInfo;
 struct StoreItemMetaVask;
 enum class StoreItemType : int;
 enum class ShopEnteredReasonType : int
@@ -15,6 +18,8 @@ enum class ShopEnteredReasonType : int
 struct VIPService
 {
     static int currentVIPLevel() { return 0; }
+    static const char* GelLocIDForVIPLevel(int level); // the key of its name; empty for an unknown one
+    static void OnChapterComplete() {}
     static int GetCurrentCashWinBonus(int totalValue) { return 0; }   // coins on top of a win of so many
 };
 
@@ -27,6 +32,7 @@ struct SubscriptionAdvantages
 struct SubscriptionManager
 {
     static SubscriptionAdvantages advantages() { return {}; }
+    static bool IsFirstBannerDue() { return false; }   // it was never shown, and is to come at the first start
     static bool IsAvailable() { return false; }
     static void Show() {}
 };
@@ -37,8 +43,17 @@ struct UIVIPInfoWindowContext
     static void Show() {}
 };
 
+struct StoreWindows                                    // for store/StoreNotifications.h; null: there is none
+{
+    static BaseContext* ShowSubscriptionReward(ContextOwner& screens, int soft, int hard) { return nullptr; }
+    static BaseContext* ShowBanner(ContextOwner& screens, const StoreItemMetaVask& item) { return nullptr; }
+    static BaseContext* ShowBanner(ContextOwner& screens, const SpecialOfferGroupInfo* group) { return nullptr; }
+};
+
 struct SpecialOffersManager
 {
+    static bool IsOfferAvailable(const SpecialOfferGroupInfo* group) { return false; }
+    static void RestartGroupTimer(const SpecialOfferGroupInfo* group) {}
     static const StoreItemMetaVask* FindSpecialStoreItemByCar(int carId) { return nullptr; }
     static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer) {}                // as large as that widget
     static void ShowInShop(const StoreItemMetaVask& offer, ShopEnteredReasonType reason) {}

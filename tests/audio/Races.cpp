@@ -1,7 +1,7 @@
 // The whole game, heard.
 #include "audio/Audio.h"
 #include "audio/Hearing.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "driving/DrivingEvents.h"
 #include "driving/nitro/TrickDetector.h"

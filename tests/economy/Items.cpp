@@ -1,4 +1,5 @@
 // The inventory, containers, boosters and rewards in the hands of a player.
+#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "driving/RacerCar.h"
 #include "economy/Customer.h"
@@ -197,6 +198,8 @@ TEST_CASE_FIXTURE(Collector, "the inventory filters, follows what comes, and exp
 
 TEST_CASE_FIXTURE(Collector, "a booster that no race comes of is paid back")
 {
+    ChapterManager::UnlockAllStages(CampaignsIds::STORY, 5000);
+    Restart();
     wallet().SetHard(5);
     Use("booster2");
     REQUIRE(wallet().totalHard() == 1);

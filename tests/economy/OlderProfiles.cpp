@@ -3,6 +3,7 @@
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/InventorySaveData.h"
+#include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/Statistics.h"
@@ -13,6 +14,7 @@ TEST_CASE_FIXTURE(Customer, "an older inventory is put right")
     older.gameVersion = GameVersion::LINEAR_1_65_2;
     older.Set({std::make_shared<InventoryItem>("fuel", 2), InventoryUtils::CreateContainer("container_10_shop"),
                std::make_shared<InventoryItemCarDrawing>("car_drawing_44", 2), std::make_shared<InventoryItemCarDrawing>("car_drawing_46", 30)});
+    const InterfaceLock lock = GameUI::Lock();         // or the map would sell the drawings at once
     Restart(1);
     CHECK(dynamic_cast<InventoryItemFuel*>(inventory().GetItem("fuel").get()));
     CHECK(inventory().GetCount("container_10") == 1);

@@ -1,5 +1,6 @@
 // The whole game without a window: from the list of races to the road and back.
 #include "flow/Game.h"
+#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
 #include "economy/cars/CarServiceManager.h"
@@ -102,6 +103,8 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
 
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
 {
+    ChapterManager::UnlockAllStages(CampaignsIds::STORY, 5000);
+    Restart();
     CarServiceManager::TrySetCarPurchased(37, true);
     CarSelection::SetRaceSelectedCarId(36);
     for (const char* key : {"downArrow", "downArrow", "downArrow", "e", "escape", "e", "escape", "enter"})

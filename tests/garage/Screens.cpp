@@ -1,9 +1,10 @@
 // The garage's screens in the hands of a player.
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/UIRaceCarChoiceContext.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "economy/Customer.h"
+#include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
@@ -24,6 +25,7 @@ struct CarBuyer : Customer
     CarBuyer()
     {
         Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value());
+        RewardManager::GrantLevelReward(9);            // so that no window comes with it
         wallet().SetSoft(50'000);
         Restart();
     }

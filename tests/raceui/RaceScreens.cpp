@@ -1,5 +1,5 @@
 // What the player reads during a race, and how he pauses it.
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
 #include "driving/DrivingEvents.h"

@@ -1,5 +1,5 @@
 // The screens of a race in the whole game: from its loading to its pause, with keys, mouse and gamepad.
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"

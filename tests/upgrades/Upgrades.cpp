@@ -1,4 +1,5 @@
 // Parts are bought, waited for and felt in the real game.
+#include "campaign/StageMetaWrapper.h"
 #include "core/GameSpace.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
@@ -13,7 +14,6 @@
 #include "economy/upgrades/UpgradeUtils.h"
 #include "flow/Game.h"
 #include "garage/Garage.h"
-#include "campaign/Campaign.h"
 #include "data/records/StageRecords.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"

@@ -3,7 +3,7 @@
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Loop.h"

@@ -3,7 +3,7 @@
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
 #include "engine/Loop.h"

@@ -1,5 +1,5 @@
 #include "campaign/screens/UIRaceCarChoiceContext.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"

@@ -1,5 +1,6 @@
 #include "campaign/screens/UIRaceChoiceContext.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
 #include "campaign/screens/CarShow.h"
 #include "campaign/screens/UIRaceCarChoiceContext.h"
 #include "core/Service.h"
@@ -20,7 +21,6 @@
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
-#include "raceui/RaceTexts.h"
 
 HANDLERS(UIRaceChoiceContext, HANDLER(OpenCarChoice), HANDLER(OpenGarage), HANDLER(OpenInventory), HANDLER(OpenContainers),
          HANDLER(StartRace), HANDLER(Quit));
@@ -37,8 +37,15 @@ public:
         stage = &race;
         m_number->SetText(std::to_string(race.order));
         m_name->SetText(LocDB::Get(race.name));
-        m_kind->SetText(StageTypeText(race.stageType, "caption"));
-        SetInteractable(HasRaceMode(race.stageType));
+        m_kind->SetText(StageUtils::GetStageCaption(race.stageType));
+    }
+
+    void ShowProgress()
+    {
+        const bool isLocked = StagesAvailability::IsLocked(*stage);
+        SetInteractable(!isLocked && HasRaceMode(stage->stageType));
+        m_locked->SetActive(isLocked);
+        m_won->SetActive(StagesAvailability::IsCompleted(*stage));
     }
 
     void ShowDifficulty(int carRating)
@@ -75,6 +82,7 @@ public:
 private:
     Ref<UIRaceChoiceContext> m_screen;
     Ref<Text> m_number{this, "number"}, m_name{this, "rowName"}, m_kind{this, "rowKind"}, m_difficulty{this, "difficulty"};
+    Ref<SceneObject> m_locked{this, "locked"}, m_won{this, "won"};
 };
 
 void UIRaceChoiceContext::Awake()
@@ -94,6 +102,8 @@ void UIRaceChoiceContext::Awake()
 
 void UIRaceChoiceContext::OnActivate()
 {
+    for (const Ref<RaceRow>& row : m_rows)
+        row->ShowProgress();
     const int chosenInGarage = Economy::lastSelectedCarId();
     CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarUtils::GetFirstOwnedCarId());
     ShowCar();
@@ -128,9 +138,9 @@ void UIRaceChoiceContext::ShowStage(const StageMetaVask& stage)
 {
     m_stage = &stage;
     m_name->SetText(LocDB::Get(stage.name));
-    m_kind->SetText(fmt::format("{}  ·  {} {}", StageTypeText(stage.stageType, "caption"), LocDB::Get("#race_choice_rating"),
+    m_kind->SetText(fmt::format("{}  ·  {} {}", StageUtils::GetStageCaption(stage.stageType), LocDB::Get("#race_choice_rating"),
                                 GetValidRequiredRating(&stage, RaceType::Race)));
-    m_description->SetText(StageTypeText(stage.stageType, "description"));
+    m_description->SetText(StageUtils::GetStageDescription(stage.stageType));
     m_boosters->LinkBoostersInfo(*owner, stage);
 }
 

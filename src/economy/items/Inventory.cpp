@@ -321,7 +321,7 @@ bool Inventory::FixEntry(InventoryItemPtr& entry)
 void Inventory::ClearOutUselessItems()
 {
     if (IsHaveOwnedOrExtraCarDrawings())
-        GameNotifyManager::AddGameEvent(GameEvent_AutoSellCarParts{});
+        GameNotifyManager::Add<GameEvent_AutoSellCarParts>();
     if (!IsHavePartsWithLevel(0))
         return;
     int removed = 0;

@@ -26,7 +26,7 @@ void PlayerManager::AddExperience(int amount)
     const int level = GetCurrentLevel();
     if (level <= levelBefore)
         return;
-    GameNotifyManager::AddGameEvent(GameEvent_LevelUp{level});
+    GameNotifyManager::Add<GameEvent_LevelUp>(level);
     SafeCall([&] { PlayerLevelChangedEvent.Raise(level); });
 }
 

@@ -95,6 +95,6 @@ bool UpgradeService::ShowProcessUpgrades(bool forcibly)
     if (UpgradeScreens::AreDetailsShown(*screens) ||
         !HasAnyUpgradesInState(ALL_CARS, {CarUpgradeState::Processed, CarUpgradeState::InProcess}))
         return false;
-    GameNotifyManager::AddGameEvent(GameEvent_UpgradeComplete{});
+    GameNotifyManager::Add<GameEvent_UpgradeComplete>();
     return true;
 }

@@ -1,5 +1,5 @@
 #include "garage/screens/CarChoiceCards.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
 #include "data/rules/StageRules.h"
 #include "data/texts/LocDB.h"
@@ -17,6 +17,7 @@
 #include "foundation/SafeCall.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "guidance/screens/GarageNotifiers.h"
 #include "persistence/Persistence.h"
 #include "race/RivalSelection.h"
 #include "store/Store.h"
@@ -63,6 +64,8 @@ void CarChoiceCard::LinkToCar(const PlayerCarMetaVask& car)
     m_costPanel->object().SetActive(!isOwned);
     m_costPanel->Link(car, false);
     m_deliveryPanel->LinkToCar(car);
+    if (auto* badges = object().GetInChildren<CarTileCardNotifier>(true))
+        badges->SetCarId(car.id());
     m_upgradeBadge->SetActive(isOwned && CanPayForAnUpgrade(car.id()));
     m_newBadge->SetActive(!isOwned && isAvailable && !Service<SaveDataProxy>().Get<PlayerCarsSaveData>().IsCarSeen(car.id()));
 }
@@ -95,7 +98,7 @@ int RaceCarChoiceCard::carId() const
     return m_carMeta ? m_carMeta->id() : -1;
 }
 
-void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const IRaceMetaWrapper> race,
+void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const StageMetaWrapper> race,
                              const RaceChainMetaVask* raceChain)
 {
     m_carMeta = &car;
@@ -195,7 +198,6 @@ void RaceCarChoiceCard::GoToGarage()
 {
     if (m_raceChain && !m_raceChain->onlyCarIds.empty())
         CarServiceManager::SetOverrideGarageCarList(m_raceChain->onlyCarIds);
-    const GameEvent_ShowRaceChainWindow onReturn{RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true};
-    GameNotifyManager::AddGameEvent(onReturn);
+    GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true);
     Garage::Open(carId());
 }

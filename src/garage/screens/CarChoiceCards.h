@@ -3,7 +3,7 @@
 #include "economy/screens/cars/CarCostWidgets.h"
 #include "garage/screens/CarWidgets.h"
 
-class IRaceMetaWrapper;
+class StageMetaWrapper;
 struct RaceChainMetaVask;
 
 class CarChoiceCard : public Component
@@ -40,7 +40,7 @@ public:
     Signal<const PlayerCarMetaVask&> SelectEvent;
 
     int carId() const;                                 // -1 until it is linked
-    void Link(const PlayerCarMetaVask& car, std::shared_ptr<const IRaceMetaWrapper> race, const RaceChainMetaVask* raceChain);
+    void Link(const PlayerCarMetaVask& car, std::shared_ptr<const StageMetaWrapper> race, const RaceChainMetaVask* raceChain);
     void UpdateCard();
     void SetSelection(bool isSelected) { m_selection->SetActive(isSelected); }
     void OnClick();                                    // picks a car that the player has, and offers one that he has not
@@ -57,7 +57,7 @@ private:
     Ref<SceneObject> m_selection{this, "selection"};
 
     const PlayerCarMetaVask* m_carMeta = nullptr;
-    std::shared_ptr<const IRaceMetaWrapper> m_stageWrapper;
+    std::shared_ptr<const StageMetaWrapper> m_stageWrapper;
     const RaceChainMetaVask* m_raceChain = nullptr;
     bool m_carAvailableForSelection = false;
     Subscription m_upgradeInstalled, m_carPurchased;

@@ -8,10 +8,12 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "garage/Garage.h"
+#include "guidance/Guidance.h"
 
 void MakeSamplePlayer(int drawings)
 {
     Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value_or(0) + 240);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
     MoneyManager::main().SetSoft(48'250);
     MoneyManager::main().SetHard(125);
     Service<FuelService>().ChangeFuel(-3);

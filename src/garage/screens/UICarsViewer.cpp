@@ -1,5 +1,5 @@
 #include "garage/screens/UICarsViewer.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "driving/CarUtils.h"
@@ -61,7 +61,7 @@ void UICarsViewer::FillGarageCar()
     UpdateTabs();
 }
 
-void UICarsViewer::FillRaceCar(std::span<const PlayerCarMetaVask* const> cars, const std::shared_ptr<const IRaceMetaWrapper>& race,
+void UICarsViewer::FillRaceCar(std::span<const PlayerCarMetaVask* const> cars, const std::shared_ptr<const StageMetaWrapper>& race,
                                const std::function<void(RaceCarChoiceCard&)>& setupCard)
 {
     Clear();

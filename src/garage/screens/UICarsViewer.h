@@ -26,7 +26,7 @@ public:
 
     // A card is kept for its car, so the focus stays where it is when the list is filled again.
     void FillGarageCar();
-    void FillRaceCar(std::span<const PlayerCarMetaVask* const> cars, const std::shared_ptr<const IRaceMetaWrapper>& race,
+    void FillRaceCar(std::span<const PlayerCarMetaVask* const> cars, const std::shared_ptr<const StageMetaWrapper>& race,
                      const std::function<void(RaceCarChoiceCard&)>& setupCard = {});
     void Clear();
 

@@ -1,6 +1,6 @@
 #include "race/modes/BaseRace.h"
 #include "audio/Audio.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -69,7 +69,7 @@ bool BaseRace::SpawnPlayer(int newCarId)
 
 void BaseRace::BeforeRaceInit()
 {
-    if (!RaceContextData::raceMetaWrapper || !RaceContextData::raceMetaWrapper->showRivalRadars())
+    if (!RaceContextData::raceMetaWrapper || !RaceContextData::raceMetaWrapper->showRivalRadars)
         return;
     for (const Ref<RivalCar>& rival : manager().cars.rivals)
         GlobalEventSystem<RadarWantedEvent>::Raise({rival->racerCar.get()});

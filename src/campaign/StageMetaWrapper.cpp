@@ -1,0 +1,156 @@
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/CampaignEvents.h"
+#include "campaign/SideModesSaveData.h"
+#include "campaign/StageUtils.h"
+#include "core/Service.h"
+#include "data/rules/StageRules.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
+#include "persistence/Persistence.h"
+#include "race/Race.h"
+
+const RaceKindInfo& Info(RaceType type)
+{
+    using enum RaceKindInfo::Leaving;
+    using List = RaceKindInfo::List;
+    using Rating = RaceKindInfo::Rating;
+    using Result = RaceKindInfo::Result;
+    using General = GeneralTuning::GeneralParams;
+    constexpr auto story = &General::easyDriveActiveForStory, special = &General::easyDriveActiveForSpecialRaces;
+    constexpr auto freeRace = &General::easyDriveActiveForFreeRace, freeRide = &General::easyDriveActiveForFreeRide;
+    constexpr auto event = &General::easyDriveActiveForTimedEvent, online = &General::easyDriveActiveForMultiplayer;
+    static constexpr RaceKindInfo kinds[] = {
+        {RaceType::Race,        List::ChapterMap,    Rating::OfChapter, story,    true,  ToChapter,  Result::Detailed},
+        {RaceType::XRace,       List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {RaceType::MonoRace,    List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {RaceType::RandomRace,  List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {RaceType::FreeRace,    List::FreeRaces,     Rating::None,      freeRace, true,  Finishes,   Result::Detailed},
+        {RaceType::FreeRide,    List::FreeRides,     Rating::None,      freeRide, false, ToChapter,  Result::Detailed},
+        {RaceType::TimedEvent,  List::TimedEventMap, Rating::OfStage,   event,    false, ToResult,   Result::TimedEvent},
+        {RaceType::Multiplayer, List::Multiplayer,   Rating::OfChapter, online,   false, ToResult,   Result::Multiplayer},
+    };
+    for (const RaceKindInfo& kind : kinds)
+        if (kind.type == type)
+            return kind;
+    throw std::logic_error(fmt::format("There is no kind of race {}", int(type)));
+}
+
+RaceType RaceTypeOfCampaign(int campaignId)
+{
+    return CampaignsIds::IsValidXId(campaignId)         ? RaceType::XRace
+           : CampaignsIds::IsValidMonoId(campaignId)    ? RaceType::MonoRace
+           : CampaignsIds::IsRandomCampaign(campaignId) ? RaceType::RandomRace
+           : CampaignsIds::IsFreeRace(campaignId)       ? RaceType::FreeRace
+           : CampaignsIds::IsFreeRide(campaignId)       ? RaceType::FreeRide
+           : CampaignsIds::IsTimedEvent(campaignId)     ? RaceType::TimedEvent
+           : CampaignsIds::IsMultiplayer(campaignId)    ? RaceType::Multiplayer : RaceType::Race;
+}
+
+static bool HasFixedCar(RaceType type)
+{
+    return RaceTypeTraits::IsRaceCarHardcoded(type) || type == RaceType::TimedEvent;
+}
+
+StageMetaWrapper::StageMetaWrapper(const StageMetaVask& stage, RaceType type, int carId)
+    : orderInView(stage.order), m_meta(&stage), m_type(type)
+{
+    if (type == RaceType::Race)
+        return;
+    m_copy = std::make_shared<StageMetaVask>(stage);
+    m_meta = m_copy.get();
+    if (!HasFixedCar(type))
+        return;
+    m_copy->carClassAcceptance = CarClassAcceptance::HardcodedCar;
+    if (carId != -1)
+        m_copy->hardcodedCarId = carId;
+}
+
+int StageMetaWrapper::campaignId() const
+{
+    switch (m_type)
+    {
+    case RaceType::XRace: return CampaignsIds::X_ID(hardcodedCarId());
+    case RaceType::MonoRace: return CampaignsIds::MONO_ID(hardcodedCarId());
+    case RaceType::RandomRace: return CampaignsIds::RANDOM;
+    case RaceType::FreeRace: return CampaignsIds::FREE;
+    case RaceType::FreeRide: return CampaignsIds::FREE_RIDE;
+    case RaceType::Multiplayer: return CampaignsIds::MULTIPLAYER;
+    default: return CampaignsIds::ChapterIdToCampaignId(raceChainId());
+    }
+}
+
+int StageMetaWrapper::hardcodedCarId() const
+{
+    return HasFixedCar(m_type) ? m_meta->hardcodedCarId : -1;
+}
+
+int StageMetaWrapper::GetPlayerCarID() const
+{
+    return m_meta->carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId() : -1;
+}
+
+int StageMetaWrapper::requiredRating() const
+{
+    if (kind().rating == RaceKindInfo::Rating::None)
+        return 0;
+    return kind().rating == RaceKindInfo::Rating::OfStage ? m_meta->requiredRating : GetValidRequiredRating(m_meta, m_type);
+}
+
+RatingComparasionViewType StageMetaWrapper::ratingComparasionViewType() const
+{
+    using enum RatingComparasionViewType;
+    if (kind().rating != RaceKindInfo::Rating::OfStage)
+        return kind().rating == RaceKindInfo::Rating::OfChapter ? Full : None;
+    switch (m_meta->raceSubType)
+    {
+    case SpecialRaceSubType::RandomEasy: return StaticEasy;
+    case SpecialRaceSubType::RandomNormal: return StaticNormal;
+    case SpecialRaceSubType::RandomHard: return StaticHard;
+    case SpecialRaceSubType::Mono: return Full;
+    default: return None;
+    }
+}
+
+std::optional<TrackCustomData> StageMetaWrapper::trackCustomData() const
+{
+    if (m_type != RaceType::FreeRide)
+        return {};
+    return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(id());
+}
+
+bool StageMetaWrapper::showEasyDrive() const
+{
+    return easyDriveAllowedByStageType() && GlobalParams::instance().general.*kind().easyDrive;
+}
+
+bool StageMetaWrapper::IsNew() const
+{
+    return StagesAvailability::IsNew(*m_meta);
+}
+
+// The side campaigns offer only what may be raced.
+bool StageMetaWrapper::IsLocked() const
+{
+    return m_type == RaceType::Race && (attemptsLeft == 0 || StagesAvailability::IsLocked(*m_meta));
+}
+
+void StageMetaWrapper::Select()
+{
+    const std::shared_ptr<StageMetaWrapper> self = shared_from_this();     // its card may go with the list
+    if (m_type == RaceType::FreeRace)
+        FreeRaceManager::ClearNewRecord(m_meta->order);
+    if (m_type != RaceType::Race || MapScreens::IsChapterMapOnTop())
+        MapScreens::ShowPreview(self, campaignId());
+    SendSelectEvent();
+}
+
+void StageMetaWrapper::SendSelectEvent()
+{
+    GlobalEventSystem<StageSelectedEvent>::Raise({this});
+}
+
+void StageMetaWrapper::OnStartRace(int carId) const
+{
+    if (m_type == RaceType::RandomRace)
+        TimedSpecialRaces::UpdateRandomStageRating(*m_meta, carId, int(Economy::selectedBoosters().size()));
+}

@@ -1,0 +1,210 @@
+#include "campaign/StageUtils.h"
+#include "campaign/ProgressSaveData.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/model/CampaignModel.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarServiceManager.h"
+#include "foundation/Lists.h"
+#include "persistence/Persistence.h"
+#include "race/Race.h"
+#include "services/Statistics.h"
+#include <charconv>
+
+std::optional<StageMetaVask> StageUtils::GetStageMetaClone(int stageId)
+{
+    const StageMetaVask* stage = GetStageMeta(stageId);
+    return stage ? std::optional(*stage) : std::nullopt;
+}
+
+// Stages named in texts
+
+static std::string_view WithoutEnds(std::string_view text, std::string_view leading, std::string_view trailing)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(leading), text.size()));
+    return text.substr(0, text.find_last_not_of(trailing) + 1);
+}
+
+static std::optional<int> ReadWholeNumber(std::string_view text)
+{
+    text = WithoutEnds(text, " \t", " \t");
+    if (text.starts_with('+'))
+        text.remove_prefix(1);
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+static std::optional<std::pair<int, int>> ReadNumberPair(std::string_view text, char separator)
+{
+    const size_t middle = text.find(separator);
+    if (middle == text.npos)
+        return {};
+    const std::optional<int> first = ReadWholeNumber(text.substr(0, middle)), second = ReadWholeNumber(text.substr(middle + 1));
+    return first && second ? std::optional(std::pair(*first, *second)) : std::nullopt;
+}
+
+int StageUtils::ParseStageId(std::string_view text)
+{
+    const auto idOf = [](int64_t chain, int order) { return std::in_range<int>(chain * 100 + order) ? int(chain * 100 + order) : -1; };
+    if (const auto place = ReadNumberPair(text, '_'))
+        return idOf(place->first, place->second);
+    text = WithoutEnds(text, "[", "]");
+    if (const auto place = ReadNumberPair(text, ':'))  // here chains are counted from 1
+        return idOf(int64_t(place->first) - 1, place->second);
+    return ReadWholeNumber(text).value_or(-1);
+}
+
+std::optional<std::pair<int, int>> StageUtils::GetStageFileSortKey(const std::string& name)
+{
+    constexpr std::string_view word = "Stage";
+    for (size_t at = name.find(word); at != name.npos; at = name.find(word, at + 1))
+    {
+        const std::string_view rest = std::string_view(name).substr(at + word.size()), numbers = WithoutEnds(rest, " \t", "");
+        const std::string_view pair = numbers.substr(0, numbers.find_first_not_of("0123456789", numbers.find('-') + 1));
+        if (const auto key = ReadNumberPair(pair, '-'); key && numbers.size() < rest.size())
+            return key;
+    }
+    return {};
+}
+
+int StageUtils::CompareStageFileNames(const std::string& a, const std::string& b)
+{
+    const auto left = GetStageFileSortKey(a), right = GetStageFileSortKey(b);
+    if (!left || !right)
+        return left || right ? -1 : 0;
+    return left->first != right->first ? left->first - right->first : left->second - right->second;
+}
+
+// Words
+
+static std::string StageTypeKey(const char* what, StageType type)
+{
+    std::string name = ToString(type);
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return type == StageType::None ? "" : fmt::format("#ui_race_{}_{}", what, name);
+}
+
+static std::string StageTypeWords(const std::string& key)
+{
+    return key.empty() ? "" : LocDB::Get(key);
+}
+
+std::string StageUtils::GetStageCaptionTag(StageType type) { return StageTypeKey("caption", type); }
+std::string StageUtils::GetStageDescriptionTag(StageType type) { return StageTypeKey("description", type); }
+std::string StageUtils::GetStageTargetTag(StageType type) { return StageTypeKey("target", type); }
+std::string StageUtils::GetStageCaption(StageType type) { return StageTypeWords(GetStageCaptionTag(type)); }
+std::string StageUtils::GetStageDescription(StageType type) { return StageTypeWords(GetStageDescriptionTag(type)); }
+std::string StageUtils::GetStageTarget(StageType type) { return StageTypeWords(GetStageTargetTag(type)); }
+std::string StageUtils::GetStageTypeInfo(StageType type, StageTypeInfo info) { return StageTypeWords(GetStageTypeInfoTag(type, info)); }
+
+std::string StageUtils::GetStageTypeInfoTag(StageType type, StageTypeInfo info)
+{
+    return info == StageTypeInfo::Caption ? GetStageCaptionTag(type) : GetStageDescriptionTag(type);
+}
+
+std::string StageUtils::GetStageCaptionForNavigation(int raceChainId, int order)
+{
+    const StageMetaVask* stage = GetStageMeta(OrderAndRaceChainIdToStageId(order, raceChainId));
+    if (!stage)
+    {
+        LogWarning(fmt::format("StageUtils -> GetStageCaptionForNavigation: stageMeta is null for raceChainId: {}, order: {}. "
+                               "Return empty string!", raceChainId, order));
+        return {};
+    }
+    const int campaignId = CampaignsIds::ChapterIdToCampaignIdFast(raceChainId);
+    const RaceType type = RaceTypeOfCampaign(campaignId);
+    std::string where, what = GetStageCaption(stage->stageType);
+    if (const auto* chapter = BaseModel::GetById<RaceChainMetaVask>(raceChainId); chapter && CampaignsIds::IsStoryCampaign(campaignId))
+        where = LocDB::Get(chapter->name);
+    else if (type == RaceType::FreeRace || RaceTypeTraits::IsRaceSpecial(type))
+        where = LocDB::Get(CampaignsIds::GetTag(campaignId));
+
+    const auto* car = BaseModel::GetById<PlayerCarMetaVask>(CampaignsIds::GetRelativeChainId(campaignId));
+    if (car && RaceTypeTraits::IsRaceCarHardcoded(type))
+        what = car->name;
+    else if (type == RaceType::FreeRace && FreeRaceManager::GetFreeRaceInfo(order))
+        what = LocDB::Get("#ui_free_race_name_" + FreeRaceManager::GetStringId(order));
+    return fmt::format("{} - {}", where, what);
+}
+
+// Progress
+
+bool StageUtils::IsStageCompleted(int stageId)
+{
+    StageStatisticsSaveData& stats = Statistics::stageSaves();
+    if (stats.GetFinishRankOnStage(stageId) == 0 && stats.GetNumberOfSuccessfulTries(stageId) > 0)
+        stats.SetFinishRankOnStage(stageId, 1);
+    const int rank = stats.GetFinishRankOnStage(stageId);
+    return rank >= 1 && rank <= GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType);
+}
+
+// The stages of the side campaigns are all locked, so their gates need not be asked.
+bool StageUtils::IsStageUnlockedForRace(const StageDropMetaVask& drop)
+{
+    const StageMetaVask* stage = GetStageMeta(drop.id());
+    return stage && Statistics::GetNumberOfStageSuccessfulTries(drop.id()) == 0 && !StagesAvailability::IsLocked(*stage);
+}
+
+const StageMetaVask* StageUtils::GetFirstStage(int campaignId, StageType type, bool onlyUnlocked)
+{
+    const int last = onlyUnlocked ? ChapterManager::GetLastUnlockedChapterId(campaignId) : ChapterManager::GetLastChapterId(campaignId);
+    return BaseModel::FilteredAggregate<StageMetaVask>(
+        [=](const StageMetaVask& stage) { return stage.stageType == type && stage.raceChainId >= 0 && stage.raceChainId <= last; },
+        [](const StageMetaVask* best, const StageMetaVask* other) { return other->raceChainId < best->raceChainId ? other : best; });
+}
+
+bool StageUtils::DoesChapterHaveStage(int chapterId, StageType type)
+{
+    return std::ranges::count(ChapterManager::GetChainStageList(chapterId), type, &StageMetaVask::stageType) > 0;
+}
+
+bool StageUtils::DoesLastUnlockedChapterHaveStage(int campaignId, StageType type)
+{
+    return DoesChapterHaveStage(ChapterManager::GetLastUnlockedChapterId(campaignId), type);
+}
+
+std::optional<StageUtils::CountryFilters> StageUtils::GetCurrentCountryFilters()
+{
+    const auto* chapter = BaseModel::GetById<RaceChainMetaVask>(ChapterManager::Story().GetLastUnlockedChapterId());
+    if (!chapter || chapter->mapCountryPoint == CountryPointType::None)
+        return {};
+    CountryFilters filters;
+    std::vector<std::string> roads;
+    for (const CountryPointStagesMetaVask& country : BaseModel::QueryAll<CountryPointStagesMetaVask>())
+    {
+        roads.insert(roads.begin(), country.stagesNames.begin(), country.stagesNames.end());
+        filters[country.countryType] = roads;
+        if (country.countryType == CountryPointType::None)
+            roads.clear();
+    }
+    return filters;
+}
+
+// Locked, new and completed
+
+bool StagesAvailability::IsLocked(int raceChainId, int stageOrder)
+{
+    const int campaignId = CampaignsIds::ChapterIdToCampaignId(raceChainId);
+    return Service<SaveDataProxy>().Get<UnlockedStagesSaveData>().IsStageLocked(campaignId, stageOrder, raceChainId);
+}
+
+bool StagesAvailability::IsNew(const StageMetaVask& stage)
+{
+    return !IsLocked(stage) && Statistics::GetNumberOfStageTries(stage.id()) < 1;
+}
+
+bool StagesAvailability::IsCompleted(const StageMetaVask& stage)
+{
+    if (IsLocked(stage))
+        return false;
+    const CampaignModel* campaign = ChapterManager::GetCampaign(CampaignsIds::ChapterIdToCampaignId(stage.raceChainId));
+    const StageMetaVask* next = campaign ? campaign->GetFirstAvaliableStage() : nullptr;
+    return (next && stage.id() < next->id()) || Statistics::GetNumberOfStageSuccessfulTries(stage.id()) > 0;
+}
+
+bool StagesAvailability::HasNewStages(int raceChainId)
+{
+    return std::ranges::any_of(ChapterManager::GetChainStageList(raceChainId), [](const StageMetaVask* stage) { return IsNew(*stage); });
+}

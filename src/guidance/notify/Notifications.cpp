@@ -1,0 +1,119 @@
+// The kinds of notifications that guidance/Guidance.h declares.
+#include "campaign/model/CampaignModel.h"
+#include "core/GameSpace.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
+#include "economy/RewardManager.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
+#include "guidance/Guidance.h"
+#include "guidance/screens/UIWhatsNewContext.h"
+#include "persistence/Persistence.h"
+#include "services/UserProfileSaveData.h"
+
+// A new level
+
+int GameEvent_LevelUp::GetPriority() const
+{
+    return AddAmounts(EventPriority::LevelUp, m_level);
+}
+
+bool GameEvent_LevelUp::IsCanShowNow(const Place& place)
+{
+    m_isOverResult = place.screen == Screen::CountedResult;
+    return m_isOverResult || place.IsOnMap();
+}
+
+bool GameEvent_LevelUp::StartShow(ContextOwner& screens)
+{
+    const bool offersGarage = !m_isOverResult;
+    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage) && WatchTopScreen(screens);
+}
+
+// The end of a chapter
+
+bool GameEvent_ChapterComplete::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return !FindFirstInQueue<GameEvent_ChapterComplete>(queue, [this](const auto& other) { return other.m_chapterId == m_chapterId; });
+}
+
+bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
+{
+    const CampaignModel* campaign = ChapterManager::GetCampaign(CampaignsIds::ChapterIdToCampaignId(m_chapterId));
+    if (!campaign)
+        return false;
+    const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
+    ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
+    const ChapterRewardMeta* reward = RewardManager::GetChapterReward(m_chapterId);
+    if (!reward || !isPaidNow)
+        return false;
+    RewardScreens::ShowChapter(screens, *reward);
+    return WatchTopScreen(screens);
+}
+
+// Drawings and parts
+
+bool GameEvent_AutoSellCarParts::StartShow(ContextOwner& screens)
+{
+    const int sold = CarDrawingsAndPartsUtils::ConvertAllOwnedOrExtraDrawingsToCash();
+    if (sold == 0)
+        return false;
+    const int coins = ClampAmount(int64_t(sold) * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
+    const std::string message = FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_upgrades_auto_sale_owned_drawings")), sold,
+                                           FormatCash(coins));
+    return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_warning", message, "#ui_ok"));
+}
+
+bool GameEvent_UpgradeComplete::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return !dynamic_cast<GameEvent_UpgradeComplete*>(GameNotifyManager::currentEvent()) && NeedOnlyOneInstance(queue);
+}
+
+bool GameEvent_UpgradeComplete::StartShow(ContextOwner& screens)
+{
+    using enum CarUpgradeState;
+    if (!Service<UpgradeService>().HasAnyUpgradesInState(UpgradeService::ALL_CARS, {Processed, InProcess}))
+        return false;
+    UpgradeScreens::ShowMechanics(screens);
+    return WatchTopScreen(screens);
+}
+
+// Back to the chapter
+
+bool GameEvent_ShowRaceChainWindow::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
+{
+    return NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);
+}
+
+bool GameEvent_ShowRaceChainWindow::StartShow(ContextOwner& screens)
+{
+    CampaignsManager::OpenCampaignRaceChain(screens, m_completedStageId, m_campaignId, m_openStageForRace);
+    return true;                                       // and done at once: it has no view of its own
+}
+
+// What is new
+
+static bool IsWhatsNewActual()
+{
+    return GlobalParams::instance().general.showWhatsNew && Service<SaveDataProxy>().Get<UserProfileSaveData>().gameUpdated;
+}
+
+bool GameEvent_WhatsNew::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return IsWhatsNewActual() && !dynamic_cast<GameEvent_WhatsNew*>(GameNotifyManager::currentEvent()) && NeedOnlyOneInstance(queue);
+}
+
+bool GameEvent_WhatsNew::IsCanShowNow(const Place& place)
+{
+    return IsWhatsNewActual() && (place.state == State::WorldMap || place.state == State::Garage);
+}
+
+bool GameEvent_WhatsNew::StartShow(ContextOwner& screens)
+{
+    return SetTargetView(&screens.Push<UIWhatsNewContext>());
+}

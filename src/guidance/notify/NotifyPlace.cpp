@@ -1,0 +1,44 @@
+// The one place that tells notifications which state and which screen is which. A new one of either gets its line here.
+#include "guidance/notify/NotifyPlace.h"
+#include "campaign/screens/UIRaceChoiceContext.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "flow/GameUI.h"
+#include "garage/GarageState.h"
+#include "garage/screens/GaragePanels.h"
+#include "garage/screens/UITopGarageRowContext.h"
+#include "raceui/RaceStates.h"
+
+template<class OwnScreen>
+static bool IsUncovered(const BaseContext* top)
+{
+    return !top || dynamic_cast<const OwnScreen*>(top);
+}
+
+static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
+{
+    using enum GameNotifyEvent::State;
+    if (States::IsCurrent<WorldMapRootState>())
+        return IsUncovered<UIRaceChoiceContext>(top) ? WorldMap : WorldMapWithContext;
+    if (States::IsCurrent<GarageState>())
+        return IsUncovered<UIGarageContext>(top) ? Garage : GarageWithContext;
+    if (States::IsCurrent<RaceResultState>())
+        return IsUncovered<UITopGarageRowContext>(top) ? RaceResult : RaceResultWithContext;
+    return States::IsCurrent<RaceStartState>() ? RaceStart : Invalid;
+}
+
+static GameNotifyEvent::Screen ScreenForNotifications(const BaseContext* top)
+{
+    using enum GameNotifyEvent::Screen;
+    if (dynamic_cast<const UIRaceChoiceContext*>(top))
+        return WorldMap;
+    return top ? Other : None;
+}
+
+GameNotifyEvent::Place GetCurrentStateForShow()
+{
+    const ContextOwner* screens = ContextOwner::ofState();
+    if (!screens || GameUI::IsLocked())
+        return {};
+    BaseContext* top = screens->GetTopContextItem(false);
+    return {StateForNotifications(top), ScreenForNotifications(top), top};
+}

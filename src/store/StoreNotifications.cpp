@@ -1,0 +1,138 @@
+#include "store/StoreNotifications.h"
+#include "data/records/EconomyRecords.h"
+#include "data/texts/LocDB.h"
+#include "economy/Amounts.h"
+#include "economy/money/MoneyManager.h"
+#include "engine/Json.h"
+#include "engine/Time.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
+#include "guidance/Guidance.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+
+// Restored purchases
+
+std::optional<GameEventSaveData> GameEvent_ShowPurchaseConfirm::GetSaveData() const
+{
+    GameEventSaveData block = SaveAs();
+    block.stringData1 = ToJson(m_restoreList);
+    return block;
+}
+
+bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
+{
+    int soft = 0, gold = 0;
+    std::string names;
+    for (const std::string& id : m_restoreList)
+    {
+        const auto* item = BaseModel::Get<StoreItemMetaVask>([&id](const StoreItemMetaVask& item)
+        {
+            return !id.empty() && (item.storeItemId == id || item.overrideIOSId == id || item.overrideGPId == id);
+        });
+        if (!item)
+            continue;
+        soft = AddAmounts(soft, item->moneyBonus);
+        gold = AddAmounts(gold, item->goldBonus);
+        if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard)
+            names += LocDB::Get(item->name) + "\n";
+    }
+    const auto line = [](int amount, const char* icon) { return amount > 0 ? FormatCash(amount) + icon + "\n" : ""; };
+    const std::string message = LocDB::Get("#ui_purchase_restore_restored") + "\n" + line(soft, UIUtils::SOFT_TAG) +
+                                line(gold, UIUtils::GOLD_TAG) + names;
+    return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_purchase_restore_check", message, "#ui_ok"));
+}
+
+// The subscription's reward
+
+static void PaySubscriptionReward(int soft, int hard)
+{
+    MoneyManager::main().AddSoft(soft);
+    MoneyManager::main().AddHard(hard);
+}
+
+void GameEvent_SubscriptionReward::Add(int soft, int hard)
+{
+    m_soft = AddAmounts(m_soft, soft);
+    m_hard = AddAmounts(m_hard, hard);
+    if (GameNotifyManager::currentEvent() == this)
+        PaySubscriptionReward(soft, hard);
+    else
+        GameNotifyManager::Save();
+    if (ContextOwner* screens = ContextOwner::current())
+        SetTargetView(StoreWindows::ShowSubscriptionReward(*screens, m_soft, m_hard));
+}
+
+bool GameEvent_SubscriptionReward::StartShow(ContextOwner& screens)
+{
+    PaySubscriptionReward(m_soft, m_hard);
+    return SetTargetView(StoreWindows::ShowSubscriptionReward(screens, m_soft, m_hard));
+}
+
+// The end of VIP
+
+GameEvent_VIPEnd::GameEvent_VIPEnd(int levelEnded) : m_levelEnded(ClampAmount(levelEnded))
+{
+    m_levelChanged = GlobalEventSystem<VIPLevelChangedEvent>::Subscribe([this](const VIPLevelChangedEvent& change)
+    {
+        if (change.newLevel && change.newLevel->id() >= m_levelEnded)
+            DieQuietly();
+    });
+}
+
+int GameEvent_VIPEnd::GetPriority() const
+{
+    return EventPriority::VIP - m_levelEnded;
+}
+
+bool GameEvent_VIPEnd::StartShow(ContextOwner&)
+{
+    const std::string key = VIPService::GelLocIDForVIPLevel(m_levelEnded);
+    return !key.empty() && SetTargetView(UIModalWindowContext::ShowFormat("#ui_warning", "#vipEnded", "#ui_ok", {}, LocDB::Get(key)));
+}
+
+const char* VIPService::GelLocIDForVIPLevel(int level)
+{
+    return level == 1 ? "#vipLevelName_Bronze" : level == 2 ? "#vipLevelName_Silver" : level == 3 ? "#vipLevelName_Gold" : "";
+}
+
+// Banners
+
+bool AppearDelay::HasHeld(bool isInPlace)
+{
+    const double since = m_since.value_or(Time::UnscaledNow());
+    const bool hasHeld = isInPlace && Time::UnscaledNow() - since >= APPEAR_DELAY_SECONDS;
+    m_since = isInPlace && !hasHeld ? std::optional(since) : std::nullopt;
+    return hasHeld;
+}
+
+int GameEvent_Subscription::GetPriority() const
+{
+    return SubscriptionManager::IsFirstBannerDue() ? EventPriority::StoryHint + 1 : EventPriority::Subscription;
+}
+
+bool GameEvent_Subscription::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return !FindFirstInQueue<GameEvent_Subscription>(queue, [this](const auto& other) { return other.m_storeItem == m_storeItem; });
+}
+
+bool GameEvent_Subscription::StartShow(ContextOwner& screens)
+{
+    return SetTargetView(StoreWindows::ShowBanner(screens, *m_storeItem));
+}
+
+bool GameEvent_SpecialOffer::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return !FindFirstInQueue<GameEvent_SpecialOffer>(queue, [this](const auto& other) { return other.m_groupInfo == m_groupInfo; });
+}
+
+bool GameEvent_SpecialOffer::StartShow(ContextOwner& screens)
+{
+    return SpecialOffersManager::IsOfferAvailable(m_groupInfo) && SetTargetView(StoreWindows::ShowBanner(screens, m_groupInfo));
+}
+
+void GameEvent_SpecialOffer::Release()
+{
+    SpecialOffersManager::RestartGroupTimer(m_groupInfo);
+}

@@ -1,0 +1,96 @@
+#pragma once
+// What the shop puts before the player through the queue of guidance/Guidance.h.
+#include "engine/Signal.h"
+#include "flow/GameNotifyEvent.h"
+
+struct SpecialOfferGroupInfo;
+struct StoreItemMetaVask;
+
+class GameEvent_ShowPurchaseConfirm : public GameNotifyEvent           // lists the purchases that were restored
+{
+public:
+    explicit GameEvent_ShowPurchaseConfirm(std::vector<std::string> productIds) : m_restoreList(std::move(productIds)) {}
+
+    int GetPriority() const override { return EventPriority::PurchaseConfirm; }
+    std::optional<GameEventSaveData> GetSaveData() const override;     // no load takes it back: it is only a message
+    bool IsCanShowNow(const Place&) override { return true; }
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    std::vector<std::string> m_restoreList;
+};
+
+class GameEvent_SubscriptionReward : public GameNotifyEvent            // pays the coins and gold of one day or more
+{
+public:
+    GameEvent_SubscriptionReward(int soft, int hard) : m_soft(soft), m_hard(hard) {}
+
+    void Add(int soft, int hard);                      // a further day; paid at once only while this one is on screen
+
+    int GetPriority() const override { return EventPriority::SubscriptionReward; }
+    std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_soft, m_hard); }
+    bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap && place.topContext; }
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    int m_soft, m_hard;
+};
+
+class GameEvent_VIPEnd : public GameNotifyEvent                        // dies when the player has that level again
+{
+public:
+    explicit GameEvent_VIPEnd(int levelEnded);
+
+    int GetPriority() const override;
+    std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_levelEnded); }
+    bool IsCanShowNow(const Place& place) override { return place.IsOnMap() || place.state == State::Garage; }
+    bool StartShow(ContextOwner& screens) override;
+    void Release() override { m_levelChanged.End(); }
+
+private:
+    int m_levelEnded;
+    Subscription m_levelChanged;
+};
+
+// A banner does not jump at a player who only passes through.
+class AppearDelay
+{
+public:
+    static constexpr double APPEAR_DELAY_SECONDS = 1;
+
+    bool HasHeld(bool isInPlace);                      // ask at each scan; after a yes it begins anew
+
+private:
+    std::optional<double> m_since;                     // seconds of real time
+};
+
+class GameEvent_Subscription : public GameNotifyEvent                  // its banner
+{
+public:
+    explicit GameEvent_Subscription(const StoreItemMetaVask& storeItem) : m_storeItem(&storeItem) {}
+
+    int GetPriority() const override;
+    bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
+    bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.state == State::WorldMap && place.topContext); }
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    const StoreItemMetaVask* m_storeItem;
+    AppearDelay m_delay;
+};
+
+class GameEvent_SpecialOffer : public GameNotifyEvent                  // its banner
+{
+public:
+    explicit GameEvent_SpecialOffer(const SpecialOfferGroupInfo* groupInfo) : m_groupInfo(groupInfo) {}
+
+    int GetPriority() const override { return EventPriority::SpecialOffer; }
+    bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
+    bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.IsOnMap()); }
+    bool StartShow(ContextOwner& screens) override;
+    void Release() override;                           // the group rests, whether it was shown or not
+
+private:
+    const SpecialOfferGroupInfo* m_groupInfo;
+    AppearDelay m_delay;
+};

@@ -1,0 +1,116 @@
+#include "campaign/CampaignEvents.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
+#include "campaign/model/XRace.h"
+#include "campaign/screens/CampaignLocker.h"
+#include "core/Service.h"
+#include "flow/Game.h"
+#include "services/Statistics.h"
+
+TEST_CASE("a chapter's number tells its campaign")
+{
+    const struct { int chapter, campaign; } cases[] = {
+        {5012, 5000}, {1100, 1100}, {1101, 1000}, {4020, 4020}, {4500, 4000}, {7995, 7000}, {10005, 10000}, {999, -1}, {6000, -1},
+    };
+    for (const auto& [chapter, campaign] : cases)
+        CHECK(CampaignsIds::ChapterIdToCampaignIdFast(chapter) == campaign);
+    CHECK(CampaignsIds::GetChapterIdFromStageId(99903) == 5000);
+    CHECK(CampaignsIds::GetChapterIdFromStageId(500312) == 5003);
+    CHECK(CampaignsIds::IsSpecialRaceStageId(300105));
+    CHECK_FALSE(CampaignsIds::IsSpecialRaceStageId(500105));
+}
+
+TEST_CASE("stages named in texts")
+{
+    const struct { const char* text; int id; } cases[] = {
+        {"5003_2", 500302}, {" 5003 _ +2", 500302}, {"[2:5]", 105}, {"[[105]]", 105}, {"1_2_3", -1}, {"", -1}, {"[]", -1}, {"12x", -1},
+        {"2000000000_1", -1},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.text));
+        CHECK(StageUtils::ParseStageId(c.text) == c.id);
+    }
+    CHECK(StageUtils::CompareStageFileNames("Stage 2-10.json", "Old Stage  2-9") > 0);
+    CHECK(StageUtils::CompareStageFileNames("Stage 1-10", "Stage 2-9") < 0);
+    CHECK(StageUtils::CompareStageFileNames("Stage 1-1", "Stage1-1") == -1);
+    CHECK(StageUtils::CompareStageFileNames("Stage1-1", "Stage 1-1") == -1);
+    CHECK(StageUtils::CompareStageFileNames("Stage", "Lakes") == 0);
+}
+
+TEST_CASE_FIXTURE(Game, "chapters follow their links, not the table")
+{
+    const auto chain = [](int id, int after, int stage = 0)
+    {
+        RaceChainMetaVask record;
+        record.m_id = id;
+        record.campaignId = CampaignsIds::ChapterIdToCampaignIdFast(id);
+        record.unlock = {after, stage};
+        return record;
+    };
+    const std::vector<RaceChainMetaVask> real = BaseModel::QueryAll<RaceChainMetaVask>();
+    TableOf<RaceChainMetaVask>().Fill({chain(5001, 5003), chain(5002, 5003, 500305), chain(5003, 5000), chain(5000, 5001),
+                                       chain(4009, 4002), chain(4005, -1), chain(4002, 4005)});
+    const CampaignModel story(CampaignsIds::STORY);    // whose links run in a circle
+    CHECK(story.GetChaptersProgressString(5001) == "3/3");
+    CHECK(story.GetChaptersProgressString(5002) == "0/3");
+    CHECK(story.GetNextChapterId(5000) == 5003);
+    CHECK(story.GetPrevChapterId(5000) == -1);
+    CHECK(story.GetNextChapterId(5002) == -1);
+    CHECK(NewObject("x").Add<XRace>().GetXRaceCarIds() == std::vector{5, 2, 9});
+    TableOf<RaceChainMetaVask>().Fill(real);
+}
+
+TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
+{
+    const StageMetaVask& stage = *StageUtils::GetStageMeta(103701);
+    const CarClassAcceptance inTable = stage.carClassAcceptance;
+    const auto plain = std::make_shared<StageMetaWrapper>(stage);
+    const auto mono = std::make_shared<StageMetaWrapper>(stage, RaceType::MonoRace, 3);
+    CHECK(plain->IsLocked());
+    CHECK(plain->hardcodedCarId() == -1);
+    CHECK_FALSE(mono->IsLocked());
+    CHECK(mono->GetPlayerCarID() == 3);
+    CHECK(mono->campaignId() == 1003);
+    CHECK(stage.carClassAcceptance == inTable);
+    CHECK(stage.hardcodedCarId != 3);
+    CHECK(CampaignsManager::CreateRaceMetaWrapper(1037, stage)->hardcodedCarId() == 37);
+    CHECK(mono->showEasyDrive());
+    CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(500009), RaceType::RandomRace).showEasyDrive());    // police
+
+    int announced = 0;
+    const Subscription selected = GlobalEventSystem<StageSelectedEvent>::Subscribe([&announced](auto&) { ++announced; });
+    plain->Select();
+    CHECK(announced == 1);
+    CampaignsManager::SelectRace(plain);
+    CHECK(announced == 3);
+}
+
+TEST_CASE_FIXTURE(Game, "what the tables say of stages")
+{
+    CHECK(StageUtils::GetStageCaptionForNavigation(1037, 2) == "One-make race - Kestrel");
+    CHECK(StageUtils::GetFirstStage(CampaignsIds::STORY, StageType::Police, true)->id() == 500009);
+    const StageUtils::CountryFilters roads = StageUtils::GetCurrentCountryFilters().value();
+    CHECK(roads.at(CountryPointType::Canada).size() == 6);
+    CHECK(roads.at(CountryPointType::Canada).back() == roads.at(CountryPointType::Texas).back());
+    CHECK(XRace::GetNextStage(*StageUtils::GetStageMeta(405101)) == StageUtils::GetStageMeta(405102));
+    CHECK_FALSE(XRace::GetNextStage(*StageUtils::GetStageMeta(405106)));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Game, "the button of a locked campaign only says why")
+{
+    SceneObject& widget = NewObject("random races");
+    Button& button = widget.Add<Button>();
+    widget.Add<CampaignLocker>().campaignId = CampaignsIds::RANDOM;
+    int opened = 0;
+    const Subscription clicked = button.clicked.Subscribe([&opened] { ++opened; });
+    button.Click();
+    CHECK(IsOpen("UIModalWindowContext"));
+    CHECK(opened == 0);
+    Statistics::CommitRaceResult(CampaignsManager::GetCampaignLockStageId(CampaignsIds::RANDOM), StageResultType::Win);
+    button.Click();
+    button.Click();
+    CHECK(opened == 2);
+}

@@ -1,0 +1,179 @@
+#include "campaign/CampaignEvents.h"
+#include "campaign/ProgressSaveData.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
+#include "economy/Customer.h"
+#include "economy/RewardManager.h"
+#include "guidance/Guidance.h"
+#include "persistence/PersistenceEvents.h"
+#include "race/DifficultyCompensator.h"
+#include "race/RaceSummary.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+#include "services/Statistics.h"
+
+namespace
+{
+struct Story : Customer
+{
+    static const StageMetaVask& Stage(int id) { return *StageUtils::GetStageMeta(id); }
+    static const CampaignModel& story() { return ChapterManager::Story(); }
+    static int Queued() { return int(Record<GameNotifySaveData>().dataBlocks.size()); }
+
+    static void Win(int stageId)                       // all that a win records, without its pay
+    {
+        Statistics::stageSaves().AddOneTry(stageId);
+        Statistics::CommitRaceResult(stageId, StageResultType::Win);
+        ChapterManager::OnStageComplete(CampaignsIds::STORY, stageId);
+    }
+
+    static void WinChapter(int chapterId)
+    {
+        for (const StageMetaVask* stage : story().GetStages(chapterId))
+            Win(stage->id());
+    }
+
+    void CloseRewards()
+    {
+        for (Run(1); IsOpen("UIRewardContext"); Run(1))
+            Press("UIRewardContext/ok", MenuDevice::Keys);
+    }
+};
+}
+
+TEST_CASE_FIXTURE(Story, "a won race completes its stage and opens the next, for good")
+{
+    CHECK(StagesAvailability::IsNew(Stage(500001)));
+    CHECK(StagesAvailability::IsLocked(Stage(500002)));
+    CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::STORY, Stage(500001))->StartRace();
+    REQUIRE(RunUntil<RaceResultState>(200));
+    REQUIRE(RaceSummary::current->isCompletionSuccessful);
+    Restart();
+    CHECK(StagesAvailability::IsCompleted(Stage(500001)));
+    CHECK(Statistics::stageSaves().GetFinishRankOnStage(500001) == 1);
+    CHECK(story().GetFirstAvaliableStage() == &Stage(500002));
+    CHECK(StagesAvailability::IsLocked(Stage(500003)));
+    CHECK(story().GetStagesProgressString(5000) == "1/11");
+    CHECK(DifficultyCompensatorProxy::CompensateAICopyRatio(RaceType::Race, Stage(500003)) > 1);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is claimed")
+{
+    const ChapterRewardMeta reward = *RewardManager::GetChapterReward(5000);
+    const int gold = wallet().totalHard(), coins = wallet().totalSoft();
+    WinChapter(5000);
+    Win(500011);
+    CHECK(Queued() == 1);
+    CHECK_FALSE(story().IsChapterUnlocked(5001));
+    CHECK(GetChapterCurrentLockType(*story().FindChapter(5002)) == RaceChainUnlockData::LockType::LockedByPrevChapter);
+
+    SUBCASE("at once") {}
+    SUBCASE("after a restart") { Restart(); }
+    SUBCASE("though the queue was lost")
+    {
+        Record<GameNotifySaveData>().dataBlocks.clear();
+        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    }
+    REQUIRE(RunUntil([] { return IsOpen("UIRewardContext"); }, 2));
+    CHECK(wallet().totalHard() == gold + reward.gold());
+    CHECK(wallet().totalSoft() == coins + reward.money());
+    CHECK(story().GetFirstAvaliableStage() == &Stage(500101));
+
+    Restart();                                         // with the window still open
+    CloseRewards();                                    // of the level that it brought
+    const int paid = wallet().totalSoft();
+    Win(500011);
+    ChapterManager::FinishChapter(CampaignsIds::STORY, 5000, GameSpaceType::Main);
+    CHECK(Queued() == 0);
+    CHECK(wallet().totalSoft() == paid);
+    CHECK(inventory().GetCount("car_drawing_4") == 6);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Story, "a chapter with a stage that was never won pays nothing")
+{
+    const int coins = wallet().totalSoft();
+    Win(500011);
+    Run(1);
+    CHECK_FALSE(IsOpen("UIRewardContext"));
+    CHECK(wallet().totalSoft() == coins);
+    CHECK_FALSE(story().IsChapterUnlocked(5001));
+}
+
+TEST_CASE_FIXTURE(Story, "a start opens the stage that the wins lead up to")
+{
+    for (const int stageId : {500001, 500002, 500003})
+        Statistics::CommitRaceResult(stageId, StageResultType::Win);
+    Restart();
+    CHECK(story().GetFirstAvaliableStage() == &Stage(500004));
+    CHECK(StagesAvailability::IsLocked(Stage(500005)));
+}
+
+TEST_CASE_FIXTURE(Story, "the three senses of completed stay apart")
+{
+    Win(500001);
+    Win(500002);
+    Statistics::stageSaves().SetFinishRankOnStage(500001, 3);
+    CHECK(StagesAvailability::IsCompleted(Stage(500001)));
+    CHECK_FALSE(StageUtils::IsStageCompleted(500001));
+    CHECK(StageUtils::IsStageCompleted(500002));
+    CHECK(Statistics::stageSaves().GetFinishRankOnStage(500002) == 1);
+
+    WinChapter(5000);
+    CloseRewards();
+    Statistics::stageSaves().ClearEntry(500004, true);
+    CHECK(StagesAvailability::IsCompleted(Stage(500004)));
+    CHECK_FALSE(story().IsChapterCompleted(5000));
+}
+
+TEST_CASE_FIXTURE(Story, "the best place stays")
+{
+    const struct { int place, kept; } races[] = {{-1, 0}, {3, 3}, {4, 3}, {2, 2}, {-1, 2}};
+    for (const auto& [place, kept] : races)
+    {
+        ChapterManager::UpdateFinishRank(place, 500001);
+        CHECK(Statistics::stageSaves().GetFinishRankOnStage(500001) == kept);
+    }
+}
+
+TEST_CASE_FIXTURE(Story, "a side campaign opens with its stage of the story")
+{
+    CHECK(CampaignsManager::IsEnabled(CampaignsIds::FREE));
+    CHECK(CampaignsManager::GetCampaignLockDescription(CampaignsIds::RANDOM) == "Opens in story chapter 1");
+    CHECK_FALSE(CampaignsManager::IsEnabled(CampaignsIds::RANDOM));
+    Win(500004);
+    CHECK(CampaignsManager::IsEnabled(CampaignsIds::RANDOM));
+    CHECK_FALSE(CampaignsManager::IsEnabled(CampaignsIds::MONO_ID(pico)));
+}
+
+TEST_CASE_FIXTURE(Story, "losses make the newest chapter easier, and nothing else")
+{
+    const auto ratio = [](int stageId, RaceType type = RaceType::Race)
+    {
+        return DifficultyCompensatorProxy::CompensateAICopyRatio(type, Stage(stageId));
+    };
+    CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::STORY, Stage(500001))->StartRace();
+    for (int restarts = 0; restarts < 3; ++restarts)
+    {
+        REQUIRE(RunUntil<RacePlayState>(10));
+        CHECK(ratio(500001) == 1);
+        RestartRace();
+    }
+    Restart();
+    CHECK(ratio(500001) == doctest::Approx(0.98));
+    CHECK(ratio(500005) == 1);                         // a knockout
+    CHECK(ratio(500101) == 1);
+    CHECK(ratio(500001, RaceType::RandomRace) == 1);
+
+    DifficultyCompensatorCoeff& solo = Service<DifficultyCompensatorProxy>().coeffs.at(StageType::SoloRace);
+    const auto seconds = [] { return DifficultyCompensatorProxy::CompensateRaceTime(RaceType::Race, Stage(500002)); };
+    for (int losses = 0; losses < 20; ++losses)
+        solo.Fail();
+    CHECK(seconds() == 10);
+    solo.Win();
+    CHECK(seconds() == 0);
+    solo.Win();
+    CHECK(seconds() == -1);
+}
