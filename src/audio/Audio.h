@@ -60,7 +60,14 @@ struct SoundManagerFmod
     static void SetMusicPlaylist(std::string_view name, bool restart);     // restart: the next song, even if that list is on
 };
 
+// The mixer, on which plain clips play. Ratios are the player's volumes, 0 to 1.
 struct SoundManager
 {
+    static void SetSoundFxVolume(float ratio) { SetVolume("Sound Volume", ratio); }
+    static void SetMusicVolume(float ratio) { SetVolume("Music Volume", ratio); }
+    static void SetVolume(std::string_view parameterName, float ratio);    // of the bus "mixer:/<name>"; 0 is -80 dB
+
+    static bool audioListenerPause();                  // silences the clips of the world, not those of the interface
+    static void SetAudioListenerPause(bool pause);
     static void SetMute(bool mute);                    // stops the music while a video plays
 };

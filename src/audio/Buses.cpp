@@ -1,7 +1,7 @@
 #include "audio/Buses.h"
+#include "audio/Audio.h"
 #include "audio/MusicPlayer.h"
 #include "core/DependencyInjector.h"
-#include "audio/Audio.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/sound/Sound.h"
 #include "flow/FlowEvents.h"
@@ -47,6 +47,19 @@ void SoundManagerFmod::SetMusicPlaylist(std::string_view name, bool restart)
         player->NextTrack();
 }
 
+// The mixer
+
+constexpr std::string_view worldClipsBus = "mixer:/Sound Volume/World";
+
+void SoundManager::SetVolume(std::string_view parameterName, float ratio)
+{
+    constexpr float quietest = 0.0001f;                // -80 dB: a fader in decibels has no zero
+    Bus("mixer:/" + std::string(parameterName)).volume = ratio > 0 ? ratio : quietest;
+}
+
+bool SoundManager::audioListenerPause() { return Bus(worldClipsBus).mute; }
+void SoundManager::SetAudioListenerPause(bool pause) { Bus(worldClipsBus).mute = pause; }
+
 void SoundManager::SetMute(bool mute)
 {
     MusicPlayer* player = DependencyInjector::Resolve<MusicPlayer>();
@@ -56,10 +69,13 @@ void SoundManager::SetMute(bool mute)
         player->Play();
 }
 
+// The pause
+
 void PauseSilence::Awake()
 {
     m_paused = GlobalEventSystem<GamePausedEvent>::Subscribe([](const GamePausedEvent& event)
     {
+        SoundManager::SetAudioListenerPause(event.isPaused);
         if (event.isPaused)
             return SoundManagerFmod::MuteSounds();
         SoundManagerFmod::SetSoundFxVolume(UserSettings::soundFXVolume);
@@ -72,4 +88,5 @@ void PauseSilence::Awake()
 void PauseSilence::OnDestroy()
 {
     SoundManagerFmod::UnmuteSounds();
+    SoundManager::SetAudioListenerPause(false);
 }

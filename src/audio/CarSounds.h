@@ -52,7 +52,7 @@ class CarTrickSoundPlayer : public Component
     Subscription m_completed;
 };
 
-// Beside a trigger and a SoundSource: plays it when the player drives in.
+// Beside a trigger and a SoundSource: plays it when the player drives in. It is the horn of lorries and buses.
 class PlayAudioOnTriggerEnter : public Component
 {
 public:

@@ -2,6 +2,7 @@
 #include "core/DependencyInjector.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/sound/Events.h"
 #include "engine/sound/Sound.h"
 #include "flow/States.h"
@@ -21,12 +22,18 @@ const UISoundConfiguration* SoundConfiguration::Find(SoundFxType type) const
 
 // The pool
 
-SoundSource& AudioSourcePool::Get()
+SoundSource* AudioSourcePool::Find(const std::function<bool(const SoundSource&)>& fits) const
 {
     for (const Ref<SoundSource>& source : m_templatesPool)
-        if (source && !source->IsPlaying())
-            return *source;
-    return Create();
+        if (source && fits(*source))
+            return source.get();
+    return nullptr;
+}
+
+SoundSource& AudioSourcePool::Get()
+{
+    SoundSource* silent = Find([](const SoundSource& source) { return !source.IsPlaying(); });
+    return silent ? *silent : Create();
 }
 
 SoundSource& AudioSourcePool::Create()
@@ -62,10 +69,24 @@ void SoundFxPlayer::Awake()
     m_configs = LoadResource<SoundConfiguration>("Sounds/SoundConfiguration");
     if (!m_configs)
         m_configs = std::make_shared<SoundConfiguration>();
+    m_audioSourcesUI = {LoadResource<SoundSource>("Sounds/Sources/UI"), object()};
     m_audioSourcesWorld = {LoadResource<SoundSource>("Sounds/Sources/World"), object()};
     if (const std::shared_ptr<const SceneObject> surfaces = LoadResource<SceneObject>("Sounds/Surfaces"))
         Instantiate(*surfaces, &object());             // the tyres' clips, for cars that play clips
-    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&) { m_audioSourcesWorld.ReleaseAll(); });
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&)
+    {
+        m_audioSourcesUI.ReleaseAll();
+        m_audioSourcesWorld.ReleaseAll();
+    });
+}
+
+SoundSource& SoundFxPlayer::GetSource(SoundType type)
+{
+    if (type == SoundType::World)
+        return m_audioSourcesWorld.Get();
+    SoundSource& source = m_audioSourcesUI.Get();
+    source.settings.priority = GlobalParams::instance().general.soundFXPriority;
+    return source;
 }
 
 std::shared_ptr<SoundEvent> SoundFxPlayer::MakeOneOf(SoundFxType type)
@@ -76,9 +97,15 @@ std::shared_ptr<SoundEvent> SoundFxPlayer::MakeOneOf(SoundFxType type)
     return MakeEventOrWarn(kind->samples[size_t(m_chance.Next(int(kind->samples.size())))]);
 }
 
+// Five parts that are ready at once sound as one: five copies on top of each other would only be five times as loud.
 void SoundFxManager::PlayUI(SoundFxType type)
 {
-    PlayWorld(type, {});                               // the events of the interface have no place
+    SoundFxPlayer* player = DependencyInjector::Resolve<SoundFxPlayer>();
+    if (!player)
+        return;
+    int& lastFrame = player->m_lastFrames.try_emplace(type, -1).first->second;
+    if (std::exchange(lastFrame, Time::FrameCount()) != Time::FrameCount())
+        PlayWorld(type, {});                           // the events of the interface have no place
 }
 
 void SoundFxManager::PlayWorld(SoundFxType type, Vector3 position, bool, float, float)
@@ -119,12 +146,11 @@ SoundSource* SoundFxManager::PlayWorld(std::shared_ptr<const SoundClip> clip, Ve
     SoundFxPlayer* player = DependencyInjector::Resolve<SoundFxPlayer>();
     if (!player || !clip)
         return nullptr;
-    SoundSource& source = player->m_audioSourcesWorld.Get();
+    SoundSource& source = player->GetSource(SoundFxPlayer::SoundType::World);
     source.transform().SetPosition(position);
     source.clip = std::move(clip);
     source.settings.loop = loop;
     source.settings.volume = volume;
-    source.settings.priority = GlobalParams::instance().general.soundFXPriority;
     if (delay <= 0)
         source.Play();
     return &source;

@@ -3,6 +3,8 @@
 #include "audio/Audio.h"
 #include "engine/Object.h"
 #include "engine/Random.h"
+#include <functional>
+#include <map>
 
 class SoundEvent;
 
@@ -29,6 +31,7 @@ public:
     SoundSource& Get();
     SoundSource& Create();
     void ReleaseAll();
+    SoundSource* Find(const std::function<bool(const SoundSource&)>& fits) const;      // the first; null when none does
     int GetCount() const { return int(m_templatesPool.size()); }
 
 private:
@@ -39,12 +42,19 @@ private:
 
 class SoundFxPlayer : public Component
 {
+public:
+    enum class SoundType { UI, World };                // the first is heard in a pause too
+
+    SoundSource& GetSource(SoundType type);            // a silent one, which lasts until the game's state changes
+
+private:
     friend struct SoundFxManager;
     void Awake() override;
     std::shared_ptr<SoundEvent> MakeOneOf(SoundFxType type);   // null: nothing to be heard
 
     std::shared_ptr<const SoundConfiguration> m_configs;
-    AudioSourcePool m_audioSourcesWorld;
+    AudioSourcePool m_audioSourcesUI, m_audioSourcesWorld;
+    std::map<SoundFxType, int> m_lastFrames;           // in which each kind of the interface was asked for
     Fresh<std::shared_ptr<SoundEvent>> m_sliderInstance;
     RandomSequence m_chance{1};
     Subscription m_stateEntered;

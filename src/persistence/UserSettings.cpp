@@ -76,11 +76,13 @@ template class Setting<std::optional<int>>;
 void UserSettings::ApplyMusicVolume()
 {
     SoundManagerFmod::SetMusicVolumeValue(musicVolume);
+    SoundManager::SetMusicVolume(musicVolume);
 }
 
 void UserSettings::ApplySoundFxVolume()
 {
     SoundManagerFmod::SetSoundFxVolume(soundFXVolume);
+    SoundManager::SetSoundFxVolume(soundFXVolume);
 }
 
 // Speed

@@ -1,5 +1,6 @@
 #include "race/PoliceModeAudio.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "engine/Resources.h"
 #include "engine/sound/Sound.h"
@@ -22,22 +23,23 @@ static void PlayUnlessItIsOn(SoundSource& source, const std::string& path)
     source.Play();
 }
 
-PoliceModeAudio::PoliceModeAudio(PlayerCar& playerCar, std::shared_ptr<const PoliceModeSettings> settings)
-    : m_playerCar(playerCar), m_settings(std::move(settings)),
-      m_siren(NewObject("SirenAudioSource", &playerCar.object()).Add<SoundSource>()),
-      m_radio(NewObject("NegotationAudioSource", &playerCar.object()).Add<SoundSource>())
+static SoundSource& AddPoliceSource(const std::string& name, PlayerCar& car, const std::string& model, bool loop)
 {
-    m_siren->settings.loop = true;
+    return CarUtils::AddAudioSource(name, car.object(), LoadResource<SoundSource>("Sounds/Sources/" + model).get(), nullptr, loop);
+}
+
+PoliceModeAudio::PoliceModeAudio(PlayerCar& playerCar, std::shared_ptr<const PoliceModeSettings> settings)
+    : m_playerCar(playerCar), m_settings(std::move(settings)), m_siren(AddPoliceSource("Siren", playerCar, "Siren", true)),
+      m_radio(AddPoliceSource("Negotation", playerCar, "Radio", false))
+{
     m_siren->settings.volume = m_settings->sirenVolume;
-    m_radio->inWorld = false;
     PlaySiren(INDEX_LOW);
 }
 
 PoliceModeAudio::~PoliceModeAudio()
 {
-    for (const Ref<SoundSource>& source : {m_siren, m_radio})
-        if (source)
-            Destroy(source->object());
+    CarUtils::DestroyAudioSource(m_siren);
+    CarUtils::DestroyAudioSource(m_radio);
 }
 
 void PoliceModeAudio::UpdateState(const CarsManager& cars, float updatePeriod)

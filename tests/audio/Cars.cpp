@@ -312,6 +312,7 @@ TEST_CASE_FIXTURE(SoundTrack, "a police car plays clips, and its siren while it 
     AddCarSounds(cop.object(), CarSoundRole::Police);
     Hear(0.5f, cop.Get<Car>());
     CHECK(Sounds("Road/RollAsphalt"));
+    CHECK(VoicesOf("Road/RollAsphalt").size() == 3);   // the whole car's, and one of each rear wheel
     REQUIRE(VoicesOf("Road/Air").size() == 1);
     CHECK(VoicesOf("Road/Air").front()->settings.volume == doctest::Approx(cop.Get<Car>()->speedKMH() / 150));
     CHECK_FALSE(Sounds("Car/Siren"));
@@ -357,6 +358,58 @@ TEST_CASE_FIXTURE(SoundTrack, "an engine of clips plays the band of its revs, an
             CHECK_MESSAGE(volume(band) / whole() == doctest::Approx(c.shares[band]).epsilon(0.02), c.rpm, " rpm, band ", band);
     }
     CHECK(VoicesOf(clips[3]).front()->settings.pitch == doctest::Approx(12000.0 / 10200));
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a turbo of clips whistles with its pressure, blows off in a shift and ends when it is taken out")
+{
+    CarDesc desc = StreetRacer();
+    desc.engine.turboCharged = true;
+    desc.engine.turboPressure = 0.4f;
+    car.SetCarDesc(desc);
+    car.SetGearShifting(GearShiftType::Auto);
+    SetRolling(car, 10);
+    Fit<REZOTurboSound>([](REZOTurboSound& made)
+    {
+        made.turboClip = ClipNamed("Car/Turbine");
+        made.blowoffClip = ClipNamed("Car/BlowOff1");
+    });
+    car.SetAccelerate(1);
+    Hear(0.1f);
+    const int gear = car.gear();
+    float highestPitch = 0;
+    for (int i = 0; i < 600 && car.gear() == gear; ++i)
+    {
+        REQUIRE_FALSE(Sounds("Car/BlowOff1"));
+        REQUIRE(VoicesOf("Car/Turbine").size() == 1);
+        highestPitch = std::max(highestPitch, VoicesOf("Car/Turbine").front()->settings.pitch);
+        Hear();
+    }
+    CHECK(highestPitch > 1.1f);
+    for (int i = 0; i < 50 && !Sounds("Car/BlowOff1"); ++i)
+        Hear();
+    CHECK(Sounds("Car/BlowOff1"));
+
+    desc.engine.turboCharged = false;
+    car.SetCarDesc(desc);
+    Hear(0.04f);
+    CHECK(VoicesOf("Car/Turbine").empty());
+    CHECK(Sounds("Car/BlowOff1"));                     // it may ring out
+}
+
+TEST_CASE_FIXTURE(SoundTrack, "a bus sounds its horn at the player in front of it, and at nobody else")
+{
+    car.object().name = "Bus";
+    AddCarSounds(car.object(), CarSoundRole::Traffic);
+    AddRacer<RivalCar>(0, 32, 0);
+    BaseCar& player = *AddRacer<PlayerCar>(4, 42, 0).baseCar;
+    Hear(0.2f);
+    CHECK(Sounds("Engine/Diesel/Coast700"));
+    CHECK_FALSE(Sounds("Car/Horn"));
+    player.SetSpawnPosition({0, 0, 42}, {}, {});
+    Hear(0.2f);
+    CHECK(VoicesOf("Car/Horn").size() == 1);
+    Hear(1.5f);
+    CHECK_FALSE(Sounds("Car/Horn"));                   // once, not for as long as he stays
 }
 
 TEST_CASE_FIXTURE(SoundTrack, "the starter's button stops an engine that runs, and cranks one that stands")

@@ -1,7 +1,9 @@
 // The whole game, heard.
 #include "audio/Audio.h"
 #include "audio/Hearing.h"
+#include "audio/SoundFxPlayer.h"
 #include "campaign/StageMetaWrapper.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "driving/DrivingEvents.h"
 #include "driving/nitro/TrickDetector.h"
@@ -74,6 +76,7 @@ TEST_CASE("the player hears his engine's revs; a pause is silent, and after it t
     game.Record(1);
     game.Type("escape");
     game.Record(0.2f);
+    CHECK(VoicesOf("UI/Back").empty());                // not kept for the end of the pause
     SoundFxManager::PlayUI(SoundFxType::Default);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);
     Bus(SoundManagerFmod::EngineBus).volume = 0;
@@ -81,6 +84,32 @@ TEST_CASE("the player hears his engine's revs; a pause is silent, and after it t
     game.Record(4);
     CHECK(Bus(SoundManagerFmod::EngineBus).volume == doctest::Approx(0.6));
     CHECK(LevelOf(game.Record(1)) > 0.03f);
+}
+
+TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")
+{
+    EndAllVoices();
+    HeardRace game(500009);
+    UserSettings::musicVolume = 0;
+    UserSettings::soundFXVolume = 0.5f;
+    game.Record(1);
+    CHECK(VoicesOf("Car/Siren").front()->audible == doctest::Approx(0.5f * VoicesOf("Car/Siren").front()->settings.volume));
+    UserSettings::soundFXVolume = 0;
+    game.Record(0.2f);
+    CHECK(LevelOf(game.Record(1)) < 0.00001f);
+
+    UserSettings::soundFXVolume = 0.5f;
+    game.Record(4);
+    game.Type("escape");
+    game.Record(0.2f);
+    for (const auto type : {SoundFxPlayer::SoundType::World, SoundFxPlayer::SoundType::UI})
+    {
+        SoundSource& source = Service<SoundFxPlayer>().GetSource(type);
+        source.clip = LoadResource<SoundClip>("Sounds/Car/Horn");
+        source.Play();
+        CHECK(&Service<SoundFxPlayer>().GetSource(type) != &source);
+        CHECK((LevelOf(game.Record(0.2f)) > 0.00001f) == (type == SoundFxPlayer::SoundType::UI));
+    }
 }
 
 TEST_CASE("a race is counted down, called and finished; its prize comes without the clink of coins")

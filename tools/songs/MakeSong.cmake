@@ -1,10 +1,10 @@
 # Makes SONG from SCORE with the program SONGS, unless some build on this machine has made it from the same inputs before.
-# The cache may be deleted at any time; where it cannot be written, songs are simply made each time.
-set(cache "$ENV{XDG_CACHE_HOME}")
-if(NOT cache)
-  set(cache "$ENV{HOME}/.cache")
+# The cache may be deleted at any time; where there is none, or it cannot be read or written, songs are simply made each time.
+if(IS_ABSOLUTE "$ENV{XDG_CACHE_HOME}")
+  set(cache "$ENV{XDG_CACHE_HOME}/racing/songs")
+elseif(IS_DIRECTORY "$ENV{HOME}")
+  set(cache "$ENV{HOME}/.cache/racing/songs")
 endif()
-set(cache ${cache}/racing/songs)
 
 file(GLOB sources ${CMAKE_CURRENT_LIST_DIR}/*.h ${CMAKE_CURRENT_LIST_DIR}/*.cpp)
 set(inputs ${VERSIONS})
@@ -15,11 +15,16 @@ endforeach()
 string(MD5 key "${inputs}")
 set(kept ${cache}/${key}.ogg)
 
-if(EXISTS ${kept})
-  file(COPY_FILE ${kept} ${SONG})
-  return()
+if(DEFINED cache)
+  file(COPY_FILE ${kept} ${SONG} RESULT failed)
+  if(NOT failed)
+    return()
+  endif()
 endif()
 execute_process(COMMAND ${SONGS} ${SCORE} ${SOUND_FONT} ${SONG} COMMAND_ERROR_IS_FATAL ANY)
+if(NOT DEFINED cache)
+  return()
+endif()
 
 # Beside it, then renamed: another build must never find half a song.
 string(MD5 writer ${SONG})

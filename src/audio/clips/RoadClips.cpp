@@ -31,6 +31,8 @@ bool REZOTyreSound::OnEnableHandler()
     m_wheelAccessor = object().GetInParents<WheelAccessor>();
     if (!m_wheelAccessor || !CarClipScript::OnEnableHandler())
         return false;
+    if (!m_wheelAccessor->car)                             // one from a template only knows which wheel it means
+        m_wheelAccessor->Init(&car(), m_wheelAccessor->wheelIndex);
     m_skidAudioSource = AddSource("Skid", skidPrefab, nullptr, true);
     m_rollAudioSource = AddSource("Roll", rollPrefab, nullptr, true);
     m_prevSurfaceType = -1;                                // the new sources have no clips yet

@@ -6,7 +6,7 @@
 class REZOMaterialDataProvider;
 class WheelAccessor;
 
-// Below a wheel: the clips of the surface template under it.
+// Below a wheel, or beside a WheelAccessor that names one: the clips of the surface template under it.
 class REZOTyreSound : public CarClipScript
 {
 public:

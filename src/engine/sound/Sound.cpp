@@ -435,7 +435,10 @@ float DistanceToListener(Vector3 position)
 void PauseSounds(bool paused)
 {
     for (auto& [id, voice] : Get().voices)
+    {
         voice.paused = paused;
+        voice.ended |= paused && !voice.begun && !voice.settings.loop;     // the click that pauses would come when the pause ends
+    }
     PauseEvents(paused);
     PauseStreams(paused);
 }
