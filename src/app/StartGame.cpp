@@ -64,7 +64,10 @@ static void AddStates()
     States& states = NewObject("States").Add<States>();
     states.AddState<GeneralState>();
     WorldMapRootState& map = states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
+    states.AddState<WorldMapState>(&map);
+    states.AddState<StoryState>(&map);
     states.AddState<GarageState>(&map);
+    states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
     states.AddState<LoadTutorialRaceState>();
     states.AddState<RaceReloadState>();

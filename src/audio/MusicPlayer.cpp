@@ -39,12 +39,16 @@ void MusicPlayer::Follow(BaseState& state)
     if (state.isPopupState())
         return;
     m_followedState = &state;
-    const std::string& name = state.object().name;
-    if (const size_t end = std::min(name.find("RootState"), name.find("State")); end != name.npos)
-        SetPlaylist(name.substr(0, end), true);
+    for (const BaseState* owner = &state; owner; owner = owner->parent())
+    {
+        const std::string& name = owner->object().name;
+        const size_t end = std::min(name.find("RootState"), name.find("State"));
+        if (end != name.npos && SetPlaylist(name.substr(0, end), true))
+            return;
+    }
 }
 
-void MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
+bool MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
 {
     if (m_playlistIndex)
         m_playlists[*m_playlistIndex].LastSongIndex = m_songIndex;
@@ -53,11 +57,12 @@ void MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
     const auto found = std::ranges::find_if(m_playlists, isNamed);
     const int index = int(found - m_playlists.begin());
     if (found == m_playlists.end() || index == m_playlistIndex)
-        return;
+        return found != m_playlists.end();
     m_playlistIndex = index;
     m_songIndex = found->LastSongIndex;
     if (autoPlay)
         NextTrack();
+    return true;
 }
 
 void MusicPlayer::NextTrack()

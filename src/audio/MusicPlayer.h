@@ -22,7 +22,7 @@ public:
         std::vector<Playlist> playlists;
     };
 
-    void SetPlaylist(std::string_view name, bool autoPlay);    // an unknown or the current one changes nothing
+    bool SetPlaylist(std::string_view name, bool autoPlay);    // false: it is unknown. The current one changes nothing either
     void NextTrack();
     void Play();                               // the current song, from its start
     void Stop();

@@ -311,6 +311,8 @@ void ContextOwner::UnsafeRemoveAll(const std::vector<ScreenType>& except)
     for (const auto& [screen, context] : owned)
         if (std::ranges::find(except, screen) == except.end())
             UnsafeRemove(screen);
+    if (except.empty())
+        m_shownOrderStack.clear();                     // or one that was stood in for would come back some day
 }
 
 void ContextOwner::UnsafeSetActive(ScreenType screen, bool active)

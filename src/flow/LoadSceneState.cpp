@@ -16,6 +16,7 @@ TEMPLATE_COMPONENT(LoadingBar);
 static Task TellSceneIsMissing(TaskOwner&)
 {
     co_await Until([] { return !States::IsCurrent<LoadSceneState>(); });
+    co_await NextFrame();                              // a state may lead on to one below it, which clears the screens
     UIModalWindowContext::Show("#scene_not_loaded_title", "#scene_not_loaded_message", "#ui_ok");
 }
 

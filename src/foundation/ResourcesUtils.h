@@ -23,8 +23,8 @@ struct ResourcesUtils
     static SpriteRef GetCarIcon(CarIconType type, int carId, bool policeVisual = false);
     static SpriteRef GetShopItemIcon(ShopItemIconType type, int id);
     static SpriteRef GetSpecialOfferIcon(SpecialOfferIconType type, int id);
-    static SpriteRef GetChapterFone(const std::string& name) { return LoadSprite("UI/ChapterFones/" + name); }
-    static SpriteRef GetChapterFoneBanner(const std::string& name) { return LoadSprite("UI/ChapterFones/Banner/" + name); }
+    static SpriteRef GetChapterFone(const std::string& name) { return LoadSprite("Art/Backdrops/" + name); }
+    static SpriteRef GetChapterFoneBanner(const std::string& name) { return LoadSprite("Art/Backdrops/" + name); }
     static SpriteRef GetCharacterSprite(const std::string& avatar) { return LoadSprite("Art/Portraits/" + avatar); }
     static SpriteRef GetDrawingsBackground() { return LoadSprite("Art/Items/drawing_sheet"); }
     static SpriteRef GetMpLeagueIcon(int id) { return LoadSprite("UI/Multiplayer/Leagues/" + std::to_string(id)); }
@@ -38,7 +38,7 @@ struct ResourcesUtils
     static SpriteRef GetSubscriptionBanner() { return LoadResource<Sprite>("UI/Common/subscriptionBanner"); }
     static SpriteRef GetTimedEvent(int contentId, TimedEventIconType type);
     static SpriteRef GetTimedEventDayCover(int contentId, int dayId);
-    static SpriteRef GetFreeRideTrackCover(const std::string& id) { return LoadSprite("UI/FreeRideCovers/" + id); }
+    static SpriteRef GetFreeRideTrackCover(const std::string& id) { return LoadSprite("Art/Backdrops/" + id); }
     static SpriteRef GetManufacturerIcon(const std::string& manufacturer) { return LoadSprite("UI/Garage/CustomizationManufactirers/" + manufacturer); }
     static SpriteRef GetBodyPartTypeIcon(const std::string& bodyPartType) { return LoadSprite("UI/Garage/PartCategoriesIcons/" + bodyPartType); }
     static SpriteRef GetWheelIcon(const std::string& name, bool isCDNEnabled) { return LoadSprite("UI/Garage/Rims/RimIcons/" + name, isCDNEnabled); }

@@ -3,7 +3,6 @@
 #include "core/Service.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "flow/Flow.h"
 #include "flow/FlowEvents.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
@@ -15,31 +14,23 @@
 static Task TravelToGarage(States& states, std::optional<int> carId, bool toUpgrades)
 {
     co_await NextFrame();
-    if (!IsOnWorldMap())
-        States::Change<WorldMapRootState>();
-    while (States::current->isPopupState())            // a scene is loading
-        co_await NextFrame();
-    if (!IsOnWorldMap())
-        co_return;
-
-    GarageState& garage = *States::State<GarageState>();
-    if (!garage.isCurrent())
+    const bool isThere = Garage::IsOpen();
+    if (carId && !isThere)
+        CarSelection::PreferStartWithCar(carId);
+    WorldMapRootState::OpenGarage([=]
     {
-        if (carId)
-            CarSelection::PreferStartWithCar(carId);
-        States::Change<GarageState>();
-    }
-    else if (carId && !toUpgrades)
-        garage.ToCarViewSubState(*carId);
-    if (toUpgrades)
-        garage.ToUpgradeViewSubstateCoroutine(carId.value_or(CarSelection::Get().GetCurrentCarId()));
+        if (toUpgrades)
+            States::State<GarageState>()->ToUpgradeViewSubstateCoroutine(carId.value_or(CarSelection::Get().GetCurrentCarId()));
+        else if (carId && isThere)
+            GarageState::ToCarViewSubState(*carId);
+    });
 }
 
 static Task TravelFromGarage(States& states)
 {
     co_await NextFrame();
     if (Garage::IsOpen())
-        States::Change<WorldMapRootState>();
+        WorldMapRootState::OpenWorldMap();
 }
 
 void Garage::Open(std::optional<int> carId)

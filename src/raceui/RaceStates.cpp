@@ -46,9 +46,7 @@ void ForEachRacer(void (RacerCar::*act)())
 Task GiveUp(TaskOwner& states)
 {
     co_await NextFrame();
-    States::Change<WorldMapRootState>();
-    co_await Until([] { return States::IsCurrent<WorldMapRootState>(); });
-    UIModalWindowContext::Show("#race_not_loaded_title", "#race_not_loaded_message", "#ui_ok");
+    WorldMapRootState::OpenWorldMap([] { UIModalWindowContext::Show("#race_not_loaded_title", "#race_not_loaded_message", "#ui_ok"); });
 }
 
 void PlayFilm(CutsceneType type, std::function<void()> then)

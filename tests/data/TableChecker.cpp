@@ -58,9 +58,9 @@ MissingPictures FindMissingPictures()
         named["Art/Portraits/"].insert(character.avatar);
     for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
         if (!chain.mapFoneName.empty())
-            named["UI/ChapterFones/"].insert(chain.mapFoneName);
+            named["Art/Backdrops/"].insert(chain.mapFoneName);
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
-        named["UI/FreeRideCovers/"].insert(road.stringId);
+        named["Art/Backdrops/"].insert(road.stringId);
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
         named["UI/TimedEvent/"].insert(fmt::format("event_{0}/te_event_{0}_cover", event.eventData.contentId));
 

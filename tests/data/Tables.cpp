@@ -35,10 +35,10 @@ TEST_CASE("the pictures that tables name are there, wherever pictures of their k
 
     const TemporaryFolder content;
     const Folders before = GetFolders();
-    REQUIRE(WriteFileWhole(content / "UI/ChapterFones/texas.png", ""));
-    REQUIRE(WriteFileWhole(content / "UI/ChapterFones/canada.jpg", ""));
+    REQUIRE(WriteFileWhole(content / "Art/Backdrops/texas.png", ""));
+    REQUIRE(WriteFileWhole(content / "Art/Backdrops/canada.jpg", ""));
     SetFolders({.content = content.path, .made = content.path});
-    CHECK(FindMissingPictures().single == std::vector<std::string>{"UI/ChapterFones/paris"});
+    CHECK(FindMissingPictures().single == std::vector<std::string>{"Art/Backdrops/paris"});
     SetFolders(before);
 }
 

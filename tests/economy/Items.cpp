@@ -107,6 +107,7 @@ TEST_CASE_FIXTURE(Collector, "containers are opened, fuel is used and a booster 
 
     // The booster comes from the inventory and bars the other nitro
     const int gold = wallet().totalHard();
+    ChooseStage(device);
     Use("booster1");
     CHECK(Says("booster1", "Active"));
     CHECK_FALSE(Shown("booster2")->Get<Button>()->interactable());
@@ -201,14 +202,16 @@ TEST_CASE_FIXTURE(Collector, "a booster that no race comes of is paid back")
     ChapterManager::UnlockAllStages(CampaignsIds::STORY, 5000);
     Restart();
     wallet().SetHard(5);
+    ChooseStage();
     Use("booster2");
     REQUIRE(wallet().totalHard() == 1);
     Use("booster0");
     CHECK(IsOpen("UIModalWindowContext"));
     Use("ok");
     SUBCASE("pressed again") { Use("booster2"); }
-    SUBCASE("another race does not offer it") { Use("row(Clone)#2"); }
-    SUBCASE("the player leaves for the garage") { Use("garage"); }
+    SUBCASE("another race does not offer it") { CampaignsManager::OpenCampaignRaceChain(screens(), 500002, CampaignsIds::STORY, true); }
+    SUBCASE("the player goes back") { GoBack(); }
+    SUBCASE("the player leaves for the garage") { WorldMapRootState::OpenGarage(); }
     CHECK(wallet().totalHard() == 5);
     CHECK(Economy::selectedBoosters().empty());
 }

@@ -1,4 +1,4 @@
-// The whole game without a window: from the list of races to the road and back.
+// The whole game without a window: from the map to the road and back.
 #include "flow/Game.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
@@ -11,10 +11,10 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 
-TEST_CASE_FIXTURE(Game, "a race from the list to its result, and once more")
+TEST_CASE_FIXTURE(Game, "a race from the map to its result, and once more")
 {
-    REQUIRE(States::IsCurrent<WorldMapRootState>());
-    Press("start");
+    REQUIRE(States::IsCurrent<WorldMapState>());
+    StartStage();
     CHECK(RunUntil<RacePlayState>(6));
     CHECK(RunUntil<RaceResultState>(200));
     CHECK(RaceSummary::current->timeSpent > 30);
@@ -30,12 +30,12 @@ TEST_CASE_FIXTURE(Game, "the player may leave or restart at any moment")
     for (const float after : {0.02f, 0.1f, 2.0f, 4.5f, 7.0f})
     {
         CAPTURE(after);
-        Press("start");
+        StartStage();
         Run(after);
         RestartRace();
         Run(after);
         LeaveRace();
-        CHECK(RunUntil<WorldMapRootState>(2));
+        CHECK(RunUntil<WorldMapState>(2));
         CHECK(RaceGameCtx::instance == nullptr);
         Run(0.1f);
     }
@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(Game, "the player may leave or restart at any moment")
 
 TEST_CASE_FIXTURE(Game, "the pause leads back, again and out")
 {
-    Press("start");
+    StartStage();
     REQUIRE(RunUntil<RacePlayState>(6));
     const auto pause = [this]
     {
@@ -62,12 +62,12 @@ TEST_CASE_FIXTURE(Game, "the pause leads back, again and out")
     CHECK(Time::GetTimeScale() == 1);
     pause();
     Press("exit");
-    CHECK(RunUntil<WorldMapRootState>(2));
+    CHECK(RunUntil<WorldMapState>(2));
     CHECK(Time::GetTimeScale() == 1);
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
+TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the map")
 {
     StageMetaVask stage = *BaseModel::GetById<StageMetaVask>(500001);
     for (const std::vector<std::string>& scenes : {std::vector<std::string>{}, {"Nowhere"}, {WorldMapRootState::sceneName}})
@@ -77,12 +77,12 @@ TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the list")
         RaceContextData::RememberRace(stage, 5000, RaceType::Race);
         LoadRace();
         Run(0.3f);
-        CHECK(States::IsCurrent<WorldMapRootState>());
+        CHECK(States::IsCurrent<WorldMapState>());
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
     }
 }
 
-TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the list; one without rival cars starts")
+TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the map; one without rival cars starts")
 {
     std::string error;
     REQUIRE(TableOf<RivalCarMetaVask>().Overwrite(R"({"m_database":[]})", error));
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
     RaceContextData::raceCarId = 777;
     LoadRace();
     Run(0.3f);
-    CHECK(States::IsCurrent<WorldMapRootState>());
+    CHECK(States::IsCurrent<WorldMapState>());
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 
     RaceContextData::raceCarId = 36;
@@ -103,18 +103,16 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
 
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
 {
-    ChapterManager::UnlockAllStages(CampaignsIds::STORY, 5000);
-    Restart();
     CarServiceManager::TrySetCarPurchased(37, true);
     CarSelection::SetRaceSelectedCarId(36);
-    for (const char* key : {"downArrow", "downArrow", "downArrow", "e", "escape", "e", "escape", "enter"})
+    for (const char* key : {"enter", "rightArrow", "enter", "leftArrow", "enter", "e", "enter"})
         Type(key);
     REQUIRE(RunUntil<RacePlayState>(6));
-    CHECK(RaceContextData::lastStageId() >= 500003);   // the very first key of a run only shows the focus
-    CHECK(RaceContextData::raceCarId == 37);           // under the dialog it stayed
+    CHECK(RaceContextData::lastStageId() == 500001);   // the second stage is locked
+    CHECK(RaceContextData::raceCarId == 37);
     REQUIRE(RunUntil<RaceResultState>(200));
     Type("escape");
-    CHECK(RunUntil<WorldMapRootState>(2));
+    CHECK(RunUntil<WorldMapState>(2));
     CHECK_FALSE(RaceSummary::current->forceExit);
     CHECK(errors == 0);
 }
@@ -127,11 +125,11 @@ TEST_CASE_FIXTURE(Game, "a tutorial's race may be asked for from inside a change
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Game, "a race that nobody remembered ends in a word and the list")
+TEST_CASE_FIXTURE(Game, "a race that nobody remembered ends in a word and the map")
 {
     LoadRace();
     Run(0.3f);
-    CHECK(States::IsCurrent<WorldMapRootState>());
+    CHECK(States::IsCurrent<WorldMapState>());
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 }
 
@@ -145,7 +143,7 @@ TEST_CASE_FIXTURE(Game, "a scene that is missing or cannot be built leads back t
         elsewhere.stateScene = scene;
         States::Change(elsewhere);
         Run(0.3f);
-        REQUIRE(States::IsCurrent<WorldMapRootState>());
+        REQUIRE(States::IsCurrent<WorldMapState>());
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
         UIModalWindowContext::CloseCurrentModalWindow();
         CHECK(ContextOwner::current()->GetTopContextItem(false));

@@ -73,7 +73,7 @@ TEST_CASE("who starts a race with a gamepad steers with it, and it pauses any ra
         Driver game;
         game.PlugGamepad(true);
         game.Run(0.1f);
-        game.Press("start", device);
+        game.StartStage(device);
         REQUIRE(game.RunUntil<RacePlayState>(6));
         CHECK((InputControlManager::currentSteeringType() == SteeringType::Gamepad) == (device == MenuDevice::Gamepad));
         game.Run(0.1f);
@@ -94,7 +94,7 @@ TEST_CASE("the first race can be driven with keys, with the mouse and with a gam
         if (hand.steer == SteerWithStick)
             FeedInput({Fed::DeviceAdded, pad, "pad"});
         game.Run(0.1f);
-        game.Press("start");
+        game.StartStage();
         REQUIRE(game.RunUntil<RacePlayState>(6));
 
         const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;

@@ -71,6 +71,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     CHECK_FALSE(Shown("buy"));
 
     Restart();
+    ChooseStage(device);
     CHECK(Says("car", "Bandit"));
     Use("start");
     REQUIRE(RunUntil<RacePlayState>(6));
@@ -85,11 +86,13 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     Use("ok");
     CHECK(Shown("buy"));
     GoBack();
+    ChooseStage(device);
     CHECK(Says("car", "Pico"));
 
     Restart();
     CHECK(wallet().totalSoft() == coins + 21'000);
     CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+    ChooseStage(device);
     CHECK(Says("car", "Pico"));
     CHECK(errors == 0);
 }
@@ -205,6 +208,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, an
 
 TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and sells one that the player has not")
 {
+    ChooseStage();
     Use("changeCar");
     const auto race = std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001));
     RaceChainMetaVask chain;
@@ -222,7 +226,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and se
     CHECK(wallet().totalSoft() == 38'000);
     CHECK_FALSE(IsOpen("UIRaceCarChoiceContext"));
     CHECK(Says("car", "Kestrel"));
-    CHECK_FALSE(Shown("back"));
+    CHECK(Shown("back"));
     CHECK(errors == 0);
 }
 
@@ -252,6 +256,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the top bar counts down to the next fuel, takes a c
 
 TEST_CASE_FIXTURE(CarBuyer, "a race card's offer leads to that car in the garage")
 {
+    ChooseStage();
     Use("changeCar");
     Use("car3");
     CHECK_FALSE(Shown("cancel"));
@@ -285,7 +290,7 @@ TEST_CASE_FIXTURE(CarBuyer, "each screen behind the garage's buttons leads back 
 TEST_CASE_FIXTURE(CarBuyer, "drawings in the inventory become a car in the garage, wherever the inventory was opened")
 {
     bool isInGarage = false;
-    SUBCASE("over the races") {}
+    SUBCASE("over the map") {}
     SUBCASE("over the garage") { isInGarage = true; }
     Give("car_drawing_4", 18);
     if (isInGarage)
@@ -300,6 +305,7 @@ TEST_CASE_FIXTURE(CarBuyer, "drawings in the inventory become a car in the garag
     CHECK_FALSE(IsOpen("UIInventoryContext"));
     CHECK_FALSE(MainRender::isPaused);
     GoBack();
+    ChooseStage();
     CHECK(Says("car", "Vanta"));
     CHECK(errors == 0);
 }

@@ -43,7 +43,7 @@ TEST_CASE("which song plays")
         std::string songs;
         for (const std::string& step : c.steps)
         {
-            step == ">" ? stage.player.NextTrack() : stage.player.SetPlaylist(step, true);
+            step == ">" ? stage.player.NextTrack() : void(stage.player.SetPlaylist(step, true));
             songs += stage.Playing();
         }
         CHECK(songs == c.songs);
@@ -73,7 +73,7 @@ TEST_CASE("in random order any song may follow another, but never itself")
         const std::string last = stage.Playing();
         if (i % 2 == 0)
             stage.player.SetPlaylist("Empty", true);
-        i % 2 == 0 ? stage.player.SetPlaylist("Three", true) : stage.player.NextTrack();
+        i % 2 == 0 ? void(stage.player.SetPlaylist("Three", true)) : stage.player.NextTrack();
         pairs.insert(last + stage.Playing());
     }
     CHECK(pairs == std::set<std::string>{"AB", "AC", "BA", "BC", "CA", "CB"});

@@ -26,13 +26,13 @@ TEST_CASE_FIXTURE(Game, "each device presses a button, but none that is greyed o
         Run(0.5f);
         Shown("ok")->Get<Button>()->SetInteractable(false);
         CHECK(TryPress("ok", device) == "is greyed");
-        CHECK(TryPress("start", device).starts_with("is covered"));
+        CHECK(TryPress("story", device).starts_with("is covered"));
         CHECK_THROWS(Press("nothing", device));
         Shown("ok")->Get<Button>()->SetInteractable(true);
         Press("cancel", device);
         CHECK(answers == "no");
     }
-    CHECK(IsOpen("WorldMapRootState"));
+    CHECK(IsOpen("WorldMapState"));
 }
 
 TEST_CASE_FIXTURE(Game, "delayed callbacks fire in the real game, and end with it")
@@ -59,7 +59,7 @@ TEST_CASE("after a restart the game finds what was saved, and nothing else")
         Driver game({.data = data});
         LocDB::Instance().SetLang("RU");
         UserSettings::musicVolume = 0.25f;
-        game.Press("start");
+        game.StartStage();
         game.Run(1);
         game.Restart();
         CHECK(LocDB::Instance().currentLanguageId == "RU");
@@ -75,11 +75,11 @@ TEST_CASE("after a restart the game finds what was saved, and nothing else")
 TEST_CASE("scripts")
 {
     const struct { const char* script; std::string failure; } cases[] = {
-        {"# to the result and back\n\ntap start\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
-         "wait 2\nrace\ntap leave pad\nuntil WorldMapRootState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
-        {"key Escape\ntap start\nuntil RacePlayState", "line 3"},      // under the dialog
+        {"# to the result and back\n\nstage\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
+         "wait 2\nrace\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
+        {"key Escape\ntap story\nuntil StoryState", "line 3"},      // under the dialog
         {"tap strat", "no such widget"},
-        {"expect start Stop", "it reads"},
+        {"expect story Stop", "it reads"},
         {"key Escpae", "no such key"},
         {"wait soon", "number of seconds"},
         {"jump", "no such command"},

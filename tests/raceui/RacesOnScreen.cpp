@@ -111,7 +111,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         Press("pauseButton");
         REQUIRE(IsPaused());
         Press("exit");
-        CHECK(RunUntil<WorldMapRootState>(2));
+        CHECK(RunUntil<WorldMapState>(2));
     }
     SUBCASE("gamepad")
     {
@@ -128,7 +128,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         for (int i = 0; i < 3; ++i)
             Pad("dpad/down");
         Pad("buttonSouth");
-        CHECK(RunUntil<WorldMapRootState>(2));
+        CHECK(RunUntil<WorldMapState>(2));
     }
     CHECK(errors == 0);
 }

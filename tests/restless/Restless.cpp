@@ -1,4 +1,6 @@
 // The monkey of tools/playtest, sent into one race after the other.
+#include "campaign/Campaign.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "engine/Scene.h"
 #include "engine/input/Input.h"
 #include "playtester/Monkey.h"
@@ -26,17 +28,18 @@ TEST_CASE("no race crashes, sticks or leaves anything behind, whatever the playe
         for (int race = 0; race < races; ++race)
         {
             CAPTURE(race);
-            for (int i = random.Next(4); i > 0; --i)
-                game.Type(random.Next(2) ? "downArrow" : "rightArrow");
+            CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), 500001 + random.Next(4), CampaignsIds::STORY, true);
             game.Press("start");
             if (random.Next(3) == 0)
                 game.RunUntil<RacePlayState>(8);
-            for (int i = random.Next(150); i > 0 && !game.IsOpen("WorldMapRootState"); --i)
+            for (int i = random.Next(150); i > 0 && !game.IsOpen("WorldMapState"); --i)
             {
                 monkey.Fidget();
                 hadGamepad |= Input::HasGamepad();
             }
             monkey.GoHome();
+            WorldMapState::ClearAndPushInitialWorldMapContexts();      // those that he has seen on his way are kept for later
+            game.Run(0.1f);
             componentsAtHome = componentsAtHome ? componentsAtHome : CountComponents();
             REQUIRE(CountComponents() < componentsAtHome + 20);        // cars differ a little
         }

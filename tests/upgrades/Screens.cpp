@@ -112,7 +112,7 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
 
     GoBack();                                          // with Turbo 5 on trial, which must not come along
     Press("toMap", device);
-    Press("start", device);
+    StartStage(device);
     REQUIRE(RunUntil<RacePlayState>(10));
     CHECK(service().GetCarSpecs(RaceGameCtx::SafeGetPlayerCar(), pico).horsePower == promisedPower);
 

@@ -111,7 +111,7 @@ void Driver::Start()
     StartGame(m_program);
     if (std::exchange(m_isNewProfile, false))
         LocDB::Instance().SetLang(m_options.language);
-    if (!RunUntil([] { return States::IsCurrent<BaseGameState>() && !LoadingScreen::isShown(); }, 60))
+    if (!RunUntil([] { return ContextOwner::ofState() && !LoadingScreen::isShown(); }, 60))
         throw std::runtime_error("The game does not get to its first screen: " + Whereabouts());
     Run(0.1f);
 }
@@ -183,6 +183,21 @@ bool Driver::RunUntil(const std::function<bool()>& isThere, float mostSeconds)
     for (int i = 0; i < int(mostSeconds / Time::FixedStep + 0.5f) && !isThere(); ++i)
         Step();
     return isThere();
+}
+
+void Driver::ChooseStage(MenuDevice device)
+{
+    if (!IsOpen("StoryState"))
+        Press("story", device);
+    Run(0.1f);
+    if (!IsOpen("UICampaignMapContext") || !Focus::Get() || !TryPress(*Focus::Get(), device).empty())
+        throw std::runtime_error("The focus is on no stage in " + Whereabouts());
+}
+
+void Driver::StartStage(MenuDevice device)
+{
+    ChooseStage(device);
+    Press("start", device);
 }
 
 void Driver::DriveToEnd()

@@ -2,8 +2,8 @@
 // The real game, on a profile of its own and clocks that only move when told, in the hands of a person:
 //
 //     Driver game;
-//     game.Press("start", MenuDevice::Gamepad);          // walks the focus there
-//     game.RunUntil<RacePlayState>(6);
+//     game.Press("garage", MenuDevice::Gamepad);         // walks the focus there
+//     game.RunUntil<GarageState>(1);
 //
 // It acts through pointer, keys and gamepad alone, so a greyed or covered button does nothing. What it is told to do
 // and cannot, it throws. One at a time. See docs/playtest.md.
@@ -54,6 +54,8 @@ public:
     bool RunUntil(const std::function<bool()>& isThere, float mostSeconds);
     template<class State>
     bool RunUntil(float mostSeconds) { return RunUntil([] { return States::IsCurrent<State>(); }, mostSeconds); }
+    void ChooseStage(MenuDevice device = MenuDevice::Mouse);       // from the map or a chapter to the story's next stage
+    void StartStage(MenuDevice device = MenuDevice::Mouse);        // the same, and starts it
     void DriveToEnd();                 // the autopilot finishes the race that is on or loading
 
     // Hands. Widgets are named as in Widgets.h, keys and buttons as in engine/input/Input.h.

@@ -1,4 +1,5 @@
 #include "playtester/Monkey.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "driving/PlayerCar.h"
 #include "economy/Economy.h"
@@ -94,8 +95,7 @@ std::vector<SceneObject*> PressableControls()
 
 bool IsAtHome()
 {
-    const auto* state = dynamic_cast<const BaseGameState*>(States::current);
-    const ContextOwner* screens = state && state->isSemanticRoot() ? state->contextOwner.get() : nullptr;
+    const ContextOwner* screens = States::IsCurrent<WorldMapState>() ? ContextOwner::ofState() : nullptr;
     return screens && (!screens->CanGoBack() || screens->IsEndContext()) && !LoadingScreen::isShown();
 }
 }

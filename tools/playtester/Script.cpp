@@ -93,6 +93,8 @@ void RunLine(Driver& game, const std::string& command, const std::string& rest, 
         game.Run(float(std::min(SecondsIn(rest), 1e6)));
     else if (command == "later")
         game.Later(SecondsIn(rest));
+    else if (command == "stage")
+        game.StartStage();
     else if (command == "race")
         game.DriveToEnd();
     else if (command == "restart")

@@ -1,9 +1,15 @@
 #pragma once
 #include "flow/widgets/Badges.h"
 
-// The face of a chapter's boss. The layout lists them, boss 1 first.
+// The picture of a boss: from the layout's list, boss 1 first, or by its name.
 class BossAvatarImage : public SpriteArrayComponent
 {
 public:
-    void SetAvatar(int bossId) { SetImageByIndex(bossId - 1); }
+    bool loadDynamically = false;
+    std::string loadDynamicallyPrefix = "Art/Portraits/Faces/pers_";   // the boss's id follows
+
+    static std::string GetBossNameLocId(int bossId);
+
+    void SetAvatar(int bossId);
+    void SetSprite(SpriteRef sprite) { SetImage(std::move(sprite)); }
 };

@@ -1,38 +1,31 @@
-// The ways of the rules to the map's screens. The list of races stands for the world map and all chapters, and has no preview.
+// The ways of the rules to the map's screens.
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/UICampaignMapContext.h"
+#include "campaign/screens/UIRaceChoiceContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "garage/Garage.h"
 #include "raceui/RaceFlow.h"
 
-static Task TravelToStory(States& states, MapScreens::Action afterCallback)
-{
-    while (!States::canChangeState())
-        co_await NextFrame();
-    if (!States::IsCurrent<WorldMapRootState>())
-        States::Change<WorldMapRootState>();
-    while (States::current->isPopupState())            // a scene is loading
-        co_await NextFrame();
-    if (afterCallback)
-        afterCallback();
-}
-
 void MapScreens::OpenStory(Action afterCallback)
 {
-    TravelToStory(*States::instance, std::move(afterCallback));
+    WorldMapRootState::OpenStory(std::move(afterCallback));
 }
 
 void MapScreens::ShowChapter(ContextOwner& screens, int chapterId)
 {
+    screens.PushOrActivatFromStack<UICampaignMapContext>().Link(chapterId);
 }
 
 bool MapScreens::IsChapterMapOnTop()
 {
-    return false;
+    const ContextOwner* screens = ContextOwner::ofState();
+    return screens && dynamic_cast<UIChapterBasedMapContext*>(screens->GetTopContextItem(false));
 }
 
 void MapScreens::ShowPreview(std::shared_ptr<StageMetaWrapper> race, int campaignId)
 {
+    ContextOwner::current()->SubstituteTopAndPush<UIRaceChoiceContext>().Link(std::move(race));
 }
 
 void StageMetaWrapper::StartRace()

@@ -1,48 +1,36 @@
 #pragma once
-// A list of races, and a car to drive them, standing on the road behind.
-// Up and down choose the race, Q and E or the shoulder buttons one of the player's cars, Enter or A starts.
+// The last step before a race: the car and the boosters. Q and E or the shoulder buttons go through the player's cars.
+#include "campaign/screens/StageWidgets.h"
 #include "economy/screens/items/BoostersChoiceFrame.h"
-#include "engine/ui/controls/Focus.h"
-#include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
+#include "flow/kit/Kit.h"
 #include "garage/screens/CarWidgets.h"
-
-class CarShow;
-class RaceRow;
-struct StageMetaVask;
 
 class UIRaceChoiceContext : public BaseContext, public IPageTurner
 {
 public:
-    void ShowStage(const StageMetaVask& stage);
-    void StartRace();
+    void Link(std::shared_ptr<StageMetaWrapper> race);
 
-    void Awake() override;
     void TurnPage(int step) override;
     bool TryGoBack() override;
-    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Hide; }
-
-protected:
-    void OnActivate() override;
-    void OnDeactivate() override { m_subscriptions.clear(); }
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
 
 private:
     DESCRIBED;
+    void OnActivate() override;
+    void OnDeactivate() override { m_subscriptions.clear(); }
     void ShowCar();
     void OpenCarChoice();
-    void OpenGarage();
-    void OpenInventory();
-    void OpenContainers();
-    void Quit();
-    RaceRow* SuggestedRow() const;
+    void StartRace();
 
-    Ref<SceneObject> m_row{this, "row"};               // copied for each race
-    Ref<Text> m_name{this, "stageName"}, m_kind{this, "stageKind"}, m_description{this, "stageDescription"};
+    Ref<ScreenHeading> m_heading{this, "heading"};
+    Ref<StageDetails> m_description{this, "stageDescription"};
+    Ref<RaceTargetPreviewPanel> m_target{this, "stageTarget"};
+    Ref<GameStoryPreviewPanel> m_story{this, "scene"};
     Ref<CarInfoSetter> m_carInfo{this, "car"};
+    Ref<Image> m_carPicture{this, "raceCar"};
+    Ref<CarAndStageRatingComparisionView> m_rating{this, "stageRating"};
     Ref<BoostersChoiceFrame> m_boosters{this, "boosters"};
-    std::vector<Ref<RaceRow>> m_rows;
-    const StageMetaVask* m_stage = nullptr;
-    Ref<CarShow> m_show;
-    const PlayerCarMetaVask* m_shownCar = nullptr;
+    std::shared_ptr<StageMetaWrapper> m_race;
     std::vector<Subscription> m_subscriptions;
 };

@@ -1,12 +1,88 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/CampaignEvents.h"
-#include "campaign/screens/CarShow.h"
-#include "campaign/screens/UIRaceChoiceContext.h"
-#include "engine/Resources.h"
-#include "engine/Scene.h"
-#include "garage/GarageEvents.h"
+#include "campaign/screens/UICampaignMapContext.h"
+#include "campaign/screens/UIMapContext.h"
+#include "core/GameSpace.h"
+#include "driving/CarUtils.h"
+#include "economy/Economy.h"
+#include "flow/Flow.h"
+#include "flow/FlowEvents.h"
+#include "garage/Garage.h"
+#include "garage/GarageState.h"
 #include "garage/screens/UITopGarageRowContext.h"
-#include "track/Track.h"
+#include "persistence/PersistenceEvents.h"
+#include "track/level/LevelTrack.h"
+
+static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
+{
+    using SubState = WorldMapRootState::WorldMapSubState;
+    switch (subState)
+    {
+    case SubState::WorldMap: return States::State<WorldMapState>();
+    case SubState::Garage: return States::State<GarageState>();
+    case SubState::Story: return States::State<StoryState>();
+    default: return nullptr;
+    }
+}
+
+// The ways in
+
+void WorldMapRootState::OpenSubState(WorldMapSubState subState, Action after, Action before)
+{
+    ToSubState(*States::instance, subState, std::move(after), std::move(before));
+}
+
+bool WorldMapRootState::HasSubState(WorldMapSubState subState)
+{
+    return StateOfMap(subState) != nullptr;
+}
+
+void WorldMapRootState::TryOpenWorldMap(Action after, Action before)
+{
+    if (States::canChangeState())
+        OpenWorldMap(std::move(after), std::move(before));
+}
+
+void WorldMapRootState::OpenGarageCarViewSubState(std::optional<int> carId, Action before)
+{
+    if (carId)
+        CarSelection::PreferStartWithCar(carId);
+    OpenGarage({}, std::move(before));
+}
+
+void WorldMapRootState::OpenGarageCarUpgradeView(std::optional<int> carId)
+{
+    if (carId)
+        ::Garage::OpenUpgrades(carId);
+    else
+        OpenGarage();
+}
+
+// It belongs to the tree of states, so that it outlasts the changes that it causes.
+Task WorldMapRootState::ToSubState(States& states, WorldMapSubState subState, Action after, Action before)
+{
+    while (!States::canChangeState())
+        co_await EndOfFrame();
+    if (before)
+        before();
+
+    WorldMapRootState& root = *States::State<WorldMapRootState>();
+    const bool isInside = IsOnWorldMap();
+    root.m_openSubState = isInside ? None : subState;
+    root.m_subStateAfterCallback = root.m_openSubState == None ? Action() : after;
+    if (!isInside)
+        States::Change<WorldMapRootState>();
+    else if (subState == None)
+        States::Change<WorldMapReloadState>();
+    else if (BaseState* target = StateOfMap(subState))
+    {
+        States::Change(*target);
+        if (after)
+            after();
+    }
+}
+
+// The root
 
 void WorldMapRootState::BuildScene()
 {
@@ -15,35 +91,92 @@ void WorldMapRootState::BuildScene()
 
 void WorldMapRootState::OnEnter()
 {
+    GameSpace::SetSpace(GameSpaceType::Main);
     BaseGameState::OnEnter();
-    m_garageLoaded = GlobalEventSystem<GarageLoadedEvent>::Subscribe([this](auto&) { MakeWayForGarage(); });
-    ShowRaces();
     GlobalEventSystem<EnterToWorldMapRootEvent>::Raise({});
+    GoOn();
 }
 
 void WorldMapRootState::OnResume()
 {
     BaseGameState::OnResume();
-    if (m_backdrop)
-        return;
-    contextOwner->ClearAll();                          // the garage's screens
-    ShowRaces();
-    contextOwner->MakeCurrentSetupUnescapable();
+    GoOn();
 }
 
-void WorldMapRootState::ShowRaces()
+// The root has no screens of its own, so the player never stays in it.
+Task WorldMapRootState::GoOn()
 {
-    if (!m_backdrop)
-        m_backdrop = Instantiate(*LoadResource<SceneObject>("Scenes/TexasDusk"));
-    contextOwner->Push<UITopGarageRowContext>();
-    contextOwner->Push<UIRaceChoiceContext>();
+    while (!States::canChangeState())
+        co_await EndOfFrame();
+    if (!isCurrent())
+        co_return;
+    if (HasSubState(m_openSubState))
+        OpenSubState(m_openSubState, m_subStateAfterCallback);
+    else
+        OpenWorldMap();
 }
 
-void WorldMapRootState::MakeWayForGarage()
+// The states below it
+
+static void PushInitialWorldMapContexts(ContextOwner& screens)
 {
-    SetCurrentTrack(nullptr);
-    if (CarShow* show = FindComponent<CarShow>())
-        DestroyNow(show->object());
-    if (m_backdrop)
-        DestroyNow(*m_backdrop);
+    const int chosenInGarage = Economy::lastSelectedCarId();
+    CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarUtils::GetFirstOwnedCarId());
+    screens.UnsafeRemoveAll();
+    screens.Push<UIMapBackground>();
+    screens.Push<UITopGarageRowContext>();
+    screens.Push<UIMapContext>();
+    screens.MakeCurrentSetupUnescapable();
+}
+
+void WorldMapState::ClearAndPushInitialWorldMapContexts()
+{
+    ContextOwner::ofState()->ClearAll();
+    PushInitialWorldMapContexts(*ContextOwner::ofState());
+}
+
+void WorldMapState::OnEnter()
+{
+    GameSpace::SetSpace(GameSpaceType::Main);
+    m_forceReloadWorldMapState = false;
+    ContextOwner& screens = *ContextOwner::ofState();
+    screens.Preload<UICampaignMapContext>();
+    PushInitialWorldMapContexts(screens);
+    m_profileReceived = GlobalEventSystem<OtherUserProfileRecievedEvent>::Subscribe([this](auto&) { m_forceReloadWorldMapState = true; });
+    GlobalEventSystem<GameStateViewReadyEvent>::Raise({&typeid(*this)});
+    LimitedTrack::TrackBuilder::verticalAngleScale = 1;
+}
+
+void WorldMapState::OnExit()
+{
+    m_forceReloadWorldMapState = false;
+    m_profileReceived.End();
+    GlobalEventSystem<ExitFromWorldMapEvent>::Raise({});
+}
+
+void WorldMapState::ForceReloadIfNeeded()
+{
+    if (std::exchange(m_forceReloadWorldMapState, false))
+        ReloadSoon();
+}
+
+// Not at once: it is asked for by a screen, while the owner that the reload destroys is showing that screen.
+Task WorldMapState::ReloadSoon()
+{
+    co_await EndOfFrame();
+    States::Change<WorldMapReloadState>();
+}
+
+Task WorldMapReloadState::Return()
+{
+    co_await NextFrame();
+    States::Change<WorldMapRootState>();
+}
+
+void StoryState::OnEnter()
+{
+    ContextOwner& screens = *ContextOwner::ofState();
+    if (!dynamic_cast<UIMapContext*>(screens.GetTopContextItem(false)))        // he comes from a race or the garage
+        PushInitialWorldMapContexts(screens);
+    screens.SubstitutePush<UIMapContext, UICampaignMapContext>().AwaitLink();
 }

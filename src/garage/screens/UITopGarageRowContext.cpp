@@ -69,7 +69,7 @@ void UITopGarageRowContext::UpdatePanel()
     m_gold->amount().Set(MoneyManager::main().totalHard());
     UpdateExperience();
     UpdateFuel();
-    const bool isOnMap = States::IsCurrent<WorldMapRootState>();
+    const bool isOnMap = States::IsCurrent<WorldMapState>();
     m_garageButton->SetActive(isOnMap);
     m_inventoryButton->SetActive(isOnMap);
 }

@@ -1,6 +1,7 @@
 // The one place that tells notifications which state and which screen is which. A new one of either gets its line here.
 #include "guidance/notify/NotifyPlace.h"
-#include "campaign/screens/UIRaceChoiceContext.h"
+#include "campaign/screens/UICampaignMapContext.h"
+#include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "flow/GameUI.h"
 #include "garage/GarageState.h"
@@ -17,8 +18,10 @@ static bool IsUncovered(const BaseContext* top)
 static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
 {
     using enum GameNotifyEvent::State;
-    if (States::IsCurrent<WorldMapRootState>())
-        return IsUncovered<UIRaceChoiceContext>(top) ? WorldMap : WorldMapWithContext;
+    if (States::IsCurrent<WorldMapState>())
+        return IsUncovered<UIMapContext>(top) ? WorldMap : WorldMapWithContext;
+    if (States::IsCurrent<StoryState>())
+        return Story;
     if (States::IsCurrent<GarageState>())
         return IsUncovered<UIGarageContext>(top) ? Garage : GarageWithContext;
     if (States::IsCurrent<RaceResultState>())
@@ -29,8 +32,10 @@ static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
 static GameNotifyEvent::Screen ScreenForNotifications(const BaseContext* top)
 {
     using enum GameNotifyEvent::Screen;
-    if (dynamic_cast<const UIRaceChoiceContext*>(top))
+    if (dynamic_cast<const UIMapContext*>(top))
         return WorldMap;
+    if (dynamic_cast<const UICampaignMapContext*>(top))
+        return ChapterMap;
     return top ? Other : None;
 }
 

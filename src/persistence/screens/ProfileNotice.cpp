@@ -1,15 +1,14 @@
 #include "persistence/screens/ProfileNotice.h"
 #include "engine/stores/Preferences.h"
-#include "flow/BaseGameState.h"
+#include "flow/Flow.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 
 static bool CanTellPlayer()
 {
-    const auto* state = dynamic_cast<const BaseGameState*>(States::current);
-    if (!state || !state->contextOwner || state->isNonReturnable() || LoadingScreen::isShown())
+    if (!IsOnWorldMap() || !ContextOwner::ofState() || LoadingScreen::isShown())
         return false;
-    const BaseContext* top = state->contextOwner->GetTopContextItem(false);
+    const BaseContext* top = ContextOwner::ofState()->GetTopContextItem(false);
     return !top || top->preferredDisplayOrder() != ContextPreferredOrder::ModalWindow;
 }
 

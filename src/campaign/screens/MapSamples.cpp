@@ -1,0 +1,18 @@
+#include "campaign/screens/MapSamples.h"
+#include "campaign/model/CampaignModel.h"
+#include "core/GameSpace.h"
+#include "guidance/Guidance.h"
+
+void WinSampleStages(int count)
+{
+    for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
+    {
+        for (const StageMetaVask* stage : ChapterManager::GetChainStageList(chapter->id()))
+            if (count-- > 0)
+                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *stage);
+        if (count >= 0)
+            ChapterManager::ClaimRewardForChapterAndClose(CampaignsIds::STORY, chapter->id(), GameSpaceType::Main);
+    }
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_ChapterComplete));
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+}
