@@ -4,6 +4,9 @@
 #include "flow/GameNotifyEvent.h"
 #include <functional>
 
+class StageMetaWrapper;
+struct PlayerCarMetaVask;
+
 enum class TutorialsSkipType : int { IntroStage, BuyCar };
 enum class IntroStageResult : int { Exit, Win, Lose };
 
@@ -11,6 +14,7 @@ struct TutorialHelper
 {
     static bool StartFSM() { return false; }                               // true: a lesson leads on from the start
     static void ProcessRaceStarted(int stageId) {}
+    static void ProcessRaceRestart(ContextOwner* screens) {}
     static bool CanBack(const ContextOwner* screens) { return true; }      // false while a lesson holds the player
     static bool CanExitRace(const ContextOwner* screens) { return true; }  // the same for the menu of a race
     static bool TryExitRace(ContextOwner* screens) { return CanExitRace(screens); }
@@ -25,6 +29,7 @@ struct TutorialHelper
 struct GameStoryManager                                // hints that the story's people give
 {
     static void ProcessNewChapterOpened(int chapterNumber) {}
+    static void ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars) {}
     static std::shared_ptr<GameNotifyEvent> RestoreHintEvent(int hintId) { return nullptr; }
 };
 

@@ -17,6 +17,7 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/RaceUI.h"
 #include "raceui/SampleRace.h"
 #include "raceui/UIRaceWindowContext.h"
 
@@ -71,7 +72,7 @@ void UIInGameMenuWindowContext::OnClickControls()
 
 void UIInGameMenuWindowContext::OnClickRestart()
 {
-    RestartRace();
+    RacePreview::ShowForRestart(*owner);
 }
 
 void UIInGameMenuWindowContext::OnClickExit()

@@ -1,5 +1,6 @@
 // The inventory, containers, boosters and rewards in the hands of a player.
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "driving/RacerCar.h"
 #include "economy/Customer.h"
@@ -31,6 +32,12 @@ struct Collector : Customer
             Press("back");
         else
             device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
+        Run(0.6f);
+    }
+
+    void ChooseRandomRace(int stageId = 300001)        // the story offers no boosters
+    {
+        CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::RANDOM, *StageUtils::GetStageMeta(stageId))->Select();
         Run(0.6f);
     }
 
@@ -107,12 +114,12 @@ TEST_CASE_FIXTURE(Collector, "containers are opened, fuel is used and a booster 
 
     // The booster comes from the inventory and bars the other nitro
     const int gold = wallet().totalHard();
-    ChooseStage(device);
+    ChooseRandomRace();
     Use("booster1");
     CHECK(Says("booster1", "Active"));
     CHECK_FALSE(Shown("booster2")->Get<Button>()->interactable());
     Use("start");
-    REQUIRE(RunUntil<RacePlayState>(8));
+    REQUIRE(RunUntil<RacePlayState>(10));
     CHECK(RaceGameCtx::SafeGetPlayerCar()->racerCar->nitro->booster == 2);
     Restart();
     CHECK(inventory().GetCount("booster_nitro") == 0);
@@ -202,14 +209,14 @@ TEST_CASE_FIXTURE(Collector, "a booster that no race comes of is paid back")
     ChapterManager::UnlockAllStages(CampaignsIds::STORY, 5000);
     Restart();
     wallet().SetHard(5);
-    ChooseStage();
+    ChooseRandomRace();
     Use("booster2");
     REQUIRE(wallet().totalHard() == 1);
     Use("booster0");
     CHECK(IsOpen("UIModalWindowContext"));
     Use("ok");
     SUBCASE("pressed again") { Use("booster2"); }
-    SUBCASE("another race does not offer it") { CampaignsManager::OpenCampaignRaceChain(screens(), 500002, CampaignsIds::STORY, true); }
+    SUBCASE("another race does not offer it") { ChooseRandomRace(300002); }
     SUBCASE("the player goes back") { GoBack(); }
     SUBCASE("the player leaves for the garage") { WorldMapRootState::OpenGarage(); }
     CHECK(wallet().totalHard() == 5);

@@ -58,6 +58,8 @@ TEST_CASE_FIXTURE(Game, "the pause leads back, again and out")
     CHECK(Time::GetTimeScale() == 1);
     pause();
     Press("restart");
+    Press("start");
+    CHECK(RunUntil<RaceRestartState>(3));
     CHECK(RunUntil<RacePlayState>(8));
     CHECK(Time::GetTimeScale() == 1);
     pause();
@@ -105,9 +107,11 @@ TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from 
 {
     CarServiceManager::TrySetCarPurchased(37, true);
     CarSelection::SetRaceSelectedCarId(36);
-    for (const char* key : {"enter", "rightArrow", "enter", "leftArrow", "enter", "e", "enter"})
-        Type(key);
-    REQUIRE(RunUntil<RacePlayState>(6));
+    ChooseStage(MenuDevice::Keys);
+    for (const char* widget : {"changeCar", "car37"})
+        Press(widget, MenuDevice::Keys);
+    Type("enter");
+    REQUIRE(RunUntil<RacePlayState>(9));
     CHECK(RaceContextData::lastStageId() == 500001);   // the second stage is locked
     CHECK(RaceContextData::raceCarId == 37);
     REQUIRE(RunUntil<RaceResultState>(200));

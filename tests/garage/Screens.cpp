@@ -1,6 +1,5 @@
 // The garage's screens in the hands of a player.
 #include "campaign/StageMetaWrapper.h"
-#include "campaign/screens/UIRaceCarChoiceContext.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "economy/Customer.h"
@@ -13,6 +12,7 @@
 #include "garage/Garage.h"
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
+#include "garage/screens/CarChoiceCards.h"
 #include "store/StoreEvents.h"
 
 namespace
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     ChooseStage(device);
     CHECK(Says("car", "Bandit"));
     Use("start");
-    REQUIRE(RunUntil<RacePlayState>(6));
+    REQUIRE(RunUntil<RacePlayState>(8));
     CHECK(RaceGameCtx::playerCarId() == bandit);
     DriveToEnd();
 
@@ -224,7 +224,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and se
     Use("car37");
     Use("ok");
     CHECK(wallet().totalSoft() == 38'000);
-    CHECK_FALSE(IsOpen("UIRaceCarChoiceContext"));
+    CHECK_FALSE(IsOpen("UIRaceCarSelectionPanelContext"));
     CHECK(Says("car", "Kestrel"));
     CHECK(Shown("back"));
     CHECK(errors == 0);

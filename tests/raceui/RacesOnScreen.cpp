@@ -104,7 +104,9 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         Type("escape");
         Type("downArrow");
         Type("enter");
-        CHECK(RunUntil<RaceStartState>(2));
+        Run(0.5f);
+        Type("enter");                                 // the preview's start
+        CHECK(RunUntil<RaceStartState>(5));
     }
     SUBCASE("mouse")
     {

@@ -1,6 +1,8 @@
 // The monkey of tools/playtest, sent into one race after the other.
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "economy/fuel/FuelService.h"
 #include "engine/Scene.h"
 #include "engine/input/Input.h"
 #include "playtester/Monkey.h"
@@ -29,8 +31,12 @@ TEST_CASE("no race crashes, sticks or leaves anything behind, whatever the playe
         {
             CAPTURE(race);
             CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), 500001 + random.Next(4), CampaignsIds::STORY, true);
+            Service<FuelService>().SetFuelFull();
             game.Press("start");
-            if (random.Next(3) == 0)
+            game.RunUntil<LoadRaceState>(3);
+            if (race == 10)                            // by chance alone he hardly ever comes to a result
+                game.DriveToEnd();
+            else if (random.Next(3) == 0)
                 game.RunUntil<RacePlayState>(8);
             for (int i = random.Next(150); i > 0 && !game.IsOpen("WorldMapState"); --i)
             {

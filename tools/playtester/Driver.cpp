@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Graphics.h"
 #include "engine/stores/Preferences.h"
+#include "engine/ui/controls/Touches.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
@@ -198,6 +199,7 @@ void Driver::StartStage(MenuDevice device)
 {
     ChooseStage(device);
     Press("start", device);
+    RunUntil([] { return !InterfaceLock::IsLocked(); }, 3);            // the engine revs
 }
 
 void Driver::DriveToEnd()

@@ -2,10 +2,10 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/UICampaignMapContext.h"
-#include "campaign/screens/UIRaceChoiceContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "garage/Garage.h"
 #include "raceui/RaceFlow.h"
+#include "raceui/RaceUI.h"
 
 void MapScreens::OpenStory(Action afterCallback)
 {
@@ -25,7 +25,7 @@ bool MapScreens::IsChapterMapOnTop()
 
 void MapScreens::ShowPreview(std::shared_ptr<StageMetaWrapper> race, int campaignId)
 {
-    ContextOwner::current()->SubstituteTopAndPush<UIRaceChoiceContext>().Link(std::move(race));
+    RacePreview::Show(*ContextOwner::current(), std::move(race), campaignId);
 }
 
 void StageMetaWrapper::StartRace()

@@ -1,6 +1,7 @@
 #include "economy/fuel/FuelService.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
@@ -108,6 +109,21 @@ void FuelService::Awake()
 {
     const auto& tuning = GlobalParams::instance().fuelParams;
     Init(Service<SaveDataProxy>().Get<FuelStateSaveData>(), TimerNames::FUEL, int(tuning.restoreFuelMinutes * 60), tuning.initialFuelMaxSize);
+}
+
+int FuelService::GetFuelForRace(RaceType raceType)
+{
+    const auto& costs = GlobalParams::instance().fuelParams;
+    switch (raceType)
+    {
+    case RaceType::XRace: return costs.fuelForXRace;
+    case RaceType::MonoRace: return costs.fuelForMonoRace;
+    case RaceType::RandomRace: return costs.fuelForRandomRace;
+    case RaceType::FreeRace: return costs.fuelForFreeRace;
+    case RaceType::TimedEvent: return costs.fuelForTimedEvent;
+    case RaceType::FreeRide: return costs.fuelForFreeRide;
+    default: return costs.fuelForRace;
+    }
 }
 
 bool FuelService::isFreeFuel() const

@@ -4,6 +4,8 @@
 #include "economy/fuel/FuelStateSaveData.h"
 #include "engine/Object.h"
 
+enum class RaceType : int;
+
 class FuelServiceBase : public Component               // also for the tickets of a timed event
 {
 public:
@@ -50,6 +52,8 @@ class FuelService : public FuelServiceBase
 {
 public:
     Signal<FuelBonusType, CostType> GettingFuelBonusesEvent;
+
+    static int GetFuelForRace(RaceType raceType);      // units that one start takes
 
     bool isFreeFuel() const override;
     void AddStoreItems(const StoreItemMetaVask& item); // for the shop, once it is paid

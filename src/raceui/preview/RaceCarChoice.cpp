@@ -1,0 +1,42 @@
+#include "raceui/preview/RaceCarChoice.h"
+#include "campaign/StageMetaWrapper.h"
+#include "data/records/CarRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/CarUtils.h"
+#include "garage/Garage.h"
+
+// A copy, since a random race takes the class limit of the story chapter for which it was drawn.
+static std::optional<RaceChainMetaVask> ChainWithCarLimits(const StageMetaWrapper& race, int campaignId)
+{
+    const RaceChainMetaVask* chain = BaseModel::GetById<RaceChainMetaVask>(race.raceChainId());
+    if (!chain)
+        return {};
+    RaceChainMetaVask limited = *chain;
+    if (GlobalParams::instance().specialRacesParams.limitMaxCarClassAsInStory && CampaignsIds::IsRandomCampaign(campaignId))
+        if (const auto* chapter = BaseModel::GetById<RaceChainMetaVask>(TimedSpecialRaces::FindStoryChapterId(race.id())))
+            limited.maxCarClass = chapter->maxCarClass;
+    return limited;
+}
+
+RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId)
+{
+    RaceCarChoice choice{.carId = race.hardcodedCarId(), .isFixed = race.hardcodedCarId() != -1};
+    const std::optional<RaceChainMetaVask> chain = ChainWithCarLimits(race, campaignId);
+    if (!chain)
+        return choice;
+    choice.allowedCars = chain->onlyCarIds.empty() ? CarUtils::GetAvailableCars(race.GetMeta(), &*chain)
+                                                   : CarUtils::GetCarsMetaVask(chain->onlyCarIds);
+    if (choice.isFixed)
+        return choice;
+
+    const auto isOwned = [](const PlayerCarMetaVask* car) { return CarSelection::IsCarPurchased(car->id()); };
+    const auto last = std::ranges::find(choice.allowedCars, CarSelection::GetRaceSelectedCarId(), &PlayerCarMetaVask::id);
+    if (last != choice.allowedCars.end() && isOwned(*last) && chain->IsCarAvailable(*last))
+        choice.carId = (*last)->id();
+    else if (const auto first = std::ranges::find_if(choice.allowedCars, isOwned); first != choice.allowedCars.end())
+    {
+        choice.carId = (*first)->id();
+        CarSelection::SetRaceSelectedCarId(choice.carId);
+    }
+    return choice;
+}

@@ -1,0 +1,75 @@
+#include "raceui/preview/UIRaceCarSelectionPanelContext.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/model/CampaignModel.h"
+#include "data/records/CarRecords.h"
+#include "data/texts/LocDB.h"
+#include "economy/EconomyEvents.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "raceui/RaceTexts.h"
+
+void UIRaceCarSelectionPanelContext::Link(std::shared_ptr<StageMetaWrapper> race, std::vector<const PlayerCarMetaVask*> cars,
+                                          int campaignId)
+{
+    m_overrideOnSelectCarAction = {};
+    m_selectedCarMeta = nullptr;
+    m_race = std::move(race);
+    m_cars = std::move(cars);
+    m_campaignId = campaignId;
+    RaceContextData::RememberRace(m_race, campaignId); // the cards ask for it
+    UpdateTexts();
+    UpdateCars();
+    GameStoryManager::ProcessRaceCarSelection(*m_race, m_cars);
+}
+
+void UIRaceCarSelectionPanelContext::OnActivate()
+{
+    m_carPicked = m_carsViewer->SelectCarEvent.Subscribe([this](const PlayerCarMetaVask& car) { OnSelectCar(car); });
+    m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { UpdateCars(); });
+    UpdateCars();
+}
+
+void UIRaceCarSelectionPanelContext::OnDeactivate()
+{
+    m_carPicked.End();
+    m_carPurchased.End();
+    m_carsViewer->Clear();
+}
+
+void UIRaceCarSelectionPanelContext::UpdateTexts()
+{
+    std::string caption = RaceName();
+    if (CampaignsIds::IsStoryCampaign(m_campaignId))
+        caption = fmt::format("{}: {}  ·  {}", LocDB::Get("#ui_chapter"),
+                              ChapterManager::Story().GetChaptersProgressString(m_race->raceChainId()), caption);
+    m_heading->Set(caption, LocDB::Get("#preview_choose_car"));
+    m_racePreviewPanel->Link(m_race->raceChainId());
+
+    m_stageRating->object().SetActive(m_race->requiredRating() > 0);
+    m_stageRating->SetText(FormatText(LocDB::Get("#preview_stage_rating"), m_race->requiredRating()));
+    m_descriptionText->object().SetActive(m_race->raceType() != RaceType::FreeRace);
+    m_descriptionText->SetText(m_race->maxCarClass == CarClass::None
+                                   ? LocDB::Get("#ui_car_selection_rating_description")
+                                   : fmt::format("{} - {}", LocDB::Get("#mp_max_car_class"), int(m_race->maxCarClass)));
+}
+
+void UIRaceCarSelectionPanelContext::UpdateCars()
+{
+    if (!m_race)
+        return;
+    m_carsViewer->FillRaceCar(m_cars, m_race);
+    m_carsViewer->UpdateRaceCarSelection(m_selectedCarMeta ? m_selectedCarMeta->id() : CarSelection::GetRaceSelectedCarId());
+}
+
+void UIRaceCarSelectionPanelContext::OnSelectCar(const PlayerCarMetaVask& car)
+{
+    if (std::exchange(m_selectedCarMeta, &car) == &car)
+        return;
+    if (!car.isHardCodedCar)
+        CarSelection::SetRaceSelectedCarId(car.id(), m_race->hardcodedCarId() != -1);
+    m_carsViewer->UpdateRaceCarSelection(car.id());
+    if (m_overrideOnSelectCarAction)
+        m_overrideOnSelectCarAction(&car);
+    else
+        owner->Hide(*this);
+}

@@ -1,0 +1,193 @@
+// Before a race: the preview, the choice of the car, and the fuel that a start takes.
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
+#include "economy/Customer.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
+#include "flow/GameUI.h"
+#include "garage/Garage.h"
+#include "race/RaceSummary.h"
+#include "raceui/RaceStates.h"
+#include "raceui/RaceUI.h"
+#include "raceui/preview/UIRacePreviewPanelContext.h"
+
+namespace
+{
+struct BeforeRace : Customer
+{
+    MenuDevice device = MenuDevice::Mouse;
+
+    BeforeRace() { UIRacePreviewPanelContext::s_lowRatingCarAndStages.clear(); }
+
+    static FuelService& fuel() { return Service<FuelService>(); }
+    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
+    static bool IsFocused(std::string_view widget) { return Shown(widget) && Focus::Get() == Shown(widget); }
+
+    void Open(const StageMetaVask& stage, RaceType type = RaceType::Race, int carId = -1)
+    {
+        const auto race = std::make_shared<StageMetaWrapper>(stage, type, carId);
+        RacePreview::Show(*ContextOwner::current(), race, race->campaignId());
+        Run(0.5f);
+    }
+
+    void Open(int stageId, RaceType type = RaceType::Race, int carId = -1) { Open(*StageUtils::GetStageMeta(stageId), type, carId); }
+
+    void Use(std::string_view widget)
+    {
+        Press(widget, device);
+        Run(0.5f);
+    }
+
+    void GoBack()
+    {
+        if (device == MenuDevice::Mouse)
+            Press("back");
+        else
+            device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
+        Run(0.5f);
+    }
+};
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a race is started in another car and restarted with one device, and its fuel stays spent")
+{
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    CarSelection::SetRaceSelectedCarId(pico);
+    ChooseStage(device);
+    Run(0.5f);
+    CHECK(IsFocused("start"));
+    CHECK(Says("heading", "Race 1/11"));
+    CHECK_FALSE(Shown("boosters"));
+    for (const char* card : {"car37", "car37"})        // the same one again closes the list, too
+    {
+        Use("changeCar");
+        Use(card);
+        CHECK_FALSE(IsOpen("UIRaceCarSelectionPanelContext"));
+    }
+    CHECK(Says("carPanel", "Kestrel"));
+    CHECK(IsFocused("start"));
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    CHECK(RaceGameCtx::playerCarId() == kestrel);
+    CHECK(fuel().remainingFuel() == 1);
+
+    // Back from a restart leads to the pause, and costs nothing
+    Type("escape");
+    Use("restart");
+    CHECK(IsFocused("start"));
+    GoBack();
+    CHECK(IsOpen("UIInGameMenuWindowContext"));
+    CHECK_FALSE(IsOpen("UITopGarageRowContext"));
+    CHECK(Time::GetTimeScale() == 0);
+
+    Use("restart");
+    Use("start");
+    REQUIRE(RunUntil<RaceRestartState>(2));
+    REQUIRE(RunUntil<RacePlayState>(8));
+    CHECK(Time::GetTimeScale() == 1);
+    Restart();
+    CHECK(fuel().remainingFuel() == 2);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a replay from the result reloads the race, and offers less for a stage that is won")
+{
+    ChooseStage();
+    Run(0.5f);
+    const std::string firstReward = Words("reward");
+    Use("start");
+    DriveToEnd();
+    REQUIRE(RaceSummary::current->isCompletionSuccessful);
+    RacePreview::ShowForReplay(*ContextOwner::current());
+    Run(0.5f);
+    CHECK(Words("UIRacePreviewPanelContext/reward") != firstReward);
+    Use("start");
+    CHECK(RunUntil<RaceReloadState>(2));
+    CHECK(RunUntil<RacePlayState>(8));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "an empty tank starts nothing, and offers a can if there is one")
+{
+    fuel().ChangeFuel(-fuel().currentFuel());
+    Open(500001);
+    Use("start");
+    CHECK(Says("UIModalWindowContext", "Out of fuel"));
+    Use("ok");
+
+    Give("fuel", 1);
+    Use("start");
+    Use("cancel");
+    CHECK(inventory().GetCount("fuel") == 1);
+    Use("start");
+    Use("ok");
+    CHECK(inventory().GetCount("fuel") == 0);
+    CHECK(fuel().currentFuel() == 1);
+
+    Use("start");
+    CHECK(RunUntil<RacePlayState>(9));
+    CHECK(fuel().currentFuel() == 0);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a start button that goes away unlocks the interface, and gives the fuel back only at first")
+{
+    for (const auto& [seconds, spent] : {std::pair(0.3f, 0), {1.2f, 1}})
+    {
+        CAPTURE(seconds);
+        Open(500001);
+        Press("start");
+        Run(seconds);
+        CHECK(GameUI::IsLocked());
+        ContextOwner::current()->Hide<UIRacePreviewPanelContext>();
+        Run(3);
+        CHECK_FALSE(GameUI::IsLocked());
+        CHECK(fuel().remainingFuel() == spent);
+        CHECK(RaceGameCtx::instance == nullptr);
+    }
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a race's own car starts though it is not the player's, and does not become his race car")
+{
+    Open(300001, RaceType::MonoRace, vanta);
+    CHECK_FALSE(Shown("changeCar"));
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    CHECK(RaceGameCtx::playerCarId() == vanta);
+    CHECK(RaceContextData::raceCarId == pico);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "without an allowed car the start is barred, and the way leads to the list of cars")
+{
+    static StageMetaVask stage;                        // it is remembered beyond this test
+    stage = *StageUtils::GetStageMeta(500001);
+    stage.hardcodedCarId = kestrel;
+    Open(stage);
+    CHECK(Shown("permittedCars"));
+    CHECK_FALSE(TryPress("start").empty());
+    CHECK(fuel().isFuelFull());
+
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    Use("changeCar");
+    Use("car37");
+    CHECK_FALSE(Shown("permittedCars"));
+    Use("start");
+    CHECK(fuel().remainingFuel() == 1);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "the player hears once for each car and stage that the car is too slow")
+{
+    for (const auto& [stageId, isWarned] : {std::pair(500001, false), {500201, true}, {500201, false}, {500202, true}})
+    {
+        CAPTURE(stageId);
+        Open(stageId);
+        REQUIRE(IsOpen("UIModalWindowContext") == isWarned);
+        if (isWarned)
+            Use("ok");
+        GoBack();
+    }
+}
