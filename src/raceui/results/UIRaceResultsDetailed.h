@@ -1,0 +1,56 @@
+#pragma once
+// After a race: the finish picture, then coins, loot and experience one by one, then the ways on. All of it is paid already.
+#include "flow/BaseContext.h"
+#include "raceui/results/FinishAnimations.h"
+#include "raceui/results/ResultWidgets.h"
+
+struct RaceSummary;
+
+class UIRaceResultsDetailed : public BaseContext
+{
+public:
+    static inline bool s_skipAnimationsOnActivate = false;             // who left the last result for the garage is in a hurry
+
+    bool isAnimationFinished() const { return m_isAnimationFinished; } // notifications wait for it
+
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Hide; }
+    bool IsBlockingGoingBack(bool isPhysicalKey) override { return isPhysicalKey; }
+
+private:
+    DESCRIBED;
+    void OnActivate() override;
+    void OnDeactivate() override;
+
+    void Prepare();
+    void MakeLines();
+    Task ShowSequence();
+    Task ShowScore();
+    Task CountLines(size_t first, size_t end);
+    Task CountExperience();
+    void ShowButtons();
+    void ShowAll();
+    float ApplyTimeScale(float seconds) const { return m_effectTimeScale * seconds; }
+
+    void OnSkipAnimations();
+    void OnTapToContinue();
+    void OnReplay();
+    void OnClickToGarage();
+
+    Ref<FinishAnimationBase> m_finishWinAnimation{this, "winPicture"}, m_finishFailAnimation{this, "failPicture"};
+    Ref<FinishAnimationBase> m_finishFreeRaceAnimation{this, "freeRacePicture"};
+    Ref<ResultPanel> m_winPanel{this, "winPanel"}, m_failPanel{this, "failPanel"}, m_freeRacePanel{this, "freeRacePanel"};
+    Ref<SceneObject> m_skipControls{this, "hurry"}, m_newRecordBadge{this, "newRecord"};
+    Ref<CanvasGroup> m_bonusGroup{this, "score"}, m_gachaGroup{this, "loot"}, m_expGroup{this, "experience"};
+    Ref<SceneObject> m_bonusPanel{this, "lines"}, m_noCoins{this, "noCoins"}, m_gold{this, "gold"};
+    Ref<Text> m_vipPercent{this, "vip"}, m_totalMoneyValue{this, "totalCoins"}, m_totalGoldValue{this, "totalGold"};
+    Ref<AnimatedGachaViewer> m_gachaItems{this, "items"};
+    Ref<ResultExperienceBar> m_experience{this, "experience"};
+
+    std::shared_ptr<const RaceSummary> m_summary;
+    Ref<FinishAnimationBase> m_curAnimation;
+    Ref<ResultPanel> m_curPanel;
+    std::vector<Ref<RaceResultLine>> m_lines;
+    int m_startExpValue = 0, m_endExpValue = 0;
+    float m_effectTimeScale = 1;
+    bool m_isHurried = false, m_isAnimationFinished = false;
+};
