@@ -55,6 +55,7 @@
 #include "race/RaceSummary.h"
 #include "race/RaceTimer.h"
 #include "raceui/RaceStates.h"
+#include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
 #include "services/Statistics.h"
@@ -179,6 +180,7 @@ static void ForgetLastRace()
     RaceContextData::lastTrackCustomData.reset();
     RaceContextData::raceMetaWrapper = nullptr;
     RaceSummary::current = nullptr;
+    UIRaceResultsDetailed::s_skipAnimationsOnActivate = false;
     CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }
 

@@ -26,6 +26,7 @@ enum class SoundFxType : int
     ConteinerOpen = 180, DrawingOpen, BoxShake,
     UI = 200, Engine, SFX,                             // loops, for sliders while they are held
     FocusMoved = 300, Back, Refused, CountDown,
+    Counting,                                          // a loop, while the numbers of a result run up
 };
 
 // In a game that has not made its services all of these do nothing.

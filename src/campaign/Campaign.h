@@ -173,6 +173,7 @@ struct FreeRaceManager
 {
     static const FreeRaceInfo* GetFreeRaceInfo(int order) { return nullptr; }
     static std::string GetStringId(int order) { return {}; }           // empty: there is no such race
+    static bool IsNewRecord(int order) { return false; }
     static void ClearNewRecord(int order) {}
     static void SaveResult(int order, int checkPointsCount) {}
     static DropReward GetCheckPointReward(int order, int checkPointNumber) { return {}; }

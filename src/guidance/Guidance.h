@@ -6,6 +6,8 @@
 
 class StageMetaWrapper;
 struct PlayerCarMetaVask;
+struct StageMetaVask;
+enum class MonologueCharacterOrientation : int;
 
 enum class TutorialsSkipType : int { IntroStage, BuyCar };
 enum class IntroStageResult : int { Exit, Win, Lose };
@@ -30,7 +32,16 @@ struct GameStoryManager                                // hints that the story's
 {
     static void ProcessNewChapterOpened(int chapterNumber) {}
     static void ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars) {}
+    static void ProcessCampaignRaceFinished(const StageMetaVask& stage, bool isWin) {}
     static std::shared_ptr<GameNotifyEvent> RestoreHintEvent(int hintId) { return nullptr; }
+};
+
+struct MonologueManager                                // nobody speaks yet, so each speech is over at once
+{
+    static void ShowMonologue(ContextOwner& screens, int monologueId, std::function<void()> onClosed, MonologueCharacterOrientation side)
+    {
+        onClosed();
+    }
 };
 
 // The one queue of all that is put before the player between races. It is saved with the profile.

@@ -25,7 +25,7 @@
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceUI.h"
-#include "raceui/UIRaceResultContext.h"
+#include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/CameraSwitch.h"
 #include "render/TrackRender.h"
 #include "services/Services.h"
@@ -294,7 +294,7 @@ void RaceResultState::OnEnter()
     else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
         AdsManager::ProcessRaceWin();
     ContextOwner& screens = *ContextOwner::current();
-    screens.Push<UIRaceResultContext>();
+    screens.Push<UIRaceResultsDetailed>();
     screens.MakeCurrentSetupUnescapable();
 }
 

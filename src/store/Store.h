@@ -1,5 +1,6 @@
 #pragma once
 // What the rest of the game may ask about the store.
+#include <optional>
 #include <string>
 
 class BaseContext;
@@ -15,11 +16,15 @@ enum class ShopEnteredReasonType : int
     XRaceSkipTimer, Subscription, CustomizationBodyKit, CustomizationBodyPart,
 };
 
+enum class RaceType : int;
+
 struct VIPService
 {
     static int currentVIPLevel() { return 0; }
     static const char* GelLocIDForVIPLevel(int level); // the key of its name; empty for an unknown one
     static void OnChapterComplete() {}
+    static void OnSpecialRaceWin(RaceType type) {}     // grants the gifts that are due for such wins
+    static std::optional<int> currentSoftIncomeBoost() { return {}; }  // per cent; empty without a level
     static int GetCurrentCashWinBonus(int totalValue) { return 0; }   // coins on top of a win of so many
 };
 

@@ -76,7 +76,7 @@ TEST_CASE("scripts")
 {
     const struct { const char* script; std::string failure; } cases[] = {
         {"# to the result and back\n\nstage\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
-         "wait 2\nrace\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
+         "wait 2\nrace\ntap skip pad\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
         {"key Escape\ntap story\nuntil StoryState", "line 3"},      // under the dialog
         {"tap strat", "no such widget"},
         {"expect story Stop", "it reads"},

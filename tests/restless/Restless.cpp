@@ -52,7 +52,7 @@ TEST_CASE("no race crashes, sticks or leaves anything behind, whatever the playe
         if (races < 10)
             continue;
         CHECK(hadGamepad);                             // or he has tried less than it seems
-        for (const std::string screen : {"UIInGameMenuWindowContext", "UIRaceResultContext"})
+        for (const std::string screen : {"UIInGameMenuWindowContext", "UIRaceResultsDetailed"})
             CHECK_MESSAGE(std::ranges::any_of(monkey.seen(), [&](auto& place) { return place.find(screen) != place.npos; }), screen);
     }
 }

@@ -8,6 +8,7 @@
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/UITopGarageRowContext.h"
 #include "raceui/RaceStates.h"
+#include "raceui/results/UIRaceResultsDetailed.h"
 
 template<class OwnScreen>
 static bool IsUncovered(const BaseContext* top)
@@ -36,6 +37,8 @@ static GameNotifyEvent::Screen ScreenForNotifications(const BaseContext* top)
         return WorldMap;
     if (dynamic_cast<const UICampaignMapContext*>(top))
         return ChapterMap;
+    if (const auto* result = dynamic_cast<const UIRaceResultsDetailed*>(top); result && result->isAnimationFinished())
+        return CountedResult;
     return top ? Other : None;
 }
 

@@ -60,8 +60,8 @@ void ResultExperienceBar::Show(int before, int experience)
     m_level->SetText(FormatText(LocDB::Get("#race_result_level"), level));
     m_rewardExpValue->SetText(experience > before ? FormatText(LocDB::Get("#race_result_experience"), experience - before) : "");
     m_currentExp->SetText(FormatExp(experience) + (next ? " / " + FormatExp(*next) : ""));
-    m_before->fillAmount = progress(before);
-    m_gain->fillAmount = progress(experience);
+    m_before->SetFillAmount(progress(before));
+    m_gain->SetFillAmount(progress(experience));
 }
 
 Task AnimatedGachaViewer::PlayAppearAnimation(Ref<CanvasGroup> gachaGroup, float duration)

@@ -105,11 +105,18 @@ void UIRaceResultsDetailed::OnDeactivate()
         FreeRaceManager::ClearNewRecord(RaceContextData::lastStage->order);
 }
 
+FinishAnimationBase& UIRaceResultsDetailed::GetFinishAnimation(bool isWin, bool isFreeRace) const
+{
+    if (isFreeRace || isWin)
+        return isFreeRace ? *m_finishFreeRaceAnimation : *m_finishWinAnimation;
+    return *m_finishFailAnimation;
+}
+
 void UIRaceResultsDetailed::Prepare()
 {
     Time::SetTimeScale(1);
     const bool isFreeRace = RaceContextData::IsFreeRace(), isWin = m_summary->isCompletionSuccessful;
-    m_curAnimation = isFreeRace ? m_finishFreeRaceAnimation : isWin ? m_finishWinAnimation : m_finishFailAnimation;
+    m_curAnimation = GetFinishAnimation(isWin, isFreeRace);
     m_curPanel = isFreeRace ? m_freeRacePanel : isWin ? m_winPanel : m_failPanel;
     m_effectTimeScale = isFreeRace || isWin ? 1 : ResultTiming::failSpeedup;
     m_curPanel->Prepare(ResultCaption(), ResultRemark(*m_summary), ResultCup(*m_summary));
@@ -121,7 +128,7 @@ void UIRaceResultsDetailed::Prepare()
     m_totalMoneyValue->SetText("0");
     m_totalGoldValue->SetText("0");
     m_gold->SetActive(m_summary->goldReward > 0);
-    m_gachaItems->Link(owner, m_summary->inventoryItems);
+    m_gachaItems->Fill(m_summary->inventoryItems);
     m_gachaGroup->object().SetActive(!m_gachaItems->items().empty());
     m_endExpValue = Service<PlayerManager>().GetCurrentExperience();
     m_startExpValue = std::max(m_endExpValue - m_summary->experienceReward, 0);
@@ -280,13 +287,13 @@ void UIRaceResultsDetailed::OnTapToContinue()
     const auto goOn = []
     {
         s_skipAnimationsOnActivate = false;
-        States::Change<WorldMapRootState>();
+        WorldMapRootState::OpenWorldMap();
     };
     m_gachaItems->Hide();
     const int rank = m_summary->finishRank, monologueId = RaceContextData::lastStage->endMonologueId;
     const int lastWinningRank = GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType);
     if (rank >= 1 && rank <= lastWinningRank && monologueId >= 1)
-        MonologueManager::ShowMonologue(*owner, monologueId, goOn, false, MonologueCharacterOrientation::Right);
+        MonologueManager::ShowMonologue(*owner, monologueId, goOn, MonologueCharacterOrientation::Right);
     else
         goOn();
 }

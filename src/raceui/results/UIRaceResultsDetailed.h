@@ -21,6 +21,7 @@ private:
     void OnActivate() override;
     void OnDeactivate() override;
 
+    FinishAnimationBase& GetFinishAnimation(bool isWin, bool isFreeRace) const;
     void Prepare();
     void MakeLines();
     Task ShowSequence();
@@ -36,8 +37,8 @@ private:
     void OnReplay();
     void OnClickToGarage();
 
-    Ref<FinishAnimationBase> m_finishWinAnimation{this, "winPicture"}, m_finishFailAnimation{this, "failPicture"};
-    Ref<FinishAnimationBase> m_finishFreeRaceAnimation{this, "freeRacePicture"};
+    Ref<FinishWinAnimation> m_finishWinAnimation{this, "winPicture"}, m_finishFreeRaceAnimation{this, "freeRacePicture"};
+    Ref<FinishFailAnimation> m_finishFailAnimation{this, "failPicture"};
     Ref<ResultPanel> m_winPanel{this, "winPanel"}, m_failPanel{this, "failPanel"}, m_freeRacePanel{this, "freeRacePanel"};
     Ref<SceneObject> m_skipControls{this, "hurry"}, m_newRecordBadge{this, "newRecord"};
     Ref<CanvasGroup> m_bonusGroup{this, "score"}, m_gachaGroup{this, "loot"}, m_expGroup{this, "experience"};

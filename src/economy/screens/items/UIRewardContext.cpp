@@ -17,6 +17,7 @@
 #include "flow/kit/Kit.h"
 #include "garage/Garage.h"
 #include "race/Race.h"
+#include "raceui/results/RewardsAnimation.h"
 
 DESCRIBE(RewardPanel, STORED_AS("RewardPanel"));
 TEMPLATE_COMPONENT(RewardPanel);
@@ -74,10 +75,17 @@ void UIRewardContext::Present(SpriteRef badge, const std::string& title, const s
     m_carId = garageCarId;
     m_garageButton->SetActive(m_carId != -1);
     m_light->Shine(StyleColor("accent"), 0.8f);
-    if (title.empty())                                 // a gift comes without a fanfare
-        return;
-    m_light->Burst();
-    SoundFxManager::PlayUI(SoundFxType::LevelUP);
+}
+
+RewardsAnimation& UIRewardContext::animation() const
+{
+    return *Get<RewardsAnimation>();
+}
+
+void UIRewardContext::OnDeactivate()
+{
+    animation().Release();
+    m_rewardPanel->Release();
 }
 
 void UIRewardContext::LinkLevelUpReward(int level, const DropReward& drop, const InventoryItems& items, bool isFuelRestored)
@@ -90,6 +98,7 @@ void UIRewardContext::LinkLevelUpReward(int level, const DropReward& drop, const
     if (isFuelRestored)
         FuelScreens::PlayFuelIncrementEffect(*m_fuelRestoredMessage);
     m_rewardPanel->LinkLevelUpReward(level, drop, items);
+    animation().AnimateLevelUp(cards(), SoundFxType::LevelUP);
 }
 
 void UIRewardContext::LinkRankUpReward(const std::string& rankName, const DropReward& drop, const InventoryItems& items)
@@ -97,6 +106,7 @@ void UIRewardContext::LinkRankUpReward(const std::string& rankName, const DropRe
     Present(LoadResource<Sprite>("Art/Items/cup"), LocDB::Get("#ui_reward_for_rank"), LocDB::Get("#ui_rank_up_description"));
     m_rankText->SetText(rankName);
     m_rewardPanel->LinkRankUpReward(drop, items);
+    animation().AnimateLevelUp(cards(), SoundFxType::LevelUP);
 }
 
 void UIRewardContext::LinkChapterReward(const ChapterRewardMeta& reward, const PlayerCarMetaVask* car)
@@ -112,6 +122,7 @@ void UIRewardContext::LinkChapterReward(const ChapterRewardMeta& reward, const P
     Present(LoadResource<Sprite>("Art/Items/cup"), LocDB::Get(special ? "#ui_level_up_caption" : "#ui_reward_for_chapter"), subtitle,
             car ? car->id() : -1);
     m_rewardPanel->LinkChapterReward(reward, car);
+    animation().AnimateChapterReward(reward.chapterId, cards(), SoundFxType::LevelUP);
 }
 
 void UIRewardContext::LinkGameStoryReward(const GameStoryReward& reward, int characterId)
@@ -120,6 +131,7 @@ void UIRewardContext::LinkGameStoryReward(const GameStoryReward& reward, int cha
     Present(character ? ResourcesUtils::GetCharacterSprite(character->avatar) : nullptr, "",
             character ? FormatText(LocDB::Get("#reward_gift_from"), LocDB::Get(character->name)) : "");
     m_rewardPanel->LinkGameStoryReward(reward);
+    animation().AnimateGameStoryReward();
 }
 
 void UIRewardContext::OkButton()
@@ -138,8 +150,7 @@ void UIRewardContext::ToGarageButton()
 
 void UIRewardContext::OnSkipAnimations()
 {
-    for (const Entrance* entrance : object().GetAllInChildren<Entrance>(false))
-        CompleteTweens(*entrance);
+    animation().Skip();
 }
 
 // For the rest of the game
@@ -185,23 +196,23 @@ SCREEN_SAMPLE(UIRewardContext, Level)
 {
     Service<FuelService>().ChangeFuel(-3);
     RewardScreens::GrantAndShowLevelUp(sample.Screens(), BaseModel::GetById<PlayerCarMetaVask>(3)->level);
-    sample.settleSeconds = 1.5f;
+    sample.settleSeconds = 3.2f;
 }
 
 SCREEN_SAMPLE(UIRewardContext, Rank)
 {
     RewardScreens::ShowRankUp(sample.Screens(), "III", DropReward::Create(4000, 0, 0, {}), {InventoryUtils::Create("container_11", 1)});
-    sample.settleSeconds = 1.5f;
+    sample.settleSeconds = 3.2f;
 }
 
 SCREEN_SAMPLE(UIRewardContext, Chapter)
 {
     RewardScreens::ShowChapter(sample.Screens(), *RewardManager::GetChapterReward(CampaignsIds::STORY));
-    sample.settleSeconds = 1.5f;
+    sample.settleSeconds = 3.2f;
 }
 
 SCREEN_SAMPLE(UIRewardContext, Gift)
 {
     RewardScreens::ShowStory(sample.Screens(), {.hard = 5, .experience = 40}, 5);
-    sample.settleSeconds = 1.5f;
+    sample.settleSeconds = 3.2f;
 }

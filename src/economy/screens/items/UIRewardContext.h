@@ -7,6 +7,7 @@
 
 struct ChapterRewardMeta;
 struct PlayerCarMetaVask;
+class RewardsAnimation;
 
 class RewardPanel : public Component                   // its cards, beside their ItemsViewer
 {
@@ -46,7 +47,9 @@ private:
     void OkButton();
     void ToGarageButton();
     void OnSkipAnimations();
-    void OnDeactivate() override { m_rewardPanel->Release(); }
+    void OnDeactivate() override;
+    RewardsAnimation& animation() const;
+    ItemsViewer& cards() const { return *m_rewardPanel->Get<ItemsViewer>(); }
 
     Ref<RewardPanel> m_rewardPanel{this, "rewards"};
     Ref<RewardLight> m_light{this, "light"};

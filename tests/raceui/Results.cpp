@@ -1,0 +1,134 @@
+// The screen after a race, and the window of a reward: what they tell, how they are hurried, and where they lead.
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "economy/Economy.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/player/PlayerManager.h"
+#include "flow/ContextOwner.h"
+#include "flow/Game.h"
+#include "garage/GarageState.h"
+#include "race/RaceManager.h"
+#include "race/RaceSummary.h"
+#include "raceui/RaceStates.h"
+#include "raceui/results/UIRaceResultsDetailed.h"
+
+namespace
+{
+struct AfterRace : Game
+{
+    static RaceSummary Win()                           // its lines add up to 5 less than what it paid
+    {
+        return {.isCompletionSuccessful = true, .timeSpent = 60, .finishRank = 1, .totalCoinsReward = 1385, .goldReward = 3,
+                .raceBonusValue = 1000, .overtakesCount = 3, .overtakesValue = 30, .driftBonusSeconds = 12, .driftBonusValue = 350,
+                .inventoryItems = {InventoryUtils::Create("fuel", 2)}};
+    }
+
+    void Finish(const RaceSummary& outcome)            // a race is cut short, and ends as told
+    {
+        std::make_shared<StageMetaWrapper>(*BaseModel::GetById<StageMetaVask>(500001))->StartRace();
+        REQUIRE(RunUntil<RacePlayState>(8));
+        RaceGameCtx::instance->raceManager->EndRace();
+        REQUIRE(RunUntil<RaceEndState>(1));
+        *RaceSummary::current = outcome;
+        Service<PlayerManager>().AddExperience(outcome.experienceReward);
+        REQUIRE(RunUntil<RaceResultState>(10));
+        Run(0.3f);
+    }
+
+    static bool IsCounted() { return ContextOwner::current()->Get<UIRaceResultsDetailed>()->isAnimationFinished(); }
+    static bool Tells(std::string_view widget, std::string_view text) { return Words(widget).find(text) != std::string::npos; }
+    static std::string Focused() { return Focus::Get() ? Focus::Get()->name : ""; }
+};
+}
+
+TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hurried or covered meanwhile")
+{
+    Finish(Win());
+    CHECK_FALSE(Shown("leave"));
+    SUBCASE("watched")
+    {
+        CHECK_FALSE(RunUntil(IsCounted, 5));
+        CHECK(RunUntil(IsCounted, 5));
+    }
+    SUBCASE("hurried")
+    {
+        Click({300, 300});
+        CHECK(Time::GetTimeScale() == 5);
+        CHECK_FALSE(IsCounted());
+        CHECK(RunUntil(IsCounted, 2));
+    }
+    SUBCASE("covered")
+    {
+        Press("skip");
+        ContextOwner::current()->UnsafeSetActive<UIRaceResultsDetailed>(false);
+        Run(0.1f);
+        ContextOwner::current()->UnsafeSetActive<UIRaceResultsDetailed>(true);
+        CHECK(IsCounted());
+    }
+    Type("escape");
+    CHECK(Time::GetTimeScale() == 1);
+    CHECK(Words("totalCoins") == "1 385");
+    CHECK(Words("totalGold") == "3");
+    for (const char* text : {"Race bonus", "1 000", "×3", "12 SEC", "350"})
+        CHECK_MESSAGE(Tells("lines", text), text);
+    CHECK_FALSE(Tells("lines", "Nitro"));
+    CHECK(Shown("loot/item"));
+    CHECK(Shown("leave"));
+    CHECK_FALSE(Shown("again"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(AfterRace, "two presses lead on from a win, and the game has its own pace again")
+{
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad, MenuDevice::Mouse})
+    {
+        Finish(Win());
+        CHECK(Focused() == "skip");
+        Press("skip", device);
+        Run(0.1f);
+        CHECK(Focused() == "leave");
+        Press("leave", device);
+        CHECK(RunUntil([] { return !RaceGameCtx::instance; }, 2));
+        CHECK(Time::GetTimeScale() == 1);
+        Run(2);
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(AfterRace, "a loss offers another try first, and the way through the garage hurries the next result")
+{
+    Finish({.finishRank = 4});
+    REQUIRE(RunUntil(IsCounted, 8));
+    CHECK(Focused() == "again");
+    CHECK_FALSE(Shown("gold"));
+    CHECK_FALSE(Shown("loot"));
+    Press("garage", MenuDevice::Keys);
+    REQUIRE(RunUntil<GarageState>(5));
+
+    Finish({.finishRank = 4});
+    CHECK(RunUntil(IsCounted, 1));
+    Press("again", MenuDevice::Keys);
+    CHECK(RunUntil<RacePlayState>(8));
+    CHECK_FALSE(UIRaceResultsDetailed::s_skipAnimationsOnActivate);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(AfterRace, "a new level waits until the result is counted, and its window can be hurried too")
+{
+    RaceSummary outcome = Win();
+    outcome.experienceReward = *PlayerManager::GetRequiredExperienceForLevel(2);
+    Finish(outcome);
+    REQUIRE(RunUntil([] { return IsOpen("UIRewardContext"); }, 15));
+    CHECK(IsCounted());
+    CHECK(Words("expLevel") == "Level 2");
+    Run(0.2f);
+    CHECK_FALSE(Shown("ok"));
+    Press("skip", MenuDevice::Keys);
+    Run(0.1f);
+    CHECK(Focused() == "ok");
+    Type("enter");
+    Run(0.1f);
+    CHECK(Focused() == "leave");
+    CHECK(errors == 0);
+}
