@@ -143,6 +143,7 @@ TEST_CASE("a race is counted down, called and finished; its prize comes without 
     REQUIRE(siren);
     CHECK(siren->IsPlaying());
     Bus(SoundManagerFmod::UiBus).volume = 0;           // the next scene brings the player's volume back
+    game.Press("skip");
     game.Press("leave");
     game.Run(1);
     CHECK_FALSE(siren);

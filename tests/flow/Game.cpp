@@ -16,8 +16,11 @@ TEST_CASE_FIXTURE(Game, "a race from the map to its result, and once more")
     REQUIRE(States::IsCurrent<WorldMapState>());
     StartStage();
     CHECK(RunUntil<RacePlayState>(6));
-    CHECK(RunUntil<RaceResultState>(200));
+    CHECK(RunUntil<RaceEndState>(200));
     CHECK(RaceSummary::current->timeSpent > 30);
+    RaceSummary::current->isCompletionSuccessful = false;      // only a loss offers another try
+    CHECK(RunUntil<RaceResultState>(10));
+    Press("skip");
     Press("again");
     CHECK(States::IsCurrent<RaceReloadState>());
     CHECK(LoadingScreen::isShown());                   // nobody sees how the race is taken apart
@@ -115,7 +118,8 @@ TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from 
     CHECK(RaceContextData::lastStageId() == 500001);   // the second stage is locked
     CHECK(RaceContextData::raceCarId == 37);
     REQUIRE(RunUntil<RaceResultState>(200));
-    Type("escape");
+    Press("skip", MenuDevice::Keys);
+    Press("leave", MenuDevice::Keys);
     CHECK(RunUntil<WorldMapState>(2));
     CHECK_FALSE(RaceSummary::current->forceExit);
     CHECK(errors == 0);

@@ -70,7 +70,7 @@ TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hu
     CHECK(Time::GetTimeScale() == 1);
     CHECK(Words("totalCoins") == "1 385");
     CHECK(Words("totalGold") == "3");
-    for (const char* text : {"Race bonus", "1 000", "×3", "12 SEC", "350"})
+    for (const std::string text : {"Race bonus", "1 000", "×3", "12 SEC", "350"})
         CHECK_MESSAGE(Tells("lines", text), text);
     CHECK_FALSE(Tells("lines", "Nitro"));
     CHECK(Shown("loot/item"));

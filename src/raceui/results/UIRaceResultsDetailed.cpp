@@ -76,6 +76,12 @@ std::string ResultRemark(const RaceSummary& summary)
     return summary.timeSpent > 0 ? FormatText(LocDB::Get("#race_result_time"), UIUtils::FormatTime(summary.timeSpent)) : "";
 }
 
+std::string VipBoostText()
+{
+    const std::optional<int> boost = VIPService::currentSoftIncomeBoost();
+    return boost ? fmt::format("VIP +{}%", *boost) : "";
+}
+
 SpriteRef ResultCup(const RaceSummary& summary)
 {
     const bool hasOne = summary.isCompletionSuccessful && summary.finishRank >= 1 && summary.finishRank <= 3;
@@ -97,10 +103,15 @@ void UIRaceResultsDetailed::OnActivate()
         OnSkipAnimations();
 }
 
+// The sequence ends when the screen is put away, and nothing is played twice: who comes back finds it all counted.
+void UIRaceResultsDetailed::OnEnable()
+{
+    if (m_summary && !m_isAnimationFinished)
+        ShowAll();
+}
+
 void UIRaceResultsDetailed::OnDeactivate()
 {
-    StopTasks();
-    ShowAll();                                         // the player may come back
     if (RaceContextData::IsFreeRace())
         FreeRaceManager::ClearNewRecord(RaceContextData::lastStage->order);
 }
@@ -194,7 +205,7 @@ Task UIRaceResultsDetailed::ShowScore()
     if (VIPService::currentSoftIncomeBoost())
     {
         co_await Seconds(0.5f);
-        m_vipPercent->SetText(fmt::format("VIP +{}%", *VIPService::currentSoftIncomeBoost()));
+        m_vipPercent->SetText(VipBoostText());
     }
     const size_t firstTrick = m_summary->raceBonusValue > 0 ? 1 : 0;
     if (firstTrick > 0)
@@ -254,11 +265,9 @@ void UIRaceResultsDetailed::ShowButtons()
     Focus::Set(nullptr);
 }
 
-// The end of the sequence, for a screen that is put away before it.
 void UIRaceResultsDetailed::ShowAll()
 {
-    if (std::exchange(m_isAnimationFinished, true))
-        return;
+    m_isAnimationFinished = true;
     KillTweens(*this);
     m_curAnimation->object().SetActive(true);
     m_curAnimation->ForceFinish();
@@ -266,11 +275,11 @@ void UIRaceResultsDetailed::ShowAll()
     m_bonusGroup->alpha = m_gachaGroup->alpha = m_expGroup->alpha = 1;
     for (const Ref<RaceResultLine>& line : m_lines)
         line->ShowAll();
-    if (const std::optional<int> boost = VIPService::currentSoftIncomeBoost())
-        m_vipPercent->SetText(fmt::format("VIP +{}%", *boost));
+    m_vipPercent->SetText(VipBoostText());
     m_totalMoneyValue->SetText(FormatCash(m_summary->totalCoinsReward));
     m_totalGoldValue->SetText(FormatCash(m_summary->goldReward));
     m_experience->Show(m_startExpValue, m_endExpValue);
+    ShowButtons();
 }
 
 void UIRaceResultsDetailed::OnSkipAnimations()

@@ -20,6 +20,7 @@ private:
     DESCRIBED;
     void OnActivate() override;
     void OnDeactivate() override;
+    void OnEnable() override;
 
     FinishAnimationBase& GetFinishAnimation(bool isWin, bool isFreeRace) const;
     void Prepare();
