@@ -50,6 +50,10 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
         Act("enter", "buttonSouth", widget);
     DriveToEnd();
     Restart();
+    REQUIRE(RunUntil<StoryState>(2));                  // after a win the chapter opens by itself
+    Run(2);
+    CHECK(Focused() == "stage500002");
+    Act("escape", "buttonEast", "back");
     CHECK(Says("story", "Texas, race 2 of 11"));
     Act("enter", "buttonSouth", "story");
     CHECK(Focused() == "stage500002");

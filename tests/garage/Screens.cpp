@@ -79,6 +79,9 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     DriveToEnd();
 
     Restart();
+    REQUIRE(RunUntil([] { return IsOpen("StoryState"); }, 2));         // after a win the chapter opens by itself
+    Run(1);
+    GoBack();
     const int coins = wallet().totalSoft();
     Use("garage");
     CHECK(Says("sell", "21000"));
