@@ -98,6 +98,7 @@ TEST_CASE_FIXTURE(Traveller, "the story opens from a race and from the garage, w
     {
         StartStage();
         DriveToEnd();
+        GameNotifyManager::ClearAllEvents(typeid(GameEvent_ShowRaceChainWindow));      // or the map would lead to the chapter again
     }
     SUBCASE("garage") { Press("garage"); }
     std::string calls;
