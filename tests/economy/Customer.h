@@ -10,7 +10,24 @@
 struct Customer : Game
 {
     static constexpr int pico = 36, kestrel = 37, bandit = 3, vanta = 4;
+    MenuDevice device = MenuDevice::Mouse;
 
+    void Use(std::string_view widget)
+    {
+        Press(widget, device);
+        Run(0.6f);
+    }
+
+    void GoBack()
+    {
+        if (device == MenuDevice::Mouse)
+            Press("back");
+        else
+            device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
+        Run(0.6f);
+    }
+
+    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
     static IGameMoney& wallet() { return MoneyManager::main(); }
     static Inventory& inventory() { return Service<Inventory>(); }
     static void Give(const std::string& id, int count) { inventory().Add(InventoryUtils::Create(id, count)); }

@@ -6,6 +6,7 @@
 #include "economy/Customer.h"
 #include "economy/Economy.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/screens/items/ItemsViewer.h"
 #include "economy/screens/items/RewardItemViews.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -18,22 +19,6 @@ namespace
 struct Collector : Customer
 {
     using Holdings = std::map<std::string, int>;
-    MenuDevice device = MenuDevice::Mouse;
-
-    void Use(std::string_view widget)
-    {
-        Press(widget, device);
-        Run(0.6f);
-    }
-
-    void GoBack()
-    {
-        if (device == MenuDevice::Mouse)
-            Press("back");
-        else
-            device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
-        Run(0.6f);
-    }
 
     void ChooseRandomRace(int stageId = 300001)        // the story offers no boosters
     {
@@ -42,7 +27,6 @@ struct Collector : Customer
     }
 
     static ContextOwner& screens() { return *ContextOwner::current(); }
-    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
 
     static Holdings Held()
     {
@@ -260,6 +244,30 @@ TEST_CASE_FIXTURE(Collector, "the dialog with a price calls back, and leaves the
     UIModalWindowContext::ShowWorkingMessage(&screens());
     UIModalWindowContext::CloseCurrentModalWindow();
     CHECK_FALSE(IsOpen("UIModalWindowContext"));
+}
+
+TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its cards")
+{
+    Give("container_11", 1);
+    Give("car_part_turbo_4", 1);
+    Use("inventory");
+    ItemsViewer& viewer = *Shown("item")->GetInParents<ItemsViewer>();
+    CHECK(FindWidgets("itemLevel").size() == 1);
+
+    InventoryItemCard& card = *Shown("item")->Get<InventoryItemCard>();
+    for (const bool isNamed : {true, false})
+    {
+        card.showContainerName = isNamed;
+        card.Set(inventory().GetItem("container_11"));
+        CHECK(Says("item#1", "Silver case") == isNamed);
+    }
+    for (const bool keepsCards : {true, false})
+    {
+        viewer.dontClearOnDisable = keepsCards;
+        viewer.object().SetActive(false);
+        viewer.object().SetActive(true);
+        CHECK(bool(Shown("item")) == keepsCards);
+    }
 }
 
 TEST_CASE_FIXTURE(Collector, "rewards that stand alone find their widgets")

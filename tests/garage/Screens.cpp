@@ -20,7 +20,6 @@ namespace
 struct CarBuyer : Customer
 {
     static constexpr int halcyon = 5;
-    MenuDevice device = MenuDevice::Mouse;
 
     CarBuyer()
     {
@@ -30,28 +29,11 @@ struct CarBuyer : Customer
         Restart();
     }
 
-    void Use(std::string_view widget)
-    {
-        Press(widget, device);
-        Run(0.6f);
-    }
-
-    void GoBack()
-    {
-        if (device == MenuDevice::Mouse)
-            Press("back");
-        else
-            device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast");
-        Run(0.6f);
-    }
-
     void LookAt(int carId)
     {
         Garage::Open(carId);
         Run(0.6f);
     }
-
-    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
 };
 }
 
@@ -84,7 +66,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     GoBack();
     const int coins = wallet().totalSoft();
     Use("garage");
-    CHECK(Says("sell", "21000"));
+    CHECK(Says("sell", "21 000"));
     Use("sell");
     Use("ok");
     CHECK(Shown("buy"));

@@ -1,5 +1,6 @@
 // The upgrade screens in a player's hands.
 #include "core/Service.h"
+#include "economy/Customer.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/upgrades/CarUpgradesPanel.h"
@@ -8,7 +9,6 @@
 #include "economy/screens/upgrades/UpgradeBadges.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "engine/ui/layout/LayoutFile.h"
-#include "flow/Game.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "playtester/Widgets.h"
@@ -18,24 +18,20 @@
 namespace
 {
 // His car has level 3 of everything, so that each next part takes a quarter of an hour.
-struct Tuner : Game
+struct Tuner : Customer
 {
-    static constexpr int pico = CarSelection::DEFAULT_CAR_ID;
-    MenuDevice device = MenuDevice::Keys;
-
     Tuner()
     {
+        device = MenuDevice::Keys;
         wallet().SetSoft(100'000);
         wallet().SetHard(20);
         for (const UpgradeName kind : availableUpgradeNames)
             service().FastInstallUpgradeForCar(pico, kind, 3);
     }
 
-    static IGameMoney& wallet() { return MoneyManager::main(); }
     static UpgradeService& service() { return Service<UpgradeService>(); }
     static int Installed(UpgradeName kind) { return service().GetInstalledUpgradeLevel(pico, kind); }
     static float PowerOnTheFloor() { return service().GetCarSpecs(CarSelection::Get().visibleCar.get(), pico).horsePower; }
-    static bool Says(std::string_view widget, std::string_view text) { return Words(widget).find(text) != std::string::npos; }
 
     void OpenUpgrades()
     {
@@ -51,17 +47,6 @@ struct Tuner : Game
         Press("card-" + kind, device);
         if (device == MenuDevice::Mouse)
             Press(button);
-    }
-
-    void GoBack()
-    {
-        if (device == MenuDevice::Gamepad)
-            Pad("buttonEast");
-        else if (device == MenuDevice::Mouse)
-            Press("back");
-        else
-            Type("escape");
-        Run(0.5f);
     }
 
     SceneObject& Widget(std::string_view style) { return NewWidget(style, ContextOwner::current()->canvas->object()); }
@@ -127,7 +112,7 @@ TEST_CASE_FIXTURE(Tuner, "a preview answers in the frame of the key, and goes wi
 {
     OpenUpgrades();
     const float withTurbo = PowerOnTheFloor(), plain = service().GetSelectedCarCurrentSpecs(nullptr, pico).horsePower;
-    CHECK(Says("figures/power", fmt::format("+{:.0f}", withTurbo - plain)));
+    CHECK(Says("figures/power", fmt::format("+{:.0f}", std::nearbyint(withTurbo) - std::nearbyint(plain))));
 
     Type("rightArrow");
     CHECK(Says("UpgradeStatePanel", "Engine control 4"));
@@ -142,6 +127,28 @@ TEST_CASE_FIXTURE(Tuner, "a preview answers in the frame of the key, and goes wi
     GoBack();
     CHECK(Says("facts/power", fmt::format("{:.0f} hp", plain)));
     CHECK(PowerOnTheFloor() == plain);
+}
+
+TEST_CASE_FIXTURE(Tuner, "a figure and its gain add up to the figure that the part brings")
+{
+    OpenUpgrades();
+    const auto numbers = [](const char* bar) { return Shown(std::string("figures/") + bar)->Get<CarStateProgressBar>()->shown(); };
+    const std::pair<const char*, float> bars[] = {{"speed", 1}, {"power", 1}, {"acceleration", 100}, {"handling", 1000}};
+    for (const UpgradeName kind : availableUpgradeNames)
+    {
+        Focus::Set(FindWidgets("card-" + std::string(ToString(kind))).front());
+        Run(0.5f);
+        std::map<const char*, long> promised;          // in the last place that is printed
+        for (const auto& [bar, scale] : bars)
+            promised[bar] = std::lrint(numbers(bar).value * scale) + std::lrint(numbers(bar).addValue * scale);
+        service().SetUpgradeInProcess(pico, kind, 4, 0);
+        Run(3);
+        for (const auto& [bar, scale] : bars)
+        {
+            INFO(std::string(ToString(kind)), " ", std::string(bar));
+            CHECK(std::lrint(numbers(bar).value * scale) == promised[bar]);
+        }
+    }
 }
 
 TEST_CASE_FIXTURE(Tuner, "clicks on cards buy nothing, and a double click on the price spends no gold")

@@ -35,7 +35,7 @@ void MakeWealthy()
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         if (car.drawingsCount > 0)
             Service<Inventory>().Add(InventoryUtils::Create(InventoryIDs::GetCarDrawingStringId(car.id()), car.drawingsCount));
-        else if (car.creditsCost < 50'000)
+        else if (car.isVisible && car.creditsCost < 50'000)
             CarTrade::Buy(car.id());
 }
 

@@ -4,6 +4,7 @@
 
 class ContextOwner;
 struct PlayerCarMetaVask;
+enum class UpgradeName : int;
 
 struct CarDeals
 {
@@ -16,4 +17,7 @@ struct CarDeals
     static bool TryGetCar(ContextOwner* owner, int carId, bool showNavigator);
     static void GetCar(ContextOwner& owner, int carId);
     static void ShowNavigationToDrawings(ContextOwner& owner, int carId);
+
+    // Whether the rest of the items that an upgrade asks for was offered for gold. The player must hold half of them.
+    static bool TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName kind, int level, std::function<void()> onBought);
 };

@@ -2,13 +2,14 @@
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/screens/upgrades/UpgradeWidgets.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIUtils.h"
 #include <fmt/format.h>
 
-DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2));
+DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2), FIELD(showContainerName));
 TEMPLATE_COMPONENT(InventoryItemCard);
 HANDLERS(InventoryItemCard, HANDLER(OnClick));
 
@@ -73,7 +74,7 @@ void InventoryItemCard::Set(InventoryItemPtr item, ContextOwner* screens)
     m_icon->sprite = GetPicture(*m_item);
     if (RarityFrame* frame = Get<RarityFrame>())
         frame->SetRarity(GetRarity(*m_item));
-    m_name->SetText(TitleOfItem(*m_item));
+    m_name->SetText(m_item->type != InventoryItemType::Container || showContainerName ? TitleOfItem(*m_item) : "");
     m_description->SetText(DescriptionOfItem(*m_item));
     if (m_notifier)
         m_notifier->SetActive(!m_item->seen);
@@ -117,6 +118,11 @@ void InventoryItemCard::UpdateState()
         m_collectedNotifier->SetActive(drawing && CarDrawingsAndPartsUtils::IsCollected(drawing->carId));
     if (m_dropChance)
         m_dropChance->SetActive(false);
+    const auto* part = dynamic_cast<const InventoryItemCarPart*>(m_item.get());
+    if (m_upgradeLevelBadge)
+        m_upgradeLevelBadge->SetActive(part);
+    if (m_upgradeLevelBadge && part)
+        m_upgradeLevelBadge->Get<UpgradeLevelBadge>()->Set(part->upgradeLevel);
     m_countText->SetText(m_item ? CountText() : "");
     SetCountActive(m_showCount);
 }

@@ -22,6 +22,7 @@ class InventoryItemCard : public IViewableItemCard
 {
 public:
     bool hideCountLessThan2 = false;
+    bool showContainerName = true;
 
     static int GetRarity(const InventoryItem& item);   // of the kit: 0 to 5
     static SpriteRef GetPicture(const InventoryItem& item);
@@ -44,6 +45,7 @@ private:
     Ref<Text> m_countText{this, "itemCount"}, m_name{this, "itemName?"}, m_description{this, "itemDescription?"};
     Ref<Text> m_dropChanceText{this, "itemChanceText?"};
     Ref<SceneObject> m_dropChance{this, "itemChance?"}, m_notifier{this, "itemNew?"}, m_collectedNotifier{this, "itemCollected?"};
+    Ref<SceneObject> m_upgradeLevelBadge{this, "itemLevel?"};          // of a car part
 
     InventoryItemPtr m_item;
     ContextOwner* m_owner = nullptr;

@@ -1,13 +1,22 @@
 #include "economy/screens/items/ItemsViewer.h"
 #include "engine/Template.h"
 
-DESCRIBE(ItemsViewer, FIELD(hideIfEmpty));
+DESCRIBE(ItemsViewer, FIELD(hideIfEmpty), FIELD(dontClearOnDisable));
 TEMPLATE_COMPONENT(ItemsViewer);
 
 void ItemsViewer::Link(ContextOwner* screens, const InventoryItems& items)
 {
     m_owner = screens;
     Fill(items);
+}
+
+void ItemsViewer::OnDisable()
+{
+    if (dontClearOnDisable)
+        return;
+    for (const Ref<IViewableItemCard>& card : std::exchange(m_items, {}))
+        if (card)
+            card->Release();
 }
 
 InventoryItemCard& ItemsViewer::PooledCard(size_t index)

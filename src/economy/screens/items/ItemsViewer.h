@@ -11,6 +11,7 @@ class ItemsViewer : public Component
 {
 public:
     bool hideIfEmpty = false;
+    bool dontClearOnDisable = true;                    // false: once hidden, it is empty until the next fill
 
     void Link(ContextOwner* screens, const InventoryItems& items);     // with screens, a pressed card uses its item
     void Fill(const InventoryItems& items) { Fill(std::vector<ViewableItem>(items.begin(), items.end())); }
@@ -24,6 +25,8 @@ public:
 
     const std::vector<Ref<IViewableItemCard>>& items() const { return m_items; }
     int shownCount() const;                            // of those that pass the filter
+
+    void OnDisable() override;
 
 private:
     InventoryItemCard& PooledCard(size_t index);

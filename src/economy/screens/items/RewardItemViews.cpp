@@ -1,5 +1,5 @@
 #include "economy/screens/items/RewardItemViews.h"
-#include "data/records/CarRecords.h"
+#include "driving/CarUtils.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -32,8 +32,7 @@ void CurrencyRewardItemView::Init(int soft, int hard)
 
 void CarRewardItemView::Init(int carId)
 {
-    const auto* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
-    m_name->SetText(car ? car->name : "");
+    m_name->SetText(CarUtils::GetCarName(carId));
     if (const SpriteRef picture = ResourcesUtils::GetCarIcon(CarIconType::Preview, carId))
         m_image->sprite = picture;
 }

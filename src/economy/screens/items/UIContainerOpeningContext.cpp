@@ -18,15 +18,16 @@ public:
     bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return true; }
 
-    void LinkAndOpen(const ContainerMetaVask& container)
+    void LinkAndOpen(const ContainerMetaVask& container, bool openAll = false)     // true: one show for all that are held
     {
         m_container = &container;
+        m_openAll = openAll;
         m_name->SetText(LocDB::Get(ContainerUtils::GetNameTag(container.type)));
         m_animator->Link(container.type);
         UpdateButtons();
     }
 
-    void BeginOpenButton() { BeginOpen(1); }
+    void BeginOpenButton() { BeginOpen(m_openAll ? HeldCount() : 1); }
 
     void OpenAllContainers()
     {
@@ -34,6 +35,12 @@ public:
             LinkAndOpen(*m_container);
         BeginOpen(HeldCount());
         m_animator->ForceShowAll();
+    }
+
+    void SilentOpenAllContainers()                     // of every kind, and without a show
+    {
+        ContainerUtils::SilentOpenAllContainerToInventory();
+        OpenNextButton();
     }
 
 private:
@@ -77,8 +84,8 @@ private:
         m_open->SetActive(isWaiting);
         m_skip->SetActive(!isWaiting && !isOver);
         m_close->SetActive(isWaiting || isOver);
-        m_openAll->Set(fmt::format("{} {}", LocDB::Get("#ui_open_all_containers"), held), false);
-        m_openAll->SetActive((isWaiting || isOver) && held > 1);
+        m_openAllBadge->Set(fmt::format("{} {}", LocDB::Get("#ui_open_all_containers"), held), false);
+        m_openAllBadge->SetActive((isWaiting || isOver) && held > 1);
         m_next->Set(LocDB::Get(held > 0 ? "#ui_open_next_container" : "#ui_buy_container"), false);
         m_next->SetActive(hasNext);
         Focus::Set(isWaiting ? m_open.get() : !isOver ? m_skip.get() : hasNext ? &m_next->object() : m_close.get());
@@ -87,12 +94,13 @@ private:
     Ref<ContainerReceivingAnimator> m_animator{this, "stage"};
     Ref<Text> m_name{this, "containerName"}, m_held{this, "held"};
     Ref<SceneObject> m_open{this, "open"}, m_skip{this, "skip"}, m_close{this, "close"};
-    Ref<TextBadge> m_openAll{this, "openAll"}, m_next{this, "openNext"};
+    Ref<TextBadge> m_openAllBadge{this, "openAll"}, m_next{this, "openNext"};
     const ContainerMetaVask* m_container = nullptr;
+    bool m_openAll = false;
 };
 
 HANDLERS(UIContainerOpeningContext, HANDLER(BeginOpenButton), HANDLER(OpenAllContainers), HANDLER(OpenNextButton), HANDLER(OnSkip),
-         HANDLER(CloseButton));
+         HANDLER(SilentOpenAllContainers), HANDLER(CloseButton));
 
 void ItemScreens::OpenContainer(ContextOwner& screens, const std::string& id)
 {

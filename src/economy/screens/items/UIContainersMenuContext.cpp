@@ -89,7 +89,7 @@ void UIContainerShortPanel::OnPressBuy(int count)
 {
     if (IsCanBuy())
         ShopManager::Buy(StoreItemFor(count), count,
-                         [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy); });
+                         [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy, false); });
 }
 
 // What unfolds

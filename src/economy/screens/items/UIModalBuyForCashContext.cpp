@@ -13,25 +13,25 @@ static CashDialog::Label CashDialogText(std::string_view key)
 }
 
 CashDialog& CashDialog::Show(CostType costType, int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
-                             std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
+                             std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
 {
     return Ask(costType, costValue, screens, title, CashDialogText(message).value_or(""), ok, cancel, onOk, onCancel);
 }
 
 CashDialog& CashDialog::ShowSoft(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
-                                 std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
+                                 std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
 {
     return Show(CostType::Soft, costValue, screens, title, message, ok, cancel, onOk, onCancel);
 }
 
 CashDialog& CashDialog::ShowHard(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
-                                 std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
+                                 std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
 {
     return Show(CostType::Gold, costValue, screens, title, message, ok, cancel, onOk, onCancel);
 }
 
 CashDialog& CashDialog::ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title, const std::string& messageText,
-                                            std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
+                                            std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
 {
     return Ask(CostType::Gold, costValue, screens, title, messageText, ok, cancel, onOk, onCancel);
 }

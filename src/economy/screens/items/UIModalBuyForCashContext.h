@@ -9,16 +9,19 @@ class UIModalBuyForCashContext : public UIModalWindowContext
 {
 public:
     // Keys of texts; an empty one leaves that text or button out. Every kind of cost but Soft is shown as gold.
+    // Whatever `showHideCross` says, there is a cross: nobody is kept in a question about his money.
     static UIModalBuyForCashContext& Show(CostType costType, int costValue, ContextOwner& screens, std::string_view title,
                                           std::string_view message, std::string_view ok, std::string_view cancel, Action onOk,
-                                          Action onCancel = {});
+                                          Action onCancel = {}, bool showHideCross = true);
     static UIModalBuyForCashContext& ShowSoft(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
-                                              std::string_view ok, std::string_view cancel, Action onOk, Action onCancel = {});
+                                              std::string_view ok, std::string_view cancel, Action onOk, Action onCancel = {},
+                                              bool showHideCross = true);
     static UIModalBuyForCashContext& ShowHard(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
-                                              std::string_view ok, std::string_view cancel, Action onOk, Action onCancel = {});
+                                              std::string_view ok, std::string_view cancel, Action onOk, Action onCancel = {},
+                                              bool showHideCross = true);
     static UIModalBuyForCashContext& ShowHardWithMessage(int costValue, ContextOwner& screens, std::string_view title,
                                                          const std::string& messageText, std::string_view ok, std::string_view cancel,
-                                                         Action onOk, Action onCancel = {});
+                                                         Action onOk, Action onCancel = {}, bool showHideCross = true);
     static void Hide(ContextOwner& screens) { screens.Hide<UIModalBuyForCashContext>(); }
 
     void ShowOtherButton(std::string_view text, Action onPress);       // a third one, which leaves the dialog open

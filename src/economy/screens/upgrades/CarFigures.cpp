@@ -123,6 +123,13 @@ void CarStateProgressBar::ShowTexts()
 
 // With a part tried on
 
+// The gain is the difference of the rounded figures. Rounded by itself, "114 +2" could turn into 117.
+static CarStateProgressBar::Numbers AsPrinted(float from, float to, float now, float then, int decimals)
+{
+    const auto rounded = [scale = std::pow(10.0, decimals)](float value) { return std::nearbyint(value * scale) / scale; };
+    return {float(rounded(from)), float(rounded(to)), float(rounded(now)), float(rounded(then) - rounded(now))};
+}
+
 void UpgradeInfoPanel::Set(const UpgradeMetaVask* upgrade, const CarSpecs& newSpecs, bool isMax)
 {
     m_upgrade = upgrade;
@@ -134,18 +141,15 @@ void UpgradeInfoPanel::Set(const UpgradeMetaVask* upgrade, const CarSpecs& newSp
     const CarSpecs now = upgrades.GetSelectedCarCurrentSpecs(selection.visibleCar.get(), selection.currentCarId);
     const CarSpecs& then = isMax ? now : newSpecs;
     const auto& limits = GlobalParams::instance().car;
-    const auto whole = [](float value) { return std::nearbyint(value); };
-    const auto speed = [](float kph) { return std::nearbyint(InSpeedUnit(kph)); };
 
     if (selection.currentCarId && upgrade)
         m_rating->Set({0, float(upgrades.GetMaxCarRating(now.carId)), float(now.rating), float(then.rating - now.rating)}, true);
     m_speed->unitsTag = SpeedUnitKey();
-    m_speed->Set({speed(limits.minTopSpeed), speed(limits.maxTopSpeed), speed(now.topSpeed),
-                  speed(then.topSpeed - now.topSpeed)}, true);
-    m_power->Set({whole(limits.minHorsePower), whole(limits.maxHorsePower), whole(now.horsePower),
-                  whole(then.horsePower - now.horsePower)}, true);
-    m_acceleration->Set({limits.maxZeroToHundred, limits.minZeroToHundred, now.accel100, then.accel100 - now.accel100}, true);
-    m_handling->Set({limits.minSideAccel, limits.maxSideAccel, now.sideAccel, then.sideAccel - now.sideAccel}, true);
+    m_speed->Set(AsPrinted(InSpeedUnit(limits.minTopSpeed), InSpeedUnit(limits.maxTopSpeed), InSpeedUnit(now.topSpeed),
+                           InSpeedUnit(then.topSpeed), 0), true);
+    m_power->Set(AsPrinted(limits.minHorsePower, limits.maxHorsePower, now.horsePower, then.horsePower, 0), true);
+    m_acceleration->Set(AsPrinted(limits.maxZeroToHundred, limits.minZeroToHundred, now.accel100, then.accel100, 2), true);
+    m_handling->Set(AsPrinted(limits.minSideAccel, limits.maxSideAccel, now.sideAccel, then.sideAccel, 3), true);
 }
 
 // As they are

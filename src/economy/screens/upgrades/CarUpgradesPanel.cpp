@@ -1,4 +1,5 @@
 #include "economy/screens/upgrades/CarUpgradesPanel.h"
+#include "driving/CarUtils.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
+#include "garage/screens/CarWidgets.h"
 
 DESCRIBE(CarUpgradeItem, STORED_AS("CarUpgradeItem"));
 TEMPLATE_COMPONENT(CarUpgradeItem);
@@ -22,9 +24,8 @@ void CarUpgradeItem::Link(ContextOwner& owner, const CarServiceUpgradeInfo& step
 {
     m_owner = &owner;
     m_step = step;
-    UIUtils::LoadCarPreviewImage(step.carId, *m_carImage);
-    const PlayerCarMetaVask* car = CarSelection::GetCarMeta(step.carId);
-    m_carName->SetText(car ? car->name : "");
+    ShowCarPicture(*m_carImage, step.carId);
+    m_carName->SetText(CarUtils::GetCarName(step.carId));
     UIUtils::SetTextLocTag(*m_category, UpgradeUtils::GetUpgradeNameTag(step.upgradeName));
     UIUtils::SetTextLocTag(*m_part, UpgradeUtils::GetNameTag(step.upgradeName, step.upgradeLevel));
     UpdateState();

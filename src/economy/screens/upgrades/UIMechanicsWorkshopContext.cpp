@@ -10,6 +10,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
+#include "garage/screens/CarWidgets.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 
@@ -83,7 +84,7 @@ void UIMechanicPanel::ShowWork()
     if (!m_ownedUpgrade)
         return;
     const CarServiceUpgradeInfo& step = *m_ownedUpgrade;
-    UIUtils::LoadCarPreviewImage(step.carId, *m_carImage);
+    ShowCarPicture(*m_carImage, step.carId);
     m_partImage->Set(step.upgradeName);
     m_partName->SetText(UpgradeUtils::GetName(step.upgradeName, step.upgradeLevel));
     m_partStars->Set(step.upgradeLevel);

@@ -6,6 +6,7 @@
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/screens/cars/CarDeals.h"
 #include "economy/screens/upgrades/UpgradeModuleCardTemplate.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -240,16 +241,13 @@ void UpgradeStatePanel::OnBuyPartsClick()
         return;
     if (HoldsPartsFor(carId, upgradeType, upgradeLevel))
         return OnBuyClick();
-    if (CarDrawingsAndPartsUtils::CheckMissingCarParts(carId, upgradeType, upgradeLevel) != MissingPartsRefusal::None)
-        return ExplainMissingParts();
-    const int missing = CarDrawingsAndPartsUtils::GetCarPartsRequiredCount(carId, upgradeType, upgradeLevel) -
-                        Service<Inventory>().GetCarPart(upgradeType, upgradeLevel)->count;
-    const auto buy = [car = carId, kind = upgradeType, level = upgradeLevel]
+    const auto update = [panel = Ref<UpgradeStatePanel>(*this)]
     {
-        CarDrawingsAndPartsUtils::BuyMissingCarParts(car, kind, level);
+        if (panel)
+            panel->UpdateState();
     };
-    UIModalWindowContext::ShowFormat("#ui_car_parts_missing_title", "#ui_car_parts_missing_message", "#ui_buy", "#ui_cancel",
-                                     std::to_string(missing), buy, {}, m_owner);
+    if (!CarDeals::TryBuyMissingCarParts(*m_owner, carId, upgradeType, upgradeLevel, update))
+        ExplainMissingParts();
 }
 
 void UpgradeStatePanel::OnInstallClick()
