@@ -249,7 +249,7 @@ TEST_CASE_FIXTURE(Collector, "the dialog with a price calls back, and leaves the
 TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its cards")
 {
     Give("container_11", 1);
-    Give("car_part_turbo_4", 1);
+    inventory().Add(std::make_shared<InventoryItemCarPart>("car_part_turbo_4"));
     Use("inventory");
     ItemsViewer& viewer = *Shown("item")->GetInParents<ItemsViewer>();
     CHECK(FindWidgets("itemLevel").size() == 1);

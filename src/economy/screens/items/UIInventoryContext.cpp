@@ -93,3 +93,9 @@ SCREEN_SAMPLE(UIInventoryContext, Empty)
     Service<Inventory>().Clear();
     ItemScreens::ShowInventory(sample.Screens());
 }
+
+SCREEN_SAMPLE(UIInventoryContext, RetiredPart)
+{
+    Service<Inventory>().Add(std::make_shared<InventoryItemCarPart>("car_part_turbo_4", 2));
+    ItemScreens::ShowInventory(sample.Screens());
+}
