@@ -8,6 +8,7 @@
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/fuel/FuelWidgets.h"
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "garage/Garage.h"
 #include "raceui/RaceStates.h"
@@ -305,4 +306,27 @@ TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the
     Use("fuelCard");
     CHECK(Service<FuelService>().currentFuel() == 9);
     CHECK_FALSE(Shown("fuelCard"));
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "the police look is locked until the story has reached it, and ends with the visit")
+{
+    auto& firstChase = const_cast<StageMetaVask&>(*BaseModel::GetById<StageMetaVask>(500009));
+    firstChase.stageType = StageType::Race;            // the next one is in the third chapter
+    LookAt(pico);
+    Use("policeMode");
+    CHECK(Says("message", "chapter 3"));
+    CHECK_FALSE(CarSelection::Get().isPoliceMode);
+    CHECK_FALSE(Shown("policeMode")->Get<Toggle>()->isOn());
+    firstChase.stageType = StageType::Police;
+
+    Restart();
+    LookAt(pico);
+    device = MenuDevice::Gamepad;
+    Use("policeMode");
+    CHECK(CarSelection::Get().isPoliceMode);
+    GoBack();
+    LookAt(pico);
+    CHECK_FALSE(CarSelection::Get().isPoliceMode);
+    CHECK_FALSE(Shown("policeMode")->Get<Toggle>()->isOn());
+    CHECK(errors == 0);
 }

@@ -135,6 +135,12 @@ SCREEN_SAMPLE_TASK(UISelectCarContext, Starter)
     co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
 }
 
+SCREEN_SAMPLE_TASK(UISelectCarContext, Police)
+{
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    sample.Screens().Get<UISelectCarContext>()->object().GetInChildren<PoliceModeToggle>()->TogglePoliceMode(true);
+}
+
 SCREEN_SAMPLE_TASK(UICarSpecsPanelContext, Tuned)
 {
     co_await VisitSampleGarage(sample, SampleCars::OWNED);

@@ -4,6 +4,7 @@
 #include "flow/ContextOwner.h"
 #include "flow/kit/Kit.h"
 #include "garage/screens/CarWidgets.h"
+#include "garage/screens/PoliceModeToggle.h"
 
 // Shows nothing. It lies on top of the garage's screens and takes the back key.
 class UIGarageContext : public BaseContext
@@ -22,6 +23,11 @@ public:
 
     void TurnPage(int step) override { step > 0 ? SelectNextCar() : SelectPrevCar(); }
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+private:
+    void OnActivate() override { m_policeModeToggle->Link(*owner); }
+
+    Ref<PoliceModeToggle> m_policeModeToggle{this, "policeMode"};
 };
 
 // Unseen until the car on the floor has been measured.

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ui/layout/Binding.h"
+
+class ContextOwner;
+
+// Beside a Toggle: dresses the car on the floor as a police car. It is locked until the story reaches its first police race.
+class PoliceModeToggle : public Component
+{
+public:
+    void Link(ContextOwner& owner);                    // hides it when the story has no such race
+    void TogglePoliceMode(bool value);
+
+private:
+    Ref<SceneObject> m_lock{this, "policeLock"};
+    ContextOwner* m_owner = nullptr;                   // of the screen that it stands on
+    bool m_isPoliceModeUnlocked = false;
+};
