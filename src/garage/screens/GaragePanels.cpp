@@ -137,8 +137,10 @@ SCREEN_SAMPLE_TASK(UISelectCarContext, Starter)
 
 SCREEN_SAMPLE_TASK(UISelectCarContext, Police)
 {
-    co_await VisitSampleGarage(sample, SampleCars::OWNED);
-    sample.Screens().Get<UISelectCarContext>()->object().GetInChildren<PoliceModeToggle>()->TogglePoliceMode(true);
+    co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
+    PoliceModeToggle& toggle = *sample.Screens().Get<UISelectCarContext>()->object().GetInChildren<PoliceModeToggle>(true);
+    toggle.object().SetActive(true);
+    toggle.TogglePoliceMode(true);
 }
 
 SCREEN_SAMPLE_TASK(UICarSpecsPanelContext, Tuned)

@@ -9,6 +9,7 @@ class PoliceModeToggle : public Component
 public:
     void Link(ContextOwner& owner);                    // hides it when the story has no such race
     void TogglePoliceMode(bool value);
+    void OnChange();
 
 private:
     Ref<SceneObject> m_lock{this, "policeLock"};
