@@ -22,7 +22,8 @@ TEST_CASE_FIXTURE(Game, "a race from the map to its result, and once more")
     CHECK(RunUntil<RaceResultState>(10));
     Press("skip");
     Press("again");
-    CHECK(States::IsCurrent<RaceReloadState>());
+    Press("start");
+    CHECK(RunUntil<RaceReloadState>(3));
     CHECK(LoadingScreen::isShown());                   // nobody sees how the race is taken apart
     CHECK(RunUntil<RacePlayState>(6));
     CHECK(errors == 0);

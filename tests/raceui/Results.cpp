@@ -109,6 +109,9 @@ TEST_CASE_FIXTURE(AfterRace, "a loss offers another try first, and the way throu
     Finish({.finishRank = 4});
     CHECK(RunUntil(IsCounted, 1));
     Press("again", MenuDevice::Keys);
+    Press("back");                                     // from the preview to the result
+    Press("again", MenuDevice::Keys);
+    Press("start", MenuDevice::Keys);
     CHECK(RunUntil<RacePlayState>(8));
     CHECK_FALSE(UIRaceResultsDetailed::s_skipAnimationsOnActivate);
     CHECK(errors == 0);

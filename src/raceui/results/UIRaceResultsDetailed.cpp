@@ -20,8 +20,8 @@
 #include "guidance/Guidance.h"
 #include "race/Race.h"
 #include "race/RaceSummary.h"
-#include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
+#include "raceui/RaceUI.h"
 #include "store/Store.h"
 
 HANDLERS(UIRaceResultsDetailed, HANDLER(OnSkipAnimations), HANDLER(OnTapToContinue), HANDLER(OnReplay), HANDLER(OnClickToGarage));
@@ -310,7 +310,7 @@ void UIRaceResultsDetailed::OnTapToContinue()
 void UIRaceResultsDetailed::OnReplay()
 {
     s_skipAnimationsOnActivate = false;
-    States::Change<RaceReloadState>();
+    RacePreview::ShowForReplay(*owner);
 }
 
 void UIRaceResultsDetailed::OnClickToGarage()
