@@ -13,7 +13,7 @@
 //         ]
 //     }
 //
-// Screens, in content/Layouts, have a shorter form: ui/LayoutFile.h.
+// Screens, in content/Layouts, have a shorter form: ui/layout/LayoutFile.h.
 //
 // A reference is a path below the file's own root; "" is the root. A part made from another template may change the
 // fields of that one's components or add some. What a component's fields are called in a file stands next to its code:

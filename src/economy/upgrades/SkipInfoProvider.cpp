@@ -42,7 +42,7 @@ void UpgradeSkipInfoProvider::ProcessAdShow()
 }
 
 // The part may arrive while the dialog is open; then there is nothing left to pay for.
-SkipRefusal UpgradeSkipInfoProvider::WhyNotSkipWithGold(int goldCost, const IGameMoney& wallet) const
+SkipRefusal UpgradeSkipInfoProvider::CheckSkipWithGold(int goldCost, const IGameMoney& wallet) const
 {
     if (!Service<UpgradeService>().IsUpgradeState(m_carId, m_upgradeType, m_upgradeLevel, CarUpgradeState::InProcess))
         return SkipRefusal::NothingUnderWay;
@@ -51,7 +51,7 @@ SkipRefusal UpgradeSkipInfoProvider::WhyNotSkipWithGold(int goldCost, const IGam
 
 bool UpgradeSkipInfoProvider::ProcessSkipWithGold(int goldCost, IGameMoney& wallet)
 {
-    if (WhyNotSkipWithGold(goldCost, wallet) != SkipRefusal::None)
+    if (CheckSkipWithGold(goldCost, wallet) != SkipRefusal::None)
         return false;
     wallet.SubHard(goldCost);
     Service<UpgradeService>().ForceDeliveryUpgrade(m_carId, m_upgradeType, m_upgradeLevel);

@@ -36,7 +36,7 @@ class UpgradeSkipInfoProvider : public ISkipInfoProvider
 public:
     UpgradeSkipInfoProvider(int carId, UpgradeName kind, int level) : m_carId(carId), m_upgradeType(kind), m_upgradeLevel(level) {}
 
-    SkipRefusal WhyNotSkipWithGold(int goldCost, const IGameMoney& wallet) const;
+    SkipRefusal CheckSkipWithGold(int goldCost, const IGameMoney& wallet) const;
 
     float GetSkipTime(SkipTimerType type) const override;
     int CalculateSkipCost() const override;

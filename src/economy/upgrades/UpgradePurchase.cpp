@@ -12,7 +12,7 @@ bool HoldsPartsFor(int carId, UpgradeName kind, int level)
     return required <= 0 || Service<Inventory>().IsEnough(InventoryUtils::GetCarPartStrinId(kind, level), required);
 }
 
-UpgradeRefusal WhyNotBuyUpgrade(int carId, UpgradeName kind)
+UpgradeRefusal CheckBuyUpgrade(int carId, UpgradeName kind)
 {
     UpgradeService& upgrades = Service<UpgradeService>();
     if (!upgrades.current().IsCarPurchased(carId))
@@ -34,7 +34,7 @@ UpgradeRefusal WhyNotBuyUpgrade(int carId, UpgradeName kind)
 
 UpgradeRefusal BuyUpgrade(int carId, UpgradeName kind)
 {
-    if (const UpgradeRefusal refusal = WhyNotBuyUpgrade(carId, kind); refusal != UpgradeRefusal::None)
+    if (const UpgradeRefusal refusal = CheckBuyUpgrade(carId, kind); refusal != UpgradeRefusal::None)
         return refusal;
     UpgradeService& upgrades = Service<UpgradeService>();
     const int level = upgrades.GetInstalledUpgradeLevel(carId, kind) + 1;

@@ -14,7 +14,7 @@ enum class UpgradeRefusal
     NotEnoughCoins,
 };
 
-UpgradeRefusal WhyNotBuyUpgrade(int carId, UpgradeName kind);
+UpgradeRefusal CheckBuyUpgrade(int carId, UpgradeName kind);
 UpgradeRefusal BuyUpgrade(int carId, UpgradeName kind);        // None: paid for and under way; else nothing has changed
 
 bool HoldsPartsFor(int carId, UpgradeName kind, int level);    // the items of the inventory that it takes besides coins

@@ -74,7 +74,7 @@ void UpgradeSkipPanel::OnSkipWithGoldButton()
         return;
     UpgradeSkipInfoProvider provider = *m_provider;    // the part's arrival may link this panel anew
     const int cost = provider.CalculateSkipCost();
-    if (provider.WhyNotSkipWithGold(cost, MoneyManager::current()) == SkipRefusal::NotEnoughGold)
+    if (provider.CheckSkipWithGold(cost, MoneyManager::current()) == SkipRefusal::NotEnoughGold)
         ShowShop();
     else
         provider.ProcessSkipWithGold(cost, MoneyManager::current());

@@ -194,7 +194,7 @@ void UpgradeStatePanel::OnBuyClick()
 {
     if (TrySelect())
         return;
-    switch (WhyNotBuyUpgrade(carId, upgradeType))
+    switch (CheckBuyUpgrade(carId, upgradeType))
     {
     case UpgradeRefusal::None:           return SetUpgradeInProcess();
     case UpgradeRefusal::NoFreeMechanic: return UpgradeScreens::ShowMechanics(*m_owner);

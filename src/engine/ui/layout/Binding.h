@@ -5,11 +5,12 @@
 //     {
 //         Ref<Text>        m_title{this, "title"};
 //         Ref<Button>      m_next{this, "next"};
-//         Ref<SceneObject> m_stars{this, "stars"};
+//         Ref<SceneObject> m_stars{this, "stars?"};
 //     };
 //
 // The widget is looked up below the object on which the class is put, when it is put there. One that the layout does
-// not have reads as false and can still be written to without harm. On a screen that has no layout yet, it is made.
+// not have is an error in the log, unless its name ends in "?"; it reads as false and can still be written to without harm.
+// On a screen that has no layout yet, it is made.
 #include "engine/Object.h"
 
 class Graphic;
