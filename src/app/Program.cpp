@@ -2,6 +2,7 @@
 #include "app/DataFolder.h"
 #include "app/Loop.h"
 #include "app/ProgramOptions.h"
+#include "audio/CarSounds.h"
 #include "core/Layers.h"
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
@@ -158,6 +159,7 @@ bool OpenProgram(const ProgramOptions& options)
 void CloseProgram()
 {
     UnloadAllScenes();
+    SetCarsMute(false);
     StopSound();
     StopGraphics();
     CloseWindow();
@@ -173,6 +175,7 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     }
     if (!OpenProgram(options))
         return 1;
+    SetCarsMute(SoundBackendFor(options) == SoundBackend::None);
     const double begin = Clock();
     const bool started = Start(start, options);
     const bool savedAll = started && RunFrames(options);

@@ -25,8 +25,17 @@ TEMPLATE_COMPONENT(CopSirenSound);
 TEMPLATE_COMPONENT(CarTrickSoundPlayer);
 TEMPLATE_COMPONENT(PlayAudioOnTriggerEnter);
 
+static bool carsAreMute = false;
+
+void SetCarsMute(bool mute)
+{
+    carsAreMute = mute;
+}
+
 void AddCarSounds(SceneObject& car, CarSoundRole role)
 {
+    if (carsAreMute)
+        return;
     for (const std::string& name : {car.name, ToString(role)})
         if (const std::shared_ptr<const SceneObject> sounds = LoadResource<SceneObject>("Sounds/Cars/" + name))
         {

@@ -10,6 +10,7 @@ enum class CarSoundRole { Player, Rival, Traffic, Police };
 
 // The template of its role, unless there is one of the car's own name. Before the car wakes up.
 void AddCarSounds(SceneObject& car, CarSoundRole role);
+void SetCarsMute(bool mute);           // those made from now on get none: for runs that nobody can hear
 
 // What all cars share: content/Sounds/Cars/Resources.json.
 struct CarSoundResources

@@ -1,4 +1,5 @@
 #include "audio/EngineSounds.h"
+#include "driving/BaseCar.h"
 #include "engine/Template.h"
 #include "vehicle/Car.h"
 

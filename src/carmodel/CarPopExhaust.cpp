@@ -1,5 +1,6 @@
 #include "audio/EngineSounds.h"
 #include "carmodel/CarModel.h"
+#include "driving/BaseCar.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "vehicle/Car.h"

@@ -1,6 +1,8 @@
 #pragma once
 #include "flow/widgets/Panels.h"
 
+class CopCar;
+
 // Red and blue light from both sides of the screen while a police car that chases the player is near.
 class CopBlinkersAnimator : public Component
 {

@@ -2,6 +2,7 @@
 // What is called out during a race: the start, who has dropped out, the finish, the defeat.
 #include "raceui/PopupAnimators.h"
 
+enum class CarDroppedOutType : int;
 enum class StageType : int;
 
 class UIRacePopupsNew : public Component

@@ -1,4 +1,5 @@
 #include "audio/clips/EngineClips.h"
+#include "driving/BaseCar.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/Time.h"

@@ -3,6 +3,7 @@
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/screens/upgrades/UpgradeWidgets.h"
+#include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
