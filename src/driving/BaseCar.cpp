@@ -1,4 +1,5 @@
 #include "driving/BaseCar.h"
+#include "core/DependencyInjector.h"
 #include "driving/CopCar.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
@@ -235,7 +236,7 @@ void BaseCarUpdater::Add(BaseCar& car)
 
 void BaseCarUpdater::Remove(BaseCar& car)
 {
-    if (BaseCarUpdater* updater = instance())
+    if (BaseCarUpdater* updater = DependencyInjector::Resolve<BaseCarUpdater>())       // also while quitting: a frame may follow
         updater->m_cars.RemoveSwapBack(&car);
 }
 

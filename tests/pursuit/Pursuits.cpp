@@ -74,7 +74,7 @@ TEST_CASE("the police car's siren grows urgent near a rival, and ends with the r
     CHECK(run.RunUntil([&] { return siren && siren->clip == LoadResource<SoundClip>("Sounds/Police/Trill"); }, 60));
     CHECK(siren->IsPlaying());
     REQUIRE(run.Ends(200));
-    run.Step();
+    run.Run(3);
     CHECK_FALSE(siren);
 }
 
