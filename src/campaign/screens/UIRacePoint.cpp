@@ -38,11 +38,12 @@ void RacePointLook::Show(const StageMetaVask& stage, bool isBoss, bool isTitleAb
                                             : StageUtils::GetStageCaptionTag(stage.stageType));
 
     constexpr float gap = 14;                          // units; the focus ring lies in between
+    constexpr float lift = 26;                         // above, it clears the large point of a current stage beside it
     const float side = isTitleAbove ? 1 : 0;
     RectTransform& label = RectOf(*m_label);
     label.SetAnchors({0.5f, side}, {0.5f, side});
     label.SetPivot({0.5f, 1 - side});
-    label.SetAnchoredPosition({0, isTitleAbove ? gap : -gap});
+    label.SetAnchoredPosition({0, isTitleAbove ? gap + lift : -gap});
 }
 
 void RacePointLook::ShowBossMarks(std::span<const StageMetaVask* const> stages)
