@@ -5,6 +5,7 @@
 //     CampaignsManager::CreateRaceMetaWrapper(campaignId, stage)->Select();       // opens the preview
 #include "campaign/Campaign.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GeneralTuning.h"
 
 // All that differs between the kinds of races. Screens ask this and test no campaign ids.
@@ -67,8 +68,8 @@ public:
     RatingComparasionViewType ratingComparasionViewType() const;
     std::optional<TrackCustomData> trackCustomData() const;
 
-    bool policeVisual() const { return stageType() == StageType::Police; }
-    bool withViolators() const { return policeVisual() || stageType() == StageType::Elimination; }     // they are to be rammed
+    bool policeVisual() const { return Info(stageType()).isPolice; }
+    bool withViolators() const { return Info(stageType()).isPursuit; }     // they are to be rammed
     bool easyDriveAllowedByStageType() const { return !withViolators(); }
     bool showEasyDrive() const;                        // the player may hand the wheel to the AI
 

@@ -1,6 +1,7 @@
 #include "driving/CarUtils.h"
 #include "core/TimeController.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "driving/RivalsSettings.h"
@@ -211,9 +212,7 @@ std::shared_ptr<const SceneObject> CarUtils::GetMarkerByStageType(StageType type
         return nullptr;
     const bool showsNicknames = GlobalParams::instance().multiplayer.nicknameShowInRace;
     const std::string& ghost = showsNicknames ? settings->carGhostWithNicknameMarker : settings->carGhostMarker;
-    const std::string& layout = type == StageType::Police || type == StageType::Elimination ? settings->carHealthMarker
-                                : type == StageType::Multiplayer                            ? ghost
-                                : type == StageType::FreeRide                               ? settings->carRivalMarker
-                                                                                            : settings->carPositionMarker;
+    const std::string* const layouts[] = {&settings->carPositionMarker, &settings->carHealthMarker, &ghost, &settings->carRivalMarker};
+    const std::string& layout = *layouts[size_t(Info(type).marker)];
     return layout.empty() ? nullptr : LoadResource<SceneObject>("Layouts/raceui/" + layout);
 }

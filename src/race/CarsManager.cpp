@@ -1,5 +1,6 @@
 #include "race/CarsManager.h"
 #include "carmodel/CarFactory.h"
+#include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -123,7 +124,7 @@ void CarsManager::SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition
         }
         const RivalData& rival = stage.rivalsData[i];
         const int variation = RandomInt(params.ratingDeltaVariationMin, params.ratingDeltaVariationMax);
-        lastDelta = (stage.stageType == StageType::Knockout ? lastDelta : baseDelta) + variation;      // each one harder in a knockout
+        lastDelta = (Info(stage.stageType).rivalsDropOutInTurn ? lastDelta : baseDelta) + variation;
         const float copyRatio = compensation * RatingUtility::GetRivalsCopyRatioForRatingDelta(lastDelta) * stage.aiCopyRatio;
         const Color color = rival.carColors.empty() ? CurrentLevelData::LevelStableRandom(m_trafficData->rivalCarsColors)
                                                     : RandomItem(rival.carColors);

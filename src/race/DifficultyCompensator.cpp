@@ -1,6 +1,7 @@
 #include "race/DifficultyCompensator.h"
 #include "campaign/Campaign.h"
 #include "core/Service.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -46,11 +47,6 @@ void DifficultyCompensatorCoeff::Restart()
 
 // The service
 
-static bool IsCompensatedByRivals(StageType type)      // the others by time
-{
-    return type == StageType::Race || type == StageType::Knockout || type == StageType::Duel;
-}
-
 void DifficultyCompensatorProxy::Awake()
 {
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); });
@@ -88,13 +84,13 @@ DifficultyCompensatorCoeff* DifficultyCompensatorProxy::Find(RaceType raceType, 
 float DifficultyCompensatorProxy::CompensateAICopyRatio(RaceType raceType, const StageMetaVask& stage)
 {
     const DifficultyCompensatorCoeff* coeff = Find(raceType, stage);
-    return coeff && IsCompensatedByRivals(stage.stageType) ? 1 + coeff->modifiedValue() / 100 : 1;
+    return coeff && Info(stage.stageType).isWonByPlace ? 1 + coeff->modifiedValue() / 100 : 1;
 }
 
 float DifficultyCompensatorProxy::CompensateRaceTime(RaceType raceType, const StageMetaVask& stage)
 {
     const DifficultyCompensatorCoeff* coeff = Find(raceType, stage);
-    return coeff && !IsCompensatedByRivals(stage.stageType) ? std::floor(coeff->modifiedValue()) : 0;
+    return coeff && !Info(stage.stageType).isWonByPlace ? std::floor(coeff->modifiedValue()) : 0;
 }
 
 void DifficultyCompensatorProxy::OnRaceEnded()

@@ -1,4 +1,5 @@
 #include "race/RivalSelection.h"
+#include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDelivery.h"
@@ -100,7 +101,7 @@ void ForceBehaviourModels(StageMetaVask& stage)
         return;
     std::vector<RivalsBehaviourModelMetaTableRef> models = forced->rivals;
     for (size_t i = 0; i < stage.rivalsData.size(); ++i)
-        if (stage.stageType != StageType::Knockout)
+        if (!Info(stage.stageType).rivalsDropOutInTurn)
             stage.rivalsData[i].modelMeta = models.size() > 1 ? PopRandom(models) : models.front();
         else if (i < models.size())
             stage.rivalsData[i].modelMeta = models[i];

@@ -18,18 +18,16 @@ void RaceGoal::Awake()
     });
 }
 
-void RaceGoal::Link(StageType type)
+void RaceGoal::Link(StageKind::Goal goal)
 {
-    const char* caption = type == StageType::Drift       ? "#ui_race_hud_drift"
-                          : type == StageType::Knockout  ? "#ui_race_hud_gate"
-                          : type == StageType::CleanRide ? "#ui_race_hud_touches"
-                                                         : nullptr;
-    m_type = type;
+    constexpr const char* captions[] = {nullptr, "#ui_race_hud_gate", "#ui_race_hud_touches", "#ui_race_hud_drift"};
+    const char* caption = captions[size_t(goal)];
+    m_goal = goal;
     m_shown = {};
     object().SetActive(caption);
     if (caption)
         m_caption->SetText(LocDB::Get(caption));
-    m_bar->object().parent()->SetActive(type != StageType::CleanRide);
+    m_bar->object().parent()->SetActive(goal != StageKind::Goal::Touches);
 }
 
 void RaceGoal::Update()
@@ -37,11 +35,11 @@ void RaceGoal::Update()
     const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
     if (!race || !race->currentRace())
         return;
-    if (m_type == StageType::Drift)
+    if (m_goal == StageKind::Goal::DriftPoints)
         UpdateDrift(*race);
-    if (m_type == StageType::Knockout && !race->raceEnded())
+    if (m_goal == StageKind::Goal::NextGate && !race->raceEnded())
         UpdateKnockout(*race);
-    if (m_type == StageType::CleanRide)
+    if (m_goal == StageKind::Goal::Touches)
         Show({.figure = std::max(m_touchesAllowed, 0), .mood = m_touchesAllowed < 0 ? -1 : 0});
 }
 

@@ -1,17 +1,17 @@
 #pragma once
 // How the player stands where place and time do not tell it: drift points, touches, the next gate of a knockout.
+#include "data/rules/StageKinds.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 
 class RaceManager;
-enum class StageType : int;
 
 class RaceGoal : public Component
 {
 public:
     Color goodColor, badColor;
 
-    void Link(StageType type);                         // hides it in races that need none
+    void Link(StageKind::Goal goal);                   // hides it in races that need none
 
     void Awake() override;
     void Update() override;
@@ -31,7 +31,7 @@ private:
 
     Ref<Text> m_caption{this, "caption"}, m_figure{this, "figure"}, m_beside{this, "beside"};
     Ref<Image> m_bar{this, "bar"};
-    StageType m_type{};
+    StageKind::Goal m_goal{};
     Standing m_shown;
     int m_touchesAllowed = 0;
     Subscription m_touches;

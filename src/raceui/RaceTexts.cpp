@@ -1,6 +1,7 @@
 #include "raceui/RaceTexts.h"
 #include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
 #include "race/modes/BaseRace.h"
 
@@ -19,14 +20,6 @@ std::string WhyRaceIsLost()
     const auto* timed = dynamic_cast<const TimeLimitedRace*>(race->currentRace());
     if (timed && timed->isTimeOver())
         return LocDB::Get("#ui_race_lost_time");
-    switch (RaceContextData::lastStageType())
-    {
-    case StageType::Knockout: return LocDB::Get("#ui_race_lost_knockout");
-    case StageType::CleanRide: return LocDB::Get("#ui_race_lost_cleanride");
-    case StageType::Drift: return LocDB::Get("#ui_race_lost_drift");
-    case StageType::Points: return LocDB::Get("#ui_race_lost_points");
-    case StageType::Race:
-    case StageType::Duel: return FormatText(LocDB::Get("#ui_race_lost_place"), player->position);
-    default: return {};
-    }
+    const char* why = Info(RaceContextData::lastStageType()).whyLost;
+    return why ? FormatText(LocDB::Get(why), player->position) : "";
 }

@@ -60,7 +60,7 @@ class RivalStateBarsPanel : public Component
         if (!RaceGameCtx::instance || (race && !race->withViolators()))
             return Destroy(object());
         if (race)
-            UIUtils::SetTextLocTag(*m_title, race->GetMeta().stageType == StageType::Elimination ? "#elimination_rivals" : "#police_rivals");
+            UIUtils::SetTextLocTag(*m_title, race->policeVisual() ? "#police_rivals" : "#elimination_rivals");
         TemplatePool<RivalStateBar> pool(*m_template);
         for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)
             if (!racer.failed && racer.racerCar && !RaceGameCtx::IsPlayerCar(*racer.racerCar))

@@ -2,6 +2,7 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageUtils.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"
@@ -56,7 +57,7 @@ void UIRaceLoadingScreen::Fill()
     m_raceType->Set(LocDB::Get(CampaignsIds::GetTag(campaign)));
     m_raceName->Set(RaceName());
     m_raceDescription->Set(StageUtils::GetStageCaption(type));
-    m_raceDescription->SetActive(type != StageType::Multiplayer && type != StageType::FreeRide && type != StageType::Free);
+    m_raceDescription->SetActive(!Info(type).isModeOfItsOwn);
     m_rules->Set(StageUtils::GetStageDescription(type));
     const SpriteRef picture = ResourcesUtils::GetLoaderScreen(ToString(type));
     m_screenImage->Set(picture);

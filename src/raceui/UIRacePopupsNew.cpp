@@ -50,9 +50,8 @@ void UIRacePopupsNew::OnRaceEnded()
 void UIRacePopupsNew::ShowFinishMessage(StageType type)
 {
     DeactivateFinishPopups();
-    const auto& banner = type == StageType::Elimination ? m_eliminationFinishMessage
-                         : type == StageType::Police    ? m_policeFinishMessage
-                                                        : m_finishMessage;
+    const StageKind& kind = Info(type);
+    const auto& banner = kind.isPolice ? m_policeFinishMessage : kind.isPursuit ? m_eliminationFinishMessage : m_finishMessage;
     banner->PlaySequence();
     SoundFxManager::PlayUI(SoundFxType::FinishRace);
 }
@@ -75,10 +74,10 @@ void UIRacePopupsNew::ShowViolatorDroppedOutMessage(CarDroppedOutType how, Stage
 {
     DeactivateIntermediatePopups();
     const bool isDamaged = how == CarDroppedOutType::Damaged;
-    if (type == StageType::Elimination)
-        (isDamaged ? m_eliminationRivalDamaged : m_eliminationRivalNeutralized)->PlaySequence();
-    if (type == StageType::Police)
+    if (Info(type).isPolice)
         (isDamaged ? m_policeRivalDamaged : m_policeRivalNeutralized)->PlaySequence();
+    else if (Info(type).isPursuit)
+        (isDamaged ? m_eliminationRivalDamaged : m_eliminationRivalNeutralized)->PlaySequence();
 }
 
 void UIRacePopupsNew::DeactivateFinishPopups()

@@ -19,7 +19,6 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
-#include "foundation/Console.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "persistence/GuidanceSaveData.h"
@@ -42,27 +41,6 @@ static void ShowBoosterCount(CanvasGroup& sign, Text& counter, int left)
     if (left <= 0)
         TweenAlpha(sign, 0, 1);
 }
-
-struct UIRaceWindowContext::StageTypeRow
-{
-    StageType type;
-    ShownTime time;
-};
-
-const UIRaceWindowContext::StageTypeRow UIRaceWindowContext::stageTypes[] = {
-    {StageType::Race,        ShownTime::None},
-    {StageType::Knockout,    ShownTime::None},
-    {StageType::SoloRace,    ShownTime::Left},
-    {StageType::Duel,        ShownTime::None},
-    {StageType::CleanRide,   ShownTime::Left},
-    {StageType::Drift,       ShownTime::Left},
-    {StageType::Points,      ShownTime::Left},
-    {StageType::Police,      ShownTime::None},
-    {StageType::Elimination, ShownTime::None},
-    {StageType::Free,        ShownTime::None},
-    {StageType::Multiplayer, ShownTime::Spent},
-    {StageType::FreeRide,    ShownTime::Spent},
-};
 
 // Coming and going
 
@@ -120,14 +98,14 @@ void UIRaceWindowContext::OnActivate()
         SetRacePaused(false);                          // it comes back from the pause
     const StageType type = RaceContextData::lastStageType();
     const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
-    m_shownTime = ChooseTime();
-    m_countdownTimer->object().SetActive(m_shownTime != ShownTime::None);
+    m_clock = RaceGameCtx::instance ? Info(RaceGameCtx::instance->stageMeta->stageType).clock : StageKind::Clock::None;
+    m_countdownTimer->object().SetActive(m_clock != StageKind::Clock::None);
     const bool hasRivals = race && race->activeRacersCount() >= 2;
     m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
     m_racePointsCounter->SetActive(type == StageType::Points);
-    m_leftPanel->SetActive(type != StageType::FreeRide && type != StageType::Free);
+    m_leftPanel->SetActive(!Info(type).isOpenEnded);
     m_respawnButton->SetActive(false);
-    m_goal->Link(type);
+    m_goal->Link(Info(type).goal);
     m_target->SetText(StageUtils::GetStageTarget(type));
     m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch));
     m_racePointsBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip));
@@ -167,18 +145,6 @@ void UIRaceWindowContext::OnRaceStarted()
     }
     m_controlsBanner->object().SetActive(!PlayerCar::isDrivenByAI && TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));
     TweenAlpha(*m_controlsBanner, 0, 0.5f).Delay(bannerTime).OnEnd([this] { m_controlsBanner->object().SetActive(false); });
-}
-
-UIRaceWindowContext::ShownTime UIRaceWindowContext::ChooseTime() const
-{
-    if (!RaceGameCtx::instance || !RaceGameCtx::instance->stageMeta)
-        return ShownTime::None;
-    const StageType type = RaceGameCtx::instance->stageMeta->stageType;
-    const auto row = std::ranges::find(stageTypes, type, &StageTypeRow::type);
-    if (row != std::end(stageTypes))
-        return row->time;
-    Console::LogError(fmt::format("Stage type: {} has no RaceProgressRenderer associated", ToString(type)));
-    return ShownTime::None;
 }
 
 void UIRaceWindowContext::ShowControls(bool show)
@@ -247,11 +213,11 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
 {
     const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
     constexpr float shortTime = 10;                    // seconds
-    if (!player || m_shownTime == ShownTime::None)
+    if (!player || m_clock == StageKind::Clock::None)
         return;
-    m_countdownTimer->SetTime(m_shownTime == ShownTime::Left ? player->timeLimit : race.GetRacerTime(*player));
+    m_countdownTimer->SetTime(m_clock == StageKind::Clock::Left ? player->timeLimit : race.GetRacerTime(*player));
     const bool madeIt = player->finished() && !player->failed;
-    m_countdownTimer->SetUrgent(m_shownTime == ShownTime::Left && !madeIt && player->timeLimit < shortTime);
+    m_countdownTimer->SetUrgent(m_clock == StageKind::Clock::Left && !madeIt && player->timeLimit < shortTime);
 }
 
 void UIRaceWindowContext::MakeRoomForControls()

@@ -1,5 +1,6 @@
 #pragma once
 // The race as the player sees it: how fast, which place, how far, how long. It also pauses the race.
+#include "data/rules/StageKinds.h"
 #include "driving/input/GameRaceInputAction.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/text/Text.h"
@@ -40,11 +41,6 @@ protected:
 
 private:
     DESCRIBED;
-    enum class ShownTime : uint8_t { None, Left, Spent };
-    struct StageTypeRow;
-    static const StageTypeRow stageTypes[];
-
-    ShownTime ChooseTime() const;
     void ShowControls(bool show);
     void UpdatePosition(const RaceManager& race);
     void UpdateTime(const RaceManager& race);
@@ -80,7 +76,7 @@ private:
 
     bool m_isAlreadyActivated = false, m_raceEnded = false;
     bool m_leavesRoomForControls = false;              // the dashboard stands left of the pedals on the screen
-    ShownTime m_shownTime = ShownTime::None;
+    StageKind::Clock m_clock = StageKind::Clock::None;
     int m_progress = -1;                               // percent, as last shown
     int m_lastCachedRacePosition = -1, m_lastCachedRacersCount = -1;
     std::string m_positionText;

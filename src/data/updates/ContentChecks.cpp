@@ -1,6 +1,7 @@
 #include "data/updates/ContentChecks.h"
 #include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
@@ -76,7 +77,7 @@ Fault FaultOfPlace(const StageMetaVask& stage)
 
 Fault FaultOfStage(const StageMetaVask& stage)
 {
-    const bool mayBeEndless = stage.stageType == StageType::FreeRide || stage.stageType == StageType::Free;
+    const bool mayBeEndless = Info(stage.stageType).isOpenEnded;
     constexpr double longest = 50'000;         // metres; a road with a finish is laid at once
     for (const TrafficGenSector& sector : stage.trafficSectors)
         if (Fault fault = FirstBroken({{"sectorLength", sector.sectorLength, 1, 1e6},

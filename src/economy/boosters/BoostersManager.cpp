@@ -1,6 +1,7 @@
 #include "economy/boosters/BoostersManager.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "driving/PlayerCar.h"
 #include "driving/RacerCar.h"
 #include "economy/items/Inventory.h"
@@ -37,17 +38,10 @@ std::array<const BoosterMetaVask*, 3> BoostersManager::GetOffer(StageType stageT
 {
     const auto first = [](BoosterType type) { return BaseModel::Get<BoosterMetaVask>([type](auto& row) { return row.type == type; }); };
     const auto isNitro = [](const BoosterMetaVask& row) { return IsNitroRecovery(row.type); };
-    const BoosterMetaVask *rpm = first(BoosterType::RPM), *nitro = BaseModel::Get<BoosterMetaVask>(isNitro);
-    switch (stageType)
-    {
-    case StageType::Knockout: return {rpm, nitro, first(BoosterType::AntiKnockout)};
-    case StageType::SoloRace: return {rpm, nitro, first(BoosterType::MoreTime)};
-    case StageType::CleanRide: return {rpm, nitro, first(BoosterType::CleanRideTouch)};
-    case StageType::Points: return {rpm, first(BoosterType::MoreTime), first(BoosterType::RacePointSkip)};
-    case StageType::Police:
-    case StageType::Elimination: return {rpm, first(BoosterType::IncreasedDamageToRivals), first(BoosterType::NitroRecovery)};
-    default: return {rpm, nitro, BaseModel::FilteredAggregate<BoosterMetaVask>(isNitro, [](auto*, auto* later) { return later; })};
-    }
+    const auto lastNitro = BaseModel::FilteredAggregate<BoosterMetaVask>(isNitro, [](auto*, auto* later) { return later; });
+    const auto [second, third] = Info(stageType).boosters;
+    return {first(BoosterType::RPM), second == BoosterType::None ? BaseModel::Get<BoosterMetaVask>(isNitro) : first(second),
+            third == BoosterType::None ? lastNitro : first(third)};
 }
 
 bool BoostersManager::isFreeBoosters()

@@ -104,7 +104,7 @@ void RaceCarChoiceCard::Link(const PlayerCarMetaVask& car, std::shared_ptr<const
     m_carMeta = &car;
     m_stageWrapper = std::move(race);
     m_raceChain = raceChain;
-    ShowCarPicture(Get<CarCard>()->picture(), car.id(), m_stageWrapper->GetMeta().stageType == StageType::Police);
+    ShowCarPicture(Get<CarCard>()->picture(), car.id(), m_stageWrapper->policeVisual());
     m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { UpdateCard(); });
     m_upgradeInstalled = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([this](int upgradedCarId, UpgradeName, int)
     {

@@ -1,6 +1,7 @@
 #include "race/modes/BaseRace.h"
 #include "audio/Audio.h"
 #include "campaign/StageMetaWrapper.h"
+#include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -25,7 +26,7 @@ bool BaseRace::OnInit()
 {
     RaceGameCtx& context = *RaceGameCtx::instance;
     context.options = GetRaceOptions();
-    context.SetFlag(RaceGameCtx::PoliceMode, stage().stageType == StageType::Police);
+    context.SetFlag(RaceGameCtx::PoliceMode, Info(stage().stageType).isPolice);
     context.SetFlag(RaceGameCtx::Multiplayer, stage().stageType == StageType::Multiplayer);
 
     CarsManager& cars = manager().cars;
@@ -222,7 +223,7 @@ void TimeLimitedRace::SetTimeLimit(float seconds, bool force)
     m_timer->Init(m_timeLimit, endRaceDelay());
 }
 
-void TimeLimitedRace::OnEnd()
+void TimeTrial::OnEnd()
 {
     BaseRace::OnEnd();
     const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();

@@ -1,6 +1,6 @@
 #pragma once
-// What all kinds of races have in common. A new kind derives from it, says what is different, and has its row in the table at
-// the end of CampaignRaces.cpp.
+// What all kinds of races have in common. A new kind derives from it, says what is different, and is named in MakeRace at the
+// end of CampaignRaces.cpp. What the rest of the game needs to know of it is its row in data/rules/StageKinds.cpp.
 #include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
@@ -76,14 +76,12 @@ private:
     std::vector<WatchedHealth> m_rivalCarsHealth;
 };
 
-// Against the clock.
+// The racers have a time, and are out when it is used up.
 class TimeLimitedRace : public BaseRace
 {
 public:
     void OnStart() override;
     void OnUpdate(float delta) override { m_timer->Update(delta); }
-    void OnCheckpointCarReached(RacerCar& car) override { EndRaceForOneCar(car); }
-    void OnEnd() override;
 
     void SetTimeLimit(float seconds, bool force);      // unless forced it counts from the start of the race clock
     float timeLimit() const { return m_timeLimit; }    // seconds that were left when it was set
@@ -100,8 +98,16 @@ private:
     float m_timeLimit = 0;
 };
 
+// Its one gate is the finish, and the clock gives the result.
+class TimeTrial : public TimeLimitedRace
+{
+public:
+    void OnCheckpointCarReached(RacerCar& car) override { EndRaceForOneCar(car); }
+    void OnEnd() override;
+};
+
 // Won by sliding enough on the way to the finish.
-class DriftRace : public TimeLimitedRace
+class DriftRace : public TimeTrial
 {
 public:
     float currentTotalDriftPoints = 0;

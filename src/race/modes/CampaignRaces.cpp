@@ -124,19 +124,19 @@ private:
 
 // Against the clock
 
-class SoloRace : public TimeLimitedRace
+class SoloRace : public TimeTrial
 {
 protected:
     bool IsSupportAutoCalcTime() const override { return true; }
 };
 
 // Whoever touches anything but the road has lost.
-class CleanRideRace : public TimeLimitedRace
+class CleanRideRace : public TimeTrial
 {
 public:
     void OnStart() override
     {
-        TimeLimitedRace::OnStart();
+        TimeTrial::OnStart();
         m_touches = 1 + BoosterValue(BoosterType::CleanRideTouch);
         GlobalEventSystem<CleanrideTouchesChangeEvent>::Raise({m_touches});
         m_collision = RaceGameCtx::SafeGetPlayerCar()->baseCar->CollisionEnterEvent.Subscribe([this](const Collision& collision)
@@ -148,14 +148,14 @@ public:
 
     void OnUpdate(float delta) override
     {
-        TimeLimitedRace::OnUpdate(delta);
+        TimeTrial::OnUpdate(delta);
         m_invulnerabilityDuration = std::max(m_invulnerabilityDuration - delta, 0.0f);
     }
 
     void OnEnd() override
     {
         m_collision.End();
-        TimeLimitedRace::OnEnd();
+        TimeTrial::OnEnd();
     }
 
 protected:
@@ -180,12 +180,12 @@ private:
 };
 
 // Whoever misses a point has lost.
-class ThroughPointsRace : public TimeLimitedRace
+class ThroughPointsRace : public TimeTrial
 {
 public:
     void OnStart() override
     {
-        TimeLimitedRace::OnStart();
+        TimeTrial::OnStart();
         m_numBoosterSkips = BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip) ? 1 : 0;
         m_pointsGained = 0;
         m_rareUpdate.Reset(0);
@@ -194,7 +194,7 @@ public:
     void OnUpdate(float delta) override
     {
         if (!m_rareUpdate.IsReady(delta) || !HasLost(float(GlobalParams::instance().general.racePointMissDistance)))
-            TimeLimitedRace::OnUpdate(delta);
+            TimeTrial::OnUpdate(delta);
     }
 
     void OnCheckpointCarReached(RacerCar& car) override
@@ -205,7 +205,7 @@ public:
 
     void OnEnd() override
     {
-        TimeLimitedRace::OnEnd();
+        TimeTrial::OnEnd();
         if (RaceSummary* summary = CurrentSummary())
             summary->racePointsGathered = m_pointsGained;
     }
@@ -213,7 +213,7 @@ public:
 protected:
     bool OnInit() override
     {
-        if (!TimeLimitedRace::OnInit())
+        if (!TimeTrial::OnInit())
             return false;
         m_points = GetOrAdd<RacePointsManager>(manager().object());
         m_points->Init(stage());
@@ -245,34 +245,29 @@ std::unique_ptr<BaseRace> Create()
     return std::make_unique<Race>();
 }
 
-struct StageTypeRow
-{
-    StageType type;
-    std::unique_ptr<BaseRace> (*create)();
-};
+using RaceMaker = std::unique_ptr<BaseRace> (*)();
 
-const StageTypeRow stageTypes[] = {
-    {StageType::Race,        Create<CommonRace>},
-    {StageType::Knockout,    Create<KnockoutRace>},
-    {StageType::SoloRace,    Create<SoloRace>},
-    {StageType::Duel,        Create<DuelRace>},
-    {StageType::CleanRide,   Create<CleanRideRace>},
-    {StageType::Drift,       Create<DriftRace>},
-    {StageType::Points,      Create<ThroughPointsRace>},
-    {StageType::Police,      Create<PoliceRace>},
-    {StageType::Elimination, Create<EliminationRace>},
-};
-
-const StageTypeRow* FindRow(StageType type)
+RaceMaker MakerOf(StageType type)
 {
-    const auto found = std::ranges::find(stageTypes, type, &StageTypeRow::type);
-    return found == std::end(stageTypes) ? nullptr : &*found;
+    switch (type)
+    {
+    case StageType::Race:        return Create<CommonRace>;
+    case StageType::Knockout:    return Create<KnockoutRace>;
+    case StageType::SoloRace:    return Create<SoloRace>;
+    case StageType::Duel:        return Create<DuelRace>;
+    case StageType::CleanRide:   return Create<CleanRideRace>;
+    case StageType::Drift:       return Create<DriftRace>;
+    case StageType::Points:      return Create<ThroughPointsRace>;
+    case StageType::Police:      return Create<PoliceRace>;
+    case StageType::Elimination: return Create<EliminationRace>;
+    default:                     return nullptr;
+    }
 }
 }
 
 void DriftRace::OnStart()
 {
-    TimeLimitedRace::OnStart();
+    TimeTrial::OnStart();
     m_drift = RaceGameCtx::SafeGetPlayerCar()->driftController->DriftProgressEvent.Subscribe([this](const DriftData& drift)
     {
         currentTotalDriftPoints += drift.currentFramePoints;
@@ -292,13 +287,12 @@ void DriftRace::OnEnd()
 
 bool HasRaceMode(StageType type)
 {
-    return FindRow(type) != nullptr;
+    return MakerOf(type) != nullptr;
 }
 
 std::unique_ptr<BaseRace> MakeRace(StageType type)
 {
-    const StageTypeRow* row = FindRow(type);
-    if (!row)
+    if (!HasRaceMode(type))
         throw std::logic_error("Cannot find race type for stage " + ToString(type));
-    return row->create();
+    return MakerOf(type)();
 }

@@ -1,0 +1,37 @@
+#include "data/rules/StageKinds.h"
+#include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
+
+const StageKind& Info(StageType type)
+{
+    using Clock = StageKind::Clock;
+    using Marker = StageKind::Marker;
+    using Goal = StageKind::Goal;
+    using enum BoosterType;
+    static constexpr std::array nitros = {None, None}, forRamming = {IncreasedDamageToRivals, NitroRecovery};
+    static constexpr StageKind kinds[] = {
+        {.type = StageType::Race,        .isWonByPlace = true, .whyLost = "#ui_race_lost_place", .boosters = nitros},
+        {.type = StageType::Duel,        .isWonByPlace = true, .whyLost = "#ui_race_lost_place", .boosters = nitros},
+        {.type = StageType::Knockout,    .goal = Goal::NextGate, .isWonByPlace = true, .rivalsDropOutInTurn = true,
+                                         .whyLost = "#ui_race_lost_knockout", .boosters = {None, AntiKnockout}},
+        {.type = StageType::SoloRace,    .clock = Clock::Left, .boosters = {None, MoreTime}},
+        {.type = StageType::CleanRide,   .clock = Clock::Left, .goal = Goal::Touches, .whyLost = "#ui_race_lost_cleanride",
+                                         .boosters = {None, CleanRideTouch}},
+        {.type = StageType::Drift,       .clock = Clock::Left, .goal = Goal::DriftPoints, .whyLost = "#ui_race_lost_drift",
+                                         .boosters = nitros},
+        {.type = StageType::Points,      .clock = Clock::Left, .whyLost = "#ui_race_lost_points",
+                                         .boosters = {MoreTime, RacePointSkip}},
+        {.type = StageType::Police,      .marker = Marker::Health, .isPursuit = true, .isPolice = true, .boosters = forRamming},
+        {.type = StageType::Elimination, .marker = Marker::Health, .isPursuit = true, .boosters = forRamming},
+        {.type = StageType::Free,        .isOpenEnded = true, .isModeOfItsOwn = true, .boosters = nitros},
+        {.type = StageType::FreeRide,    .clock = Clock::Spent, .marker = Marker::Duel, .isOpenEnded = true,
+                                         .isModeOfItsOwn = true, .boosters = nitros},
+        {.type = StageType::Multiplayer, .clock = Clock::Spent, .marker = Marker::Ghost, .isModeOfItsOwn = true, .boosters = nitros},
+        {.type = StageType::TimedEvent,  .boosters = nitros},
+        {.type = StageType::None,        .boosters = nitros},
+    };
+    const auto found = std::ranges::find(kinds, type, &StageKind::type);
+    if (found == std::end(kinds))
+        throw std::logic_error("No row for the kind of stage " + ToString(type));
+    return *found;
+}
