@@ -148,7 +148,7 @@ void ForgetUnusedResources()
     do                                   // one may hold the last of another
     {
         before = LoadedResources().size();
-        std::erase_if(LoadedResources(), [](const auto& entry) { return entry.second.use_count() == 1; });
+        std::erase_if(LoadedResources(), [](const auto& entry) { return entry.second.use_count() <= 1; });
     } while (LoadedResources().size() < before);
 }
 

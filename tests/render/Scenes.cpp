@@ -154,3 +154,15 @@ TEST_CASE("without a back end everything but the picture works")
     CHECK(stage.paint->HasProperty("_Color"));
     CHECK(!stage.paint->HasProperty("_Colour"));
 }
+
+TEST_CASE("a renderer that was given other materials copies again before it changes one")
+{
+    const auto first = std::make_shared<const Material>("Plain"), second = std::make_shared<const Material>("Plain");
+    MeshRenderer renderer;
+    renderer.materials = {first};
+    Material* own = &renderer.OwnMaterial();
+    CHECK(own == &renderer.OwnMaterial());
+    renderer.materials = {second};
+    renderer.OwnMaterial().SetFloat("_Gloss", 1);
+    CHECK(second->IsEmpty());
+}

@@ -46,6 +46,11 @@ std::shared_ptr<const Texture> LoadResource<Texture>(std::string_view path)
     });
 }
 
+void UnloadTexture(std::string_view path)
+{
+    KeepLoaded(typeid(Texture), path, nullptr);
+}
+
 template<>
 std::shared_ptr<const Material> LoadResource<Material>(std::string_view path)
 {
@@ -55,6 +60,7 @@ std::shared_ptr<const Material> LoadResource<Material>(std::string_view path)
         if (!ReadAsset(name, &file, *TypeOf<MaterialFile>()))
             return nullptr;
         auto material = std::make_shared<Material>(file.shader, file.queue);
+        material->name = name.substr(name.rfind('/') + 1);
         material->tag = file.tag;
         for (const std::string& keyword : file.keywords)
             material->SetKeyword(keyword, true);

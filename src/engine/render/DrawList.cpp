@@ -1,5 +1,6 @@
 #include "engine/render/DrawList.h"
 #include "engine/Optimizations.h"
+#include "engine/Time.h"
 #include "engine/render/Shader.h"
 #include <bit>
 
@@ -84,6 +85,7 @@ void DrawList::Collect(const View& view)
 
 void DrawList::Add(const MeshRenderer& renderer, const View& view, float distance)
 {
+    renderer.m_visibleUntil = Time::FrameCount() + 2;
     const size_t count = renderer.materials.empty() ? 0 : renderer.mesh->subMeshes.size();
     for (size_t i = 0; i < count; ++i)
     {

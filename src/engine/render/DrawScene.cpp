@@ -76,13 +76,14 @@ std::shared_ptr<Mesh> MakeSkyDome()
     return mesh;
 }
 
-void DrawOne(const Mesh& mesh, int subMesh, const Matrix4& place, const Material& material)
+void DrawOne(const Mesh& mesh, int subMesh, const Matrix4& place, const Material& material, const ShaderValues* values = nullptr)
 {
-    const Instance instance(place, material.Find("_Color") ? material.GetColor("_Color") : Color());
+    const ShaderValues& colored = values && values->Find("_Color") ? *values : material;
+    const Instance instance(place, colored.Find("_Color") ? colored.GetColor("_Color") : Color());
     Graphics::Upload(mesh);
     Graphics::SetInstances({&instance, 1});
     Program& program = Program::For(material);
-    program.Use(material);
+    program.Use(material, values);
     Graphics::Set(program.state());
     Graphics::Draw(mesh, subMesh, 0, 1);
 }
@@ -232,6 +233,17 @@ void DrawMesh(const Mesh& mesh, const Matrix4& place, Material& material, int su
     const DrawingInto drawing(target);
     Graphics::SetFrame(values);
     DrawOne(mesh, subMesh, place, material);
+}
+
+void DrawMesh(const Mesh& mesh, const Material& material, const ShaderValues& values, RenderTexture& target)
+{
+    if (!Graphics::Session())
+        return;
+    FrameValues frame;
+    SetLight(frame);
+    const DrawingInto drawing(&target);
+    Graphics::SetFrame(frame);
+    DrawOne(mesh, 0, {}, material, &values);
 }
 
 void DrawInstances(const Mesh& mesh, std::span<const Matrix4> places, Material& material, int subMesh)

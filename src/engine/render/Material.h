@@ -72,6 +72,7 @@ private:
 
 public:
     int renderQueue;              // smaller ones first; from 2500 on sorted far to near
+    std::string name;             // of its file, or what its maker calls it
     std::string tag;              // what a replacement shader goes by
 };
 

@@ -1,5 +1,6 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/render/Assets.h"
 #include "engine/render/DrawList.h"
 
@@ -12,11 +13,16 @@ TEMPLATE_COMPONENT(LodGroup);
 
 MeshRenderer::MeshRenderer(const MeshRenderer& other)
     : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow),
-      worldSpace(other.worldSpace), m_properties(other.m_properties), m_ownsMaterial(other.m_ownsMaterial)
+      worldSpace(other.worldSpace), m_properties(other.m_properties), m_ownMaterials(other.m_ownMaterials)
 {
-    for (size_t i = 0; i < m_ownsMaterial.size(); ++i)
-        if (m_ownsMaterial[i] && materials[i])
-            materials[i] = std::make_shared<Material>(*materials[i]);
+    for (size_t i = 0; i < materials.size(); ++i)
+        if (Owns(i))
+            m_ownMaterials[i] = materials[i] = std::make_shared<Material>(*materials[i]);
+}
+
+bool MeshRenderer::Owns(size_t slot) const
+{
+    return slot < m_ownMaterials.size() && materials[slot] && m_ownMaterials[slot].lock() == materials[slot];
 }
 
 Material& MeshRenderer::OwnMaterial(int slot)
@@ -26,10 +32,9 @@ Material& MeshRenderer::OwnMaterial(int slot)
     const size_t place = size_t(slot);
     while (materials.size() <= place)              // the last one served the rest
         materials.push_back(materials.back());
-    m_ownsMaterial.resize(materials.size());
-    if (!m_ownsMaterial[place])
-        materials[place] = std::make_shared<Material>(*materials[place]);
-    m_ownsMaterial[place] = true;
+    m_ownMaterials.resize(materials.size());
+    if (!Owns(place))
+        m_ownMaterials[place] = materials[place] = std::make_shared<Material>(*materials[place]);
     return const_cast<Material&>(*materials[place]);   // made right here, for this renderer alone
 }
 
@@ -43,6 +48,11 @@ ShaderValues& MeshRenderer::Properties(int slot)
 Bounds MeshRenderer::WorldBounds() const
 {
     return mesh ? MoveBounds(mesh->bounds(), Place()) : Bounds{transform().position(), {}};
+}
+
+bool MeshRenderer::IsVisible() const
+{
+    return Time::FrameCount() < m_visibleUntil;
 }
 
 const Matrix4& MeshRenderer::Place() const

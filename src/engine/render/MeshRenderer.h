@@ -17,6 +17,7 @@ public:
     Material& OwnMaterial(int slot = 0);                    // a copy that no other renderer shares
     ShaderValues& Properties(int slot = 0);                 // values for this renderer only, over those of the material
     Bounds WorldBounds() const;
+    bool IsVisible() const;                                 // a camera drew it in this frame or the last
 
     void OnEnable() override;
     void OnDisable() override;
@@ -26,7 +27,9 @@ private:
     friend class LodGroup;
     const Matrix4& Place() const;
     std::vector<ShaderValues> m_properties;
-    std::vector<uint8_t> m_ownsMaterial;
+    bool Owns(size_t slot) const;
+    std::vector<std::weak_ptr<const Material>> m_ownMaterials;   // `materials` may have been given others since
+    mutable Fresh<int> m_visibleUntil;                      // number of a frame
     Fresh<size_t> m_place;                                  // in the list of live renderers
     Fresh<bool> m_hiddenByLod, m_tooFineForShadows;
 };
@@ -43,6 +46,8 @@ public:
     std::vector<Level> levels;                              // the finest first
     float size = 1;                                         // metres
     static inline float detail = 1;                         // 2: the finer levels are kept twice as far
+
+    void Changed() { m_shown = levels.size() + 1; }         // after a change of the levels
 
     void OnEnable() override;
     void OnDisable() override;
