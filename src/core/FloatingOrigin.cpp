@@ -2,6 +2,7 @@
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
 
 DESCRIBE(FloatingOrigin, FIELD(distanceThreshold), FIELD(anchor));
 TEMPLATE_COMPONENT(FloatingOrigin);
@@ -83,6 +84,7 @@ void FloatingOrigin::DoChangeOrigin(Vector3 offset)
         m_objects[i]->OnChangeWorldOrigin(offset);
     anchor->transform().SetPosition(anchor->transform().position() - offset);
     ShiftWorld(-offset);                       // every rigid body and collider at once
+    ShiftDrawnWorld(-offset);
 }
 
 void SimpleFloatingObject::OnChangeWorldOrigin(Vector3 originOffset)

@@ -13,6 +13,7 @@ enum Layer
     LayerTrickSensors = 18,     // see cars and traffic, push nothing
     LayerRoad = 20,
     LayerRails = 21,
+    LayerImposters = 29,        // cards that stand in for far road pieces
 };
 
 constexpr uint32_t MaskOf(int layer) { return 1u << layer; }

@@ -111,7 +111,7 @@ TEST_CASE("drawing by hand and other cameras fit in between opaque and blended t
 TEST_CASE("a replacement shader draws only materials with its tag")
 {
     Stage stage;
-    stage.paint->tag = "Car";
+    stage.paint->tags = {"Shiny", "Car"};
     stage.Add({-1, 0, 5}, {1, 0, 0});
     stage.paint = std::make_shared<Material>("Lit");
     stage.Add({1, 0, 5}, {1, 0, 0});

@@ -10,8 +10,7 @@ struct MaterialFile
 {
     std::string shader = "Lit";
     RenderQueue queue = RenderQueue::Geometry;
-    std::string tag;
-    std::vector<std::string> keywords;
+    std::vector<std::string> tags, keywords;
     std::map<std::string, std::shared_ptr<const Texture>> textures;
     std::map<std::string, Color> colors;
     std::map<std::string, float> floats;
@@ -24,7 +23,7 @@ DESCRIBE_ENUM(TextureFormat, Rgba8, R8, Rgb565, Rgba16F, R11G11B10F);
 DESCRIBE_ENUM(TextureFilter, Point, Bilinear, Trilinear);
 DESCRIBE_ENUM(TextureWrap, Repeat, Clamp, Mirror);
 DESCRIBE(TextureOptions, FIELD(filter), FIELD(wrap), FIELD(mipmaps));
-DESCRIBE(MaterialFile, FIELD(shader), FIELD(queue), FIELD(tag), FIELD(keywords), FIELD(textures), FIELD(colors), FIELD(floats), FIELD(vectors));
+DESCRIBE(MaterialFile, FIELD(shader), FIELD(queue), FIELD(tags), FIELD(keywords), FIELD(textures), FIELD(colors), FIELD(floats), FIELD(vectors));
 
 template<>
 std::shared_ptr<const Texture> LoadResource<Texture>(std::string_view path)
@@ -61,7 +60,7 @@ std::shared_ptr<const Material> LoadResource<Material>(std::string_view path)
             return nullptr;
         auto material = std::make_shared<Material>(file.shader, file.queue);
         material->name = name.substr(name.rfind('/') + 1);
-        material->tag = file.tag;
+        material->tags = file.tags;
         for (const std::string& keyword : file.keywords)
             material->SetKeyword(keyword, true);
         for (const auto& [property, texture] : file.textures)

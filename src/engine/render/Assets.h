@@ -5,7 +5,7 @@
 // "mipmaps": false}. A material is a small JSON:
 //
 //     {
-//         "shader": "Lit", "queue": "Geometry", "tag": "Car", "keywords": ["GLOSSY"],
+//         "shader": "Lit", "queue": "Geometry", "tags": ["Car"], "keywords": ["GLOSSY"],
 //         "textures": {"_MainTex": "Textures/Road"},
 //         "colors": {"_Color": {"r": 1, "g": 0.9, "b": 0.8, "a": 1}}, "floats": {"_Gloss": 0.5}, "vectors": {}
 //     }

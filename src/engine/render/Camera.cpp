@@ -26,6 +26,8 @@ Matrix4 Camera::ViewMatrix() const
 
 Matrix4 Camera::ProjectionMatrix() const
 {
+    if (projection)
+        return *projection;
     Matrix4 m(0);
     const float depth = farPlane - nearPlane;
     if (orthographicSize > 0)
@@ -55,14 +57,21 @@ Vector3 Camera::WorldToViewport(Vector3 world) const
 
 Vector3 Camera::ViewportToWorld(Vector3 viewport) const
 {
-    const Matrix4 projection = ProjectionMatrix();
+    const Matrix4 lens = ProjectionMatrix();
     const float w = orthographicSize > 0 ? 1 : viewport.z;
-    const Vector3 local((viewport.x * 2 - 1) * w / projection[0][0], (viewport.y * 2 - 1) * w / projection[1][1], viewport.z);
+    const Vector3 local((viewport.x * 2 - 1) * w / lens[0][0], (viewport.y * 2 - 1) * w / lens[1][1], viewport.z);
     return transform().position() + transform().rotation() * local;
+}
+
+void Camera::SetReplacementShader(std::string shader, std::string tag)
+{
+    m_replacementShader = std::move(shader);
+    m_replacementTag = std::move(tag);
 }
 
 void Camera::OnEnable()
 {
+    m_wasMeasured = false;
     LiveCameras().push_back(this);
 }
 

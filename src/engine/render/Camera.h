@@ -4,6 +4,8 @@
 #include <functional>
 
 enum class ClearMode : uint8_t { Sky, Color, Depth, Nothing };
+enum class TransparencySortMode : uint8_t { Default, Perspective, Orthographic };   // Perspective: by distance, not by depth
+enum class Drawn : uint8_t { All, ShadowCasters, ShadowReceivers };
 
 // Sees the scene from its object's place, looking forward. Cameras draw in the order of their depth.
 class Camera : public Component
@@ -18,6 +20,11 @@ public:
     uint32_t layers = 0xFFFFFFFF;
     std::array<float, 32> layerDistance{};                  // beyond it a layer is not drawn; 0: the far plane
     std::shared_ptr<RenderTexture> target;                  // null: the screen
+    std::optional<Matrix4> projection;                      // in place of the one that the lens gives; it may mirror
+    TransparencySortMode transparencySortMode = TransparencySortMode::Default;
+    float detail = 0;                                       // in place of LodGroup::detail; 0: that one
+    Ref<SceneObject> subject;                               // it sees only this object and those below it; null: all
+    bool drawsNearShadows = false;                          // with a target: cars throw shadows in it too, at the cost of a map
 
     float Aspect() const;                                   // width / height of what it draws to, unless set
     void SetAspect(float aspect) { m_aspect = aspect; }     // 0: by the target again
@@ -28,7 +35,10 @@ public:
     Vector3 velocity() const { return m_velocity; }
 
     void Render();                                          // now, also while disabled
-    void RenderWith(const std::string& shader, const std::string& tag);   // everything whose material has the tag
+
+    // Draws everything whose material has the tag with that shader: once, or from now on. Every material has the empty tag.
+    void RenderWith(const std::string& shader, const std::string& tag, Drawn drawn = Drawn::All);
+    void SetReplacementShader(std::string shader, std::string tag);        // no shader: each its own again
 
     static Camera* Main();                                  // the first enabled one that draws to the screen
 
@@ -42,8 +52,10 @@ public:
 
 private:
     friend struct CameraOrder;
+    friend void ShiftDrawnWorld(Vector3 offset);
     void MeasureVelocity();
 
+    std::string m_replacementShader, m_replacementTag;
     float m_aspect = 0;
     Vector3 m_velocity, m_lastPosition;
     Fresh<bool> m_wasMeasured;

@@ -42,14 +42,29 @@ uint64_t OrderOf(int queue, float distance, size_t seen)
         depth = 0xFFFFFF - depth;
     return uint64_t(std::clamp(queue, 0, 0xFFFF)) << 48 | uint64_t(depth & 0xFFFFFF) << 24 | seen;
 }
+
+bool IsWithin(const SceneObject* object, const SceneObject* whole)
+{
+    while (object && object != whole)
+        object = object->parent();
+    return object != nullptr;
+}
+
+bool IsAskedFor(const MeshRenderer& renderer, const View& view)
+{
+    if (view.drawn != Drawn::All && !(view.drawn == Drawn::ShadowCasters ? renderer.castsShadow : renderer.receivesShadow))
+        return false;
+    return !view.subject || IsWithin(&renderer.object(), view.subject);
+}
 }
 
 void DrawList::ChooseLods(const Camera& camera)
 {
     const Vector3 eye = camera.transform().position();
     const float opening = camera.orthographicSize > 0 ? 0 : 2 * std::tan(camera.fieldOfView * DegToRad / 2);
+    const float coarser = camera.detail > 0 ? LodGroup::detail / camera.detail : 1;
     for (LodGroup* group : LiveLodGroups())
-        group->Choose(camera.orthographicSize * 2 + opening * Distance(group->transform().position(), eye));
+        group->Choose((camera.orthographicSize * 2 + opening * Distance(group->transform().position(), eye)) * coarser);
 }
 
 void DrawList::Collect(const View& view)
@@ -63,11 +78,12 @@ void DrawList::Collect(const View& view)
     for (const MeshRenderer* renderer : LiveRenderers())
     {
         const int layer = renderer->object().layer();
-        const bool shown = view.shadowCasters ? renderer->castsShadow && !renderer->m_tooFineForShadows : !renderer->m_hiddenByLod;
-        if (!shown || !renderer->mesh || !(view.layers >> layer & 1))
+        const bool hidden = view.coarsest ? renderer->m_tooFineForShadows : renderer->m_hiddenByLod;
+        if (hidden || !renderer->mesh || !(view.layers >> layer & 1) || !IsAskedFor(*renderer, view))
             continue;
         const Bounds bounds = MoveBounds(renderer->mesh->bounds(), renderer->Place());
-        const float distance = Dot(bounds.center - view.position, view.forward);
+        const Vector3 way = bounds.center - view.position;
+        const float distance = view.sortsByDistance ? Length(way) : Dot(way, view.forward);
         const float most = view.layerDistance ? (*view.layerDistance)[size_t(layer)] : 0;
         const bool tooFar = most > 0 && Distance(bounds.center, view.position) - Length(bounds.extents) > most;
         if (tooFar || !Optimizations::Touches(frustum, bounds))
@@ -91,13 +107,13 @@ void DrawList::Add(const MeshRenderer& renderer, const View& view, float distanc
     {
         const size_t slot = std::min(i, renderer.materials.size() - 1);
         const Material* material = renderer.materials[slot].get();
-        if (!material || (view.tag && !view.tag->empty() && material->tag != *view.tag))
+        if (!material || (view.tag && !material->HasTag(*view.tag)))
             continue;
         const ShaderValues* properties = slot < renderer.m_properties.size() ? &renderer.m_properties[slot] : nullptr;
         if (properties && properties->IsEmpty())
             properties = nullptr;
         m_items.push_back({OrderOf(material->renderQueue, distance, m_seen.size())});
-        m_seen.push_back({renderer.mesh.get(), material, properties, &renderer.Place(), int(i), 0});
+        m_seen.push_back({renderer.mesh.get(), material, properties, renderer.sharedValues.get(), &renderer.Place(), int(i), 0});
     }
 }
 
@@ -105,14 +121,15 @@ void DrawList::Add(const MeshRenderer& renderer, const View& view, float distanc
 bool DrawList::Group::Takes(const Seen& seen) const
 {
     const auto onlyColored = [](const ShaderValues* values) { return !values || values->HasOnly(colorNumber); };
-    return mesh == seen.mesh && material == seen.material && subMesh == seen.subMesh && onlyColored(properties) && onlyColored(seen.properties);
+    return mesh == seen.mesh && material == seen.material && subMesh == seen.subMesh && shared == seen.shared &&
+           onlyColored(properties) && onlyColored(seen.properties);
 }
 
 int DrawList::GroupFor(const Seen& seen, std::vector<Group>& groups, bool anyOrder)
 {
     const auto add = [&]
     {
-        groups.push_back({seen.mesh, seen.material, seen.properties, seen.subMesh});
+        groups.push_back({seen.mesh, seen.material, seen.properties, seen.shared, seen.subMesh});
         return int(groups.size()) - 1;
     };
     if (!anyOrder)
@@ -183,7 +200,8 @@ void DrawList::Draw(const std::vector<Group>& groups, std::span<const Item> item
     for (const Group& group : groups)
     {
         Program& program = Program::For(*group.material, m_shader);
-        program.Use(*group.material, group.properties && !group.properties->HasOnly(colorNumber) ? group.properties : nullptr);
+        const bool hasOwnValues = group.properties && !group.properties->HasOnly(colorNumber);
+        program.Use(*group.material, hasOwnValues ? group.properties : nullptr, group.shared);
         Graphics::Set(program.state());
         Graphics::Draw(*group.mesh, group.subMesh, size_t(group.first), group.count);
     }

@@ -17,7 +17,10 @@ struct View
     const std::array<float, 32>* layerDistance = nullptr;   // 0: the far plane
     const std::string* shader = nullptr;           // drawn in place of everybody's own
     const std::string* tag = nullptr;              // only materials that have it
-    bool shadowCasters = false;
+    const SceneObject* subject = nullptr;          // only what stands below it
+    Drawn drawn = Drawn::All;
+    bool coarsest = false;                         // of the levels of detail, whatever is shown
+    bool sortsByDistance = false;
 };
 
 class DrawList
@@ -40,6 +43,7 @@ private:
         const Mesh* mesh;
         const Material* material;
         const ShaderValues* properties;            // null: none
+        const ShaderValues* shared;
         const Matrix4* place;
         int subMesh;
         int group;
@@ -50,6 +54,7 @@ private:
         const Mesh* mesh;
         const Material* material;
         const ShaderValues* properties;
+        const ShaderValues* shared;
         int subMesh;
         int count = 0;
         int first = 0;                             // of its instances

@@ -1,6 +1,7 @@
 // How a camera draws the scene, and drawing by hand.
 #include "engine/Time.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/Effects.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Shadows.h"
 
@@ -13,7 +14,8 @@ Vector4 ToVector(const Color& color)
     return {color.r, color.g, color.b, color.a};
 }
 
-void SetLight(FrameValues& values)
+// The haze is whole at `reach` metres at the latest.
+void SetLight(FrameValues& values, float reach = INFINITY)
 {
     const SceneLight& light = Light();
     values.sunDirection = Vector4(-Normalize(light.sunDirection), 0);
@@ -24,7 +26,7 @@ void SetLight(FrameValues& values)
     values.skyTop = ToVector(light.skyTop);
     values.skyHorizon = ToVector(light.skyHorizon);
     if (light.fogMode == FogMode::Linear)
-        values.fogRange = {1 / std::max(light.fogEnd - light.fogStart, 0.01f), light.fogStart, 0, 0};
+        values.fogRange = {1 / std::max(std::min(light.fogEnd, reach) - light.fogStart, 0.01f), light.fogStart, 0, 0};
     else
         values.fogRange = {0, 0, light.fogMode == FogMode::Exponential ? light.fogDensity : 0, 0};
 }
@@ -40,7 +42,7 @@ FrameValues ValuesFor(const Camera& camera, Vector2 size)
     values.cameraUp = Vector4(camera.transform().up(), 0);
     values.screen = {size.x, size.y, float(Time::Now()), 0};
     SetShadows(values);
-    SetLight(values);
+    SetLight(values, camera.clearMode == ClearMode::Sky ? camera.farPlane : INFINITY);
     return values;
 }
 
@@ -94,7 +96,7 @@ void DrawSky()
     static const std::shared_ptr<Mesh> sun = Shapes::Plane(2, 2);
     static const Material& skyMaterial = *new Material("Sky");
     static const Material& sunMaterial = *new Material("Sun");
-    DrawOne(*dome, 0, {}, skyMaterial);
+    DrawOne(Light().skyMesh ? *Light().skyMesh : *dome, 0, {}, Light().skyMaterial ? *Light().skyMaterial : skyMaterial);
     DrawOne(*sun, 0, {}, sunMaterial);
 }
 
@@ -123,7 +125,7 @@ private:
     static inline size_t s_used = 0;
 };
 
-void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, const std::string* tag)
+void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, const std::string* tag, Drawn drawn = Drawn::All)
 {
     // Both before the list is made: handlers may move the camera and change what renderers show.
     Camera::beforeCull.Raise(camera);
@@ -131,6 +133,9 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
     {
         const std::shared_ptr<RenderTexture> own = camera.target;
         RenderTexture* target = own ? own.get() : screen;
+        std::optional<ShadowsAround> shadows;
+        if (own && camera.drawsNearShadows)
+            shadows.emplace(camera);
         const FrameValues values = ValuesFor(camera, Graphics::SizeOf(target));
         const ListForCamera use;
         DrawList::ChooseLods(camera);
@@ -141,7 +146,10 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
                            .layers = camera.layers,
                            .layerDistance = &camera.layerDistance,
                            .shader = shader,
-                           .tag = tag});
+                           .tag = tag,
+                           .subject = camera.subject.get(),
+                           .drawn = drawn,
+                           .sortsByDistance = camera.transparencySortMode == TransparencySortMode::Perspective});
         std::optional<DrawingInto> drawing;
         if (Graphics::Session())
         {
@@ -161,14 +169,9 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
 }
 }
 
-void Camera::Render()
+void Camera::RenderWith(const std::string& shader, const std::string& tag, Drawn drawn)
 {
-    Draw(*this, nullptr, nullptr, nullptr);
-}
-
-void Camera::RenderWith(const std::string& shader, const std::string& tag)
-{
-    Draw(*this, nullptr, &shader, &tag);
+    Draw(*this, nullptr, &shader, &tag, drawn);
 }
 
 namespace
@@ -184,6 +187,12 @@ void SetReflection()
 
 struct CameraOrder
 {
+    static void RenderOne(Camera& camera, RenderTexture* screen)
+    {
+        const bool replaces = !camera.m_replacementShader.empty();
+        Draw(camera, screen, replaces ? &camera.m_replacementShader : nullptr, replaces ? &camera.m_replacementTag : nullptr);
+    }
+
     static void Render(bool withTarget, RenderTexture* screen)
     {
         static std::vector<Ref<Camera>> order;     // a handler may destroy one
@@ -193,11 +202,25 @@ struct CameraOrder
             if (camera && camera->isActiveAndEnabled() && bool(camera->target) == withTarget)
             {
                 camera->MeasureVelocity();
-                Draw(*camera, screen, nullptr, nullptr);
+                RenderOne(*camera, screen);
             }
         order.clear();
     }
 };
+
+void Camera::Render()
+{
+    CameraOrder::RenderOne(*this, nullptr);
+}
+
+void ShiftDrawnWorld(Vector3 offset)
+{
+    for (Camera* camera : LiveCameras())
+        camera->m_lastPosition += offset;
+    for (MeshRenderer* renderer : LiveRenderers())
+        if (ParticleSystem* system = renderer->worldSpace ? dynamic_cast<ParticleSystem*>(renderer) : nullptr)
+            system->Shift(offset);
+}
 
 void BeginCameras()
 {

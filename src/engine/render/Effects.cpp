@@ -186,6 +186,14 @@ void ParticleSystem::Emit(const Particle& particle)
         m_particles.push_back(particle);
 }
 
+void ParticleSystem::Shift(Vector3 offset)
+{
+    for (Particle& particle : m_particles)
+        particle.position += offset;
+    if (GetGraphicsBackend() != GraphicsBackend::None)
+        Rebuild();
+}
+
 void ParticleSystem::LateUpdate()
 {
     const float step = Time::Delta();

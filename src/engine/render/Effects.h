@@ -67,6 +67,7 @@ public:
     bool IsPlaying() const { return m_playing; }
     void Emit(int count);
     void Emit(const Particle& particle);
+    void Shift(Vector3 offset);                             // all that are in the air
     std::vector<Particle>& particles() { return m_particles; }   // to read and to write; in the world when worldSpace is set
 
     void OnEnable() override;

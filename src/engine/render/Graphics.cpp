@@ -180,6 +180,8 @@ void SetBlend(Blend blend)
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
     else if (blend == Blend::Multiply)
         glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    else if (blend == Blend::Premultiplied)
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 }
 
@@ -202,6 +204,7 @@ void Graphics::Set(const DrawState& state)
 void Graphics::SetFrame(const FrameValues& values)
 {
     card.frame = values;
+    glFrontFace(values.projection[0][0] * values.projection[1][1] < 0 ? GL_CCW : GL_CW);   // a mirror turns triangles over
     glBindBuffer(GL_UNIFORM_BUFFER, card.frameBuffer);
     glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
 }

@@ -21,6 +21,10 @@ struct SceneLight
     float shadowSize = 45;                                  // metres before the main camera that one shadow map covers
     int shadowPixels = 512;                                 // across that map
     float shadowStrength = 0.65f;
+    float lowestShadowSun = 0;                              // degrees; a lower sun throws its shadows as if it stood there
+
+    std::shared_ptr<const Mesh> skyMesh;                    // null: a ball around the camera
+    std::shared_ptr<const Material> skyMaterial;            // null: the shader "Sky"
 };
 SceneLight& Light();
 
@@ -69,6 +73,8 @@ void StopGraphics();
 GraphicsBackend GetGraphicsBackend();
 bool IsLowestGraphicsTier();                                 // an old or a very small card, or none
 void SetTextureLimit(int halvings);                          // textures with mipmaps leave out that many of their largest
+void SetAnisotropy(int samples);                             // and stay sharp at flat angles, where the card can; 1: off
+void ShiftDrawnWorld(Vector3 offset);                        // all objects have moved so: particles follow, and no camera speeds
 
 void BeginCameras();                                         // a new frame, and the cameras that have a target
 void RenderScreenCameras(RenderTexture* inPlaceOfScreen);    // near shadows, then the other cameras; null: onto the screen

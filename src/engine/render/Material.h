@@ -73,7 +73,9 @@ private:
 public:
     int renderQueue;              // smaller ones first; from 2500 on sorted far to near
     std::string name;             // of its file, or what its maker calls it
-    std::string tag;              // what a replacement shader goes by
+    std::vector<std::string> tags;                          // what replacement shaders go by
+
+    bool HasTag(std::string_view tag) const { return tag.empty() || std::ranges::find(tags, tag) != tags.end(); }
 };
 
 template<> std::shared_ptr<const Material> LoadResource<Material>(std::string_view path);   // engine/render/Assets.h

@@ -4,7 +4,7 @@
 #include "engine/render/Assets.h"
 #include "engine/render/DrawList.h"
 
-DESCRIBE(MeshRenderer, FIELD(mesh), FIELD(materials), FIELD(castsShadow));
+DESCRIBE(MeshRenderer, FIELD(mesh), FIELD(materials), FIELD(castsShadow), FIELD(receivesShadow));
 TEMPLATE_COMPONENT(MeshRenderer);
 
 DESCRIBE(LodGroup::Level, FIELD(screenHeight), FIELD(renderers));
@@ -13,7 +13,8 @@ TEMPLATE_COMPONENT(LodGroup);
 
 MeshRenderer::MeshRenderer(const MeshRenderer& other)
     : Component(other), mesh(other.mesh), materials(other.materials), castsShadow(other.castsShadow),
-      worldSpace(other.worldSpace), m_properties(other.m_properties), m_ownMaterials(other.m_ownMaterials)
+      receivesShadow(other.receivesShadow), worldSpace(other.worldSpace), m_properties(other.m_properties),
+      m_ownMaterials(other.m_ownMaterials)
 {
     for (size_t i = 0; i < materials.size(); ++i)
         if (Owns(i))

@@ -11,7 +11,9 @@ public:
 
     std::shared_ptr<const Mesh> mesh;
     std::vector<std::shared_ptr<const Material>> materials; // one for each sub-mesh; the last one serves the rest
+    std::shared_ptr<const ShaderValues> sharedValues;       // over those of the material; who has the same is still drawn at once
     bool castsShadow = true;
+    bool receivesShadow = false;                            // one that is baked for it, laid out by the mesh's second UV set
     bool worldSpace = false;                                // the mesh's points are those of the world, wherever the object is
 
     Material& OwnMaterial(int slot = 0);                    // a copy that no other renderer shares

@@ -62,7 +62,8 @@ void ReadPragma(std::istringstream line, ShaderSource& source, const std::string
     std::string what, value;
     line >> what >> value;
     if (what == "blend")
-        Choose(source.state.blend, value, {{"off", Blend::Off}, {"alpha", Blend::Alpha}, {"add", Blend::Add}, {"multiply", Blend::Multiply}}, shader);
+        Choose(source.state.blend, value, {{"off", Blend::Off}, {"alpha", Blend::Alpha}, {"add", Blend::Add},
+                                           {"multiply", Blend::Multiply}, {"premultiplied", Blend::Premultiplied}}, shader);
     else if (what == "cull")
         Choose(source.state.cull, value, {{"back", Cull::Back}, {"front", Cull::Front}, {"off", Cull::Off}}, shader);
     else if (what == "depth")
@@ -203,7 +204,8 @@ void SetGlobalKeyword(std::string_view keyword, bool on)
         shaders.globalKeywords.emplace(keyword);
     else
         shaders.globalKeywords.erase(shaders.globalKeywords.find(keyword));
-    ++shaders.globalVersion;
+    // Switched back, it is the old number again: a keyword that is on for one pass does not make all materials look anew.
+    shaders.globalVersion ^= uint32_t(std::hash<std::string_view>()(keyword));
 }
 
 Program& MakeProgram(const std::string& shader, const std::string& defines)
@@ -286,13 +288,11 @@ void Program::ListUniforms()
     }
 }
 
-const ShaderValues::Value* Program::Find(int name, const ShaderValues& material, const ShaderValues* properties) const
+const ShaderValues::Value* Program::Find(int name, const ShaderValues& material, const ShaderValues* properties,
+                                         const ShaderValues* shared) const
 {
-    if (properties)
-        if (const auto* value = properties->Find(name))
-            return value;
-    for (const ShaderValues* values : {&material, const_cast<const ShaderValues*>(&ShaderGlobals()), &m_defaults})
-        if (const auto* value = values->Find(name))
+    for (const ShaderValues* values : {properties, shared, &material, &std::as_const(ShaderGlobals()), &m_defaults})
+        if (const auto* value = values ? values->Find(name) : nullptr)
             return value;
     return nullptr;
 }
@@ -337,23 +337,24 @@ void Program::Apply(const Uniform& uniform, Numbers numbers)
     }
 }
 
-void Program::Use(const ShaderValues& material, const ShaderValues* properties)
+void Program::Use(const ShaderValues& material, const ShaderValues* properties, const ShaderValues* shared)
 {
     Graphics::UseProgram(m_handle);
     for (const Uniform& uniform : m_textures)      // units are shared with other programs
     {
-        const auto* value = Find(uniform.name, material, properties);
+        const auto* value = Find(uniform.name, material, properties, shared);
         const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
         const unsigned handle = texture && *texture ? (*texture)->handle() : 0;
         Graphics::BindTexture(uniform.unit, handle ? handle : Graphics::WhiteTexture());
     }
-    const uint32_t versions[3] = {material.version(), properties ? properties->version() : 0, ShaderGlobals().version()};
-    if (std::equal(versions, versions + 3, m_versions) && m_used)
+    const uint32_t versions[4] = {material.version(), properties ? properties->version() : 0, shared ? shared->version() : 0,
+                                  ShaderGlobals().version()};
+    if (std::equal(versions, versions + 4, m_versions) && m_used)
         return;
-    std::copy(versions, versions + 3, m_versions);
+    std::copy(versions, versions + 4, m_versions);
     m_used = true;
     for (const Uniform& uniform : m_values)
-        Apply(uniform, NumbersOf(Find(uniform.name, material, properties)));
+        Apply(uniform, NumbersOf(Find(uniform.name, material, properties, shared)));
 }
 
 void Program::SetNow(std::string_view name, const Texture* texture)

@@ -2,7 +2,7 @@
 #include "engine/render/OpenGl.h"
 
 // One compiled variant of a shader. A file in content/Shaders may begin with lines that say how it draws:
-//     #pragma blend alpha          off, alpha, add, multiply
+//     #pragma blend alpha          off, alpha, add, multiply, premultiplied
 //     #pragma cull off             back, front, off
 //     #pragma depth read           write, read, off
 //     #pragma offset -2            below 0: pulled towards the camera, for what lies on a surface
@@ -13,7 +13,7 @@ public:
     // The variant that a material asks for; of another shader when a replacement is given.
     static Program& For(const Material& material, const std::string* replacement = nullptr);
 
-    void Use(const ShaderValues& material, const ShaderValues* properties = nullptr);
+    void Use(const ShaderValues& material, const ShaderValues* properties = nullptr, const ShaderValues* shared = nullptr);
     void SetNow(std::string_view name, const Texture* texture);      // until the next Use; null: white
     void SetNow(std::string_view name, const Vector4& value);
     const DrawState& state() const { return m_state; }
@@ -35,7 +35,8 @@ private:
         int unit = -1;                             // of a texture
     };
 
-    const ShaderValues::Value* Find(int name, const ShaderValues& material, const ShaderValues* properties) const;
+    const ShaderValues::Value* Find(int name, const ShaderValues& material, const ShaderValues* properties,
+                                    const ShaderValues* shared) const;
     static void Apply(const Uniform& uniform, Numbers numbers);
     void ListUniforms();
     static uint32_t TexturesIn(const ShaderValues& values);   // a number for which ones are set
@@ -44,7 +45,7 @@ private:
     DrawState m_state;
     std::vector<Uniform> m_values, m_textures;
     ShaderValues m_defaults;
-    uint32_t m_versions[3] = {};                   // of the values that it has now
+    uint32_t m_versions[4] = {};                   // of the values that it has now
     bool m_used = false;
 };
 

@@ -11,6 +11,21 @@ struct Shadows
     float strength = 0;                            // 0: there are none now
 };
 Shadows& shadows = *new Shadows;                   // never destroyed: it holds a texture
+Shadows& otherShadows = *new Shadows;
+
+void SwapShadows()
+{
+    std::swap(shadows, otherShadows);
+    ShaderGlobals().SetTexture("_NearShadows", shadows.map);
+}
+
+Quaternion ShadowsFall(const SceneLight& light)
+{
+    const Vector3 way = Normalize(light.sunDirection);
+    if (-way.y >= std::sin(light.lowestShadowSun * DegToRad))
+        return LookRotation(way);
+    return Euler(light.lowestShadowSun, std::atan2(way.x, way.z) * RadToDeg, 0);
+}
 
 // Moves in whole pixels of the map, or edges would crawl while the camera drives.
 Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
@@ -58,7 +73,7 @@ void DrawShadows(const Camera& camera)
         shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16);
         ShaderGlobals().SetTexture("_NearShadows", shadows.map);
     }
-    const Quaternion fromSun = LookRotation(light.sunDirection);
+    const Quaternion fromSun = ShadowsFall(light);
     const Vector3 middle = MiddleOf(camera, fromSun, light.shadowSize);
     Matrix4 flip;
     flip[2][2] = -1;
@@ -67,11 +82,23 @@ void DrawShadows(const Camera& camera)
     view.projection[0][0] = view.projection[1][1] = 2 / light.shadowSize;
     view.projection[2][2] = -2 / shadows.depth;
     view.layers = light.shadowLayers;
-    view.shadowCasters = true;
+    view.drawn = Drawn::ShadowCasters;
+    view.coarsest = true;
     static const std::string shader = "Shadow";
     view.shader = &shader;
     shadows.toMap = Pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * view.projection * view.view;
     Draw(view);
+}
+
+ShadowsAround::ShadowsAround(const Camera& camera)
+{
+    SwapShadows();
+    DrawShadows(camera);
+}
+
+ShadowsAround::~ShadowsAround()
+{
+    SwapShadows();
 }
 
 void ForgetShadows()

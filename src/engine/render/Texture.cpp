@@ -81,7 +81,24 @@ void CheckSize(std::span<const std::byte> pixels, int width, int height, const C
                                            size_t(width) * size_t(height) * size_t(format.bytes), pixels.size()));
 }
 
-int textureLimit = 0;
+int textureLimit = 0, anisotropy = 1;
+
+bool HasExtension(std::string_view name)
+{
+    const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    return extensions && std::string_view(extensions).find(name) != std::string_view::npos;
+}
+
+void ApplyAnisotropy(const Texture& texture)
+{
+    constexpr GLenum wanted = 0x84FE, limit = 0x84FF;      // the extension's names for them
+    if (!texture.handle() || !HasExtension("GL_EXT_texture_filter_anisotropic"))
+        return;
+    GLfloat most = 1;
+    glGetFloatv(limit, &most);
+    Graphics::BindTexture(0, texture.handle());
+    glTexParameterf(GL_TEXTURE_2D, wanted, std::clamp(float(anisotropy), 1.0f, most));
+}
 
 std::vector<const Texture*>& Mipmapped()
 {
@@ -103,6 +120,13 @@ void SetTextureLimit(int halvings)
     if (std::exchange(textureLimit, halvings) != halvings)
         for (const Texture* texture : Mipmapped())
             ApplyLimit(*texture);
+}
+
+void SetAnisotropy(int samples)
+{
+    if (std::exchange(anisotropy, samples) != samples)
+        for (const Texture* texture : Mipmapped())
+            ApplyAnisotropy(*texture);
 }
 
 Color32::Color32(const Color& color)
@@ -140,6 +164,8 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
         glGenerateMipmap(GL_TEXTURE_2D);
     Mipmapped().push_back(this);
     ApplyLimit(*this);
+    if (anisotropy > 1)
+        ApplyAnisotropy(*this);
 }
 
 Texture::~Texture()
@@ -241,10 +267,8 @@ bool RenderTexture::IsSupported(TextureFormat format)
         return true;
     if (!Graphics::Session())
         return false;
-    const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    const std::string_view list = extensions ? extensions : "";
-    return list.find("GL_EXT_color_buffer_float") != list.npos ||
-           (format == TextureFormat::Rgba16F && list.find("GL_EXT_color_buffer_half_float") != list.npos);
+    return HasExtension("GL_EXT_color_buffer_float") ||
+           (format == TextureFormat::Rgba16F && HasExtension("GL_EXT_color_buffer_half_float"));
 }
 
 void RenderTexture::Clear(const Color& color)
@@ -255,6 +279,16 @@ void RenderTexture::Clear(const Color& color)
     Graphics::Set({});                             // or the depth would stay
     glClearColor(color.r, color.g, color.b, color.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void RenderTexture::Discard()
+{
+    if (!handle())
+        return;
+    const DrawingInto before(nullptr);
+    const GLenum color = GL_COLOR_ATTACHMENT0;
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
 }
 
 std::vector<Color32> RenderTexture::Read() const

@@ -59,6 +59,7 @@ public:
 
     static bool IsSupported(TextureFormat format);
     void Clear(const Color& color = {0, 0, 0, 0}); // depth too; new ones are clear
+    void Discard();                                // what it shows is not needed any more, which spares some cards a copy
     std::vector<Color32> Read() const;             // from the bottom row up; waits for the picture, so never in a frame
 
     // Temporary ones come from a pool, for effects that need one during a frame.

@@ -7,7 +7,7 @@ const std::shared_ptr<const Material>& RoadsidePaint()
     static const auto& paint = *new std::shared_ptr<const Material>([]
     {
         auto material = std::make_shared<Material>("Roadside");
-        material->tag = roadsideCasterTag;
+        material->tags = {roadsideCasterTag};
         return material;
     }());
     return paint;
