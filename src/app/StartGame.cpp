@@ -10,6 +10,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarStudio.h"
+#include "carmodel/looks/CarCustomization.h"
 #include "core/DynamicModel.h"
 #include "core/Service.h"
 #include "core/SharedScheduler.h"
@@ -122,6 +123,7 @@ void MakeGame()
     services.Add<TimeSyncer>();
     services.Add<UserSettings>();
     LocDB::Instance().SetInitLang();
+    services.Add<CarCustomization>();
     services.Add<PlayerManager>();
     services.Add<CarServiceManager>();
     services.Add<UpgradeService>();

@@ -7,10 +7,10 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
 #include "foundation/Lists.h"
+#include "foundation/Texts.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"
 #include "services/Statistics.h"
-#include <charconv>
 
 std::optional<StageMetaVask> StageUtils::GetStageMetaClone(int stageId)
 {
@@ -26,22 +26,12 @@ static std::string_view WithoutEnds(std::string_view text, std::string_view lead
     return text.substr(0, text.find_last_not_of(trailing) + 1);
 }
 
-static std::optional<int> ReadWholeNumber(std::string_view text)
-{
-    text = WithoutEnds(text, " \t", " \t");
-    if (text.starts_with('+'))
-        text.remove_prefix(1);
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
-
 static std::optional<std::pair<int, int>> ReadNumberPair(std::string_view text, char separator)
 {
     const size_t middle = text.find(separator);
     if (middle == text.npos)
         return {};
-    const std::optional<int> first = ReadWholeNumber(text.substr(0, middle)), second = ReadWholeNumber(text.substr(middle + 1));
+    const std::optional<int> first = TryParseInt(text.substr(0, middle)), second = TryParseInt(text.substr(middle + 1));
     return first && second ? std::optional(std::pair(*first, *second)) : std::nullopt;
 }
 
@@ -53,7 +43,7 @@ int StageUtils::ParseStageId(std::string_view text)
     text = WithoutEnds(text, "[", "]");
     if (const auto place = ReadNumberPair(text, ':'))  // here chains are counted from 1
         return idOf(int64_t(place->first) - 1, place->second);
-    return ReadWholeNumber(text).value_or(-1);
+    return TryParseInt(text).value_or(-1);
 }
 
 std::optional<std::pair<int, int>> StageUtils::GetStageFileSortKey(const std::string& name)

@@ -29,6 +29,27 @@ bool Wildcard::IsMatch(std::string_view input, std::string_view pattern, char si
     return p == pattern.size();                        // a star that is reached when the input is used up matches nothing more
 }
 
+std::optional<int> TryParseInt(std::string_view text)
+{
+    constexpr std::string_view spaces = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(spaces), text.size()));
+    text = text.substr(0, text.find_last_not_of(spaces) + 1);
+    if (text.starts_with('+') && !text.starts_with("+-"))
+        text.remove_prefix(1);
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+std::string ToLower(std::string_view text)
+{
+    std::string lower(text);
+    for (char& letter : lower)
+        if (letter >= 'A' && letter <= 'Z')
+            letter += 'a' - 'A';
+    return lower;
+}
+
 std::string ToRoman(int number)
 {
     constexpr const char* numbers[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX", "X"};

@@ -29,6 +29,8 @@ struct EnumUtils
 template<class T>
 inline const int EnumCount = int(TypeOf<T>()->count);
 
+std::optional<int> TryParseInt(std::string_view text); // with or without a sign and spaces around it
+std::string ToLower(std::string_view text);            // of Latin letters only
 std::string ToRoman(int number);                       // I to X, else empty
 
 std::string ToJSON(const Color& color);                // {"R":"255", "G":..}, whole numbers from 0 to 255

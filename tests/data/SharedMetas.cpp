@@ -68,15 +68,15 @@ TEST_CASE("each paint on a car finds its price in the list of its kind")
             "genericPaint":{"id":"4", "__class":"GenericPaintHolder"}},
         "__class":"SharedConfigs.CarSharedMeta"})");
     const VisualSettings& look = car->defaultVisual.value();
-    const std::pair<const VisualSettings::BasePaintHolder*, int> costs[] = {
-        {look.bodyPaints.at(0).get(), 100}, {look.rearWheelPaints.at(0).get(), 200},  {look.glassPaint.get(), 300},
-        {look.smokePaint.get(), 400},       {look.suspensionPaints.at(0).get(), 500}, {look.genericPaint.get(), 600},
+    const std::pair<PaintHolder, int> costs[] = {
+        {look.bodyPaints.at(0), 100},   {look.rearWheelPaints.at(0), 200},  {look.glassPaint.value(), 300},
+        {look.smokePaint.value(), 400}, {look.suspensionPaints.at(0), 500}, {look.genericPaint.value(), 600},
     };
     for (const auto& [holder, cost] : costs)
-        CHECK(car->GetPaintItem(*holder)->cost == cost);
-    CHECK(!car->GetPaintItem(*look.bodyPaints.at(1)));
-    CHECK(car->GetPaint(*look.bodyPaints.at(1), car->bodyPaints)->currencyType == CurrencyType::Hard);
-    CHECK(car->GetPaint(*look.bodyPaints.at(0), car->bodyPaints)->cost == 100);
+        CHECK(car->GetPaintItem(holder)->cost == cost);
+    CHECK(!car->GetPaintItem(look.bodyPaints.at(1)));
+    CHECK(car->GetPaint(look.bodyPaints.at(1), car->bodyPaints)->currencyType == CurrencyType::Hard);
+    CHECK(car->GetPaint(look.bodyPaints.at(0), car->bodyPaints)->cost == 100);
 
     car->PostLoad();                                   // a second time changes nothing
     CHECK(car->allPaintsPartMaxCoefficient == 3);

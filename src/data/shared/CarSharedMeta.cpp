@@ -22,12 +22,6 @@ Item* ItemAt(const std::map<Key, Item*>* map, Key key)
     Item* const* entry = Entry(map, key);
     return entry ? *entry : nullptr;
 }
-
-template<class Holder>
-bool Is(const VisualSettings::BasePaintHolder& holder)
-{
-    return dynamic_cast<const Holder*>(&holder) != nullptr;
-}
 }
 
 void CarSharedMeta::PostDeserialize()
@@ -90,24 +84,14 @@ const PaintItem* CarSharedMeta::FindPaint(const std::vector<PaintItem>& paints, 
     return found == paints.end() ? nullptr : &*found;
 }
 
-const PaintItem* CarSharedMeta::GetPaintItem(const VisualSettings::BasePaintHolder& holder) const
+const PaintItem* CarSharedMeta::GetPaintItem(const PaintHolder& holder) const
 {
-    const std::pair<bool, const std::vector<PaintItem>&> kinds[] = {
-        {Is<VisualSettings::BodyPaintHolder>(holder), bodyPaints},
-        {Is<VisualSettings::WheelPaintHolder>(holder), wheelPaints},
-        {Is<VisualSettings::GlassPaintHolder>(holder), glassPaints},
-        {Is<VisualSettings::SmokePaintHolder>(holder), smokePaints},
-        {Is<VisualSettings::SuspensionPaintHolder>(holder), suspensionPaints},
-        {Is<VisualSettings::GenericPaintHolder>(holder), genericPaints},
-    };
-    for (const auto& [isItsKind, paints] : kinds)
-        if (isItsKind)
-            return FindPaint(paints, holder.id);
-    return nullptr;
+    const std::vector<PaintItem>* const byCategory[] = {&bodyPaints,  &wheelPaints, &suspensionPaints,
+                                                        &glassPaints, &smokePaints, &genericPaints};
+    return holder.isCustom() ? nullptr : FindPaint(*byCategory[int(holder.category)], holder.id);
 }
 
-const BasePaintItem* CarSharedMeta::GetPaint(const VisualSettings::BasePaintHolder& basePaint,
-                                             const std::vector<PaintItem>& paintsMeta) const
+const BasePaintItem* CarSharedMeta::GetPaint(const PaintHolder& basePaint, const std::vector<PaintItem>& paintsMeta) const
 {
     if (basePaint.isCustom())
         return &customPaint;

@@ -50,9 +50,8 @@ struct CarSharedMeta : BaseBlockableItemSharedMeta, IJsonPostDeserializeAsyncCal
     const PaintItem* GetSmokePaint(int paintId) const { return FindPaint(smokePaints, paintId); }
     const PaintItem* GetSuspensionPaint(int paintId) const { return FindPaint(suspensionPaints, paintId); }
     const PaintItem* GetGenericPaint(int paintId) const { return FindPaint(genericPaints, paintId); }
-    const PaintItem* GetPaintItem(const VisualSettings::BasePaintHolder& holder) const;   // none for the player's own colour
-    const BasePaintItem* GetPaint(const VisualSettings::BasePaintHolder& basePaint,
-                                  const std::vector<PaintItem>& paintsMeta) const;
+    const PaintItem* GetPaintItem(const PaintHolder& holder) const;                       // none for the player's own colour
+    const BasePaintItem* GetPaint(const PaintHolder& basePaint, const std::vector<PaintItem>& paintsMeta) const;
 
     // Kits and parts
     const BodyKitItem* GetBodyKit(int bodyKitId) const;

@@ -1,0 +1,212 @@
+#include "carmodel/looks/CarCustomization.h"
+#include "carmodel/CarModelEvents.h"
+#include "carmodel/looks/CarCustomizationSaveData.h"
+#include "core/Service.h"
+#include "data/updates/ContentCache.h"
+#include "engine/Resources.h"
+#include "flow/States.h"
+#include "foundation/Lists.h"
+#include "persistence/Persistence.h"
+
+const BaseBlockableItem& BaseOf(const CustomizationItem& item)
+{
+    return std::visit([](const BaseBlockableItem& base) -> const BaseBlockableItem& { return base; }, item);
+}
+
+void CarCustomization::Awake()
+{
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([](BaseState& state)
+    {
+        if (state.belongsToWorldMap)
+            ClearCache();
+    });
+}
+
+// Configs
+
+std::shared_ptr<const CarSharedConfig> CarCustomization::GetConfig(int carId)
+{
+    CarCustomization* service = DependencyInjector::Resolve<CarCustomization>();
+    if (service && service->m_cachedConfigs.contains(carId))
+        return service->m_cachedConfigs[carId];
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    if (!car)
+        return nullptr;
+    std::shared_ptr<CarSharedConfig> config = GetConfig(car->prefabName);
+    if (config)
+    {
+        config->id = carId;                            // two cars may have one model, but each has its own parts
+        config->PostDeserialize();
+    }
+    if (service)
+        service->m_cachedConfigs[carId] = config;
+    return config;
+}
+
+std::unique_ptr<CarSharedConfig> CarCustomization::GetConfig(std::string_view prefabName)
+{
+    const auto builtIn = LoadResource<CarSharedConfig>(CONFIGS_PATH + std::string(prefabName));
+    if (!builtIn)
+        return nullptr;
+    auto config = std::make_unique<CarSharedConfig>(*builtIn);
+    CDNManagerCarCustomization::TryOverwrite(prefabName, *config);
+    config->PostDeserialize();
+    return config;
+}
+
+std::shared_ptr<const RimSharedConfig> CarCustomization::rimConfig()
+{
+    const auto rims = LoadResource<RimSharedConfig>(CONFIGS_PATH + std::string("RimSharedConfig"));
+    if (!rims)
+        throw std::runtime_error("the game's list of rims is missing or damaged; install it again");
+    return rims;
+}
+
+bool CarCustomization::IsCustomizationEnabledForCar(int carId)
+{
+    const auto config = GetConfig(carId);
+    return config && config->enabled;
+}
+
+std::optional<CarBodyKitItem> CarCustomization::GetBodyKitItem(int carId, int bodyKitId)
+{
+    const auto config = GetConfig(carId);
+    const CarBodyKitItem* kit = config ? config->GetBodyKitItem(bodyKitId) : nullptr;
+    return kit ? std::optional(*kit) : std::nullopt;
+}
+
+void CarCustomization::ClearCache()
+{
+    Service<CarCustomization>().m_cachedConfigs.clear();
+}
+
+// What is saved
+
+CarCustomizationSaveData& CarCustomization::saves()
+{
+    return Service<SaveDataProxy>().Get<CarCustomizationSaveData>();
+}
+
+CarVisualSettings CarCustomization::GetCustomizationCarPrefs(int carId)
+{
+    return *saves().GetOrCreateCustomizationCarPrefs(carId, true);
+}
+
+void CarCustomization::SetCustomizationCarPrefs(int carId, CarVisualSettings settings, bool isNeedUpdatePreview)
+{
+    saves().SetCustomizationCarPrefs(carId, std::move(settings));
+    if (isNeedUpdatePreview)
+        GlobalEventSystem<CarCustomizationCarUpdated>::Raise({carId});
+}
+
+// Installing
+
+bool CarCustomization::IsItemInstaled(int carId, const CustomizationItem& item)
+{
+    const CurrentVisualSetup setup = GetCustomizationCarPrefs(carId).currentVisualSetup;
+    if (const auto* part = std::get_if<BodyPartItem>(&item))
+        return setup.GetBodyPartId(part->partType) == part->id;
+    return BaseOf(item).id == (std::holds_alternative<WheelPartItem>(item) ? setup.frontRimPartId : setup.bodyKitId);
+}
+
+bool CarCustomization::TryInstall(int carId, const CustomizationItem& item)
+{
+    if (IsItemInstaled(carId, item))
+        return false;
+    const int id = BaseOf(item).id;
+    if (std::holds_alternative<BodyPartItem>(item))
+    {
+        const auto config = GetConfig(carId);
+        if (!config || !config->GetBodyPart(id))
+            return false;
+        InstallBodyParts({id}, carId);
+        return true;
+    }
+
+    CarVisualSettings settings = GetCustomizationCarPrefs(carId);
+    const auto* kit = std::get_if<CarBodyKitItem>(&item);
+    if (kit)
+        settings.bodyKitId = settings.currentVisualSetup.bodyKitId = id;
+    else
+        settings.frontRimPartId = settings.currentVisualSetup.frontRimPartId = id;
+    SetCustomizationCarPrefs(carId, std::move(settings), false);
+    if (kit)
+        InstallBodyParts(kit->defaultBodyParts, carId);
+    return true;
+}
+
+void CarCustomization::InstallBodyParts(const std::vector<int>& partIds, int carId)
+{
+    const auto config = GetConfig(carId);
+    if (!config)
+        return;
+    CarVisualSettings settings = GetCustomizationCarPrefs(carId);
+    const std::vector<BodyPartHolder> before = settings.currentVisualSetup.bodyParts;
+    const std::vector<const BodyPartItem*> parts = config->GetBodyParts(partIds);
+    for (const BodyPartItem* part : parts)
+        settings.currentVisualSetup.PutBodyPart({part->partType, part->id});
+    for (const BodyPartItem* part : parts)
+        for (const BodyPartItem& linked : GetRequiredLinkedParts(*part, carId, before))
+            settings.currentVisualSetup.PutBodyPart({linked.partType, linked.id});
+    SetCustomizationCarPrefs(carId, std::move(settings), true);
+}
+
+std::vector<BodyPartItem> CarCustomization::GetRequiredLinkedParts(const BodyPartItem& part, int carId,
+                                                                   const std::vector<BodyPartHolder>& compareParts)
+{
+    const auto config = GetConfig(carId);
+    if (!config)
+        return {};
+    std::vector<BodyPartItem> required;
+    for (const BodyPartHolder& slot : compareParts)
+        if (const BodyPartItem* neighbour = config->GetBodyPart(slot.id); neighbour && neighbour->IsExceptedPart(part.id))
+            for (const BodyPartItem* linked : config->GetBodyParts(part.linkedParts))
+                if (linked->partType == slot.type)
+                    required.push_back(*linked);
+    return required;
+}
+
+// Owning
+
+bool CarCustomization::IsItemOwned(int carId, const CustomizationItem& item)
+{
+    const CarVisualSettings settings = GetCustomizationCarPrefs(carId);
+    const int id = BaseOf(item).id;
+    if (std::holds_alternative<BodyPartItem>(item))
+        return settings.IsPartOwned(id);
+    return std::holds_alternative<WheelPartItem>(item) ? settings.IsWheelOwned(id) : settings.isBodykitOwned(id);
+}
+
+void CarCustomization::AddOwnedWheel(const WheelPartItem& wheel, int carId)
+{
+    CarVisualSettings settings = GetCustomizationCarPrefs(carId);
+    settings.AddOwnedWheelPart(wheel.id);
+    SetCustomizationCarPrefs(carId, std::move(settings), true);
+}
+
+void CarCustomization::AddOwnedBodyKit(const CarBodyKitItem& kit)
+{
+    CarVisualSettings settings = GetCustomizationCarPrefs(kit.carId);
+    if (const auto config = GetConfig(kit.carId))
+        for (const BodyPartItem* part : config->GetBodyParts(kit.defaultBodyParts))
+            settings.AddOwnedBodyPart({part->partType, part->id});
+    settings.AddOwnedBodyKit(kit.id);
+    SetCustomizationCarPrefs(kit.carId, std::move(settings), false);
+}
+
+void CarCustomization::AddOwnedBodyKit(int bodyKitId, int carId)
+{
+    if (const std::optional<CarBodyKitItem> kit = GetBodyKitItem(carId, bodyKitId))
+        AddOwnedBodyKit(*kit);
+}
+
+void CarCustomization::AddOwnedBodyParts(const std::vector<BodyPartItem>& parts, int carId)
+{
+    CarVisualSettings settings = GetCustomizationCarPrefs(carId);
+    for (const BodyPartItem& part : parts)
+    {
+        settings.AddOwnedBodyPart({part.partType, part.id});
+        settings.currentVisualSetup.PutBodyPart({part.partType, part.id});
+    }
+    SetCustomizationCarPrefs(carId, std::move(settings), true);
+}

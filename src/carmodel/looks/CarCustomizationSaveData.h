@@ -1,0 +1,30 @@
+#pragma once
+// The kits, parts and rims that the player's cars wear, and those that he owns for them.
+#include "carmodel/looks/CarSharedConfig.h"
+#include "core/SaveData.h"
+
+struct CarCustomizationSaveData : SaveDataBase
+{
+    std::map<int, CarVisualSettings> savedCarCustomizationData;        // by car
+
+    // A car that has none begins as it left the factory. Each call reads the lists anew from their texts.
+    CarVisualSettings* GetOrCreateCustomizationCarPrefs(int carId, bool allowCreate);
+    void SetCustomizationCarPrefs(int carId, CarVisualSettings settings);
+
+    // What comes with a car.
+    static std::vector<int> GetDefaultBodyKits(int carId);
+    static std::vector<BodyPartHolder> GetDefaultBodyParts(int carId);
+    static std::vector<int> GetDefaultWheelParts(int carId);
+
+    void OnMigrate() override;
+};
+
+// A car's kit and parts as whole items, for whoever puts a look together. It is not stored.
+struct PlayerCustomizationCarPrefs
+{
+    int carId = -1;
+    std::optional<CarBodyKitItem> currentBodykit;
+    std::vector<BodyPartItem> installedPartItems;
+
+    void Init(int id);                                                 // with the kit that the car comes with
+};

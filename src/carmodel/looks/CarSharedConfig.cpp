@@ -1,0 +1,169 @@
+#include "carmodel/looks/CarSharedConfig.h"
+#include "data/shared/CarSharedMeta.h"
+#include "foundation/Lists.h"
+#include "foundation/Texts.h"
+#include <cmath>
+#include <ranges>
+
+DESCRIBE(CarBodyKitItem, BASE(BaseBlockableItem), FIELD(bodyParts), FIELD(wheelCategories), FIELD(defaultBodyParts),
+         PROPERTY("defaultWheelParts", GetDefaultWheelList, SetDefaultWheelList), FIELD(costCoefficient), FIELD(name), FIELD(icon),
+         FIELD(manufacturer), FIELD(frontAxleWidth), FIELD(rearAxleWidth), FIELD(baseVerticalOffset), FIELD(sort),
+         FIELD(installationCost), FIELD(defaultLocked), FIELD(installationCurrencyType), FIELD_ONLY_READ(carId));
+DESCRIBE(CarSharedConfig, FIELD(id), FIELD(enabled), FIELD(name), FIELD(icon), FIELD(prefab), FIELD(identifier),
+         FIELD(defaultVisual), FIELD(bodyKits), FIELD(bodyParts));
+DESCRIBE(CarClassCoefficient, FIELD(carClass), FIELD(rimCost));
+DESCRIBE(RimSharedConfig, FIELD(divider), FIELD(categoryCoefficient), FIELD(goldToSoftExchangeCoefficient), FIELD(defaultWheelCost),
+         FIELD(classCoefficients), FIELD(roundingOffValue), FIELD(wheelParts));
+
+// Shared configurations name the maker by an icon. These are in the order of CustomizationManufacturers.
+static CustomizationManufacturers ManufacturerOfIcon(std::string_view icon, CustomizationManufacturers otherwise)
+{
+    constexpr std::string_view keys[] = {"bashbar", "cbw", "custom", "cute", "dmaster", "iready", "missile", "mono", "proflow",
+                                         "r-corp", "rerezo", "rnt", "schprothracing", "sharknose", "sp", "stock", "streetx", "toccata"};
+    const auto found = std::ranges::find(keys, ToLower(icon));
+    return found == std::end(keys) ? otherwise : CustomizationManufacturers(found - keys);
+}
+
+std::vector<WheelTiresInfo> CarBodyKitItem::GetDefaultWheelList() const
+{
+    return Map(defaultWheelParts, [](const auto& wheel) { return WheelTiresInfo{wheel.first, wheel.second}; });
+}
+
+void CarBodyKitItem::SetDefaultWheelList(const std::vector<WheelTiresInfo>& wheels)
+{
+    defaultWheelParts.clear();
+    for (const WheelTiresInfo& wheel : wheels)
+        defaultWheelParts[wheel.axles] = wheel.id;
+}
+
+// A car
+
+void CarSharedConfig::PostDeserialize()
+{
+    for (CarBodyKitItem& kit : bodyKits)
+        kit.carId = id;
+    for (BodyPartItem& part : bodyParts)
+        part.ownerId = id;
+    if (defaultVisual.currentVisualSetup.bodyParts.empty())        // a file need not say the stock look twice
+        defaultVisual.currentVisualSetup.Load(defaultVisual);
+}
+
+void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car)
+{
+    id = car.id();
+    prefab = meta.prefab;
+    icon = meta.icon;
+    CurrentVisualSetup& stock = defaultVisual.currentVisualSetup;
+    stock.Load(meta.defaultVisual.value_or(VisualSettings()));
+    defaultVisual.bodyKitId = stock.bodyKitId;
+    defaultVisual.bodyParts = stock.bodyParts;
+    defaultVisual.wheelTires = stock.wheelTires;
+    defaultVisual.frontRimPartId = stock.frontRimPartId;
+
+    bodyParts = Map(meta.bodyParts, [](const auto& part) { return *part; });
+    for (BodyPartItem& part : bodyParts)
+        part.manufacturer = ManufacturerOfIcon(std::exchange(part.icon, {}), part.manufacturer);
+
+    constexpr std::string_view kitIconPrefix = "bodykit_";
+    for (const BodyKitItem& source : meta.bodyKits)
+    {
+        CarBodyKitItem& kit = bodyKits.emplace_back(source);
+        if (kit.icon.starts_with(kitIconPrefix))
+            kit.manufacturer = ManufacturerOfIcon(kit.icon.substr(kitIconPrefix.size()), kit.manufacturer);
+        kit.icon.clear();
+    }
+    PostDeserialize();
+}
+
+const CarBodyKitItem* CarSharedConfig::GetBodyKitItem(int bodyKitId) const
+{
+    const auto found = std::ranges::find(bodyKits, bodyKitId, &CarBodyKitItem::id);
+    return found == bodyKits.end() ? nullptr : &*found;
+}
+
+std::vector<const CarBodyKitItem*> CarSharedConfig::GetSortedBodyKits() const
+{
+    return GetStableSorted(Map(bodyKits, [](const CarBodyKitItem& kit) { return &kit; }), [](auto* kit) { return kit->sort; });
+}
+
+const BodyPartItem* CarSharedConfig::GetBodyPart(int partId) const
+{
+    for (const BodyPartItem& part : bodyParts | std::views::reverse)       // of two with one id the later counts
+        if (part.id == partId)
+            return &part;
+    return nullptr;
+}
+
+std::vector<const BodyPartItem*> CarSharedConfig::GetBodyParts(const std::vector<int>& partIds) const
+{
+    std::vector<const BodyPartItem*> parts = Map(partIds, [this](int partId) { return GetBodyPart(partId); });
+    std::erase(parts, nullptr);
+    return parts;
+}
+
+std::vector<const BodyPartItem*> CarSharedConfig::GetBodyParts(int bodyKitId, BodyPartType partType) const
+{
+    return GetBodyPartsByCategories(bodyKitId)[partType];
+}
+
+CarSharedConfig::PartsBySlot CarSharedConfig::GetBodyPartsByCategories(int bodyKitId) const
+{
+    PartsBySlot slots;
+    if (const CarBodyKitItem* kit = GetBodyKitItem(bodyKitId))
+        for (const BodyKitPartItem& entry : kit->bodyParts)
+            if (const BodyPartItem* part = GetBodyPart(entry.id))
+                slots[part->partType].push_back(part);
+    return slots;
+}
+
+const BodyPartItem* CarSharedConfig::GetDefaultBodyPart(int bodyKitId, BodyPartType partType) const
+{
+    return GetDefaultBodyPartsByCategories(bodyKitId)[partType];
+}
+
+CarSharedConfig::PartBySlot CarSharedConfig::GetDefaultBodyPartsByCategories(int bodyKitId) const
+{
+    PartBySlot slots;
+    if (const CarBodyKitItem* kit = GetBodyKitItem(bodyKitId))
+        for (const BodyKitPartItem& entry : kit->GetDefaultBodyParts())
+            if (const BodyPartItem* part = GetBodyPart(entry.id))
+                slots[part->partType] = part;
+    return slots;
+}
+
+// Rims
+
+const WheelPartItem* RimSharedConfig::GetWheelPartItem(int id) const
+{
+    const auto found = std::ranges::find(wheelParts, id, &WheelPartItem::id);
+    return found == wheelParts.end() ? nullptr : &*found;
+}
+
+int RimSharedConfig::GetWheelCostForCar(int carId) const
+{
+    return GetWheelCostForCar(BaseModel::GetById<PlayerCarMetaVask>(carId));
+}
+
+int RimSharedConfig::GetWheelCostForCar(const PlayerCarMetaVask* car) const
+{
+    const float step = float(roundingOffValue);
+    float carPrice = float(defaultWheelCost);
+    if (car && car->creditsCost > 0)
+        carPrice = float(car->creditsCost);
+    else if (car && car->goldCost > 0 && goldToSoftExchangeCoefficient > 0)
+        carPrice = float(int64_t(car->goldCost) * goldToSoftExchangeCoefficient);
+    else if (car)
+        for (const CarClassCoefficient& entry : classCoefficients)
+            if (entry.carClass == car->carClass)
+                return roundingOffValue * int(std::ceil(entry.rimCost / step));
+    return roundingOffValue * int(std::nearbyint(carPrice / divider * categoryCoefficient / step));
+}
+
+void RimSharedConfig::Load(const RimSharedMeta& rim)
+{
+    WheelPartItem& wheel = wheelParts.emplace_back();
+    wheel.id = rim.id;
+    wheel.name = rim.name;
+    wheel.icon = rim.icon;
+    wheel.prefab = rim.prefab;
+}

@@ -1,0 +1,69 @@
+#pragma once
+// What the cars can wear and what it costs: content/DB/Cars/Configs/ has a file for each car and one for all rims.
+#include "carmodel/looks/CarVisualSettings.h"
+#include "data/records/CarRecords.h"
+#include "data/shared/VisualSettings.h"
+
+struct RimSharedMeta;
+
+struct CarBodyKitItem : BodyKitItem
+{
+    float costCoefficient = 1;
+
+    CarBodyKitItem() = default;
+    explicit CarBodyKitItem(const BodyKitItem& source) : BodyKitItem(source) {}
+
+    // A config stores the default rims as a list.
+    std::vector<WheelTiresInfo> GetDefaultWheelList() const;
+    void SetDefaultWheelList(const std::vector<WheelTiresInfo>& wheels);
+};
+
+// What is not there is null or empty.
+struct CarSharedConfig
+{
+    using PartsBySlot = std::map<BodyPartType, std::vector<const BodyPartItem*>>;
+    using PartBySlot = std::map<BodyPartType, const BodyPartItem*>;
+
+    int id = 0;                                        // the car's
+    bool enabled = true;                               // the garage offers to change it
+    std::string name, icon, prefab, identifier;        // prefab: the model
+    CarVisualSettings defaultVisual;
+    std::vector<CarBodyKitItem> bodyKits;
+    std::vector<BodyPartItem> bodyParts;
+
+    void PostDeserialize();                            // tells kits and parts whose they are, and fills a bare default set-up
+    void Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car);
+
+    const CarBodyKitItem* GetBodyKitItem(int bodyKitId) const;
+    std::vector<const CarBodyKitItem*> GetSortedBodyKits() const;
+
+    const BodyPartItem* GetBodyPart(int partId) const;
+    std::vector<const BodyPartItem*> GetBodyParts(const std::vector<int>& partIds) const;
+    std::vector<const BodyPartItem*> GetBodyParts(int bodyKitId, BodyPartType partType) const;
+    PartsBySlot GetBodyPartsByCategories(int bodyKitId) const;
+    const BodyPartItem* GetDefaultBodyPart(int bodyKitId, BodyPartType partType) const;
+    PartBySlot GetDefaultBodyPartsByCategories(int bodyKitId) const;
+    void AddBodyPart(BodyPartItem part) { bodyParts.push_back(std::move(part)); }      // to no kit
+};
+
+struct CarClassCoefficient
+{
+    CarClass carClass = CarClass::None;
+    float rimCost = 0;
+};
+
+// Every rim fits every car, and costs a share of the car's price.
+struct RimSharedConfig
+{
+    float divider = 0, categoryCoefficient = 0;        // the share is the second over the first
+    int goldToSoftExchangeCoefficient = 500;           // coins for one gold
+    int defaultWheelCost = 0;                          // stands in for the price of a car that has none
+    std::vector<CarClassCoefficient> classCoefficients;            // for cars that are not sold
+    int roundingOffValue = 0;                          // prices are multiples of it
+    std::vector<WheelPartItem> wheelParts;
+
+    const WheelPartItem* GetWheelPartItem(int id) const;
+    int GetWheelCostForCar(int carId) const;
+    int GetWheelCostForCar(const PlayerCarMetaVask* car) const;
+    void Load(const RimSharedMeta& rim);               // one more
+};
