@@ -1,5 +1,6 @@
 #include "race/StandInDriver.h"
 #include "data/records/StageRecords.h"
+#include "driving/PlayerCar.h"
 #include "driving/RacerCar.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
@@ -10,6 +11,7 @@ void StandInDriver::Awake()
     m_points = RaceGameCtx::instance->raceManager->Get<RacePointsManager>();
     usesNitro = !m_points && !RaceContextData::IsStageType(StageType::CleanRide);
     m_hunts = RaceContextData::IsStageType(StageType::Police) || RaceContextData::IsStageType(StageType::Elimination);
+    driftShare = RaceContextData::IsStageType(StageType::Drift) ? 1 : 0;
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
     m_car->aiAgent->SetTargetInputProvider(this);
 }
@@ -23,11 +25,32 @@ void StandInDriver::OnDestroy()
 void StandInDriver::FixedUpdate()
 {
     m_car->aiAgent->extSpeedLimitMPS = GetSpeedLimit();
+    if (driftShare > 0 && RaceGameCtx::instance->isPlaying)
+        Drift();
     CarNitro& nitro = *m_car->cachedRacerCar->nitro;
     if (m_car->car->brake() > 0)
         nitro.SetActivated(false);
     else if (usesNitro && m_car->car->accelerate() > 0.9f)
         nitro.SetActivated(true);
+}
+
+// Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
+void StandInDriver::Drift()
+{
+    const PositionOnTrack& place = *m_car->positionOnTrack;
+    const float soon = place.pos2dX + place.speed2dX * 1.5f;           // metres from the middle
+    m_swingTime += Time::FixedStep;
+    if (!m_swings || soon * m_swingSide < -4)
+    {
+        m_swingSide = Sign(soon);
+        m_swingTime = 0;
+    }
+    m_swings = m_car->curSpeedKPH() > (m_swings ? 70 : 110) && Repeat(place.distanceFromStart / 800, 1) < driftShare;
+    m_car->aiAgent->SetEnabled(!m_swings);
+    if (m_swings)
+        Get<PlayerCar>()->ApplyInputControl(m_swingSide, 1, 0, m_swingTime < 0.35f, true, false, 0);
+    else
+        m_car->car->SetHandbrake(0);
 }
 
 const RacePoint* StandInDriver::NextPoint() const

@@ -1,6 +1,6 @@
 #pragma once
 // With --autopilot: what a good player does besides steering round the traffic, which the AI sees to. He keeps to the racing
-// line, drives through the race points, rams the rivals of a pursuit, and burns nitro when the road is free.
+// line, drives through the race points, rams the rivals of a pursuit, slides in a drift race, and burns nitro when the road is free.
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Object.h"
 
@@ -12,6 +12,7 @@ class StandInDriver : public Component, IExternalTargetInputProvider
 {
 public:
     bool usesNitro = true;                             // not where one slip ends the race
+    float driftShare = 0;                              // of the way on which he tries to slide
 
     void Awake() override;
     void FixedUpdate() override;
@@ -20,6 +21,7 @@ public:
 private:
     bool HasTargetInput() override { return m_racingLine->HasTargetInput(); }
     RezoAIApi::CarTargetInput GetTargetInput() override;
+    void Drift();
     const RacePoint* NextPoint() const;
     float GetSpeedLimit() const;                       // m/s, 0: none
     const BaseCar* Prey() const;                       // null in other races than pursuits
@@ -28,5 +30,8 @@ private:
     Ref<BaseCar> m_car;
     Ref<RacePointsManager> m_points;                   // empty in other races
     bool m_hunts = false;
+    bool m_swings = false;
+    float m_swingSide = 1;                             // 1: to the left
+    float m_swingTime = 0;                             // seconds
     Fresh<std::unique_ptr<RacingLineCarTarget>> m_racingLine;
 };

@@ -27,34 +27,6 @@ struct Outcome
     float longestCrawl = 0;                            // of a rival below 30 km/h, seconds
 };
 
-// Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
-struct Drifter
-{
-    float share;                                       // of the way on which he tries
-    float side = 1;                                    // 1: to the left
-    float sinceChange = 0;                             // seconds
-    bool swings = false;
-
-    void Drive(PlayerCar& player)
-    {
-        BaseCar& car = *player.baseCar;
-        const PositionOnTrack& place = *car.positionOnTrack;
-        const float soon = place.pos2dX + place.speed2dX * 1.5f;
-        sinceChange += Time::FixedStep;
-        if (!swings || soon * side < -4)
-        {
-            side = Sign(soon);
-            sinceChange = 0;
-        }
-        swings = car.curSpeedKPH() > (swings ? 70 : 110) && Repeat(place.distanceFromStart / 800, 1) < share;
-        car.aiAgent->SetEnabled(!swings);
-        if (swings)
-            player.ApplyInputControl(side, 1, 0, sinceChange < 0.35f, true, false, 0);
-        else
-            car.car->SetHandbrake(0);
-    }
-};
-
 Outcome Race(int stage, int seed, int carId, Skill driver)
 {
     constexpr float sight = 120, givesUpAfter = 300;   // metres; seconds
@@ -73,7 +45,7 @@ Outcome Race(int stage, int seed, int carId, Skill driver)
 
     std::vector<float> crawls(race.cars.rivals.size());
     bool hasMishapAhead = driver == Skill::Unlucky && !drift;
-    Drifter drifter{driver == Skill::Good ? 1.0f : driver == Skill::Unlucky ? 0.6f : 0.3f};
+    car.Get<StandInDriver>()->driftShare *= driver == Skill::Good ? 1.0f : driver == Skill::Unlucky ? 0.6f : 0.3f;
     float steps = 0;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
@@ -82,8 +54,6 @@ Outcome Race(int stage, int seed, int carId, Skill driver)
             hasMishapAhead = false;
             car.cachedRigidbody->SetVelocity(car.state.front * (60 / 3.6f));
         }
-        if (drift)
-            drifter.Drive(run.player());
         run.Step();
         const int place = race.GetPlayerCarRaceInfo()->position;
         outcome.placeChanges += std::exchange(outcome.place, place) != place && steps > 0;

@@ -1,6 +1,7 @@
 // tools/playtest: the game without a player. docs/playtest.md tells what it does.
 #include "app/Program.h"
 #include "flow/ScreenSample.h"
+#include "playtester/Career.h"
 #include "playtester/Monkey.h"
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
@@ -8,11 +9,13 @@
 #include <charconv>
 #include <iostream>
 #include <map>
+#include <nlohmann/json.hpp>
 
 namespace
 {
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
 tools/playtest script FILE [--out DIR] [--data DIR] [--offline] [--language RU] [--size 1024x768]      - reads the input
+tools/playtest career [--seed 7] [--chapters 1] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn]
 )";
 
@@ -71,6 +74,34 @@ bool Script(const Arguments& arguments)
     return failure.empty();
 }
 
+// The report is also written of a career that got stuck.
+bool PlayCareer(const Arguments& arguments)
+{
+    Driver game(arguments.ForDriver({.autopilot = true}));
+    Career career(game, arguments.Number("--seed", 1));
+    bool hasEnded = true;
+    try
+    {
+        career.Play(arguments.Number("--chapters", 0));
+    }
+    catch (const std::runtime_error& error)
+    {
+        fmt::print("{}ERROR {}\n", DescribeScreens(), error.what());
+        hasEnded = false;
+    }
+    const CareerReport report = career.report();
+    fmt::print("{} of {} chapters, {} of {} races won, {:.0f} minutes of racing and {:.0f} of waiting, at most {} tries, {} cars\n",
+               report.chaptersDone, report.chapters, report.wins, report.races, report.raceMinutes, report.waitMinutes,
+               report.mostTriesAtOneStage, report.carsOwned);
+    const nlohmann::ordered_json text = {
+        {"chapters", report.chapters}, {"chaptersDone", report.chaptersDone}, {"races", report.races}, {"wins", report.wins},
+        {"raceMinutes", report.raceMinutes}, {"waitMinutes", report.waitMinutes}, {"mostTriesAtOneStage", report.mostTriesAtOneStage},
+        {"carsOwned", report.carsOwned}, {"screensSeen", report.screensSeen}, {"errors", report.errors}};
+    if (arguments.Has("--report") && !WriteOutput(arguments.Text("--report", ""), text.dump(2) + "\n"))
+        throw std::runtime_error("Cannot write the report: is its folder writable?");
+    return hasEnded;
+}
+
 bool PlayMonkey(const Arguments& arguments)
 {
     const int seed = arguments.Number("--seed", 1), steps = arguments.Number("--steps", 2000);
@@ -91,6 +122,7 @@ const struct Command
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--language=", "--size="}},      // there is no server to do without yet
+    {"career", PlayCareer, {"--seed=", "--chapters=", "--offline", "--report=", "--data="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn"}},
 };
 

@@ -35,16 +35,16 @@ STORY = [
         ("SoloRace", "canyon", 2800, 86, 4, 0),
         ("Points", "hills", 2800, 93, 2, 0),
         ("CleanRide", "plain", 3000, 100, 5, 0),
-        ("Elimination", "plain", 5000, 108, 3, 4),
+        ("Elimination", "plain", 6000, 108, 3, 3),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 30000), "stages": [
         ("Race", "hills", 3000, 125, 4, 5),
         ("SoloRace", "plain", 3200, 134, 5, 0),
-        ("Police", "plain", 5500, 143, 4, 4),
+        ("Police", "plain", 6500, 143, 4, 4),
         ("Knockout", "canyon", 3500, 152, 4, 5),
         ("Drift", "canyon", 3000, 162, 2, 0),
-        ("CleanRide", "hills", 3400, 172, 6, 0),
+        ("CleanRide", "hills", 3000, 172, 4, 0),
         ("Points", "canyon", 3400, 183, 2, 0),
         ("Race", "canyon", 4000, 195, 5, 5, 4),
     ]},
@@ -96,12 +96,12 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
-        row["aiCopyRatio"] = round(0.92 - max(rating - 30, 0) * 0.0025, 2)
+        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.0035, 0.4), 2)
         if busy == RUSH_HOUR:                           # they thread through it better than any player
             row["aiCopyRatio"] = round(row["aiCopyRatio"] - 0.15, 2)
-    if (chain, order) == (5000, 1):                     # the first race of the story can be won with a mistake
+    if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
         row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
-        row["aiCopyRatio"] = 0.78
+        row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
     if kind in ("Police", "Elimination"):
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
         row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100} for i in range(rivals)]}
@@ -119,10 +119,10 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12, "Drift": 24, "Points": 12 + rating // 12}[kind]
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
-        gold = round((metres * 0.33 + rating * 3) / 100) * 100        # a slalom from start to finish makes 0.8 points a metre
+        gold = round((metres * 0.26 + rating) / 100) * 100            # a slalom from start to finish makes 0.8 points a metre
         row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     return row
 

@@ -58,8 +58,10 @@ void AddFutureEvents(bool isWin)
 {
     if (RaceContextData::lastRaceType == RaceType::MonoRace && ChapterManager::IsLastStage())
         return;
+    // After a chapter's end the way on is the newest chapter, which its reward will have opened by then.
+    const bool endsChapter = CampaignsIds::IsStoryCampaign(RaceContextData::lastCampaignId) && ChapterManager::IsLastStage();
     if (isWin)
-        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(RaceContextData::lastStageId(), RaceContextData::lastCampaignId);
+        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(endsChapter ? -1 : RaceContextData::lastStageId(), RaceContextData::lastCampaignId);
     GameStoryManager::ProcessCampaignRaceFinished(*RaceContextData::lastStage, isWin);
 }
 

@@ -1,0 +1,326 @@
+#include "playtester/Career.h"
+#include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
+#include "core/Service.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/CarTrade.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/upgrades/UpgradePurchase.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Random.h"
+#include "engine/ui/controls/Touches.h"
+#include "flow/BaseGameState.h"
+#include "flow/LoadSceneState.h"
+#include "garage/Garage.h"
+#include "playtester/Widgets.h"
+#include "race/RaceSummary.h"
+#include "raceui/RaceStates.h"
+
+namespace
+{
+constexpr int givesUpAfterTries = 20;                  // at one stage
+constexpr int ratingHeCanLack = 15;                    // and still hope to win
+constexpr int ratingForEachLoss = 3;                   // that he then wants more
+
+UpgradeService& Workshop() { return Service<UpgradeService>(); }
+int RatingOf(int carId) { return Workshop().GetOveralCarRating(carId, true); }
+
+// He stays with the car that has most to come, also while an older one is still a little better.
+int FavouriteCar()
+{
+    return std::ranges::max(CarServiceManager::GetOwnedCarIds(), {}, UpgradeService::GetBaseCarRating);
+}
+
+// The best that he can have now, unless what he drives is far better with its parts.
+std::optional<int> CarWorthGetting()
+{
+    constexpr int soonMadeUp = 15;                     // rating; a car's first parts are cheap and quick
+    std::optional<int> best;
+    int ratingToBeat = std::max(RatingOf(FavouriteCar()) - soonMadeUp, UpgradeService::GetBaseCarRating(FavouriteCar()));
+    for (const int carId : CarServiceManager::currentVisibleCarsIds())
+    {
+        const bool canHave = CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
+                             CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None;
+        if (canHave && CarSelection::IsCarAvailable(carId) && UpgradeService::GetBaseCarRating(carId) > ratingToBeat)
+        {
+            best = carId;
+            ratingToBeat = UpgradeService::GetBaseCarRating(carId);
+        }
+    }
+    return best;
+}
+
+std::optional<UpgradeName> CheapestPart(int carId)
+{
+    std::optional<UpgradeName> cheapest;
+    int least = INT_MAX;
+    for (const UpgradeName kind : availableUpgradeNames)
+    {
+        if (CheckBuyUpgrade(carId, kind) != UpgradeRefusal::None)
+            continue;
+        const int cost = Workshop().GetUpgradeCost(kind, Workshop().GetInstalledUpgradeLevel(carId, kind) + 1, carId);
+        if (cost < least)
+        {
+            cheapest = kind;
+            least = cost;
+        }
+    }
+    return cheapest;
+}
+
+std::optional<std::string> HeldContainer()
+{
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+        if (const std::string item = fmt::format("container_{}", container.id()); Service<Inventory>().GetCount(item) > 0)
+            return item;
+    return {};
+}
+
+int ChaptersDone()
+{
+    const CampaignModel& story = ChapterManager::Story();
+    return int(std::ranges::count_if(story.GetChaptersChain(), [&](auto* chapter) { return story.IsChapterRewardClaimed(chapter->id()); }));
+}
+
+bool CanBePressed(std::string_view widget)
+{
+    return std::ranges::any_of(FindWidgets(widget), [](SceneObject* found) { return ObstacleTo(*found).empty(); });
+}
+}
+
+Career::Career(Driver& game, int seed) : m_game(game)
+{
+    Random::Seed(seed);
+    m_game.Later(seed % 3600);                         // each race seeds the generator anew, from the clock
+}
+
+void Career::Play(int chapters)
+{
+    m_report.chapters = chapters > 0 ? std::min(chapters, ChapterManager::Story().chaptersCount()) : ChapterManager::Story().chaptersCount();
+    std::map<int, int> tries;
+    for (GoToChapter(); ChaptersDone() < m_report.chapters; GoToChapter())
+    {
+        const StageMetaVask* stage = ChapterManager::Story().GetFirstAvaliableStage();
+        if (!stage)
+            throw std::runtime_error("The story offers no stage, in " + Whereabouts());
+        int& triesHere = tries[stage->id()];
+        if (triesHere == givesUpAfterTries)
+            throw std::runtime_error(fmt::format("He gives up at stage {}", stage->id()));
+        Prepare(*stage, triesHere);
+        m_report.mostTriesAtOneStage = std::max(m_report.mostTriesAtOneStage, ++triesHere);
+        Race(*stage);
+    }
+}
+
+CareerReport Career::report()
+{
+    m_report.chaptersDone = ChaptersDone();
+    m_report.carsOwned = int(CarServiceManager::GetOwnedCarIds().size());
+    m_report.errors = m_game.errors;
+    return m_report;
+}
+
+// Finding the way
+
+void Career::Pass(float seconds)
+{
+    m_game.Run(seconds);
+    if (!m_game.RunUntil([] { return !InterfaceLock::IsLocked() && !LoadingScreen::isShown(); }, 60))
+        throw std::runtime_error("A lock stays, in " + Whereabouts());
+    for (const BaseContext* screen : OpenScreens())
+        m_report.screensSeen.emplace(ShortNameOf(typeid(*screen)));
+}
+
+void Career::Press(std::string_view widget)
+{
+    m_game.Press(widget);
+    Pass(0.5f);
+}
+
+// Whatever is in the way, he leaves by the back key, which buys nothing. Where that does not help he follows the focus.
+void Career::GoOnUntil(const std::function<bool()>& isThere)
+{
+    std::string refusedBack;                           // where the back key changed nothing
+    for (int presses = 0; presses < 200; ++presses)
+    {
+        Pass(0.6f);
+        if (States::IsCurrent<RacePlayState>())        // a lesson has brought him there
+            Drive();
+        else if (isThere() && (Pass(1.2f), isThere())) // news takes a moment to come
+            return;
+        else if (States::IsCurrent<RaceResultState>() && CanBePressed("leave"))
+            Press("leave");
+        else if (const std::string place = Whereabouts(); place != refusedBack)
+        {
+            m_game.Type("escape");
+            refusedBack = place;
+        }
+        else
+        {
+            m_game.Type("enter");
+            refusedBack.clear();
+        }
+    }
+    throw std::runtime_error("He finds no way on from " + Whereabouts());
+}
+
+void Career::GoToMap()
+{
+    GoOnUntil([] { return Driver::IsOpen("WorldMapState") && CanBePressed("story"); });
+}
+
+void Career::GoToChapter()
+{
+    const auto isInChapter = [] { return Driver::IsOpen("UICampaignMapContext") && CanBePressed("UITopGarageRowContext/back"); };
+    for (GoOnUntil([&] { return isInChapter() || CanBePressed("story"); }); !isInChapter(); Pass(1))
+        CanBePressed("story") ? Press("story") : GoOnUntil([&] { return isInChapter() || CanBePressed("story"); });
+}
+
+void Career::GoToGarage()
+{
+    while (!Garage::IsOpen() || !CanBePressed("carList"))
+    {
+        GoOnUntil([] { return CanBePressed(Garage::IsOpen() ? "carList" : "garage") && !States::IsCurrent<RaceResultState>(); });
+        if (!Garage::IsOpen())
+            Press("garage");
+        Pass(1);
+    }
+}
+
+// Between races
+
+void Career::Prepare(const StageMetaVask& stage, int losses)
+{
+    OpenContainers();
+    const int wanted = stage.requiredRating + ratingForEachLoss * losses;
+    for (int errands = 0; errands < 100; ++errands)
+    {
+        if (const std::optional<int> carId = CarWorthGetting())
+            GetCar(*carId);
+        BuyParts(wanted);
+
+        // He tries with what he has. Only a stage that has beaten him twice makes him wait for parts, or race for money.
+        const int carId = FavouriteCar();
+        if (losses < 2 || RatingOf(carId) >= std::min(wanted - ratingHeCanLack, Workshop().GetMaxCarRating(carId)))
+            return;
+        if (const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId))
+            Wait(UpgradeService::GetEstimateTime(*part), "a part");
+        else if (const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1); before && errands < 3)
+            Race(*before);
+        else
+            return;
+    }
+}
+
+void Career::OpenContainers()
+{
+    for (std::optional<std::string> container; (container = HeldContainer());)
+    {
+        GoToMap();
+        Press("containers");
+        Press(*container + "/open");
+        Press("buttons/open");
+        m_game.RunUntil([] { return CanBePressed("close"); }, 15);
+        Press("close");
+    }
+}
+
+void Career::GetCar(int carId)
+{
+    GoToGarage();
+    for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
+        Press("nextCar");
+    if (CarDrawingsAndPartsUtils::IsForDrawings(carId))
+        Press("drawings");
+    else
+    {
+        Press("buy");
+        Press("confirm");
+    }
+    GoToGarage();
+    if (!CarServiceManager::IsCarOwned(carId))
+        throw std::runtime_error(fmt::format("He did not get car {}, in {}", carId, Whereabouts()));
+    fmt::print("        gets car {}\n", carId);
+}
+
+// Mechanics work while he races, so he keeps a little ahead of what is asked.
+void Career::BuyParts(int ratingWanted)
+{
+    constexpr int ahead = 10;
+    const int carId = FavouriteCar();
+    for (std::optional<UpgradeName> part; RatingOf(carId) < ratingWanted + ahead && (part = CheapestPart(carId));)
+    {
+        if (!CanBePressed("card-Turbo"))
+        {
+            GoToGarage();
+            for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
+                Press("nextCar");
+            Press("upgrades");
+            GoOnUntil([] { return CanBePressed("card-Turbo"); });
+            continue;
+        }
+        Press(fmt::format("card-{}", ToString(*part)));
+        if (!Workshop().HasUpgradeInProcess(carId, *part))
+            Press("stateBuy/buy");
+    }
+}
+
+void Career::Wait(double seconds, std::string_view reason)
+{
+    fmt::print("        waits {:.0f} s for {}\n", seconds, reason);
+    m_report.waitMinutes += float(seconds / 60);
+    m_game.Later(seconds);
+    Pass(1.5f);
+}
+
+// Races
+
+bool Career::Race(const StageMetaVask& stage)
+{
+    FuelService& tank = Service<FuelService>();
+    const auto lacksFuel = [&] { return !tank.isFreeFuel() && tank.currentFuel() < FuelService::GetFuelForRace(RaceType::Race); };
+    while (lacksFuel() && tank.CheckRestoreFuelFromInventory() != RefuelRefusal::None)
+        Wait(double(tank.remainingTimeToRestoreNextFuel()), "fuel");
+
+    // Advice may come up over the preview, and may even lead elsewhere.
+    for (int attempts = 0; !States::IsCurrent<RacePlayState>(); ++attempts)
+    {
+        if (attempts == 10)
+            throw std::runtime_error(fmt::format("Stage {} does not start, in {}", stage.id(), Whereabouts()));
+        if (!Driver::IsOpen("UIRacePreviewPanelContext"))
+        {
+            GoToChapter();
+            Press(fmt::format("stage{}", stage.id()));
+            Pass(1);
+        }
+        GoOnUntil([] { return CanBePressed("start") || !Driver::IsOpen("UIRacePreviewPanelContext"); });
+        if (!CanBePressed("start"))
+            continue;
+        const bool takesCan = lacksFuel();
+        Press("start");
+        if (takesCan)
+            Press("ok");
+        else
+            m_game.RunUntil<RacePlayState>(15);
+    }
+    const int carId = RaceGameCtx::playerCarId(), wins = m_report.wins;
+    Drive();
+    const bool hasWon = m_report.wins > wins;
+    fmt::print("{} {:<11} {:<4}  car {:>2}, rating {:>3} of {:>3}, {:>7} coins, after {:.0f} min\n", stage.id(), ToString(stage.stageType),
+               hasWon ? "won" : "lost", carId, RatingOf(carId), stage.requiredRating, Economy::totalSoft(), m_report.raceMinutes);
+    std::fflush(stdout);
+    return hasWon;
+}
+
+void Career::Drive()
+{
+    Pass(0);
+    const int64_t start = Time::UtcTicks();
+    m_game.DriveToEnd();
+    ++m_report.races;
+    m_report.wins += RaceSummary::current && RaceSummary::current->isCompletionSuccessful;
+    m_report.raceMinutes += float(Time::UtcTicks() - start) / (60 * 10'000'000.0f);
+}

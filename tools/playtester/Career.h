@@ -1,0 +1,49 @@
+#pragma once
+// A sensible player who spends no real money: he races the story, claims what he wins, buys parts and cars, and waits only
+// when he must. He reads what the screens would tell him from the rules, but acts through the driver alone.
+#include "playtester/Driver.h"
+#include <set>
+
+struct StageMetaVask;
+
+struct CareerReport
+{
+    int chapters = 0, chaptersDone = 0;
+    int races = 0, wins = 0;
+    float raceMinutes = 0, waitMinutes = 0;
+    int mostTriesAtOneStage = 0;
+    int carsOwned = 0;
+    std::set<std::string> screensSeen;
+    int errors = 0;
+};
+
+class Career
+{
+public:
+    Career(Driver& game, int seed);
+
+    void Play(int chapters);                           // 0: all. Throws when he is stuck, or a stage cannot be won
+    CareerReport report();
+
+private:
+    // Finding the way
+    void Pass(float seconds);
+    void Press(std::string_view widget);
+    void GoOnUntil(const std::function<bool()>& isThere);
+    void GoToMap();
+    void GoToChapter();
+    void GoToGarage();
+
+    // Between races
+    void Prepare(const StageMetaVask& stage, int losses);
+    void OpenContainers();
+    void GetCar(int carId);
+    void BuyParts(int ratingWanted);
+    void Wait(double seconds, std::string_view reason);
+
+    bool Race(const StageMetaVask& stage);             // whether he has won
+    void Drive();
+
+    Driver& m_game;
+    CareerReport m_report;
+};
