@@ -34,19 +34,19 @@ STORY = [
         ("Knockout", "hills", 3000, 79, 4, 5),
         ("SoloRace", "canyon", 2800, 86, 4, 0),
         ("Points", "hills", 2800, 93, 2, 0),
-        ("CleanRide", "plain", 3000, 100, 5, 0),
+        ("CleanRide", "plain", 2600, 96, 3, 0),
         ("Elimination", "plain", 6000, 108, 3, 3),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 30000), "stages": [
         ("Race", "hills", 3000, 125, 4, 5),
         ("SoloRace", "plain", 3200, 134, 5, 0),
-        ("Police", "plain", 6500, 143, 4, 4),
-        ("Knockout", "canyon", 3500, 152, 4, 5),
-        ("Drift", "canyon", 3000, 162, 2, 0),
-        ("CleanRide", "hills", 3000, 172, 4, 0),
-        ("Points", "canyon", 3400, 183, 2, 0),
-        ("Race", "canyon", 4000, 195, 5, 5, 4),
+        ("Police", "plain", 6500, 142, 2, 3),
+        ("Knockout", "plain", 3500, 148, 2, 4),
+        ("Drift", "canyon", 3000, 156, 2, 0),
+        ("CleanRide", "plain", 2800, 166, 2, 0),
+        ("Points", "canyon", 3400, 170, 2, 0),
+        ("Race", "plain", 4000, 172, 2, 4, 4),
     ]},
 ]
 
@@ -96,7 +96,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
-        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.0035, 0.4), 2)
+        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.33), 2)
         if busy == RUSH_HOUR:                           # they thread through it better than any player
             row["aiCopyRatio"] = round(row["aiCopyRatio"] - 0.15, 2)
     if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
@@ -104,9 +104,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
     if kind in ("Police", "Elimination"):
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
-        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100} for i in range(rivals)]}
+        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100 if rating < 100 else 70} for i in range(rivals)]}
         row["rivalsData"] = [{"modelMeta": {"recordId": FUGITIVE}}] * rivals
-        row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.55, 2)
+        row["aiCopyRatio"] = round(max(row["aiCopyRatio"] * 0.55, 0.22), 2)
     elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
@@ -119,7 +119,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12 + rating // 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
         gold = round((metres * 0.26 + rating) / 100) * 100            # a slalom from start to finish makes 0.8 points a metre
