@@ -176,13 +176,13 @@ TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, an
 {
     LookAt(pico);
     Use("carList");
-    CHECK(Says("car5", "Level 14"));
+    CHECK(Says("car5", "Level 12"));
     CHECK_FALSE(Shown("tab3"));
     Type("q");
     CHECK(Focus::Get() == Shown("car5"));
     Service<PlayerManager>().AddExperience(100'000);
     Run(0.6f);
-    CHECK_FALSE(Says("car5", "Level 14"));
+    CHECK_FALSE(Says("car5", "Level 12"));
     CHECK(Focus::Get() == Shown("car5"));
 
     GoBack();
