@@ -51,7 +51,7 @@ bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
 
 std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& arguments, std::string& error)
 {
-    ProgramOptions options;
+    ProgramOptions options{.guided = true};
     struct Flag { std::string_view name; bool* on; };
     struct Value { std::string_view name; std::function<bool(std::string_view)> read; };
     const Flag flags[] = {

@@ -22,6 +22,7 @@ struct ProgramOptions
     std::vector<PictureRequest> pictures;
     std::string report;                    // a JSON file that tells what happened
     std::string sound;                     // a WAV file with all that the player would have heard
+    bool guided = false;                   // with tutorials and the story's hints, as the command line always starts it
     bool help = false;
 
     // One frame is one step of 0.02 s on every clock, so the same call gives the same race.

@@ -45,6 +45,7 @@
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
+#include "guidance/tutorials/MovieState.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "persistence/screens/ProfileNotice.h"
@@ -71,6 +72,7 @@ static void AddStates()
     states.AddState<GarageState>(&map);
     states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
+    states.AddState<MovieState>(nullptr, MovieState::sceneName);
     states.AddState<LoadTutorialRaceState>();
     states.AddState<RaceReloadState>();
     states.AddState<RaceRestartState>();
@@ -102,7 +104,7 @@ static void TellFilesAreMissing()
                                                  : "The game's files are missing or damaged. Please install it again.");
 }
 
-void MakeGame()
+void MakeGame(bool guided)
 {
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
@@ -133,6 +135,11 @@ void MakeGame()
     services.Add<BoostersManager>();
     services.Add<RewardManager>();
     services.Add<Statistics>();
+    if (guided)
+    {
+        services.Add<TutorialHelper>();
+        services.Add<GameStoryManager>();
+    }
     services.Add<GameNotifyManager>();                 // before all who queue something as they start
     services.Add<XRace>();
     services.Add<ChapterManager>();
@@ -168,7 +175,7 @@ void StartGame(const ProgramOptions& options)
     LoadingScreen::SetProgress(0.25f);
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
-    MakeGame();
+    MakeGame(options.guided);
     if (options.IsForPlayer())
         Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
     States::Change<GeneralState>();

@@ -1,46 +1,127 @@
 #pragma once
-// What the rest of the game may ask about tutorials and notifications (docs/story.md).
+// What the rest of the game may ask about tutorials, the story's hints (docs/guidance.md) and notifications (docs/story.md).
 #include "engine/Object.h"
 #include "flow/GameNotifyEvent.h"
 #include <functional>
 
+class BasicTutorsFSM;
+class NewUpgradesDetector;
 class StageMetaWrapper;
+struct GameStoryDialogItem;
+struct GameStoryHintMeta;
+struct GameStoryHintOpenCondition;
 struct PlayerCarMetaVask;
 struct StageMetaVask;
+enum class GameStoryHintOpenConditionType : int;
 enum class MonologueCharacterOrientation : int;
 
 enum class TutorialsSkipType : int { IntroStage, BuyCar };
 enum class IntroStageResult : int { Exit, Win, Lose };
 
-struct TutorialHelper
+// Leads a new player through the film, three races and the purchase of a car to the story (guidance/tutorials).
+// A game that was started without guidance has none, and answers as if he had learnt it all.
+class TutorialHelper : public Component
 {
-    static bool StartFSM() { return false; }                               // true: a lesson leads on from the start
-    static void ProcessRaceStarted(int stageId) {}
-    static void ProcessRaceRestart(ContextOwner* screens) {}
-    static bool CanBack(const ContextOwner* screens) { return true; }      // false while a lesson holds the player
-    static bool CanExitRace(const ContextOwner* screens) { return true; }  // the same for the menu of a race
+public:
+    static constexpr int RACE_CHAIN_ID = 999;
+
+    static bool StartFSM();                            // true: a tutorial, or the way to the map, leads on from here
+    static BasicTutorsFSM* GetFSM();                   // the running tutorial, or an empty one; null without guidance
+    static void SetIdleMode();                         // ends it, and starts no other
+
+    static bool IsSkipTutorials(bool forceUpdate = false);
+    static bool IsComplete(TutorialKeys key);
+    static bool IsSkipTutorialsOrKeyCompleted(TutorialKeys key) { return IsSkipTutorials() || IsComplete(key); }
+    static bool IsFullyCompleted() { return IsSkipTutorialsOrKeyCompleted(TutorialKeys::BuyCar); }
+    static bool IsTutorStagesCompleted() { return IsComplete(TutorialKeys::StoryFirstRace); }
+    static bool IsSkipAnimations();
+    static ShownTutorialsSaveData& GetSaveData();
+
+    // What races and screens tell the running tutorial, and ask of it
+    static void ProcessRaceStarted(int stageId);
+    static void ProcessRaceRestart(ContextOwner* screens);
+    static void ProcessRaceWindowOpened(ContextOwner* screens);
+    static bool ProcessEndRace(ContextOwner* screens, bool isWin);     // true: a lesson takes the result's place
+    static bool CanBack(const ContextOwner* screens);                  // false while a lesson or a speaker holds the player
+    static bool CanExitRace(ContextOwner* screens);                    // the same for the menu of a race
     static bool TryExitRace(ContextOwner* screens) { return CanExitRace(screens); }
-    static void ProcessRaceWindowOpened(ContextOwner* screens) {}
-    static bool IsComplete(TutorialKeys key) { return true; }              // there is nothing to learn yet
-    static bool IsSkipTutorialsOrKeyCompleted(TutorialKeys key) { return true; }
-    static bool IsFullyCompleted() { return true; }
-    static bool IsTutorStagesCompleted() { return true; }
-    static bool ProcessEndRace(ContextOwner* screens, bool isWin) { return false; }    // true: a lesson takes the result's place
+
+private:
+    friend class BasicTutorsFSM;
+    void Awake() override;
+    void Start() override;
+    void OnDestroy() override;
+    void Run(std::shared_ptr<BasicTutorsFSM> next);
+    Task FollowNewProfile();
+
+    static inline Ref<TutorialHelper> s_instance;
+    std::shared_ptr<BasicTutorsFSM> m_fsm;
+    std::shared_ptr<BasicTutorsFSM> m_previous;        // kept, because it is still at work when it starts the next
+    std::optional<bool> m_skips;
+    Subscription m_profileReplaced, m_sceneUnloading;
 };
 
-struct GameStoryManager                                // hints that the story's people give
+class StageFailsHistory                                // losses in a row on one stage
 {
-    static void ProcessNewChapterOpened(int chapterNumber) {}
-    static void ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars) {}
-    static void ProcessCampaignRaceFinished(const StageMetaVask& stage, bool isWin) {}
-    static std::shared_ptr<GameNotifyEvent> RestoreHintEvent(int hintId) { return nullptr; }
+public:
+    int AddFail(const StageMetaVask* stage);           // how many there are now
+    void Reset();
+    int GetFailsSequenceLength() const { return m_fails; }
+
+private:
+    int m_fails = 0, m_stageId = 0;
 };
 
-struct MonologueManager                                // nobody speaks yet, so each speech is over at once
+// Hears what happens, and queues the rows of GameStoryHintMeta that wait for it. Without guidance nobody hears.
+class GameStoryManager : public Component
 {
-    static void ShowMonologue(ContextOwner& screens, int monologueId, std::function<void()> onClosed, MonologueCharacterOrientation side)
+public:
+    static inline Ref<GameStoryManager> instance;
+
+    static std::vector<const GameStoryHintMeta*> QueryAllStoryHints();         // that are not disabled
+    static void AddGameEvent(const GameStoryHintMeta& hint);
+    static void AddStoryHintByTag(std::string_view tagName);
+    static void StartNowStoryHintByTag(std::string_view tagName);              // in place of all hints that wait
+    static std::shared_ptr<GameNotifyEvent> RestoreHintEvent(const GameEventSaveData& block);
+
+    static void ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars);
+    static void ProcessCampaignRaceFinished(const StageMetaVask& stage, bool isWin);
+    static void ProcessNewChapterOpened(int chapterNumber);                    // the first is 1
+    static void ProcessTimedEventOpened(int timedEventId);
+    static void CheckDialogForOldPlayers();
+
+private:
+    using Condition = GameStoryHintOpenConditionType;
+
+    void Awake() override;
+    void Update() override;
+    void ForEachOpenedHint(Condition type, const std::function<bool(const GameStoryHintMeta&)>& callback);
+    static void Report(Condition type, const std::function<bool(const GameStoryHintOpenCondition&)>& fires = {});
+    static void ReportStage(Condition type, int stageId);
+    void ReportLoss(const StageMetaVask& stage);
+
+    std::shared_ptr<NewUpgradesDetector> m_newUpgradesDetector;
+    StageFailsHistory m_stageFailsHistory;
+    std::vector<std::string> m_onceBetweenRaces;       // names of the rows that have had their chance since the last start
+    std::vector<Subscription> m_subscriptions;
+};
+
+enum class MonologuePushMethodType : int { Push, HideAllAndPush };
+
+// Somebody of the story says one thing, and a press closes it.
+struct MonologueManager
+{
+    using Action = std::function<void()>;              // may be empty
+
+    static void ShowMonologue(ContextOwner& screens, const GameStoryDialogItem& line, Action onClosed, MonologuePushMethodType method);
+
+    // A row of MonologueMetaVask. One that the player has seen is over at once, unless it is forced.
+    // False, and nobody is called: there is no such row of the type Tutorial.
+    static bool ShowMonologue(ContextOwner& screens, int id, Action onClosed, MonologuePushMethodType method, bool forceShow,
+                              MonologueCharacterOrientation side = {}, const std::vector<std::string>& messageParams = {});
+    static bool ShowMonologue(ContextOwner& screens, int id, Action onClosed, MonologueCharacterOrientation side)
     {
-        onClosed();
+        return ShowMonologue(screens, id, std::move(onClosed), MonologuePushMethodType::HideAllAndPush, false, side);
     }
 };
 

@@ -7,6 +7,10 @@ void LoadRace();                   // not from inside a change of state
 void RestartRace();                // the same one, from its menu
 void LeaveRace();                  // to the map, before its end
 
+// The remembered race in the scene that is loaded, without its states and screens. It never starts, so it counts for nothing.
+bool BuildRaceForFilm();
+void DestroyRaceForFilm();
+
 template<class State>
 void ForceExitAndChangeState()     // the race counts as left: no result, no reward
 {

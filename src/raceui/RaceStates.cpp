@@ -136,6 +136,19 @@ void LeaveRace()
     ForceExitAndChangeState<WorldMapRootState>();
 }
 
+bool BuildRaceForFilm()
+{
+    if (!BuildRace())
+        return false;
+    GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
+    return true;
+}
+
+void DestroyRaceForFilm()
+{
+    DestroyRace();
+}
+
 // Loading
 
 void LoadRaceState::OnEnter()

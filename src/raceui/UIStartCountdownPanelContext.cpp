@@ -12,6 +12,7 @@
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "guidance/screens/UITutorialEventListenerContext.h"
 #include "persistence/GuidanceSaveData.h"
 #include "race/CutsceneManager.h"
 #include "race/Race.h"
@@ -40,6 +41,7 @@ static void SlideIn(CanvasGroup& panel, float delay)   // seconds
 void UIStartCountdownPanelContext::OnActivate()
 {
     owner->Preload<UIRaceWindowContext>();             // nothing is made when the race starts
+    owner->Preload<UITutorialEventListenerContext>();
     if (!std::exchange(m_isOneTimeActivated, true))
         Introduce();
 }

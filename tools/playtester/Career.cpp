@@ -128,10 +128,14 @@ CareerReport Career::report()
 void Career::Pass(float seconds)
 {
     m_game.Run(seconds);
-    if (!m_game.RunUntil([] { return !InterfaceLock::IsLocked() && !LoadingScreen::isShown(); }, 60))
-        throw std::runtime_error("A lock stays, in " + Whereabouts());
-    for (const BaseContext* screen : OpenScreens())
-        m_report.screensSeen.emplace(ShortNameOf(typeid(*screen)));
+    const auto isFree = [this]                         // he hears everybody out, and presses what he is shown
+    {
+        for (const BaseContext* screen : OpenScreens())
+            m_report.screensSeen.emplace(ShortNameOf(typeid(*screen)));
+        return !m_game.FollowGuide() && !InterfaceLock::IsLocked() && !LoadingScreen::isShown();
+    };
+    if (!m_game.RunUntil(isFree, 60))
+        throw std::runtime_error("A lock or a guide stays, in " + Whereabouts());
 }
 
 void Career::Press(std::string_view widget)
@@ -153,6 +157,8 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
             return;
         else if (States::IsCurrent<RaceResultState>() && CanBePressed("leave"))
             Press("leave");
+        else if (Economy::ownedCarsCount() == 0 && CanBePressed("confirm"))    // the lesson on buying one
+            Press("confirm");
         else if (const std::string place = Whereabouts(); place != refusedBack)
         {
             m_game.Type("escape");

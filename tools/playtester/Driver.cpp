@@ -68,7 +68,8 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
 {
     m_program = {.window = {.width = m_options.width, .height = m_options.height, .offscreen = true,
                             .headless = m_options.display == Display::None},
-                 .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true};
+                 .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true,
+                 .guided = m_options.guided};
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
         errors += level == LogLevel::Error;
@@ -202,13 +203,13 @@ void Driver::StartStage(MenuDevice device)
     RunUntil([] { return !InterfaceLock::IsLocked(); }, 3);            // the engine revs
 }
 
-void Driver::DriveToEnd()
+void Driver::DriveToEnd(MenuDevice device)
 {
     if (!RunUntil<RacePlayState>(30))
         throw std::runtime_error("No race is on: " + Whereabouts());
     const bool before = std::exchange(PlayerCar::isDrivenByAI, true);
     CarUtils::SetControlAsPlayer(*RaceGameCtx::SafeGetPlayerCar()->baseCar);
-    const bool ended = RunUntil([] { return !States::IsCurrent<RacePlayState, RaceEndState>(); }, 900);
+    const bool ended = RunUntil([&] { return !FollowGuide(device) && !States::IsCurrent<RacePlayState, RaceEndState>(); }, 900);
     PlayerCar::isDrivenByAI = before;
     if (!ended)
         throw std::runtime_error("The race does not end: " + Whereabouts());

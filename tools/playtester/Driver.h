@@ -31,6 +31,7 @@ struct DriverOptions
     std::filesystem::path data;        // the profile's folder; empty: it lives in memory
     bool autopilot = false;            // the AI has the wheel in every race
     std::optional<int> stage, seed;    // starts with this race, as from the command line
+    bool guided = false;               // with tutorials and the story's hints, as a player has it; else he is past them all
 };
 
 class Driver
@@ -46,6 +47,7 @@ public:
 
     void Restart(double secondsAway = 0);      // quits, and starts again with what was saved
     void StartAnew();                  // the same, with a fresh profile
+    void SetGuided(bool guided) { m_program.guided = guided; }     // from the next start on
 
     // Time, in seconds
     void Step();                       // one frame of 0.02 s
@@ -56,7 +58,11 @@ public:
     bool RunUntil(float mostSeconds) { return RunUntil([] { return States::IsCurrent<State>(); }, mostSeconds); }
     void ChooseStage(MenuDevice device = MenuDevice::Mouse);       // from the map or a chapter to the story's next stage
     void StartStage(MenuDevice device = MenuDevice::Mouse);        // the same, and starts it
-    void DriveToEnd();                 // the autopilot finishes the race that is on or loading
+    void DriveToEnd(MenuDevice device = MenuDevice::Mouse);        // the autopilot finishes the race that is on or loading
+
+    // Does what the film, a lesson, a speaker or a highlight asks for, in Guide.cpp. False: none of them is on the screen.
+    bool FollowGuide(MenuDevice device = MenuDevice::Mouse);
+    void PlayTutorials(MenuDevice device = MenuDevice::Mouse);     // from wherever they stand, until the story is open to him
 
     // Hands. Widgets are named as in Widgets.h, keys and buttons as in engine/input/Input.h.
     void Press(std::string_view widget, MenuDevice device = MenuDevice::Mouse);      // waits a moment for one that is still coming

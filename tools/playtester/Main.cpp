@@ -14,7 +14,7 @@
 namespace
 {
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
-tools/playtest script FILE [--out DIR] [--data DIR] [--offline] [--language RU] [--size 1024x768]      - reads the input
+tools/playtest script FILE [--out DIR] [--data DIR] [--offline] [--guided] [--language RU] [--size 1024x768]      - reads the input
 tools/playtest career [--seed 7] [--chapters 1] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn]
 )";
@@ -41,6 +41,7 @@ struct Arguments
     {
         driver.language = Text("--language", "EN");
         driver.data = Text("--data", "");
+        driver.guided |= Has("--guided");
         if (!FindResource("Texts/" + driver.language + "/flow", {".json"}))
             throw std::invalid_argument("There are no texts in " + driver.language);
         const bool isRead = !Has("--size") || std::sscanf(options.at("--size").c_str(), "%dx%d", &driver.width, &driver.height) == 2;
@@ -77,7 +78,7 @@ bool Script(const Arguments& arguments)
 // The report is also written of a career that got stuck.
 bool PlayCareer(const Arguments& arguments)
 {
-    Driver game(arguments.ForDriver({.autopilot = true}));
+    Driver game(arguments.ForDriver({.autopilot = true, .guided = true}));
     Career career(game, arguments.Number("--seed", 1));
     bool hasEnded = true;
     try
@@ -121,7 +122,7 @@ const struct Command
     std::vector<std::string> options;                  // a trailing = takes a value
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
-    {"script", Script, {"--out=", "--data=", "--offline", "--language=", "--size="}},      // there is no server to do without yet
+    {"script", Script, {"--out=", "--data=", "--offline", "--guided", "--language=", "--size="}},      // there is no server to do without yet
     {"career", PlayCareer, {"--seed=", "--chapters=", "--offline", "--report=", "--data="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn"}},
 };

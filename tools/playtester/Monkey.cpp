@@ -14,6 +14,7 @@
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
+#include "guidance/Guidance.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
@@ -54,17 +55,18 @@ void MakeBroke()
 }
 
 // He plays an equal share of his steps from each. A row makes its profile out of a fresh one.
-const struct { const char* name; void (*prepare)(); } monkeyProfiles[] = {
+const struct { const char* name; void (*prepare)(); bool guided = false; } monkeyProfiles[] = {
     {"new", [] {}},
     {"wealthy", MakeWealthy},
     {"broke", MakeBroke},
+    {"newcomer", [] {}, true},
 };
 
 // What must hold after every step.
 const struct { const char* broken; bool (*holds)(); } monkeyRules[] = {
     {"the game is in no state", [] { return States::current != nullptr; }},
     {"money or fuel is below zero", [] { return std::min({Economy::totalSoft(), Economy::totalHard(), Service<FuelService>().currentFuel()}) >= 0; }},
-    {"the player owns no car", [] { return Economy::ownedCarsCount() > 0; }},
+    {"the player owns no car", [] { return Economy::ownedCarsCount() > 0 || !TutorialHelper::IsFullyCompleted(); }},
 };
 
 void PushWindowEvent(SDL_WindowEventID what)
@@ -116,6 +118,7 @@ void Monkey::Play(int steps)
 {
     for (const auto& profile : monkeyProfiles)
     {
+        m_game.SetGuided(profile.guided);
         m_game.StartAnew();
         profile.prepare();
         m_game.Restart();                              // the first screen shows what was prepared
@@ -176,6 +179,8 @@ void Monkey::GoHome()
             throw std::runtime_error("time stands still, in " + Whereabouts());
         if (IsAtHome())
             return;
+        if (!TutorialHelper::IsFullyCompleted() && Time::GetTimeScale() == 1 && m_random.Next(8) == 0)
+            EndRace();                                 // a lesson has no other way out
         const std::vector<SceneObject*> controls = PressableControls();
         const size_t turn = triesAt[Whereabouts()]++ % (controls.size() + 2);
         if (turn == 0)

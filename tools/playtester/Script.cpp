@@ -97,6 +97,8 @@ void RunLine(Driver& game, const std::string& command, const std::string& rest, 
         game.StartStage();
     else if (command == "race")
         game.DriveToEnd();
+    else if (command == "tutorials")
+        game.PlayTutorials();
     else if (command == "restart")
         game.Restart();
     else if (command == "expect")

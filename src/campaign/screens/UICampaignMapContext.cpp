@@ -85,6 +85,8 @@ void UIChapterBasedMapContext::OnChangedCurrentPage(int index)
     m_page = index;
     InitChaptersByIndex(index);
     Focus::Set(m_pages->children().at(size_t(index)));
+    if (size_t(index) < m_chapters.size() && m_chapters[size_t(index)]->chapterId() == ChapterManager::GetLastUnlockedChapterId(m_campaignId))
+        ChapterManager::OnShowChapter(m_campaignId, m_chapters[size_t(index)]->chapterId());       // also when he turns to it himself
 }
 
 void UIChapterBasedMapContext::LateUpdate()

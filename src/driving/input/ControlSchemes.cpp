@@ -6,6 +6,7 @@
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/ui/controls/Focus.h"
 #include "race/Race.h"
 
 DESCRIBE(OnScreenControlScheme, FIELD(steering), FIELD(firstViewObjects), FIELD(secondViewObjects));
@@ -124,8 +125,20 @@ void OnScreenControlScheme::Update()
 {
     if (m_startedView != RaceGameCtx::isCarsStarted)
         SetView(RaceGameCtx::isCarsStarted);
+    if (HoldsLeftKey() || HoldsRightKey() || m_keysHavePedals)
+        m_isTouched = false;
+    else if (!Input::Fingers().empty())
+        m_isTouched = true;
     if (CanvasGroup* view = Get<CanvasGroup>())        // who drives with keys needs no buttons on the road
-        view->alpha = MoveTowards(view->alpha, m_keysHavePedals ? 0 : 1, 4 * Time::UnscaledDelta());
+        view->alpha = MoveTowards(view->alpha, m_isTouched ? 1 : 0, 4 * Time::UnscaledDelta());
+}
+
+void OnScreenControlScheme::OnEnable()
+{
+    OnScreenControlSchemeBase::OnEnable();
+    m_isTouched = Focus::LastDevice() == MenuDevice::Mouse && !m_keysHavePedals;
+    if (CanvasGroup* view = Get<CanvasGroup>())
+        view->alpha = m_isTouched ? 1 : 0;
 }
 
 void OnScreenControlScheme::LoadFlexControlsState(const InputControlProfile& profile)

@@ -85,6 +85,7 @@ public:
     void SetView(bool started);
 
     void Awake() override;
+    void OnEnable() override;
     void FixedUpdate() override;
     void Update() override;
 
@@ -96,6 +97,7 @@ private:
     Subscription m_gearUpClick, m_gearDownClick;
     bool m_startedView = false;
     bool m_keysHavePedals = false;
+    bool m_isTouched = false;                          // a finger or the mouse was used last, so the buttons are shown
 };
 
 class OnScreenGamepadControlScheme : public OnScreenControlSchemeBase

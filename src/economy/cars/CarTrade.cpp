@@ -46,6 +46,15 @@ CarPurchaseRefusal CarTrade::Buy(int carId)
     return refusal;
 }
 
+void CarTrade::BuyAndDeliver(int carId)
+{
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    if (!car || CarServiceManager::IsCarOwned(carId))
+        return;
+    MoneyManager::main().SubSoft(std::min(car->creditsCost, MoneyManager::main().totalSoft()));
+    CarDelivery::Get().FastDeliveryCar(carId);
+}
+
 CarSaleRefusal CarTrade::CheckSale(int carId)
 {
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);

@@ -56,7 +56,7 @@ void UIBottomGarageRowContext::OnActivate()
     // A container that is opened over the garage brings coins and drawings.
     m_subscriptions.push_back(MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw));
     m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(redraw));
-    m_controlsPanel->object().SetActive(TutorialHelper::IsFullyCompleted());
+    m_controlsPanel->object().Find("tiles")->SetActive(TutorialHelper::IsFullyCompleted());    // before that he can only buy
     UpdatePanelsAndButtons();
 }
 

@@ -19,7 +19,7 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
     if (type == "GameEvent_WhatsNew")
         return std::make_shared<GameEvent_WhatsNew>();
     if (type == "GameEvent_GameStoryHint")
-        return GameStoryManager::RestoreHintEvent(block.intData1);
+        return GameStoryManager::RestoreHintEvent(block);
 
     constexpr std::string_view ofTimedEvents[] = {     // their server tells anew what is due
         "GameEvent_TimedEventEnterBanner", "GameEvent_TimedEventOpenDay", "GameEvent_TimedEventDayComplete", "GameEvent_TimedEventComplete",

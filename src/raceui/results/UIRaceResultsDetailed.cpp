@@ -303,9 +303,8 @@ void UIRaceResultsDetailed::OnTapToContinue()
     m_gachaItems->Hide();
     const int rank = m_summary->finishRank, monologueId = RaceContextData::lastStage->endMonologueId;
     const int lastWinningRank = GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType);
-    if (rank >= 1 && rank <= lastWinningRank && monologueId >= 1)
-        MonologueManager::ShowMonologue(*owner, monologueId, goOn, MonologueCharacterOrientation::Right);
-    else
+    const bool isWon = rank >= 1 && rank <= lastWinningRank;
+    if (!isWon || !MonologueManager::ShowMonologue(*owner, monologueId, goOn, MonologueCharacterOrientation::Right))
         goOn();
 }
 

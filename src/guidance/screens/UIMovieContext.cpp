@@ -1,0 +1,23 @@
+#include "guidance/screens/UIMovieContext.h"
+#include "engine/ui/layout/Handlers.h"
+#include "flow/ScreenSample.h"
+#include "guidance/tutorials/MovieState.h"
+
+HANDLERS(UIMovieContext, HANDLER(SkipMovie));
+
+void UIMovieContext::SkipMovie()
+{
+    States::State<MovieState>()->SkipMovie();
+}
+
+bool UIMovieContext::TryGoBack()
+{
+    SkipMovie();
+    return true;
+}
+
+SCREEN_SAMPLE_TASK(UIMovieContext, Intro)
+{
+    States::State<MovieState>()->PlayMovie(0);
+    co_await Until([] { return States::IsCurrent<MovieState>(); });
+}

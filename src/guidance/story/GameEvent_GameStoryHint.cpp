@@ -1,0 +1,194 @@
+#include "guidance/story/GameEvent_GameStoryHint.h"
+#include "campaign/Campaign.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "flow/GameUI.h"
+#include "flow/LoadSceneState.h"
+#include "flow/UIModalWindowContext.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "guidance/screens/GamePause.h"
+#include "guidance/screens/UIHighlightHelper.h"
+#include "guidance/screens/UITutorFadeContext.h"
+#include "guidance/story/GameStoryHintActions.h"
+#include "raceui/RaceStates.h"
+
+static bool IsHintOnWorldMap()
+{
+    return States::IsCurrent<WorldMapState>();
+}
+
+static bool IsNoSceneComing()
+{
+    return !States::IsCurrent<LoadSceneState>() && !LoadingScreen::isShown();
+}
+
+// In the queue
+
+bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
+{
+    if (m_hintMeta.highlight == GameStoryHintHighlightType::Campaign)  // the player is to open the story himself
+        NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);
+    return NeedOnlyMe<GameEvent_GameStoryHint>(queue, listToRemove);
+}
+
+// Only a hint that pays outlasts the run. Rows have no ids of their own, so it is found again by its name.
+std::optional<GameEventSaveData> GameEvent_GameStoryHint::GetSaveData() const
+{
+    const bool pays = std::ranges::count(m_hintMeta.actions, GameStoryHintActionType::GrantSoft, &GameStoryHintAction::actionType) > 0;
+    if (!pays || m_hintMeta.targetPlace == GameStoryHintAppearPlace::RaceResults)
+        return {};
+    GameEventSaveData block = SaveAs(m_hintMeta.id());
+    block.stringData1 = m_hintMeta.name;
+    return block;
+}
+
+bool GameEvent_GameStoryHint::IsCanShowNow(const Place& place)
+{
+    using At = GameStoryHintAppearPlace;
+    if (dynamic_cast<UIModalWindowContext*>(place.topContext))
+        return false;
+    const bool isAtHome = place.state == State::WorldMap || place.state == State::Garage;
+    const At target = m_hintMeta.targetPlace;
+    if (target != At::None && target != At::RaceResults)               // to a result nobody travels: it is waited for
+        return target == At::InPlace || isAtHome;
+
+    switch (target == At::None ? m_hintMeta.openCondition.place : target)
+    {
+    case At::InPlace: return true;
+    case At::WorldMap: return place.state == State::WorldMap;
+    case At::WorldMapWithContext:
+        return place.state == State::WorldMapWithContext || place.state == State::Story || place.state == State::Multiplayer ||
+               place.state == State::FreeRide;
+    case At::Story: return place.state == State::Story;
+    case At::Multiplayer: return place.state == State::Multiplayer;
+    case At::TimedEvent: return place.state == State::TimedEvent;
+    case At::FreeRide: return place.state == State::FreeRide;
+    case At::Garage: return place.state == State::Garage;
+    case At::GarageWithContext: return place.state == State::GarageWithContext;
+    case At::RaceStart: return place.state == State::RaceStart;
+    case At::RaceResults: return place.screen == Screen::CountedResult || isAtHome;
+    default: return isAtHome;
+    }
+}
+
+// On the screen. Between its steps the interface is locked, so no press that was meant for a speaker reaches what lies behind.
+
+bool GameEvent_GameStoryHint::StartShow(ContextOwner&)
+{
+    if (m_hintMeta.disable)
+        return false;
+    m_show = Show();
+    return true;
+}
+
+Task GameEvent_GameStoryHint::Show()
+{
+    std::optional<GamePause> pause;
+    if (States::IsCurrent<RaceStartState>())           // or the race would begin behind the speaker
+        pause.emplace();
+    co_await Travel();
+    for (const GameStoryDialogItem& line : m_hintMeta.dialog)
+        co_await Say(line);
+    co_await ExecuteGameStoryHintActions();
+
+    ContextOwner* screens = ContextOwner::ofState();
+    if (!screens)
+    {
+        LogError("Cannot properly execute a story hint action - context owner is null!");
+        co_return;
+    }
+    UIHighlightHelper::Highlight(*screens, m_hintMeta.highlight);
+    const Ref<UITutorFadeContext> overlay = screens->Get<UITutorFadeContext>();
+    while (overlay && overlay->isActive())
+        co_await NextFrame();
+}
+
+Task GameEvent_GameStoryHint::Travel()
+{
+    const InterfaceLock lock = GameUI::Lock();
+    switch (m_hintMeta.targetPlace)
+    {
+    case GameStoryHintAppearPlace::WorldMap: WorldMapRootState::OpenWorldMap(); break;
+    case GameStoryHintAppearPlace::Garage: WorldMapRootState::OpenGarage(); break;
+    case GameStoryHintAppearPlace::ChapterScreen:
+        CampaignsManager::OpenCampaignRaceChain(*ContextOwner::ofState(), -1, RaceContextData::lastCampaignId, true);
+        break;
+    default: break;
+    }
+    co_await NextFrame();                              // all of them are next door
+}
+
+Task GameEvent_GameStoryHint::Say(GameStoryDialogItem line)
+{
+    {
+        const InterfaceLock lock = GameUI::Lock();
+        co_await Until(IsNoSceneComing);
+    }
+    ContextOwner* screens = ContextOwner::ofState();
+    if (!screens)
+        co_return;
+    line = WithHiddenCar(std::move(line));
+    const GameStoryReward reward = line.reward;
+    if (reward.IsEssential())
+        RewardScreens::ShowStory(*screens, reward, line.characterId, [reward] { GrantGameStoryCommand::Execute(reward); });
+    else
+        MonologueManager::ShowMonologue(*screens, line, {}, MonologuePushMethodType::Push);
+    const Ref<BaseContext> view = screens->GetTopContextItem(false);
+    while (view && view->isActive())
+        co_await NextFrame();
+}
+
+// Hands over the car that the line gives, or finds the words for a player who has it already.
+GameStoryDialogItem GameEvent_GameStoryHint::WithHiddenCar(GameStoryDialogItem line) const
+{
+    constexpr const char* CAR_OWNED_POSTFIX = "_car_owned";
+    if (!GrantGameStoryCommand::IsCarAlreadyOwned(line.reward))
+    {
+        GrantGameStoryCommand::ExecuteHiddenCar(line.reward);
+        return line;
+    }
+    const std::string message = line.messageLocKey + CAR_OWNED_POSTFIX, answer = line.answerLocKey + CAR_OWNED_POSTFIX;
+    if (!LocDB::HasKey(message) || !LocDB::HasKey(answer))
+    {
+        LogError(fmt::format("Story item:'{}' with reward carId:{} dont have alternative locKeys: '{}' and '{}'", m_hintMeta.name,
+                             line.reward.hiddenUnlockCarId, message, answer));
+        return line;
+    }
+    line.messageLocKey = message;
+    line.answerLocKey = answer;
+    return line;
+}
+
+Task GameEvent_GameStoryHint::ExecuteGameStoryHintActions()
+{
+    using Type = GameStoryHintActionType;
+    const InterfaceLock lock = GameUI::Lock();
+    co_await Until(IsNoSceneComing);
+    for (const GameStoryHintAction& action : m_hintMeta.actions)
+    {
+        bool (*hasArrived)() = nullptr;
+        if (action.actionType == Type::GrantSoft)
+            GameStoryHintActions::GrantSoftAction(action);
+        else if (action.actionType == Type::EnqueueNextStoryHint)
+            GameStoryManager::AddStoryHintByTag(action.actionParams);
+        else if (action.actionType == Type::OpenWorldMap)
+        {
+            GameStoryHintActions::OpenWorldMap();
+            hasArrived = IsHintOnWorldMap;
+        }
+        else if (action.actionType == Type::OpenGarage)
+        {
+            GameStoryHintActions::OpenGarage(ReadHintNumber(action.actionParams).value_or(-1));
+            hasArrived = Garage::IsOpen;
+        }
+        else if (action.actionType == Type::OpenGarageWithHiddenCar && !m_hintMeta.dialog.empty())
+        {
+            GameStoryHintActions::OpenGarage(m_hintMeta.dialog.back().reward.hiddenUnlockCarId);
+            hasArrived = Garage::IsOpen;
+        }
+        if (hasArrived)
+            co_await Until(hasArrived);
+    }
+}

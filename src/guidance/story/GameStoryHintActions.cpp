@@ -1,0 +1,58 @@
+#include "guidance/story/GameStoryHintActions.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "garage/Garage.h"
+#include <charconv>
+
+std::optional<int> ReadHintNumber(std::string_view text)
+{
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+void GameStoryHintActions::GrantSoftAction(const GameStoryHintAction& action)
+{
+    if (const int coins = ReadHintNumber(action.actionParams).value_or(0); coins > 0)
+        MoneyManager::main().AddSoft(coins);
+}
+
+void GameStoryHintActions::OpenGarage(int carId)
+{
+    Garage::Open(carId >= 0 ? std::optional(carId) : std::nullopt);
+}
+
+void GameStoryHintActions::OpenWorldMap()
+{
+    if (!States::IsCurrent<WorldMapState>())
+        WorldMapRootState::OpenWorldMap();
+}
+
+void GrantGameStoryCommand::Execute(const GameStoryReward& reward)
+{
+    if (reward.soft > 0)
+        MoneyManager::main().AddSoft(reward.soft);
+    if (reward.hard > 0)
+        MoneyManager::main().AddHard(reward.hard);
+    if (reward.experience > 0)
+        Service<PlayerManager>().AddExperience(reward.experience);
+}
+
+bool GrantGameStoryCommand::IsCarAlreadyOwned(const GameStoryReward& reward)
+{
+    return reward.hiddenUnlockCarId >= 1 && CarServiceManager::IsCarOwned(reward.hiddenUnlockCarId);
+}
+
+void GrantGameStoryCommand::ExecuteHiddenCar(const GameStoryReward& reward)
+{
+    if (reward.hiddenUnlockCarId < 1)
+        return;
+    CarDelivery::Get().FastDeliveryCar(reward.hiddenUnlockCarId);
+    if (!reward.carPresetName.empty())
+        Service<UpgradeService>().SetupPreset(reward.hiddenUnlockCarId, reward.carPresetName, false, true);
+}

@@ -1,0 +1,145 @@
+#include "guidance/tutorials/BasicTutorsFSM.h"
+#include "data/records/StoryRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarTrade.h"
+#include "economy/money/MoneyManager.h"
+#include "flow/UIModalWindowContext.h"
+#include "foundation/Lists.h"
+#include "guidance/GuidanceEvents.h"
+#include "guidance/screens/GamePause.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+#include "services/Statistics.h"
+
+void BasicTutorsFSM::Start()
+{
+    if (!TutorialHelper::IsSkipTutorials())
+        Statistics::AddTutorialStarted(ShortNameOf(typeid(*this)));
+}
+
+void BasicTutorsFSM::Free()
+{
+    StopTasks();
+    m_subscriptions.clear();
+    if (!TutorialHelper::IsSkipTutorials())
+        Statistics::AddTutorialFinished(ShortNameOf(typeid(*this)));
+}
+
+const GuidanceTuning::TutorsParams& BasicTutorsFSM::tutorialParams()
+{
+    return GlobalParams::instance().tutorialParams;
+}
+
+std::vector<int> BasicTutorsFSM::firstCars()
+{
+    return Map(tutorialParams().firstCars, [](const GuidanceTuning::CarNode& car) { return car.id; });
+}
+
+// Keys
+
+void BasicTutorsFSM::SetShown(TutorialKeys key)
+{
+    TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+    GlobalEventSystem<TutorialKeyCompletedEvent>::Raise({key});
+    if (key == TutorialKeys::BuyCar)
+        GlobalEventSystem<TutorialFullyCompletedEvent>::Raise({});
+}
+
+void BasicTutorsFSM::ResetShown(TutorialKeys key)
+{
+    TutorialHelper::GetSaveData().ResetTutorialShown(key);
+}
+
+// Words
+
+int BasicTutorsFSM::MonologueId(std::string_view key)
+{
+    const std::string message = "#tut_" + std::string(key);
+    const auto* monologue = BaseModel::Get<MonologueMetaVask>([&](const MonologueMetaVask& row) { return row.message == message; });
+    return monologue ? monologue->id() : -1;
+}
+
+bool BasicTutorsFSM::PushMonologue(ContextOwner& screens, int id, Action callback, const std::vector<std::string>& messageParams)
+{
+    return MonologueManager::ShowMonologue(screens, id, std::move(callback), MonologuePushMethodType::Push, true,
+                                           MonologueCharacterOrientation::Right, messageParams);
+}
+
+void BasicTutorsFSM::PushMonologueAndPauseGame(ContextOwner& screens, int id, Action callback)
+{
+    const auto resume = [callback]
+    {
+        GamePause::Set(false);
+        if (callback)
+            callback();
+    };
+    if (PushMonologue(screens, id, resume))
+        GamePause::Set(true);
+}
+
+void BasicTutorsFSM::ShowCannotExitRaceMsgBox(ContextOwner* screens)
+{
+    UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok", {}, {}, {}, screens);
+}
+
+void BasicTutorsFSM::RestartWithMsgBox(ContextOwner& screens)
+{
+    PushMonologueAndPauseGame(screens, MonologueId("Restart"), []
+    {
+        if (States::canChangeState() && States::IsCurrent<RacePlayState>())    // else the panel went with its race
+            ForceExitAndChangeState<RaceReloadState>();
+    });
+}
+
+void BasicTutorsFSM::ShowPoliceTutor(ContextOwner& screens)
+{
+    if (IsShown(TutorialKeys::MeetPolice))
+        return;
+    SetShown(TutorialKeys::MeetPolice);
+    PushMonologueAndPauseGame(screens, MonologueId("Meet_police"));
+}
+
+// Money
+
+void BasicTutorsFSM::EnsurePlayerHasMoney(int money)
+{
+    if (IGameMoney& wallet = MoneyManager::main(); wallet.totalSoft() < money)
+        wallet.AddSoft(money - wallet.totalSoft());
+}
+
+void BasicTutorsFSM::EnsurePlayerHasGold(int gold)
+{
+    if (IGameMoney& wallet = MoneyManager::main(); wallet.totalHard() < gold)
+        wallet.AddHard(gold - wallet.totalHard());
+}
+
+// Skipping
+
+void SkipTutorials::ShowSkipDialog(ContextOwner& screens, TutorialsSkipType when, BasicTutorsFSM::Action onSkip,
+                                   BasicTutorsFSM::Action onTutor)
+{
+    const auto teach = [&screens, onTutor]
+    {
+        screens.Hide<UIModalWindowContext>();
+        onTutor();
+    };
+    const auto skip = [&screens, when, onSkip]
+    {
+        screens.Hide<UIModalWindowContext>();
+        DoSkip(when);
+        onSkip();
+    };
+    const char* question = when == TutorialsSkipType::IntroStage ? "#tut_skip_tutorial_1" : "#tut_skip_tutorial_2";
+    UIModalWindowContext::Show("#tut_lessons", question, "#tut_Tutor", "#tut_Skip", teach, skip, &screens)->SetCancelableByButtonOnly(true);
+}
+
+void SkipTutorials::DoSkip(TutorialsSkipType when)
+{
+    const bool wasCompleted = TutorialHelper::IsFullyCompleted();
+    TutorialHelper::SetIdleMode();                     // first, or the lesson on buying would take the car for its own success
+    CarTrade::BuyAndDeliver(BasicTutorsFSM::firstCars().at(0));
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    Statistics::SetTutorialsSkipped(when);
+    if (!wasCompleted)
+        GlobalEventSystem<TutorialFullyCompletedEvent>::Raise({});
+}

@@ -1,0 +1,208 @@
+// When the story's people speak, and what follows.
+#include "flow/Game.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "guidance/story/GameEvent_GameStoryHint.h"
+
+namespace
+{
+using HintAction = GameStoryHintActionType;
+using HintCondition = GameStoryHintOpenConditionType;
+using HintPlace = GameStoryHintAppearPlace;
+using HintButton = GameStoryHintHighlightType;
+
+struct Listener : Game                                 // past the lessons, on the map
+{
+    std::vector<GameStoryHintMeta> ownRows = rows();
+
+    Listener() : Game({.autopilot = true, .guided = true})
+    {
+        TutorialHelper::GetSaveData().SetAllTutorialsShown();
+        Restart();
+    }
+
+    ~Listener() { rows() = ownRows; }
+
+    static std::vector<GameStoryHintMeta>& rows() { return const_cast<std::vector<GameStoryHintMeta>&>(BaseModel::QueryAll<GameStoryHintMeta>()); }
+
+    static std::string TakeQueuedName()
+    {
+        const auto* hint = GameNotifyManager::Find<GameEvent_GameStoryHint>();
+        const std::string name = hint ? hint->hintMeta().name : "-";
+        GameNotifyManager::ClearAllEvents(typeid(GameEvent_GameStoryHint));
+        return name;
+    }
+
+    bool HearOut(MenuDevice device = MenuDevice::Keys)
+    {
+        Run(0.1f);
+        return RunUntil([&] { return !FollowGuide(device) && !GameNotifyManager::IsBusy(); }, 20);
+    }
+};
+
+GameStoryHintMeta AfterLosses(const char* name, const char* count, const char* stage = "", bool once = false)
+{
+    return {.name = name, .onceBetweenRaces = once, .openCondition = {HintCondition::FailsSequence, count, stage}};
+}
+}
+
+TEST_CASE("which hint a row of losses brings")
+{
+    GameStoryHintMeta never = AfterLosses("N", "1");
+    never.openCondition.chance = 0;
+    const struct { const char* name; std::vector<GameStoryHintMeta> rows; std::vector<int> orders; const char* heard; } cases[] = {
+        {"the third in a row, and the count starts again", {AfterLosses("A", "3", "5000_1")},                      {1, 1, 1, 1},    "--A-"},
+        {"another stage in between",                       {AfterLosses("A", "3", "5000_1")},                      {1, 1, 2, 1, 1}, "-----"},
+        {"the stage's own before the general one",         {AfterLosses("G", "1"), AfterLosses("A", "1", "5000_1")}, {1, 2},        "AG"},
+        {"a general one uses up its chance in the first pass", {AfterLosses("G", "1", "", true)},                  {1},             "-"},
+        {"no chance",                                      {never},                                                {1, 1},          "--"},
+        {"no number",                                      {AfterLosses("A", "many")},                             {1},             "-"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        Listener game;
+        game.rows() = c.rows;
+        std::string heard;
+        for (const int order : c.orders)
+        {
+            GameStoryManager::ProcessCampaignRaceFinished(*StageUtils::GetStageMeta(500000 + order), false);
+            heard += game.TakeQueuedName();
+        }
+        CHECK(heard == c.heard);
+    }
+}
+
+TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row names")
+{
+    StageMetaVask stage = *StageUtils::GetStageMeta(500003);
+    stage.requiredRating = Economy::GetOveralCarRating(36) + 5;
+    const StageMetaWrapper race(stage);
+    for (const auto& [gap, heard] : {std::pair{"5", "weak"}, {"6", "-"}})
+    {
+        rows() = {{.name = "weak", .onceBetweenRaces = false, .openCondition = {HintCondition::LowCarsRating, gap}}};
+        GameStoryManager::ProcessRaceCarSelection(race, {CarSelection::GetCarMeta(36)});
+        CHECK(TakeQueuedName() == heard);
+    }
+}
+
+TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and one for the story that of the way back to it")
+{
+    GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(500001, 5000);
+    GameStoryManager::AddStoryHintByTag("TestCar");
+    CHECK(GameNotifyManager::ContansEvent<GameEvent_ShowRaceChainWindow>());
+    GameStoryManager::AddStoryHintByTag("FirstRace");
+    CHECK_FALSE(GameNotifyManager::ContansEvent<GameEvent_ShowRaceChainWindow>());
+    CHECK(TakeQueuedName() == "FirstRace");
+}
+
+TEST_CASE_FIXTURE(Listener, "only a hint that pays is still there after a restart")
+{
+    for (const auto& [tag, isKept] : {std::pair{"Parts", false}, {"Finn", true}})
+    {
+        GameStoryManager::AddStoryHintByTag(tag);
+        Restart();
+        Run(0.5f);
+        CHECK(Words("speaker") == (isKept ? "Finn" : ""));
+    }
+}
+
+TEST_CASE_FIXTURE(Listener, "a hint gives a car before it speaks, coins when they are taken, and leads on")
+{
+    const int coins = Economy::totalSoft();
+    GameStoryManager::AddGameEvent({.targetPlace = HintPlace::Garage, .actions = {{HintAction::OpenWorldMap}}, .dialog = {
+        {.characterId = 5, .messageLocKey = "#te_day_n", .locMessageParams = {"7"}, .reward = {.hiddenUnlockCarId = 37}},
+        {.characterId = 5, .reward = {.soft = 100}}}});
+    Run(0.2f);
+    CHECK(Garage::IsOpen());
+    CHECK(Economy::IsCarOwned(37));
+    Type("enter");
+    Type("escape");
+    Run(1);
+    REQUIRE(Words("speech") == FormatText(LocDB::Get("#te_day_n"), 7));        // too early a press, and back, close nothing
+    Type("enter");
+    Run(4);
+    CHECK(Economy::totalSoft() == coins);
+    Press("ok");
+    CHECK(HearOut());
+    CHECK(Economy::totalSoft() == coins + 100);
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(errors == 0);
+}
+
+TEST_CASE("a button that is pointed at is the only one, and does its own work afterwards")
+{
+    const struct { HintPlace place; HintButton button; const char* opens; } cases[] = {
+        {HintPlace::WorldMap, HintButton::Campaign,  "UICampaignMapContext"},
+        {HintPlace::WorldMap, HintButton::Garage,    "GarageState"},
+        {HintPlace::Garage,   HintButton::Back,      "WorldMapState"},
+        {HintPlace::Garage,   HintButton::CarTiles,  "UIGarageCarTilesContext"},
+        {HintPlace::Garage,   HintButton::Upgrades,  "UICarUpgradeDetailsPanel"},
+        {HintPlace::Garage,   HintButton::Inventory, "UIInventoryContext"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.opens);
+        Listener game;
+        GameStoryManager::AddGameEvent({.targetPlace = c.place, .highlight = c.button});
+        game.Run(2);
+        game.Type("escape");
+        REQUIRE(game.IsOpen("UITutorFadeContext"));
+        CHECK(Focus::Reachable().size() == 1);
+        game.Pad("buttonSouth");
+        game.Run(0.3f);
+        CHECK_FALSE(game.IsOpen("UITutorFadeContext"));
+        CHECK(game.IsOpen(c.opens));
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(Listener, "a button that goes while it is pointed at lets the player go too")
+{
+    GameStoryManager::AddStoryHintByTag("FirstRace");
+    Run(1);
+    Shown("story")->SetActive(false);
+    Run(1.5f);
+    CHECK_FALSE(GameNotifyManager::IsBusy());
+}
+
+TEST_CASE_FIXTURE(Listener, "a monologue of the table is heard once, unless it is forced")
+{
+    int closed = 0;
+    for (const auto& [force, isShown] : {std::pair{false, true}, {false, false}, {true, true}})
+    {
+        MonologueManager::ShowMonologue(*ContextOwner::ofState(), 53, [&] { ++closed; }, MonologuePushMethodType::HideAllAndPush, force);
+        CHECK(IsOpen("UITutorMonologuePanelContext") == isShown);
+        CHECK(HearOut());
+        CHECK(IsOpen("UIMapContext"));
+    }
+    CHECK(closed == 3);
+}
+
+TEST_CASE_FIXTURE(Listener, "every hint of the story can come about")
+{
+    std::vector<std::string> called{"BuyCar", "TestCar"};              // by the tutorials
+    for (const GameStoryHintMeta& hint : rows())
+        for (const GameStoryHintAction& action : hint.actions)
+            if (action.actionType == HintAction::EnqueueNextStoryHint)
+                called.push_back(action.actionParams);
+    for (const std::string& tag : called)
+        CHECK_MESSAGE(std::ranges::count(rows(), tag, &GameStoryHintMeta::tag) == 1, tag);
+    for (const GameStoryHintMeta& hint : rows())
+    {
+        INFO(hint.name);
+        const auto& [type, first, second, chance, place] = hint.openCondition;
+        CHECK(std::ranges::count(rows(), hint.name, &GameStoryHintMeta::name) == 1);
+        if (type == HintCondition::None)
+            CHECK(std::ranges::count(called, hint.tag) > 0);
+        if (type == HintCondition::CompaignRaceCompleted || type == HintCondition::StageSelected || type == HintCondition::StageStarted)
+            CHECK(StageUtils::GetStageMeta(StageUtils::ParseStageId(first)));
+        if (type == HintCondition::NewChapterOpened)
+            CHECK(BaseModel::GetById<RaceChainMetaVask>(CampaignsIds::STORY + std::stoi(first) - 1));
+    }
+}

@@ -1,0 +1,207 @@
+// A stranger's first minutes.
+#include "flow/Game.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/records/StoryRecords.h"
+#include "driving/CarUtils.h"
+#include "driving/input/InputControlManager.h"
+#include "economy/Economy.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "garage/GarageState.h"
+#include "guidance/tutorials/MovieState.h"
+#include "persistence/PersistenceEvents.h"
+#include "raceui/RaceStates.h"
+
+namespace
+{
+constexpr int starterCar = 36;
+
+struct Stranger : Game
+{
+    Stranger() : Game({.guided = true}) {}
+
+    // He does as he is told until that widget is on the screen.
+    bool PlayUntilShown(const char* widget, MenuDevice device = MenuDevice::Keys)
+    {
+        return RunUntil([&] { return Shown(widget) || (FollowGuide(device) && Shown(widget)); }, 60);
+    }
+
+    void StartWith(std::initializer_list<TutorialKeys> keys)
+    {
+        for (const TutorialKeys key : keys)
+            TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+        Restart();
+    }
+
+    void StartAfterTheRaces()
+    {
+        using enum TutorialKeys;
+        StartWith({Intro, TutorialStage1, TutorialStage2, TutorialStage3});
+    }
+
+    void CrossTheLine()
+    {
+        REQUIRE(RunUntil([this] { return !FollowGuide() && States::IsCurrent<RacePlayState>(); }, 30));
+        RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
+        REQUIRE(RunUntil([] { return !States::IsCurrent<RaceEndState>(); }, 30));
+    }
+
+    static bool IsRunningFreely() { return Time::GetTimeScale() == 1 && !InterfaceLock::IsLocked(); }
+};
+}
+
+TEST_CASE("a stranger drives within half a minute, and has a car and a story race within ten")
+{
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad, MenuDevice::Mouse})
+    {
+        CAPTURE(int(device));
+        Stranger game;
+        const double start = Time::UnscaledNow();
+        const int coins = Economy::totalSoft();
+        REQUIRE(States::IsCurrent<MovieState>());
+        REQUIRE(game.PlayUntilShown("go", device));
+        CHECK(Time::GetTimeScale() == doctest::Approx(0.01));
+        CHECK(game.Shown(device == MenuDevice::Keys ? "steeringKeys" : device == MenuDevice::Mouse ? "steeringButtons" : "steeringGamepad"));
+        game.Press("go", device);
+        game.Run(0.2f);
+        CHECK(game.IsRunningFreely());
+        CHECK_FALSE(CarUtils::IsControlledByAI(*RaceGameCtx::SafeGetPlayerCar()->baseCar));
+        CHECK(Time::UnscaledNow() - start < 30);
+
+        game.DriveToEnd(device);
+        game.Restart();
+        game.PlayTutorials(device);
+        CHECK(game.IsOpen("UICampaignMapContext"));
+        CHECK(Economy::IsCarOwned(starterCar));
+        CHECK(Economy::totalSoft() >= coins);          // the lessons leave him no poorer than one who skips them
+        CHECK(InputControlManager::GetCurrentProfile().nitroActive);
+        game.StartStage(device);
+        CHECK(game.RunUntil<RacePlayState>(10));
+        CHECK(RaceContextData::lastStageId() == 500001);
+        CHECK(Time::UnscaledNow() - start < 600);
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(Stranger, "who skips the lessons is on the map with a car, and races for real")
+{
+    Type("escape");
+    Type("escape");                                    // a second skip of the film changes nothing
+    Press("cancel", MenuDevice::Keys);
+    REQUIRE(RunUntil<WorldMapState>(2));
+    CHECK(Economy::IsCarOwned(starterCar));
+    Restart();
+    REQUIRE(States::IsCurrent<WorldMapState>());
+    Press("story");
+    Press("answer");                                   // the story still speaks to him
+    Run(0.3f);
+    StartStage();
+    REQUIRE(RunUntil<RacePlayState>(10));
+    RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
+    CHECK(RunUntil<RaceResultState>(10));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "ended at any step, the game goes on from the start of that lesson")
+{
+    for (const char* step : {"skipMovie", "ok", "answer", "steerByKeys", "go"})
+    {
+        INFO(step);
+        REQUIRE(PlayUntilShown(step));
+        Restart();
+        CHECK(States::IsCurrent<MovieState>());
+        CHECK(IsRunningFreely());
+    }
+    CrossTheLine();
+    REQUIRE(PlayUntilShown("tipBox_Custom1"));
+    for (const int stageId : {99902, 99903})
+    {
+        Restart();
+        CHECK(RaceContextData::lastStageId() == stageId);
+        CrossTheLine();
+    }
+    for (const char* step : {"answer", "decoration", "confirm"})
+    {
+        INFO(step);
+        REQUIRE(PlayUntilShown(step));
+        Restart();
+        CHECK(States::IsCurrent<GarageState>());
+        CHECK_FALSE(Economy::IsCarOwned(starterCar));
+    }
+    REQUIRE(PlayUntilShown("confirm"));
+    Press("confirm");
+    const int coins = Economy::totalSoft();
+    for (const char* step : {"celebration", "speakerLeft"})
+    {
+        INFO(step);
+        REQUIRE(PlayUntilShown(step));
+        Restart();
+        CHECK(States::IsCurrent<WorldMapState>());
+        CHECK(Economy::IsCarOwned(starterCar));
+        CHECK(Economy::totalSoft() == coins);
+    }
+    REQUIRE(PlayUntilShown("decoration"));
+    Restart();
+    Run(2);
+    CHECK_FALSE(GameNotifyManager::IsBusy());
+    CHECK(Economy::totalSoft() == coins + 3500);       // Nora's advance, once
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "the nitro lesson waits for the nitro, and a short press fires it")
+{
+    StartWith({TutorialKeys::Intro, TutorialKeys::TutorialStage1});
+    REQUIRE(PlayUntilShown("tipBox_Custom1"));
+    const CarNitro& nitro = *RaceGameCtx::SafeGetPlayerCar()->racerCar->nitro;
+    Type("escape");
+    Run(3);
+    CHECK(Words("tipBox_Custom1").ends_with("Shift"));
+    CHECK(nitro.nitroRatio() == doctest::Approx(1));
+    Type("leftShift");
+    Run(0.3f);
+    CHECK(nitro.activated());
+    CHECK(IsRunningFreely());
+
+    Type("escape");
+    CHECK(IsOpen("UIInGameMenuWindowContext"));
+    CHECK_FALSE(Shown("exit"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "the lesson on buying takes no car that the player has made his own")
+{
+    Service<UpgradeService>().FastInstallUpgradeForCar(starterCar, availableUpgradeNames[0], 1);
+    StartAfterTheRaces();
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(Economy::IsCarOwned(starterCar));
+    CHECK(TutorialHelper::IsFullyCompleted());
+}
+
+TEST_CASE_FIXTURE(Stranger, "a profile from the server ends a lesson that it does not need, and disturbs nobody afterwards")
+{
+    REQUIRE(PlayUntilShown("steerByKeys"));
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    Run(0.5f);
+    CHECK(Shown("steerByKeys"));                       // it stands where this one did
+
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    REQUIRE(RunUntil<WorldMapState>(2));
+    CHECK(IsRunningFreely());
+    CHECK(InputControlManager::GetCurrentProfile().nitroActive);
+
+    Press("garage");
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    Run(0.5f);
+    CHECK(States::IsCurrent<GarageState>());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "a monologue that is not shown pauses nothing")
+{
+    auto& row = const_cast<MonologueMetaVask&>(*BaseModel::GetById<MonologueMetaVask>(54));
+    row.type = MonologueType::Ordinary;
+    BasicTutorsFSM::PushMonologueAndPauseGame(*ContextOwner::ofState(), 54);
+    row.type = MonologueType::Tutorial;
+    CHECK(IsRunningFreely());
+}
