@@ -5,6 +5,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
+#include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
@@ -169,6 +170,21 @@ TEST_CASE_FIXTURE(Listener, "a button that goes while it is pointed at lets the 
     Shown("story")->SetActive(false);
     Run(1.5f);
     CHECK_FALSE(GameNotifyManager::IsBusy());
+}
+
+TEST_CASE_FIXTURE(Listener, "no press slips between two lines, and a dialog over a speaker can be closed")
+{
+    GameStoryManager::AddStoryHintByTag("TestCar");
+    Run(1);
+    UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok");
+    Press("ok");
+    CHECK_FALSE(IsOpen("UIModalWindowContext"));
+    Type("enter");
+    for (int presses = 0; presses < 30; ++presses)
+        Type("escape");
+    CHECK(Words("speech") == LocDB::Get("#story_test_car_2"));
+    CHECK_FALSE(IsOpen("UIModalWindowContext"));
+    CHECK(States::IsCurrent<WorldMapState>());
 }
 
 TEST_CASE_FIXTURE(Listener, "a monologue of the table is heard once, unless it is forced")

@@ -3,7 +3,6 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
-#include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
@@ -88,10 +87,12 @@ Task GameEvent_GameStoryHint::Show()
     std::optional<GamePause> pause;
     if (States::IsCurrent<RaceStartState>())           // or the race would begin behind the speaker
         pause.emplace();
-    co_await Travel();
+    m_lock.emplace();
+    Travel();
     for (const GameStoryDialogItem& line : m_hintMeta.dialog)
         co_await Say(line);
     co_await ExecuteGameStoryHintActions();
+    m_lock.reset();
 
     ContextOwner* screens = ContextOwner::ofState();
     if (!screens)
@@ -105,9 +106,14 @@ Task GameEvent_GameStoryHint::Show()
         co_await NextFrame();
 }
 
-Task GameEvent_GameStoryHint::Travel()
+void GameEvent_GameStoryHint::Release()
 {
-    const InterfaceLock lock = GameUI::Lock();
+    StopTasks();
+    m_lock.reset();
+}
+
+void GameEvent_GameStoryHint::Travel() const           // all places are next door, and open at once
+{
     switch (m_hintMeta.targetPlace)
     {
     case GameStoryHintAppearPlace::WorldMap: WorldMapRootState::OpenWorldMap(); break;
@@ -117,15 +123,11 @@ Task GameEvent_GameStoryHint::Travel()
         break;
     default: break;
     }
-    co_await NextFrame();                              // all of them are next door
 }
 
 Task GameEvent_GameStoryHint::Say(GameStoryDialogItem line)
 {
-    {
-        const InterfaceLock lock = GameUI::Lock();
-        co_await Until(IsNoSceneComing);
-    }
+    co_await Until(IsNoSceneComing);
     ContextOwner* screens = ContextOwner::ofState();
     if (!screens)
         co_return;
@@ -136,8 +138,10 @@ Task GameEvent_GameStoryHint::Say(GameStoryDialogItem line)
     else
         MonologueManager::ShowMonologue(*screens, line, {}, MonologuePushMethodType::Push);
     const Ref<BaseContext> view = screens->GetTopContextItem(false);
+    m_lock.reset();
     while (view && view->isActive())
-        co_await NextFrame();
+        co_await EndOfFrame();                         // so the lock is back before the next frame's keys
+    m_lock.emplace();
 }
 
 // Hands over the car that the line gives, or finds the words for a player who has it already.
@@ -164,7 +168,6 @@ GameStoryDialogItem GameEvent_GameStoryHint::WithHiddenCar(GameStoryDialogItem l
 Task GameEvent_GameStoryHint::ExecuteGameStoryHintActions()
 {
     using Type = GameStoryHintActionType;
-    const InterfaceLock lock = GameUI::Lock();
     co_await Until(IsNoSceneComing);
     for (const GameStoryHintAction& action : m_hintMeta.actions)
     {

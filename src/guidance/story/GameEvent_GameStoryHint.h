@@ -2,6 +2,7 @@
 // One scene of the story, from a row of GameStoryHintMeta: it goes to its place, speaks, gives, acts, and points at a button.
 #include "data/records/StoryRecords.h"
 #include "engine/Task.h"
+#include "engine/ui/controls/Touches.h"
 #include "flow/GameNotifyEvent.h"
 
 class GameEvent_GameStoryHint : public GameNotifyEvent, public TaskOwner
@@ -17,15 +18,16 @@ public:
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
     bool IsShowDone() const override { return !m_show.IsRunning(); }
-    void Release() override { StopTasks(); }
+    void Release() override;
 
 private:
     Task Show();
-    Task Travel();
+    void Travel() const;
     Task Say(GameStoryDialogItem line);
     Task ExecuteGameStoryHintActions();
     GameStoryDialogItem WithHiddenCar(GameStoryDialogItem line) const;
 
     GameStoryHintMeta m_hintMeta;
     Task m_show;
+    std::optional<InterfaceLock> m_lock;
 };

@@ -6,7 +6,6 @@
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
@@ -56,8 +55,7 @@ void BuyCarTutorFSM::Free()
 bool BuyCarTutorFSM::CanBack() const
 {
     const ContextOwner* screens = ContextOwner::ofState();
-    return screens && (screens->IsActive<UIDeliveryPanelContext>() || screens->IsActive<UIModalBuyForCashContext>() ||
-                       screens->IsActive<UIModalWindowContext>());
+    return screens && screens->IsActive<UIDeliveryPanelContext>();
 }
 
 Task BuyCarTutorFSM::OfferCars()

@@ -5,6 +5,7 @@
 #include "driving/input/InputControlManager.h"
 #include "economy/Economy.h"
 #include "flow/LoadSceneState.h"
+#include "flow/UIModalWindowContext.h"
 #include "guidance/screens/Monologues.h"
 #include "guidance/screens/UITutorFadeContext.h"
 #include "guidance/tutorials/FirstCarTutors.h"
@@ -207,7 +208,11 @@ bool TutorialHelper::CanExitRace(ContextOwner* screens)
 
 bool TutorialHelper::CanBack(const ContextOwner* screens)
 {
-    if (!screens || (GetFSM() && !GetFSM()->CanBack()))
+    if (!screens)
         return false;
-    return !screens->IsActive<UITutorFadeContext>() && !screens->IsActive<UITutorMonologuePanelContext>();
+    const BaseContext* top = screens->GetTopContextItem(false);
+    if (screens->IsActive<UIModalWindowContext>() || dynamic_cast<const UIModalWindowContext*>(top))
+        return true;                                   // a dialog may come over anything, and its buttons close it by going back
+    const bool isGuideOnTop = dynamic_cast<const UITutorFadeContext*>(top) || dynamic_cast<const UITutorMonologuePanelContext*>(top);
+    return !isGuideOnTop && (!GetFSM() || GetFSM()->CanBack());
 }
