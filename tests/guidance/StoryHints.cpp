@@ -177,6 +177,7 @@ TEST_CASE_FIXTURE(Listener, "no press slips between two lines, and a dialog over
     GameStoryManager::AddStoryHintByTag("TestCar");
     Run(1);
     UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok");
+    Run(0.3f);
     Press("ok");
     CHECK_FALSE(IsOpen("UIModalWindowContext"));
     Type("enter");
