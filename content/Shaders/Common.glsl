@@ -100,11 +100,14 @@ vec3 SkyColor(vec3 direction)
     return mix(skyHorizon.rgb, skyTop.rgb, 1.0 - exp2(-max(direction.y, 0.0) * 5.0));
 }
 
-// Out of doors: for the sky, the horizon, the road and what lies beside it.
+// Out of doors: for the sky, the horizon, the road and what lies beside it. Environment.h says what the values mean.
 
 #ifdef VERTEX
-uniform vec4 _SkyMid;       // between horizon and top; a: how much of it shows
-uniform vec4 _SkyGlow;      // what the horizon gains on the side of the sun
+uniform vec4 _Global_FogSkyMidColor;        // between horizon and top; a: how much of it shows
+uniform float _Global_FogSkyMidColorPos;
+uniform float _Global_FogSkyScale;
+uniform vec4 _Global_FogParams;             // z: how far up the haze takes the sky's colour
+uniform vec4 _SkyGlow;                      // what the horizon gains on the side of the sun
 
 vec3 SkyGlow(vec3 direction)
 {
@@ -115,41 +118,91 @@ vec3 SkyGlow(vec3 direction)
 
 vec3 OpenSky(vec3 direction)
 {
-    float height = max(direction.y, 0.0);
-    vec3 banded = mix(mix(skyHorizon.rgb, _SkyMid.rgb, 1.0 - exp2(-height * 13.0)), skyTop.rgb, smoothstep(0.04, 0.6, height));
-    return mix(SkyColor(direction), banded, _SkyMid.a) + SkyGlow(direction);
+    float height = max(direction.y, 0.0) * _Global_FogSkyScale;
+    vec3 low = mix(skyHorizon.rgb, _Global_FogSkyMidColor.rgb, 1.0 - exp2(-height / max(_Global_FogSkyMidColorPos, 0.001)));
+    vec3 banded = mix(low, skyTop.rgb, smoothstep(0.04, 0.6, height));
+    return mix(SkyColor(direction), banded, _Global_FogSkyMidColor.a) + SkyGlow(direction);
 }
 
-// What far things melt into: the horizon behind them.
+// What far things melt into: the sky behind them.
 vec3 HazeTowards(vec3 way)
 {
-    return fog.rgb + SkyGlow(normalize(vec3(way.x, 0.0, way.z + 0.0001)));
+    vec3 level = vec3(way.x, 0.0, way.z + 0.0001);
+    float near = inversesqrt(dot(level, level));
+    float rise = clamp(way.y * near * 9.0, 0.0, 1.0) * _Global_FogParams.z;
+    return mix(fog.rgb, _Global_FogSkyMidColor.rgb, rise) + SkyGlow(level * near);
 }
 
-uniform vec4 _RoadsideShadowPlace;      // the middle of the map; w: 1 / its width
-uniform vec4 _RoadsideShadowSun;        // xz: how far a shadow moves for each metre of height; w: its strength
+// Baked shadows
 
-// xy: on the map, z: height; all from 0 to 1.
-vec3 RoadsideShadowPoint(vec3 world)
+uniform float _Global_ShadowStrength;       // the light that a shadow leaves
+uniform float _SB_Distance;
+
+// They are gone well before the distance at which they are baked, so nobody sees one come.
+float BakedShadowStrength(vec3 world)
 {
-    vec3 way = world - _RoadsideShadowPlace.xyz;
-    return vec3((way.xz + _RoadsideShadowSun.xz * way.y) * _RoadsideShadowPlace.w, way.y / 64.0) + 0.5;
+    return clamp(3.0 - 3.6 * length(world - cameraPosition.xyz) / _SB_Distance, 0.0, 1.0) * (1.0 - _Global_ShadowStrength);
 }
 
-// The point, and in w the share of the light that a shadow would take: none at the edge of the map.
-vec4 RoadsideShadowAt(vec3 world)
-{
-    vec3 point = RoadsideShadowPoint(world);
-    vec2 fromMiddle = abs(point.xy - 0.5);
-    return vec4(point, clamp((0.47 - max(fromMiddle.x, fromMiddle.y)) * 8.0, 0.0, 1.0) * _RoadsideShadowSun.w);
-}
+#ifdef GLOBAL_SHADOW_ON
+uniform sampler2D _GlobalShadowMap;
+uniform mat4 _GlobalShadowMtx;
 #endif
 
-uniform sampler2D _RoadsideShadows;     // r: something stands in the sun's way; g: how high, times r
-
-// 0: in the sun.
-float RoadsideShadow(vec4 point)
+// Of trees and bridges, on what moves below them. 0: in the sun.
+float GlobalShadow(vec3 world)
 {
-    vec2 caster = texture(_RoadsideShadows, point.xy).rg;
-    return clamp((caster.g - (point.z - 0.008) * caster.r) * 90.0, 0.0, caster.r) * point.w;
+#ifdef GLOBAL_SHADOW_ON
+    vec2 point = (_GlobalShadowMtx * vec4(world, 1.0)).xy, fromMiddle = abs(point - 0.5);
+    return (1.0 - textureLod(_GlobalShadowMap, point, 0.0).r) * step(max(fromMiddle.x, fromMiddle.y), 0.5) * BakedShadowStrength(world);
+#else
+    return 0.0;
+#endif
 }
+#else
+
+// While they are baked
+
+uniform highp sampler2D _SB_DepthMap;       // rg: how far from the sun the nearest thing is, in 16 bits
+uniform float _SB_Bias;
+
+// 1: in the sun. The point comes from _SB_ShadowMatrix.
+float BakeSunlight(vec3 point)
+{
+    vec2 size = vec2(textureSize(_SB_DepthMap, 0)), place = point.xy * size - 0.5, share = fract(place);
+    vec2 corner = (floor(place) + 0.5) / size;
+    const vec2 unpack = vec2(1.0, 1.0 / 255.0);
+    vec4 nearest = vec4(dot(textureLod(_SB_DepthMap, corner, 0.0).rg, unpack),
+                        dot(textureLodOffset(_SB_DepthMap, corner, 0.0, ivec2(1, 0)).rg, unpack),
+                        dot(textureLodOffset(_SB_DepthMap, corner, 0.0, ivec2(0, 1)).rg, unpack),
+                        dot(textureLodOffset(_SB_DepthMap, corner, 0.0, ivec2(1, 1)).rg, unpack));
+    vec4 lit = step(min(point.z - 0.5 - _SB_Bias, 1.0), nearest);
+    return mix(mix(lit.x, lit.y, share.x), mix(lit.z, lit.w, share.x), share.y);
+}
+
+// Reflections
+
+#ifdef REALTIME_REFLECTIONS_ON
+uniform sampler2D _Global_UpReflectionTex;
+uniform sampler2D _Global_DownReflectionTex;
+uniform float _Global_RealtimeReflectionIntensity;
+#endif
+
+// Lays what stands around the camera over `behind`, the sky or earth that a mirror would show otherwise. Blur 0 is sharp.
+vec3 WithSurroundings(vec3 behind, vec3 direction, float blur)
+{
+#ifdef REALTIME_REFLECTIONS_ON
+    vec2 point = direction.xz / (1.0 + abs(direction.y)) * 0.48;
+    vec4 seen = textureLod(_Global_UpReflectionTex, 0.5 + point * vec2(1.0, -1.0), blur);
+#ifdef REALTIME_REFLECTIONS_ONLY_UP
+    seen *= smoothstep(-0.1, 0.0, direction.y);
+#else
+    seen = mix(textureLod(_Global_DownReflectionTex, 0.5 + point, blur), seen, smoothstep(-0.02, 0.02, direction.y));
+#endif
+    seen *= _Global_RealtimeReflectionIntensity;
+    return behind * (1.0 - seen.a) + seen.rgb;
+#else
+    return behind;
+#endif
+}
+#endif

@@ -4,12 +4,14 @@
 VARYING vec3 shade;
 
 #ifdef VERTEX
+uniform vec4 _FogColor;
+
 void main()
 {
     vec3 light = SkyLight(normal) + sun.rgb * max(dot(normal, sunDirection.xyz) * 0.65 + 0.15, 0.0);
     // The air before mountains is bluer than that at their feet.
     vec3 air = OpenSky(normalize(vec3(position.x, min(max(position.y, 0.0) * 1.2, 24.0), position.z)));
-    shade = mix(air, color.rgb * light, color.a);
+    shade = mix(mix(air, _FogColor.rgb, _FogColor.a), color.rgb * _Color.rgb * light, color.a);
     vec4 place = projection * vec4(mat3(view) * position, 1.0);
     gl_Position = vec4(place.xy, place.w * (0.9999 + 0.00009 * uv.x), place.w);
 }

@@ -19,9 +19,7 @@ void main()
     vec3 world = ToWorld(position);
     paint = vec4(_Color.rgb, FogAt(world));
     up = vec4(DirectionToWorld(normal), color.g);
-#ifdef ROADSIDE_SHADOWS
-    up.w *= 1.0 - 0.55 * RoadsideShadow(RoadsideShadowAt(world));      // of trees and bridges
-#endif
+    up.w *= 1.0 - 0.55 * GlobalShadow(world);
     fromCamera = world - cameraPosition.xyz;
 #ifdef HAS_MainTex
     texturePoint = uv;
@@ -60,7 +58,7 @@ vec3 Mirrored(vec3 direction)
     above = mix(above, skyHorizon.rgb * 0.6 + 0.45, cloud * 0.45);
     float skyline = direction.y - 0.05 * Wave(direction.x * 2.3 + direction.z * 1.7);
     vec3 earth = ground.rgb * (0.2 + min(-skyline, 0.5) * 1.2);
-    return mix(earth, above, smoothstep(-0.025, 0.025, skyline));
+    return WithSurroundings(mix(earth, above, smoothstep(-0.025, 0.025, skyline)), direction, 0.5);
 }
 
 void main()

@@ -3,6 +3,8 @@
 VARYING vec3 shade;
 
 #ifdef VERTEX
+uniform vec4 _Global_TreeLightingColor;
+
 void main()
 {
     vec3 world = ToWorld(position);
@@ -12,6 +14,12 @@ void main()
     vec3 light = SkyLight(up) * 1.12 + sun.rgb * (max(toSun, 0.0) * 0.55 + (toSun + 1.3) * 0.11);
     light /= max(light.r / 1.25, 1.0);      // or pale walls would lose their colour in a low sun
     vec3 paint = color.rgb * _Color.rgb * light;
+#ifdef FINE_SHADERS
+    // The sun shines through leaves, which is all that is green, most where they are seen from the side.
+    vec3 look = normalize(world - cameraPosition.xyz);
+    float leaf = clamp((color.g - max(color.r, color.b)) * 20.0, 0.0, 1.0);
+    paint += _Global_TreeLightingColor.rgb * leaf * max(dot(look, sunDirection.xyz) * 0.7 + 0.3, 0.0) * (1.0 - abs(dot(look, up)));
+#endif
 #ifdef NIGHT_MODE_ON
     paint = mix(vec3(1.0, 0.84, 0.48), paint, color.a);
 #endif

@@ -15,6 +15,7 @@
 #include "engine/web/Web.h"
 #include "race/RaceManager.h"
 #include "render/MainRender.h"
+#include "render/ScreenFadeEffect.h"
 #include "vehicle/Simulator.h"
 
 static bool framesAreDrawn = true;
@@ -39,7 +40,10 @@ static void DrawWorld()
 static void DrawInterface()
 {
     if (IsDrawing())
-        return RenderCanvases();
+    {
+        RenderCanvases();
+        return ScreenFadeEffect::DrawAll();
+    }
     for (Canvas* canvas : Canvas::All())
         canvas->Fit();                                 // the pointer still finds its widgets
 }

@@ -22,6 +22,7 @@
 #include "engine/Log.h"
 #include "engine/physics/Physics.h"
 #include "flow/widgets/TexturePreloader.h"
+#include "render/ShadowmapObject.h"
 #include "vehicle/Skidmarks.h"
 
 namespace
@@ -53,6 +54,7 @@ BaseCar* BuildChassis(const std::string& name, int layer)
     object.Add<Car>().SetCarDesc(upgrades.minUpgrade.rezoDesc, false);
     BaseCar& car = object.Add<BaseCar>();
     object.Add<CarShadowPlane>();
+    object.Add<ShadowmapRendererReciever>();
     return &car;
 }
 

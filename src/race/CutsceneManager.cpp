@@ -7,6 +7,7 @@
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/render/Camera.h"
 #include "render/CameraSwitch.h"
+#include "render/RenderSettings.h"
 
 struct CutsceneLists                                   // paths of films
 {
@@ -28,7 +29,7 @@ void CutsceneManager::Awake()
 {
     SceneObject& eye = NewObject("film camera", &object());
     m_camera = eye.Add<Camera>();
-    m_camera->farPlane = 1200;
+    EquipRaceCamera(*m_camera);
     m_camera->SetEnabled(false);
     m_player = eye.Add<CameraTrackPlayer>();
     m_player->camera = m_camera;

@@ -1,5 +1,6 @@
 #include "raceui/CarMarkers.h"
 #include "campaign/Campaign.h"
+#include "core/Layers.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -9,6 +10,7 @@
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
@@ -42,6 +44,14 @@ void ShowBoss(BossAvatarImage& icon)
     icon.SetAvatar(BossId());
     if (icon.image() && !icon.image()->enabled())
         Console::LogError(fmt::format("Not found image for bossId: {}", BossId()));
+}
+
+// The interface knows no depth: left alone, a badge would show through the land.
+bool IsBehindHill(Vector3 place)
+{
+    const Camera* camera = Camera::Main();
+    const Vector3 way = camera ? place - camera->transform().position() : Vector3();
+    return Length(way) > 1 && CastRay({place - way, Normalize(way), Length(way), MaskOf(LayerRoad)}).collider != 0;
 }
 
 void ShowHealth(Image& fill, float share)
@@ -126,7 +136,7 @@ void CarMarkerBase::LateUpdate()
 bool CarMarkerBase::IsBodyWanted() const
 {
     return (maxHideMarkerDistance <= 0 || m_distanceToPlayer > maxHideMarkerDistance) &&
-           (farHideMarkerDistance <= 0 || m_distanceToPlayer < farHideMarkerDistance);
+           (farHideMarkerDistance <= 0 || m_distanceToPlayer < farHideMarkerDistance) && !IsBehindHill(transform().position());
 }
 
 // Their kinds

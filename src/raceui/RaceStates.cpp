@@ -27,6 +27,7 @@
 #include "raceui/RaceUI.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/CameraSwitch.h"
+#include "render/RealtimeReflections.h"
 #include "render/TrackRender.h"
 #include "services/Services.h"
 #include "services/Statistics.h"
@@ -67,6 +68,7 @@ bool BuildRace()
     RaceGameCtx::Create(*level.stageMeta, level.trackCustomData);
     RaceGameCtx& context = *RaceGameCtx::instance;
     TrackRender::CreateInstance();
+    RealtimeReflections::CreateInstance();
     if (!context.InitTrack())
         return false;
     if (const StageMetaVask& stage = *context.stageMeta; RaceContextData::IsFreeRace() && stage.levelSeed == 0)
@@ -111,6 +113,7 @@ void DestroyRace()
         manager->Cleanup();
     if (const Ref<RezoAIManager> drivers = RaceGameCtx::instance->aiManager)
         drivers->Shutdown();
+    RealtimeReflections::DeleteInstance();
     TrackRender::DestroyInstance();
     GlobalEventSystem<AfterRaceFinishedEvent>::Raise({});
     RaceGameCtx::Destroy();

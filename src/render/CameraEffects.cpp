@@ -45,7 +45,7 @@ void CameraNitroZoom::OnCameraActivated(BaseCamera& camera)
 
 void CameraNitroZoom::LateUpdate()
 {
-    if (!m_car)
+    if (!m_car || Get<CameraSwitch>()->IsTrackside())
         return;
     const bool burns = m_car->nitro && m_car->nitro->activated();
     const float speed = m_car->baseCar->car->speedKMH();

@@ -9,6 +9,8 @@
 #include "render/FilmCrane.h"
 #include "render/RearCamera.h"
 #include "render/RearCameraRotationLimit.h"
+#include "render/Render.h"
+#include "render/RenderSettings.h"
 #include "render/SpeedEffects.h"
 
 void CameraSwitch::Start()
@@ -94,6 +96,11 @@ void CameraSwitch::UpdateView(bool forceOutside)
         handler->OnChangeCameraView(outside);
 }
 
+bool CameraSwitch::IsTrackside() const
+{
+    return dynamic_cast<const FollowCamera*>(currentCamera()) != nullptr;
+}
+
 bool CameraSwitch::IsInsideCamera(const BaseCamera* camera)
 {
     return dynamic_cast<const CockpitCamera*>(camera) != nullptr;
@@ -162,7 +169,7 @@ CameraSwitch& MakeRaceCameras()
     SceneObject& rig = NewObject("race cameras");
     rig.SetActive(false);
     Camera& camera = NewObject("camera", &rig).Add<Camera>();
-    camera.farPlane = 1200;
+    EquipRaceCamera(camera);
     camera.fieldOfView = 54;                           // at rest
     CameraSwitch& cameras = rig.Add<CameraSwitch>();
     AddRearCamera(cameras, 6.3f, 1.0f);
@@ -174,6 +181,9 @@ CameraSwitch& MakeRaceCameras()
     StaticCamera& bonnet = rig.Add<StaticCamera>();
     bonnet.anchorTag = "bonnet";
     cameras.raceCameras.emplace_back(bonnet);
+    FollowCamera& trackside = rig.Add<FollowCamera>();
+    trackside.trackingCameraPointTag = cameraPointTag;
+    cameras.raceCameras.emplace_back(trackside);
     // In this order they change what the view has just set.
     rig.Add<RearCameraRotationLimit>();
     rig.Add<CameraNitroZoom>();

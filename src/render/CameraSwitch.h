@@ -24,6 +24,7 @@ public:
     void ActivateRaceCamera();
     void DisableAll();
     void UpdateView(bool forceOutside);                            // shows the car's inside or its outside
+    bool IsTrackside() const;                                      // the view stands still, so it feels no speed
     static bool IsInsideCamera(const BaseCamera* camera);
     static bool IsCurrentlyInsideView();
 

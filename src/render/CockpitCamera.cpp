@@ -35,10 +35,8 @@ void CockpitCamera::Lean(Vector3 acceleration, float delta)
 void FollowCamera::OnEnable()
 {
     BaseCamera::OnEnable();
-    m_curPntIndex = -1;
+    m_point = nullptr;
     m_nextLook = 0;
-    if (m_trackingCameraPoints.empty() && !trackingCameraPointTag.empty())
-        SetTrackPoints(FindObjectsByTag(trackingCameraPointTag));
 }
 
 void FollowCamera::SetTrackPoints(std::vector<SceneObject*> points)
@@ -49,24 +47,17 @@ void FollowCamera::SetTrackPoints(std::vector<SceneObject*> points)
 
 void FollowCamera::UpdateTrackingPoint()
 {
-    const Vector3 car = m_target->transform().position();
-    const auto squareTo = [&](int i)
+    if (!trackingCameraPointTag.empty())
+        SetTrackPoints(FindObjectsByTag(trackingCameraPointTag));
+    const auto squareTo = [car = m_target->transform().position()](const Ref<SceneObject>& point)
     {
-        const Vector3 way = m_trackingCameraPoints[size_t(i)]->transform().position() - car;
-        return Dot(way, way);
+        const bool isThere = point && point->activeInHierarchy();
+        return isThere ? Square(Distance(point->transform().position(), car)) : INFINITY;
     };
-    float bound = m_curPntIndex < 0 ? INFINITY : squareTo(m_curPntIndex) - Square(changeTrackingPointThreshold);
-    int nearest = -1;
-    for (int i = 0; i < int(m_trackingCameraPoints.size()); ++i)
-        if (const float square = squareTo(i); square < bound)
-        {
-            nearest = i;
-            bound = square;
-        }
-    if (nearest < 0)
+    const auto nearest = std::ranges::min_element(m_trackingCameraPoints, {}, squareTo);
+    if (nearest == m_trackingCameraPoints.end() || squareTo(*nearest) >= squareTo(m_point) - Square(changeTrackingPointThreshold))
         return;
-    m_curPntIndex = nearest;
-    transform().SetPosition(m_trackingCameraPoints[size_t(nearest)]->transform().position());
+    m_point = *nearest;
     m_near = 0.3f;
     m_view = 50;
 }
@@ -78,6 +69,8 @@ void FollowCamera::Follow(float delta)
         UpdateTrackingPoint();
         m_nextLook = Time::Now() + trackingPointUpdateRate;
     }
+    if (m_point)                                       // in every frame: shakes move the rig, and the world shifts under it
+        transform().SetPosition(m_point->transform().position());
     const Vector3 toCar = m_anchor->transform().position() - transform().position();
     transform().SetRotation(LookRotation(toCar));
     SetLens(Length(toCar), delta);

@@ -36,7 +36,7 @@ class FollowCamera : public BaseCamera
 public:
     float trackingPointUpdateRate = 0.5f;              // seconds
     float changeTrackingPointThreshold = 2;            // metres that another place must be nearer
-    std::string trackingCameraPointTag;
+    std::string trackingCameraPointTag;                // they come and go with the road, so it keeps looking for them
 
     void SetTrackPoints(std::vector<SceneObject*> points);
     void OnEnable() override;
@@ -49,7 +49,7 @@ private:
     void SetLens(float distance, float delta);
 
     std::vector<Ref<SceneObject>> m_trackingCameraPoints;
-    int m_curPntIndex = -1;
+    Ref<SceneObject> m_point;                          // where it stands
     double m_nextLook = 0;
     float m_near = 0.3f, m_view = 50, m_nearVelocity = 0, m_viewVelocity = 0;
 };

@@ -39,7 +39,8 @@ void ChangeSettings(const MainRenderSettings& settings)
 void FitImage()
 {
     const MainRenderSettings& settings = state.settings;
-    if (!MainRender::isPaused && settings.resolutionScale == 100 && settings.antiAliasing == AntiAliasing::None)
+    const bool isAskedFor = MainRender::isPaused || MainRender::imageReaders > 0;
+    if (!isAskedFor && settings.resolutionScale == 100 && settings.antiAliasing == AntiAliasing::None)
     {
         state.image = nullptr;
         return;
@@ -79,6 +80,11 @@ std::shared_ptr<RenderTexture> MainRender::sceneImage()
     if (state.image)
         state.image->Resolve();
     return state.image;
+}
+
+RenderTexture* MainRender::sceneTarget()
+{
+    return state.photographer ? state.photographer->target.get() : state.image.get();
 }
 
 void MainRender::Pause(bool dontDrawPausedImage)

@@ -11,11 +11,13 @@ class MainRender : public Component                // the component only follows
 {
 public:
     static inline bool isPaused = false;
+    static inline int imageReaders = 0;            // effects that need the scene in an image, whatever the quality level
     static Signal<> onSceneCameraPreCull, onSceneCameraPreRender, onSceneCameraPostRender;
     static Signal<> onSceneShown;                  // it is on the screen, the interface not yet
 
     static Camera* sceneCamera();                  // the main camera; null without one
     static std::shared_ptr<RenderTexture> sceneImage();            // null while it goes straight to the screen; may cost a pass
+    static RenderTexture* sceneTarget();           // what the scene camera draws into, to draw more; null: the screen
 
     // The scene is drawn once more and then stays, or is not shown at all. Its camera stays the main one,
     // and the pause ends with it at the latest.

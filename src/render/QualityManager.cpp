@@ -8,6 +8,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/stores/Preferences.h"
 #include "render/QualityDatabase.h"
+#include "render/QualityRemoteEditor.h"
 #include "services/Services.h"
 
 namespace
@@ -17,14 +18,23 @@ struct Quality
     QualityDatabase database;
     std::optional<QualitySettings> settings;       // in force
     Signal<const QualitySettings&> onChange;
+    std::optional<QualityRemoteEditor::Client> remoteEditorClient;
     int autoDetectedLevel = 0;
     bool sendAnalytics = true;
 };
 Quality& quality = *new Quality;                   // never destroyed: subscribers may end later
 
+#ifdef DEVELOPER_BUILD
+constexpr bool allowsRemoteEditor = true;
+#else
+constexpr bool allowsRemoteEditor = false;
+#endif
+
 void ApplyToEngine(const QualitySettings& settings)
 {
     SetTextureLimit(settings.textureSize);
+    SetAnisotropy(1 << 2 * std::clamp(settings.shaderQuality, 0, 2));
+    SetGlobalKeyword("FINE_SHADERS", settings.shaderQuality > 0);
     SetVerticalSync(settings.vSyncCount);
     LodGroup::detail = settings.lodBias;
     constexpr uint32_t cars = MaskOf(LayerCars) | MaskOf(LayerTraffic) | MaskOf(LayerShadowCasters);
@@ -56,8 +66,15 @@ void QualityManager::Awake()
     LogInfo(fmt::format("[Quality] <b>{}</b>", info.ToString()));
 }
 
+void QualityManager::Update()
+{
+    if (quality.remoteEditorClient)
+        quality.remoteEditorClient->RecieveUpdate();
+}
+
 void QualityManager::OnDestroy()
 {
+    DisconnectRemoteEditorClient();
     SettingsStore().Flush();
 }
 
@@ -119,4 +136,22 @@ QualityInfo QualityManager::AutoDetectedQualityInfo()
 {
     LogInfo("[Quality] GPU: " + GpuName());
     return quality.database.GetQualityInfo(GpuName(), int(ScreenSize().x), int(ScreenSize().y));
+}
+
+void QualityManager::ConnectRemoteEditorClient(const std::string& ipAddress, int port)
+{
+    if (allowsRemoteEditor)
+        quality.remoteEditorClient.emplace().Start(ipAddress, port);
+    else
+        LogError("[Quality] Only the dev build takes settings from an editor");
+}
+
+void QualityManager::DisconnectRemoteEditorClient()
+{
+    quality.remoteEditorClient.reset();
+}
+
+bool QualityManager::remoteEditorClientIsConnected()
+{
+    return quality.remoteEditorClient && quality.remoteEditorClient->isConnected();
 }

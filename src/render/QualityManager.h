@@ -25,6 +25,12 @@ public:
     static float GetDevicePerformanceLevel();      // 0 to 1, by the size of the screen
     static QualityInfo AutoDetectedQualityInfo();
 
+    // Takes settings from a tool (QualityRemoteEditor.h). A player's build refuses.
+    static void ConnectRemoteEditorClient(const std::string& ipAddress, int port);
+    static void DisconnectRemoteEditorClient();
+    static bool remoteEditorClientIsConnected();
+
     void Awake() override;
+    void Update() override;
     void OnDestroy() override;
 };

@@ -33,7 +33,7 @@ enum class ReflectionsUpdateMode : int { OnlyOnce, HalfUpdate, FullUpdate };
 
 struct RealtimeReflectionsSettings
 {
-    int textureSize = 256;
+    int textureSize = 256;                         // 0: only the sky is mirrored
     ReflectionsUpdateMode updateMode = ReflectionsUpdateMode::FullUpdate;
     float farClipPlaneScale = 1;
 };
@@ -65,7 +65,7 @@ struct QualitySettings
     int textureSize = 0;                           // how often textures are halved
     int vSyncCount = 0;                            // refreshes of the screen for a picture; 0: it does not wait
     float lodBias = 2;                             // 2: things and their details are seen twice as far as with 1
-    int shaderQuality = 0;
+    int shaderQuality = 0;                         // 1: asphalt streams, shines and stays sharp far away; 2: sharper still
     MainRenderSettings mainRender;
     SunLensFlareSettings sunLensFlare;
     VignetteSettings vignette;

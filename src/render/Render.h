@@ -10,4 +10,8 @@ void HoldScenePicture(bool hold);
 void StartCullingTrackPiece(SceneObject& piece);
 void StopCullingTrackPiece(SceneObject& piece);
 
-constexpr const char* roadsideCasterTag = "Roadside";      // of materials that throw a shadow into RoadsideShadows
+// Tags of materials
+constexpr const char* sceneryTag = "RenderType";               // it throws a baked shadow, and paint mirrors it
+constexpr const char* drivenOnTag = "SpecialTag";              // the shadows on it also fall on the cars that drive there
+
+constexpr const char* cameraPointTag = "camera point";         // of objects from which the trackside camera films

@@ -8,7 +8,8 @@ public:
     std::shared_ptr<RenderTexture> Get(int width, int height, int depth, TextureFormat format, TextureFilter filter,
                                        TextureWrap wrap)
     {
-        return m_renderTextures.emplace_back(RenderTexture::Temporary(width, height, {format, filter, wrap}, depth));
+        const TextureOptions options{format, filter, wrap, filter == TextureFilter::Trilinear};
+        return m_renderTextures.emplace_back(RenderTexture::Temporary(width, height, options, depth));
     }
 
     // It is back in the pool once no material holds it either. One from elsewhere is left alone.

@@ -56,7 +56,7 @@ void SpeedEffects::Awake()
 void SpeedEffects::LateUpdate()
 {
     const CameraSwitch& cameras = *Get<CameraSwitch>();
-    const BaseCar* car = cameras.target();
+    const BaseCar* car = cameras.IsTrackside() ? nullptr : cameras.target();
     const float speed = car ? car->curSpeedKPH() : 0, delta = Time::Delta();
     const RacerCar* racer = car ? car->cachedRacerCar.get() : nullptr;
     const bool burns = racer && racer->nitro && racer->nitro->activated();

@@ -50,9 +50,9 @@ void SetDaylight(bool isDusk)
     Environment& light = *Environment::instance();
     light.sun = {isDusk ? 7.0f : 28.0f, -62, 0};
     light.sunColor = isDusk ? Color{1, 0.5f, 0.3f} : Color{1.12f, 0.92f, 0.68f};
-    light.skyTop = isDusk ? Color{0.13f, 0.17f, 0.38f} : Color{0.24f, 0.43f, 0.68f};
-    light.skyHorizon = isDusk ? Color{0.96f, 0.58f, 0.4f} : Color{0.92f, 0.83f, 0.72f};
     light.Apply();
+    Light().skyTop = isDusk ? Color{0.13f, 0.17f, 0.38f} : Color{0.24f, 0.43f, 0.68f};
+    Light().skyHorizon = Light().fog = isDusk ? Color{0.96f, 0.58f, 0.4f} : Color{0.92f, 0.83f, 0.72f};
 }
 
 void Save(const std::string& name)

@@ -8,9 +8,11 @@
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
+#include "render/MainRender.h"
+#include "render/QualityManager.h"
+#include "render/TrackRender.h"
 #include "track/level/LevelTrack.h"
 #include "track/road/CurveTrack.h"
-#include "track/scenery/ObjectRandomView.h"
 #include <fmt/format.h>
 
 constexpr int width = 960, height = 540, columns = 2, rows = 3;
@@ -33,6 +35,8 @@ int main(int argc, char** argv)
         return 1;
     LoadScene(argc > 2 ? argv[2] : stage->lightPresets.front());
     RunFrame();
+    NewObject("render").Add<MainRender>().object().Add<QualityManager>();
+    TrackRender::CreateInstance();
     IBaseTrack* builder = Track::instance();
     if (!builder->Init(*stage, {}))
     {
@@ -41,8 +45,6 @@ int main(int argc, char** argv)
             return 1;
     }
     const IBaseTrack& track = *builder;
-    for (ObjectRandomView* thing : FindComponents<ObjectRandomView>())         // in a race the culling does it
-        thing->SetVisible(true, false);
     SceneObject& eye = NewObject("camera");
     eye.Add<Camera>().farPlane = 1200;
 
@@ -60,7 +62,9 @@ int main(int argc, char** argv)
         TrackSpline::SampleCache cache;
         const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
         eye.transform().SetPose(road.origin + road.right * 5.6f + road.normal * 1.7f, LookRotation(road.front, road.normal));
-        for (int i = 0; i < 3; ++i)                            // the first one also draws the shadows of the roadside
+        for (int i = 0; i < 100; ++i)                          // shadows are baked one step a frame
+            TrackRender::instance()->OnPreCull();
+        for (int i = 0; i < 3; ++i)
             RunFrame();
         fmt::print("{:5.0f} m: {} triangles, {} draws, {} culled\n", distance, LastFrame().triangles, LastFrame().draws,
                    LastFrame().culled);

@@ -13,7 +13,7 @@ DESCRIBE_ENUM(CloudShape, Heaps, Veils);
 DESCRIBE(HorizonLayer, FIELD(shape), FIELD(count), FIELD(heading), FIELD(width), FIELD(height), FIELD(foot), FIELD(top),
          FIELD(snow), FIELD(haze));
 DESCRIBE(CloudLayer, FIELD(shape), FIELD(count), FIELD(width), FIELD(height), FIELD(lit), FIELD(shade));
-DESCRIBE(Landscape, FIELD(ground), FIELD(layers), FIELD(clouds), FIELD(seed));
+DESCRIBE(Landscape, FIELD(ground), FIELD(layers), FIELD(clouds), FIELD(seed), FIELD(color), FIELD(fogColor), FIELD(tags));
 TEMPLATE_COMPONENT(Landscape);
 
 namespace
@@ -265,14 +265,23 @@ void Landscape::OnEnable()
         maker.Add(layer, environment ? -environment->SunDirection() : Up);
 
     SceneObject& shown = NewObject("landscape", &object());
-    Show(maker.land, std::make_shared<Material>("Landscape", RenderQueue(2499)), shown);       // after all that may cover it
+    const auto land = std::make_shared<Material>("Landscape", RenderQueue(2499));              // after all that may cover it
+    land->SetColor("_Color", color);
+    land->SetColor("_FogColor", fogColor);
+    Show(maker.land, land, shown);
     Show(maker.clouds, std::make_shared<Material>("Cloud", RenderQueue(2500)), shown);         // right after the sky
     m_shown = shown;
     m_beforeRender = Camera::beforeRender.Subscribe([this](Camera& camera)
     {
-        m_shown->SetActive(camera.clearMode == ClearMode::Sky);
+        m_shown->SetActive(Serves(camera));
         m_shown->transform().SetPose(camera.transform().position(), {});
     });
+}
+
+bool Landscape::Serves(const Camera& camera) const
+{
+    const std::string_view tag = &camera == Camera::Main() ? std::string_view("MainCamera") : camera.object().tag;
+    return camera.clearMode == ClearMode::Sky && std::ranges::find(tags, tag) != tags.end();
 }
 
 void Landscape::OnDisable()

@@ -3,6 +3,8 @@
 #include "engine/Signal.h"
 #include "foundation/Range.h"
 
+class Camera;
+
 enum class HorizonShape : int { Mesas, Hills, Peaks, Firs, Houses, Towers };
 
 struct HorizonLayer                            // what stands far away, one row before the other
@@ -34,11 +36,16 @@ public:
     std::vector<HorizonLayer> layers;          // the nearest one first
     std::vector<CloudLayer> clouds;            // the furthest one first
     int seed = 1;
+    Color color;                               // tints the land
+    Color fogColor{1, 1, 1, 0};                // of the air before it, by its alpha in place of the sky's
+    std::vector<std::string> tags{"MainCamera"};   // of the cameras that see it; the main camera has that one by itself
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
+    bool Serves(const Camera& camera) const;
+
     Ref<SceneObject> m_shown;                  // goes with each camera that sees the sky
     Subscription m_beforeRender;
 };

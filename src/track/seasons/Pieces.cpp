@@ -2,11 +2,14 @@
 #include "core/Layers.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
+#include "engine/Resources.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
+#include "render/Render.h"
 #include "track/road/TrackItem.h"
 #include "track/scenery/ObjectRandomView.h"
 #include "track/scenery/Roadside.h"
+#include "track/scenery/SceneParts.h"
 #include "track/seasons/GroundCover.h"
 #include "track/seasons/RoadSurface.h"
 #include "track/seasons/Sheets.h"
@@ -14,6 +17,7 @@
 namespace
 {
 constexpr float reachOfCars = 45;              // metres from the middle; what stands further out need not be solid
+constexpr float reachOfShadows = 62;           // metres from the edge of the road
 
 class PieceMaker
 {
@@ -36,6 +40,7 @@ public:
         if (m_recipe.hasCommonThings)
             for (const ThingRecipe& thing : m_season.commonThings)
                 AddThings(thing);
+        AddCameraPoint();
         m_piece.Add<TrackItemGenParams>().canUseAtRasing = true;
     }
 
@@ -74,8 +79,10 @@ private:
 
     void AddRoad()
     {
-        AddMesh(MakeRoad(m_season.road), m_asphalt, {&m_close, &m_near});
-        AddMesh(MakeFarRoad(m_season.road), m_asphalt, {&m_far});
+        const float reach = m_season.road.Edge() * 1.2f;       // shadows fade out at the sides of a map
+        MeshRenderer& road = *AddShaded(MakeRoad(m_season.road), m_asphalt, {&m_close, &m_near}, reach, m_piece);
+        road.receivesShadow = true;
+        AddShaded(MakeFarRoad(m_season.road), m_asphalt, {&m_far}, reach, road.object());
         AddCollider("road_col", MakeFeltRoad(m_season.road), LayerRoad);
     }
 
@@ -84,8 +91,10 @@ private:
         const auto felt = m_ground.MakeFelt(), cliffs = m_ground.MakeCliffs(m_random);
         felt->Append(*cliffs, Matrix4(1));     // they jut out of the slope by as much as a car is wide
         AddCollider("roadside_col", felt, LayerRoad);
-        AddMesh(m_ground.MakeSeen(groundStep), GroundPaint(), {&m_close, &m_near});
-        AddMesh(m_ground.MakeSeen(pieceLength / 4), GroundPaint(), {&m_far});
+        const float reach = m_season.road.Edge() + reachOfShadows;
+        MeshRenderer& ground = *AddShaded(m_ground.MakeSeen(groundStep), GroundPaint(), {&m_close, &m_near}, reach, m_piece);
+        ground.receivesShadow = true;
+        AddShaded(m_ground.MakeSeen(pieceLength / 4), GroundPaint(), {&m_far}, reach, ground.object());
         AddMesh(cliffs, RoadsidePaint(), {&m_close, &m_near});
         if (m_recipe.water != 0)
             AddMesh(m_ground.MakeWater(), std::make_shared<Material>("Water"), {});
@@ -95,7 +104,7 @@ private:
             AddGrass(*grass, kind, m_ground, m_random);
         for (const StripRecipe& strip : m_recipe.strips)
             AddStrips(strip.sag > 0 ? *wires : *strips, strip, m_ground, m_random);
-        AddMesh(grass, GroundPaint(), {&m_close});
+        AddShaded(grass, GroundPaint(), {&m_close}, reach, ground.object());
         AddMesh(strips, RoadsidePaint(), {&m_close, &m_near});
         AddMesh(wires, ShadowlessPaint(), {&m_close});         // too thin for a shadow
     }
@@ -130,17 +139,41 @@ private:
         lod.levels = {m_close, m_near, m_far};
     }
 
-    // In no level it is always seen.
-    void AddMesh(const std::shared_ptr<Mesh>& mesh, std::shared_ptr<const Material> paint, std::vector<LodGroup::Level*> levels)
+    // High over the shoulder where pieces join: no bridge or arch stands there.
+    void AddCameraPoint()
+    {
+        SceneObject& point = NewObject(cameraPointTag, &m_piece);
+        point.tag = cameraPointTag;
+        point.transform().SetLocalPosition({m_season.road.LanesEnd(), 4.5f, 4});
+        point.Add<ttGizmoView>();
+    }
+
+    // In no level it is always seen. Null for an empty mesh.
+    MeshRenderer* AddMesh(const std::shared_ptr<Mesh>& mesh, std::shared_ptr<const Material> paint,
+                          const std::vector<LodGroup::Level*>& levels)
     {
         if (mesh->positions.empty())
-            return;
+            return nullptr;
         mesh->Changed();
         MeshRenderer& renderer = NewObject(mesh->name, &m_piece).Add<MeshRenderer>();
         renderer.mesh = mesh;
         renderer.materials = {std::move(paint)};
         for (LodGroup::Level* level : levels)
             level->renderers.push_back(renderer);
+        return &renderer;
+    }
+
+    // What shadows fall on. Below a renderer that receives them, it shows the map of that one.
+    MeshRenderer* AddShaded(const std::shared_ptr<Mesh>& mesh, std::shared_ptr<const Material> paint,
+                            const std::vector<LodGroup::Level*>& levels, float reach, SceneObject& parent)
+    {
+        LayOutShadowMap(*mesh, reach);
+        MeshRenderer* renderer = AddMesh(mesh, std::move(paint), levels);
+        if (!renderer)
+            return nullptr;
+        renderer->castsShadow = false;
+        renderer->object().SetParent(&parent, false);
+        return renderer;
     }
 
     void AddCollider(const char* name, const std::shared_ptr<Mesh>& mesh, int layer)
@@ -177,12 +210,24 @@ private:
         const bool isOnBridge = m_recipe.isBridge && std::abs(across) < m_season.road.Edge() + 0.5f;
         thing.transform().SetLocalPose({across, (isOnBridge ? 0 : m_ground.HeightAt(across, z)) - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
+        AddNightLight(*model.recipe, thing);
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
             return LeaveToChance(model, recipe.chance, thing);
         thing.Add<LevelObjectCategory>();
         ShowModel(model, thing);
         if (std::abs(across) < reachOfCars)
             MakeSolid(*model.recipe, thing);
+    }
+
+    static void AddNightLight(const ModelRecipe& recipe, SceneObject& thing)
+    {
+        if (recipe.nightLight.empty())
+            return;
+        SceneObject& light = NewObject(recipe.nightLight, &thing);
+        light.transform().SetLocalPosition(recipe.nightLightAt);
+        ttGizmoRef& view = light.Add<ttGizmoRef>();
+        view.prefab = LoadResource<SceneObject>("Prefabs/Lights/" + recipe.nightLight);
+        view.enableDirectionMirroring = false;
     }
 
     static void LeaveToChance(const Model& model, float chance, SceneObject& place)

@@ -9,7 +9,8 @@ DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(marks));
 DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(sides),
          FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(count), FIELD(rows), FIELD(step), FIELD(rowStep),
          FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign), FIELD(glows));
-DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight), FIELD(category));
+DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight),
+         FIELD(nightLight), FIELD(nightLightAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
          FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance));

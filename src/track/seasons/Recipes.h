@@ -69,6 +69,8 @@ struct ModelRecipe                             // something beside the road; it 
     float nearAt = 0.06f;                      // and from which it is near
     std::vector<BodyRecipe> bodies;
     bool isLight = false;                      // it shines, and is there only at night
+    std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
+    Vector3 nightLightAt;                      // and where
     LevelObjectCategoryType category{};        // with one it stands only where a level's written plan allows that kind
 };
 

@@ -1,4 +1,6 @@
 #include "track/seasons/RoadSurface.h"
+#include "engine/render/Material.h"
+#include "render/Render.h"
 #include "track/seasons/Asphalt.h"
 #include "track/seasons/Sheets.h"
 
@@ -6,7 +8,9 @@ constexpr int rows = int(pieceLength / rowLength);
 
 std::shared_ptr<const Material> MakeRoadPaint(const SeasonRecipe& season)
 {
-    return PaintedMaterial("Ground", TextureFilter::Bilinear, [&] { return PaintAsphalt(season.road, season.verge); });
+    auto paint = PaintedMaterial("Ground", TextureFilter::Bilinear, [&] { return PaintAsphalt(season.road, season.verge); });
+    paint->tags = {sceneryTag, drivenOnTag};
+    return paint;
 }
 
 static std::shared_ptr<Mesh> MakeBand(const char* name, const RoadRecipe& road, int columns, float step)

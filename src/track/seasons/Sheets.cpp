@@ -2,14 +2,16 @@
 #include "engine/render/Graphics.h"
 #include "render/Render.h"
 
+static std::shared_ptr<const Material> TaggedMaterial(const char* shader, std::vector<std::string> tags)
+{
+    auto material = std::make_shared<Material>(shader);
+    material->tags = std::move(tags);
+    return material;
+}
+
 const std::shared_ptr<const Material>& RoadsidePaint()
 {
-    static const auto& paint = *new std::shared_ptr<const Material>([]
-    {
-        auto material = std::make_shared<Material>("Roadside");
-        material->tags = {roadsideCasterTag};
-        return material;
-    }());
+    static const auto& paint = *new std::shared_ptr<const Material>(TaggedMaterial("Roadside", {sceneryTag}));
     return paint;
 }
 
@@ -21,11 +23,11 @@ const std::shared_ptr<const Material>& ShadowlessPaint()
 
 const std::shared_ptr<const Material>& GroundPaint()
 {
-    static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Ground"));
+    static const auto& paint = *new std::shared_ptr<const Material>(TaggedMaterial("Ground", {sceneryTag, drivenOnTag}));
     return paint;
 }
 
-std::shared_ptr<const Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint)
+std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint)
 {
     auto material = std::make_shared<Material>(shader);
     if (GetGraphicsBackend() == GraphicsBackend::None)
@@ -43,6 +45,13 @@ std::shared_ptr<Mesh> NewMesh(const char* name)
     mesh->name = name;
     mesh->subMeshes.resize(1);
     return mesh;
+}
+
+void LayOutShadowMap(Mesh& mesh, float reach)
+{
+    mesh.uvs[1].clear();
+    for (const Vector3& point : mesh.positions)
+        mesh.uvs[1].emplace_back(0.5f + point.x / (2 * reach), point.z / pieceLength);
 }
 
 Color Shade(const Color& color, float brightness)

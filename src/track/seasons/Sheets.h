@@ -14,9 +14,13 @@ const std::shared_ptr<const Material>& ShadowlessPaint();      // the same for w
 const std::shared_ptr<const Material>& GroundPaint();          // for what shadows fall on
 
 // With what `paint` gives as its picture. Without a screen it is not asked.
-std::shared_ptr<const Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint);
+std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint);
 
 std::shared_ptr<Mesh> NewMesh(const char* name);
+
+// The second UV set of a straight piece: its baked shadows, seen from above, up to `reach` metres from the middle of the road.
+void LayOutShadowMap(Mesh& mesh, float reach);
+
 Color Shade(const Color& color, float brightness);
 
 // Clockwise, seen from its front. One without an area is left out.
