@@ -1,6 +1,7 @@
 // Which road pieces are drawn.
 #include "Stage.h"
 #include "render/MainRender.h"
+#include "render/QualityManager.h"
 #include "render/TrackRender.h"
 #include "track/scenery/ObjectRandomView.h"
 
@@ -12,6 +13,7 @@ struct Road : Stage
     {
         camera->target = nullptr;
         NewObject("render").Add<MainRender>();
+        QualityManager::SetQualitySettings({.lodBias = 1, .carDynamicShadow = {.enabled = false}, .imposterSettings = {.enabled = false}});
         TrackRender::CreateInstance();
         REQUIRE(TrackRender::instance());
     }

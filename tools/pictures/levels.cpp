@@ -1,5 +1,5 @@
 // One moment of a race at each quality level: build/release/pictures_levels STAGE SEED SECOND [LEVEL...]
-// The seed also chooses between day and dusk. Saves build/release/pictures/levels_STAGE_SEED_SECOND_LEVEL.png.
+// Saves build/release/pictures/levels_STAGE_SEED_SECOND_LEVEL.png.
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
 #include "playtester/Driver.h"
@@ -28,7 +28,7 @@ int main(int argc, char** argv)
     for (const int level : levels)
     {
         QualityManager::SetQualitySettingsLevel(level, true, false);
-        for (int frame = 0; frame < 160; ++frame)                  // shadows and cards come one step a frame
+        for (int frame = 0; frame < 130; ++frame)                  // shadows and cards come one step a frame
             TrackRender::instance()->OnPreCull();
         game.Look();
         game.Look();

@@ -94,6 +94,8 @@ void ApplyAnisotropy(const Texture& texture)
     constexpr GLenum wanted = 0x84FE, limit = 0x84FF;      // the extension's names for them
     if (!texture.handle() || !HasExtension("GL_EXT_texture_filter_anisotropic"))
         return;
+    if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe"))
+        return;                                    // it offers them, but is slow with them and leaves speckles
     GLfloat most = 1;
     glGetFloatv(limit, &most);
     Graphics::BindTexture(0, texture.handle());
