@@ -13,7 +13,8 @@ struct Road : Stage
     {
         camera->target = nullptr;
         NewObject("render").Add<MainRender>();
-        QualityManager::SetQualitySettings({.lodBias = 1, .carDynamicShadow = {.enabled = false}, .imposterSettings = {.enabled = false}});
+        QualityManager::SetQualitySettings({.lodBias = 1, .carDynamicShadow = {.enabled = false},
+                                            .imposterSettings = {.enabled = false}});
         TrackRender::CreateInstance();
         REQUIRE(TrackRender::instance());
     }

@@ -150,5 +150,8 @@ TEST_CASE("there is one landscape, and it stands around each camera that sees th
     camera.Render();
     CHECK(shown.activeSelf());
     CHECK(shown.transform().position() == camera.transform().position());
+    camera.object().tag = "Minimap";
+    camera.Render();
+    CHECK_FALSE(shown.activeSelf());
     UnloadAllScenes();
 }

@@ -280,7 +280,9 @@ void Landscape::OnEnable()
 
 bool Landscape::Serves(const Camera& camera) const
 {
-    const std::string_view tag = &camera == Camera::Main() ? std::string_view("MainCamera") : camera.object().tag;
+    std::string_view tag = camera.object().tag;
+    if (tag.empty())
+        tag = &camera == Camera::Main() ? "MainCamera" : "Untagged";
     return camera.clearMode == ClearMode::Sky && std::ranges::find(tags, tag) != tags.end();
 }
 

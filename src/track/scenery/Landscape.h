@@ -38,7 +38,7 @@ public:
     int seed = 1;
     Color color;                               // tints the land
     Color fogColor{1, 1, 1, 0};                // of the air before it, by its alpha in place of the sky's
-    std::vector<std::string> tags{"MainCamera"};   // of the cameras that see it; the main camera has that one by itself
+    std::vector<std::string> tags{"MainCamera"};   // of the cameras that see it; one without a tag has this one or "Untagged"
 
     void OnEnable() override;
     void OnDisable() override;
