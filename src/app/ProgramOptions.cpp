@@ -1,7 +1,10 @@
 #include "app/ProgramOptions.h"
+#include "engine/web/Web.h"
 #include <charconv>
 
 const char* const programHelp = R"(./play                        the game, in a window
+./play --server URL           with others, on a gameserver: https://..., or http://127.0.0.1:8642 (repeatable)
+./play --offline              without any server
 ./play --stage 500001         a chosen race at once
     --seed 7                  the same road and traffic each time
     --autopilot               the AI drives the player's car
@@ -37,6 +40,11 @@ bool ReadSize(std::string_view text, WindowOptions& window)
            window.width >= 64 && window.height >= 64 && window.width <= 8192 && window.height <= 8192;
 }
 
+bool ReadServer(std::string_view text, std::vector<std::string>& servers)
+{
+    return IsAllowedAddress(servers.emplace_back(text.substr(0, text.find_last_not_of('/') + 1)));
+}
+
 bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
 {
     const size_t colon = text.find(':');
@@ -57,6 +65,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
     const Flag flags[] = {
         {"--autopilot", &options.autopilot},      {"--offscreen", &options.window.offscreen},   {"--headless", &options.window.headless},
         {"--fullscreen", &options.window.fullscreen}, {"--fast", &options.fast},                {"--help", &options.help},
+        {"--offline", &options.offline},
     };
     const Value values[] = {
         {"--stage", [&](auto text) { return ReadNumber(text, options.stage); }},
@@ -65,6 +74,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         {"--size", [&](auto text) { return ReadSize(text, options.window); }},
         {"--picture", [&](auto text) { return ReadPicture(text, options.pictures); }},
         {"--sound", [&](auto text) { options.sound = text; return !text.empty(); }},
+        {"--server", [&](auto text) { return ReadServer(text, options.servers); }},
         {"--report", [&](auto text) { options.report = text; return !text.empty(); }},
     };
     for (size_t i = 0; i < arguments.size(); ++i)

@@ -1,14 +1,25 @@
 #pragma once
 // What the program can be told on the command line.
 #include "engine/device/Window.h"
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+class WebCall;
+struct WebAnswer;
+struct WebRequest;
 
 struct PictureRequest
 {
     float time = 0;                        // seconds of race time
     std::string file;
+};
+
+struct DrivenRun                           // by tools/playtest or a test, which has given it a data folder of its own
+{
+    std::function<WebCall(WebRequest, std::function<void(const WebAnswer&)>)> network;     // carries the requests to the server
+    bool updatesContent = false;
 };
 
 struct ProgramOptions
@@ -23,7 +34,10 @@ struct ProgramOptions
     std::string report;                    // a JSON file that tells what happened
     std::string sound;                     // a WAV file with all that the player would have heard
     bool guided = false;                   // with tutorials and the story's hints, as the command line always starts it
+    std::vector<std::string> servers;      // asked for the configuration; none: the game runs a server of its own
+    bool offline = false;                  // no server at all
     bool help = false;
+    std::optional<DrivenRun> driven;
 
     // One frame is one step of 0.02 s on every clock, so the same call gives the same race.
     bool HasStepClock() const { return fast || window.headless || !pictures.empty() || !sound.empty(); }

@@ -1,6 +1,7 @@
 #include "app/StartGame.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
+#include "app/ServerLink.h"
 #include "audio/Buses.h"
 #include "audio/MusicPlayer.h"
 #include "audio/SoundFxPlayer.h"
@@ -34,6 +35,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "flow/GameManager.h"
@@ -48,7 +50,11 @@
 #include "guidance/tutorials/MovieState.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
+#include "persistence/screens/LoadSyncState.h"
+#include "persistence/screens/ProfileChecks.h"
 #include "persistence/screens/ProfileNotice.h"
+#include "persistence/screens/SocialManager.h"
+#include "persistence/screens/SyncManager.h"
 #include "race/CurrentLevelData.h"
 #include "race/DifficultyCompensator.h"
 #include "race/Race.h"
@@ -65,7 +71,7 @@
 static void AddStates()
 {
     States& states = NewObject("States").Add<States>();
-    states.AddState<GeneralState>();
+    states.AddState<LoadSyncState>().nextState = states.AddState<GeneralState>();
     WorldMapRootState& map = states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
     states.AddState<WorldMapState>(&map);
     states.AddState<StoryState>(&map);
@@ -123,6 +129,9 @@ void MakeGame(bool guided)
     services.Add<SaveDataProxy>();
     services.Add<TimeTracker>();
     services.Add<TimeSyncer>();
+    services.Add<ProfileChecks>();
+    services.Add<SyncManager>();
+    services.Add<SocialManager>();
     services.Add<UserSettings>();
     LocDB::Instance().SetInitLang();
     services.Add<CarCustomization>();
@@ -169,8 +178,11 @@ void MakeGame(bool guided)
 
 void StartGame(const ProgramOptions& options)
 {
-    if (options.IsForPlayer())
+    const ServerLink& server = ServerLink::Open(options);
+    const double begin = Time::RealTime();
+    if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         UpdateContent();
+    const double waited = Time::RealTime() - begin;
     LoadingScreen::ShowStartup();
     LoadingScreen::SetProgress(0.25f);
     if (options.IsForPlayer())
@@ -178,7 +190,9 @@ void StartGame(const ProgramOptions& options)
     MakeGame(options.guided);
     if (options.IsForPlayer())
         Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
-    States::Change<GeneralState>();
+    Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
+    States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
+    States::Change<LoadSyncState>();
 }
 
 static void ForgetLastRace()

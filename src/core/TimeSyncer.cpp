@@ -89,9 +89,11 @@ Task TimeSyncer::Try(bool withUI)
     co_await Until([this] { return m_hasServerTime.has_value(); });
     if (*m_hasServerTime)
         co_return;
-    const WebCall call = Send({.url = params.timeRequestUrl, .method = WebMethod::Head});
-    co_await Answered(call);
-    Sync(*call);
+    Protocol& server = Protocol::GetProtocol();
+    const AwaitedAnswer answer;
+    server.SendOnce({.url = server.WithBasePath(params.timeRequestUrl), .method = WebMethod::Head}, answer.Receiver());
+    co_await answer.Arrival();
+    Sync(*answer);
 }
 
 Task TimeSyncer::EndTryInTime()

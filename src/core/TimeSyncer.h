@@ -1,5 +1,5 @@
 #pragma once
-// Keeps the global clock of TimeTracker.h in step with the game server, or with any web server when that one is silent.
+// Keeps the global clock of TimeTracker.h in step with the game server.
 // Asks regularly and whenever the player comes back, but never during a race. Each result is a TimeSyncCompleteEvent.
 #include "core/TimeController.h"
 #include "data/tuning/GlobalParams.h"

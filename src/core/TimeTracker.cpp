@@ -107,6 +107,8 @@ void TimeTracker::RemoveTimer(const std::string& name)
 void TimeTracker::Awake()
 {
     instance = this;
+    isGlobal = false;                                  // of a run before this one
+    lastOnlineTime.reset();
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
     m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();

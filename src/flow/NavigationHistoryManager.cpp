@@ -5,6 +5,7 @@
 #include "flow/FlowEvents.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
+#include "persistence/ProfileSync.h"
 
 void NavigationHistoryManager::Update()
 {
@@ -21,6 +22,8 @@ bool NavigationHistoryManager::IsUILockedOrTutorialDisablesBack() const
 
 bool NavigationHistoryManager::CanGoBack() const
 {
+    if (ProfileSync::IsStartingUp())                   // its dialogs must close, whatever a lesson that is still to come forbids
+        return true;
     if (IsUILockedOrTutorialDisablesBack())
         return false;
     return (contextOwner() && contextOwner()->CanGoBack()) || m_interactionStack.size() > 1;

@@ -1,5 +1,5 @@
 #pragma once
-// The tree of a stored text, laid out flat: each node is followed by those inside it. For JSON.cpp only.
+// The tree of a stored text, laid out flat: each node is followed by those inside it. Records are read with JSON.h.
 #include <cstdint>
 #include <string>
 #include <string_view>

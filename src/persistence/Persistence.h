@@ -31,6 +31,9 @@ public:
         return nullptr;
     }
 
+    void WriteSoon() { m_writesNow = true; }           // at the end of this frame
+    void StopSaving() { m_writer->Detach(); }          // for the rest of the run; what is not written yet is dropped
+
     std::unique_ptr<SaveDataManager> saveDataManager;
 
 private:

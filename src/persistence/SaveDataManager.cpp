@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/JSON.h"
+#include "foundation/JSONNodes.h"
 #include "persistence/BatchedDataSerializer.h"
 
 DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));
@@ -114,6 +115,15 @@ void SaveDataManager::SetCurrentSavedData(const SaveRecords& incoming)
     RunHooks();
 }
 
+std::string SaveDataManager::GetCurrentJsonProfileWith(std::unique_ptr<SaveDataBase> standIn)
+{
+    std::unique_ptr<SaveDataBase>& place = m_records[FindType(typeid(*standIn))->name];
+    place.swap(standIn);
+    const std::string profile = GetCurrentJsonProfile();
+    place.swap(standIn);
+    return profile;
+}
+
 std::string SaveDataManager::GetJsonSerializedData(const SaveRecords& records)
 {
     try
@@ -129,7 +139,7 @@ std::string SaveDataManager::GetJsonSerializedData(const SaveRecords& records)
 
 std::optional<SaveRecords> SaveDataManager::ReadJsonSerializedData(std::string_view profile)
 {
-    std::optional<SaveRecords> read = JSON::TryParse<SaveRecords>(profile);
+    std::optional<SaveRecords> read = JSON::TryParse<SaveRecords>(profile, false);
     if (!read)
         return std::nullopt;
     SaveRecords records;
@@ -137,4 +147,22 @@ std::optional<SaveRecords> SaveDataManager::ReadJsonSerializedData(std::string_v
         if (record && FindType(typeid(*record))->name == name)
             records[name] = std::move(record);
     return records;
+}
+
+std::optional<SaveRecords> SaveDataManager::ReadWholeProfile(std::string_view profile)
+{
+    std::optional<SaveRecords> records = ReadJsonSerializedData(profile);
+    bool isWhole = records.has_value();
+    if (records)
+    {
+        const JSONNodes nodes(profile);
+        nodes.EachIn(nodes.Root(), [&](const JSONNode& entry)
+        {
+            isWhole &= !FindRecordType(entry.name) || records->contains(std::string(entry.name));
+        });
+    }
+    if (isWhole)
+        return records;
+    LogWarning("A profile from the server is damaged, and counts as none");
+    return std::nullopt;
 }

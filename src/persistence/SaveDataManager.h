@@ -24,8 +24,10 @@ public:
 
     // The text of a whole profile, as the server keeps it. Reading drops records that this program does not know.
     std::string GetCurrentJsonProfile() const { return GetJsonSerializedData(m_records); }
+    std::string GetCurrentJsonProfileWith(std::unique_ptr<SaveDataBase> standIn);       // in the place of the record of its kind
     static std::string GetJsonSerializedData(const SaveRecords& records);       // empty, and logged, when it fails
     static std::optional<SaveRecords> ReadJsonSerializedData(std::string_view profile);
+    static std::optional<SaveRecords> ReadWholeProfile(std::string_view profile);       // nothing when a known record is unfit
 
     Signal<> SaveDataInvalidated;                      // some record has changed
 

@@ -6,14 +6,6 @@
 class ContextOwner;
 enum class StageResultType : int { Win, Lose, Left };
 
-enum class SyncState : int { Offline, Conflict, AutoSync };
-
-struct ProfileSync
-{
-    static SyncState currentSyncState() { return SyncState::Offline; }
-    static void Request() {}                           // uploads the profile, when there is a server to take it
-};
-
 enum class CustomShowAdResult : int { Shown, Failed, Skipped };
 
 struct AdsManager

@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(ServerTime, "the interface is locked no longer than a try last
     CHECK_FALSE(InterfaceLock::IsLocked());
 }
 
-TEST_CASE_FIXTURE(ServerTime, "without the game server any web server will do")
+TEST_CASE_FIXTURE(ServerTime, "when the request for the time fails, the headers of the tuned address will do")
 {
     std::string method;
     const WebServer web([&](const WebServer::Request& request)

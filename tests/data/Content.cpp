@@ -24,6 +24,7 @@ struct Content
 {
     TemporaryFolder data;
     Folders before = GetFolders();
+    Protocol online;
     std::map<std::string, WebServer::Reply> pages;
     std::atomic<int> asked = 0, loading = 0, mostLoading = 0;
     WebServer server{[this](const WebServer::Request& request) { return Answer(request.path); }};
@@ -33,8 +34,14 @@ struct Content
         Folders folders = before;
         folders.data = data.path;
         SetFolders(folders);
+        online.SetInitializeState(Protocol::InitializeState::Success);
+        Protocol::current = &online;
     }
-    ~Content() { SetFolders(before); }
+    ~Content()
+    {
+        Protocol::current = nullptr;
+        SetFolders(before);
+    }
 
     WebServer::Reply Answer(const std::string& path)
     {
@@ -155,7 +162,7 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
     struct SlowServer : Protocol
     {
         int framesLeft = 3;
-        bool IsInitializing() override { return framesLeft-- > 0; }
+        bool IsConnectingInProgress() override { return framesLeft-- > 0; }
         bool IsOnline() override { return framesLeft < 0; }
     } game;
     const std::pair<const char*, std::string*> lists[] = {

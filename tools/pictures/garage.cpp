@@ -88,7 +88,7 @@ int main(int argc, char** argv)
     Time::UseClocks(&clocks);
     SetGameLoop();
     SetCollisionLayers();
-    StartGame({});
+    StartGame({.offline = true});
     Visit();
     EndGame({});
     UnloadAllScenes();

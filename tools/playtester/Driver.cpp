@@ -69,7 +69,10 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
     m_program = {.window = {.width = m_options.width, .height = m_options.height, .offscreen = true,
                             .headless = m_options.display == Display::None},
                  .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true,
-                 .guided = m_options.guided};
+                 .guided = m_options.guided, .offline = m_options.offline,
+                 .driven = DrivenRun{std::bind_front(&Network::Carry, &network), m_options.updatesContent}};
+    if (!m_options.server.empty())
+        m_program.servers = {m_options.server};
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
         errors += level == LogLevel::Error;
@@ -113,7 +116,8 @@ void Driver::Start()
     StartGame(m_program);
     if (std::exchange(m_isNewProfile, false))
         LocDB::Instance().SetLang(m_options.language);
-    if (!RunUntil([] { return ContextOwner::ofState() && !LoadingScreen::isShown(); }, 60))
+    const auto isWaitingForServer = [] { return IsOpen("LoadSyncState") && !IsOpen("UISyncSelectProgressModalPanel"); };
+    if (!RunUntil([&] { return ContextOwner::ofState() && !LoadingScreen::isShown() && !isWaitingForServer(); }, 60))
         throw std::runtime_error("The game does not get to its first screen: " + Whereabouts());
     Run(0.1f);
 }
@@ -123,6 +127,7 @@ void Driver::End()
     PlugGamepad(false);
     RequestQuit();
     m_options.stage ? EndRaceFromOptions(m_program) : EndGame(m_program);
+    network.StopTasks();
     if (!m_options.data.empty())
         CloseStores();
     ForgetQuit();

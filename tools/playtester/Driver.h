@@ -13,6 +13,7 @@
 #include "engine/Time.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/States.h"
+#include "playtester/Network.h"
 #include <functional>
 
 enum class Display : uint8_t
@@ -32,6 +33,9 @@ struct DriverOptions
     bool autopilot = false;            // the AI has the wheel in every race
     std::optional<int> stage, seed;    // starts with this race, as from the command line
     bool guided = false;               // with tutorials and the story's hints, as a player has it; else he is past them all
+    bool offline = false;              // no server at all
+    std::string server;                // the address of one to play on; empty: the game's own, which goes by the driver's clocks
+    bool updatesContent = false;       // at each start, as for a player
 };
 
 class Driver
@@ -42,6 +46,7 @@ public:
     ~Driver();
 
     FakeClocks clocks;
+    Network network;                   // no time passes while a request is with the server
     int errors = 0;                    // in the log so far
     Signal<std::string_view> errorLogged;
 

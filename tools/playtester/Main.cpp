@@ -14,9 +14,9 @@
 namespace
 {
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
-tools/playtest script FILE [--out DIR] [--data DIR] [--offline] [--guided] [--language RU] [--size 1024x768]      - reads the input
+tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--language RU] [--size 1024x768]      - reads the input
 tools/playtest career [--seed 7] [--chapters 1] [--offline] [--report FILE] [--data DIR]
-tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn]
+tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 )";
 
 struct Arguments
@@ -42,6 +42,8 @@ struct Arguments
         driver.language = Text("--language", "EN");
         driver.data = Text("--data", "");
         driver.guided |= Has("--guided");
+        driver.offline = Has("--offline");
+        driver.server = Text("--server", "");
         if (!FindResource("Texts/" + driver.language + "/flow", {".json"}))
             throw std::invalid_argument("There are no texts in " + driver.language);
         const bool isRead = !Has("--size") || std::sscanf(options.at("--size").c_str(), "%dx%d", &driver.width, &driver.height) == 2;
@@ -122,9 +124,9 @@ const struct Command
     std::vector<std::string> options;                  // a trailing = takes a value
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
-    {"script", Script, {"--out=", "--data=", "--offline", "--guided", "--language=", "--size="}},      // there is no server to do without yet
+    {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--offline", "--report=", "--data="}},
-    {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn"}},
+    {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
 };
 
 bool RunCommand(const std::vector<std::string>& words)

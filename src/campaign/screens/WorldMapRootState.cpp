@@ -11,6 +11,7 @@
 #include "garage/GarageState.h"
 #include "garage/screens/UITopGarageRowContext.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/ProfileSync.h"
 #include "track/level/LevelTrack.h"
 
 static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
@@ -103,12 +104,12 @@ void WorldMapRootState::OnResume()
     GoOn();
 }
 
-// The root has no screens of its own, so the player never stays in it.
+// The root has no screens of its own, so the player stays in it only when this version may not go on.
 Task WorldMapRootState::GoOn()
 {
     while (!States::canChangeState())
         co_await EndOfFrame();
-    if (!isCurrent())
+    if (!isCurrent() || !GameClientValidator::TryValidate(*contextOwner))
         co_return;
     if (HasSubState(m_openSubState))
         OpenSubState(m_openSubState, m_subStateAfterCallback);

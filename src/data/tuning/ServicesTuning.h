@@ -19,7 +19,7 @@ struct ServicesTuning
 
     struct AntiCheatParams
     {
-        std::string timeRequestUrl = "https://www.wikipedia.org/";               // asked for the time when the game server is silent
+        std::string timeRequestUrl = "/time";          // on the game server; asked for its headers when the usual request fails
         int updateStateRequestPeriodSeconds = 65;
         int focusWaitInternetSecondsMax = 10;
         int requestDateWaitTimeSeconds = 30;

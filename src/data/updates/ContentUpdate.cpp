@@ -116,7 +116,7 @@ float CDNController::progress() const
 
 void CDNController::OnException(const std::string& error)
 {
-    LogError(error);
+    LogWarning(error);                                 // the game goes on with what it has
     if (m_resultException.empty())
         m_resultException = error;
 }
@@ -131,7 +131,7 @@ Task CDNController::AskServerAndRun()
 {
     LogInfo(fmt::format("[CDN] Version: {} Landscape: RELEASE", GameVersion::platformAndVersionAsString()));
     Protocol& server = Protocol::GetProtocol();
-    while (server.IsInitializing())
+    while (server.IsConnectingInProgress())
         co_await NextFrame();
     if (server.IsOnline())
         m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
@@ -159,12 +159,15 @@ Task CDNController::Update(List list)
 {
     const fs::path folder = ContentCache::Folder() / list.tag;
     const fs::path fresh = ContentCache::Folder() / (list.tag + ".new");
-    const WebCall call = Send({.url = list.address, .mostBytes = ContentCache::MostBytes});
-    co_await Answered(call);
+    const AwaitedAnswer call;
+    Protocol::GetProtocol().SendGetCDNMetaDataContent(list.address, call.Receiver(), call.Receiver());
+    co_await call.Arrival();
     ++m_logicStep;
     try
     {
         Links links = ReadLinks(list.tag, *call);
+        if (links.empty() && !fs::exists(folder))      // as on most starts, which need not wait a frame for a job
+            co_return;
         const Job<Comparison> comparing = RunJob([links, folder] { return Compare(links, folder); });
         const Comparison compared = co_await comparing;
         ++m_logicStep;
@@ -197,8 +200,9 @@ Task CDNController::Update(List list)
 Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
 {
     ++m_curDownloadCount;
-    const WebCall call = Send({.url = link.url, .mostBytes = ContentCache::MostBytes});
-    co_await Answered(call);
+    const AwaitedAnswer call;
+    Protocol::GetProtocol().SendGetCDNMetaDataContent(link.url, call.Receiver(), call.Receiver());
+    co_await call.Arrival();
     std::string error = call->Succeeded() ? "" : fmt::format("status {} {}", call->status, call->error);
     if (error.empty())
     {
@@ -206,7 +210,7 @@ Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
         error = co_await storing;
     }
     if (!error.empty())
-        OnException(fmt::format("Error loading content for link: {}: {}", link.url, error));
+        OnException(fmt::format("Error loading content for link: {}: {}", link.url.substr(0, link.url.find('?')), error));
     --m_curDownloadCount;
 }
 

@@ -5,7 +5,7 @@
 #include "foundation/Lists.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
-#include "services/Services.h"
+#include "persistence/ProfileSync.h"
 
 static std::vector<int> IdsOfCars(const CarServiceManager::Cars& cars)
 {

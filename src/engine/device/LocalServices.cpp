@@ -261,7 +261,12 @@ private:
         const std::optional<Cipher> cipher = Cipher::ForInstallation(m_desk->folder / "key");
         if (!cipher)
             return {.error = "Cannot read or make the key file in " + m_desk->folder.string()};
-        return {.token = cipher->Mark("token " + name), .userId = cipher->Mark("user " + name).substr(0, 16), .name = "Player"};
+        const auto digits = [&](const std::string& purpose)
+        {
+            const std::string mark = cipher->Mark(purpose + name);
+            return fmt::format("{:02x}", fmt::join(std::vector<unsigned char>(mark.begin(), mark.end()), ""));
+        };
+        return {.token = digits("token "), .userId = digits("user ").substr(0, 16), .name = "Player"};
     }
 };
 

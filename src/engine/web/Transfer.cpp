@@ -137,19 +137,8 @@ void SetForm(Transfer& transfer, CURL* curl)
     if (std::ranges::none_of(form, &WebField::binary))
     {
         std::string text;
-        const auto escape = [&](const std::string& value)
-        {
-            char* escaped = curl_easy_escape(curl, value.data(), int(value.size()));
-            text += escaped;
-            curl_free(escaped);
-        };
         for (const WebField& field : form)
-        {
-            text += text.empty() ? "" : "&";
-            escape(field.name);
-            text += '=';
-            escape(field.value);
-        }
+            text += (text.empty() ? "" : "&") + EscapeForAddress(field.name) + "=" + EscapeForAddress(field.value);
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(text.size()));
         curl_easy_setopt(curl, CURLOPT_COPYPOSTFIELDS, text.c_str());
         return;
@@ -218,6 +207,26 @@ WebResult ResultOf(const Transfer& transfer, int code)
         return WebResult::Answered;
     return code == CURLE_OPERATION_TIMEDOUT ? WebResult::TimedOut : WebResult::ConnectionFailed;
 }
+}
+
+bool IsAllowedAddress(const std::string& url)
+{
+    const Address address(url);
+    return address.isHttps || address.isLocalHttp;
+}
+
+std::string EscapeForAddress(std::string_view text)
+{
+    constexpr char digits[] = "0123456789ABCDEF";
+    std::string escaped;
+    for (const unsigned char c : text)
+    {
+        if ((c < 128 && std::isalnum(c)) || c == '-' || c == '.' || c == '_' || c == '~')
+            escaped += char(c);
+        else
+            escaped += {'%', digits[c >> 4], digits[c & 15]};
+    }
+    return escaped;
 }
 
 std::string WithoutQuery(std::string_view url)

@@ -142,6 +142,16 @@ WebCall Send(WebRequest request, WebCallback callback)
     return WebCall(state);
 }
 
+WebCall SendAndWait(WebRequest request, WebCallback callback)
+{
+    const WebCall call = Send(std::move(request), std::move(callback));
+    const Transfer& transfer = *UnderWay().back()->transfer;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!transfer.finished && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    return call;
+}
+
 void RunWebAnswers()
 {
     std::vector<std::shared_ptr<WebCall::State>> arrived;

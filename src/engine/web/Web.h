@@ -90,6 +90,12 @@ private:
 using WebCallback = std::function<void(const WebAnswer&)>;
 WebCall Send(WebRequest request, WebCallback callback = nullptr);
 
+// The same, but the program stands still until the answer is there, ten seconds at most: for clocks that go by frames.
+WebCall SendAndWait(WebRequest request, WebCallback callback = nullptr);
+
+bool IsAllowedAddress(const std::string& url);         // https, or this machine
+std::string EscapeForAddress(std::string_view text);   // "a b/c" is "a%20b%2Fc"
+
 inline auto Answered(const WebCall& call)    // the call stays where it is until then
 {
     return Until([watched = &call] { return watched->IsDone(); });

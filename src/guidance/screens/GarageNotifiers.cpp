@@ -9,7 +9,7 @@
 #include "engine/Time.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "services/Services.h"
+#include "persistence/ProfileSync.h"
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE(GarageNotificationQueue, STORED_AS("GarageNotificationQueue"));

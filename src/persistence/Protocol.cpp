@@ -1,0 +1,279 @@
+#include "persistence/Protocol.h"
+#include "data/GameVersion.h"
+#include "data/tuning/GlobalParams.h"
+#include "data/updates/ContentCache.h"
+#include "engine/Json.h"
+#include "engine/Time.h"
+#include "engine/device/Device.h"
+#include "persistence/ProfileSync.h"
+#include <random>
+
+namespace
+{
+constexpr double configPollPeriod = 0.2;               // seconds of real time
+
+std::string NewRequestId()
+{
+    std::random_device random;
+    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:04x}{:08x}", random(), uint16_t(random()), uint16_t(random()),
+                       uint16_t(random()), uint16_t(random()), random());
+}
+
+WebForm CreateForm(const RequestRow& request, const std::string& token, WebForm fields)
+{
+    WebForm form;
+    if (request.form != RequestForm::Bare)
+        form.push_back(FormField(Requests::FIELD_REQUEST_ID, NewRequestId()));
+    if (!token.empty())
+        form.push_back(FormField(Requests::FIELD_USER_TOKEN, token));
+    std::ranges::move(fields, std::back_inserter(form));
+
+    const auto& switches = GlobalParams::instance().remoteControl;
+    const bool byFamily = (request.family == RequestFamily::Multiplayer && switches.sendMultiplayerClientVersionToServer) ||
+                          (request.family == RequestFamily::TimedEvent && switches.sendTimedEventClientVersionToServer);
+    for (const bool isOn : {byFamily, switches.sendPostClientVersionToServer})         // with both, the server gets it twice
+        if (isOn)
+            form.push_back(FormField(Requests::FIELD_GAME_VERSION, GameVersion::versionAsLinearNumber()));
+    return form;
+}
+
+std::string QueryText(const WebForm& query)
+{
+    std::string text;
+    for (const WebField& field : query)
+        text += fmt::format("{}{}={}", text.empty() ? '?' : '&', field.name, EscapeForAddress(field.value));
+    return text;
+}
+
+bool IsWorthResending(const WebAnswer& failure)
+{
+    constexpr int passingTroubles[] = {504, 408, 503, 502, 500};
+    const bool isTransportError = failure.result == WebResult::Answered || failure.result == WebResult::ConnectionFailed;
+    return isTransportError && (failure.status == 0 || std::ranges::count(passingTroubles, failure.status) > 0);
+}
+
+WebAnswer TimedOutAnswer()
+{
+    return {.result = WebResult::TimedOut, .error = "The operation has timed out"};
+}
+
+// Reads like a refusal of the server, so that callers have one way to tell the player.
+WebAnswer OfflineAnswer()
+{
+    return {.result = WebResult::ConnectionFailed,
+            .body = "{\"e\":" + ToJson(RestError{GameErrors::OFFLINE_CODE, GameErrors::OFFLINE}) + "}",
+            .error = "Protocol not initialized or offline"};
+}
+
+// Nothing for what only looks like an answer, such as the login page of a hotel.
+std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& text)
+{
+    ServerConfigResponseData config;
+    if (!FromJson(text, config) || !IsAllowedAddress(config.server) || (!config.cdnRoot.empty() && !IsAllowedAddress(config.cdnRoot)))
+        return std::nullopt;
+    return config;
+}
+
+std::string ReplaceMetaFileName(std::string path)
+{
+    constexpr std::string_view old = "_meta.json";
+    for (size_t at = path.find(old); at != path.npos; at = path.find(old, at + 1))
+        path.replace(at, old.size(), Requests::META_FILE_NAME);
+    return path;
+}
+
+struct AbortedAtEnd                                    // nobody waits for its answer any longer
+{
+    WebCall call;
+    ~AbortedAtEnd() { call.Abort(); }
+};
+}
+
+Protocol::Protocol(std::vector<std::string> configPathes, Transport transport)
+    : m_configPathes(std::move(configPathes)), m_transport(std::move(transport))
+{
+    PreWarmAndStartConnection();
+}
+
+Protocol& Protocol::GetProtocol()
+{
+    static Protocol& offline = *new Protocol;
+    return current ? *current : offline;
+}
+
+// The connection
+
+void Protocol::PreWarmAndStartConnection()
+{
+    if (!HasServer() || m_state == InitializeState::Process || m_state == InitializeState::Success)
+        return;
+    m_state = InitializeState::Process;
+    ProtocolInitialize();
+}
+
+// Asks all addresses for the configuration, one a frame. The first good answer wins.
+Task Protocol::ProtocolInitialize()
+{
+    struct Attempt                                     // answers may still come when it is over
+    {
+        size_t serversChecked = 0, winner = 0;
+        std::optional<ServerConfigResponseData> config;
+    };
+    const auto attempt = std::make_shared<Attempt>();
+    const std::string subPath = fmt::format("{}{}/{}?language={}", Requests::CONFIG_SUB_PATH,
+                                            GameVersion::platformAndVersionAsString(), landscape, DeviceLanguage());
+    for (size_t index = 0; index < m_configPathes.size(); ++index)
+    {
+        const WebCallback count = [attempt, index](const WebAnswer& answer)
+        {
+            ++attempt->serversChecked;
+            if (attempt->config || !answer.Succeeded())
+                return;
+            attempt->config = ReadConfiguration(answer.body);
+            attempt->winner = index;
+        };
+        WebRequest request;
+        request.url = m_configPathes[index] + subPath;
+        Bear(std::move(request), count, count);
+        co_await NextFrame();
+    }
+    while (!attempt->config && attempt->serversChecked < m_configPathes.size())
+        co_await RealSeconds(configPollPeriod);
+    if (attempt->config)
+        OnInitializeSuccess(attempt->winner, *attempt->config);
+    else
+        OnInitializeError();
+}
+
+void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigResponseData config)
+{
+    m_state = InitializeState::Success;
+    m_configServerIndex = configServerIndex;
+    m_config = std::move(config);
+    cdnMetaDatabasePath = m_config.cdnRoot + ReplaceMetaFileName(m_config.dictionaryFilePath);
+    cdnMetaStagesPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.stageFilePath);
+    cdnMetaCommonPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.commonFilePath);
+    cdnMetaImagesPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.imagesFilePath);
+    cdnMetaLocalizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.localizationFilePath);
+    cdnMetaCarCustomizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.carCustomizationFilePath);
+    m_initializeErrorActions.clear();
+    for (const Waiting& waiting : std::exchange(m_initializedActions, {}))
+        if (waiting.action)
+            waiting.action();
+}
+
+void Protocol::OnInitializeError()
+{
+    m_state = InitializeState::Error;
+    std::vector<Waiting> dropped = std::exchange(m_initializedActions, {});
+    for (Handler<>& action : std::exchange(m_initializeErrorActions, {}))
+        if (action)
+            action();
+    for (Waiting& waiting : dropped)
+        CallInNextFrame(std::move(waiting.onOffline));
+}
+
+void Protocol::DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline)
+{
+    if (IsOnline())
+        return action ? action() : void();
+    if (!HasServer())
+    {
+        CallInNextFrame(std::move(onOffline));
+        return;
+    }
+    m_initializedActions.push_back({std::move(action), std::move(onOffline)});
+    PreWarmAndStartConnection();                       // the next regular try may be far away, and a screen may be locked meanwhile
+}
+
+void Protocol::AddInitializeErrorActions(Handler<> action)
+{
+    if (m_state == InitializeState::Error || !HasServer())
+        action();
+    else if (std::ranges::find(m_initializeErrorActions, action) == m_initializeErrorActions.end())
+        m_initializeErrorActions.push_back(action);
+}
+
+Task Protocol::CallInNextFrame(std::function<void()> action)
+{
+    co_await NextFrame();
+    if (action)
+        action();
+}
+
+std::string Protocol::GetConnectedServerName() const
+{
+    if (!m_configServerIndex)
+        return "not_connected";
+    const std::string& path = m_configPathes[*m_configServerIndex];
+    return path.substr(path.find("://") + 3);
+}
+
+bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const
+{
+    return !m_config.tokenPrefix.empty() && svLoginToken.starts_with(m_config.tokenPrefix);
+}
+
+// Requests
+
+// Sends the same again after a trouble that may pass, at once. The server knows a repeated request by its id.
+Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError)
+{
+    request.timeout = 0;                               // ours goes by the game's clock
+    request.mostBytes = ContentCache::MostBytes;
+    WebAnswer last;
+    for (int resends = 0; resends <= ATTEMPTS_BEFORE_TOTAL_FAILURE; ++resends)
+    {
+        const AwaitedAnswer answer;
+        AbortedAtEnd sent;
+        sent.call = SendOnce(request, answer.Receiver());
+        const double end = Time::Now() + TIMEOUT;
+        co_await Until([&answer, end] { return answer.hasArrived() || Time::Now() >= end; });
+        last = answer.hasArrived() ? *answer : TimedOutAnswer();
+        if (!IsWorthResending(last))
+            break;
+    }
+    if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
+        callback(last);
+}
+
+void Protocol::SendWhenOnline(std::function<WebRequest()> makeRequest, WebCallback onNext, WebCallback onError)
+{
+    DelayIfNotInitialized([=, this] { Bear(makeRequest(), onNext, onError); }, [onError] { if (onError) onError(OfflineAnswer()); });
+}
+
+void Protocol::Send(const RequestRow& request, WebForm fields, WebCallback onNext, WebCallback onError, WebForm query)
+{
+    const std::string token = request.needsToken() ? ProfileSync::svLoginToken() : "";
+    if (request.form == RequestForm::GetWithToken)
+        query.push_back(FormField(Requests::FIELD_USER_TOKEN, token));
+    SendWhenOnline([this, request, token, fields = std::move(fields), query = std::move(query)]() -> WebRequest
+    {
+        const std::string address = WithBasePath(request.path) + QueryText(query);
+        if (request.isGet())
+            return {.url = address};
+        return {.url = address, .method = WebMethod::Post, .form = CreateForm(request, token, fields)};
+    }, std::move(onNext), std::move(onError));
+}
+
+void Protocol::GetTime(WebCallback onNext, std::function<void()> onError)
+{
+    Send(Requests::TIME, {}, std::move(onNext), [onError](const WebAnswer&) { if (onError) onError(); });
+}
+
+void Protocol::SendGetCDNMetaDataContent(std::string address, WebCallback onNext, WebCallback onError)
+{
+    SendWhenOnline([address] { return WebRequest{.url = address}; }, std::move(onNext), std::move(onError));
+}
+
+void Protocol::MP_LoadGhost(std::string ghostUrl, WebCallback onNext, WebCallback onError)
+{
+    SendWhenOnline([this, ghostUrl] { return WebRequest{.url = m_config.cdnRoot + m_config.tempRoot + ghostUrl}; },
+                   std::move(onNext), std::move(onError));
+}
+
+void Protocol::MP_LoadAvatar(std::string iconUrl, WebCallback onNext, WebCallback onError)
+{
+    SendWhenOnline([this, iconUrl] { return WebRequest{.url = m_config.cdnRoot + m_config.eternalRoot + iconUrl}; },
+                   std::move(onNext), std::move(onError));
+}

@@ -1,0 +1,124 @@
+#pragma once
+// Ways to prove to the game server who the player is: each gets a token from a service of the device and sends it there.
+#include "engine/Task.h"
+#include "persistence/Protocol.h"
+
+class ISignIn;
+struct SignInResult;
+
+enum class SocialNetworkType : int { None, Dummy, GooglePlayServices, GameCenter, Facebook, HuaweiAppGallery };
+
+using OnSignedIn = std::function<void(const ServerAuthenticationResponse& answer)>;
+using OnSignInFailed = std::function<void(const std::string& message)>;
+
+// What the four sign-in requests carry.
+
+struct AndroidLoginData
+{
+    std::string token, svOldLoginToken, countryCode;
+};
+
+struct FacebookLoginData
+{
+    std::string facebookAccessToken, faceBookUserId, svOldLoginToken;
+};
+
+struct GameCenterLoginData
+{
+    std::string publicKeyURLString, signature, salt, timeStamp, gameCenterPlayerId, userName, svOldLoginToken;
+};
+
+void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, WebCallback onError);
+void AuthenticateWithHuawei(const AndroidLoginData& login, WebCallback onNext, WebCallback onError);
+void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext, WebCallback onError);
+void AuthenticateWithApple(const GameCenterLoginData& login, WebCallback onNext, WebCallback onError);
+
+struct GameCenter                                      // no desktop has this service
+{
+    static void Generate(const std::function<void(const GameCenterLoginData&)>& onSuccess, const OnSignInFailed& onFail)
+    {
+        onFail("Platform is not supported!");
+    }
+};
+
+class ITokenizedSocialPlatform
+{
+public:
+    virtual ~ITokenizedSocialPlatform() = default;
+    virtual void AuthenticateLocalPlayer(OnSignedIn onSuccess, OnSignInFailed onFail) = 0;
+    virtual SocialNetworkType socialNetworkType() const = 0;
+};
+
+// Is held by a shared_ptr, so that an answer can tell whether it is still there.
+class BaseTokenizedSocialPlatform : public ITokenizedSocialPlatform, public TaskOwner,
+                                    public std::enable_shared_from_this<BaseTokenizedSocialPlatform>
+{
+public:
+    void AuthenticateLocalPlayer(OnSignedIn onSuccess, OnSignInFailed onFail) final;   // these two replace those from before
+
+protected:
+    virtual void Authenticate() = 0;
+    void CallFailCallback(const std::string& message);
+    WebCallback AnswerReceiver();                      // for both ends of a sign-in request
+
+private:
+    void OnLoggedInToPrivateServer(const WebAnswer& answer);
+
+    OnSignedIn m_successCallback;
+    OnSignInFailed m_failCallback;
+};
+
+class GooglePlayTokenizedSocialPlatform : public BaseTokenizedSocialPlatform           // the device's games service
+{
+public:
+    explicit GooglePlayTokenizedSocialPlatform(ISignIn& service) : m_service(service) {}
+    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::GooglePlayServices; }
+
+private:
+    void Authenticate() override;
+    Task SendToken(SignInResult result);
+
+    ISignIn& m_service;
+};
+
+class FacebookTokenizedSocialPlatform : public BaseTokenizedSocialPlatform             // the social network
+{
+public:
+    FacebookTokenizedSocialPlatform(ISignIn& service, std::function<void(const std::string&)> onName)
+        : m_service(service), m_onName(std::move(onName)) {}
+    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::Facebook; }
+
+    FacebookLoginData loginData;                       // the last one
+
+private:
+    void Authenticate() override;
+    void SendToken(const SignInResult& result);
+
+    ISignIn& m_service;
+    std::function<void(const std::string&)> m_onName;
+};
+
+// For developers
+
+// Signs in with the token in the environment's RACING_TEST_TOKEN, in a development build only.
+class EditorOnlyTokenizedPlatform : public BaseTokenizedSocialPlatform
+{
+public:
+    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::GooglePlayServices; }
+
+private:
+    void Authenticate() override;
+};
+
+class EditorHuaweiTokenizedPlatform : public EditorOnlyTokenizedPlatform
+{
+public:
+    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::HuaweiAppGallery; }
+};
+
+class DummySocialPlatform : public ITokenizedSocialPlatform
+{
+public:
+    void AuthenticateLocalPlayer(OnSignedIn onSuccess, OnSignInFailed) override { onSuccess({.desiredAutoSynchronizationPeriodInSec = 5}); }
+    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::Dummy; }
+};

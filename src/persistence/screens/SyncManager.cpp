@@ -1,0 +1,320 @@
+#include "persistence/screens/SyncManager.h"
+#include "core/Service.h"
+#include "engine/Log.h"
+#include "flow/UIModalWindowContext.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "persistence/screens/ProfileChecks.h"
+#include "persistence/screens/SocialManager.h"
+#include "persistence/screens/UISyncSelectProgressModalPanel.h"
+#include "raceui/RaceStates.h"
+#include "services/UserProfileSaveData.h"
+
+namespace
+{
+constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
+
+SaveDataManager& LoadedProfile()
+{
+    return *Service<SaveDataProxy>().saveDataManager;
+}
+
+// The text of the profile, with another record in the place of the player's own.
+std::string ProfileWithUser(const UserProfileSaveData& user)
+{
+    return LoadedProfile().GetCurrentJsonProfileWith(std::make_unique<UserProfileSaveData>(user));
+}
+
+// Tokens belong to this device. The server knows only their hashes, and another device must not get them.
+std::string ProfileForServer()
+{
+    UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
+    user.svLoginToken.reset();
+    user.fbLoggedUserToken.reset();
+    return ProfileWithUser(user);
+}
+
+// Screens end with their state, which may be left while an answer is on its way.
+ContextOwner* IfStillShown(ContextOwner* screens)
+{
+    return screens == ContextOwner::ofState() ? screens : nullptr;
+}
+
+void HideWorkingMessage(ContextOwner* screens)
+{
+    if (screens && screens->IsActive<UIModalWindowContext>())
+        screens->Hide<UIModalWindowContext>();
+}
+
+void CallIfGiven(const SyncManager::Action& action)
+{
+    if (action)
+        action();
+}
+
+PlayerDataWillBeUpdatedFromServerEvent::Records RecordsByType(const SaveRecords& records)
+{
+    PlayerDataWillBeUpdatedFromServerEvent::Records byType;
+    for (const auto& [name, record] : records)
+        byType[typeid(*record)] = record.get();
+    return byType;
+}
+}
+
+// For the rest of the game
+
+SyncState ProfileSync::currentSyncState()
+{
+    const SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
+    return sync ? sync->currentSyncState() : SyncState::Offline;
+}
+
+std::string ProfileSync::svLoginToken()
+{
+    return SaveDataProxy::instance ? SaveDataProxy::instance->Get<UserProfileSaveData>().svLoginToken.value_or("") : "";
+}
+
+void ProfileSync::Request()
+{
+    if (SyncManager* sync = Protocol::GetProtocol().HasServer() ? DependencyInjector::Resolve<SyncManager>() : nullptr)
+        sync->Synchronize(nullptr);
+}
+
+std::string ProfileSync::GetProfileForReport()
+{
+    UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
+    user.HideUserDataAndSetFBName(UserProfileSaveData().fbName);
+    return ProfileWithUser(user);
+}
+
+// The state
+
+void SyncManager::Awake()
+{
+    m_recordSaved = LoadedProfile().SaveDataInvalidated.Subscribe([this] { m_dataIsDirty = true; });
+}
+
+void SyncManager::SetSyncState(SyncState state)
+{
+    m_state = state;
+    if (state == SyncState::AutoSync && !m_uploads.IsRunning())
+        m_uploads = UploadWhenChanged();
+    else if (state == SyncState::Conflict)
+        m_uploads.Stop();
+    GlobalEventSystem<SyncStateChanged>::Raise({state});
+}
+
+bool SyncManager::IsFBLogged() const
+{
+    return LoadedProfile().Get<UserProfileSaveData>().IsFBAttachedToProfile();
+}
+
+std::optional<ProgressEssence> SyncManager::GetLocalProgress() const
+{
+    return ProgressEssence::Extract(LoadedProfile().GetSaveData());
+}
+
+std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
+{
+    return m_conflictSyncData ? std::optional(m_conflictSyncData->progress) : std::nullopt;
+}
+
+void SyncManager::OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)
+{
+    m_uploadPeriod = m_uploadPeriod.value_or(answer.desiredAutoSynchronizationPeriodInSec);
+    CheckLocalStateForConflictsAndSetState(answer);
+    GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, true});
+}
+
+void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
+{
+    ForceUpdateStateEvent();
+    GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, false});
+}
+
+std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json)
+{
+    const std::optional<SaveRecords> records = json.empty() ? std::nullopt : SaveDataManager::ReadWholeProfile(json);
+    const std::optional<ProgressEssence> progress = records ? ProgressEssence::Extract(*records) : std::nullopt;
+    return progress ? std::optional(SyncData{json, *progress}) : std::nullopt;
+}
+
+void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
+{
+    const ProgressEssence local = GetLocalProgress().value_or(ProgressEssence());
+    const std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
+    m_isLastServerUserStateIsConflicted = answer.IsConflict();
+
+    // Of two profiles that are both ahead, the player is offered the better.
+    const auto isAhead = [&](const std::optional<SyncData>& data) { return data && !local.IsLinearGrowFrom(data->progress); };
+    const bool offersServer = isAhead(server) && (!isAhead(other) || server->progress > other->progress);
+    if (offersServer || isAhead(other))
+    {
+        m_conflictSyncData = offersServer ? server : other;
+        LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", local.ToString(), m_conflictSyncData->progress.ToString()));
+        return SetSyncState(SyncState::Conflict);
+    }
+    if (other)
+        SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
+    LogInfo("[Sync] No state conflicts.");
+    SetSyncState(SyncState::AutoSync);
+}
+
+// Up and down
+
+Task SyncManager::UploadWhenChanged()
+{
+    const int period = std::max(m_uploadPeriod.value_or(0), leastUploadPeriod);
+    while (true)
+    {
+        co_await RealSeconds(period);
+        while (States::IsCurrent<RacePlayState>())
+            co_await RealSeconds(afterRaceInterval);
+        if (m_dataIsDirty)
+            SendLocalDataToServer(nullptr, nullptr);
+    }
+}
+
+void SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
+{
+    if (ProfileSync::svLoginToken().empty())
+    {
+        LogWarning("[Sync] Cannot send Profile to server, svLoginToken is null");
+        return CallIfGiven(onFail);
+    }
+    m_dataIsDirty = false;
+    const bool resolves = m_isLastServerUserStateIsConflicted;
+    const WebCallback onAnswer = [self = Ref<SyncManager>(this), resolves, onSuccess, onFail](const WebAnswer& answer)
+    {
+        if (!self)
+            return;
+        if (!answer.Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer.body))       // a login page has a good status too
+        {
+            LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
+            self->m_dataIsDirty = true;
+            return CallIfGiven(onFail);
+        }
+        if (resolves)
+            self->m_isLastServerUserStateIsConflicted = false;
+        LogInfo("[Sync] Success Send to Server");
+        CallIfGiven(onSuccess);
+    };
+    Protocol::GetProtocol().Send(resolves ? Requests::AUTHENTICATION_RESOLVE : Requests::SYNCHRONIZATION_UPLOAD,
+                                 {FormField("userState", ProfileForServer())}, onAnswer, onAnswer);
+}
+
+void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
+{
+    if (ProfileSync::svLoginToken().empty())
+    {
+        LogWarning("[Sync] Cannot get Profile from server, svLoginToken is null");
+        return CallIfGiven(onFail);
+    }
+    const WebCallback onAnswer = [self = Ref<SyncManager>(this), onSuccess, onFail](const WebAnswer& answer)
+    {
+        if (!self)
+            return;
+        const auto result = answer.Succeeded() ? GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body) : std::nullopt;
+        if (!result)
+        {
+            LogWarning("[Sync] Error get data from Server: " + GameErrors::ForLog(answer));
+            return CallIfGiven(onFail);
+        }
+        self->OnLoginToServerSuccess(Service<SocialManager>().currentSocialNetwork, *result);
+        LogInfo("[Sync] Success Get from Server");
+        CallIfGiven(onSuccess);
+    };
+    Protocol::GetProtocol().Send(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, onAnswer);
+}
+
+void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail)
+{
+    // Read afresh: those who hear of it change the records, and the player may choose it a second time.
+    const std::optional<SaveRecords> incoming = m_conflictSyncData ? SaveDataManager::ReadWholeProfile(m_conflictSyncData->jsonData)
+                                                                   : std::nullopt;
+    if (!incoming)
+        return CallIfGiven(onFail);
+    const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
+    GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
+    LoadedProfile().SetCurrentSavedData(*incoming);
+    Service<ProfileChecks>().CheckClientForRemoteControl();
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    LogInfo("[Sync] Local state successfuly replaced from server");
+    Service<SaveDataProxy>().WriteSoon();
+
+    LogInfo("[Sync] Success applied data from Server");
+    SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
+    GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
+}
+
+// With the player
+
+void SyncManager::Synchronize(ContextOwner* screens)
+{
+    UIModalWindowContext::ShowWorkingMessage(screens);
+    GetSaveDataFromServer(
+        [this, screens]
+        {
+            if (m_state == SyncState::AutoSync)
+                ForceSaveProgressToServer(IfStillShown(screens));
+            else
+                StartSyncProcess(IfStillShown(screens), true);
+        },
+        [screens] { HideWorkingMessage(IfStillShown(screens)); });
+}
+
+void SyncManager::ForceSaveProgressToServer(ContextOwner* screens)
+{
+    if (m_state == SyncState::AutoSync)
+        OnUserChoseConflictResolve(screens, SyncUserChoice::Local, nullptr);
+}
+
+void SyncManager::StartSyncProcess(ContextOwner* screens, bool forceResolve, OnSyncChoice onChosen, bool cancelableByButtonOnly)
+{
+    if (m_state != SyncState::Conflict && !forceResolve)
+        return ShowSyncOkMessage(screens);
+    if (!screens)
+        return;
+    HideWorkingMessage(screens);
+    UISyncSelectProgressModalPanel::Show(*screens, GetLocalProgress(), GetConflictProgress(),
+                                         [self = Ref<SyncManager>(this), screens, onChosen](SyncUserChoice choice)
+    {
+        if (self)
+            self->OnUserChoseConflictResolve(screens, choice, onChosen);
+    }).SetCancelableByButtonOnly(cancelableByButtonOnly);
+}
+
+void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen)
+{
+    if (choice == SyncUserChoice::Cancel)
+        return LogInfo("[Sync] User cancel resolve conflict");
+    UIModalWindowContext::ShowWorkingMessage(screens);
+    const auto end = [=, this](bool succeeded) -> Action
+    {
+        return [=, this]
+        {
+            if (succeeded)
+                SetSyncState(SyncState::AutoSync);
+            (succeeded ? ShowSyncOkMessage : ShowSyncErrorMessage)(IfStillShown(screens));
+            if (onChosen)
+                onChosen(choice);
+        };
+    };
+    if (choice == SyncUserChoice::Server)
+        return ApplyDataToLocalAndSendResolveState(end(true), end(false));
+    Service<SaveDataProxy>().WriteSoon();              // the token, or a kill would bring the question back
+    SendLocalDataToServer(end(true), end(false));
+}
+
+void SyncManager::ShowSyncOkMessage(ContextOwner* screens)
+{
+    if (screens)
+        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", {}, {}, {}, screens);
+}
+
+void SyncManager::ShowSyncErrorMessage(ContextOwner* screens)
+{
+    if (screens)
+        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", {}, {}, {}, screens)
+            ->ShowBugReportingButton(BugReportingManager::Source::Sync);
+}

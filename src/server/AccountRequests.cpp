@@ -1,0 +1,143 @@
+// Signing in, and the copy of the profile.
+#include "foundation/JSONNodes.h"
+#include "server/Accounts.h"
+#include "server/Routes.h"
+#include <sodium.h>
+
+namespace
+{
+constexpr int uploadPeriod = 10;                       // seconds
+constexpr size_t mostProfileBytes = 1 << 20;
+constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
+constexpr int mostTokensOfAccount = 1000;              // beyond, the oldest goes
+
+constexpr const char* accountTables = R"(
+    CREATE TABLE IF NOT EXISTS settings   (name TEXT PRIMARY KEY, value TEXT NOT NULL);
+    CREATE TABLE IF NOT EXISTS accounts   (id INTEGER PRIMARY KEY, userId TEXT NOT NULL UNIQUE, createdAt INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS identities (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
+    CREATE TABLE IF NOT EXISTS profiles   (account INTEGER PRIMARY KEY, uploadedBy BLOB NOT NULL, state TEXT NOT NULL);
+)";
+
+// No network is asked who the player is: whoever brings the same secret is the same player.
+const struct { RequestRow request; const char* secretField; } signIns[] = {
+    {Requests::AUTHENTICATION_GOOGLE,   "googleIdToken"},
+    {Requests::AUTHENTICATION_HUAWEI,   "huaweiIdToken"},
+    {Requests::AUTHENTICATION_FACEBOOK, "facebookAccessToken"},
+    {Requests::AUTHENTICATION_APPLE,    "signature"},
+};
+
+std::string HashOfSecret(std::string_view secret)
+{
+    unsigned char hash[crypto_generichash_BYTES];
+    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), nullptr, 0);
+    return std::string(std::begin(hash), std::end(hash));
+}
+
+// Empty when this very token sent it. That device has the same or something newer, even where it looks like less, as after
+// the sale of a car.
+std::string ProfileFromElsewhere(Sql& sql, int64_t account, std::string_view token)
+{
+    const auto row = sql.Row("SELECT state FROM profiles WHERE account = ? AND uploadedBy != ?", account, SqlBlob{HashOfSecret(token)});
+    return row ? row->Text(0) : "";
+}
+
+ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account, const std::string& token)
+{
+    return {._type = "auth", .svLoginToken = token, .svUserId = account.userId,
+            .svUserState = ProfileFromElsewhere(sql, account.id, token), .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
+}
+
+Account NewAccount(Call& call)
+{
+    const std::string userId = RandomName(8);
+    call.sql.Run("INSERT INTO accounts (userId, createdAt) VALUES (?, ?)", userId, call.nowSeconds());
+    return {call.sql.lastRowId(), userId};
+}
+
+std::string NewLoginToken(Sql& sql, int64_t account)
+{
+    std::string token = LoginTokenPrefix(sql) + RandomName(32);
+    sql.Run("INSERT INTO tokens VALUES (?, ?)", SqlBlob{HashOfSecret(token)}, account);
+    sql.Run("DELETE FROM tokens WHERE rowid IN (SELECT rowid FROM tokens WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+            account, mostTokensOfAccount);
+    return token;
+}
+
+// A secret that is new joins the account of the token that comes with it.
+Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn)
+{
+    const std::string& secret = call.Bytes(secretField, mostSecretBytes);
+    if (secret.size() < leastSecretBytes)
+        throw Refusal::BadRequest(secretField + " is too short");
+    const std::string hash = HashOfSecret(secretField + "=" + secret);
+    if (const auto known = call.sql.Row("SELECT id, userId FROM identities JOIN accounts ON id = account WHERE hash = ?", SqlBlob{hash}))
+        return {known->Long(0), known->Text(1)};
+    const Account account = signedIn ? *signedIn : NewAccount(call);
+    call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account.id);
+    return account;
+}
+
+ServerAuthenticationResponse SignIn(Call& call, const char* secretField)
+{
+    const std::string oldToken = call.Has("svOldLoginToken") ? call.Bytes("svOldLoginToken", mostSecretBytes) : "";
+    const std::optional<Account> before = AccountOfToken(call.sql, oldToken);
+    const Account account = AccountOfSecret(call, secretField, before);
+    if (before && before->id == account.id)
+        return AnswerWithProfile(call.sql, account, oldToken);
+    ServerAuthenticationResponse answer = AnswerWithProfile(call.sql, account, NewLoginToken(call.sql, account.id));
+    if (before)
+        answer.conflictingUserState = ProfileFromElsewhere(call.sql, before->id, oldToken);
+    return answer;
+}
+
+// Its records are not looked at: the game may be newer than the server.
+bool LooksLikeProfile(std::string_view text)
+{
+    try
+    {
+        const JSONNodes nodes(text);
+        return !nodes.empty() && nodes.Root().kind == JSONNode::Object;
+    }
+    catch (const JsonError&)
+    {
+        return false;
+    }
+}
+
+ServerPostResponse KeepProfile(Call& call)
+{
+    const std::string& state = call.Text("userState", mostProfileBytes);
+    if (!LooksLikeProfile(state))
+        throw Refusal::BadRequest("userState is no profile");
+    call.sql.Run("REPLACE INTO profiles VALUES (?, ?, ?)", call.account, SqlBlob{HashOfSecret(call.Text(Requests::FIELD_USER_TOKEN))}, state);
+    return {._type = ServerPostResponse::CONFIRM};
+}
+}
+
+std::string LoginTokenPrefix(Sql& sql)
+{
+    sql.Run("INSERT OR IGNORE INTO settings VALUES ('tokenPrefix', ?)", RandomName(4) + "-");
+    return sql.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0);
+}
+
+std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)
+{
+    const auto row = sql.Row("SELECT id, userId FROM tokens JOIN accounts ON id = account WHERE hash = ?", SqlBlob{HashOfSecret(svLoginToken)});
+    return row ? std::optional(Account{row->Long(0), row->Text(1)}) : std::nullopt;
+}
+
+void AddAccountRequests(Routes& routes)
+{
+    routes.AddTables(accountTables);
+    for (const auto& signIn : signIns)
+        routes.Add(signIn.request, [field = signIn.secretField](Call& call) { return SignIn(call, field); });
+    routes.Add(Requests::SYNCHRONIZATION_UPLOAD, KeepProfile);
+    routes.Add(Requests::AUTHENTICATION_RESOLVE, KeepProfile);         // the account that was left keeps its own copy
+    routes.Add(Requests::SYNCHRONIZATION_DOWNLOAD, [](Call& call)
+    {
+        return AnswerWithProfile(call.sql, {call.account, call.userId}, call.Text(Requests::FIELD_USER_TOKEN));
+    });
+    routes.Add(Requests::TIME, [](Call& call) { return ToString(call.now); });
+}

@@ -1,0 +1,12 @@
+#pragma once
+// Who a request comes from. Of tokens and secrets the database holds only hashes.
+#include "server/Sql.h"
+
+struct Account
+{
+    int64_t id = 0;
+    std::string userId;
+};
+
+std::string LoginTokenPrefix(Sql& sql);                // made once for each database
+std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken);

@@ -1,0 +1,210 @@
+#include "server/GameServer.h"
+#include "engine/Log.h"
+#include "server/Accounts.h"
+#include "server/ContentFolder.h"
+#include "server/http/HttpFront.h"
+#include <fcntl.h>
+#include <fmt/chrono.h>
+#include <sodium.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+// A locked file, which the system lets go of however the program ends.
+class GameServer::FolderClaim
+{
+public:
+    explicit FolderClaim(const std::filesystem::path& folder)
+    {
+        if (std::filesystem::create_directories(folder))
+            std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+        m_file = open((folder / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        if (m_file < 0)
+            throw std::runtime_error(fmt::format("{} cannot be written", folder.string()));
+        if (flock(m_file, LOCK_EX | LOCK_NB) == 0)
+            return;
+        close(m_file);
+        throw std::runtime_error(fmt::format("another server runs on {}", folder.string()));
+    }
+    FolderClaim(const FolderClaim&) = delete;
+    ~FolderClaim() { close(m_file); }
+
+private:
+    int m_file;
+};
+
+namespace
+{
+constexpr std::string_view contentRoot = "/content", storedFilesRoot = "/files/";      // the second behind the first
+constexpr int answersKeptForAccount = 100;             // a request is repeated at once, or not at all
+constexpr size_t mostRequestIdBytes = 64;
+
+constexpr const char* ownTables = R"(
+    CREATE TABLE IF NOT EXISTS answers (account INTEGER NOT NULL, requestId TEXT NOT NULL, status INTEGER NOT NULL,
+                                        body TEXT NOT NULL, UNIQUE (account, requestId));
+    CREATE TABLE IF NOT EXISTS files   (name TEXT PRIMARY KEY, account INTEGER NOT NULL, bytes BLOB NOT NULL);
+    CREATE INDEX IF NOT EXISTS filesOfAccount ON files (account);
+)";
+
+HttpAnswer RefusalAnswer(const Refusal& refusal)
+{
+    return {refusal.status, "{\"e\":" + ToJson(refusal.error) + "}"};
+}
+
+HttpAnswer StatusAnswer(int status)
+{
+    const char* code = status >= 500 ? GameErrors::INTERNAL_ERROR : status == 404 ? GameErrors::NOT_FOUND : GameErrors::BAD_REQUEST;
+    return RefusalAnswer({{status, code}, status});
+}
+
+std::string WebDate(DateTime time)
+{
+    const std::time_t seconds = (time.ticks - DateTime::From(1970, 1, 1).ticks) / DateTime::TicksPerSecond;
+    return fmt::format(std::locale::classic(), "{:%a, %d %b %Y %H:%M:%S} GMT", fmt::gmtime(seconds));
+}
+
+void Authenticate(Call& call)
+{
+    if (!call.Has(Requests::FIELD_USER_TOKEN) || call.fields.find(Requests::FIELD_USER_TOKEN)->second.empty())
+        throw Refusal{{401, GameErrors::TOKEN_NULL}, 401};
+    const std::optional<Account> account = AccountOfToken(call.sql, call.fields.find(Requests::FIELD_USER_TOKEN)->second);
+    if (!account)
+        throw Refusal{{401, GameErrors::TOKEN_INVALID}, 401};
+    call.account = account->id;
+    call.userId = account->userId;
+}
+
+// A refusal is an answer like any other, but undoes what the handler had begun.
+HttpAnswer RunHandler(const Routes::Route& route, Call& call)
+{
+    call.sql.Run("SAVEPOINT handler");
+    try
+    {
+        return {200, "{\"d\":" + route.answer(call) + "}"};
+    }
+    catch (const Refusal& refusal)
+    {
+        call.sql.Run("ROLLBACK TO handler");
+        return RefusalAnswer(refusal);
+    }
+}
+
+HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
+{
+    const std::string& id = call.Text(Requests::FIELD_REQUEST_ID, mostRequestIdBytes);
+    if (const auto known = call.sql.Row("SELECT status, body FROM answers WHERE account = ? AND requestId = ?", call.account, id))
+        return {known->Int(0), known->Text(1)};
+    const HttpAnswer answer = RunHandler(route, call);
+    call.sql.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", call.account, id, answer.status, answer.body);
+    call.sql.Run("DELETE FROM answers WHERE rowid IN (SELECT rowid FROM answers WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                 call.account, answersKeptForAccount);
+    return answer;
+}
+}
+
+GameServer::GameServer(ServerOptions options, Routes routes)
+    : m_options(std::move(options)), m_routes(std::move(routes)), m_claim(std::make_unique<FolderClaim>(m_options.folder)),
+      m_sql(m_options.folder / "server.db")
+{
+    if (sodium_init() < 0)
+        throw std::runtime_error("there is no source of random numbers for tokens");
+    // What is committed is with the system, so it survives a kill. A power cut may take the last moments, never a part of one.
+    m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
+    m_sql.Script("PRAGMA journal_mode = WAL; BEGIN IMMEDIATE");
+    m_sql.Script(ownTables);
+    for (const char* tables : m_routes.tables)
+        m_sql.Script(tables);
+    m_tokenPrefix = LoginTokenPrefix(m_sql);
+    m_sql.Script("COMMIT");
+
+    m_front = std::make_unique<HttpFront>(HttpFront::Options{
+        .port = m_options.port, .threads = m_options.threads, .mostBytes = Call::mostBytes,
+        .answer = [this](const HttpRequest& request) { return Answer(request); }, .refuse = StatusAnswer,
+        .date = [this] { return WebDate(m_options.clock()); }});
+    if (m_options.address.empty())
+        m_options.address = fmt::format("http://127.0.0.1:{}", port());
+    m_front->Start();
+}
+
+GameServer::~GameServer() = default;
+
+int GameServer::port() const
+{
+    return m_front->port();
+}
+
+void GameServer::WithDatabase(const std::function<void(Sql&)>& use)
+{
+    const std::lock_guard guard(m_sqlLock);
+    use(m_sql);
+}
+
+HttpAnswer GameServer::Answer(const HttpRequest& request)
+{
+    const std::string_view path = request.path;
+    try
+    {
+        for (const Routes::Route& route : m_routes.routes)
+            if (route.request.path == path && route.request.isGet() != request.isPost)
+                return AnswerRoute(route, request);
+        if (!request.isPost && path.starts_with(Requests::CONFIG_SUB_PATH))
+            return AnswerConfiguration();
+        if (!request.isPost && path.starts_with(contentRoot))
+            return AnswerContent(path.substr(contentRoot.size()));
+        return StatusAnswer(404);
+    }
+    catch (const Refusal& refusal)
+    {
+        return RefusalAnswer(refusal);
+    }
+    catch (const std::exception& error)
+    {
+        LogError(fmt::format("[Server] {:.80} failed: {}", path, error.what()));
+        return StatusAnswer(500);
+    }
+}
+
+HttpAnswer GameServer::AnswerConfiguration() const
+{
+    const auto list = [](const char* kind) { return fmt::format("/{}/{}", kind, Requests::META_FILE_NAME); };
+    const ServerConfigResponseData config{
+        .server = address(), .cdnRoot = address() + std::string(contentRoot), .dictionaryFilePath = list("Database"),
+        .stageFilePath = list("Stages"), .commonFilePath = list("Common"), .imagesFilePath = list("Images"),
+        .localizationFilePath = list("Localization"), .carCustomizationFilePath = list("CarCustomization"),
+        .tempRoot = std::string(storedFilesRoot), .eternalRoot = std::string(storedFilesRoot), .tokenPrefix = m_tokenPrefix};
+    return {200, ToJson(config)};
+}
+
+HttpAnswer GameServer::AnswerContent(std::string_view path)
+{
+    std::optional<std::string> bytes;
+    if (path.starts_with(storedFilesRoot))
+    {
+        const std::lock_guard guard(m_sqlLock);
+        if (const auto file = m_sql.Row("SELECT bytes FROM files WHERE name = ?", path.substr(storedFilesRoot.size())))
+            bytes = file->Text(0);
+    }
+    else if (path.starts_with('/'))
+        bytes = ReadServedContent(m_options.folder / "content", address() + std::string(contentRoot), path.substr(1));
+    return bytes ? HttpAnswer{200, std::move(*bytes), "application/octet-stream"} : StatusAnswer(404);
+}
+
+HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest& request)
+{
+    const std::lock_guard guard(m_sqlLock);
+    Call call{m_sql, request.fields, m_options.clock()};
+    try
+    {
+        m_sql.Run("BEGIN");
+        if (route.request.needsToken())
+            Authenticate(call);
+        const bool mayComeAgain = route.request.form == RequestForm::IdAndToken && call.Has(Requests::FIELD_REQUEST_ID);
+        HttpAnswer answer = mayComeAgain ? RunHandlerOnce(route, call) : RunHandler(route, call);
+        m_sql.Run("COMMIT");
+        return answer;
+    }
+    catch (...)
+    {
+        m_sql.RollBack();
+        throw;
+    }
+}

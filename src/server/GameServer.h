@@ -1,0 +1,49 @@
+#pragma once
+// The game's server: inside the game for one player, as `gameserver` for several. See docs/server.md; requests are added
+// in Routes.h. It listens on this machine only, from its creation until it is destroyed.
+#include "server/Routes.h"
+#include <memory>
+#include <mutex>
+
+class HttpFront;
+struct HttpRequest;
+struct HttpAnswer;
+
+struct ServerOptions
+{
+    std::filesystem::path folder;                      // holds server.db and content/
+    std::function<DateTime()> clock;                   // UTC; asked on the server's threads
+    int port = 0;                                      // 0: any that is free
+    std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
+    int threads = 2;
+    bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
+};
+
+class GameServer
+{
+public:
+    // Throws when another server has the folder or the port, or the database cannot be opened.
+    explicit GameServer(ServerOptions options, Routes routes = AllRoutes());
+    ~GameServer();
+
+    const std::string& address() const { return m_options.address; }
+    int port() const;
+
+    void WithDatabase(const std::function<void(Sql&)>& use);           // between two requests
+
+private:
+    class FolderClaim;
+
+    HttpAnswer Answer(const HttpRequest& request);
+    HttpAnswer AnswerConfiguration() const;
+    HttpAnswer AnswerContent(std::string_view path);
+    HttpAnswer AnswerRoute(const Routes::Route& route, const HttpRequest& request);
+
+    ServerOptions m_options;
+    Routes m_routes;
+    std::unique_ptr<FolderClaim> m_claim;
+    Sql m_sql;
+    std::mutex m_sqlLock;
+    std::string m_tokenPrefix;
+    std::unique_ptr<HttpFront> m_front;                // last: its threads use all the others
+};

@@ -1,0 +1,99 @@
+#include "server/Routes.h"
+#include <charconv>
+#include <fmt/format.h>
+#include <sodium.h>
+
+// Each lies in the file of its name.
+void AddAccountRequests(Routes& routes);
+
+Routes AllRoutes()
+{
+    Routes routes;
+    AddAccountRequests(routes);
+    return routes;
+}
+
+namespace
+{
+constexpr int64_t mostFileBytesOfAccount = 32 << 20;
+
+bool IsWellFormedUtf8(std::string_view text)
+{
+    for (size_t i = 0; i < text.size();)
+    {
+        const unsigned char first = text[i++];
+        if (first < 0x80)
+            continue;
+        const size_t following = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : 1;
+        if (first < 0xc2 || first > 0xf4 || i + following > text.size())
+            return false;
+        uint32_t code = first & (0x3f >> following);
+        for (const size_t end = i + following; i < end; ++i)
+        {
+            if ((text[i] & 0xc0) != 0x80)
+                return false;
+            code = code << 6 | (text[i] & 0x3f);
+        }
+        constexpr uint32_t least[] = {0, 0x80, 0x800, 0x10000};        // below, a shorter form exists
+        if (code < least[following] || code > 0x10ffff || (code >= 0xd800 && code < 0xe000))
+            return false;
+    }
+    return true;
+}
+}
+
+std::string RandomName(size_t bytes)
+{
+    std::vector<unsigned char> random(bytes);
+    randombytes_buf(random.data(), random.size());
+    return fmt::format("{:02x}", fmt::join(random, ""));
+}
+
+const std::string& Call::Bytes(std::string_view name, size_t most) const
+{
+    const auto field = fields.find(name);
+    if (field == fields.end() || field->second.size() > most)
+        throw Refusal::BadRequest(fmt::format("{} is missing or longer than {} bytes", name, most));
+    return field->second;
+}
+
+const std::string& Call::Text(std::string_view name, size_t most) const
+{
+    const std::string& text = Bytes(name, most);
+    if (!IsWellFormedUtf8(text))
+        throw Refusal::BadRequest(fmt::format("{} is no text", name));
+    return text;
+}
+
+int Call::Int(std::string_view name, int least, int most) const
+{
+    const std::string& text = Text(name);
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < least || number > most)
+        throw Refusal::BadRequest(fmt::format("{} is no number from {} to {}", name, least, most));
+    return number;
+}
+
+bool Call::Flag(std::string_view name) const
+{
+    const std::string& text = Text(name);
+    if (text != "True" && text != "False")
+        throw Refusal::BadRequest(fmt::format("{} is neither True nor False", name));
+    return text == "True";
+}
+
+std::string Call::StoreFile(std::string_view bytes)
+{
+    const int64_t used = sql.Row("SELECT SUM(LENGTH(bytes)) FROM files WHERE account = ?", account)->Long(0);
+    if (used + int64_t(bytes.size()) > mostFileBytesOfAccount)
+        throw Refusal::BadRequest("There is no room for another file");
+    std::string name = RandomName();
+    sql.Run("INSERT INTO files (name, account, bytes) VALUES (?, ?, ?)", name, account, SqlBlob{bytes});
+    return name;
+}
+
+void Call::RemoveFile(std::string_view address)
+{
+    sql.Run("DELETE FROM files WHERE name = ? AND account = ?", address, account);
+}

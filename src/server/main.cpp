@@ -1,0 +1,68 @@
+// gameserver: the game's server for several players. See docs/server.md.
+#include "data/Database.h"
+#include "data/tuning/Tuning.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "engine/web/Web.h"
+#include "server/GameServer.h"
+#include <charconv>
+#include <csignal>
+#include <fmt/format.h>
+
+namespace
+{
+const char* const usage = R"(gameserver [--port 8642] [--data DIR] [--address URL]
+    --port N         on this machine; 0: any that is free
+    --data DIR       for the database, and content/ to be handed out
+    --address URL    the https address of the proxy in front of it, for players on other machines
+)";
+
+bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& options)
+{
+    for (size_t i = 0; i + 1 < words.size(); i += 2)
+    {
+        const std::string_view name = words[i], value = words[i + 1];
+        if (name == "--data")
+            options.folder = value;
+        else if (name == "--address")
+            options.address = value.substr(0, value.find_last_not_of('/') + 1);
+        else if (name != "--port" || std::from_chars(value.begin(), value.end(), options.port).ptr != value.end())
+            return false;
+    }
+    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() &&
+           (options.address.empty() || IsAllowedAddress(options.address));
+}
+}
+
+int main(int argc, char** argv)
+{
+    ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::UtcTicks()}; },
+                          .port = 8642, .threads = 32};
+    if (!ReadArguments({argv + 1, argv + argc}, options))
+    {
+        std::fputs(usage, stderr);
+        return 2;
+    }
+    sigset_t endings;                                  // blocked before any thread starts, so that only this one hears of them
+    sigemptyset(&endings);
+    for (const int signal : {SIGINT, SIGTERM})
+        sigaddset(&endings, signal);
+    pthread_sigmask(SIG_BLOCK, &endings, nullptr);
+    try
+    {
+        if (!LoadTables() || !LoadTuning())
+            throw std::runtime_error("the game's tables are missing or damaged");
+        const GameServer server(options);
+        fmt::print("Listening on port {}. Play with: ./play --server {}\n", server.port(), server.address());
+        std::fflush(stdout);
+        int signal = 0;
+        sigwait(&endings, &signal);
+        return 0;
+    }
+    catch (const std::exception& error)
+    {
+        LogError(fmt::format("The server cannot start: {}", error.what()));
+        return 1;
+    }
+}
