@@ -15,6 +15,8 @@
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
 #include "garage/Garage.h"
+#include "guidance/GuidanceEvents.h"
+#include "guidance/story/GameEvent_GameStoryHint.h"
 #include "playtester/Widgets.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
@@ -100,6 +102,11 @@ Career::Career(Driver& game, int seed) : m_game(game)
 void Career::Play(int chapters)
 {
     m_report.chapters = chapters > 0 ? std::min(chapters, ChapterManager::Story().chaptersCount()) : ChapterManager::Story().chaptersCount();
+    const Subscription hints = GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([](const auto& event)
+    {
+        if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(event.currentEvent))
+            fmt::print("        hears {}\n", hint->hintMeta().name);
+    });
     std::map<int, int> tries;
     for (GoToChapter(); ChaptersDone() < m_report.chapters; GoToChapter())
     {
