@@ -9,6 +9,7 @@
 #include "campaign/Campaign.h"
 #include "campaign/model/XRace.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarStudio.h"
 #include "carmodel/looks/CarCustomization.h"
@@ -152,6 +153,8 @@ void MakeGame(bool guided)
     services.Add<GameNotifyManager>();                 // before all who queue something as they start
     services.Add<XRace>();
     services.Add<ChapterManager>();
+    services.Add<TimedSpecialRaces>();
+    services.Add<FreeRaceManager>();
     services.Add<DifficultyCompensatorProxy>();
     services.Add<PauseSilence>();
     services.Add<SoundFxPlayer>();

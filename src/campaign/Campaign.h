@@ -4,6 +4,7 @@
 #include "data/records/RewardRecords.h"
 #include "engine/Object.h"
 #include "track/road/TrackData.h"
+#include <climits>
 #include <functional>
 #include <map>
 #include <optional>
@@ -146,7 +147,7 @@ struct MapScreens
     static void OpenTimedEvent(Action afterCallback) {}                // at once when the player is there already
 
     static void ShowChapter(ContextOwner& screens, int chapterId);     // once the story is open
-    static bool ShowFreeRaces(ContextOwner& screens) { return false; } // in place of the world map
+    static bool ShowFreeRaces(ContextOwner& screens);                  // in place of the world map; false: it is not shown
     static void ContinueTimedEvent() {}                                // once it is open
 
     static bool IsChapterMapOnTop();                   // of the story or of a timed event
@@ -155,30 +156,48 @@ struct MapScreens
 
 struct ItemNavigation                                  // shows the races and containers in which an item is found
 {
-    static bool IsAvailable() { return false; }
-    static void ShowDrawing(ContextOwner& screens, int carId) {}
-    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId) {}
+    static void ShowDrawing(ContextOwner& screens, int carId);
+    static void ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate = {});
 };
 
-struct TimedSpecialRaces                               // the random, one-make and X races that are drawn for each chapter
-{
-    static bool IsRandomRaceChain(int raceChainId) { return false; }
-    static bool IsChapterCompleted(int raceChainId) { return false; }
-    static int FindStoryChapterId(int stageId) { return -1; }          // for which it was drawn
-    static const StageMetaVask* FindStageMeta(int stageId) { return nullptr; }
-    static void UpdateRandomStageRating(const StageMetaVask& stage, int carId, int boostersCount) {}
-};
+enum class FreeRaceRefusal { None, Open, OnlyInStore, NotEnoughSoft, NotEnoughHard };
 
-struct FreeRaceManager
+// The long runs from checkpoint to checkpoint (campaign/sidemodes/FreeRaceInfo.h). Each is known by the order of its stage.
+class FreeRaceManager : public Component
 {
-    static const FreeRaceInfo* GetFreeRaceInfo(int order) { return nullptr; }
-    static std::string GetStringId(int order) { return {}; }           // empty: there is no such race
-    static bool IsNewRecord(int order) { return false; }
-    static void ClearNewRecord(int order) {}
-    static void SaveResult(int order, int checkPointsCount) {}
-    static DropReward GetCheckPointReward(int order, int checkPointNumber) { return {}; }
-    static std::optional<DropReward> GetNextReward(int order) { return {}; }
-    static DropReward GetRewardSummary(int order, int checkPointsCount, bool isWin) { return {}; }     // of all that were reached
+public:
+    static const FreeRaceInfo* GetFreeRaceInfo(int order) { return Find(order); }      // both null when there is no such race
+    static const StageMetaVask* GetStageMeta(int order);
+    static std::vector<const FreeRaceInfo*> GetFreeRaceInfos();
+    static bool showGhost();
+    static void SetShowGhost(bool show);
+
+    static FreeRaceRefusal CheckBuy(const FreeRaceInfo& race);         // for coins or gold
+    static FreeRaceRefusal Buy(const FreeRaceInfo& race);
+    static bool Purchase(const FreeRaceInfo& race);                    // once it is paid; false: the player has it already
+    static bool Purchase(const std::string& storeItemId);              // also false when no race is that product
+
+    static void SaveResult(int order, int checkPointsCount);           // the best one stays
+    static void ClearNewRecord(int order);
+    static void OnFreeRaceEnd(const std::string& raceId, int buyAttempts, bool isWin);
+    static bool IsHaveCompletedChekpoints();                           // in any of them
+
+    // A checkpoint that was reached before pays less, and neither items nor experience: ask these before SaveResult.
+    static std::optional<DropReward> GetNextCheckPointDropRewardOrNull(int order);
+    static DropReward GetCheckpointDropReward(int order, int number);
+    static std::vector<DropReward> GiveRewardsFor(int order, int count);               // of the first so many
+    static std::vector<DropReward> GetFullRewards(int order) { return GiveRewardsFor(order, INT_MAX); }
+    static DropReward GetSummOfDropReward(const std::vector<DropReward>& rewards);     // without items, like the next
+    static DropReward GetDropRewardSummary(int order, int count, bool isWin);
+    static std::vector<std::shared_ptr<InventoryItem>> GetGachaRewards(int order, int count);
+
+private:
+    static FreeRaceInfo* Find(int order);
+    void Awake() override;
+    void Load();
+
+    std::vector<std::shared_ptr<FreeRaceInfo>> m_infos;
+    Subscription m_profileReplaced;
 };
 
 struct FreeRideManager

@@ -1,5 +1,6 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "engine/Log.h"
 #include "race/Race.h"
 

@@ -1,6 +1,8 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "flow/ContextOwner.h"
@@ -64,8 +66,11 @@ static void OpenChapterOfStage(int stageId, int campaignId, bool openStageForRac
     int chapterId = isStory ? CampaignsIds::GetChapterIdFromStageId(stageId) : TimedSpecialRaces::FindStoryChapterId(stageId);
     if (chapterId < 1)
         chapterId = ChapterManager::GetLastUnlockedChapterId(CampaignsIds::STORY);
-    const StageMetaVask* stage = isStory ? StageUtils::GetStageMeta(stageId) : TimedSpecialRaces::FindStageMeta(stageId);
-    const auto race = stage && openStageForRace ? CampaignsManager::CreateRaceMetaWrapper(campaignId, *stage) : nullptr;
+    std::shared_ptr<StageMetaWrapper> race;
+    if (const StageMetaVask* stage = StageUtils::GetStageMeta(stageId); stage && isStory && openStageForRace)
+        race = CampaignsManager::CreateRaceMetaWrapper(campaignId, *stage);
+    else if (const auto drawn = TimedSpecialRaces::FindStageMeta(stageId); drawn && openStageForRace)
+        race = std::make_shared<StageMetaWrapper>(drawn);
     MapScreens::OpenStory([=]
     {
         MapScreens::ShowChapter(*ContextOwner::current(), chapterId);      // the caller's screens may have gone with their state
@@ -78,11 +83,9 @@ static void OpenChapterOfStage(int stageId, int campaignId, bool openStageForRac
 static void OpenFreeRaceOfStage(ContextOwner& screens, int stageId, bool openStageForRace)
 {
     const StageMetaVask* stage = StageUtils::GetStageMeta(stageId);
-    if (!MapScreens::ShowFreeRaces(screens) || !stage || !openStageForRace)
-        return;
-    const auto race = std::make_shared<StageMetaWrapper>(*stage, RaceType::FreeRace);
-    race->freeRaceInfo = FreeRaceManager::GetFreeRaceInfo(stage->order);
-    CampaignsManager::SelectRace(race);
+    const FreeRaceInfo* race = stage ? FreeRaceManager::GetFreeRaceInfo(stage->order) : nullptr;
+    if (MapScreens::ShowFreeRaces(screens) && race && !race->IsLocked() && openStageForRace)
+        CampaignsManager::SelectRace(race->CreateRaceMetaWrapper());
 }
 
 void CampaignsManager::OpenCampaignRaceChain(ContextOwner& screens, int stageId, int campaignId, bool openStageForRace,

@@ -2,6 +2,7 @@
 #include "campaign/CampaignEvents.h"
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageUtils.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
@@ -63,6 +64,16 @@ StageMetaWrapper::StageMetaWrapper(const StageMetaVask& stage, RaceType type, in
     m_copy->carClassAcceptance = CarClassAcceptance::HardcodedCar;
     if (carId != -1)
         m_copy->hardcodedCarId = carId;
+}
+
+StageMetaWrapper::StageMetaWrapper(std::shared_ptr<StageMetaVask> drawn)
+    : orderInView(drawn->order), m_copy(std::move(drawn)), m_meta(m_copy.get()),
+      m_type(RaceTypeOfCampaign(CampaignsIds::ChapterIdToCampaignIdFast(m_meta->raceChainId)))
+{
+    if (!HasFixedCar(m_type))
+        return;
+    m_copy->carClassAcceptance = CarClassAcceptance::HardcodedCar;
+    m_copy->hardcodedCarId = CampaignsIds::GetRelativeChainId(m_meta->raceChainId);
 }
 
 int StageMetaWrapper::campaignId() const
@@ -152,5 +163,5 @@ void StageMetaWrapper::SendSelectEvent()
 void StageMetaWrapper::OnStartRace(int carId) const
 {
     if (m_type == RaceType::RandomRace)
-        TimedSpecialRaces::UpdateRandomStageRating(*m_meta, carId, int(Economy::selectedBoosters().size()));
+        TimedSpecialRaces::UpdateRandomStageRating(*m_copy, carId, int(Economy::selectedBoosters().size()));
 }

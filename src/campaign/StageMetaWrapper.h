@@ -43,6 +43,7 @@ public:
     // A plain race points to its stage, which must outlive it; the others keep a copy, since a draw may change meanwhile.
     // A one-make race, an X race or one of a timed event is driven with `carId`; -1: with the stage's own.
     explicit StageMetaWrapper(const StageMetaVask& stage, RaceType type = RaceType::Race, int carId = -1);
+    explicit StageMetaWrapper(std::shared_ptr<StageMetaVask> drawn);   // a special race, which shares its stage with the draw
 
     // For whoever offers it to fill in
     int orderInView;                                   // the number on its card; at first the stage's order

@@ -2,6 +2,7 @@
 #include "campaign/ProgressSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/model/CampaignModel.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
@@ -115,7 +116,7 @@ std::string StageUtils::GetStageCaptionForNavigation(int raceChainId, int order)
     if (car && RaceTypeTraits::IsRaceCarHardcoded(type))
         what = car->name;
     else if (type == RaceType::FreeRace && FreeRaceManager::GetFreeRaceInfo(order))
-        what = LocDB::Get("#ui_free_race_name_" + FreeRaceManager::GetStringId(order));
+        what = FreeRaceManager::GetFreeRaceInfo(order)->GetName();
     return fmt::format("{} - {}", where, what);
 }
 

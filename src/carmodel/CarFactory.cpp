@@ -7,7 +7,7 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizeCar.h"
-#include "carmodel/GhostData.h"
+#include "carmodel/GhostAppearance.h"
 #include "core/Layers.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -277,14 +277,20 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
     return car;
 }
 
-BaseCar* CarFactory::CreateGhostCar(const GhostData& ghost)
+BaseCar* CarFactory::CreateGhostCar(int carId, const CurrentVisualSetup* setup)
 {
-    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(ghost.carId);
+    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!record)
-        LogError(fmt::format("CarFactory: Can not create ghost car with id: {}", ghost.carId));
-    BaseCar* car = record ? BuildChassis(record->prefabName, LayerCars) : nullptr;
-    if (car)
-        CreateCustomization(*car, ghost.carId, ghost.carVisualSetup.get());
+        LogError(fmt::format("CarFactory: Can not create ghost car with id: {}", carId));
+    BaseCar* car = record ? BuildChassis(record->prefabName, LayerGhosts) : nullptr;   // the sun gives that layer no shadow
+    if (!car)
+        return nullptr;
+    CreateCustomization(*car, carId, setup);
+    car->object().Add<RacerCar>();
+    car->object().Add<GhostTransparency>();
+    AddCarSounds(car->object(), CarSoundRole::Rival);
+    WakeUp(*car, car->Get<CarUpgradeInfo>()->minUpgrade);
+    CarUtils::SetSimplePhysicsMode(*car);
     return car;
 }
 

@@ -8,7 +8,6 @@ class BaseCar;
 class CurrentVisualSetup;
 class PlayerCar;
 class RivalCar;
-struct GhostData;
 struct PlayerCarAdvancedSpawnParams;
 
 struct CarFactory
@@ -17,7 +16,7 @@ struct CarFactory
     static PlayerCar* CreatePlayerCar(int carId, const PlayerCarAdvancedSpawnParams* params = nullptr, bool policeLook = false);
     static RivalCar* CreateRivalCar(int carId, const Color& color);
     static BaseCar* CreateTrafficCarFromPrefab(const std::string& prefab);      // its path, as the traffic data has it
-    static BaseCar* CreateGhostCar(const GhostData& ghost);                     // asleep, and without a role or a colour
+    static BaseCar* CreateGhostCar(int carId, const CurrentVisualSetup* setup); // without a colour; it touches only gates
 
     // The car comes in a later frame, with its engine off, or never if it is unknown. A new request ends the one before.
     static void CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook = false);

@@ -8,5 +8,6 @@ void SetCollisionLayers()
         for (const int untouchable : {LayerShadowCasters, LayerSkidMarks, LayerSmokeObstacles})
             SetLayersCollide(untouchable, other, false);
         SetLayersCollide(LayerTrickSensors, other, other == LayerCars || other == LayerTraffic);
+        SetLayersCollide(LayerGhosts, other, other == LayerGates);
     }
 }

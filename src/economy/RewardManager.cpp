@@ -78,17 +78,17 @@ DropReward RewardManager::GetTimedEventReward(int campaignId)
 
 DropReward RewardManager::GetFreeRaceCheckPointReward(int order, int checkPointNumber)
 {
-    return FreeRaceManager::GetCheckPointReward(order, checkPointNumber);
+    return FreeRaceManager::GetCheckpointDropReward(order, checkPointNumber);
 }
 
 std::optional<DropReward> RewardManager::GetFreeRaceNextRewardOrNull(int order)
 {
-    return FreeRaceManager::GetNextReward(order);
+    return FreeRaceManager::GetNextCheckPointDropRewardOrNull(order);
 }
 
 DropReward RewardManager::GetFreeRaceRewardByResult(bool isWin, bool, int order, int checkPointsCount)
 {
-    return FreeRaceManager::GetRewardSummary(order, checkPointsCount, isWin);
+    return FreeRaceManager::GetDropRewardSummary(order, checkPointsCount, isWin);
 }
 
 void RewardManager::AddReward(const DropReward& reward)

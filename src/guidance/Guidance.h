@@ -83,6 +83,7 @@ public:
     static void AddStoryHintByTag(std::string_view tagName);
     static void StartNowStoryHintByTag(std::string_view tagName);              // in place of all hints that wait
     static std::shared_ptr<GameNotifyEvent> RestoreHintEvent(const GameEventSaveData& block);
+    static const GameStoryHintMeta* GetHintOf(const GameNotifyEvent& shown);   // its row; null for any other notification
 
     static void ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars);
     static void ProcessCampaignRaceFinished(const StageMetaVask& stage, bool isWin);

@@ -20,6 +20,11 @@ struct MultiplayerManager
     static std::vector<const MpRacerInfo*> GetRacePlayersSortedByRating() { return {}; }       // of the coming race
 };
 
+struct MultiplayerUtils
+{
+    static std::string GetLeagueName(int subLeagueIndex) { return {}; }
+};
+
 class MpPlayersPanel : public Component                // who takes part
 {
 public:

@@ -1,4 +1,5 @@
 #include "race/Checkpoints.h"
+#include "core/Layers.h"
 #include "data/records/StageRecords.h"
 #include "driving/RacerCar.h"
 #include "engine/Resources.h"
@@ -43,6 +44,7 @@ void Checkpoint::Setup(float leftBorder, float rightBorder, bool isFinish)
 {
     constexpr float height = 8, length = 3;                    // metres; a fast car is never past it within one step
     constexpr float wider = 1.5f;                              // than the lanes: who comes by on the verge has passed, too
+    object().SetLayer(LayerGates);
     BoxCollider& gate = object().Add<BoxCollider>();
     gate.isTrigger = true;
     gate.size = {(rightBorder - leftBorder) * wider, height, length};

@@ -74,9 +74,9 @@ void Pay(const RaceSummary& summary)
 }
 
 // Those of checkpoints go to anyone who has reached them, those of the stage only to a winner.
-void GrantItems(RaceSummary& summary, const DropReward& reward, const DropReward& checkpoints = {})
+void GrantItems(RaceSummary& summary, const DropReward& reward, InventoryItems ofCheckpoints = {})
 {
-    summary.inventoryItems = checkpoints.GetInventoryItems(false);
+    summary.inventoryItems = std::move(ofCheckpoints);
     if (summary.isCompletionSuccessful)
         InventoryUtils::GenerateItems(summary.inventoryItems, reward.dropItems, false);
     GeneratedLoot::CombineSameItems(summary.inventoryItems);
@@ -122,16 +122,18 @@ void RaceScoresDependentProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceSc
     RaceSummary& summary = *scores.raceSummary;
     const DropReward reward = GetStageReward(summary, stageId);
     std::optional<DropReward> checkpoints;
+    InventoryItems itemsOfCheckpoints;
     if (RaceContextData::IsFreeRace())
     {
         const int order = RaceContextData::lastStage->order, reached = summary.checkpointsReachedCount;
         checkpoints = RewardManager::GetFreeRaceRewardByResult(summary.isCompletionSuccessful, IsFirstWin(summary, stageId), order, reached);
+        itemsOfCheckpoints = FreeRaceManager::GetGachaRewards(order, reached);
         FreeRaceManager::SaveResult(order, reached);
     }
     CountReward(summary, scores.stat, reward, checkpoints ? &*checkpoints : nullptr);
     Pay(summary);
     TellCampaign(summary, stageId);
-    GrantItems(summary, reward, checkpoints.value_or(DropReward()));
+    GrantItems(summary, reward, std::move(itemsOfCheckpoints));
 }
 
 void RaceScoresDependentProvider::CountReward(RaceSummary& summary, const RaceScores::Stat& stat, DropReward reward,

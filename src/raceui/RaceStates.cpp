@@ -25,6 +25,7 @@
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceUI.h"
+#include "raceui/freerace/UIFreeRaceContext.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/CameraSwitch.h"
 #include "render/RealtimeReflections.h"
@@ -263,6 +264,8 @@ void RacePlayState::OnEnter()
         control->SetPlayerCar(RaceGameCtx::SafeGetPlayerCar());
     ContextOwner& screens = *ContextOwner::current();
     UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
+    if (RaceContextData::IsStageType(StageType::Free))
+        screens.Push<UIFreeRaceContext>();
     screens.MakeCurrentSetupUnescapable();
     RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);

@@ -1,5 +1,6 @@
 #include "raceui/RaceTexts.h"
 #include "campaign/StageUtils.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
@@ -8,6 +9,8 @@
 std::string RaceName()
 {
     const std::string key = fmt::format("#stage_name_{}", RaceContextData::lastStageId());
+    if (const FreeRaceInfo* race = RaceContextData::freeRaceInfo())
+        return race->GetName();
     return LocDB::HasKey(key) ? LocDB::Get(key) : StageUtils::GetStageCaption(RaceContextData::lastStageType());
 }
 

@@ -18,6 +18,8 @@ struct TimedEventManager
 {
     static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
     static std::optional<int> carId() { return {}; }
+    static std::optional<int> GetCarIdOf(const TimedEventMetaVask& event) { return {}; }
+    static bool IsEventActive(const TimedEventMetaVask& event) { return false; }
     static IGameMoney* money() { return nullptr; }
     static DropReward GetStageReward(int stageId) { return {}; }
     static void RaceFinishAndSaveResult(const RaceSummary& summary) {}

@@ -1,4 +1,5 @@
 #include "vehicle/RayTracing.h"
+#include "core/Layers.h"
 #include "engine/render/Mesh.h"
 #include "vehicle/Car.h"
 #include "vehicle/CurvedGround.h"
@@ -50,7 +51,7 @@ void RayTraceBatcher::Add(const Car& car, IRayTracer& tracer)
             continue;
         ray.origin = FromRezo(origin);
         ray.direction = FromRezo(direction);
-        ray.layers = car.rayTracerMask();
+        ray.layers = car.rayTracerMask() & ~MaskOf(LayerGhosts);
         m_wheels[m_length] = wheel;
         if (++m_length == Capacity)
             Complete(tracer);

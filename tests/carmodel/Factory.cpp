@@ -6,7 +6,7 @@
 #include "carmodel/CarMarks.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizeCar.h"
-#include "carmodel/GhostData.h"
+#include "carmodel/GhostAppearance.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/nitro/TrickDetector.h"
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(Workshop, "a player's car wears its own paint or that of the p
 
     const size_t objects = ActiveScene().roots().size();
     CHECK_FALSE(CarFactory::CreatePlayerCar(9999));
-    CHECK_FALSE(CarFactory::CreateGhostCar({.carId = 9999}));
+    CHECK_FALSE(CarFactory::CreateGhostCar(9999, nullptr));
     CHECK(ActiveScene().roots().size() == objects);
 }
 
@@ -124,15 +124,29 @@ TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives,
     }
 }
 
-TEST_CASE_FIXTURE(Workshop, "a ghost has the body of its car and no role")
+TEST_CASE_FIXTURE(Workshop, "a ghost is a racer with the body of its car, which one can see through")
 {
-    BaseCar* ghost = CarFactory::CreateGhostCar({.carId = 37});
+    BaseCar* ghost = CarFactory::CreateGhostCar(37, nullptr);
     REQUIRE(ghost);
-    CHECK_FALSE(ghost->Get<RacerCar>());
+    CHECK(ghost->Get<RacerCar>());
     CHECK(BodyOf(*ghost).mesh == BodyOf(*CarFactory::CreatePlayerCar(37)).mesh);
-    ghost->object().SetActive(true);
-    ghost->SetGhostMode(true);
     CHECK(ghost->width() > 1.5f);
+
+    const GhostTransparency& fade = *ghost->Get<GhostTransparency>();
+    for (const auto& [metres, opacity] : {std::pair(25.0f, 1.0f), {20.0f, 1.0f}, {11.0f, 0.366f}, {2.0f, 0.1f}, {0.0f, 0.1f}})
+        CHECK(fade.OpacityAt(metres * metres) == doctest::Approx(opacity).epsilon(0.002));
+
+    TransparencyController& look = *ghost->Get<TransparencyController>();
+    const MeshRenderer &body = BodyOf(*ghost), &shadow = *ghost->object().FindInChildren("ShadowPlane")->Get<MeshRenderer>();
+    look.SetTransparency(1);
+    const auto solid = body.materials;
+    look.SetTransparency(0.2f);
+    look.SetTransparency(0.205f);                      // too small a step
+    CHECK(body.materials[0]->GetFloat("_Transparency") == 0.2f);
+    CHECK(shadow.materials[0]->GetFloat("_Transparency") == 0.3f);
+    CHECK_FALSE(solid[0]->Find("_Transparency"));      // other cars of its kind share that one
+    look.SetTransparency(1);
+    CHECK(body.materials == solid);
 }
 
 TEST_CASE_FIXTURE(Workshop, "traffic weighs half, two tonnes at most; the police keep their weight")

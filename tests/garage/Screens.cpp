@@ -137,7 +137,8 @@ TEST_CASE_FIXTURE(CarBuyer, "the last drawing builds the car, and only its keys 
     CHECK(Says("drawings", "17/18"));
     Use("drawings");
     CHECK_FALSE(CarServiceManager::IsCarOwned(vanta));
-    Use("ok");
+    CHECK(IsOpen("UINavigatorContext"));
+    Use("cross");
 
     Give("car_drawing_4", 1);
     Use("drawings");

@@ -60,6 +60,12 @@ SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220),
                (4051, 0, 0), (4052, 0, 0)]
 
+# The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
+MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Race", "hills"), ("SoloRace", "canyon")],
+                      "Canada": [("Race", "hills"), ("Duel", "plain"), ("Points", "canyon"), ("Elimination", "hills")],
+                      "Paris": [("Knockout", "plain"), ("Drift", "canyon"), ("Elimination", "hills"), ("CleanRide", "plain")]}
+RANDOM_CHAINS = (3000, 3010, 3020)
+
 # Long runs from checkpoint to checkpoint, and roads without an end.
 FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "canyon", 12000)]
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
@@ -158,6 +164,13 @@ def main():
             rating = between((low, high), i, count)
             stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
             drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [("car_drawing_4" if rating >= 70 else "booster_#", 1)]))
+
+    for chain in RANDOM_CHAINS:                         # their rating and their reward come with the draw
+        more = [(level, place, *row) for level, place in enumerate(PLACES) for row in MORE_RANDOM_STAGES[place]]
+        for order, (level, place, kind, road) in enumerate(more, len(SIDE_STAGES) + 1):
+            metres = (4500 if kind == "Elimination" else 2400) + 400 * level
+            stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, 2 + level, 3 + level // 2))
+            drops.append(drop(chain, order, 2500 + 1000 * level, 0, 75))
 
     for i, (place, road, metres) in enumerate(FREE_RACES):
         stages.append(stage(9000, place, i + 1, "Free", road, metres, 0, 3, 0))

@@ -70,7 +70,7 @@ public:
     static bool IsRandomRaceChain(int chainId) { return CampaignsIds::IsRandomCampaign(CampaignsIds::ChapterIdToCampaignId(chainId)); }
 
     bool IsChapterUnlocked(int chapterId) const override { return IsRandomRaceChain(chapterId); }
-    bool IsChapterCompleted(int chapterId) const override { return TimedSpecialRaces::IsChapterCompleted(chapterId); }
+    bool IsChapterCompleted(int) const override { return false; }
     int GetNewStagesCount() const override { return 1; }
 };
 

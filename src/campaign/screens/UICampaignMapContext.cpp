@@ -133,6 +133,14 @@ SCREEN_SAMPLE(UICampaignMapContext, SecondChapter)
     WorldMapRootState::OpenStory();
 }
 
+SCREEN_SAMPLE_TASK(UICampaignMapContext, SpecialRaces)
+{
+    WinSampleStages(21);
+    WorldMapRootState::OpenStory();
+    co_await Seconds(0.1);
+    Focus::Set(sample.Screens().Get<UICampaignMapContext>()->object().FindInChildren("Chapter:5002")->FindInChildren("special"));
+}
+
 SCREEN_SAMPLE(UICampaignMapContext, Locked)
 {
     CampaignsManager::OpenCampaignRaceChain(sample.Screens(), 500201, CampaignsIds::STORY, false);

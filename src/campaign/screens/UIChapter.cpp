@@ -127,11 +127,17 @@ void UIChapter::ShowStage(const UIRacePoint& racePoint)
 {
     const StageMetaWrapper race(racePoint.stage());
     const char* lock = racePoint.state() == UIRacePoint::State::Locked ? "<sprite name=\"lock\"> " : "";
-    m_stageKind->SetText(lock + FormatText(LocDB::Get("#map_stage_kind"), race.orderInView, StageUtils::GetStageCaption(race.stageType())));
+    ShowRace(race, lock + FormatText(LocDB::Get("#map_stage_kind"), race.orderInView, StageUtils::GetStageCaption(race.stageType())), {});
+    m_story->Link(race);
+}
+
+void UIChapter::ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note)
+{
+    m_stageKind->SetText(kind);
     m_stageName->SetText(LocDB::Get(race.GetMeta().name));
     m_stageEmblem->Set(race.stageType());
-    m_story->Link(race);
-    const int carId = CarSelection::GetRaceSelectedCarId();
+    m_note->SetText(note);
+    const int carId = race.hardcodedCarId() != -1 ? race.hardcodedCarId() : CarSelection::GetRaceSelectedCarId();
     if (carId == -1)
         m_rating->SetView(RatingComparasionViewType::None);
     else

@@ -27,8 +27,12 @@ public:
     void OnClicked(const UIRacePoint& racePoint);
     void ShowStage(const UIRacePoint& racePoint);      // in words, below the line
 
+protected:
+    virtual void InitChapterContent();
+    const std::vector<Vector2>& line() const { return m_lineGenerator->Get<Line>()->points(); }
+    void ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note);
+
 private:
-    void InitChapterContent();
     void InitPoints();
     UIRacePoint* SuggestedPoint() const;               // the way forward; null without stages
     void ShowHeading();
@@ -46,7 +50,7 @@ private:
     Ref<Text> m_bossName{this, "bossName"}, m_racesWon{this, "racesWon"};
     Ref<ProgressBar> m_progress{this, "chapterProgress"};
 
-    Ref<Text> m_stageKind{this, "stageKind"}, m_stageName{this, "stageName"};
+    Ref<Text> m_stageKind{this, "stageKind"}, m_stageName{this, "stageName"}, m_note{this, "storyText"};
     Ref<StageTypeImage> m_stageEmblem{this, "stageEmblem"};
     Ref<GameStoryPreviewPanel> m_story{this, "stageBrief"};
     Ref<CarAndStageRatingComparisionView> m_rating{this, "stageRating"};

@@ -124,7 +124,7 @@ void CampaignStageCounter::UpdateCounter(int campaignId)
 
 void UIMapContext::OnActivate()
 {
-    m_freeRaces->SetActive(FreeRaceManager::GetFreeRaceInfo(1) != nullptr);
+    m_freeRaces->SetActive(!FreeRaceManager::GetFreeRaceInfos().empty());
     m_freeRide->SetActive(WorldMapRootState::HasSubState(WorldMapRootState::WorldMapSubState::FreeRide));
     UpdateMapContents();
     m_chapterCompleted = GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&) { UpdateMapContents(); });

@@ -89,11 +89,26 @@ std::optional<std::string> ReadShaderFile(const std::string& name)
     return path ? ReadFile(*path, 1 << 20) : std::nullopt;
 }
 
+// Every shader has a second form, "<name>/Transp", that multiplies what it covers by _Transparency.
+ShaderSource TransparentFormOf(ShaderSource source)
+{
+    const char* faded = source.state.blend == Blend::Premultiplied ? "pixel" : "pixel.a";
+    source.text = "#ifndef VERTEX\n#define main DrawSolid\n#endif\n#line 1\n" + source.text +
+                  "\n#ifndef VERTEX\n#undef main\nuniform float _Transparency;\n"
+                  "void main() { DrawSolid(); " + faded + " *= _Transparency; }\n#endif\n";
+    source.defaults.SetFloat("_Transparency", 1);
+    if (source.state.blend == Blend::Off)
+        source.state.blend = Blend::Alpha;
+    return source;
+}
+
 const ShaderSource& SourceOf(const std::string& name)
 {
     const auto known = shaders.sources.find(name);
     if (known != shaders.sources.end())
         return known->second;
+    if (constexpr std::string_view ending = "/Transp"; name.ends_with(ending))
+        return shaders.sources.emplace(name, TransparentFormOf(SourceOf(name.substr(0, name.size() - ending.size())))).first->second;
     ShaderSource source;
     if (std::optional<std::string> text = ReadShaderFile(name))
         source.text = std::move(*text);

@@ -71,6 +71,12 @@ void GameStoryManager::StartNowStoryHintByTag(std::string_view tagName)
     AddStoryHintByTag(tagName);
 }
 
+const GameStoryHintMeta* GameStoryManager::GetHintOf(const GameNotifyEvent& shown)
+{
+    const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(&shown);
+    return hint ? FindStoryHint(&GameStoryHintMeta::name, hint->hintMeta().name) : nullptr;
+}
+
 std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEventSaveData& block)
 {
     const GameStoryHintMeta* hint = FindStoryHint(&GameStoryHintMeta::name, block.stringData1.value_or(""));

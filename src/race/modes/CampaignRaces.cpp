@@ -10,6 +10,7 @@
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
+#include "race/modes/FreeRace.h"
 #include "race/modes/PursuitRaces.h"
 
 namespace
@@ -260,6 +261,7 @@ RaceMaker MakerOf(StageType type)
     case StageType::Points:      return Create<ThroughPointsRace>;
     case StageType::Police:      return Create<PoliceRace>;
     case StageType::Elimination: return Create<EliminationRace>;
+    case StageType::Free:        return Create<FreeRace>;
     default:                     return nullptr;
     }
 }

@@ -13,6 +13,8 @@ bool EliminationRace::OnInit()
     m_settings = PoliceModeSettings::Load();
     if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::IncreasedDamageToRivals))
         m_damageScale = booster->value;
+    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::SlowDownRivals))
+        m_slowDownScale = booster->value;
     if (!BaseRace::OnInit())
         return false;
     if (manager().cars.rivals.empty())

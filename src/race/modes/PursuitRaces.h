@@ -25,6 +25,7 @@ private:
     void EndRaceForPlayer();
 
     float m_damageScale = 1;
+    float m_slowDownScale = 0.7f;                      // of a booster that no race offers yet; nothing is slowed by it
     size_t m_rivalsCounter = 0;
     std::vector<Subscription> m_resets;
 };

@@ -1,6 +1,7 @@
 // The screens before a race, as `tools/playtest screens` shows them.
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "economy/fuel/FuelService.h"
 #include "garage/Garage.h"
@@ -38,6 +39,13 @@ SCREEN_SAMPLE(UIRacePreviewPanelContext, EmptyTank)
 SCREEN_SAMPLE(UIRacePreviewPanelContext, Boosters)
 {
     ShowSamplePreview(sample, 300001, RaceType::RandomRace);
+}
+
+SCREEN_SAMPLE(UIRacePreviewPanelContext, FreeRace)
+{
+    MakeSamplePlayer();
+    FreeRaceManager::SaveResult(1, 2);
+    FreeRaceManager::GetFreeRaceInfo(1)->CreateRaceMetaWrapper()->Select();
 }
 
 SCREEN_SAMPLE(UIRacePreviewPanelContext, FixedCar)

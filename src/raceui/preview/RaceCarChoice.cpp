@@ -1,5 +1,6 @@
 #include "raceui/preview/RaceCarChoice.h"
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"

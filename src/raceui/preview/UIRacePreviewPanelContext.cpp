@@ -1,5 +1,7 @@
 #include "raceui/preview/UIRacePreviewPanelContext.h"
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/sidemodes/FreeRaceScreens.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
@@ -99,6 +101,8 @@ void UIRacePreviewPanelContext::UpdateHeading()
 
     const RaceChainMetaVask* chain = BaseModel::GetById<RaceChainMetaVask>(chainId);
     m_backdrop->sprite = BackdropOf(chain);
+    if (m_race->freeRaceInfo)
+        m_backdrop->sprite = FreeRaceUIUtils::GetIcon(FreeRaceCoverIconType::First, m_race->freeRaceInfo->stringId());
     m_backdrop->SetEnabled(m_backdrop->sprite != nullptr);
     m_racePreviewPanel->Link(chain && chain->bossId != m_race->GetMeta().bossId ? chain : nullptr);    // nobody is shown twice
 }
@@ -116,8 +120,11 @@ void UIRacePreviewPanelContext::UpdateStageInfo()
 
     m_storyPanel->object().SetActive(isStory);
     m_boostersFrame->object().SetActive(!isStory && !isFree);
+    m_checkPointsPanel->object().SetActive(CampaignsIds::IsFreeRace(m_campaignId));
     if (isStory)
         m_storyPanel->Link(*m_race);
+    else if (CampaignsIds::IsFreeRace(m_campaignId))
+        m_checkPointsPanel->Link(m_race->orderInView);
     else if (!isFree)
         m_boostersFrame->LinkBoostersInfo(*owner, stage);
 }
@@ -159,6 +166,10 @@ void UIRacePreviewPanelContext::UpdateCarInfo()
     m_raceButtonParent->interactable = hasCar;
     m_raceButtonParent->alpha = hasCar ? 1 : 0.5f;
     UpdateRatingInfo();
+
+    constexpr float wholeHeight = 268, nameHeight = 144;               // units
+    RectTransform& panel = RectOf(*m_carFacts->parent());
+    panel.SetSize({panel.size().x, hasCar && !m_ratingComparision->object().activeSelf() ? nameHeight : wholeHeight});
 }
 
 void UIRacePreviewPanelContext::UpdateRatingInfo()

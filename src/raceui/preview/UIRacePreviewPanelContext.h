@@ -6,6 +6,7 @@
 #include "flow/ContextOwner.h"
 #include "flow/kit/Frames.h"
 #include "garage/screens/CarWidgets.h"
+#include "raceui/freerace/UICheckPointsPanel.h"
 #include "raceui/preview/RaceCarChoice.h"
 #include "raceui/preview/RacePreviewPanel.h"
 #include "raceui/preview/StageFuelButton.h"
@@ -48,6 +49,7 @@ private:
     Ref<StageDetails> m_stageKind{this, "stageKind"}, m_stageDetails{this, "stageDetails"};
     Ref<RacePreviewPanel> m_racePreviewPanel{this, "chapterBoss"}, m_stageBoss{this, "stageBoss"};
     Ref<GameStoryPreviewPanel> m_storyPanel{this, "storyLine"};
+    Ref<UICheckPointsPanel> m_checkPointsPanel{this, "checkPointsPanel"};
     Ref<RaceTargetPreviewPanel> m_raceTargetPreviewPanel{this, "target"};
     Ref<DropRewardPanel> m_rewardPanel{this, "reward"};
     Ref<Text> m_rewardTitleText{this, "rewardTitle"};

@@ -1,5 +1,5 @@
 // Results for `tools/playtest screens`: a real race is cut short, and given the outcome that is to be seen.
-#include "campaign/Campaign.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "economy/items/InventoryUtils.h"
@@ -27,6 +27,8 @@ static Task ShowSampleResult(ScreenSample& sample, RaceSummary summary, int camp
     Service<PlayerManager>().AddExperience(summary.experienceReward);
     *RaceSummary::current = summary;
     RaceContextData::lastCampaignId = campaignId;
+    if (CampaignsIds::IsFreeRace(campaignId))
+        RaceContextData::RememberRace(FreeRaceManager::GetFreeRaceInfo(1)->CreateRaceMetaWrapper(), campaignId);
     co_await Until([] { return States::IsCurrent<RaceResultState>(); });
     const UIRaceResultsDetailed* screen = sample.Screens().Get<UIRaceResultsDetailed>();
     if (waitsForEnd)
@@ -53,6 +55,7 @@ SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Lost)
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRace)
 {
     RaceSummary summary = SampleWin();
+    FreeRaceManager::SaveResult(1, 7);
     summary.checkpointsReachedCount = 7;
     summary.checkpointsReachedValue = 1400;
     summary.totalCoinsReward += 1400;

@@ -2,6 +2,7 @@
 #include "audio/Audio.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
@@ -133,7 +134,11 @@ void UIRaceResultsDetailed::Prepare()
     m_curPanel = isFreeRace ? m_freeRacePanel : isWin ? m_winPanel : m_failPanel;
     m_effectTimeScale = isFreeRace || isWin ? 1 : ResultTiming::failSpeedup;
     m_curPanel->Prepare(ResultCaption(), ResultRemark(*m_summary), ResultCup(*m_summary));
-    m_newRecordBadge->SetActive(isFreeRace && FreeRaceManager::IsNewRecord(RaceContextData::lastStage->order));
+    const FreeRaceInfo* freeRace = isFreeRace ? FreeRaceManager::GetFreeRaceInfo(RaceContextData::lastStage->order) : nullptr;
+    m_newRecordBadge->SetActive(freeRace && freeRace->isNewRecord);
+    m_freeRaceCardPanel->object().SetActive(freeRace != nullptr);
+    if (freeRace)
+        m_freeRaceCardPanel->Set(*freeRace);
 
     // All takes its room now, unseen, so that the panel keeps its size while it fills.
     m_bonusGroup->alpha = m_gachaGroup->alpha = m_expGroup->alpha = 0;

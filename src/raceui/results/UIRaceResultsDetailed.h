@@ -1,5 +1,6 @@
 #pragma once
 // After a race: the finish picture, then coins, loot and experience one by one, then the ways on. All of it is paid already.
+#include "campaign/screens/sidemodes/FreeRaceScreens.h"
 #include "flow/BaseContext.h"
 #include "raceui/results/FinishAnimations.h"
 #include "raceui/results/ResultWidgets.h"
@@ -42,6 +43,7 @@ private:
     Ref<FinishFailAnimation> m_finishFailAnimation{this, "failPicture"};
     Ref<ResultPanel> m_winPanel{this, "winPanel"}, m_failPanel{this, "failPanel"}, m_freeRacePanel{this, "freeRacePanel"};
     Ref<SceneObject> m_skipControls{this, "hurry"}, m_newRecordBadge{this, "newRecord"};
+    Ref<FreeRaceCardPanel> m_freeRaceCardPanel{this, "freeRaceCard"};
     Ref<CanvasGroup> m_bonusGroup{this, "score"}, m_gachaGroup{this, "loot"}, m_expGroup{this, "experience"};
     Ref<SceneObject> m_bonusPanel{this, "lines"}, m_noCoins{this, "noCoins"}, m_gold{this, "gold"};
     Ref<Text> m_vipPercent{this, "vip"}, m_totalMoneyValue{this, "totalCoins"}, m_totalGoldValue{this, "totalGold"};

@@ -58,10 +58,7 @@ void CarDeals::GetCar(ContextOwner& owner, int carId)
 void CarDeals::ShowNavigationToDrawings(ContextOwner& owner, int carId)
 {
     const auto navigate = [&owner, carId] { ItemNavigation::ShowDrawing(owner, carId); };
-    if (!ItemNavigation::IsAvailable())
-        UIModalWindowContext::ShowFormat("#ui_car_drawing_not_collected_caption", "#garage_drawings_advice", "#ui_ok", {},
-                                         std::to_string(CarDrawingsAndPartsUtils::RemainedDrawingsCount(carId)), {}, {}, &owner);
-    else if (CarDrawingsAndPartsUtils::GetDrawingItem(carId))
+    if (CarDrawingsAndPartsUtils::GetDrawingItem(carId))
         navigate();
     else
         UIModalWindowContext::Show("#ui_car_drawing_not_collected_caption", "#ui_car_drawing_not_collected_description", "#ui_yes",

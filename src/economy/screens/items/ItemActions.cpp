@@ -22,7 +22,7 @@ void ItemScreens::Activate(ContextOwner& screens, const InventoryItem& item)
     case InventoryItemType::Container: OpenContainer(screens, item.stringId); break;
     case InventoryItemType::CarDrawing: CarDeals::TryGetCar(&screens, InventoryUtils::GetCarId(item.stringId), true); break;
     case InventoryItemType::CarPart:
-        if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item); part && ItemNavigation::IsAvailable())
+        if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
             ItemNavigation::ShowCarPart(screens, part->upgradeType, part->upgradeLevel, -1);
         else
             tell("#ui_gacha_filter_car_parts", "#ui_car_parts_farm_message");

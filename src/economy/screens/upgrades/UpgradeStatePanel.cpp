@@ -260,8 +260,10 @@ void UpgradeStatePanel::OnNavigationClick()
 {
     if (TrySelect())
         return;
-    if (!ItemNavigation::IsAvailable())
-        return ExplainMissingParts();
-    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel, carId);
+    ItemNavigation::ShowCarPart(*m_owner, upgradeType, upgradeLevel, carId, [panel = Ref<UpgradeStatePanel>(*this)]
+    {
+        if (panel)
+            panel->UpdateState();
+    });
     GlobalEventSystem<HidingSomeCostEvent>::Raise({});
 }

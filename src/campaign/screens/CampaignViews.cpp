@@ -1,0 +1,71 @@
+#include "campaign/screens/CampaignViews.h"
+#include "engine/Template.h"
+#include "flow/widgets/Scrolling.h"
+#include "foundation/Lists.h"
+
+DESCRIBE(UICampaignCardTemplateBase, BASE(Component));
+TEMPLATE_COMPONENT(UICampaignCardTemplateBase);
+HANDLERS(UICampaignCardTemplateBase, HANDLER(OnClickButton));
+DESCRIBE(UICampaignChaptersView, BASE(Component));
+TEMPLATE_COMPONENT(UICampaignChaptersView);
+DESCRIBE(UICampaignChapterStagesView, BASE(Component));
+TEMPLATE_COMPONENT(UICampaignChapterStagesView);
+
+void UICampaignCardTemplateBase::UpdateState()
+{
+    for (TextBadge* badge : {nameBadge.get(), descriptionBadge.get()})
+        if (badge)
+            badge->SetActive(false);
+}
+
+void UICampaignViewBase::Link(ICampaignViewProvider* provider)
+{
+    m_provider = provider;
+    UpdateState();
+}
+
+void UICampaignViewBase::UpdateState()
+{
+    Clear();
+    if (m_provider)
+        m_provider->Fill();
+}
+
+void UICampaignViewBase::Clear()
+{
+    m_items.clear();
+    Pool().ReleaseAll();
+}
+
+TemplatePool<UICampaignCardTemplateBase>& UICampaignViewBase::Pool()
+{
+    if (!m_templatePool)
+        m_templatePool = std::make_unique<TemplatePool<UICampaignCardTemplateBase>>(*m_cardTemplate);
+    return *m_templatePool;
+}
+
+UICampaignCardTemplateBase& UICampaignViewBase::NextCard()
+{
+    UICampaignCardTemplateBase& card = Pool().Get();
+    card.object().SetParent(m_cardsContent.get(), false);
+    m_items.emplace_back(card);
+    return card;
+}
+
+void UICampaignViewBase::ScrollTo(int index, float duration, float childScale)
+{
+    if (IsValidIndex(m_items, index))
+        ScrollTo(*m_items[size_t(index)], duration, childScale);
+}
+
+void UICampaignViewBase::ScrollTo(const UICampaignCardTemplateBase& card, float duration, float childScale)
+{
+    if (ScrollView* scroll = Get<ScrollView>())
+        UIScrollExtensions::ScrollTo(*scroll, &card.object(), duration, childScale);
+}
+
+void UICampaignChapterStagesView::SetChapterReward(const RestReward* reward, bool useVipBonus)
+{
+    if (reward)
+        SetChapterReward(DropReward::Create(reward, useVipBonus));
+}

@@ -1,0 +1,168 @@
+#include "campaign/screens/UINavigatorContext.h"
+#include "campaign/Campaign.h"
+#include "campaign/StageUtils.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/records/StoryRecords.h"
+#include "data/texts/LocDB.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/items/ContainerUtils.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/screens/cars/CarDeals.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "garage/screens/GarageSamples.h"
+#include "guidance/Guidance.h"
+#include "multiplayer/Multiplayer.h"
+#include "timedevents/TimedEvents.h"
+
+HANDLERS(UINavigatorContext, HANDLER(OnSourceClick), HANDLER(OnBuyPartsClick));
+
+void ItemNavigation::ShowDrawing(ContextOwner& screens, int carId)
+{
+    screens.Push<UINavigatorContext>().Link(NavigationInfo::FindDrawing(carId));
+}
+
+void ItemNavigation::ShowCarPart(ContextOwner& screens, UpgradeName kind, int level, int carId, std::function<void()> onUpdate)
+{
+    screens.Push<UINavigatorContext>().LinkWithBuyParts(NavigationInfo::FindCarPart(kind, level, carId), std::move(onUpdate));
+}
+
+// The item
+
+void UINavigatorContext::LinkWithBuyParts(NavigationInfo info, std::function<void()> onUpdate)
+{
+    m_navigationInfo = std::move(info);
+    m_onUpdateAction = std::move(onUpdate);
+    UpdateState();
+    if (m_list->count() > 0)
+        m_list->FocusRow(0);
+}
+
+void UINavigatorContext::OnActivate()
+{
+    m_upgradeInstalled = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([this](auto&&...) { UpdateState(); });
+    if (m_navigationInfo.inventoryItem)                // back from the containers
+        UpdateState();
+}
+
+void UINavigatorContext::OnDeactivate()
+{
+    m_upgradeInstalled.End();
+    if (m_onUpdateAction)
+        m_onUpdateAction();
+}
+
+void UINavigatorContext::UpdateState()
+{
+    InventoryItem& item = *m_navigationInfo.inventoryItem;
+    item.count = Service<Inventory>().GetCount(item.stringId);
+    m_inventoryItemCard->Set(m_navigationInfo.inventoryItem);
+    m_captionBadge->Set(item.GetName());
+    m_descriptionBadge->Set(item.GetDescription());
+    UpdateCount();
+    FindSources();
+    m_list->Fill<ListRow>(m_sources, [](ListRow& row, const Source& source)
+    {
+        row.Set(source.name);
+        row.SetPicture(source.picture);
+    });
+}
+
+void UINavigatorContext::UpdateCount()
+{
+    using Parts = CarDrawingsAndPartsUtils;
+    const InventoryItem& item = *m_navigationInfo.inventoryItem;
+    const auto [carId, type, level] = m_navigationInfo.upgrade.value_or(NavigationInfo::Upgrade());
+    const int needed = carId > 0 ? Parts::GetCarPartsRequiredCount(carId, type, level)
+                                 : Parts::GetDrawingsMaxCount(Parts::GetCarIdByStringId(item.stringId));
+    m_countBadge->Set(fmt::format("{}/{}", item.count, needed));
+    m_countBadge->SetActive(needed > 0);
+
+    const bool mayBuyRest = carId > 0 && Parts::GetCarPartsProgressType(carId, type, level) == CarPartsProgressType::MoreThanHalf;
+    m_buyPartsButton->object().SetActive(mayBuyRest);
+    if (const int price = mayBuyRest ? Parts::GetBuyMissingCarPartsPrice(carId, type, level) : 0; mayBuyRest)
+        m_buyPartsButton->SetPrice(ShownPrice::Gold(price, MoneyManager::main().IsEnoughHard(price)));
+}
+
+void UINavigatorContext::OnBuyPartsClick()
+{
+    const auto [carId, type, level] = *m_navigationInfo.upgrade;
+    CarDeals::TryBuyMissingCarParts(*owner, carId, type, level, [this]
+    {
+        UpdateState();
+        if (m_onUpdateAction)
+            m_onUpdateAction();
+    });
+}
+
+// Its sources
+
+static void GoToCampaign(int campaignId, int stageId = -1)
+{
+    WorldMapRootState::OpenWorldMap([=]
+    {
+        CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), stageId, campaignId, stageId != -1);
+    });
+}
+
+void UINavigatorContext::GoToContainers(DB::ContainerType type)
+{
+    ContextOwner& screens = *owner;
+    screens.Hide(*this);
+    ItemScreens::ShowContainers(screens, type);
+}
+
+void UINavigatorContext::FindSources()
+{
+    using SubState = WorldMapRootState::WorldMapSubState;
+    m_sources.clear();
+    for (const StageDropMetaVask* drop : m_navigationInfo.GetStages())
+        m_sources.push_back({StageUtils::GetStageCaptionForNavigation(drop->raceChainId, drop->order),
+                             ResourcesUtils::LoadSprite("Art/Emblems/" + ToString(StageUtils::GetStageMeta(drop->id())->stageType)),
+                             [drop] { GoToCampaign(CampaignsIds::ChapterIdToCampaignIdFast(drop->raceChainId), drop->id()); }});
+
+    for (const ContainerMetaVask* container : m_navigationInfo.GetContainers())
+    {
+        const int chance = ContainerUtils::CalcContainerItemProbability(*container, m_navigationInfo.inventoryItem->stringId);
+        m_sources.push_back({LocDB::Get(container->name) + (chance > 0 ? fmt::format(" ({}%)", chance) : ""),
+                             ResourcesUtils::GetInventoryItemIcon(container->stringId),
+                             [this, container] { GoToContainers(container->type); }});
+    }
+
+    if (WorldMapRootState::HasSubState(SubState::Multiplayer))
+        for (const int subLeague : m_navigationInfo.GetMultiplayerSubLeagues())
+            m_sources.push_back({fmt::format("{}. {}: {}", LocDB::Get("#multiplayer"), LocDB::Get("#mp_league"),
+                                             MultiplayerUtils::GetLeagueName(subLeague)),
+                                 ResourcesUtils::GetMpLeagueIcon(subLeague), [] { GoToCampaign(CampaignsIds::MULTIPLAYER); }});
+
+    for (const TimedEventMetaVask* event : m_navigationInfo.GetTimedEvents())
+    {
+        const char* state = TimedEventManager::IsEventActive(*event) ? "#ui_active" : "#ui_not_active";
+        const auto go = [event]
+        {
+            if (TimedEventManager::IsEventActive(*event))
+                GoToCampaign(event->eventData.campaignId);
+        };
+        m_sources.push_back({fmt::format("{}: {} ({})", LocDB::Get("#timed_event"), LocDB::Get(event->name), LocDB::Get(state)),
+                             ResourcesUtils::GetTimedEvent(event->eventData.contentId, TimedEventIconType::Cover), go});
+    }
+}
+
+void UINavigatorContext::OnSourceClick(int index)
+{
+    if (const std::function<void()> go = m_sources.at(size_t(index)).go; TutorialHelper::IsFullyCompleted())
+        go();                                          // a copy: the screen may go on the way
+}
+
+SCREEN_SAMPLE_TASK(UINavigatorContext, Drawings)
+{
+    co_await VisitSampleGarage(sample, SampleCars::FOR_DRAWINGS);
+    ItemNavigation::ShowDrawing(sample.Screens(), SampleCars::FOR_DRAWINGS);
+}
+
+SCREEN_SAMPLE(UINavigatorContext, Nowhere)
+{
+    ItemNavigation::ShowCarPart(sample.Screens(), UpgradeName::Turbo, 2, SampleCars::OWNED);
+}

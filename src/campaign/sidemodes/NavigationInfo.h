@@ -1,0 +1,34 @@
+#pragma once
+// An item that the player lacks, and where he can get it at present. Each question searches anew.
+#include "economy/items/InventoryItem.h"
+#include <optional>
+
+struct ContainerMetaVask;
+struct StageDropMetaVask;
+struct TimedEventMetaVask;
+
+struct NavigationInfo
+{
+    struct Upgrade                                     // that asks for the item
+    {
+        int carId = -1;
+        UpgradeName type{};
+        int level = 0;
+    };
+
+    InventoryItemPtr inventoryItem;                    // with a count of 0 when he holds none
+    std::vector<std::string> stringIds;                // a source gives one of these
+    std::optional<Upgrade> upgrade;
+
+    static NavigationInfo FindCarPart(UpgradeName upgradeType, int level, int carId);
+    static NavigationInfo FindDrawing(int carId);
+
+    std::vector<const StageDropMetaVask*> GetStages() const;           // open, and not yet won
+    std::vector<const ContainerMetaVask*> GetContainers() const;       // held, or to be had now
+    std::vector<int> GetMultiplayerSubLeagues() const;
+    std::vector<const TimedEventMetaVask*> GetTimedEvents() const;     // also those that are not on
+    std::string ToString() const;
+
+private:
+    bool IsDrawingOf(int carId) const;
+};

@@ -1,0 +1,334 @@
+#include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "campaign/CampaignEvents.h"
+#include "campaign/SideModesSaveData.h"
+#include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
+#include "campaign/model/XRace.h"
+#include "core/Service.h"
+#include "core/TimeTracker.h"
+#include "data/records/SideModeRecords.h"
+#include "data/records/StoryRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/money/MoneyManager.h"
+#include "engine/Time.h"
+#include "foundation/Lists.h"
+#include "guidance/GuidanceEvents.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "race/RaceEvents.h"
+#include "services/Statistics.h"
+
+GeneratedSpecialStages::Stages GeneratedSpecialStages::all() const
+{
+    Stages stages = random;
+    AddRangeOnce(stages, mono);
+    AddRangeOnce(stages, x);
+    return stages;
+}
+
+std::string GeneratedSpecialStages::ToString() const
+{
+    std::string text = fmt::format("[SR] Generated Stages for chapter {}[{}]: ", chapterId, seed);
+    for (const auto& [name, stages] : {std::pair("Random", &random), {"Mono", &mono}, {"X", &x}})
+    {
+        text += fmt::format("\n------ {}: ({}): ------ ", name, stages->size());
+        for (const auto& stage : *stages)
+            text += fmt::format("\n[{}, id: {}, rating: {}, path: {}", stage->name, stage->id(), stage->requiredRating,
+                                stage->levelResourcePath);
+    }
+    return text;
+}
+
+namespace
+{
+using DrawnStages = GeneratedSpecialStages::Stages;
+
+const GlobalParams::SpecialRacesParams& SpecialRacesTuning()
+{
+    return GlobalParams::instance().specialRacesParams;
+}
+
+SpecialRacesSaveData& SavedSpecialRaces()
+{
+    return Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+}
+
+CampaignModel::Chapters OpenStoryChapters()
+{
+    const CampaignModel::Chapters& all = ChapterManager::Story().GetChaptersChain();
+    return {all.begin(), std::ranges::find_if_not(all, TimedSpecialRaces::IsStoryChapterUnlocked, &RaceChainMetaVask::id)};
+}
+
+// A hint names a stage as "5000_4", or with the chain counted from 1 as "5001:4".
+bool IsUnlockHint(const GameStoryHintMeta* hint)
+{
+    const int stageId = OrderAndRaceChainIdToStageId(SpecialRacesTuning().unlockStageOrder, SpecialRacesTuning().unlockRaceChainId);
+    return hint && hint == BaseModel::Get<GameStoryHintMeta>([stageId](const GameStoryHintMeta& other)
+    {
+        return StageUtils::ParseStageId(other.openCondition.conditionValue1) == stageId ||
+               StageUtils::ParseStageId(other.openCondition.conditionValue2) == stageId;
+    });
+}
+
+// The draw
+
+template<class T>
+T TakeByChance(std::vector<T>& list)
+{
+    return PopAt(list, Random::RangeInt(0, int(list.size())));
+}
+
+// At least one, if the chain has any on the roads that the player has been to by that chapter.
+DrawnStages GenerateStages(const RaceChainMetaVask& chapter, SpecialRacesSubTypeCount wanted, int chainId, bool onlyNotTried)
+{
+    const std::optional<StageUtils::CountryFilters> filters = StageUtils::GetCurrentCountryFilters();
+    const std::vector<std::string>* roads = filters && filters->contains(chapter.mapCountryPoint) ? &filters->at(chapter.mapCountryPoint) : nullptr;
+    ChapterManager::Stages candidates = Filter(ChapterManager::GetChainStageList(chainId), [&](const StageMetaVask* stage)
+    {
+        return (!onlyNotTried || Statistics::GetNumberOfStageTries(stage->id()) == 0) &&
+               (!roads || std::ranges::count(*roads, stage->levelResourcePath) > 0);
+    });
+    DrawnStages drawn;
+    while (!candidates.empty() && int(drawn.size()) < std::max(wanted.count, 1))
+        drawn.emplace_back(std::make_shared<StageMetaVask>(*TakeByChance(candidates)))->raceSubType = wanted.subType;
+    return drawn;
+}
+
+DrawnStages GenerateRandomStages(const RaceChainMetaVask& chapter)
+{
+    const std::map<SpecialRaceSubType, int> chains = {{SpecialRaceSubType::RandomEasy, TimedSpecialRaces::CAMPAIGN_RANDOM_EASY},
+                                                      {SpecialRaceSubType::RandomNormal, TimedSpecialRaces::CAMPAIGN_RANDOM_NORMAL},
+                                                      {SpecialRaceSubType::RandomHard, TimedSpecialRaces::CAMPAIGN_RANDOM_HARD}};
+    DrawnStages drawn;
+    for (const SpecialRacesSubTypeCount& wanted : chapter.specialRaces)
+        if (chains.contains(wanted.subType))
+            AddRangeOnce(drawn, GenerateStages(chapter, wanted, chains.at(wanted.subType), true));
+    return drawn;
+}
+
+// From one of the chains, each of which belongs to a car.
+DrawnStages GenerateStagesOfOneCar(const RaceChainMetaVask& chapter, SpecialRaceSubType subType, std::vector<int> chainIds)
+{
+    const auto wanted = std::ranges::find(chapter.specialRaces, subType, &SpecialRacesSubTypeCount::subType);
+    DrawnStages drawn;
+    while (wanted != chapter.specialRaces.end() && drawn.empty() && !chainIds.empty())
+        drawn = GenerateStages(chapter, *wanted, TakeByChance(chainIds), false);
+    return drawn;
+}
+
+GeneratedSpecialStages CreateStagesForChapter(const RaceChainMetaVask& chapter)
+{
+    const std::vector<int> ownCars = Filter(CarServiceManager::allVisibleCarsIds(), CarServiceManager::IsCarOwned);
+    return {.chapterId = chapter.id(),
+            .seed = chapter.id() + Time::FrameCount(),
+            .random = GenerateRandomStages(chapter),
+            .mono = GenerateStagesOfOneCar(chapter, SpecialRaceSubType::Mono, Map(ownCars, CampaignsIds::MONO_ID)),
+            .x = GenerateStagesOfOneCar(chapter, SpecialRaceSubType::X, Service<XRace>().GetOrderedChainIds())};
+}
+
+// Its saved form
+
+std::vector<SpecialStageData> ConvertMetaVaskToStageData(const DrawnStages& stages)
+{
+    return Map(stages, [](const auto& stage) { return SpecialStageData{stage->id(), stage->levelResourcePath, stage->raceSubType}; });
+}
+
+DrawnStages ConvertStagesDataToMetaVask(const std::vector<SpecialStageData>& saved)
+{
+    DrawnStages stages;
+    for (const SpecialStageData& data : saved)
+    {
+        const StageMetaVask* row = StageUtils::GetStageMeta(data.stageId);
+        if (!row)
+        {
+            LogWarning(fmt::format("TimedSpecialRaces -> ConvertStagesDataToMetaVask: can't clone stage: {}", data.stageId));
+            continue;
+        }
+        StageMetaVask& stage = *stages.emplace_back(std::make_shared<StageMetaVask>(*row));
+        stage.raceSubType = data.raceSubType;
+        stage.levelResourcePath = data.levelResourcePath;
+    }
+    return stages;
+}
+
+void SaveDraw(const GeneratedSpecialStages& draw)
+{
+    SavedSpecialRaces().SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
+                                                       ConvertMetaVaskToStageData(draw.mono), ConvertMetaVaskToStageData(draw.x)}, true);
+}
+
+GeneratedSpecialStages RestoreDraw(int chapterId)
+{
+    const SpecialRacesData* saved = SavedSpecialRaces().GetStagesData(chapterId);
+    if (!saved)
+        return {};
+    return {chapterId, saved->seed, ConvertStagesDataToMetaVask(saved->randomStages), ConvertStagesDataToMetaVask(saved->monoStages),
+            ConvertStagesDataToMetaVask(saved->xStages)};
+}
+}
+
+// When they are drawn
+
+void TimedSpecialRaces::Awake()
+{
+    const auto watch = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
+    watch(GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&) { TryGenerateAll(); }));
+    watch(GlobalEventSystem<StageCompletedEvent>::Subscribe([this](auto&) { m_mayHaveOpened = true; }));
+    watch(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const GameNotifyEventCompletedEvent& shown)
+    {
+        if (IsUnlockHint(GameStoryManager::GetHintOf(*shown.currentEvent)))
+            TryGenerateAll();
+    }));
+    watch(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
+    {
+        CoroutineUtilities::CallOnNextFrame(*this, [this] { LoadAndUpdateState(); });  // when timers and chapters have the new profile
+    }));
+    LoadAndUpdateState();
+}
+
+// The timer is only heeded on the chapter map, so no race is taken away while the player prepares for it or drives it.
+void TimedSpecialRaces::Update()
+{
+    if (std::exchange(m_mayHaveOpened, false) && !m_isAvailable)
+        TryGenerateAll();
+    if (!m_isAvailable || !MapScreens::IsChapterMapOnTop())
+        m_poll.Reset(0);
+    else if (m_poll.IsReady(Time::UnscaledDelta()))
+        UpdateTimers();
+}
+
+bool TimedSpecialRaces::CheckAvailability()
+{
+    return m_isAvailable = !StagesAvailability::IsLocked(SpecialRacesTuning().unlockRaceChainId, SpecialRacesTuning().unlockStageOrder);
+}
+
+void TimedSpecialRaces::LoadAndUpdateState()
+{
+    Load();
+    if (m_isAvailable)
+        UpdateTimers();
+}
+
+void TimedSpecialRaces::Load()
+{
+    m_generatedStages.clear();
+    const CampaignModel::Chapters chapters = CheckAvailability() ? OpenStoryChapters() : CampaignModel::Chapters();
+    SavedSpecialRaces().RemoveAllDataExceptChapterIds(Map(chapters, std::mem_fn(&RaceChainMetaVask::id)), true);
+    if (!m_isAvailable)
+        StagesClearedEvent.Raise();
+    for (const RaceChainMetaVask* chapter : chapters)
+    {
+        GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = RestoreDraw(chapter->id());
+        if (draw.all().empty())
+            SaveDraw(draw = CreateStagesForChapter(*chapter));
+        StagesGeneratedEvent.Raise(chapter->id(), draw);
+    }
+}
+
+void TimedSpecialRaces::UpdateTimers()
+{
+    if (timeLeft() < 1)
+    {
+        GenerateAllStages();
+        Service<TimeTracker>().SetupTimer(TimerNames::SPECIAL_RACES, SpecialRacesTuning().timedlifeTimeSeconds);
+    }
+    TimerChangedEvent.Raise(timeLeft());
+}
+
+void TimedSpecialRaces::GenerateAllStages()
+{
+    if (!m_isAvailable)
+        return;
+    StageStatisticsSaveData& statistics = Statistics::stageSaves();    // a stage that comes again is a new race
+    if (std::erase_if(statistics.stageStats, [](const auto& entry) { return CampaignsIds::IsSpecialRaceStageId(entry.first); }) > 0)
+        statistics.Save();
+    for (const RaceChainMetaVask* chapter : OpenStoryChapters())
+    {
+        const GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = CreateStagesForChapter(*chapter);
+        SaveDraw(draw);
+        StagesGeneratedEvent.Raise(chapter->id(), draw);
+    }
+}
+
+void TimedSpecialRaces::ResetAndReGenerateAll()
+{
+    Service<TimeTracker>().RemoveTimer(TimerNames::SPECIAL_RACES);
+    UpdateTimers();
+}
+
+void TimedSpecialRaces::TryGenerateAll()
+{
+    if (CheckAvailability())
+        ResetAndReGenerateAll();
+}
+
+int TimedSpecialRaces::resetCost()
+{
+    return SpecialRacesTuning().timedResetCostHards;
+}
+
+SpecialRacesResetRefusal TimedSpecialRaces::CheckBuyReset() const
+{
+    if (!m_isAvailable || !SpecialRacesTuning().showResetTimerButton)
+        return SpecialRacesResetRefusal::NotOffered;
+    return MoneyManager::main().IsEnoughHard(resetCost()) ? SpecialRacesResetRefusal::None : SpecialRacesResetRefusal::NotEnoughHard;
+}
+
+SpecialRacesResetRefusal TimedSpecialRaces::BuyReset()
+{
+    if (const SpecialRacesResetRefusal refusal = CheckBuyReset(); refusal != SpecialRacesResetRefusal::None)
+        return refusal;
+    MoneyManager::main().SubHard(resetCost());
+    ResetAndReGenerateAll();
+    return SpecialRacesResetRefusal::None;
+}
+
+// Questions
+
+bool TimedSpecialRaces::IsStoryChapterUnlocked(int chapterId)
+{
+    return ChapterManager::Story().IsChapterUnlocked(chapterId);
+}
+
+int64_t TimedSpecialRaces::timeLeft()
+{
+    return Service<TimeTracker>().GetTimeLeft(TimerNames::SPECIAL_RACES);
+}
+
+const GeneratedSpecialStages* TimedSpecialRaces::GetStages(int chapterId) const
+{
+    return m_generatedStages.contains(chapterId) ? &m_generatedStages.at(chapterId) : nullptr;
+}
+
+int TimedSpecialRaces::FindStoryChapterId(int stageId)
+{
+    for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
+        if (std::ranges::count(draw.all(), stageId, &StageMetaVask::id) > 0)
+            return chapterId;
+    return -1;
+}
+
+std::shared_ptr<StageMetaVask> TimedSpecialRaces::FindStageMeta(int stageId)
+{
+    const GeneratedSpecialStages* draw = Service<TimedSpecialRaces>().GetStages(FindStoryChapterId(stageId));
+    const DrawnStages stages = draw ? draw->all() : DrawnStages();
+    return draw ? *std::ranges::find(stages, stageId, &StageMetaVask::id) : nullptr;
+}
+
+// The rating of a random race
+
+void TimedSpecialRaces::UpdateRandomStageRating(StageMetaVask& stage, int carId, int boostersCount)
+{
+    if (!Economy::IsCarOwned(carId))
+        return LogWarning(fmt::format("[SR] UpdateStageRating: car {} has wrong!", carId));
+    stage.requiredRating = std::max(Economy::GetOveralCarRating(carId) + GetStageDeltaRating(stage.raceSubType) -
+                                    boostersCount * SpecialRacesTuning().deltaRatingForBooster, 0);   // below 0 would mean the chain's
+}
+
+int TimedSpecialRaces::GetStageDeltaRating(SpecialRaceSubType subType)
+{
+    const auto* kind = BaseModel::Get<SpecialRaceMetaVask>([subType](const SpecialRaceMetaVask& row) { return row.subType == subType; });
+    return kind && kind->ratingDeltaMin != kind->ratingDeltaMax ? Random::RangeInt(kind->ratingDeltaMin, kind->ratingDeltaMax) : 0;
+}

@@ -1,0 +1,155 @@
+#include "race/ghosts/GhostRecording.h"
+#include "carmodel/CarFactory.h"
+#include "carmodel/CustomizeCar.h"
+#include "carmodel/looks/CarCustomization.h"
+#include "core/TimeController.h"
+#include "data/GameVersion.h"
+#include "data/records/StageRecords.h"
+#include "driving/CarUtils.h"
+#include "driving/PlayerCar.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "race/Race.h"
+
+static GhostLook LookOfSetup(const CurrentVisualSetup& setup)
+{
+    GhostLook look{.bodyKitId = setup.bodyKitId, .hasUsualVinyls = !setup.vinylLayers, .frontRimPartId = setup.frontRimPartId};
+    for (const BodyPartHolder& part : setup.bodyParts)
+        look.bodyParts.push_back({int(part.type), part.id});
+    for (const WheelTiresInfo& tyre : setup.wheelTires)
+        look.wheelTires.push_back({int(tyre.axles), tyre.id});
+    return look;
+}
+
+static CurrentVisualSetup SetupOfLook(const GhostLook& look)
+{
+    CurrentVisualSetup setup;
+    setup.bodyKitId = look.bodyKitId;
+    setup.frontRimPartId = look.frontRimPartId;
+    if (!look.hasUsualVinyls)
+        setup.vinylLayers.emplace();
+    for (const GhostLook::Part& part : look.bodyParts)
+        setup.bodyParts.push_back({BodyPartType(part.place), part.id});
+    for (const GhostLook::Part& tyre : look.wheelTires)
+        setup.wheelTires.push_back({WheelAxles(tyre.place), tyre.id});
+    return setup;
+}
+
+// Recording
+
+static void RecordRaceCar(GhostData& ghost, float time, const BaseCar& car, Vector3 offsetPosition)
+{
+    ghost.position.WriteValue(time, car.transform().position() + offsetPosition, 0.1f);
+    ghost.rotation.WriteValue(time, car.transform().rotation(), 0.02f);
+    ghost.steer.WriteValue(time, car.car->GetSteer(), 0.1f);
+    ghost.rpm.WriteValue(time, car.car->rpm(), 100);
+    ghost.velocity.WriteValue(time, car.cachedRigidbody->velocity(), 0.5f);
+    ghost.angVelocity.WriteValue(time, car.cachedRigidbody->angularVelocity(), 0.5f);
+}
+
+void GhostRecorder::SetRecordSource(PlayerCar& player)
+{
+    m_raceCar = player.baseCar;
+    m_data = std::make_shared<GhostData>();
+    m_data->carId = player.meta->id();
+    m_data->carColorId = CarUtils::GetColorIdForSavedCar(m_data->carId);
+    m_data->carVisualSetup = LookOfSetup(CarCustomization::GetCustomizationCarPrefs(m_data->carId).currentVisualSetup);
+    m_data->gameVersion = GameVersion::versionAsLinearNumber();
+    m_data->seed = RaceGameCtx::instance->seed;
+}
+
+void GhostRecorder::ClearRecorderSource()
+{
+    m_data = nullptr;
+    m_raceCar = nullptr;
+}
+
+void GhostRecorder::RecordStep(float time, Vector3 offsetPosition)
+{
+    if (m_isRecording && m_raceCar)
+        RecordRaceCar(*m_data, time, *m_raceCar, offsetPosition);
+}
+
+// Playback
+
+// Before its run and after it the car stands still.
+static void PlaybackRaceCar(const GhostData& ghost, float time, BaseCar& car, Vector3 offsetPosition)
+{
+    const auto whileItRuns = [time]<class T>(const BaseReplayStream<T>& stream, T present)
+    {
+        return stream.HasDataFor(time) ? stream.ReadValue(time, present) : T{};
+    };
+    RigidBody& body = *car.cachedRigidbody;
+    car.transform().SetPose(ghost.position.ReadValue(time, {}) - offsetPosition,
+                            glm::normalize(ghost.rotation.ReadValue(time, car.transform().rotation())));
+    car.car->SetSteer(ghost.steer.ReadValue(time, car.car->GetSteer()), false, Time::FixedStep);
+    car.car->SetRpm(whileItRuns(ghost.rpm, car.car->rpm()));
+    body.SetVelocity(whileItRuns(ghost.velocity, body.velocity()));
+    body.SetAngularVelocity(whileItRuns(ghost.angVelocity, body.angularVelocity()));
+}
+
+GhostPlayback::GhostPlayback(std::shared_ptr<const GhostData> data, std::string name, std::function<void(BaseCar&)> prepareCar)
+    : ghostData(std::move(data)), ghostName(std::move(name))
+{
+    if (ghostData)
+        SpawnGhostCar();
+    if (m_baseCar && prepareCar)
+        CoroutineUtilities::CallOnNextFrame(*m_baseCar, [car = m_baseCar.get(), prepareCar] { prepareCar(*car); });
+}
+
+GhostPlayback::~GhostPlayback()
+{
+    if (!m_baseCar)
+        return;
+    m_baseCar->object().Send(&ISpawned::OnDespawn);
+    Destroy(m_baseCar->object());
+}
+
+void GhostPlayback::SpawnGhostCar()
+{
+    const CurrentVisualSetup setup = SetupOfLook(ghostData->carVisualSetup);
+    m_baseCar = CarFactory::CreateGhostCar(ghostData->carId, &setup);
+    if (!m_baseCar)
+        return;
+    m_baseCar->SetGhostMode(true);
+    m_baseCar->object().Send(&ISpawned::OnSpawn);
+    if (CustomizeCar* look = m_baseCar->Get<CustomizeCar>())
+        look->SetCarColor(BaseModel::GetById<CarColorMetaVask>(ghostData->carColorId));
+    m_baseCar->transform().SetPose(ghostData->GetInitialPosition() - FloatingOrigin::floatingOffset(),
+                                   glm::normalize(ghostData->rotation.ReadValue(0, {})));
+
+    // It knows where it is on the road, but stands in no lane, or the traffic would brake for it.
+    m_stepped = m_baseCar->PostFixedUpdateEvent.Subscribe([this] { m_baseCar->positionOnTrack->laneEntry.ResetLane(); });
+}
+
+void GhostPlayback::AddStartOffset(Vector3 offset, float time)
+{
+    m_additionalOffset = offset;
+    m_timeForAddOffset = time;
+}
+
+void GhostPlayback::UpdateState(float time, Vector3 floatingOffset)
+{
+    if (!m_baseCar || !std::exchange(m_ghostEnable, true) || !ghostData->HasPlaybackData())
+        return;
+    const float aside = m_timeForAddOffset > 0 ? Clamp01(1 - time / m_timeForAddOffset) : 0;
+    PlaybackRaceCar(*ghostData, time, *m_baseCar, floatingOffset - m_additionalOffset * aside);
+}
+
+// Stored runs
+
+bool GhostUtils::IsOfThisRoad(const GhostData& ghost)
+{
+    return RaceGameCtx::instance && ghost.seed != 0 && ghost.seed == RaceGameCtx::instance->seed;
+}
+
+std::optional<GhostData> GhostUtils::LoadGhostData(int trackId, RaceType raceType)
+{
+    std::optional<GhostData> ghost = GhostData::LoadFromFile(trackId, raceType);
+    if (!ghost || IsOfThisRoad(*ghost))
+        return ghost;
+    LogError(fmt::format("[Multiplayer-Ghost] LoadGhostData:  Wrong level seed: {} for ->{}. TrackId: {}",
+                         RaceGameCtx::instance ? RaceGameCtx::instance->seed : 0, ToString(raceType), trackId));
+    return {};
+}

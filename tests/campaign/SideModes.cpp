@@ -1,0 +1,294 @@
+// Special races, free races and the way to an item, in the hands of a player.
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/StageUtils.h"
+#include "campaign/screens/CampaignViews.h"
+#include "campaign/screens/MapSamples.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "campaign/screens/sidemodes/UIStoryChapter.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
+#include "economy/boosters/BoostersManager.h"
+#include "economy/items/Inventory.h"
+#include "economy/money/MoneyManager.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/Game.h"
+#include "foundation/Lists.h"
+#include "race/RaceSummary.h"
+#include "race/modes/FreeRace.h"
+#include "raceui/RaceStates.h"
+#include "services/Statistics.h"
+
+namespace
+{
+struct SideRacer : Game
+{
+    MenuDevice device = MenuDevice::Keys;
+
+    static IGameMoney& wallet() { return MoneyManager::main(); }
+    static const GeneratedSpecialStages* Draw(int chapterId = 5000) { return Service<TimedSpecialRaces>().GetStages(chapterId); }
+    static std::vector<int> DrawnIds() { return Map(Draw()->all(), [](const auto& stage) { return stage->id(); }); }
+
+    void Back()
+    {
+        device == MenuDevice::Gamepad ? Pad("buttonEast") : Type("escape");
+        Run(0.5f);
+    }
+
+    void OpenChapter()
+    {
+        WorldMapRootState::OpenStory();
+        Run(1);
+    }
+
+    FreeRace& StartFreeRace()
+    {
+        for (const char* widget : {"freeRaces", "freeRace0", "start"})
+            Press(widget, device);
+        REQUIRE(RunUntil<RacePlayState>(20));
+        return *FreeRace::instance();
+    }
+
+    void LeaveFreeRace()
+    {
+        Type("escape");
+        Press("exit", device);
+        REQUIRE(RunUntil<RaceResultState>(20));
+    }
+
+    static float RaceTime() { return RaceGameCtx::instance->raceManager->raceTime(); }
+    static Vector3 TruePlaceOf(const BaseCar& car) { return car.transform().position() + FloatingOrigin::floatingOffset(); }
+    static const BaseCar& Player() { return *RaceGameCtx::SafeGetPlayerCar()->baseCar; }
+};
+}
+
+TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters, pay, and are renewed for gold")
+{
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+
+    WinSampleStages(2);
+    OpenChapter();
+    CHECK_FALSE(Shown("special"));
+    WinSampleStages(3);
+    Run(1);
+    REQUIRE(Shown("special#4"));
+    const std::vector<int> drawn = DrawnIds();
+    const Vector2 placeOfSecond = RectOf(*Shown("special#2")).anchoredPosition();
+    Restart(60);
+    OpenChapter();
+    CHECK(DrawnIds() == drawn);
+
+    wallet().SetHard(30);
+    while (Service<Inventory>().GetBooster(BoosterType::RPM))          // the story may have given one
+        Service<Inventory>().SpendBooster(BoosterType::RPM, 1);
+    for (const char* widget : {"special#1", "booster0"})
+        Press(widget, device);
+    CHECK(wallet().totalHard() < 30);
+    Back();
+    CHECK(wallet().totalHard() == 30);
+
+    for (const char* widget : {"special#1", "booster0", "start"})
+        Press(widget, device);
+    REQUIRE(RunUntil<RacePlayState>(20));
+    CHECK(BoostersManager::activeBoosters().size() == 1);
+    const int lead = Economy::GetOveralCarRating(RaceGameCtx::playerCarId()) - RaceGameCtx::instance->stageMeta->requiredRating;
+    CHECK((lead > 6 + 3 && lead <= 14 + 3));           // an easy one, and one booster
+    CHECK(StageUtils::GetStageMeta(drawn[0])->raceSubType == SpecialRaceSubType::None);    // the table is as it was
+
+    const int coins = wallet().totalSoft();
+    RaceManager& race = *RaceGameCtx::instance->raceManager;
+    race.GetPlayerCarRaceInfo()->position = 1;         // how well the autopilot drives is not the question here
+    race.EndRaceForOneCar(*race.cars.playerCar->racerCar);
+    REQUIRE(RaceSummary::current->isCompletionSuccessful);
+    CHECK(wallet().totalSoft() >= coins + 1500);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+    OpenChapter();
+    CHECK_FALSE(Shown("special#4"));
+    CHECK(RectOf(*Shown("special#1")).anchoredPosition() == placeOfSecond);
+
+    const int gold = wallet().totalHard();
+    for (const char* widget : {"newRaces", "ok"})
+        Press(widget, device);
+    Run(0.5f);
+    CHECK(wallet().totalHard() == gold - TimedSpecialRaces::resetCost());
+    CHECK(Shown("special#4"));
+    CHECK(Statistics::GetNumberOfStageTries(drawn[0]) == 0);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their chapter, and anew only on the chapter map")
+{
+    WinSampleStages(19);
+    Run(0.1f);
+    using enum SpecialRaceSubType;
+    const auto kindsOf = [](int chapterId) { return Map(Draw(chapterId)->all(), [](const auto& stage) { return stage->raceSubType; }); };
+    CHECK(kindsOf(5000) == std::vector{RandomEasy, RandomEasy, RandomNormal, Mono});
+    CHECK(kindsOf(5002) == std::vector{RandomNormal, RandomNormal, RandomHard, RandomHard, Mono, X});
+    for (const auto& stage : Draw(5000)->all())
+        CHECK(stage->levelResourcePath.starts_with("Levels/Texas"));
+    CHECK(StageMetaWrapper(Draw(5000)->mono.at(0)).hardcodedCarId() == 36);                // his only car
+    CHECK(SpecialRaceMapNodeNotifier::HasNews(RaceType::MonoRace));
+
+    const std::shared_ptr<StageMetaVask> before = Draw()->random.at(0);
+    wallet().SetHard(TimedSpecialRaces::resetCost() - 1);
+    CHECK(Service<TimedSpecialRaces>().BuyReset() == SpecialRacesResetRefusal::NotEnoughHard);
+    Later(GlobalParams::instance().specialRacesParams.timedlifeTimeSeconds + 1);
+    Run(2);
+    CHECK(Draw()->random.at(0) == before);
+    OpenChapter();
+    CHECK(Draw()->random.at(0) != before);
+    CHECK(TimedSpecialRaces::timeLeft() > 3600);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "a free race leaves a ghost that drives the same way after a restart")
+{
+    FreeRace& first = StartFreeRace();
+    CHECK_FALSE(first.ghostCar());
+    std::map<float, Vector3> way;
+    for (; first.lastCheckPointNumber() < 1 || first.GetDistanceToNextCheckpoint() > 800; Step())
+    {
+        way[RaceTime()] = TruePlaceOf(Player());
+        first.SetTimeLimit(20, true);
+        REQUIRE(RaceTime() < 120);
+    }
+    REQUIRE(FloatingOrigin::floatingOffset() != Vector3());
+    LeaveFreeRace();
+    CHECK(RaceSummary::current->finishRank == -1);
+    CHECK(RaceSummary::current->checkpointsReachedValue == 200);
+    CHECK(FreeRaceManager::GetFreeRaceInfo(1)->isNewRecord);
+
+    Restart();
+    Run(1);
+    CHECK(FreeRaceManager::GetFreeRaceInfo(1)->progressValue == 1);
+    FreeRace& second = StartFreeRace();
+    REQUIRE(second.ghostCar());
+    const float endOfRun = way.rbegin()->first;
+    float farthestOff = 0;
+    for (Step(); RaceTime() < endOfRun; Step())
+    {
+        farthestOff = std::max(farthestOff, Distance(TruePlaceOf(*second.ghostCar()), way.lower_bound(RaceTime() - 0.001f)->second));
+        second.SetTimeLimit(20, true);
+        CHECK_FALSE(second.ghostCar()->positionOnTrack->laneEntry.lane);
+    }
+    CHECK(farthestOff < 0.3f);
+    Run(3);
+    CHECK(second.ghostCar()->state.speedMPS < 0.5f);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "only a better run takes the place of the ghost, however soon the race is left")
+{
+    const auto driveAndQuit = [this](float seconds)
+    {
+        StartFreeRace();
+        Run(seconds);
+        Type("escape");
+        Press("exit");
+        Restart();                                     // before the second that is recorded behind the end
+        Run(1);
+        return GhostData::LoadFromFile(1, RaceType::FreeRace).value().distance;
+    };
+    const int best = driveAndQuit(3);
+    CHECK(driveAndQuit(1) == best);
+    CHECK(driveAndQuit(5) > best);
+    CHECK(errors == 0);
+
+    WriteFileWhole(GhostData::GetBestGhostFilePath(1, RaceType::FreeRace), "no ghost at all");
+    CHECK(driveAndQuit(1) < best);
+    CHECK(errors == 1);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until the race ends")
+{
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+
+    wallet().SetHard(2 + 4 + 7);
+    FreeRace& race = StartFreeRace();
+    for (const int goldLeft : {11, 7, 7})
+    {
+        const bool canPay = goldLeft != wallet().totalHard();
+        race.SetTimeLimit(0.1f, true);
+        Run(1);
+        REQUIRE(race.isTimeOver());
+        CHECK(bool(Shown("buyTime")) == canPay);
+        device == MenuDevice::Keys ? Type("enter") : device == MenuDevice::Gamepad ? Pad("buttonSouth") : void(TryPress("buyTime"));
+        CHECK(wallet().totalHard() == goldLeft);
+        CHECK((race.GetPlayerTime() > 9) == canPay);
+    }
+    REQUIRE(RunUntil<RaceResultState>(20));
+    CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "a checkpoint pays its items and experience once, and a locked run is bought for good")
+{
+    FreeRaceManager::SaveResult(1, 2);
+    FreeRaceManager::SaveResult(1, 1);
+    const float again = GlobalParams::instance().stageFarmingRewardRatio.freeRaceSecond;
+    const DropReward sum = FreeRaceManager::GetDropRewardSummary(1, 4, false);
+    CHECK(sum.actualCoins() == doctest::Approx((200 + 400) * again + 600 + 800).epsilon(0.01));
+    CHECK(sum.actualExperience() == 20 + 25);
+    CHECK(FreeRaceManager::GetGachaRewards(1, 4).size() == 1);         // of the fourth; the second has given its own
+
+    const FreeRaceInfo& second = *FreeRaceManager::GetFreeRaceInfo(2);
+    wallet().SetSoft(second.raceMeta.costValue - 1);
+    CHECK(FreeRaceManager::Buy(second) == FreeRaceRefusal::NotEnoughSoft);
+    wallet().AddSoft(1);
+    for (const char* widget : {"freeRaces", "freeRace1", "ok"})
+        Press(widget, device);
+    Restart();
+    CHECK(wallet().totalSoft() == 0);
+    CHECK_FALSE(FreeRaceManager::GetFreeRaceInfo(2)->IsLocked());
+    CHECK(FreeRaceManager::GetFreeRaceInfo(3)->IsLocked());
+}
+
+TEST_CASE_FIXTURE(SideRacer, "missing drawings lead to the containers that have them")
+{
+    ItemNavigation::ShowDrawing(*ContextOwner::current(), 4);
+    Run(0.5f);
+    CHECK(Words("source0").find('%') != std::string::npos);
+    Press("source0", device);
+    Run(0.5f);
+    CHECK(IsOpen("UIContainersMenuContext"));
+    CHECK_FALSE(IsOpen("UINavigatorContext"));
+
+    int closed = 0;
+    ItemNavigation::ShowCarPart(*ContextOwner::current(), UpgradeName::Turbo, 2, 36, [&] { ++closed; });
+    Run(0.5f);
+    CHECK_FALSE(Shown("source0"));
+    Back();
+    CHECK(closed == 1);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "a view of cards that is filled anew keeps none of the old ones")
+{
+    struct Days : ICampaignViewProvider
+    {
+        UICampaignChaptersView* view = nullptr;
+        int count = 3;
+
+        void Fill() override
+        {
+            for (int i = 0; i < count; ++i)
+                view->AddCard<UICampaignCardTemplateBase>();
+        }
+    } days;
+    const auto layout = ReadLayout(R"({"UICampaignChaptersView": {}, "children": [{"name": "content", "children": [
+                                           {"name": "cardTemplate", "UICampaignCardTemplateBase": {}}]}]})", "days");
+    SceneObject& list = Instantiate(*layout, &ContextOwner::current()->canvas->object());
+    days.view = list.Get<UICampaignChaptersView>();
+    days.view->Link(&days);
+    days.count = 2;
+    days.view->UpdateState();
+    CHECK(days.view->GetCards().size() == 2);
+    CHECK(std::ranges::count_if(list.Find("content")->children(), &SceneObject::activeSelf) == 2);
+    CHECK(errors == 0);
+}
