@@ -16,6 +16,8 @@ void main()
     tint = vec4((SkyLight(up) + SunLight(up) * 0.5 + 0.5) * color.g, clamp(-world.y * 0.75, 0.0, 1.0));
     paint = _Color.rgb;
     texturePoint = uv;
+#elif defined(CAR)
+    tint = vec4(mix(color.rgb * _Color.rgb * 0.8, vec3(0.13, 0.13, 0.19), clamp(-world.y * 0.75, 0.0, 1.0)), 1.0);
 #else
     tint = color;
 #endif

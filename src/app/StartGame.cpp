@@ -12,6 +12,7 @@
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarStudio.h"
+#include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/DynamicModel.h"
 #include "core/Service.h"
@@ -165,6 +166,7 @@ void MakeGame(bool guided)
     services.Add<MainRender>();
     services.Add<CarStudio>();
     services.Add<CarPreviews>();
+    services.Add<CarSyncRepainter>();
     services.Add<TexturePreloader>();
     services.Add<MusicPlayer>();
     services.Add<DPIDragThresholdFixer>();

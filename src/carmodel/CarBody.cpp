@@ -1,11 +1,12 @@
 #include "carmodel/CarBody.h"
+#include "data/records/CustomisationRecords.h"
 
 namespace
 {
 constexpr float deckCrown = 0.045f, roofCrown = 0.045f;            // metres that the middle is higher than the edges
 constexpr float archOverlap = 0.03f;                               // the wall is cut wider than the arch, whose lip hides the cut
 
-enum BodyRow { Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine };
+constexpr ptrdiff_t endColumns = 6, archColumns = 7;               // of the near wall
 
 // Smooth through its points, level beyond its ends.
 float Follow(const std::vector<Vector2>& line, float z)
@@ -66,6 +67,8 @@ float CabinTaper(const CarCabin& cabin, float along)
 class LowerBody
 {
 public:
+    using enum BodyWall::Row;
+
     LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_isNear(detail == CarDetail::Near)
     {
         AddEnd(shape.tail, -1);
@@ -93,21 +96,45 @@ public:
                 const size_t low = rows[r], high = rows[r + 1];
                 if (m_isNear && high == Spine && IsUnderCabin(m_wall[c][Deck].z) && IsUnderCabin(m_wall[c + 1][Deck].z))
                     continue;
+                const size_t first = faces.all.size();
                 faces.AddQuad(Corner(c, low, false), Corner(c, high, true),
                               Corner(c + 1, high, true), Corner(c + 1, low, false), {});
+                faces.Tag(first, PartAt((m_wall[c][low].z + m_wall[c + 1][low].z) / 2, low), false);
             }
         if (!m_isNear)
             return;
         for (const float axle : {-m_shape.wheelbase / 2, m_shape.wheelbase / 2})
-        {
-            AddArchLip(faces, axle);
             AddHousing(faces, axle);
-        }
+        AddArchLips(faces, 0);
         AddEndLip(faces, m_shape.nose, true);
         AddEndLip(faces, m_shape.tail, false);
     }
 
+    void AddArchLips(CarFaces& faces, float widen) const
+    {
+        const size_t first = faces.all.size();
+        for (const float axle : {-m_shape.wheelbase / 2, m_shape.wheelbase / 2})
+            AddArchLip(faces, axle, widen);
+        faces.Tag(first, BodyPartType::Chassis, true);
+    }
+
+    const Sheet& wall() const { return m_wall; }
+
 private:
+    BodyPartType PartAt(float z, size_t row) const
+    {
+        const float fromAxle = std::abs(z) - m_shape.wheelbase / 2;
+        if (row >= Deck && z > m_shape.cabin.Dashboard())
+            return BodyPartType::Bonnet;
+        if (row >= Deck && z < m_shape.cabin.rearGlass + 0.3f)
+            return BodyPartType::Trunk;
+        if (row < Waist && fromAxle > CutRadius())
+            return z > 0 ? BodyPartType::BumperFront : BodyPartType::BumperRear;
+        if (row < Belt && fromAxle < -CutRadius())
+            return row < Hollow ? BodyPartType::Skirts : BodyPartType::Doors;
+        return BodyPartType::Chassis;
+    }
+
     float CutRadius() const { return m_shape.ArchRadius() + archOverlap; }
     bool IsUnderCabin(float z) const { return z > m_shape.cabin.rearGlass + 0.3f && z < m_shape.cabin.Dashboard() + 0.01f; }
 
@@ -211,37 +238,38 @@ private:
 
     float LightAt(float y) const { return Lerp(0.62f, 1, (y - m_shape.clearance) / 0.42f); }
 
-    void AddArchLip(CarFaces& faces, float axle) const
+    void AddArchLip(CarFaces& faces, float axle, float widen) const
     {
-        constexpr int pieces = 11;
+        const int pieces = widen > 0 ? 15 : 11;
+        const CarCover cover = widen > 0 ? Coat::Paint : CarCover();           // the skin ends at the stock body
         const CarShape& s = m_shape;
         const float radius = s.ArchRadius(), below = std::asin((s.wheelRadius - s.clearance) / radius);
         const auto across = [&](int i)
         {
-            const float turn = i == 0 ? -below : i == pieces ? Pi + below : Lerp(0.03f, Pi - 0.03f, float(i - 1) / (pieces - 2));
+            const float turn = i == 0 ? -below : i == pieces ? Pi + below : Lerp(0.03f, Pi - 0.03f, float(i - 1) / float(pieces - 2));
             const Vector3 outwards(0, std::sin(turn), std::cos(turn));
             const auto onWall = [&](float distance)
             {
                 const float z = axle + (i % pieces == 0 ? Sign(outwards.z) : outwards.z) * distance;
                 const std::vector<Vector3> column = Column(1, z, s.nose, 0);
                 const Vector3 at = AtHeight(std::span(column).first(Belt + 1), s.wheelRadius + outwards.y * distance);
-                return Vector3(at.x - 0.006f, at.y, z);
+                return Vector3(at.x - 0.006f - widen * 0.15f, at.y, z);
             };
             const auto corner = [&](Vector3 at, float tilt)
             {
                 return CarCorner{at, Normalize(Right + outwards * tilt), {}, LightAt(at.y)};
             };
-            Vector3 edge = onWall(radius), lip = onWall(radius + 0.022f);
-            edge.x = lip.x = HalfWidth(s, edge.z) + s.flare;
-            const Vector3 foot = onWall(radius + (i % pieces == 0 ? archOverlap + 0.015f : 0.085f));
-            return std::array{corner(edge, 0), corner(lip, 0.1f), corner(lip, 0.75f), corner(foot, 0.2f),
-                              CarCorner{edge, -outwards}, CarCorner{edge - Right * 0.12f, -outwards}};
+            Vector3 edge = onWall(radius), lip = onWall(radius + 0.022f + widen * 0.15f);
+            edge.x = lip.x = HalfWidth(s, edge.z) + s.flare + widen;
+            const Vector3 foot = onWall(radius + (i % pieces == 0 ? archOverlap + 0.015f : 0.085f) + widen * 0.6f);
+            return std::array{corner(edge, 0), corner(lip, 0.1f), corner(lip, 0.75f + widen * 6), corner(foot, 0.2f + widen * 12),
+                              CarCorner{edge, -outwards}, CarCorner{edge - Right * (0.12f + widen), -outwards}};
         };
         for (int i = 0; i < pieces; ++i)
         {
             const std::array<CarCorner, 6> from = across(i), to = across(i + 1);
-            faces.AddQuad(from[0], from[1], to[1], to[0], {});
-            faces.AddQuad(from[2], from[3], to[3], to[2], {});
+            faces.AddQuad(from[0], from[1], to[1], to[0], cover);
+            faces.AddQuad(from[2], from[3], to[3], to[2], cover);
             if (s.drivable)
                 faces.AddQuad(from[4], from[5], to[5], to[4], Coat::Seam);
         }
@@ -264,12 +292,14 @@ private:
             const Vector3 below = isNose ? -Up : Normalize(outwards - Up * 0.3f);
             return std::array{CarCorner{above, Up}, CarCorner{tip, top}, CarCorner{tip, below}, CarCorner{foot, below}};
         };
+        const size_t first = faces.all.size();
         for (size_t i = 0; i < 5; ++i)
         {
             const std::array<CarCorner, 4> from = across(i), to = across(i + 1);
             faces.AddQuad(from[0], from[1], to[1], to[0], end.lipIs);
             faces.AddQuad(from[2], from[3], to[3], to[2], end.lipIs);
         }
+        faces.Tag(first, isNose ? BodyPartType::BumperFront : BodyPartType::Spoiler, true);
     }
 
     void AddHousing(CarFaces& faces, float axle) const
@@ -321,49 +351,41 @@ void AddCabin(CarFaces& faces, const CarShape& shape, CarDetail detail)
     const std::span<const size_t> rows = detail == CarDetail::Near ? std::span<const size_t>(near) : far;
     for (size_t c = 0; c + 1 < wall.size(); ++c)
         for (size_t r = 0; r + 1 < rows.size(); ++r)
+        {
+            const size_t first = faces.all.size();
             faces.AddQuad(corner(c, rows[r], false), corner(c, rows[r + 1], true), corner(c + 1, rows[r + 1], true),
                           corner(c + 1, rows[r], false), {});
+            faces.Tag(first, rows[r] >= CabinWall::Eaves ? BodyPartType::Roof : BodyPartType::Chassis, false);
+        }
 }
 
-void AddMirror(CarFaces& faces, const CarShape& shape)
+// The slot of an extra follows from where it stands.
+BodyPartType SlotOfExtra(const CarShape& shape, Vector3 at)
 {
-    const Vector2 size = shape.mirror;
-    const bool isTall = size.y > size.x;       // of a lorry: it hangs beside the window
-    const Vector3 foot = CabinWall(shape).FromFront(CabinWall::SideBegins)[CabinWall::Belt] + Vector3(0, 0, isTall ? 0 : -0.16f);
-    const Vector3 middle = foot + Vector3(0.06f + size.x / 2 + (isTall ? 0.08f : 0), isTall ? 0.6f : 0.05f + size.y / 2, 0);
-    const Vector2 outline[] = {{-0.5f, -0.45f}, {0.3f, -0.5f}, {0.5f, -0.15f}, {0.45f, 0.5f}, {-0.5f, 0.38f}};
-    const CarCorner tip{middle + Vector3(0, 0, 0.09f), Forward};
-    std::vector<Vector3> glass;
-    for (const Vector2& point : outline)
-        glass.push_back(middle + Vector3(point * size, -point.x * size.x * 0.25f));
-    faces.AddFlat(glass, -Forward, Coat::Black);
-    const auto inGlass = [&](size_t i)         // sky above, road below
-    {
-        return CarCorner{Lerp(middle, glass[i], 0.86f) - Forward * 0.003f, -Forward, {}, outline[i].y > 0 ? 0.9f : 0.2f};
-    };
-    for (size_t i = 2; i < glass.size(); ++i)
-        faces.AddTriangle(inGlass(0), inGlass(i - 1), inGlass(i), Coat::Chrome);
-    const auto rim = [&](size_t i) { return CarCorner{glass[i], Normalize(glass[i] - middle + Forward * 0.02f)}; };
-    for (size_t i = 0; i < glass.size(); ++i)
-        faces.AddTriangle(rim(i), rim((i + 1) % glass.size()), tip, isTall ? Coat::Plastic : Coat::Paint);
-    faces.AddTube(foot + Vector3(-0.02f, isTall ? 0.45f : 0, 0.03f), middle + Forward * 0.03f, {0.028f, 0.018f}, 3, Coat::Black);
+    if (at.y < DeckHeight(shape, at.x, at.z) - 0.1f)
+        return std::abs(at.z) < shape.wheelbase / 2 ? BodyPartType::Skirts : at.z > 0 ? BodyPartType::BumperFront : BodyPartType::BumperRear;
+    return at.z < shape.cabin.roofRear + 0.15f ? BodyPartType::Spoiler : at.z < shape.cabin.windscreen ? BodyPartType::Roof : BodyPartType::Bonnet;
 }
 
-void AddExtra(CarFaces& faces, const CarExtra& extra)
+void AddExtra(CarFaces& faces, const CarShape& shape, const CarExtra& extra)
 {
+    const size_t first = faces.all.size();
     const Matrix4 place = Pose(extra.at, Euler(extra.turn));
     const CarCover cover = extra.marked ? CarCover() : extra.is;
     if (extra.outline.size() >= 3)
         faces.AddPrism(place, extra.outline, extra.size.x, cover);
     else
         faces.AddBox(place, extra.size, cover);
+    faces.Tag(first, SlotOfExtra(shape, extra.at), true);
 }
 
 void AddExhaust(CarFaces& faces, const CarShape& shape, Vector3 exhaust)
 {
+    const size_t first = faces.all.size();
     const Vector3 end = ExhaustEnd(shape, exhaust);
     faces.AddTube(end, end + Forward * 0.2f, {exhaust.z, exhaust.z * 0.85f}, 8, Coat::Grey);
     faces.AddDisc(Pose(end, {}), exhaust.z, 8, CarView::Pipe);
+    faces.Tag(first, BodyPartType::Exhaust, true);
 }
 }
 
@@ -377,6 +399,13 @@ float DeckHeight(const CarShape& shape, float x, float z)
     const float out = Square(2 * x / shape.width);
     const float swept = shape.nose.sweep * Clamp01(z / shape.Front()) - shape.tail.sweep * Clamp01(z / shape.Rear());
     return Follow(shape.top, z + swept * out) + deckCrown * (0.7f - out);
+}
+
+float HighestAxle(const CarShape& shape, bool inFront)
+{
+    constexpr float bevel = 0.06f;             // metres that the wing's edge is lower than its top
+    const float slope = (shape.wheelbase / 2 + 0.15f) * (inFront ? 1.0f : -1.0f);      // it falls towards the car's end
+    return std::max(DeckHeight(shape, shape.width / 2 - shape.tuck, slope) - bevel - shape.wheelRadius, shape.wheelRadius + 0.03f);
 }
 
 Vector3 ExhaustEnd(const CarShape& shape, Vector3 exhaust)
@@ -399,6 +428,55 @@ Vector3 AtHeight(std::span<const Vector3> column, float y)
         if (y <= column[i].y)
             return Lerp(column[i - 1], column[i], InverseLerp(column[i - 1].y, column[i].y, y));
     return column.back();
+}
+
+void AddDoorMirror(CarFaces& faces, const CarShape& shape, Vector2 size, Coat coat)
+{
+    const size_t first = faces.all.size();
+    const bool isTall = size.y > size.x;       // of a lorry: it hangs beside the window
+    const Vector3 foot = CabinWall(shape).FromFront(CabinWall::SideBegins)[CabinWall::Belt] + Vector3(0, 0, isTall ? 0 : -0.16f);
+    const Vector3 middle = foot + Vector3(0.06f + size.x / 2 + (isTall ? 0.08f : 0), isTall ? 0.6f : 0.05f + size.y / 2, 0);
+    const Vector2 outline[] = {{-0.5f, -0.45f}, {0.3f, -0.5f}, {0.5f, -0.15f}, {0.45f, 0.5f}, {-0.5f, 0.38f}};
+    const CarCorner tip{middle + Vector3(0, 0, 0.09f), Forward};
+    std::vector<Vector3> glass;
+    for (const Vector2& point : outline)
+        glass.push_back(middle + Vector3(point * size, -point.x * size.x * 0.25f));
+    faces.AddFlat(glass, -Forward, Coat::Black);
+    const auto inGlass = [&](size_t i)         // sky above, road below
+    {
+        return CarCorner{Lerp(middle, glass[i], 0.86f) - Forward * 0.003f, -Forward, {}, outline[i].y > 0 ? 0.9f : 0.2f};
+    };
+    for (size_t i = 2; i < glass.size(); ++i)
+        faces.AddTriangle(inGlass(0), inGlass(i - 1), inGlass(i), Coat::Chrome);
+    const auto rim = [&](size_t i) { return CarCorner{glass[i], Normalize(glass[i] - middle + Forward * 0.02f)}; };
+    for (size_t i = 0; i < glass.size(); ++i)
+        faces.AddTriangle(rim(i), rim((i + 1) % glass.size()), tip, isTall ? Coat::Plastic : coat);
+    faces.AddTube(foot + Vector3(-0.02f, isTall ? 0.45f : 0, 0.03f), middle + Forward * 0.03f, {0.028f, 0.018f}, 3, Coat::Black);
+    faces.Tag(first, BodyPartType::Mirrors, true);
+}
+
+void AddWheelArches(CarFaces& faces, const CarShape& shape, float widen)
+{
+    LowerBody(shape, CarDetail::Near).AddArchLips(faces, widen);
+}
+
+BodyWall::BodyWall(const CarShape& shape) : columns(LowerBody(shape, CarDetail::Near).wall())
+{
+}
+
+Sheet BodyWall::Nose() const
+{
+    return {columns.rbegin(), columns.rbegin() + endColumns + 1};
+}
+
+Sheet BodyWall::Tail() const
+{
+    return {columns.begin(), columns.begin() + endColumns + 1};
+}
+
+Sheet BodyWall::Sills() const
+{
+    return {columns.begin() + endColumns + archColumns - 1, columns.end() - endColumns - archColumns + 1};
 }
 
 CabinWall::CabinWall(const CarShape& shape, CarDetail detail)
@@ -444,7 +522,7 @@ CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
     {
         for (const CarExtra& extra : shape.extras)
             if ((extra.at.x != 0 && !extra.single) == paired && (isNear || extra.far))
-                AddExtra(faces, extra);
+                AddExtra(faces, shape, extra);
         for (const Vector3& exhaust : shape.exhausts)
             if ((exhaust.x != 0) == paired && isNear)
                 AddExhaust(faces, shape, exhaust);
@@ -452,7 +530,7 @@ CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
     LowerBody(shape, detail).AddTo(faces);
     AddCabin(faces, shape, detail);
     if (isNear)
-        AddMirror(faces, shape);
+        AddDoorMirror(faces, shape, shape.mirror, Coat::Paint);
     else
         for (const float axle : {-shape.wheelbase / 2, shape.wheelbase / 2})
             faces.Append(BuildWheel(shape, detail), Pose({shape.WheelX(), shape.wheelRadius, axle}, {}));

@@ -14,8 +14,26 @@ CarFaces BuildWheel(const CarShape& shape, CarDetail detail);      // its outsid
 
 float DeckHeight(const CarShape& shape, float x, float z);         // of boot, belt and bonnet
 float HalfWidth(const CarShape& shape, float z);                   // without the wheel arches
+float HighestAxle(const CarShape& shape, bool inFront);            // where the tyre is still inside the wing
 Vector3 ExhaustEnd(const CarShape& shape, Vector3 exhaust);
 Vector3 LampPlace(const CarShape& shape, const CarEnd& end);
+
+// The right half of what a kit has in another size.
+void AddWheelArches(CarFaces& faces, const CarShape& shape, float widen);
+void AddDoorMirror(CarFaces& faces, const CarShape& shape, Vector2 size, Coat coat);
+
+// The wall of the lower body, for what hangs on it.
+struct BodyWall
+{
+    enum Row { Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine };
+
+    Sheet columns;                             // from the middle of the tail to the middle of the nose
+
+    explicit BodyWall(const CarShape& shape);
+    Sheet Nose() const;                        // these two from their middle to the wheel arch
+    Sheet Tail() const;
+    Sheet Sills() const;                       // from the rear arch to the front one
+};
 
 // The wall of the cabin, for what has to fit it: windows, pillars, the dashboard.
 struct CabinWall

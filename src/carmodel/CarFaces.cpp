@@ -84,6 +84,69 @@ void CarFaces::AddTube(Vector3 from, Vector3 to, Vector2 radii, int sides, CarCo
                 cover);
 }
 
+static Vector3 MiddleOf(std::span<const Vector3> points)
+{
+    Vector3 sum;
+    for (const Vector3& point : points)
+        sum += point;
+    return sum / float(points.size());
+}
+
+void CarFaces::AddLoft(const Sheet& rings, std::span<const CarCover> covers, float light)
+{
+    const size_t bands = rings[0].size() - 1;
+    const auto area = [&](size_t r, size_t b) { return Cross(rings[r + 1][b] - rings[r][b + 1], rings[r + 1][b + 1] - rings[r][b]); };
+    float outwards = 0;                        // most of it looks away from the rings' middles
+    for (size_t r = 0; r + 1 < rings.size(); ++r)
+        for (size_t b = 0; b < bands; ++b)
+            outwards += Dot(area(r, b), rings[r + 1][b] + rings[r][b + 1] - MiddleOf(rings[r]) - MiddleOf(rings[r + 1]));
+    const auto corner = [&](size_t r, size_t b, size_t end)
+    {
+        Vector3 normal;
+        for (size_t beside = r - (r > 0); beside <= std::min(r, rings.size() - 2); ++beside)
+            normal += Normalize(area(beside, b) * 1e4f) * Sign(outwards);
+        const Vector3 at = rings[r][b + end];
+        if (at.x == 0 && std::abs(normal.x) < 0.5f * Length(normal))
+            normal.x = 0;                      // it goes on in its mirror image
+        return CarCorner{at, Normalize(normal), {}, light};
+    };
+    for (size_t r = 0; r + 1 < rings.size(); ++r)
+        for (size_t b = 0; b < bands; ++b)
+            AddQuad(corner(r, b, 0), corner(r, b, 1), corner(r + 1, b, 1), corner(r + 1, b, 0), covers[std::min(b, covers.size() - 1)]);
+}
+
+void CarFaces::AddCap(std::span<const Vector3> ring, Vector3 inside, CarCover cover, float light)
+{
+    const Vector3 middle = MiddleOf(ring);
+    for (size_t i = 0; i < ring.size(); ++i)
+        AddFlat(std::array{middle, ring[i], ring[(i + 1) % ring.size()]}, middle - inside, cover, light);
+}
+
+void CarFaces::AddLathe(std::span<const Vector3> profile, int sides, CarCover cover, bool isSmooth)
+{
+    const auto corner = [&](int side, size_t band, size_t end)
+    {
+        const size_t i = band + end;
+        const auto way = [&](size_t from) { return Normalize(Vector2(profile[from + 1] - profile[from])); };
+        const Vector2 along = isSmooth && i > 0 && i + 1 < profile.size() ? Normalize(way(i - 1) + way(i)) : way(band);
+        const float turn = float(side % sides) / float(sides) * 2 * Pi;
+        const Vector3 out(0, std::cos(turn), std::sin(turn));
+        return CarCorner{Right * profile[i].x + out * profile[i].y, out * along.x - Right * along.y, {}, profile[i].z};
+    };
+    for (size_t band = 0; band + 1 < profile.size(); ++band)
+        for (int side = 0; side < sides; ++side)
+            AddQuad(corner(side, band, 0), corner(side, band, 1), corner(side + 1, band, 1), corner(side + 1, band, 0), cover);
+}
+
+void CarFaces::Tag(size_t first, BodyPartType part, bool isTrim)
+{
+    for (CarFace& face : std::span(all).subspan(first))
+    {
+        face.part = part;
+        face.isTrim = isTrim;
+    }
+}
+
 void CarFaces::Append(const CarFaces& other, const Matrix4& place)
 {
     for (CarFace face : other.all)
@@ -93,7 +156,9 @@ void CarFaces::Append(const CarFaces& other, const Matrix4& place)
             corner.position = TransformPoint(place, corner.position);
             corner.normal = Normalize(TransformDirection(place, corner.normal));
         }
+        const size_t first = all.size();
         AddTriangle(face.corners[0], face.corners[1], face.corners[2], face.cover);
+        Tag(first, face.part, face.isTrim);
     }
 }
 

@@ -26,6 +26,8 @@ struct CarFace
 {
     CarCorner corners[3];                      // clockwise from outside
     CarCover cover;
+    BodyPartType part{};                       // the slot that it belongs to, on a car of parts
+    bool isTrim = false;                       // it stands on the panels, and a kit has something else in its place
 
     Vector3 Normal() const;                    // as long as twice its area
 };
@@ -46,6 +48,14 @@ public:
     void AddPrism(const Matrix4& place, std::span<const Vector2> outline, float width, CarCover cover);       // [z, y], convex
     void AddBox(const Matrix4& place, Vector3 size, CarCover cover);
     void AddTube(Vector3 from, Vector3 to, Vector2 radii, int sides, CarCover cover);                         // open at both ends
+
+    // A skin over rings of equally many points, smooth from ring to ring. covers: for each band; the last one serves the rest.
+    void AddLoft(const Sheet& rings, std::span<const CarCover> covers, float light = 1);
+    void AddCap(std::span<const Vector3> ring, Vector3 inside, CarCover cover, float light = 1);
+    // Turned about the x axis. Its points are [x, radius, light]; where the radius grows, it looks to the left.
+    void AddLathe(std::span<const Vector3> profile, int sides, CarCover cover, bool isSmooth = false);
+
+    void Tag(size_t first, BodyPartType part, bool isTrim);                                                   // from there on
     void Append(const CarFaces& other, const Matrix4& place);
     void AddMirrorImage();
 };

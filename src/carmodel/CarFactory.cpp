@@ -5,9 +5,13 @@
 #include "carmodel/CarLook.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarTemplates.h"
 #include "carmodel/CarUpgradeInfo.h"
+#include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/GhostAppearance.h"
+#include "carmodel/looks/CarCustomization.h"
+#include "core/DependencyInjector.h"
 #include "core/Layers.h"
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -20,8 +24,10 @@
 #include "driving/nitro/TrickDetector.h"
 #include "economy/Economy.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/physics/Physics.h"
 #include "flow/widgets/TexturePreloader.h"
+#include "render/BatchMesh.h"
 #include "render/ShadowmapObject.h"
 #include "vehicle/Skidmarks.h"
 
@@ -62,6 +68,55 @@ void AddFixedBody(SceneObject& car, const std::string& name)
 {
     AddCarLook(car, name, *LoadCarShape(name));
     car.SetLayer(car.layer(), true);
+}
+
+// False for a car that is not made of parts.
+bool AddBodyOfParts(SceneObject& car, int carId, const CurrentVisualSetup* setup)
+{
+    const std::shared_ptr<const CarSharedConfig> config = CarCustomization::GetConfig(carId);
+    const std::shared_ptr<const CarShape> shape = config ? LoadCarShape(config->prefab) : nullptr;
+    const auto model = shape ? CarTemplates::Load(fmt::format("Prefabs/Cars/{0}/{0}", config->prefab)) : nullptr;
+    if (!model)
+        return false;
+    AddShadowPlane(car, config->prefab, *shape);
+    AddBareWheels(car, *shape);
+    Instantiate(*model, &car).name = "Model";
+    car.SetLayer(car.layer(), true);
+    const LoadingPartsAtOnce whole;
+    CustomizableCar& parts = car.Add<CustomizableCar>();
+    parts.Init(config);
+    for (const std::unique_ptr<CarWheelModel>& wheel : parts.carModel()->carWheels())
+        wheel->highest = HighestAxle(*shape, SharesBit(wheel->id, CarWheelID::FrontAxle));
+    CarVisualManager::ApplyVisual(&parts, setup ? setup : &config->defaultVisual.currentVisualSetup);
+    parts.carModel()->Update();
+    return true;
+}
+
+// Nothing is changed on a car during a race, so its panels become one mesh.
+void BatchBody(SceneObject& car)
+{
+    const CustomizableCar* parts = car.Get<CustomizableCar>();
+    if (!parts)
+        return;
+    BatchMesh& batch = car.Add<BatchMesh>();
+    batch.config = LoadResource<BatchMeshConfig>("Car");
+    batch.Batch();
+    for (const BatchMesh::Group& group : batch.groups())
+        group.merged->object().Add<LODLevelPointer>();
+    parts->carModel()->UpdateLevelsOfDetail();
+}
+
+// Racing tyres grip a little better once they have slid.
+void LetTyresWarmUp(Car& car)
+{
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        if ((WheelIndex::IsFront(i) ? car.frontTyreType() : car.rearTyreType()) == TyreType::Racing)
+        {
+            REZOWheelWarmup& warmup = car.GetWheelObject(i)->Add<REZOWheelWarmup>();
+            warmup.isRelative = true;
+            warmup.SetMinFriction(1);
+            warmup.SetMaxFriction(1.02f);
+        }
 }
 
 void WakeUp(BaseCar& car, const CarBaseDesc& desc)
@@ -105,7 +160,7 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
         SceneObject& wheel = *object.Get<Car>()->GetWheelObject(i);
-        wheel.Add<WheelAccessor>().Init(object.Get<Car>(), i);
+        GetOrAdd<WheelAccessor>(wheel).Init(object.Get<Car>(), i);
         NewObject("tyre marks", &wheel).Add<REZOWheelSkidmark>().object().SetLayer(LayerSkidMarks);
     }
 }
@@ -136,8 +191,12 @@ void ApplyCustomization(CustomizeCar& look, const PlayerCarMetaVask& record, boo
     }
     look.SetCarColor(policeLook ? BaseModel::GetById<CarColorMetaVask>(GlobalParams::instance().policeModeParams.carColorId)
                                 : CarUtils::GetColorMetaForSavedCar(record.id()));
-    if (const WheelRimMeta* rim = BaseModel::GetById<WheelRimMeta>(record.defaultWheelCapId); rim && record.defaultWheelCapId > 0)
+    const WheelRimMeta* rim = record.defaultWheelCapId > 0 ? BaseModel::GetById<WheelRimMeta>(record.defaultWheelCapId) : nullptr;
+    if (rim && look.Get<Car>() && !look.Get<CustomizableCar>())
+    {
+        OpenWheelsForCaps(look.object(), *LoadCarShape(record.prefabName));
         look.SetWheelCaps(*rim);
+    }
 }
 
 PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const PlayerCarAdvancedSpawnParams* params,
@@ -147,7 +206,8 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
     if (!car)
         return nullptr;
     SceneObject& object = car->object();
-    CarFactory::CreateCustomization(*car, record.id(), nullptr);
+    const CurrentVisualSetup look = CarFactory::GetSavedLook(record.id());
+    CarFactory::CreateCustomization(*car, record.id(), &look);
     object.Add<RacerCar>();
     PlayerCar& player = object.Add<PlayerCar>();
     player.meta = &record;
@@ -166,6 +226,11 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
     if (!params)
         Economy::ApplyCarUpgrades(player);
     ApplyCustomization(*object.Get<CustomizeCar>(), record, policeLook);
+    if (!inGarage)
+    {
+        LetTyresWarmUp(*car->car);
+        BatchBody(object);
+    }
     return &player;
 }
 
@@ -237,6 +302,7 @@ RivalCar* CarFactory::CreateRivalCar(int carId, const Color& color)
     AddFixedBody(object, record->prefabName);
     object.Add<RacerCar>();
     AddRacerParts(object, *LoadCarShape(record->prefabName));
+    FitWheelsToTyres(object, *LoadCarShape(record->prefabName));
     RivalCar& rival = object.Add<RivalCar>();
     AddCarSounds(object, CarSoundRole::Rival);
     WakeUp(*car, object.Get<CarUpgradeInfo>()->minUpgrade);
@@ -256,7 +322,7 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
     SceneObject& object = car->object();
     AddFixedBody(object, name);
     const CarBaseDesc& desc = object.Get<CarUpgradeInfo>()->minUpgrade;
-    const bool isPolice = name == "Police";
+    const bool isPolice = LoadCarShape(name)->police;
     if (isPolice)
     {
         object.Add<RacerCar>();
@@ -294,11 +360,42 @@ BaseCar* CarFactory::CreateGhostCar(int carId, const CurrentVisualSetup* setup)
     return car;
 }
 
-void CarFactory::CreateCustomization(BaseCar& car, int carId, const CurrentVisualSetup*)
+SceneObject* CarFactory::CreateShowCar(int carId, const CurrentVisualSetup* setup, bool policeLook)
+{
+    const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    const std::shared_ptr<const CarShape> shape = record ? LoadCarShape(record->prefabName) : nullptr;
+    if (!shape)
+        return nullptr;
+    SceneObject& car = NewObject(record->prefabName);
+    car.SetLayer(LayerCars);
+    if (AddBodyOfParts(car, carId, setup))
+    {
+        const CarDesc desc = FitToShape(CarPhysics::Load(record->prefabName).weakest, *shape).rezoDesc;
+        CarModel& model = *car.Get<CustomizableCar>()->carModel();
+        model.ApplyWheelDesc(CarWheelID::FrontWheels, desc.frontTyre.discDiam, desc.frontTyre.width, desc.frontTyre.profile);
+        model.ApplyWheelDesc(CarWheelID::RearWheels, desc.rearTyre.discDiam, desc.rearTyre.width, desc.rearTyre.profile);
+        model.Update();
+    }
+    else
+        AddFixedBody(car, record->prefabName);
+    ApplyCustomization(car.Add<CustomizeCar>(), *record, policeLook);
+    return &car;
+}
+
+CurrentVisualSetup CarFactory::GetSavedLook(int carId)
+{
+    const std::shared_ptr<const CarSharedConfig> config = CarCustomization::GetConfig(carId);
+    if (config && DependencyInjector::Resolve<CarCustomization>())
+        return CarCustomization::GetCustomizationCarPrefs(carId).currentVisualSetup;
+    return config ? config->defaultVisual.currentVisualSetup : CurrentVisualSetup();
+}
+
+void CarFactory::CreateCustomization(BaseCar& car, int carId, const CurrentVisualSetup* setup)
 {
     const PlayerCarMetaVask* record = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!record || !LoadCarShape(record->prefabName) || car.Get<CustomizeCar>())
         return;
-    AddFixedBody(car.object(), record->prefabName);
+    if (!AddBodyOfParts(car.object(), carId, setup))
+        AddFixedBody(car.object(), record->prefabName);
     car.object().Add<CustomizeCar>();
 }

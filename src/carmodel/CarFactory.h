@@ -5,9 +5,10 @@
 #include <string>
 
 class BaseCar;
-class CurrentVisualSetup;
 class PlayerCar;
 class RivalCar;
+class SceneObject;
+struct CurrentVisualSetup;
 struct PlayerCarAdvancedSpawnParams;
 
 struct CarFactory
@@ -21,6 +22,12 @@ struct CarFactory
     // The car comes in a later frame, with its engine off, or never if it is unknown. A new request ends the one before.
     static void CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook = false);
 
-    // Gives a player's car its looks. One that is not made of parts wears its fixed body, whatever the set-up says.
+    // Only to be looked at: it stands on the ground in its stock look, or in the one given, with the paint that the player chose.
+    static SceneObject* CreateShowCar(int carId, const CurrentVisualSetup* setup, bool policeLook = false);
+
+    // What the player's car wears now; its stock look where there is no profile.
+    static CurrentVisualSetup GetSavedLook(int carId);
+
+    // Gives a player's car its looks, all at once. Null is the stock look. One without a config wears its fixed body.
     static void CreateCustomization(BaseCar& car, int carId, const CurrentVisualSetup* setup);
 };

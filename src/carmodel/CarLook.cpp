@@ -1,14 +1,17 @@
 #include "carmodel/CarLook.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
+#include "carmodel/CarTemplates.h"
+#include "carmodel/CarWheelShapes.h"
+#include "carmodel/parts/CarWheelParts.h"
 #include "driving/BaseCar.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "track/scenery/Environment.h"
-#include "vehicle/Car.h"
+#include "vehicle/WheelMorphing.h"
 
-static MeshRenderer& AddPart(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,
-                             std::shared_ptr<const Material> material)
+MeshRenderer& AddCarMesh(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,
+                         std::shared_ptr<const Material> material)
 {
     MeshRenderer& renderer = NewObject(name, &parent).Add<MeshRenderer>();
     renderer.mesh = std::move(mesh);
@@ -16,36 +19,89 @@ static MeshRenderer& AddPart(SceneObject& parent, const char* name, std::shared_
     return renderer;
 }
 
-void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape)
+static void MountWheel(SceneObject& wheel, int index, const CarShape& shape, bool looksLeft)
 {
     constexpr float fullBump = 0.09f;          // metres that a wheel can rise from where it rests
+    Car* physics = wheel.parent()->Get<Car>(); // without, it is only to be looked at and stands on the ground
+    wheel.transform().SetLocalPose({WheelIndex::IsLeft(index) ? -shape.WheelX() : shape.WheelX(),
+                                    shape.wheelRadius + (physics ? fullBump : 0),
+                                    (WheelIndex::IsFront(index) ? 0.5f : -0.5f) * shape.wheelbase},
+                                   Euler(0, looksLeft ? 180.0f : 0.0f, 0));
+    if (physics)
+        physics->SetWheel(index, &wheel);
+}
+
+void AddBareWheels(SceneObject& car, const CarShape& shape)
+{
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        MountWheel(NewObject(CarModelConfig::WheelTransformNames[i], &car), i, shape, false);
+}
+
+void AddShadowPlane(SceneObject& car, const std::string& shapeName, const CarShape& shape)
+{
+    const std::shared_ptr<const Mesh>& plane = CarResourceProvider::Get(shapeName, shape).shadow;
+    AddCarMesh(car, "ShadowPlane", plane, LoadResource<Material>("Materials/BlobShadow")).castsShadow = false;
+}
+
+void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape)
+{
     const CarResources& parts = CarResourceProvider::Get(shapeName, shape);
     SceneObject& hull = NewObject("hull", &car);
     hull.SetActive(false);                     // until it is whole
-    LodGroup::Level near{0.07f, {AddPart(hull, "body", parts.body, parts.material)}};
-    const LodGroup::Level far{0, {AddPart(hull, "body from afar", parts.farBody, parts.material)}};
+    LodGroup::Level near{0.07f, {AddCarMesh(hull, "body", parts.body, parts.material)}};
+    const LodGroup::Level far{0, {AddCarMesh(hull, "body from afar", parts.farBody, parts.material)}};
 
-    MeshRenderer& glow = AddPart(hull, "lamp glow", parts.lampGlow, LoadResource<Material>("Materials/LampGlow"));
+    MeshRenderer& glow = AddCarMesh(hull, "lamp glow", parts.lampGlow, LoadResource<Material>("Materials/LampGlow"));
     glow.castsShadow = false;
     hull.Add<StopLightFx>().glow = glow.object();
     hull.SetActive(true);
-    AddPart(car, "ShadowPlane", parts.shadow, LoadResource<Material>("Materials/BlobShadow")).castsShadow = false;
+    AddShadowPlane(car, shapeName, shape);
 
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
-        MeshRenderer& wheel = AddPart(car, "wheel", parts.wheel, parts.material);
+        MeshRenderer& wheel = AddCarMesh(car, "wheel", parts.wheel, parts.material);
         near.renderers.emplace_back(wheel);
-        Car* physics = car.Get<Car>();         // without, it is only to be looked at and stands on the ground
-        const bool isLeft = WheelIndex::IsLeft(i);
-        wheel.transform().SetLocalPose({isLeft ? -shape.WheelX() : shape.WheelX(), shape.wheelRadius + (physics ? fullBump : 0),
-                                        (WheelIndex::IsFront(i) ? 0.5f : -0.5f) * shape.wheelbase},
-                                       Euler(0, isLeft ? 180.0f : 0.0f, 0));
-        if (physics)
-            physics->SetWheel(i, &wheel.object());
+        MountWheel(wheel.object(), i, shape, WheelIndex::IsLeft(i));
     }
     LodGroup& lod = car.Add<LodGroup>();
     lod.size = shape.width;
     lod.levels = {near, far};
+}
+
+void FitWheelsToTyres(SceneObject& car, const CarShape& shape)
+{
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+    {
+        SceneObject& wheel = *car.Get<Car>()->GetWheelObject(i);
+        GetOrAdd<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
+        wheel.Add<REZOWheelMeshInfo>().shape = {shape.wheelRadius, shape.wheelWidth, shape.wheelRadius * shape.rim.size / rimFlange};
+        wheel.Add<REZOWheelMorphing>();
+    }
+}
+
+void OpenWheelsForCaps(SceneObject& car, const CarShape& shape)
+{
+    const float rim = shape.wheelRadius * shape.rim.size / rimFlange, large = rim / WheelDimensions().RimRadius();
+    const float wide = shape.wheelWidth * CarModelConfig::Unit2Inch / CarModelConfig::DefaultRimWidth;
+    const WheelDimensions size{2 * rim * CarModelConfig::Unit2Inch, shape.wheelWidth * CarModelConfig::Unit2Inch, shape.wheelWidth * 900,
+                               (shape.wheelRadius - rim) / shape.wheelWidth / 0.009f};
+    const MeshRenderer& tyre = *CarTemplates::Load("Prefabs/Cars/Shared/Tire/tire_0_l")->GetInChildren<MeshRenderer>(true);
+    const std::shared_ptr<const Mesh> fitted = CreateFittedTireMesh(*tyre.mesh, size);
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+    {
+        SceneObject& wheel = *car.Get<Car>()->GetWheelObject(i);
+        GetOrAdd<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
+        wheel.Get<MeshRenderer>()->mesh = fitted;
+        wheel.Get<MeshRenderer>()->materials = tyre.materials;
+        Transform& cap = NewObject("WheelCapParent", &wheel).transform();
+        cap.SetLocalRotation(Euler(0, 180, 0));                    // these wheels look to the right, their parts to the left
+        cap.SetLocalScale({wide, large, large});
+        SceneObject& still = NewObject("brake", &wheel).Add<REZOBrakeCaliper>().object();
+        Transform& caliper = Instantiate(*CarTemplates::Load("Prefabs/Cars/Shared/BrakeCaliper/caliper_0"), &still).transform();
+        caliper.SetLocalRotation(WheelIndex::IsLeft(i) ? Euler(0, 180, 0) : Euler(0, 0, 180));
+        still.SetLayer(car.layer(), true);
+        caliper.SetLocalScale(Vector3(large * 1.3f));
+    }
 }
 
 void CarShadowPlane::Awake()

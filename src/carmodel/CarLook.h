@@ -9,6 +9,17 @@ struct CarShape;
 // Adds everything that is seen from outside, and gives the physics, if there is any, its four wheels.
 void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& shape);
 
+// For a car of parts: four bare objects for the physics to move. The model follows them.
+void AddBareWheels(SceneObject& car, const CarShape& shape);
+void AddShadowPlane(SceneObject& car, const std::string& shapeName, const CarShape& shape);
+
+// Both after AddCarLook, on a car with physics.
+void FitWheelsToTyres(SceneObject& car, const CarShape& shape);    // rims and tyres take the sizes that it drives with
+void OpenWheelsForCaps(SceneObject& car, const CarShape& shape);   // bare tyres and brakes, and a "WheelCapParent" in each
+
+MeshRenderer& AddCarMesh(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,
+                         std::shared_ptr<const Material> material);
+
 // On a car: keeps the shade below it on the road while the body rolls and jumps.
 class CarShadowPlane : public Component
 {

@@ -174,6 +174,15 @@ void AddDial(Marks& marks, CarView dial, int steps, int perStep, int firstRed, c
     marks.push_back({.on = dial, .is = Coat::White, .box = {0, -0.66f, 0, 0.13f}, .text = unit});
 }
 
+// A player's car shows all that it does, also where its designer drew no lamp for it.
+void AddMissingLamps(Marks& marks, const CarShape& shape)
+{
+    for (const auto& [view, coat, aside] : {std::tuple(Tail, Coat::Lamp, -0.06f), {Tail, Coat::Amber, 0.09f}, {Nose, Coat::Amber, 0.09f}})
+        if (std::ranges::none_of(shape.marks, [on = view, is = coat](const CarMark& mark) { return mark.on == on && mark.is == is; }))
+            marks.push_back({.on = view, .is = coat, .box = {(view == Nose ? shape.nose : shape.tail).lamp + Vector2(aside, 0), 0.1f, 0.04f},
+                             .round = 0.02f, .reach = 0.55f, .onlyLit = true});
+}
+
 void AddPlate(Marks& marks, const CarShape& shape, CarView view, float y)
 {
     if (y <= 0)
@@ -203,6 +212,7 @@ std::vector<CarMark> MarksOf(const CarShape& shape)
     marks.push_back(Disc(Pipe, Coat::Rubber, 0.7f, {}, Color{0.01f, 0.01f, 0.01f, 1}));
     if (shape.drivable)
     {
+        AddMissingLamps(marks, shape);
         AddDial(marks, Speedometer, int(speedometerEnd) / 80, 80, 99, "km/h");
         AddDial(marks, RevCounter, int(revCounterEnd) / 1000, 1, 7, "x1000");
     }

@@ -1,6 +1,7 @@
 #include "carmodel/CarModel.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/CarStudio.h"
+#include "carmodel/CustomizableCar.h"
 #include "core/DependencyInjector.h"
 #include "data/records/CarRecords.h"
 #include "driving/CarUtils.h"
@@ -70,6 +71,12 @@ private:
     SpriteRef m_sprite;
 };
 
+bool IsFullyDressed(const PlayerCar* car)
+{
+    const CustomizableCar* parts = car ? car->Get<CustomizableCar>() : nullptr;
+    return car && !(parts && parts->carModel()->IsLoading());
+}
+
 template<class Provider, class... Args>
 std::shared_ptr<IPreviewImageProvider> ProviderIn(std::shared_ptr<IPreviewImageProvider>& slot, const Args&... args)
 {
@@ -133,7 +140,7 @@ Task CarPreviews::UpdatePreviewAsync(int carId, std::filesystem::path folder)
     const CarSelection& garage = CarSelection::Get();
     do
         co_await NextFrame();
-    while (Garage::IsOpen() && garage.IsCurrentCar(carId) && !garage.visibleCar);
+    while (Garage::IsOpen() && garage.IsCurrentCar(carId) && !IsFullyDressed(garage.visibleCar.get()));
     if (garage.visibleCarId() != carId || !garage.visibleCar)
         co_return;
     const std::shared_ptr<RenderTexture> film = CarStudio::NewFilm(PREVIEW_WIDTH, PREVIEW_HEIGHT);

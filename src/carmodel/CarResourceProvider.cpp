@@ -9,7 +9,7 @@ namespace
 struct CarKind
 {
     CarResources resources;
-    std::shared_ptr<Material> material;
+    std::shared_ptr<Material> material, partsMaterial, lampMaterial;
     Job<CarSkinPictures> painting;
 };
 
@@ -62,9 +62,15 @@ CarKind& KindOf(const std::string& name, const CarShape& shape)
         const auto skin = std::make_shared<const CarSkin>(shape, body);
         kind.material = std::make_shared<Material>("Paint");
         kind.material->SetFloat("_Intensity", 0);
+        kind.material->name = "fixed_body";
+        kind.partsMaterial = std::make_shared<Material>("Paint");
+        kind.partsMaterial->SetKeyword("PAINT_TYPES", true);
+        kind.partsMaterial->name = "car_body";
+        kind.lampMaterial = std::make_shared<Material>("CarLamps", RenderQueue::Transparent);
+        kind.lampMaterial->name = "car_lamps";
         kind.resources = {skin->MakeMesh(body), skin->MakeMesh(BuildCarBody(shape, CarDetail::Far)),
                           skin->MakeMesh(BuildWheel(shape, CarDetail::Near)), BuildLampGlow(shape), BuildShadow(shape), skin,
-                          kind.material};
+                          kind.material, std::make_shared<const CarFaces>(body), kind.partsMaterial, kind.lampMaterial};
     }
     const std::shared_ptr<const Texture> painted = kind.material->GetTexture("_MainTex");
     if (GetGraphicsBackend() != GraphicsBackend::None && !kind.painting && !(painted && painted->handle()))
@@ -104,6 +110,10 @@ const CarResources& CarResourceProvider::Get(const std::string& name, const CarS
     {
         kind.material->SetTexture("_MainTex", ToTexture(painting.Result().colors));
         kind.material->SetTexture("_Finish", ToTexture(painting.Result().finish));
+        for (const char* texture : {"_MainTex", "_Finish"})
+            kind.partsMaterial->SetTexture(texture, kind.material->GetTexture(texture));
+        if (const Picture& lamps = painting.Result().lamps; !lamps.pixels.empty())
+            kind.lampMaterial->SetTexture("_MainTex", ToTexture(lamps));
     }
     return kind.resources;
 }

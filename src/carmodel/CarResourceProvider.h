@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+class CarFaces;
 class CarSkin;
 class Material;
 class Mesh;
@@ -14,6 +15,10 @@ struct CarResources
     std::shared_ptr<const Mesh> body, farBody, wheel, lampGlow, shadow;
     std::shared_ptr<const CarSkin> skin;
     std::shared_ptr<const Material> material;  // wears the skin; one for body and wheels
+
+    // For cars of parts
+    std::shared_ptr<const CarFaces> faces;     // of the stock body, each with its slot
+    std::shared_ptr<const Material> partsMaterial, lampMaterial;
 };
 
 struct CarResourceProvider

@@ -6,16 +6,17 @@ DESCRIBE_ENUM(Coat, Paint, Shade, Seam, Black, Plastic, Grey, Rubber, Steel, Chr
               ClearGlass, Seat, Lens, Lamp, Amber, RedLens, StopLamp, RedLamp, BlueLamp);
 DESCRIBE_ENUM(CarView, Side, Top, Nose, Tail);
 DESCRIBE(CarMark, FIELD(on), FIELD(is), FIELD(outline), FIELD(line), FIELD(box), FIELD(text), FIELD(round), FIELD(width),
-         FIELD(frame), FIELD(reach), FIELD(skip), FIELD(count), FIELD(step), FIELD(color));
+         FIELD(frame), FIELD(reach), FIELD(skip), FIELD(count), FIELD(step), FIELD(color), FIELD(onlyLit));
 DESCRIBE(CarExtra, FIELD(is), FIELD(at), FIELD(size), FIELD(outline), FIELD(turn), FIELD(single), FIELD(marked), FIELD(far));
 DESCRIBE(CarEnd, FIELD(sweep), FIELD(corner), FIELD(profile), FIELD(edge), FIELD(lip), FIELD(lipIs), FIELD(lamp), FIELD(plate));
 DESCRIBE(CarCabin, FIELD(rearGlass), FIELD(roofRear), FIELD(roofFront), FIELD(windscreen), FIELD(roofWidth), FIELD(rearWidth),
          FIELD(arc), FIELD(sweep), FIELD(sideGlass), FIELD(glassMargin), FIELD(rearWindow), FIELD(pillars), FIELD(seats));
-DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIELD(color));
+DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIELD(color), FIELD(hubFork), FIELD(twist), FIELD(hub),
+         FIELD(lip), FIELD(dish), FIELD(concave), FIELD(lipColor));
 DESCRIBE(CarShape, FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
          FIELD(wheelRadius), FIELD(wheelWidth), FIELD(top), FIELD(plan), FIELD(shoulder), FIELD(tuck), FIELD(hollow),
          FIELD(flare), FIELD(bulge), FIELD(nose), FIELD(tail), FIELD(cabin), FIELD(rim), FIELD(doors), FIELD(mirror),
-         FIELD(exhausts), FIELD(plate), FIELD(marks), FIELD(extras), FIELD(drivable));
+         FIELD(exhausts), FIELD(plate), FIELD(marks), FIELD(extras), FIELD(drivable), FIELD(police));
 
 std::shared_ptr<const CarShape> LoadCarShape(std::string_view name)
 {

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+enum class BodyPartType : int;
+
 // What a surface is made of. CarSkin.cpp has the colour and the shine of each.
 enum class Coat
 {
@@ -43,6 +45,7 @@ struct CarMark
     int count = 1;                             // so many in a row
     Vector2 step;
     std::optional<Color> color;                // in place of the coat's
+    bool onlyLit = false;                      // a lamp that is not seen until it burns
 };
 
 // Something that stands out of the body: a box, or an outline [z, y] that is size.x wide. One off the middle is there twice.
@@ -90,6 +93,13 @@ struct CarRim
     float fork = 0;                            // degrees between the two ends of a split spoke
     float size = 0.72f;                        // share of the wheel's radius
     Color color{0.78f, 0.79f, 0.82f, 1};
+
+    // Only for cars of parts, where a rim has a form and is not just drawn. content/Cars/Rims has those that can be bought.
+    std::optional<float> hubFork;              // degrees between the two at the hub; below 0 they cross
+    float twist = 0;                           // degrees that a spoke bends
+    float hub = 0.26f, lip = 0.07f;            // shares of the rim's radius
+    float dish = 0, concave = 0.024f;          // metres: how deep the spokes lie, and how much deeper the hub
+    std::optional<Color> lipColor;
 };
 
 struct CarShape
@@ -117,6 +127,7 @@ struct CarShape
     std::vector<CarMark> marks;                // later ones lie over earlier ones
     std::vector<CarExtra> extras;
     bool drivable = false;                     // seen from very near and from inside: a finer skin, and dials
+    bool police = false;                       // in the traffic it keeps its weight, and gives chase
 
     float Front() const { return wheelbase / 2 + frontOverhang; }
     float Rear() const { return -wheelbase / 2 - rearOverhang; }

@@ -10,6 +10,7 @@ using enum CarView;
 struct CoatInfo
 {
     Color32 color, finish;                     // as in CarSkinPictures
+    Color32 lamps{0, 0, 0, 0};
 };
 
 constexpr CoatInfo coats[] = {
@@ -29,11 +30,11 @@ constexpr CoatInfo coats[] = {
     {{12, 17, 23, 0}, {255, 0, 0, 255}},       // Glass
     {{44, 58, 68, 0}, {255, 120, 0, 255}},     // ClearGlass
     {{9, 11, 14, 0}, {255, 0, 0, 255}},        // Seat
-    {{58, 64, 74, 0}, {255, 0, 0, 200}},       // Lens
-    {{240, 246, 255, 0}, {100, 255, 0, 0}},    // Lamp
-    {{255, 150, 24, 0}, {150, 200, 0, 0}},     // Amber
-    {{92, 6, 12, 0}, {255, 170, 110, 0}},      // RedLens
-    {{250, 30, 26, 0}, {100, 255, 255, 0}},    // StopLamp
+    {{58, 64, 74, 0}, {255, 0, 0, 200}, {90, 0, 0, 0}},        // Lens
+    {{240, 246, 255, 0}, {100, 255, 0, 0}, {255, 0, 0, 0}},    // Lamp
+    {{255, 150, 24, 0}, {150, 200, 0, 0}, {0, 0, 0, 255}},     // Amber
+    {{92, 6, 12, 0}, {255, 170, 110, 0}, {150, 110, 0, 0}},    // RedLens
+    {{250, 30, 26, 0}, {100, 255, 255, 0}, {255, 255, 0, 0}},  // StopLamp
     {{250, 30, 26, 0}, {100, 255, 0, 0}},      // RedLamp
     {{30, 100, 255, 0}, {100, 255, 0, 0}},     // BlueLamp
 };
@@ -159,9 +160,13 @@ void Blend(Color32& under, Color32 over, float cover)
     under = {mix(under.r, over.r), mix(under.g, over.g), mix(under.b, over.b), mix(under.a, over.a)};
 }
 
-void Blend(CarSkinPictures& pictures, int x, int y, const CoatInfo& coat, float cover)
+void Blend(CarSkinPictures& pictures, int x, int y, const CoatInfo& coat, float cover, bool onlyLit = false)
 {
     if (cover <= 0)
+        return;
+    if (x % 2 == 0 && y % 2 == 0 && !pictures.lamps.pixels.empty())
+        Blend(pictures.lamps.pixels[size_t(y / 2 * pictures.lamps.width + x / 2)], coat.lamps, cover);
+    if (onlyLit)
         return;
     Blend(pictures.colors.pixels[size_t(y * pictures.colors.width + x)], coat.color, cover);
     if (x % 2 == 0 && y % 2 == 0)
@@ -180,7 +185,7 @@ void FillGaps(float* first, int count, int stride)
 }
 }
 
-CarSkin::CarSkin(const CarShape& shape, CarFaces body) : m_body(std::move(body))
+CarSkin::CarSkin(const CarShape& shape, CarFaces body) : m_body(std::move(body)), m_isDrivable(shape.drivable)
 {
     std::erase_if(m_body.all, [](const CarFace& face) { return face.cover.coat || face.cover.disc; });
     m_min = {-shape.width / 2, 0, shape.Rear()};
@@ -276,23 +281,92 @@ Vector2 CarSkin::UvOf(const CarFace& face, const CarCorner& corner) const
     return (Vector2(area.x, area.y) + area.Texel(point)) / size;
 }
 
+// The livery is a square. From its lower edge: the car from above, from the right and from the left, each with the nose to the
+// right; then nose and tail side by side.
+Vector2 CarSkin::LiveryUvOf(const CarFace& face, Vector3 point) const
+{
+    constexpr Vector3 room{0.2f, 0.1f, 0.25f};                     // metres for kits
+    const Vector3 low = m_min - room * Vector3(1, 0, 1), share = glm::clamp((point - low) / (m_max + room - low), 0.0f, 1.0f);
+    switch (ViewOf(face))
+    {
+    case Top: return {share.z, share.x * 0.38f};
+    case Nose: return {share.x * 0.5f, 0.8f + share.y * 0.2f};
+    case Tail: return {0.5f + share.x * 0.5f, 0.8f + share.y * 0.2f};
+    default: return {share.z, (face.Normal().x > 0 ? 0.38f : 0.59f) + share.y * 0.21f};
+    }
+}
+
+CarFaces CarSkin::FacesWithLamps(bool inFront) const
+{
+    const auto liesOn = [&](const Mark& mark, const CarFace& face)
+    {
+        if (IsRound(mark.on) || coats[size_t(mark.is)].lamps == Color32(0, 0, 0, 0))
+            return false;
+        Vector3 low(INFINITY), high(-INFINITY);
+        for (const CarCorner& corner : face.corners)
+        {
+            const Vector3 seen = ToView(mark.on, glm::abs(corner.position) * Vector3(1, 1, Sign(corner.position.z)));
+            low = glm::min(low, seen);
+            high = glm::max(high, seen);
+        }
+        const auto [from, to] = ExtentOf(mark);
+        const float deepest = ToView(mark.on, mark.on == Tail ? m_min : m_max).z - mark.reach;
+        return low.x < to.x && high.x > from.x && low.y < to.y && high.y > from.y && high.z > deepest;
+    };
+    CarFaces faces;
+    for (const CarFace& face : m_body.all)
+        if (!face.isTrim && (face.corners[0].position.z > 0) == inFront &&
+            std::ranges::any_of(m_marks, [&](const Mark& mark) { return liesOn(mark, face); }))
+            faces.all.push_back(face);
+    return faces;
+}
+
+std::shared_ptr<Mesh> MakePlainMesh(const CarFaces& faces, const Color& paint)
+{
+    auto mesh = std::make_shared<Mesh>();
+    mesh->subMeshes.resize(1);
+    std::map<std::array<float, 8>, uint32_t> known;
+    for (const CarFace& face : faces.all)
+        for (const auto& [p, n, onDisc, light] : face.corners)
+        {
+            const Coat coat = face.cover.coat.value_or(Coat::Paint);
+            const auto [place, isNew] = known.try_emplace({p.x, p.y, p.z, n.x, n.y, n.z, light, float(coat)}, uint32_t(known.size()));
+            if (isNew)
+            {
+                const auto& [color, finish, lamps] = coats[size_t(coat)];
+                const auto lit = [by = light, painted = color.a](uint8_t own, float tint)
+                {
+                    return uint8_t(std::min((float(own) + float(painted) * tint) * by, 255.0f));
+                };
+                mesh->positions.push_back(p);
+                mesh->normals.push_back(n);
+                mesh->colors.emplace_back(lit(color.r, paint.r), lit(color.g, paint.g), lit(color.b, paint.b), finish.r);
+            }
+            mesh->subMeshes[0].push_back(place->second);
+        }
+    mesh->Changed();
+    return mesh;
+}
+
 std::shared_ptr<Mesh> CarSkin::MakeMesh(const CarFaces& faces, bool plain) const
 {
     auto mesh = std::make_shared<Mesh>();
     mesh->subMeshes.resize(1);
-    std::map<std::array<float, 9>, uint32_t> known;
+    std::map<std::array<float, 11>, uint32_t> known;
     for (const CarFace& face : faces.all)
         for (const CarCorner& corner : face.corners)
         {
             const Vector3 p = corner.position, n = corner.normal;
-            const Vector2 uv = UvOf(face, corner);
-            const auto [place, isNew] = known.try_emplace({p.x, p.y, p.z, n.x, n.y, n.z, uv.x, uv.y, corner.light},
+            const Vector2 uv = UvOf(face, corner), livery = m_isDrivable && !plain ? LiveryUvOf(face, p) : Vector2();
+            const auto [place, isNew] = known.try_emplace({p.x, p.y, p.z, n.x, n.y, n.z, uv.x, uv.y, livery.x, livery.y, corner.light},
                                                           uint32_t(known.size()));
             if (isNew)
             {
                 mesh->positions.push_back(p);
                 mesh->normals.push_back(n);
                 mesh->uvs[0].push_back(uv);
+                if (m_isDrivable)
+                    mesh->uvs[1].push_back(livery);
                 const Color32 color = plain && face.cover.coat ? coats[size_t(*face.cover.coat)].color : Color32();
                 const auto lit = [&](uint8_t value) { return uint8_t(std::min(float(value) * corner.light, 255.0f)); };
                 mesh->colors.emplace_back(lit(color.r), lit(color.g), lit(color.b));
@@ -363,6 +437,8 @@ void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& dep
     CoatInfo coat = coats[size_t(mark.is)];
     if (mark.color)
         coat.color = Color{mark.color->r, mark.color->g, mark.color->b, 0};
+    if (mark.on == Tail && mark.is == Coat::Lamp)
+        coat.lamps = {0, 0, 255, 0};           // white at the back is for reversing
     const float texel = 1 / area.scale;
     Vector2 measuredAt(1e3f, 1e3f);            // far from the edge there is no need to measure again
     float measured = 0;
@@ -387,7 +463,7 @@ void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& dep
             if (mark.frame > 0 && distance > -texel)
                 Blend(pictures, area.x + x, area.y + y, coats[size_t(Coat::Black)],
                       Clamp01(0.5f - (distance - mark.frame) / texel));
-            Blend(pictures, area.x + x, area.y + y, coat, Clamp01(0.5f - distance / texel));
+            Blend(pictures, area.x + x, area.y + y, coat, Clamp01(0.5f - distance / texel), mark.onlyLit);
         }
 }
 
@@ -396,6 +472,8 @@ CarSkinPictures CarSkin::Paint() const
     const CoatInfo& paint = coats[size_t(Coat::Paint)];
     CarSkinPictures pictures{{m_width, m_height, std::vector(size_t(m_width * m_height), paint.color)},
                              {m_width / 2, m_height / 2, std::vector(size_t(m_width * m_height / 4), paint.finish)}};
+    if (m_isDrivable)
+        pictures.lamps = {m_width / 2, m_height / 2, std::vector(pictures.finish.pixels.size(), paint.lamps)};
     for (int y = 0; y < swatch; ++y)
         for (int x = 0; x < int(Coat::Count) * swatch; ++x)
             Blend(pictures, x, y, coats[x / swatch], 1);

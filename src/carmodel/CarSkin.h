@@ -10,6 +10,7 @@ struct CarSkinPictures
 {
     Picture colors;                            // a: how much of the car's own colour is added
     Picture finish;                            // half as fine. r: gloss, g: glows, b: glows when braking, a: glass
+    Picture lamps;                             // as fine, of drivable cars. r: driving lights, g: stop, b: reversing, a: indicators
 };
 
 class CarSkin
@@ -17,8 +18,10 @@ class CarSkin
 public:
     CarSkin(const CarShape& shape, CarFaces body);                 // main thread: it sets the lettering
 
+    // Its first uvs are of the skin, where both sides share their texels; its second of the livery, where they do not.
     // plain: the coats go into the colours of the vertices, for a material without the skin.
     std::shared_ptr<Mesh> MakeMesh(const CarFaces& faces, bool plain = false) const;
+    CarFaces FacesWithLamps(bool inFront) const;
     CarSkinPictures Paint() const;                                 // too slow for a frame; on any thread
 
 private:
@@ -41,6 +44,7 @@ private:
     void AddMark(const CarMark& mark);
     CarView ViewOf(const CarFace& face) const;
     Vector2 UvOf(const CarFace& face, const CarCorner& corner) const;
+    Vector2 LiveryUvOf(const CarFace& face, Vector3 point) const;
     std::vector<float> DepthsOf(CarView view) const;
     void Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const;
     const Area& AreaOf(CarView view) const { return m_areas[size_t(view)]; }
@@ -50,4 +54,8 @@ private:
     std::vector<Mark> m_marks;
     Area m_areas[size_t(CarView::Count)];
     int m_width = 0, m_height = 0;
+    bool m_isDrivable = false;
 };
+
+// For CarTrim.glsl: the coats are the colours of the vertices, and their gloss is the alpha.
+std::shared_ptr<Mesh> MakePlainMesh(const CarFaces& faces, const Color& paint = {});

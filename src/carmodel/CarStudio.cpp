@@ -1,8 +1,12 @@
 #include "carmodel/CarStudio.h"
+#include "carmodel/CarFactory.h"
+#include "carmodel/CarKits.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
+#include "carmodel/CustomizableCar.h"
+#include "carmodel/looks/CarSharedConfig.h"
 #include "core/DependencyInjector.h"
 #include "core/Layers.h"
 #include "data/records/CarRecords.h"
@@ -20,6 +24,7 @@ struct PictureKind
 {
     std::string_view folder;
     int width, height;
+    std::optional<BodyPartType> slot = {};
 };
 
 constexpr PictureKind pictureKinds[] = {
@@ -27,7 +32,38 @@ constexpr PictureKind pictureKinds[] = {
     {"Covers/", 768, 432},
     {"Small/", 320, 180},
     {"Big/", 1024, 576},
+    {"Kits/", 320, 180, BodyPartType::Chassis},
+    {"Rims/", 320, 180, BodyPartType::Rim},
+    {"Parts/", 320, 180},
 };
+
+struct StudioView
+{
+    BodyPartType slot;
+    float fromNose, elevation;                         // degrees
+    float height;                                      // metres that the picture shows
+};
+
+constexpr StudioView wholeCar{BodyPartType::Chassis, 132, 9, 0};
+constexpr StudioView closeUps[] = {
+    {BodyPartType::BumperFront, 148, 12, 1.25f}, {BodyPartType::BumperRear, 28, 6, 1.25f}, {BodyPartType::Skirts, 115, 12, 1.3f},
+    {BodyPartType::Roof, 125, 18, 1.0f},         {BodyPartType::Mirrors, 140, 10, 0.5f},   {BodyPartType::Bonnet, 135, 24, 1.1f},
+    {BodyPartType::Spoiler, 42, 12, 1.15f},      {BodyPartType::Exhaust, 28, 6, 0.55f},    {BodyPartType::Rim, 102, 4, 0.8f},
+};
+
+void TryOn(CustomizableCar& car, BodyPartType slot, const std::string& prefab)
+{
+    const LoadingPartsAtOnce atOnce;
+    if (slot == BodyPartType::Rim)
+        car.carModel()->LoadWheel(CarWheelID::AllWheels, "Rim", prefab);
+    else if (slot != BodyPartType::Chassis)
+        car.carModel()->LoadPart(TypeOfSlot(slot), prefab);
+    else
+        for (const CarBodyKitItem& kit : car.config()->bodyKits)
+            if (const BodyPartItem* chassis = car.config()->GetDefaultBodyPart(kit.id, slot); chassis && chassis->prefab == prefab)
+                car.PreviewBodyKitBodyParts(kit);
+    car.carModel()->Update();
+}
 
 bool TakePrefix(std::string_view& text, std::string_view prefix)
 {
@@ -36,16 +72,24 @@ bool TakePrefix(std::string_view& text, std::string_view prefix)
     return isThere;
 }
 
+std::string TakeFolder(std::string_view& path)
+{
+    const std::string folder(path.substr(0, path.find('/')));
+    TakePrefix(path, folder + "/");
+    return folder;
+}
+
 // The camera is turned and zoomed until the car's outline fills the picture.
 void AimAt(const SceneObject& car, Camera& camera)
 {
     constexpr float margin = 1.19f;                    // room for the shadow
     Vector2 low(INFINITY), high(-INFINITY);            // on a plane 1 m before the camera
-    const Quaternion toCamera = Inverse(camera.transform().rotation());
-    for (const Ref<MeshRenderer>& part : car.Get<LodGroup>()->levels.front().renderers)
+    const Matrix4 toCamera = InverseOf(camera.transform().ToWorld());
+    for (const Ref<MeshRenderer>& part : car.GetInChildren<LodGroup>()->levels.front().renderers)
     {
-        const Matrix4 place = Pose(toCamera * (part->transform().position() - camera.transform().position()),
-                                   toCamera * part->transform().rotation(), Vector3(1));
+        if (!part || !part->mesh || !part->isActiveAndEnabled())
+            continue;
+        const Matrix4 place = toCamera * part->transform().ToWorld();
         for (const Vector3& corner : part->mesh->positions)
         {
             const Vector3 seen = TransformPoint(place, corner);
@@ -88,27 +132,31 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
     std::string_view rest = path;
     if (!TakePrefix(rest, "UI/Cars/"))
         return nullptr;
-    const bool isPolice = TakePrefix(rest, "Police");
+    Portrait wanted{.isPolice = TakePrefix(rest, "Police")};
     const auto kind = std::ranges::find_if(pictureKinds, [&](const PictureKind& one) { return TakePrefix(rest, one.folder); });
-    int carId = 0;
-    const bool isNumber = std::from_chars(rest.begin(), rest.end(), carId).ptr == rest.end();
-    const PlayerCarMetaVask* car = isNumber ? CarUtils::GetCarMetaVask(carId) : nullptr;
-    if (kind == std::end(pictureKinds) || !car || !LoadCarShape(car->prefabName))
+    if (kind == std::end(pictureKinds))
+        return nullptr;
+    wanted.slot = kind->folder == "Parts/" ? SlotNamed(TakeFolder(rest)) : kind->slot;
+    if (wanted.slot)
+        wanted.prefab = TakeFolder(rest);
+    const bool isNumber = std::from_chars(rest.begin(), rest.end(), wanted.carId).ptr == rest.end();
+    const PlayerCarMetaVask* car = isNumber ? CarUtils::GetCarMetaVask(wanted.carId) : nullptr;
+    if (!car || !LoadCarShape(car->prefabName))
         return nullptr;
 
-    const int paintId = isPolice ? GlobalParams::instance().policeModeParams.carColorId : CarUtils::GetColorIdForSavedCar(carId);
-    const CarColorMetaVask* paintRecord = BaseModel::GetById<CarColorMetaVask>(paintId);
-    const Color paint = paintRecord ? paintRecord->color : Color();
+    const CarColorMetaVask* paint = wanted.isPolice ? CarUtils::GetColorMeta(GlobalParams::instance().policeModeParams.carColorId)
+                                                    : CarUtils::GetColorMetaForSavedCar(wanted.carId);
+    wanted.paint = paint ? paint->color : Color();
+    wanted.shapeName = car->prefabName;
+    wanted.look = CarFactory::GetSavedLook(wanted.carId);
     Portrait& portrait = m_portraits[path];
-    if (portrait.film && portrait.paint == paint && portrait.shapeName == car->prefabName)
+    if (portrait.film && portrait.paint == wanted.paint && portrait.shapeName == wanted.shapeName &&
+        portrait.look.bodyKitId == wanted.look.bodyKitId && portrait.look.SameParts(wanted.look) && portrait.look.SameVinyls(wanted.look))
         return portrait.sprite;
-    if (!portrait.film)
-    {
-        portrait.film = NewFilm(kind->width, kind->height);
-        portrait.sprite = std::make_shared<const Sprite>(Sprite{path, portrait.film, Rect(0, 0, kind->width, kind->height)});
-    }
-    portrait.shapeName = car->prefabName;
-    portrait.paint = paint;
+    wanted.film = portrait.film ? portrait.film : NewFilm(kind->width, kind->height);
+    wanted.sprite = portrait.sprite ? portrait.sprite
+                                    : std::make_shared<const Sprite>(Sprite{path, wanted.film, Rect(0, 0, kind->width, kind->height)});
+    portrait = std::move(wanted);
     if (GetGraphicsBackend() != GraphicsBackend::None)
         m_waiting.push_back(&portrait);
     return portrait.sprite;
@@ -128,14 +176,18 @@ void CarStudio::Update()
 
 void CarStudio::Draw(const Portrait& portrait)
 {
-    SceneObject& car = NewObject("model", &object());
-    car.transform().SetPosition(Right * -2000.0f);     // out of the shadows of whatever stands by the road
-    AddCarLook(car, portrait.shapeName, *LoadCarShape(portrait.shapeName));
-    CarUtils::SetBodyColor(car, portrait.paint);
-    car.GetInChildren<StopLightFx>()->glow->SetActive(false);          // whatever the time of day in the scene
-    car.SetLayer(studioLayer, true);
-    Photograph(car, portrait.film);
-    DestroyNow(car);
+    SceneObject* car = CarFactory::CreateShowCar(portrait.carId, &portrait.look, portrait.isPolice);
+    if (!car)
+        return;
+    CustomizableCar* parts = car->Get<CustomizableCar>();
+    if (parts && portrait.slot)
+        TryOn(*parts, *portrait.slot, portrait.prefab);
+    if (const StopLightFx* lamps = car->GetInChildren<StopLightFx>())
+        lamps->glow->SetActive(false);                 // whatever the time of day in the scene
+    car->transform().SetPosition(Right * -2000.0f);    // out of the shadows of whatever stands by the road
+    car->SetLayer(studioLayer, true);
+    Photograph(*car, portrait.film, parts && portrait.slot != BodyPartType::Chassis ? portrait.slot : std::nullopt);
+    DestroyNow(*car);
 }
 
 std::shared_ptr<RenderTexture> CarStudio::NewFilm(int width, int height)
@@ -143,19 +195,27 @@ std::shared_ptr<RenderTexture> CarStudio::NewFilm(int width, int height)
     return std::make_shared<RenderTexture>(width, height, TextureOptions{.filter = TextureFilter::Trilinear, .mipmaps = true}, 0);
 }
 
-void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film)
+void CarStudio::Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film, std::optional<BodyPartType> slot)
 {
-    constexpr float distance = 9, elevation = 9, fromNose = 132;       // metres, degrees, degrees
-    const float direction = EulerAngles(car.transform().rotation()).y - fromNose;
-    const Quaternion view = Euler(elevation, direction, 0);
+    constexpr float distance = 9;                      // metres
+    const auto closeUp = std::ranges::find(closeUps, slot.value_or(wholeCar.slot), &StudioView::slot);
+    const CustomizableCar* parts = car.Get<CustomizableCar>();
+    const bool isClose = parts && closeUp != std::end(closeUps);
+    const StudioView& angles = isClose ? *closeUp : wholeCar;
+    const float direction = EulerAngles(car.transform().rotation()).y - angles.fromNose;
+    const Quaternion view = Euler(angles.elevation, direction, 0);
     Camera& camera = NewObject("studio camera").Add<Camera>();
     // Samples and depth take nine times the picture's memory, so they are not kept with it.
     camera.target = std::make_shared<RenderTexture>(film->width(), film->height(), TextureOptions(), 24, 4);
     camera.layers = MaskOf(car.layer());
     camera.clearMode = ClearMode::Color;
     camera.clearColor = {0, 0, 0, 0};
-    camera.transform().SetPose(car.transform().position() + Up * 0.6f - view * Forward * distance, view);
-    AimAt(car, camera);
+    const Vector3 middle = isClose ? PartPointOf(*LoadCarShape(parts->config()->prefab), angles.slot) : Up * 0.6f;
+    camera.transform().SetPose(car.transform().PointToWorld(middle) - view * Forward * distance, view);
+    if (isClose)
+        camera.fieldOfView = angles.height / distance * RadToDeg;
+    else
+        AimAt(car, camera);
     const SceneLight outside = std::exchange(Light(), StudioLight(direction));
     SetGlobalKeyword("SHADOWS", false);                // those of the scene; its next frame switches them on again
     camera.Render();

@@ -1,6 +1,8 @@
 #pragma once
-// Pictures of the player's cars on a clear ground, in the paint that each has now. Ask ResourcesUtils::GetCarIcon for one, or
+// Pictures of the player's cars on a clear ground, in the look that each has now. Ask ResourcesUtils::GetCarIcon for one, or
 // LoadSprite for "UI/Cars/<Preview|Covers|Small|Big>/<id>". It is there at once and clear; its car appears a few frames later.
+// The car in something else: "UI/Cars/Kits/<kit>/<id>", "UI/Cars/Rims/<rim>/<id>", "UI/Cars/Parts/<slot>/<part>/<id>".
+#include "carmodel/looks/CurrentVisualSetup.h"
 #include "engine/Object.h"
 #include "foundation/ResourcesUtils.h"
 #include <deque>
@@ -16,15 +18,20 @@ class CarStudio : public Component
 public:
     SpriteRef PictureAt(const std::string& path);      // null for a path that names no picture of a car
 
-    // From ahead and its right, filling the picture. Only the car's own layer is seen.
-    static void Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film);
+    // From ahead and its right, filling the picture; or close to one slot. Only the car's own layer is seen.
+    static void Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film, std::optional<BodyPartType> slot = {});
     static std::shared_ptr<RenderTexture> NewFilm(int width, int height);
 
 private:
     struct Portrait
     {
+        int carId = 0;
+        bool isPolice = false;
+        std::optional<BodyPartType> slot;              // what it tries on; Chassis stands for a whole kit
+        std::string prefab;
         std::string shapeName;
         Color paint;
+        CurrentVisualSetup look;
         std::shared_ptr<RenderTexture> film;
         SpriteRef sprite;
     };

@@ -57,6 +57,11 @@ int CarUtils::GetColorIdForSavedCar(int carId)
     return custom > 0 ? custom : car ? car->defaultColorId : 0;
 }
 
+const CarColorMetaVask* CarUtils::GetColorMeta(int colorId)
+{
+    return BaseModel::GetById<CarColorMetaVask>(colorId);
+}
+
 const CarColorMetaVask* CarUtils::GetColorMetaForSavedCar(int carId)
 {
     return BaseModel::GetById<CarColorMetaVask>(GetColorIdForSavedCar(carId));

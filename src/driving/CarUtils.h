@@ -65,6 +65,7 @@ struct CarUtils
     static const RivalCarMetaVask* GetRivalCarMetaVask(int carId);
     static std::string GetCarName(int carId);
     static int GetColorIdForSavedCar(int carId);       // the player's own paint, or its usual one
+    static const CarColorMetaVask* GetColorMeta(int colorId);
     static const CarColorMetaVask* GetColorMetaForSavedCar(int carId);
     static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses);
     static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(int rating);

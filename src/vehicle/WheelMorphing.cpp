@@ -56,7 +56,7 @@ bool REZOWheelMorphing::OnEnableHandler()
     m_morphVertices = m_sharedMesh->positions;
     m_shape = m_wheelMeshInfo->shape;
     renderer->mesh = m_mesh;
-    OnUpdateWheels();
+    Reshape();
     return true;
 }
 
@@ -75,6 +75,12 @@ TyreShape REZOWheelMorphing::CurrentShape() const
 }
 
 void REZOWheelMorphing::OnUpdateWheels()
+{
+    if (Get<MeshRenderer>()->IsVisible())
+        Reshape();
+}
+
+void REZOWheelMorphing::Reshape()
 {
     const TyreShape shape = CurrentShape();
     const bool isNew = shape != m_shape;

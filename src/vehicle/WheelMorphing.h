@@ -30,6 +30,7 @@ private:
     bool OnEnableHandler() override;
     void OnDisableHandler() override;
     void OnUpdateWheels() override;
+    void Reshape();
     TyreShape CurrentShape() const;
 
     Ref<REZOWheelMeshInfo> m_wheelMeshInfo;

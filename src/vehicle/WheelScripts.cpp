@@ -4,7 +4,7 @@
 #include "engine/render/Effects.h"
 
 DESCRIBE(WheelAccessor, FIELD(wheelIndex));
-DESCRIBE(REZOWheelWarmup, FIELD(warmupSpeed), FIELD(m_minFriction), FIELD(m_maxFriction));
+DESCRIBE(REZOWheelWarmup, FIELD(warmupSpeed), FIELD(isRelative), FIELD(m_minFriction), FIELD(m_maxFriction));
 DESCRIBE(REZOBrakeCaliper, STORED_AS("REZOBrakeCaliper"));
 DESCRIBE(REZOWheelForces, STORED_AS("REZOWheelForces"));
 TEMPLATE_COMPONENT(WheelAccessor);
@@ -17,19 +17,26 @@ bool REZOWheelScript::OnEnableHandler()
     m_wheelAccessor = object().GetInParents<WheelAccessor>();
     if (!m_wheelAccessor || !m_wheelAccessor->car)
         return false;
-    m_wheelsPosed = car().OnUpdateWheelsEvent.Subscribe([this](Car&) { OnUpdateWheels(); });
+    m_wheelsPosed = car().OnUpdateWheelsEvent.Subscribe([this](Car&)
+    {
+        if (m_wheelAccessor && m_wheelAccessor->car)     // a wheel that was replaced is bound no more
+            OnUpdateWheels();
+    });
     return true;
 }
 
 void REZOWheelWarmup::UpdateHandler(float dt)
 {
-    static RandomSequence dice(1);                       // its own: roads are drawn from the global one
-    const auto uneven = [] { return 0.8f + 0.4f * float(dice.NextDouble()); };
+    const auto uneven = [this] { return 0.8f + 0.4f * float(m_dice.NextDouble()); };
     const Wheel tyre = wheel();
     float heat = -0.05f * uneven();
     if (tyre.HasPatch())
         heat += tyre.GetSkidVolume() + (tyre.GetSmoke() ? uneven() : 0);
-    tyre.SetFrictionMultiplier(std::clamp(tyre.frictionMultiplier() + heat * warmupSpeed * dt, m_minFriction, m_maxFriction));
+    if (isRelative && tyre.frictionMultiplier() != m_lastFriction)
+        m_coldFriction = tyre.frictionMultiplier();      // other tyres, or a booster
+    m_lastFriction = std::clamp(tyre.frictionMultiplier() + heat * warmupSpeed * dt, m_minFriction * m_coldFriction,
+                                m_maxFriction * m_coldFriction);
+    tyre.SetFrictionMultiplier(m_lastFriction);
 }
 
 void REZOBrakeCaliper::OnUpdateWheels()

@@ -1,5 +1,6 @@
 #pragma once
 // Scripts that stand below a wheel's object and serve that wheel.
+#include "engine/Random.h"
 #include "vehicle/BaseScript.h"
 #include "vehicle/Car.h"
 
@@ -26,6 +27,7 @@ class REZOWheelWarmup : public REZOWheelScript
 {
 public:
     float warmupSpeed = 0.1f;
+    bool isRelative = false;                            // the limits are shares of the grip that the car gives its tyre
     float minFriction() const { return m_minFriction; }
     float maxFriction() const { return m_maxFriction; }
     void SetMinFriction(float value) { m_minFriction = std::min(value, m_maxFriction); }
@@ -36,6 +38,8 @@ private:
     void UpdateHandler(float dt) override;
 
     float m_minFriction = 0.9f, m_maxFriction = 1.1f;
+    float m_coldFriction = 1, m_lastFriction = 0;
+    RandomSequence m_dice{1};                           // its own: roads are drawn from the global one
 };
 
 // Hangs on the wheel and does not spin with it.

@@ -5,8 +5,10 @@
 #include "carmodel/CarLook.h"
 #include "carmodel/CarMarks.h"
 #include "carmodel/CarUpgradeInfo.h"
+#include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/GhostAppearance.h"
+#include "carmodel/looks/CarSharedConfig.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/nitro/TrickDetector.h"
@@ -14,6 +16,7 @@
 #include "persistence/PersistenceEvents.h"
 #include "render/CameraSwitch.h"
 #include "vehicle/Skidmarks.h"
+#include "vehicle/WheelMorphing.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -43,7 +46,12 @@ struct Workshop : TestRace
 
 MeshRenderer& BodyOf(const Component& car)
 {
-    return *car.object().FindInChildren("body")->Get<MeshRenderer>();
+    return *car.object().FindInChildren("Spoiler_root")->GetInChildren<MeshRenderer>(true);
+}
+
+bool IsAlike(const Color& a, const Color& b)
+{
+    return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 1e-4f;
 }
 
 Color PaintOf(const Component& car)
@@ -66,11 +74,14 @@ TEST_CASE_FIXTURE(Workshop, "a player's car wears its own paint or that of the p
 {
     PlayerCar* own = CarFactory::CreatePlayerCar(37);
     PlayerCar* police = CarFactory::CreatePlayerCar(37, nullptr, true);
-    CHECK(PaintOf(*own) == Paint(DefaultColorOf(37)));
-    CHECK(PaintOf(*police) == Paint(GlobalParams::instance().policeModeParams.carColorId));
+    CHECK(IsAlike(PaintOf(*own), Paint(DefaultColorOf(37))));
+    CHECK(IsAlike(PaintOf(*police), Paint(GlobalParams::instance().policeModeParams.carColorId)));
+    CHECK(police->object().FindInChildren("batch_car_body")->Get<MeshRenderer>()->Properties().Find("_LiveryMatrix"));
+    CHECK(police->object().FindInChildren("blue"));
+    CHECK_FALSE(own->object().FindInChildren("blue"));
     CHECK(BodyOf(*own).materials == BodyOf(*police).materials);
     own->Get<CustomizeCar>()->SetCarColor(nullptr);
-    CHECK(PaintOf(*own) == Paint(DefaultColorOf(37)));
+    CHECK(IsAlike(PaintOf(*own), Paint(DefaultColorOf(37))));
 
     const size_t objects = ActiveScene().roots().size();
     CHECK_FALSE(CarFactory::CreatePlayerCar(9999));
@@ -116,11 +127,11 @@ TEST_CASE_FIXTURE(Workshop, "only the last car that the garage asks for arrives,
         Frames(1);
         car.Get<CustomizeCar>()->SetCarColor(Color{0, 1, 0, 1});
         GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
-        CHECK(PaintOf(car) == Color{0, 1, 0, 1});                  // the garage shows no car yet
+        CHECK(IsAlike(PaintOf(car), {0, 1, 0, 1}));                // the garage shows no car yet
         DynamicModelManager::Get<CarSelection>()->visibleCar = car;
         DynamicModelManager::Get<CarSelection>()->currentCarId = 3;
         GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
-        CHECK(PaintOf(car) == Paint(DefaultColorOf(3)));
+        CHECK(IsAlike(PaintOf(car), Paint(DefaultColorOf(3))));
     }
 }
 
@@ -164,13 +175,17 @@ TEST_CASE_FIXTURE(Workshop, "traffic weighs half, two tonnes at most; the police
 
 TEST_CASE_FIXTURE(Workshop, "stop lamps burn while the car brakes, and cost no draw call of their own afterwards")
 {
-    PlayerCar& player = PutOnRoad(20);
-    const SceneObject& glow = *player.object().FindInChildren("lamp glow");
+    SceneObject& car = NewObject("rival");
+    car.Add<RigidBody>();
+    Car& physics = car.Add<Car>();
+    AddCarLook(car, "Pico", *LoadCarShape("Pico"));
+    MeshRenderer& body = *car.FindInChildren("body")->Get<MeshRenderer>();
+    const SceneObject& glow = *car.FindInChildren("lamp glow");
     const auto brake = [&](float pedal, int frames)
     {
-        player.baseCar->car->SetBrake(pedal);
+        physics.SetBrake(pedal);
         Frames(frames);
-        return BodyOf(player).Properties().GetFloat("_Intensity");
+        return body.Properties().GetFloat("_Intensity");
     };
     CHECK(brake(0.05f, 10) == 0);
     CHECK(brake(1, 2) == doctest::Approx(0.4f));
@@ -178,7 +193,59 @@ TEST_CASE_FIXTURE(Workshop, "stop lamps burn while the car brakes, and cost no d
     CHECK(glow.activeInHierarchy());
     CHECK(brake(0, 6) == 0);
     CHECK_FALSE(glow.activeInHierarchy());
-    CHECK(BodyOf(player).Properties().HasOnly(PropertyNumber("_Color")));
+    CHECK(body.Properties().IsEmpty());
+}
+
+TEST_CASE_FIXTURE(Workshop, "the merged lamps of a player's car show braking and reversing, and its rims blur at speed")
+{
+    PlayerCar& player = PutOnRoad(25);
+    const ShaderValues& lamps = player.object().FindInChildren("batch_car_lamps")->Get<MeshRenderer>()->Properties();
+    const MeshRenderer& blur = *player.object().FindInChildren("wheel_motion_proxy")->Get<MeshRenderer>();
+    Car& car = *player.baseCar->car;
+    car.SetBrake(0.05f);
+    Frames(20);
+    CHECK(lamps.GetFloat("_Intensity") == 0);
+    CHECK((blur.enabled() && blur.mesh->TriangleCount() > 0));
+    car.SetBrake(1);
+    Frames(300);
+    CHECK(lamps.GetFloat("_Intensity") == 1);
+    CHECK(lamps.GetVector("_Lights") == Vector4());
+    CHECK_FALSE(blur.enabled());
+    car.SetGear(-1);
+    Frames(10);
+    CHECK(lamps.GetVector("_Lights").z > 0);   // not w: that is the indicators
+    CHECK(lamps.GetVector("_Lights").w == 0);
+}
+
+TEST_CASE_FIXTURE(Workshop, "a kit's wheel base does not add up, outlasts an upgrade, and goes with the kit")
+{
+    PlayerCar& player = PutOnRoad(0);
+    CustomizableCar& parts = *player.Get<CustomizableCar>();
+    const auto place = [&] { return player.baseCar->car->GetWheel(WheelIndex::RearRight).topPos(); };
+    const Vector3 stock = place();
+    const CarBodyKitItem& race = *parts.config()->GetSortedBodyKits().back();
+    parts.SetWheelBaseFromBodyKit(&race);
+    parts.SetWheelBaseFromBodyKit(race.id);
+    player.baseCar->SetBaseDesc(player.Get<CarUpgradeInfo>()->minUpgrade);
+    CHECK(Distance(place(), {race.rearAxleWidth / 2, stock.y + race.baseVerticalOffset, stock.z}) < 1e-5f);
+    parts.SetWheelBaseFromBodyKit(parts.config()->GetSortedBodyKits().front());
+    CHECK(Distance(place(), stock) < 1e-5f);
+}
+
+TEST_CASE_FIXTURE(Workshop, "a fixed body takes wheel caps, and its calipers stand still")
+{
+    BaseCar& car = *CarFactory::CreateRivalCar(BaseModel::QueryAll<RivalCarMetaVask>().front().id(), {})->baseCar;
+    for (REZOWheelMorphing* morphing : car.object().GetAllInChildren<REZOWheelMorphing>())
+        DestroyNow(*morphing);
+    OpenWheelsForCaps(car.object(), *LoadCarShape(car.object().name));
+    CustomizeCar& look = car.object().Add<CustomizeCar>();
+    look.SetWheelCaps(*BaseModel::GetById<WheelRimMeta>(1));
+    look.SetWheelCaps(*BaseModel::GetById<WheelRimMeta>(5));
+    CHECK(car.object().FindInChildren("WheelCapParent")->children().size() == 1);
+    car.SetSpawnPosition({0, 0, 100}, {}, Forward * 10.0f);
+    Frames(9);
+    const Transform& caliper = car.object().FindInChildren("brake")->transform();
+    CHECK(Angle(caliper.up(), car.transform().up()) < 6);
 }
 
 TEST_CASE_FIXTURE(Workshop, "a racer that slides leaves tyre marks")

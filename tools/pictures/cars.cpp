@@ -1,6 +1,7 @@
 // Saves pictures of all cars: each from five sides, from inside and braking at dusk; all side by side: near, far, and as black
 // silhouettes, by which they must differ. With names it shows only those cars:
 //     pictures_cars Pico Bus
+// pictures_kits shows the cars of parts.
 #include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarResourceProvider.h"

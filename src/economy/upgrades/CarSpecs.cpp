@@ -1,5 +1,8 @@
 // What the installed parts do to a car: how it drives, its figures and its rating.
+#include "carmodel/CarFactory.h"
 #include "carmodel/CarUpgradeInfo.h"
+#include "carmodel/CustomizableCar.h"
+#include "carmodel/looks/CurrentVisualSetup.h"
 #include "core/DynamicModel.h"
 #include "core/Service.h"
 #include "driving/CarUtils.h"
@@ -54,8 +57,14 @@ const IUpgrade* UpgradeService::GetLastInstalledUpgrade(int carId, UpgradeName k
 
 void UpgradeService::ApplyCarUpgrades(PlayerCar& car)
 {
-    if (Fit(car, [&](UpgradeName kind) { return LevelWithPreview(car.meta->id(), kind); }))
-        ApplyCarUpgradesEvent.Raise(car);
+    if (!Fit(car, [&](UpgradeName kind) { return LevelWithPreview(car.meta->id(), kind); }))
+        return;
+    if (CustomizableCar* parts = car.Get<CustomizableCar>())
+    {
+        const CurrentVisualSetup look = CarFactory::GetSavedLook(car.meta->id());
+        CarVisualManager::ApplyVisual(parts, &look);
+    }
+    ApplyCarUpgradesEvent.Raise(car);
 }
 
 void UpgradeService::UpgradeCarToSpecificLevelOnce(PlayerCar& car, int level)

@@ -18,6 +18,5 @@ private:
         Ref<MeshRenderer> real, image;
     };
 
-    Ref<SceneObject> m_car;
     std::vector<Twin> m_twins;
 };

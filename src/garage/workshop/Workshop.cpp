@@ -1,5 +1,5 @@
 #include "garage/workshop/Workshop.h"
-#include "carmodel/CarLook.h"
+#include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
 #include "carmodel/CarStudio.h"
 #include "core/Layers.h"
@@ -79,17 +79,14 @@ private:
 // workshop with a car in it, and a picture of that car, are drawn once right now. The next frame paints over it.
 void Rehearse(SceneObject& body)
 {
-    const PlayerCarMetaVask* record = CarSelection::GetCarMeta(CarSelection::Get().GetLastSelectedCarId());
-    const std::shared_ptr<const CarShape> shape = record ? LoadCarShape(record->prefabName) : nullptr;
-    if (!shape)
+    SceneObject* standIn = CarFactory::CreateShowCar(CarSelection::Get().GetLastSelectedCarId(), nullptr);
+    if (!standIn)
         return;
-    SceneObject& car = NewObject("stand-in", &body);
-    AddCarLook(car, record->prefabName, *shape);
-    car.SetLayer(LayerCars, true);
+    SceneObject& car = *standIn;
+    car.SetParent(&body, false);
     body.SetActive(true);
     body.GetInChildren<FloorMirror>()->Mirror(&car);
     CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
-    car.GetInChildren<StopLightFx>()->SetIntensity(1);
     CameraRotation& orbit = *body.GetInChildren<CameraRotation>();
     for (const float direction : {0.0f, 90.0f})        // each kind of sign is seen once
     {
