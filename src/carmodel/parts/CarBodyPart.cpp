@@ -66,6 +66,7 @@ void IntermediateStatePart::Build(BodyObjects& objects)
         if (!root)
             continue;
         SceneObject& object = ::Instantiate(*m_reference, root.get());
+        object.name = m_reference->name;
         Prepare(object);
         CarSkeleton::MarkRoots(object);
         materials.Adopt(object);

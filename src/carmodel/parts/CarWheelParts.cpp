@@ -9,6 +9,7 @@ void CarWheelPart::Complete()
         return LogError("Can't instantiate wheel");
     SceneObject& instance = ::Instantiate(*m_reference, &Carrier());
     m_instance = instance;
+    instance.name = m_reference->name;
     CarModelConfig::config().AddScripts(instance);
     instance.SetLayer(m_wheel.layer, true);
     instance.transform().SetLocalPose({}, {});
