@@ -11,7 +11,7 @@ void CustomizableCar::Init(std::shared_ptr<const CarSharedConfig> config)
     m_config = std::move(config);
     m_baseCar = Get<BaseCar>();
     m_car = Get<Car>();
-    m_carModel.reset(new CarModel(m_config->prefab, object()));
+    m_carModel.reset(new CarModel(m_config->prefab, object(), object().layer()));
     if (m_baseCar && m_car)
     {
         m_descApplied = m_car->OnApplyCarDescEvent.Subscribe([this](Car&) { ApplyTyres(); });

@@ -15,7 +15,7 @@ namespace
 // Every look at it takes longer than a frame may spend on parts.
 struct SlowClocks : FakeClocks
 {
-    double RealTime() override { return realTime += 0.003; }
+    double RealTime() override { return realTime += 2 * CarModelConfig::config().maxInstantiateTimePerUpdate; }
 };
 
 struct ShowRoom

@@ -12,6 +12,7 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "track/scenery/Environment.h"
+#include <chrono>
 
 namespace
 {
@@ -66,9 +67,16 @@ void SaveKits(const PlayerCarMetaVask& record, Camera& camera)
     {
         SceneObject& car = *CarFactory::CreateShowCar(record.id(), nullptr, !kit);
         CustomizableCar& parts = *car.Get<CustomizableCar>();
+        const auto start = std::chrono::steady_clock::now();
         if (kit)
             parts.PreviewBodyKitBodyParts(*kit);
         parts.Update();
+        const std::chrono::duration<double, std::milli> fitting = std::chrono::steady_clock::now() - start;
+        int triangles = 0;
+        for (const Ref<MeshRenderer>& part : car.GetInChildren<LodGroup>()->levels.front().renderers)
+            triangles += part->mesh ? part->mesh->TriangleCount() : 0;
+        LogInfo(fmt::format("{}, {}: {} triangles, fitted in {:.1f} ms", record.prefabName, kit ? kit->icon : "police", triangles,
+                            fitting.count()));
         for (const Shot& shot : {Shot{-145, 8}, {-38, 10, 6.6f}, {90, 3, 6.8f}, {0, 9, 6.4f}, {130, 32, 7}})
             sheet.Add(shot);
         for (const std::unique_ptr<CarWheelModel>& wheel : parts.carModel()->carWheels())
