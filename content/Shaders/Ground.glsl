@@ -92,10 +92,12 @@ vec3 WithSheen(vec3 asphalt, float shadow)
     float flatness = 1.0 - abs(dot(look, up)), grazing = flatness * flatness * flatness * flatness;
     float wet = Puddle(texturePoint.xy), clear = 1.0 - texturePoint.z;
     vec3 mirrored = WithSurroundings(horizon, mirror, 2.5 - 2.0 * wet);
-    asphalt = mix(asphalt * (1.0 - 0.25 * wet), mirrored, grazing * (0.15 * _Global_RoadReflectionsIntensity + 0.5 * wet) * clear);
+    float sunlit = max(1.0 - shadow * 2.2, 0.0);       // what throws a shadow here also hides much of the sky
+    float share = grazing * (0.15 * _Global_RoadReflectionsIntensity + 0.5 * wet) * (0.3 + 0.7 * sunlit) * clear;
+    asphalt = mix(asphalt * (1.0 - 0.25 * wet), mirrored, share);
     vec3 off = (mirror - sunDirection.xyz) * vec3(1.0, 0.45, 1.0);
-    float path = exp2(-dot(off, off) * (55.0 + 120.0 * wet)) * max(1.0 - shadow * 2.2, 0.0);
-    return asphalt + sun.rgb * path * (0.1 + 0.3 * grazing) * (_Global_RoadReflectionsIntensity + wet) * clear;
+    float path = exp2(-dot(off, off) * (55.0 + 120.0 * wet)) * sunlit;
+    return asphalt + sun.rgb * path * (0.08 + 0.18 * grazing) * (_Global_RoadReflectionsIntensity + 0.7 * wet) * clear;
 }
 #endif
 

@@ -1,6 +1,6 @@
 // Quality levels must not change a race, and changing them must leave nothing behind: bench_levels [STAGE] [SECONDS]
 // Drives the same race at each level in a tiny window, then goes through all levels again and again while it is paused.
-#include "driving/BaseCar.h"
+#include "driving/RacerCar.h"
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
 #include "playtester/Driver.h"
