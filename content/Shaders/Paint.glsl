@@ -130,6 +130,9 @@ void main()
     float grazing = (1.0 - facing) * (1.0 - facing);
     float gloss = finish.r * _Gloss * up.w;
     float strength = gloss * (0.13 + 0.42 * grazing * grazing + finish.a * (0.1 + 0.25 * grazing));
+#ifdef REALTIME_REFLECTIONS_ON
+    strength = min(strength * 1.6, 0.75);               // there is more to see in it
+#endif
     mirror.y = mix(mirror.y, abs(mirror.y) + 0.1, finish.a * finish.a);     // even an upright window shows the sky
     vec3 mirrored = Mirrored(mirror);
     color = mix(color, coat * (mirrored * 1.25 + 0.08), chrome * 0.85);

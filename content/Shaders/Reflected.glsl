@@ -14,7 +14,7 @@ void main()
     vec3 world = ToWorld(position), up = DirectionToWorld(normal);
     vec3 seen = (view * vec4(world, 1.0)).xyz;
     float distance = length(seen), far = (distance - _RR_NearClipPlane) / (_RR_FarClipPlane - _RR_NearClipPlane);
-    vec3 paint = color.rgb * _Color.rgb * (SkyLight(up) * 0.8 + SunLight(up) * 0.6);
+    vec3 paint = color.rgb * _Color.rgb * (SkyLight(up) + SunLight(up) * 0.7);
 #ifdef NIGHT_MODE_ON
     paint = mix(vec3(1.0, 0.84, 0.48), paint, color.a);
 #endif

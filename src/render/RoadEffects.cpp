@@ -42,7 +42,8 @@ void ProjectingLightQuad::Project()
     if (!lightQuad)
         return;
     const Transform& lamp = transform();
-    const RayHit hit = CastRay({lamp.position() - lamp.rotation() * m_offset, -lamp.up(), raycastMaxDistance, uint32_t(raycastMask)});
+    const Vector3 from = lamp.position() - lamp.rotation() * m_offset;
+    const RayHit hit = CastRay({from, -lamp.up(), raycastMaxDistance, uint32_t(raycastMask)});
     if (hit.collider)
         lightQuad->transform().SetPose(hit.point, LookRotation(-hit.normal, lamp.forward()));
 }
