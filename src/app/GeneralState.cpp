@@ -1,14 +1,19 @@
 #include "app/GeneralState.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
 #include "engine/device/Device.h"
 #include "flow/LoadSceneState.h"
 #include "garage/workshop/Workshop.h"
 #include "guidance/Guidance.h"
+#include "services/UserPolicyService.h"
+#include "store/IAPManager.h"
 
 Task GeneralState::Begin()
 {
     KeepScreenAwake(true);
     LoadingScreen::SetProgress(0.45f);
+    Service<IAPManager>().Initialize();                // here, since a race from the command line has no use for either
+    Service<UserPolicyService>().InitAfterTutorials();
     co_await EndOfFrame();                             // the bar is seen to move before the long step
     co_await NextFrame();
     BuildWorkshop();                                   // behind the start-up picture, where nobody misses a frame

@@ -68,7 +68,13 @@
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
+#include "services/AdsManager.h"
+#include "services/PlatformServices.h"
 #include "services/Statistics.h"
+#include "services/UserPolicyService.h"
+#include "services/screens/PlatformWindows.h"
+#include "store/GameStorePrivilegesManager.h"
+#include "store/IAPManager.h"
 
 static void AddStates()
 {
@@ -156,6 +162,13 @@ void MakeGame(bool guided)
     services.Add<ChapterManager>();
     services.Add<TimedSpecialRaces>();
     services.Add<FreeRaceManager>();
+    services.Add<PlatformServices>();
+    AnswerWithWindows(PlatformServices::answers(), services);
+    services.Add<PurchaseDeliveries>();
+    services.Add<IAPManager>();                        // counts a purchase before anybody else hears of it
+    services.Add<GameStorePrivilegesManager>();
+    services.Add<UserPolicyService>();
+    Service<FuelService>().CountChangedEvent.Add(Bind<&AdsManager::ProcessFuelStateChange>(&services.Add<AdsManager>()));
     services.Add<DifficultyCompensatorProxy>();
     services.Add<PauseSilence>();
     services.Add<SoundFxPlayer>();

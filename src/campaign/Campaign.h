@@ -202,5 +202,7 @@ private:
 
 struct FreeRideManager
 {
+    static bool Purchase(const std::string& storeItemId) { return false; }     // both for the shop, once it is paid
+    static bool PurchaseTrackSettings(const std::string& storeItemId) { return false; }
     static const FreeRideRivalsDifficultyMeta* GetCurrentDifficultyMeta() { return nullptr; }  // of the duel; null: there is none
 };

@@ -30,6 +30,7 @@
 #include "render/CameraSwitch.h"
 #include "render/RealtimeReflections.h"
 #include "render/TrackRender.h"
+#include "services/AdsManager.h"
 #include "services/Services.h"
 #include "services/Statistics.h"
 #include "timedevents/TimedEvents.h"

@@ -1,18 +1,16 @@
 #pragma once
-// What the rest of the game may ask of adverts, analytics and the like. Statistics are in Statistics.h.
+// What the rest of the game may ask of consent, analytics and the like. See also Statistics.h and AdsManager.h.
 #include <functional>
 #include <string_view>
 
+class BaseContext;
 class ContextOwner;
 enum class StageResultType : int { Win, Lose, Left };
 
-enum class CustomShowAdResult : int { Shown, Failed, Skipped };
-
-struct AdsManager
+struct UserPolicy                                      // the questions about age and personal data
 {
-    static bool IsRewardedVideoReady() { return false; }
-    static void ShowRewardedVideoAd(const std::function<void(CustomShowAdResult)>& onResult, bool lockUI) { onResult(CustomShowAdResult::Failed); }
-    static void ProcessRaceWin() {}
+    static void OpenForm();                            // for the settings: forgets both answers, and asks again
+    static BaseContext& ShowDialog(ContextOwner& screens);             // for the queue of notifications
 };
 
 struct QualityInfo;

@@ -9,7 +9,8 @@ DESCRIBE(SpecialOffersSaveData, STORED_AS("SaveData.SpecialOffersSaveData"), BAS
 DESCRIBE(SalesSaveData, STORED_AS("SaveData.SalesSaveData"), BASE(SaveDataBase), FIELD(expiredCarPartsPacks3),
          FIELD(expiredCarPartsPacks4), FIELD(expiredCarPartsPacks5));
 DESCRIBE(IapStoreSaveData, STORED_AS("SaveData.IapStoreSaveData"), BASE(SaveDataBase), FIELD(oneTimerOffersBought),
-         FIELD(possibleTransactions), FIELD(nextRewardAdsIndex), FIELD(cashForFreeHasBeenWatched), FIELD(realMoneySpendedTimes));
+         FIELD(possibleTransactions), FIELD(nextRewardAdsIndex), FIELD(cashForFreeHasBeenWatched), FIELD(realMoneySpendedTimes),
+         FIELD(grantedTransactions), FIELD(startedMetaInfos));
 
 std::vector<int>* SalesSaveData::ExpiredOf(int packLevel)
 {
@@ -80,6 +81,29 @@ void IapStoreSaveData::SetCashForFreeVideoHasBeenWatched()
 {
     if (!std::exchange(cashForFreeHasBeenWatched, true))
         Save();
+}
+
+bool IapStoreSaveData::IsTransactionGranted(const std::string& transactionId) const
+{
+    return std::ranges::count(grantedTransactions, transactionId) > 0;
+}
+
+void IapStoreSaveData::SetTransactionGranted(const std::string& transactionId)
+{
+    constexpr size_t mostKept = 100;                   // one is needed only until the platform has closed its transaction
+    grantedTransactions.push_back(transactionId);
+    if (grantedTransactions.size() > mostKept)
+        grantedTransactions.erase(grantedTransactions.begin());
+    Save();
+}
+
+void IapStoreSaveData::SetStartedMetaInfo(const std::string& productId, const std::string& metaInfo)
+{
+    if (metaInfo.empty())
+        startedMetaInfos.erase(productId);
+    else
+        startedMetaInfos[productId] = metaInfo;
+    Save();
 }
 
 void OfferUpgradePacksAnew(int carId)

@@ -1,6 +1,7 @@
 #pragma once
 // What the shop remembers of its offers and of the player's purchases.
 #include "core/SaveData.h"
+#include <map>
 
 struct SpecialOffersSaveData : SaveDataBase
 {
@@ -26,6 +27,8 @@ struct IapStoreSaveData : SaveDataBase
     int nextRewardAdsIndex = 0;                        // of the next card of free cash
     bool cashForFreeHasBeenWatched = false;
     int realMoneySpendedTimes = 0;
+    std::vector<std::string> grantedTransactions;      // the latest ones; stored together with what they brought
+    std::map<std::string, std::string> startedMetaInfos;               // by product: of its latest purchase
 
     bool IsOneTimeOfferBought(const std::string& storeItemId) const;
     void SetOneTimeOfferBought(const std::string& storeItemId);
@@ -34,4 +37,7 @@ struct IapStoreSaveData : SaveDataBase
     void OnBuyedForRealMoney();
     void SetNextRewardAdsIndex(int value);
     void SetCashForFreeVideoHasBeenWatched();
+    bool IsTransactionGranted(const std::string& transactionId) const;
+    void SetTransactionGranted(const std::string& transactionId);
+    void SetStartedMetaInfo(const std::string& productId, const std::string& metaInfo);
 };

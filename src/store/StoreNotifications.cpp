@@ -27,10 +27,7 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
     std::string names;
     for (const std::string& id : m_restoreList)
     {
-        const auto* item = BaseModel::Get<StoreItemMetaVask>([&id](const StoreItemMetaVask& item)
-        {
-            return !id.empty() && (item.storeItemId == id || item.overrideIOSId == id || item.overrideGPId == id);
-        });
+        const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
         if (!item)
             continue;
         soft = AddAmounts(soft, item->moneyBonus);

@@ -3,6 +3,7 @@
 #include "data/records/RewardRecords.h"
 
 class IGameMoney;
+struct PurchaseableStoreItem;
 struct RaceSummary;
 
 struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the stage pays
@@ -14,6 +15,20 @@ struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the sta
     float multiplierCleanRide = 0.05f;     // once
 };
 
+struct TimedEventCarServiceUpgradeInfo
+{
+    int carId = 0;
+    std::string state, type;               // the names of a CarUpgradeState and an UpgradeName
+    int level = 0;
+    float setupTime = 0;                   // seconds
+};
+
+struct TimedEventEventCarProfile           // the parts of the event's car
+{
+    int carId = 0, carRating = 0;
+    std::vector<TimedEventCarServiceUpgradeInfo> upgrades;
+};
+
 struct TimedEventManager
 {
     static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
@@ -23,4 +38,8 @@ struct TimedEventManager
     static IGameMoney* money() { return nullptr; }
     static DropReward GetStageReward(int stageId) { return {}; }
     static void RaceFinishAndSaveResult(const RaceSummary& summary) {}
+
+    // For the shop, once they are paid. False: not now; what cost real money is then offered again later.
+    static bool AddHardReward(int gold) { return false; }
+    static bool AddEventEndedReward(const PurchaseableStoreItem& car) { return false; }
 };

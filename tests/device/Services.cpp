@@ -36,7 +36,7 @@ TEST_CASE("a purchase stays open until the player has got it, also across a rest
     {
         services.store->purchased.Add([&heard](const StorePurchase& purchase) { heard += "+" + purchase.product; });
         services.store->failed.Add([&heard](const std::string& id, PurchaseFailure why) { heard += fmt::format("-{}{}", id, int(why)); });
-        services.store->Start({{"coins", ProductType::Consumable, 4.99}, {"noads", ProductType::NonConsumable, 1}});
+        services.store->Start({{"coins", ProductKind::Consumable, 4.99}, {"noads", ProductKind::NonConsumable, 1}});
         phone.Wait(1);
     };
     const auto buy = [&](Services& services, const char* id)

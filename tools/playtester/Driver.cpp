@@ -3,7 +3,9 @@
 #include "app/Program.h"
 #include "app/StartGame.h"
 #include "app/StartRace.h"
+#include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "engine/Loop.h"
@@ -16,9 +18,11 @@
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
+#include "guidance/Guidance.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
+#include "services/UserPolicyService.h"
 #include <set>
 
 namespace
@@ -32,6 +36,13 @@ std::filesystem::path MakeScratchFolder()
     if (!mkdtemp(name.data()))
         throw std::runtime_error("Cannot make the folder " + name);
     return name;
+}
+
+void DeclineConsent()
+{
+    Service<UserPolicyService>().SetAgePolicyStatus(ConsentStatus::NonPersonalized);
+    Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_UserPolicy));
 }
 
 // Of several with that name, the first that can be pressed.
@@ -114,6 +125,9 @@ void Driver::Start()
     if (m_options.stage)
         return StartRaceFromOptions(m_program);
     StartGame(m_program);
+    GlobalParams::current.ads.interstitialEnabled = m_options.interruptions;
+    if (!m_options.interruptions)
+        DeclineConsent();
     if (std::exchange(m_isNewProfile, false))
         LocDB::Instance().SetLang(m_options.language);
     const auto isWaitingForServer = [] { return IsOpen("LoadSyncState") && !IsOpen("UISyncSelectProgressModalPanel"); };

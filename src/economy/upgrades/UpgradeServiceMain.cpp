@@ -5,6 +5,7 @@
 #include "economy/upgrades/SkipInfoProvider.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "persistence/Persistence.h"
+#include "services/AdsManager.h"
 #include "services/Services.h"
 
 static PlayerCarsSaveData& SavedCars()

@@ -14,8 +14,9 @@ namespace
 struct Bought
 {
     std::string product, transaction;
-    ProductType type = ProductType::Consumable;
+    ProductKind type = ProductKind::Consumable;
     int64_t time = 0;                  // UTC ticks
+    int days = 0;                      // of a subscription
     bool closed = false;
 };
 
@@ -28,9 +29,9 @@ struct LocalState
 };
 }
 
-DESCRIBE_ENUM(ProductType, Consumable, NonConsumable, Subscription);
+DESCRIBE_ENUM(ProductKind, Consumable, NonConsumable, Subscription);
 DESCRIBE_ENUM(ConsentStatus, Unknown, NonPersonalized, Personalized);
-DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(closed));
+DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(days), FIELD(closed));
 DESCRIBE(Notification, FIELD(id), FIELD(title), FIELD(body), FIELD(time));
 DESCRIBE(LocalState, FIELD(purchases), FIELD(topics), FIELD(notifications), FIELD(consent));
 
@@ -38,6 +39,10 @@ namespace
 {
 constexpr double networkTime = 0.3;    // seconds; long enough that callers notice when they don't wait
 constexpr double adTime = 1;
+
+// A transaction's id is this prefix, random hexadecimal digits, a dash and the product.
+constexpr std::string_view transactionPrefix = "local-";
+constexpr size_t transactionDigits = 24;
 
 // What all stand-ins share: their memory, the log and the answers.
 struct Desk
@@ -120,18 +125,18 @@ public:
                 bought.closed = true;
         std::erase_if(State().purchases, [](const Bought& bought)
         {
-            return bought.closed && bought.type == ProductType::Consumable;
+            return bought.closed && bought.type == ProductKind::Consumable;
         });
         m_desk->SavePurchases();
     }
 
     std::optional<int64_t> SubscribedUntil(std::string_view id) const override
     {
-        constexpr int64_t month = 30LL * 24 * 3600 * 10'000'000;
+        constexpr int64_t day = 24LL * 3600 * 10'000'000;
         std::optional<int64_t> until;
         for (const Bought& bought : State().purchases)
-            if (bought.product == id && bought.type == ProductType::Subscription)
-                until = std::max(until.value_or(0), bought.time + month);
+            if (bought.product == id && bought.type == ProductKind::Subscription)
+                until = std::max(until.value_or(0), bought.time + bought.days * day);
         return until;
     }
 
@@ -150,10 +155,10 @@ private:
 
     bool IsOwned(const StoreProduct& product) const
     {
-        if (product.type == ProductType::Subscription)
+        if (product.type == ProductKind::Subscription)
             return SubscribedUntil(product.id).value_or(0) > Time::UtcTicks();
         const bool wasBought = std::ranges::find(State().purchases, product.id, &Bought::product) != State().purchases.end();
-        return wasBought && product.type == ProductType::NonConsumable;
+        return wasBought && product.type == ProductKind::NonConsumable;
     }
 
     Task Ask(std::string id)
@@ -189,8 +194,8 @@ private:
         if (failure)
             return failed.Raise(id, *failure);
         std::random_device random;
-        const std::string transaction = fmt::format("local-{:08x}{:08x}{:08x}", random(), random(), random());
-        State().purchases.push_back({id, transaction, Find(id)->type, Time::UtcTicks()});
+        const std::string transaction = fmt::format("{}{:08x}{:08x}{:08x}-{}", transactionPrefix, random(), random(), random(), id);
+        State().purchases.push_back({id, transaction, Find(id)->type, Time::UtcTicks(), Find(id)->days});
         m_desk->SavePurchases();
         purchased.Raise({id, transaction});
     }
@@ -205,6 +210,7 @@ class LocalAds : public IAds, public LocalService
 public:
     explicit LocalAds(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
 
+    void SetPersonalized(bool allowed) override { m_personalized = allowed; }
     void Load(AdKind kind, std::function<void(bool)> done) override { Fetch(kind, std::move(done)); }
     bool IsReady(AdKind kind) const override { return m_ready[int(kind)]; }
 
@@ -219,6 +225,7 @@ public:
 private:
     Task Fetch(AdKind kind, std::function<void(bool)> done)
     {
+        m_desk->Tell("ads", m_personalized ? "asked for a personalised ad" : "asked for an ad that is not personalised");
         co_await RealSeconds(networkTime);
         m_ready[int(kind)] = Answers().adsLoad;
         if (done)
@@ -228,12 +235,22 @@ private:
     Task Play(AdKind kind, std::function<void(AdResult)> done)
     {
         m_desk->Tell("ads", kind == AdKind::Rewarded ? "a rewarded video plays" : "a full-screen ad plays");
-        co_await RealSeconds(adTime);
+        const auto result = std::make_shared<std::optional<AdResult>>();       // a window may outlive this task
+        if (Answers().playAd)
+            Answers().playAd(kind, [result](AdResult answer) { *result = answer; });
+        else
+        {
+            co_await RealSeconds(adTime);
+            *result = Answers().ad;
+        }
+        while (!*result)
+            co_await NextFrame();
         if (done)
-            done(Answers().ad);
+            done(**result);
     }
 
     bool m_ready[2] = {};
+    bool m_personalized = false;
 };
 
 class LocalSignIn : public ISignIn, public LocalService
@@ -407,4 +424,13 @@ Services MakeLocalServices(const std::filesystem::path& folder, std::shared_ptr<
         .rating = std::make_unique<LocalRating>(desk),
         .consent = std::make_unique<LocalConsent>(desk),
     };
+}
+
+std::optional<std::string> ProductOfLocalTransaction(std::string_view transaction)
+{
+    const size_t dash = transactionPrefix.size() + transactionDigits;
+    if (!transaction.starts_with(transactionPrefix) ||
+        transaction.find_first_not_of("0123456789abcdef", transactionPrefix.size()) != dash || transaction[dash] != '-')
+        return {};
+    return std::string(transaction.substr(dash + 1));
 }

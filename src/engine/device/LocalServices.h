@@ -9,6 +9,8 @@ struct LocalAnswers
 {
     // Hears of each purchase and calls `answer` once, at once or after a dialog. Without it the player buys.
     std::function<void(const StoreProduct& product, std::function<void(std::optional<PurchaseFailure>)> answer)> purchase;
+    // The same for each ad that is to be seen. Without it an ad takes a second, and ends with `ad`.
+    std::function<void(AdKind kind, std::function<void(AdResult)> answer)> playAd;
     AdResult ad = AdResult::Shown;
     bool adsLoad = true;
     bool signsIn = true;
@@ -17,3 +19,6 @@ struct LocalAnswers
 };
 
 Services MakeLocalServices(const std::filesystem::path& folder, std::shared_ptr<const LocalAnswers> answers);
+
+// There is no shop to ask what a transaction was for, so its id tells. Nothing for an id that this store cannot have made.
+std::optional<std::string> ProductOfLocalTransaction(std::string_view transaction);

@@ -8,15 +8,17 @@
 #include <string>
 #include <vector>
 
-enum class ProductType : uint8_t { Consumable, NonConsumable, Subscription };
+enum class ProductKind : uint8_t { Consumable, NonConsumable, Subscription };
 
 struct StoreProduct
 {
     std::string id;
-    ProductType type = ProductType::Consumable;
+    ProductKind type = ProductKind::Consumable;
     double price = 0;                  // in the player's currency, as the shop has it
     std::string currency;              // "USD"
     std::string priceText;             // "$4.99"
+    std::string title;                 // the key of a text
+    int days = 30;                     // for which a subscription runs
 };
 
 struct StorePurchase
@@ -49,6 +51,7 @@ class IAds
 {
 public:
     virtual ~IAds() = default;
+    virtual void SetPersonalized(bool allowed) = 0;                            // for the loads that follow
     virtual void Load(AdKind kind, std::function<void(bool loaded)> done) = 0;
     virtual bool IsReady(AdKind kind) const = 0;
     virtual bool Show(AdKind kind, std::function<void(AdResult)> done) = 0;    // false when none is loaded: `done` is not called

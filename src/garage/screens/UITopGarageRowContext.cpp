@@ -15,7 +15,9 @@
 #include "foundation/Numbers.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
+#include "guidance/GuidanceEvents.h"
 #include "persistence/PersistenceEvents.h"
+#include "services/AdsManager.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 
@@ -49,16 +51,15 @@ void UITopGarageRowContext::OnActivate()
     m_subscriptions.push_back(States::EnterToNewStateEvent.Subscribe(redraw));
     m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(redraw));
     m_subscriptions.push_back(GlobalEventSystem<SubscribeChangeEvent>::Subscribe(redraw));
+    m_subscriptions.push_back(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(redraw));
+    m_subscriptions.push_back(Service<AdsManager>().RewardedVideoLoadedEvent.Subscribe(redraw));
     m_subscriptions.push_back(GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { UpdateShopButtonColor(); }));
 
     m_savedCurFuel = fuel.currentFuel();               // opening the bar is neither a gain nor a loss
     m_coins->amount().SetAtOnce(wallet.totalSoft());
     m_gold->amount().SetAtOnce(wallet.totalHard());
-    m_coins->SetOffersMore(UIShopContext::IsAvailable());
-    m_gold->SetOffersMore(UIShopContext::IsAvailable());
     m_vipButton->SetActive(UIVIPInfoWindowContext::IsAvailable());
     m_subscriptionButton->SetActive(SubscriptionManager::IsAvailable());
-    m_cashForFreeButton->SetActive(AdsManager::IsRewardedVideoReady());
     UpdateShopButtonColor();
     UpdatePanel();
 }
@@ -67,6 +68,9 @@ void UITopGarageRowContext::UpdatePanel()
 {
     m_coins->amount().Set(MoneyManager::main().totalSoft());
     m_gold->amount().Set(MoneyManager::main().totalHard());
+    m_coins->SetOffersMore(UIShopContext::IsAvailable());
+    m_gold->SetOffersMore(UIShopContext::IsAvailable());
+    m_cashForFreeButton->SetActive(UIShopContext::IsAvailable() && AdsManager::IsRewardVideoAvailable());
     UpdateExperience();
     UpdateFuel();
     const bool isOnMap = States::IsCurrent<WorldMapState>();

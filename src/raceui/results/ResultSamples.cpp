@@ -29,6 +29,8 @@ static Task ShowSampleResult(ScreenSample& sample, RaceSummary summary, int camp
     RaceContextData::lastCampaignId = campaignId;
     if (CampaignsIds::IsFreeRace(campaignId))
         RaceContextData::RememberRace(FreeRaceManager::GetFreeRaceInfo(1)->CreateRaceMetaWrapper(), campaignId);
+    if (campaignId == CampaignsIds::RANDOM)
+        RaceContextData::lastRaceType = RaceType::RandomRace;
     co_await Until([] { return States::IsCurrent<RaceResultState>(); });
     const UIRaceResultsDetailed* screen = sample.Screens().Get<UIRaceResultsDetailed>();
     if (waitsForEnd)
@@ -45,6 +47,11 @@ SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Finish)
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Won)
 {
     return ShowSampleResult(sample, SampleWin(), CampaignsIds::STORY);
+}
+
+SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, DoubleReward)
+{
+    return ShowSampleResult(sample, SampleWin(), CampaignsIds::RANDOM);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Lost)

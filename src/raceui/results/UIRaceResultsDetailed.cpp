@@ -143,8 +143,7 @@ void UIRaceResultsDetailed::Prepare()
     // All takes its room now, unseen, so that the panel keeps its size while it fills.
     m_bonusGroup->alpha = m_gachaGroup->alpha = m_expGroup->alpha = 0;
     MakeLines();
-    m_totalMoneyValue->SetText("0");
-    m_totalGoldValue->SetText("0");
+    ShowTotals(0, 0);
     m_gold->SetActive(m_summary->goldReward > 0);
     m_gachaItems->Fill(m_summary->inventoryItems);
     m_gachaGroup->object().SetActive(!m_gachaItems->items().empty());
@@ -269,7 +268,15 @@ void UIRaceResultsDetailed::ShowButtons()
         return;
     m_skipControls->SetActive(false);
     m_curPanel->ShowButtons();
+    if (m_summary->isCompletionSuccessful && RaceContextData::IsLastRaceSpecial())
+        m_finishAdButton->Link(*this, m_summary->totalCoinsReward, m_summary->goldReward);
     Focus::Set(nullptr);
+}
+
+void UIRaceResultsDetailed::ShowTotals(int coins, int gold)
+{
+    m_totalMoneyValue->SetText(FormatCash(coins));
+    m_totalGoldValue->SetText(FormatCash(gold));
 }
 
 void UIRaceResultsDetailed::ShowAll()
@@ -283,8 +290,7 @@ void UIRaceResultsDetailed::ShowAll()
     for (const Ref<RaceResultLine>& line : m_lines)
         line->ShowAll();
     m_vipPercent->SetText(VipBoostText());
-    m_totalMoneyValue->SetText(FormatCash(m_summary->totalCoinsReward));
-    m_totalGoldValue->SetText(FormatCash(m_summary->goldReward));
+    ShowTotals(m_summary->totalCoinsReward, m_summary->goldReward);
     m_experience->Show(m_startExpValue, m_endExpValue);
     ShowButtons();
 }

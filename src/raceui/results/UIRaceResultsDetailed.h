@@ -4,6 +4,7 @@
 #include "flow/BaseContext.h"
 #include "raceui/results/FinishAnimations.h"
 #include "raceui/results/ResultWidgets.h"
+#include "raceui/results/UIFinishAdButton.h"
 
 struct RaceSummary;
 
@@ -13,6 +14,8 @@ public:
     static inline bool s_skipAnimationsOnActivate = false;             // who left the last result for the garage is in a hurry
 
     bool isAnimationFinished() const { return m_isAnimationFinished; } // notifications wait for it
+
+    void ShowTotals(int coins, int gold);
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Hide; }
     bool IsBlockingGoingBack(bool isPhysicalKey) override { return isPhysicalKey; }
@@ -49,6 +52,7 @@ private:
     Ref<Text> m_vipPercent{this, "vip"}, m_totalMoneyValue{this, "totalCoins"}, m_totalGoldValue{this, "totalGold"};
     Ref<AnimatedGachaViewer> m_gachaItems{this, "items"};
     Ref<ResultExperienceBar> m_experience{this, "experience"};
+    Ref<UIFinishAdButton> m_finishAdButton{this, "doubleReward"};
 
     std::shared_ptr<const RaceSummary> m_summary;
     Ref<FinishAnimationBase> m_curAnimation;

@@ -87,9 +87,9 @@ void UIContainerShortPanel::OnOpenButton()
 
 void UIContainerShortPanel::OnPressBuy(int count)
 {
+    const auto offerGold = [](auto&) { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy, false); };
     if (IsCanBuy())
-        ShopManager::Buy(StoreItemFor(count), count,
-                         [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::ContainersBuy, false); });
+        ShopManager::Buy({.storeItem = &StoreItemFor(count), .countToBuy = count}, {}, offerGold, false);
 }
 
 // What unfolds

@@ -11,6 +11,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "persistence/Protocol.h"
+#include "services/AdsManager.h"
 #include "store/StoreEvents.h"
 
 DESCRIBE(UpgradeSkipPanel, STORED_AS("UpgradeSkipPanel"));
@@ -63,7 +64,7 @@ void UpgradeSkipPanel::UpdateState()
         return;
     const int adMinutes = m_provider->GetAdSkipTime(SkipTimerType::Minutes);
     const bool endsTheWait = m_provider->GetSkipTime(SkipTimerType::Minutes) <= float(adMinutes);
-    m_withAd->object().SetActive(AdsManager::IsRewardedVideoReady());
+    m_withAd->object().SetActive(AdsManager::IsRewardedVideoAdReady());
     m_withAd->SetLabel(FormatText(LocDB::Get(endsTheWait ? "#upgrades_skip" : m_provider->SkipWithAdCaptionLocKey()), adMinutes));
     m_withAd->SetPrice(ShownPrice::Advert());
 }

@@ -1,0 +1,194 @@
+#include "services/AdsManager.h"
+#include "audio/Audio.h"
+#include "campaign/CampaignEvents.h"
+#include "core/Service.h"
+#include "core/TimeTracker.h"
+#include "data/records/EconomyRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "flow/GameUI.h"
+#include "services/PlatformServices.h"
+#include "services/Statistics.h"
+#include "services/UserPolicyService.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+
+void ConditionalAdsFSM::ProcessRaceWin(const ServicesTuning::AdsParams& ads)
+{
+    using enum AdShowingCondition;
+    ++m_winsCounter;
+    if (m_adCondition == EveryCthWin)
+    {
+        m_showAd = ads.admobCthWin != 0 && m_winsCounter % ads.admobCthWin == 0;
+        return;
+    }
+    m_showAd = m_winsCounter == (m_adCondition == AthWin ? ads.admobAthWin : ads.admobBthWin);
+    if (m_showAd)
+    {
+        m_winsCounter = 0;
+        m_adCondition = m_adCondition == AthWin ? BthWin : EveryCthWin;
+    }
+}
+
+void AdsManager::Awake()
+{
+    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](const PurchaseSuccessfulEvent& purchase)
+    {
+        if (purchase.info.storeItem && purchase.info.storeItem->costType == CostType::RealMoney)
+            StartNoAdsTimer();
+    }));
+    m_subscriptions.push_back(GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&)
+    {
+        TryCacheRewardedVideo();
+        if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled())
+            ShowInterstitialWhenReady();
+    }));
+    m_subscriptions.push_back(GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([this](auto&) { m_waitingForInterstitial = false; }));
+
+    if (!Service<TimeTracker>().HasTimer(TimerNames::NO_ADS) && GetRealMoneyPurchasesCount() > 0)
+        StartNoAdsTimer();
+}
+
+void AdsManager::Load(AdKind kind, std::function<void(bool)> done)
+{
+    IAds& network = *PlatformServices::Get().ads;
+    network.SetPersonalized(UserPolicyService::agePolicyStatus() == ConsentStatus::Personalized);
+    network.Load(kind, std::move(done));
+}
+
+// Rewarded videos
+
+bool AdsManager::IsRewardedVideoAdReady()
+{
+    return PlatformServices::Get().ads->IsReady(AdKind::Rewarded);
+}
+
+bool AdsManager::IsRewardedVideoUnderWay()
+{
+    return Service<AdsManager>().m_video.IsRunning();
+}
+
+bool AdsManager::IsRewardVideoAvailable()
+{
+    return ShopManager::IsTimedStoreItemsAvailable(StoreItemType::Reward) && IsRewardedVideoAdReady();
+}
+
+void AdsManager::TryCacheRewardedVideo()
+{
+    AdsManager& self = Service<AdsManager>();
+    if (IsRewardedVideoAdReady() || std::exchange(self.m_loadingVideoAd, true))
+        return;
+    self.Load(AdKind::Rewarded, [&self](bool loaded)
+    {
+        self.m_loadingVideoAd = false;
+        if (loaded)
+            self.RewardedVideoLoadedEvent.Raise();
+    });
+}
+
+void AdsManager::ShowRewardedVideoAd(Callback onResult, bool lockUI)
+{
+    AdsManager& self = Service<AdsManager>();
+    if (!self.m_video.IsRunning())
+        self.m_video = self.PlayRewardedVideo(std::move(onResult), lockUI);
+    else if (onResult)
+        onResult(CustomShowAdResult::Failed);
+}
+
+Task AdsManager::PlayRewardedVideo(Callback onResult, bool lockUI)
+{
+    using enum CustomAdsResult;
+    ShowRewardedAdEvent.Raise(m_loadingVideoAd ? Loading : IsRewardedVideoAdReady() ? OK : NotReady);
+    TryCacheRewardedVideo();
+    if (m_loadingVideoAd)
+    {
+        const std::optional<InterfaceLock> lock = lockUI ? std::optional(GameUI::LockWithUI()) : std::nullopt;
+        co_await Until([this] { return !m_loadingVideoAd; });
+    }
+
+    m_videoResult.reset();
+    const auto onEnd = [this](AdResult result)
+    {
+        using enum CustomShowAdResult;
+        m_videoResult = result == AdResult::Shown ? Shown : result == AdResult::Skipped ? Skipped : Failed;
+    };
+    if (PlatformServices::Get().ads->Show(AdKind::Rewarded, onEnd))
+    {
+        SoundManager::SetMute(true);
+        co_await Until([this] { return m_videoResult.has_value(); });
+        SoundManager::SetMute(false);
+        TryCacheRewardedVideo();
+    }
+
+    const CustomShowAdResult result = m_videoResult.value_or(CustomShowAdResult::Failed);
+    m_video = {};                                      // the caller may ask for the next one
+    RewardedAdResultEvent.Raise(result);
+    if (onResult)
+        onResult(result);
+}
+
+// Interstitials
+
+bool AdsManager::isNoAds()
+{
+    return SubscriptionManager::advantages().noAds;
+}
+
+static bool VIPSkipsAds()
+{
+    return GlobalParams::instance().ads.admobSkipForVIP && VIPService::currentVIPLevel() > 0;
+}
+
+bool AdsManager::IsAdsAutoShowDisabled()
+{
+    return !GlobalParams::instance().ads.interstitialEnabled || isNoAds() ||
+           Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS) > 0 || VIPSkipsAds();
+}
+
+int64_t AdsManager::GetTimeToEnableAdsAutoShow()
+{
+    if (isNoAds() || (VIPSkipsAds() && VIPService::lastPermanentLevel() > 0))
+        return -1;
+    return std::max<int64_t>(Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS), VIPSkipsAds() ? VIPService::remainingVIPTime() : 0);
+}
+
+void AdsManager::StartNoAdsTimer()
+{
+    const float hours = GlobalParams::instance().ads.noAdsDurationHoursAfterPurchase;
+    Service<TimeTracker>().SetupTimer(TimerNames::NO_ADS, int64_t(hours * TimeTracker::TIME_HOUR));
+}
+
+void AdsManager::ProcessRaceWin()
+{
+    const auto& ads = GlobalParams::instance().ads;
+    const bool isTooEarly = ads.admobStageIdWithAds >= 0 && Statistics::GetNumberOfStageSuccessfulTries(ads.admobStageIdWithAds) < 1;
+    if (isTooEarly || IsAdsAutoShowDisabled())
+        return;
+    AdsManager& self = Service<AdsManager>();
+    self.m_fsm.ProcessRaceWin(ads);
+    if (!self.m_fsm.IsDesiredToShowAd())
+        return;
+    self.m_waitingForInterstitial = false;
+    self.Load(AdKind::Interstitial, [&self](bool loaded) { self.OnInterstitialLoaded(loaded); });
+}
+
+void AdsManager::ProcessFuelStateChange(int current, int max)
+{
+    if (current >= max && GlobalParams::instance().ads.admobResetOnRefuel)
+        m_fsm.Reset();
+}
+
+void AdsManager::ShowInterstitialWhenReady()
+{
+    m_waitingForInterstitial = !PlatformServices::Get().ads->Show(AdKind::Interstitial, {});
+    if (!m_waitingForInterstitial)
+        m_fsm.ProcessAdShown();
+}
+
+void AdsManager::OnInterstitialLoaded(bool loaded)
+{
+    const bool isAwaited = std::exchange(m_waitingForInterstitial, false);
+    if (!loaded)
+        m_fsm.ProcessAdShown();
+    else if (isAwaited)
+        ShowInterstitialWhenReady();
+}

@@ -1,0 +1,122 @@
+#include "services/UserPolicyService.h"
+#include "core/Service.h"
+#include "engine/stores/Preferences.h"
+#include "guidance/Guidance.h"
+#include "guidance/GuidanceEvents.h"
+#include "services/PlatformServices.h"
+#include "services/Services.h"
+#include <fmt/format.h>
+#include <random>
+
+// Drawn once for each installation, so it tells nothing about the machine.
+static std::string DeviceUniqueIdentifier()
+{
+    constexpr std::string_view key = "deviceUniqueIdentifier";
+    if (!SettingsStore().Has(key))
+    {
+        std::random_device random;
+        SettingsStore().SetText(key, fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random()));
+        SettingsStore().Flush();
+    }
+    return SettingsStore().GetText(key);
+}
+
+static void StoreAgePolicyStatus(ConsentStatus status)
+{
+    SettingsStore().SetInt(UserPolicyService::KEY_AGE_POLICY_STATUS, int(status));
+    SettingsStore().Flush();
+}
+
+ConsentStatus UserPolicyService::agePolicyStatus()
+{
+    const int stored = SettingsStore().GetInt(KEY_AGE_POLICY_STATUS);
+    return stored >= 0 && stored <= int(ConsentStatus::Personalized) ? ConsentStatus(stored) : ConsentStatus::Unknown;
+}
+
+bool UserPolicyService::IsRequestLocationInEeaOrUnknown()
+{
+    return PlatformServices::Get().consent->IsNeeded();
+}
+
+void UserPolicyService::InitAfterTutorials()
+{
+    if (TutorialHelper::IsFullyCompleted())
+        Init();
+    else
+        m_tutorialsCompleted = GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(); });
+}
+
+void UserPolicyService::Init()
+{
+    m_tutorialsCompleted.End();
+    CheckStatus(agePolicyStatus());
+    PlatformServices::Get().consent->Update([this](bool updated)
+    {
+        if (!updated)
+            return;
+        OnConsentStatusChanged(PlatformServices::Get().consent->Status());
+        if (IsRequestLocationInEeaOrUnknown())
+            CheckStatus(m_consentStatus);
+    });
+}
+
+void UserPolicyService::CheckStatus(ConsentStatus status)
+{
+    if (status == ConsentStatus::Unknown)
+        GameNotifyManager::Add<GameEvent_UserPolicy>();
+}
+
+void UserPolicyService::SetAgePolicyStatus(ConsentStatus status)
+{
+    if (status == agePolicyStatus())
+        return;
+    StoreAgePolicyStatus(status);
+    ConsentStatusChangedEvent.Raise(status);
+    UpdateUserDataCollection();
+}
+
+void UserPolicyService::SetConsentStatus(ConsentStatus status)
+{
+    PlatformServices::Get().consent->SetStatus(status);
+    OnConsentStatusChanged(status);
+}
+
+void UserPolicyService::ResetStatus()
+{
+    StoreAgePolicyStatus(ConsentStatus::Unknown);
+    SetConsentStatus(ConsentStatus::Unknown);
+    CheckStatus(agePolicyStatus());
+    GameNotifyManager::ForceUpdateEvents();
+}
+
+void UserPolicyService::OnConsentStatusChanged(ConsentStatus status)
+{
+    if (std::exchange(m_consentStatus, status) == status)
+        return;
+    ConsentStatusChangedEvent.Raise(status);
+    UpdateUserDataCollection();
+}
+
+void UserPolicyService::UpdateUserDataCollection() const
+{
+    const bool isAllowed = agePolicyStatus() == ConsentStatus::Personalized &&
+                           (!IsRequestLocationInEeaOrUnknown() || m_consentStatus == ConsentStatus::Personalized);
+    const std::string userId = isAllowed ? DeviceUniqueIdentifier() : "";
+    PlatformServices::Get().analytics->SetUser(userId);
+    PlatformServices::Get().crashReports->SetUser(userId);
+}
+
+void UserPolicy::OpenForm()
+{
+    Service<UserPolicyService>().ResetStatus();
+}
+
+bool GameEvent_UserPolicy::IsNeedAddToQueue(const Queue& queue, Queue&) const
+{
+    return !dynamic_cast<const GameEvent_UserPolicy*>(GameNotifyManager::currentEvent()) && NeedOnlyOneInstance(queue);
+}
+
+bool GameEvent_UserPolicy::StartShow(ContextOwner& screens)
+{
+    return SetTargetView(&UserPolicy::ShowDialog(screens));
+}

@@ -1,0 +1,40 @@
+#pragma once
+// Brings the player what he has paid for, exactly once, whatever breaks on the way:
+//
+//     the platform reports it -> the server confirms it -> it is granted and saved -> the platform's transaction is closed
+//
+// Until the last step the platform reports it again at each start, and the profile knows what it has been granted already.
+#include "engine/Object.h"
+#include "engine/device/Services.h"
+
+struct RestPurchase;
+
+class PurchaseDeliveries : public Component
+{
+public:
+    enum class Outcome : uint8_t { Delivered, Delayed, Refused };      // a delayed one is tried again by itself
+
+    Signal<const std::string&, Outcome> attemptEnded;  // with the product
+
+    static bool IsServerAtHand();                      // and the player is signed in
+    bool IsOwed(const std::string& productId) const;
+
+    // One that the player does not wait for comes when he is not racing, and with a message.
+    void Deliver(const StorePurchase& purchase, bool isAwaited);
+    void RestoreUnconfirmedPurchases();                // those that only the server knows of
+
+private:
+    struct Debt
+    {
+        StorePurchase purchase;
+        bool needsMessage = false;
+    };
+
+    static bool IsGoodMoment();
+    static Outcome Grant(const RestPurchase& record, bool needsMessage);
+    Task Settle(Debt debt, bool isAwaited);
+    Task AskForUnconfirmed();
+
+    std::vector<StorePurchase> m_owed;
+    Task m_restore;
+};

@@ -1,0 +1,14 @@
+#pragma once
+// The server's record of a purchase for real money.
+#include <cstdint>
+#include <string>
+
+struct RestPurchase
+{
+    static constexpr const char* REFUSED = "purchase_refused";         // the error code for one that it will never deliver
+
+    int64_t id = 0;
+    std::string transactionId;                         // of the platform's store
+    std::string purchaseId;                            // the product
+    std::string metaInfo;
+};

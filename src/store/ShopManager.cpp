@@ -1,0 +1,191 @@
+// A purchase, from the press to its one outcome; and which items the shop has.
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "economy/money/MoneyManager.h"
+#include "engine/Log.h"
+#include "flow/UIModalWindowContext.h"
+#include "foundation/Lists.h"
+#include "persistence/Persistence.h"
+#include "services/AdsManager.h"
+#include "services/Statistics.h"
+#include "store/IAPManager.h"
+#include "store/SalesSaveData.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+
+namespace
+{
+struct ShopOrder
+{
+    PurchaseableStoreItem unit;
+    ShopManager::Callback onSuccess, onFail;
+    bool showModalResult = false;
+};
+
+void TellOutcome(const ShopOrder& order, bool isBought)
+{
+    if (const ShopManager::Callback& callback = isBought ? order.onSuccess : order.onFail)
+        callback(order.unit);
+    const StoreItemMetaVask* item = order.unit.storeItem;
+    if (item && isBought)
+    {
+        GlobalEventSystem<PurchaseSuccessfulEvent>::Raise({{item, UIShopContext::lastReason()}});
+        Statistics::AddOneSuccessfulPurchase(*item);
+    }
+    else if (item)
+    {
+        GlobalEventSystem<PurchaseFailedEvent>::Raise({{item, UIShopContext::lastReason()}});
+        Statistics::AddOneFailedPurchase(*item);
+    }
+}
+
+// However the dialog goes: by a button, by the back key, or with its scene.
+Task TellOutcomeAfter(TaskOwner&, Ref<UIModalWindowContext> dialog, ShopOrder order, bool isBought)
+{
+    while (dialog && dialog->isActive())
+        co_await NextFrame();
+    TellOutcome(order, isBought);
+}
+
+// `message` is a finished text; empty for the usual one. The dialog, if one is shown.
+UIModalWindowContext* ReportOutcome(const ShopOrder& order, bool isBought, std::string message = {})
+{
+    if (!order.showModalResult || !ContextOwner::current())
+    {
+        TellOutcome(order, isBought);
+        return nullptr;
+    }
+    if (message.empty())
+        message = LocDB::Get(isBought ? "#shop_done_message" : "#shop_something_went_wrong_message");
+    UIModalWindowContext* dialog =
+        UIModalWindowContext::ShowPreformattedMessage(isBought ? "#shop_done_title" : "#something_went_wrong_title", message, "#ui_ok");
+    TellOutcomeAfter(Service<IAPManager>(), dialog, order, isBought);
+    return dialog;
+}
+
+void BuyForGold(const ShopOrder& order)
+{
+    IGameMoney& wallet = MoneyManager::main();
+    const int64_t price = int64_t(order.unit.storeItem->costValue) * order.unit.count();
+    if (price < 1 || price > wallet.totalHard())
+    {
+        ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"));
+        return;
+    }
+    wallet.SubHard(int(price));
+    const bool isGranted = ShopManager::OnBoughtItem(order.unit);
+    if (!isGranted)
+        wallet.AddHard(int(price));
+    ReportOutcome(order, isGranted);
+}
+
+void BuyForAds(const ShopOrder& order)
+{
+    AdsManager::ShowRewardedVideoAd([order](CustomShowAdResult result)
+    {
+        const bool isGranted = result == CustomShowAdResult::Shown && ShopManager::OnBoughtItem(order.unit);
+        ReportOutcome(order, isGranted, result == CustomShowAdResult::Skipped ? LocDB::Get("#shop_advert_skipped") : "");
+    }, true);
+}
+
+void ReportStoreFailure(const ShopOrder& order)
+{
+    const IAPManager& store = Service<IAPManager>();
+    const std::string message = store.lastErrorString.empty() ? "" : FormatText("{0} [{1}]", store.lastErrorString, int(store.lastErrorCode));
+    UIModalWindowContext* dialog = ReportOutcome(order, false, message);
+    if (dialog && store.lastErrorCode == IAPManager::Errors::ProductNotAvaliable)
+        dialog->ShowDescription(LocDB::Get("#shop_products_internet_err"));
+    if (dialog && Statistics::saves().responsesBad == 0)
+        dialog->ShowBugReportingButton(BugReportingManager::Source::Purchase);
+}
+
+// It is granted where the server's answer arrives, which may be in a later run of the game.
+void BuyForReal(const ShopOrder& order)
+{
+    const auto onEnd = [order](IAPManager::Result result)
+    {
+        if (ContextOwner* screens = ContextOwner::current())
+            screens->Hide<UIModalWindowContext>();
+        if (result == IAPManager::Result::Failed)
+            ReportStoreFailure(order);
+        else
+            ReportOutcome(order, true, result == IAPManager::Result::AlreadyOwned ? LocDB::Get("#shop_duplicate_transaction") : "");
+    };
+    if (Service<IAPManager>().InitiatePurchase(order.unit, onEnd))
+        UIModalWindowContext::ShowWorkingMessage(ContextOwner::current());
+    else
+        ReportStoreFailure(order);
+}
+
+template<class Predicate>
+ShopManager::Items StoreItemsWhere(Predicate matches)
+{
+    ShopManager::Items items;
+    for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+        if (matches(item))
+            items.push_back(&item);
+    return items;
+}
+}
+
+void ShopManager::Buy(const PurchaseableStoreItem& unit, Callback onSuccess, Callback onFail, bool showModalResult, bool isFree)
+{
+    const ShopOrder order{unit, std::move(onSuccess), std::move(onFail), showModalResult};
+    const CostType cost = unit.storeItem ? unit.storeItem->costType : CostType::Free;
+    if (cost == CostType::Soft || cost == CostType::VIP || cost == CostType::Subscription)
+        LogError("[SM] Not supported costType: " + ToString(cost));
+    else if (!CanGrant(unit))
+        ReportOutcome(order, false);
+    else if (cost == CostType::RealMoney)
+        BuyForReal(order);
+    else if (cost == CostType::Ads)
+        BuyForAds(order);
+    else if (cost == CostType::Free || (cost == CostType::GoldAndFree && isFree))
+        ReportOutcome(order, OnBoughtItem(unit));
+    else
+        BuyForGold(order);
+}
+
+// The items
+
+ShopManager::Items ShopManager::GetStoreItems(StoreItemType type)
+{
+    if (type == StoreItemType::Special)
+        return Filter(SpecialOffersManager::GetStoreItemsForShop(), [](const StoreItemMetaVask* item) { return !item->IsSubscription(); });
+    return StoreItemsWhere([type](const StoreItemMetaVask& item) { return item.itemType == type; });
+}
+
+const StoreItemMetaVask* ShopManager::GetFirstSuitableStoreItem(StoreItemType type, int value)
+{
+    return BaseModel::Get<StoreItemMetaVask>([=](const StoreItemMetaVask& item)
+    {
+        return item.itemType == type &&
+               ((type == StoreItemType::Hard && item.goldBonus >= value) || (type == StoreItemType::Soft && item.moneyBonus >= value));
+    });
+}
+
+bool ShopManager::IsTimedStoreItemsAvailable(StoreItemType type)
+{
+    return BaseModel::Get<StoreItemMetaVask>([type](const StoreItemMetaVask& item)
+    {
+        return item.itemType == type && item.HasTimeout() && item.GetTimeoutLeft() < 1;
+    });
+}
+
+ShopManager::Items ShopManager::GetAllFreeCashItems()
+{
+    return StoreItemsWhere([](const StoreItemMetaVask& item) { return item.storeItemId.find("racing.ads_videoreward") != std::string::npos; });
+}
+
+const StoreItemMetaVask* ShopManager::GetDueFreeCashItem()
+{
+    const Items items = GetAllFreeCashItems();
+    const int turn = Service<SaveDataProxy>().Get<IapStoreSaveData>().nextRewardAdsIndex;
+    const StoreItemMetaVask* next = SafeAt(items, IsValidIndex(items, turn) ? turn : 0);
+    return next && next->GetTimeoutLeft() < 1 ? next : nullptr;
+}
+
+int SubscriptionManager::GetSubscriptionDays(const StoreItemMetaVask& item)
+{
+    return item.id() == STORE_ITEM_ID_WEEKLY ? 7 : item.id() == STORE_ITEM_ID_MONTHLY ? 30 : item.id() == STORE_ITEM_ID_ANNUAL ? 365 : 0;
+}

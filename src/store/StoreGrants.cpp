@@ -1,0 +1,166 @@
+// What each type of store item gives the player.
+#include "campaign/Campaign.h"
+#include "core/Service.h"
+#include "economy/cars/CarCustomizationSaveData.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Log.h"
+#include "foundation/Lists.h"
+#include "persistence/Persistence.h"
+#include "store/SalesSaveData.h"
+#include "store/Store.h"
+#include "timedevents/TimedEvents.h"
+#include <fmt/format.h>
+
+namespace
+{
+using Item = StoreItemMetaVask;
+using Unit = PurchaseableStoreItem;
+
+bool HasMoney(const Item& item) { return item.moneyBonus > 0; }
+bool HasGold(const Item& item) { return item.goldBonus > 0; }
+bool HasMoneyOrGold(const Item& item) { return HasMoney(item) || HasGold(item); }
+bool HasContainer(const Item& item) { return item.HasContainer(); }
+bool HasMechanic(const Item& item) { return UpgradeService::FindMechanicFromStoreItem(item) != nullptr; }
+bool IsNewBundle(const Item& item) { return !ShopManager::IsSpecialAllreadyBought(item); }
+
+bool AddShopItemSoft(const Unit& unit) { return HasMoney(*unit.storeItem) && MoneyManager::main().AddSoft(unit.storeItem->moneyBonus); }
+bool AddShopItemHard(const Unit& unit) { return HasGold(*unit.storeItem) && MoneyManager::main().AddHard(unit.storeItem->goldBonus); }
+bool AddShopItemMechanic(const Unit& unit) { return Service<UpgradeService>().TryPurchaseMechanic(*unit.storeItem); }
+bool AddShopItemVIP(const Unit& unit) { return VIPService::OnPurchaseVIP(*unit.storeItem); }
+bool AddSubscription(const Unit& unit) { return SubscriptionManager::Subscribe(*unit.storeItem); }
+bool AddFreeRaceStage(const Unit& unit) { return FreeRaceManager::Purchase(unit.storeItem->storeItemId); }
+bool AddFreeRideStage(const Unit& unit) { return FreeRideManager::Purchase(unit.storeItem->storeItemId); }
+bool AddFreeRideTrackSettings(const Unit& unit) { return FreeRideManager::PurchaseTrackSettings(unit.storeItem->storeItemId); }
+bool AddTimedEvent(const Unit& unit) { return TimedEventManager::AddHardReward(unit.storeItem->goldBonus); }
+
+bool AddShopItemFuel(const Unit& unit)
+{
+    Service<FuelService>().AddStoreItems(*unit.storeItem);
+    return true;
+}
+
+bool AddShopItemReward(const Unit& unit)
+{
+    const bool gaveSoft = AddShopItemSoft(unit), gaveHard = AddShopItemHard(unit);
+    return gaveSoft || gaveHard;
+}
+
+bool AddContainer(const Unit& unit)
+{
+    for (int i = 0; i < unit.count(); ++i)
+        Service<Inventory>().Add(InventoryUtils::CreateContainer(unit.storeItem->GetContainer()->stringId));
+    return true;
+}
+
+void AddShopItemBodyKit(const BodyKitStoreParams& kit)
+{
+    auto& record = Service<SaveDataProxy>().Get<CarCustomizationSaveData>();
+    AddOnce(record.GetOrCreateCustomizationCarPrefs(kit.carId, true)->ownedBodyKits, kit.bodyKitId);
+    record.Save();
+}
+
+// Each part that the bundle has. One that names no fuel fills the tank.
+bool AddShopItemSpecial(const Unit& unit)
+{
+    if (unit.storeItem->carId != -1)
+        CarServiceManager::TrySetCarPurchased(unit.storeItem->carId, true);
+    for (const auto add : {AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard, AddShopItemFuel})
+        add(unit);
+    for (const BodyKitStoreParams& kit : unit.storeItem->bodyKits)
+        AddShopItemBodyKit(kit);
+    return true;
+}
+
+struct StoreGrant
+{
+    StoreItemType type;
+    bool (*add)(const Unit&);                          // false has changed nothing
+    bool (*isPossible)(const Item&) = nullptr;         // where that is known beforehand
+};
+
+const StoreGrant storeGrants[] = {
+    {StoreItemType::Soft,                 AddShopItemSoft,                        HasMoney},
+    {StoreItemType::Hard,                 AddShopItemHard,                        HasGold},
+    {StoreItemType::Fuel,                 AddShopItemFuel},
+    {StoreItemType::Special,              AddShopItemSpecial,                     IsNewBundle},
+    {StoreItemType::Reward,               AddShopItemReward,                      HasMoneyOrGold},
+    {StoreItemType::Containers,           AddContainer,                           HasContainer},
+    {StoreItemType::Mechanics,            AddShopItemMechanic,                    HasMechanic},
+    {StoreItemType::FreeRaceStages,       AddFreeRaceStage},
+    {StoreItemType::VIP,                  AddShopItemVIP},
+    {StoreItemType::CarUpgradesPack,      SalesService::CarUpgradesPackPurchased},
+    {StoreItemType::CrossPromo,           AddShopItemSpecial,                     IsNewBundle},
+    {StoreItemType::Subscription,         AddSubscription},
+    {StoreItemType::FreeRideStages,       AddFreeRideStage},
+    {StoreItemType::FreeRideTrackSetings, AddFreeRideTrackSettings},
+    {StoreItemType::TimedEvent,           AddTimedEvent,                          HasGold},
+    {StoreItemType::TimedEventCar,        TimedEventManager::AddEventEndedReward},
+    {StoreItemType::BodyKits,             AddShopItemSpecial,                     IsNewBundle},
+};
+
+const StoreGrant* GrantOf(const Item& item)
+{
+    const auto row = std::ranges::find(storeGrants, item.itemType, &StoreGrant::type);
+    return row == std::end(storeGrants) ? nullptr : row;
+}
+
+bool IsUsedUp(const Item& item)
+{
+    const bool isGrantedAgain = item.itemType == StoreItemType::Mechanics || item.itemType == StoreItemType::VIP;
+    return ShopManager::IsAlreadyBought(item) && !isGrantedAgain;
+}
+
+// The turn passes on with the grant, so that both are saved together.
+void PassFreeCashTurn(const Item& granted)
+{
+    const ShopManager::Items items = ShopManager::GetAllFreeCashItems();
+    if (const auto place = std::ranges::find(items, &granted); place != items.end())
+        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetNextRewardAdsIndex(GetLoopedIndex(items, int(place - items.begin()) + 1));
+}
+}
+
+int PurchaseableStoreItem::count() const
+{
+    return countToBuy.value_or(storeItem->countToBuy);
+}
+
+bool ShopManager::IsAlreadyBought(const StoreItemMetaVask& item)
+{
+    return item.isOneTimerOffer && !item.IsSubscription() &&
+           Service<SaveDataProxy>().Get<IapStoreSaveData>().IsOneTimeOfferBought(item.storeItemId);
+}
+
+bool ShopManager::IsSpecialAllreadyBought(const StoreItemMetaVask& item)
+{
+    return IsAlreadyBought(item) || (item.carId != -1 && CarServiceManager::IsCarOwned(item.carId));
+}
+
+bool ShopManager::CanGrant(const PurchaseableStoreItem& unit)
+{
+    const StoreGrant* grant = unit.storeItem ? GrantOf(*unit.storeItem) : nullptr;
+    return grant && !IsUsedUp(*unit.storeItem) && (!grant->isPossible || grant->isPossible(*unit.storeItem));
+}
+
+bool ShopManager::OnBoughtItem(const PurchaseableStoreItem& unit)
+{
+    const StoreItemMetaVask* item = unit.storeItem;
+    if (!item)
+        LogWarning("[SM] Store item is null: " + unit.metaInfo);
+    else if (IsUsedUp(*item))
+        LogWarning(fmt::format("[SM] Store item already bought: {}", item->id()));
+    else if (!GrantOf(*item))
+        LogWarning("[SM] Unsupported type: " + ToString(item->itemType));
+    if (!CanGrant(unit) || !GrantOf(*item)->add(unit))
+        return false;
+
+    if (item->isOneTimerOffer)
+        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item->storeItemId);
+    item->TryAutoStartTimeOutTimer();
+    PassFreeCashTurn(*item);
+    return true;
+}
