@@ -209,6 +209,7 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
+    Service<PlatformServices>().folder = server.folder() / "platform";
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
 }

@@ -5,11 +5,13 @@
 
 // Each lies in the file of its name.
 void AddAccountRequests(Routes& routes);
+void AddPurchaseRequests(Routes& routes);
 
 Routes AllRoutes()
 {
     Routes routes;
     AddAccountRequests(routes);
+    AddPurchaseRequests(routes);
     return routes;
 }
 

@@ -1,12 +1,11 @@
 #include "services/PlatformServices.h"
 #include "core/Service.h"
-#include "engine/Resources.h"
 
 Services& PlatformServices::Get()
 {
     PlatformServices& self = Service<PlatformServices>();
     if (!self.m_services)
-        self.m_services = std::make_shared<Services>(MakeLocalServices(GetFolders().data / "platform", self.m_answers));
+        self.m_services = std::make_shared<Services>(MakeLocalServices(self.folder, self.m_answers));
     return *self.m_services;
 }
 

@@ -14,7 +14,7 @@ class PurchaseDeliveries : public Component
 public:
     enum class Outcome : uint8_t { Delivered, Delayed, Refused };      // a delayed one is tried again by itself
 
-    Signal<const std::string&, Outcome> attemptEnded;  // with the product
+    Signal<const std::string&, Outcome> attemptEnded;  // of one that is awaited, with its product
 
     static bool IsServerAtHand();                      // and the player is signed in
     bool IsOwed(const std::string& productId) const;
@@ -24,15 +24,10 @@ public:
     void RestoreUnconfirmedPurchases();                // those that only the server knows of
 
 private:
-    struct Debt
-    {
-        StorePurchase purchase;
-        bool needsMessage = false;
-    };
-
     static bool IsGoodMoment();
+    static Outcome TakeAnswer(const std::string& transaction, std::string_view answer, bool needsMessage);
     static Outcome Grant(const RestPurchase& record, bool needsMessage);
-    Task Settle(Debt debt, bool isAwaited);
+    Task Settle(StorePurchase purchase, bool isAwaited, bool needsMessage);
     Task AskForUnconfirmed();
 
     std::vector<StorePurchase> m_owed;

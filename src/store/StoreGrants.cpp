@@ -1,7 +1,7 @@
 // What each type of store item gives the player.
 #include "campaign/Campaign.h"
+#include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
-#include "economy/cars/CarCustomizationSaveData.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/Inventory.h"
@@ -57,13 +57,6 @@ bool AddContainer(const Unit& unit)
     return true;
 }
 
-void AddShopItemBodyKit(const BodyKitStoreParams& kit)
-{
-    auto& record = Service<SaveDataProxy>().Get<CarCustomizationSaveData>();
-    AddOnce(record.GetOrCreateCustomizationCarPrefs(kit.carId, true)->ownedBodyKits, kit.bodyKitId);
-    record.Save();
-}
-
 // Each part that the bundle has. One that names no fuel fills the tank.
 bool AddShopItemSpecial(const Unit& unit)
 {
@@ -72,7 +65,7 @@ bool AddShopItemSpecial(const Unit& unit)
     for (const auto add : {AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard, AddShopItemFuel})
         add(unit);
     for (const BodyKitStoreParams& kit : unit.storeItem->bodyKits)
-        AddShopItemBodyKit(kit);
+        CarCustomization::AddOwnedBodyKit(kit.bodyKitId, kit.carId);
     return true;
 }
 

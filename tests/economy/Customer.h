@@ -12,6 +12,8 @@ struct Customer : Game
     static constexpr int pico = 36, kestrel = 37, bandit = 3, vanta = 4;
     MenuDevice device = MenuDevice::Mouse;
 
+    using Game::Game;
+
     void Use(std::string_view widget)
     {
         Press(widget, device);

@@ -75,7 +75,7 @@ TEST_CASE_FIXTURE(Collector, "containers are opened, fuel is used and a booster 
     expected.erase("container_12");
     expected = Plus(expected, "loot");
     CHECK(Held() == expected);
-    CHECK_FALSE(Shown("openNext"));
+    CHECK(Says("openNext", "Buy"));
     Use("close");
     CHECK_FALSE(Shown("container_12/open"));
     GoBack();
@@ -198,7 +198,7 @@ TEST_CASE_FIXTURE(Collector, "a booster that no race comes of is paid back")
     REQUIRE(wallet().totalHard() == 1);
     Use("booster0");
     CHECK(IsOpen("UIModalWindowContext"));
-    Use("ok");
+    Use("cancel");                                     // no, not to the shop
     SUBCASE("pressed again") { Use("booster2"); }
     SUBCASE("another race does not offer it") { ChooseRandomRace(300002); }
     SUBCASE("the player goes back") { GoBack(); }

@@ -108,13 +108,13 @@ TEST_CASE_FIXTURE(CarBuyer, "the bottom row offers what can be done with the car
     }
 }
 
-TEST_CASE_FIXTURE(CarBuyer, "who cannot pay for a car is told so and keeps his coins")
+TEST_CASE_FIXTURE(CarBuyer, "who cannot pay for a car is led to the shop and keeps his coins")
 {
     wallet().SetSoft(29'999);
     LookAt(bandit);
     Use("buy");
     Use("confirm");
-    CHECK(Says("message", "Races pay coins"));
+    CHECK(Shown("coinPacks"));
     CHECK(wallet().totalSoft() == 29'999);
     CHECK_FALSE(CarServiceManager::IsCarOwned(bandit));
 }

@@ -118,11 +118,15 @@ TEST_CASE_FIXTURE(BeforeRace, "an empty tank starts nothing, and offers a can if
     Use("start");
     CHECK(Says("UIModalWindowContext", "Out of fuel"));
     Use("ok");
+    CHECK(Shown("fuelPacks"));
+    GoBack();
 
     Give("fuel", 1);
     Use("start");
     Use("cancel");
     CHECK(inventory().GetCount("fuel") == 1);
+    CHECK(Shown("fuelPacks"));
+    GoBack();
     Use("start");
     Use("ok");
     CHECK(inventory().GetCount("fuel") == 0);

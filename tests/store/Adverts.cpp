@@ -98,6 +98,19 @@ TEST_CASE_FIXTURE(Shopper, "each request for a video has one result, and the int
     CHECK(!GameUI::IsLocked());
 }
 
+TEST_CASE_FIXTURE(Shopper, "a video shortens the wait for a part")
+{
+    const int carId = UpgradeSamples::TuneStarter();
+    UpgradeSamples::StartFitting(carId, UpgradeName::Exhaust, 610);
+    const auto secondsLeft = [carId] { return UpgradeService::GetEstimateTime(*Service<UpgradeService>().GetNearestUpgradeInProcess(carId)); };
+    const float before = secondsLeft();
+    GlobalParams::current.ads.upgradeSkipTimeSec = 120;
+    ContextOwner::current()->Push<UIUpgradeSkipModal>().Link(carId, UpgradeName::Exhaust, 5);
+    Press("skipWithAd");
+    WatchToTheEnd();
+    CHECK(secondsLeft() == doctest::Approx(before - 120 - 5).epsilon(0.01));
+}
+
 TEST_CASE_FIXTURE(Shopper, "a video doubles what a special race has paid, once")
 {
     CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::RANDOM, *StageUtils::GetStageMeta(300001))->Select();

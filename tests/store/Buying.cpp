@@ -1,5 +1,5 @@
 // What a purchase takes and gives, and how its end is told. Real money is in RealMoney.cpp.
-#include "economy/cars/CarCustomizationSaveData.h"
+#include "carmodel/looks/CarCustomization.h"
 #include "economy/cars/CarServiceManager.h"
 #include "persistence/GeneralSaveData.h"
 #include "store/GameStorePrivilegesManager.h"
@@ -62,7 +62,8 @@ TEST_CASE_FIXTURE(Shopper, "with a dialog, the outcome is told once it is closed
 TEST_CASE_FIXTURE(Shopper, "a bundle gives all its parts and a full tank, once")
 {
     StoreItemMetaVask bundle = Product("offer_car_3");
-    bundle.bodyKits = {{bandit, 2}};
+    const int kitId = CarCustomization::GetConfig(bandit)->bodyKits.back().id;
+    bundle.bodyKits = {{bandit, kitId}};
     wallet().SetSoft(0);
     wallet().SetHard(0);
     fuel().ChangeFuel(-4);
@@ -73,7 +74,7 @@ TEST_CASE_FIXTURE(Shopper, "a bundle gives all its parts and a full tank, once")
     CHECK(wallet().totalSoft() == bundle.moneyBonus);
     CHECK(wallet().totalHard() == bundle.goldBonus);
     CHECK(fuel().isFuelFull());
-    CHECK(std::ranges::count(Record<CarCustomizationSaveData>().savedCarCustomizationData.at(bandit).ownedBodyKits, 2) == 1);
+    CHECK(std::ranges::count(CarCustomization::GetCustomizationCarPrefs(bandit).ownedBodyKits, kitId) == 1);
 }
 
 TEST_CASE_FIXTURE(Shopper, "coins for a video take turns and wait; a second video does not steal the first")

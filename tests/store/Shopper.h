@@ -14,7 +14,10 @@ struct Shopper : Customer
     Subscription succeeded = GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto&) { heard += "S"; });
     Subscription failed = GlobalEventSystem<PurchaseFailedEvent>::Subscribe([this](auto&) { heard += "F"; });
 
-    Shopper() { Run(1); }                              // the store opens, and a video loads
+    explicit Shopper(DriverOptions options = {.autopilot = true}) : Customer(std::move(options))
+    {
+        Run(1);                                        // the store opens, and a video loads
+    }
 
     static const StoreItemMetaVask& Product(const std::string& name) { return *PurchaseService::FindStoreItem("racing." + name); }
     static FuelService& fuel() { return Service<FuelService>(); }

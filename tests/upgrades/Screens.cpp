@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Tuner, "clicks on cards buy nothing, and a double click on the
     CHECK(wallet().totalHard() == 20);
 }
 
-TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is told so, and keeps what he has")
+TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is led to the shop, and keeps what he has")
 {
     std::vector<int> announced;
     const Subscription shop = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&](const ShowingSomeCostEvent& cost)
@@ -178,14 +178,14 @@ TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is told so, and keeps wh
     OpenUpgrades();
     CHECK(announced == std::vector{4'800});
     Press("stateNoMoney/buy");
-    CHECK(Says("message", "You are 50 coins short"));
+    CHECK(Shown("coinPacks"));
     GoBack();
 
     wallet().AddSoft(50);                              // exactly the price
     Press("stateBuy/buy");
     CHECK(wallet().totalSoft() == 0);
     Press("skipWithGold");
-    CHECK(IsOpen("UIModalWindowContext"));
+    CHECK(Shown("goldPacks"));
     CHECK(wallet().totalHard() == 2);
     CHECK(Installed(UpgradeName::Turbo) == 3);
 }

@@ -42,6 +42,7 @@ SCREEN_SAMPLE_TASK(UIShopScreenContext, FreeCoins)
 // Whatever is on offer to the sample player, these are shown.
 SCREEN_SAMPLE_TASK(UIShopScreenContext, Offers)
 {
+    sample.settleSeconds = 10;                         // the car's picture is made on another thread
     Service<SaveDataProxy>().Get<IapStoreSaveData>().SetPossableTransaction("racing.mechanic_3", false);
     co_await VisitSampleShop(sample, StoreItemType::Special);
     SceneObject& row = *sample.Screens().Get<UIShopScreenContext>()->object().Find("pages/offers/content");

@@ -1,0 +1,232 @@
+// A purchase for real money is cut at each of its steps. In the end it is granted once if it was paid, and never if not.
+#include "app/ServerLink.h"
+#include "economy/cars/CarServiceManager.h"
+#include "persistence/Protocol.h"
+#include "server/GameServer.h"
+#include "server/Purchases.h"
+#include "store/IAPManager.h"
+#include "store/RestPurchase.h"
+#include "store/Shopper.h"
+#include "support/Folder.h"
+
+namespace
+{
+constexpr const char* deliveryRequest = "/purchase/receivePurchase";
+
+struct Payer : Shopper
+{
+    static constexpr int goldOfPack = 100;
+    StorePurchase paid;
+
+    using Shopper::Shopper;
+
+    void AskForPack()
+    {
+        wallet().SetHard(0);
+        Run(6);                                        // that is saved
+        PlatformServices::Get().store->purchased.Add([this](const StorePurchase& purchase) { paid = purchase; });
+        OpenShop(StoreItemType::Hard);
+        Press("racing.hard_2");
+        AwaitControl("confirmPurchase");
+    }
+
+    void Pay() { Use("confirmPurchase"); }
+
+    void CloseDialogs()
+    {
+        for (int i = 0; i < 5 && Shown("ok"); ++i)
+            Use("ok");
+    }
+
+    static void WithServer(const std::function<void(Sql&)>& use) { Service<ServerLink>().ownServer()->WithDatabase(use); }
+};
+}
+
+TEST_CASE("a purchase for money that is cut somewhere")
+{
+    const struct { const char* name; void (*cut)(Payer&); bool isPaid; const char* heard; } cases[] = {
+        {"nothing goes wrong", [](Payer& p) { p.Pay(); }, true, "S"},
+        {"cancelled", [](Payer& p) { p.Use("cancelPurchase"); }, false, "F"},
+        {"cancelled by the back key", [](Payer& p) { p.Type("escape"); }, false, "F"},
+        {"the game ends before he pays", [](Payer& p) { p.Restart(); }, false, ""},
+        {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "F"},
+        {"the server is busy", [](Payer& p) { p.network.Break(Trouble::Busy); p.Pay(); }, true, "F"},
+        {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "F"},
+        {"one answer is lost", [](Payer& p) { p.network.Break(Trouble::CutOff, deliveryRequest, 1); p.Pay(); }, true, nullptr},
+        {"every answer is lost", [](Payer& p) { p.network.Break(Trouble::AnswerLost, deliveryRequest); p.Pay(); p.Run(45); }, true, "F"},
+        {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, ""},
+        {"the game ends before the answer", [](Payer& p) { p.network.Break(Trouble::Slow, deliveryRequest, 1); p.Pay(); p.Restart(); }, true, ""},
+        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "F"},
+        {"he cancels after the time-out", [](Payer& p) { p.Run(95); p.Use("cancelPurchase"); }, false, "F"},
+        {"it is reported twice at once", [](Payer& p)
+        {
+            p.network.Break(Trouble::Slow, deliveryRequest, 1);
+            p.Pay();
+            PlatformServices::Get().store->purchased.Raise(StorePurchase(p.paid));
+            p.Run(6);
+        }, true, "S"},
+        {"it is reported again afterwards", [](Payer& p) { p.Pay(); PlatformServices::Get().store->purchased.Raise(StorePurchase(p.paid)); }, true, "S"},
+        {"he tries again while it is owed", [](Payer& p)
+        {
+            p.network.Break(Trouble::Gone, deliveryRequest);
+            p.Pay();
+            p.CloseDialogs();
+            p.Use("racing.hard_2");
+            CHECK(!p.Shown("confirmPurchase"));
+        }, true, "FF"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        Payer payer;
+        payer.AskForPack();
+        c.cut(payer);
+        payer.Run(1);
+        payer.CloseDialogs();
+        payer.network.Mend();
+        payer.Run(60);
+        payer.CloseDialogs();
+        CHECK(payer.wallet().totalHard() == (c.isPaid ? Payer::goldOfPack : 0));
+        CHECK((c.heard ? payer.heard == c.heard : payer.heard.size() == 1));
+        CHECK(!GameUI::IsLocked());
+        CHECK(!payer.IsOpen("UIModalWindowContext"));
+        CHECK(payer.TryPress("gold") == "");
+
+        // The transaction is closed: nobody speaks of it again.
+        payer.network.sent.clear();
+        payer.Restart();
+        payer.Run(2);
+        CHECK(payer.network.Count(deliveryRequest) == 0);
+        CHECK(payer.wallet().totalHard() == (c.isPaid ? Payer::goldOfPack : 0));
+        CHECK(payer.errors == 0);
+    }
+}
+
+TEST_CASE("a kill in any frame after the payment neither loses nor doubles it")
+{
+    constexpr int frames = 8;
+    TemporaryFolder played, disks;
+    {
+        Payer payer({.data = played.path});
+        payer.AskForPack();
+        payer.Press("confirmPurchase");
+        for (int frame = 0; frame < frames; ++frame, payer.Step())
+        {
+            ProfileStore().FlushAndWait();             // only what the game has handed over so far
+            std::filesystem::copy(played.path, disks / std::to_string(frame), std::filesystem::copy_options::recursive);
+        }
+        REQUIRE(ReadFile(played / "platform/services.json")->find(payer.paid.transaction) == std::string::npos);   // closed by now
+    }
+    for (int frame = 0; frame < frames; ++frame)
+    {
+        INFO(frame);
+        Payer payer({.data = disks / std::to_string(frame)});
+        payer.Run(2);
+        CHECK(payer.wallet().totalHard() == Payer::goldOfPack);
+    }
+}
+
+TEST_CASE("offline the shop sells for gold, and asks for no money")
+{
+    Payer payer({.offline = true});
+    payer.wallet().SetHard(10);
+    payer.Use("coins");
+    payer.Use("racing.soft_1");
+    payer.Use("ok");
+    CHECK(payer.wallet().totalHard() == 0);
+    payer.Use("gold");
+    payer.Use("racing.hard_1");
+    CHECK(payer.Says("message", "not available"));
+    CHECK(!payer.Shown("confirmPurchase"));
+    payer.Use("ok");
+    CHECK(payer.heard == "SF");
+    CHECK(payer.errors == 0);
+}
+
+TEST_CASE_FIXTURE(Payer, "the server gives a transaction to its first account only, and for a real product only")
+{
+    const auto ask = [this](const std::string& transaction)
+    {
+        std::string answer;
+        Protocol::GetProtocol().Ask<RestPurchase>(Requests::PURCHASES_CONFIRM_RECEIVE, {FormField("transactionId", transaction)},
+                                                  [&](const RestPurchase& record) { answer = fmt::format("{} {}", record.id, record.purchaseId); },
+                                                  [&](const ServerError& error) { answer = error.restError.value().code; });
+        Run(0.2f);
+        return answer;
+    };
+    const std::string first = "local-" + std::string(24, 'a') + "-", second = "local-" + std::string(24, 'b') + "-";
+    CHECK(ask(first + "racing.hard_1") == "1 racing.hard_1");
+    CHECK(ask(first + "racing.hard_1") == "1 racing.hard_1");
+    CHECK(ask(second + "racing.hard_2") == "2 racing.hard_2");
+    for (const std::string& bad : {first + "racing.soft_1", first + "racing.nothing", first, std::string("local-"), std::string("'; --")})
+        CHECK(ask(bad) == RestPurchase::REFUSED);
+
+    WithServer([](Sql& sql)
+    {
+        const std::map<std::string, std::string, std::less<>> noFields;
+        Call call{.sql = sql, .fields = noFields, .account = sql.Row("SELECT account FROM purchases")->Long(0)};
+        const auto isLarge = [](const StoreItemMetaVask& item) { return item.goldBonus >= goldOfPack; };
+        CHECK(UseDeliveredPurchase(call, isLarge) == &Product("hard_2"));
+        CHECK(!UseDeliveredPurchase(call, isLarge));
+        sql.Run("UPDATE purchases SET account = account + 1");
+    });
+    CHECK(ask(first + "racing.hard_1") == RestPurchase::REFUSED);
+}
+
+TEST_CASE_FIXTURE(Payer, "what the server still holds arrives at the next start, with one message")
+{
+    wallet().SetHard(0);
+    WithServer([](Sql& sql)
+    {
+        for (const char* transaction : {"amends-1", "amends-2"})
+            sql.Run("INSERT INTO purchases (account, transactionId, product) SELECT id, ?, 'racing.hard_2' FROM accounts", transaction);
+    });
+    Restart();
+    Run(2);
+    CHECK(Says("message", "200"));
+    Use("ok");
+    CHECK(!Shown("ok"));
+    Restart();
+    Run(2);
+    CHECK(wallet().totalHard() == 2 * goldOfPack);
+}
+
+TEST_CASE_FIXTURE(Payer, "what a purchase is about is kept for its product, and a refused start does not change it")
+{
+    PlatformServices::answers().purchase = {};
+    network.Break(Trouble::Gone, deliveryRequest);
+    Buy({&Product("car_upgrades_pack_3"), "first"});
+    Buy({&Product("car_upgrades_pack_3"), "while it runs"});
+    Run(2);
+    Buy({&Product("car_upgrades_pack_3"), "while it is owed"});
+    Restart();
+    CHECK(Record<IapStoreSaveData>().startedMetaInfos.at("racing.car_upgrades_pack_3") == "first");
+}
+
+TEST_CASE_FIXTURE(Payer, "a one-time offer is not paid twice, also for a profile that has lost it")
+{
+    Buy({&Product("offer_car_2")});
+    Pay();
+    Record<IapStoreSaveData>().oneTimerOffersBought.clear();
+    CarServiceManager::TrySetCarPurchased(kestrel, false);
+    Buy({&Product("offer_car_2")}, true);
+    Run(1);
+    CHECK(Says("message", "Nothing was charged"));
+    CHECK(CarServiceManager::IsCarOwned(kestrel));
+}
+
+TEST_CASE_FIXTURE(Payer, "each plan of the subscription runs for its own days")
+{
+    PlatformServices::answers().purchase = {};
+    for (const auto& [plan, days] : {std::pair{"subscription_week", 7}, {"subscription_month", 30}, {"subscription_year", 365}})
+    {
+        const std::string& id = Product(plan).storeItemId;
+        CHECK(!PurchaseService::GetSubscriptionInfo(id));
+        PlatformServices::Get().store->Buy(id);
+        Run(1);
+        Later(days * 86400.0 - 60);
+        CHECK(PurchaseService::GetSubscriptionInfo(id).value().isActive);
+        Later(60);
+        CHECK(!PurchaseService::GetSubscriptionInfo(id).value().isActive);
+    }
+}

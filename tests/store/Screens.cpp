@@ -1,0 +1,129 @@
+// The shop in the hands of a player.
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "foundation/Numbers.h"
+#include "playtester/Widgets.h"
+#include "services/AdsManager.h"
+#include "store/Shopper.h"
+#include "store/screens/ShopCardKinds.h"
+#include "store/screens/ShopCardRows.h"
+
+TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and a mechanic, with one device and a restart")
+{
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    wallet().SetSoft(0);
+    wallet().SetHard(0);
+    fuel().ChangeFuel(-5);
+
+    // Coins cost gold, which he lacks.
+    Use("coins");
+    Use("racing.soft_2");
+    CHECK(Says("message", "Not enough gold"));
+    Use("ok");
+    CHECK(Words("racing.hard_3").ends_with("250 $5.99 +25% extra"));
+    Use("racing.hard_3");
+    CHECK(Says("promise", "costs nothing"));
+    Use("confirmPurchase");
+    Use("ok");
+    Run(1);
+    CHECK(Says("noteText", "No adverts for"));
+    Restart();
+    Run(1);
+    CHECK(wallet().totalHard() == 250);
+    CHECK(Record<IapStoreSaveData>().realMoneySpendedTimes == 1);
+
+    Use("fuel");
+    Use("racing.fuel_full");
+    Use("ok");
+    Use("racing.fuel_full");
+    CHECK(Says("UIModalWindowContext", "Tank full"));
+    Use("ok");
+    Use("racing.fuel_tank");
+    Use("ok");
+    CHECK(!Shown("racing.fuel_tank"));
+    CHECK(Says("racing.fuel_full", "15/15"));
+
+    Use("tab4");
+    Use("racing.ads_videoreward_2");                   // not its turn
+    CHECK(!Shown("skipAdvert"));
+    Use("racing.ads_videoreward_1");
+    WatchToTheEnd();
+    Use("ok");
+    CHECK(wallet().totalSoft() == 500);
+
+    Use("tab0");
+    Use("racing.mechanic_3");
+    Use("confirmPurchase");
+    Use("ok");
+    CHECK(!Shown("racing.mechanic_3"));
+    CHECK(Words("mechanicsButton") == "3/3");
+    GoBack();
+
+    Use("containers");
+    Use("container_11/buyFake");
+    Use("buy5");
+    CHECK(inventory().GetCount("container_11") == 5);
+    CHECK(wallet().totalHard() == 250 - 3 - 40 - 100);
+    Use("buy10");
+    CHECK(Shown("goldPacks"));
+    GoBack();
+    CHECK(IsOpen("UIContainersMenuContext"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what it shows, for what it asks")
+{
+    PlatformServices::answers().purchase = {};
+    PlatformServices::answers().playAd = {};
+    for (const StoreItemType tab : {StoreItemType::Hard, StoreItemType::Soft, StoreItemType::Reward})
+        for (const StoreItemMetaVask* item : ShopManager::GetStoreItems(tab))
+        {
+            INFO(item->storeItemId);
+            OpenShop(tab);
+            const std::string amounts = Words(item->storeItemId + "/itemAmounts"), price = Words(item->storeItemId + "/itemPrice");
+            const int soft = wallet().totalSoft(), hard = wallet().totalHard();
+            Press(item->storeItemId);
+            Use("ok");
+            CHECK(amounts.ends_with(FormatCash(tab == StoreItemType::Hard ? wallet().totalHard() - hard : wallet().totalSoft() - soft)));
+            CHECK(price != "$0.00");
+            if (tab == StoreItemType::Soft)
+                CHECK(price == FormatCash(hard - wallet().totalHard()));
+        }
+    CHECK(heard == std::string(11, 'S'));
+    GoBack();
+    CHECK(IsOpen("UIMapContext"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Shopper, "a panel of offers closes with its last card")
+{
+    auto& panel = *NewWidget("shopCardsPanel", ContextOwner::current()->canvas->object()).Get<ShopItemCardsPanel>();
+    panel.cardStyle = "shopCard";
+    int closed = 0;
+    panel.Link({&Product("soft_1"), &Product("soft_2"), &Product("soft_3")}, [&closed] { closed += 100; });
+    panel.Link({&Product("fuel_tank"), &Product("mechanic_3")}, [&closed] { ++closed; });
+    CHECK(!Shown("racing.soft_3"));
+    wallet().SetHard(40);
+    PlatformServices::answers().purchase = {};
+    Use("racing.fuel_tank");
+    Use("ok");
+    CHECK(closed == 0);
+    Use("racing.mechanic_3");
+    Use("ok");
+    CHECK(closed == 1);
+}
+
+TEST_CASE_FIXTURE(Shopper, "a page that is no https address has no card")
+{
+    auto& card = *NewWidget("shopWebCard", ContextOwner::current()->canvas->object()).Get<ShopItemWebCard>();
+    for (const std::string url : {"", "http://example.org", "file:///etc/passwd", "https://example.org"})
+    {
+        card.url = url;
+        card.Init(&Product("soft_1"));
+        card.Link();
+        CHECK(card.object().activeSelf() == (url == "https://example.org"));
+    }
+    CHECK(errors == 0);
+}
