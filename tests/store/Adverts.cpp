@@ -6,6 +6,7 @@
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
@@ -170,5 +171,11 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         UserPolicy::OpenForm();
         UserPolicy::OpenForm();
     }
+    REQUIRE(isAsked());
+    game.Press("ageYes");
+    NewWidget("usePersonalData", ContextOwner::current()->canvas->object(), "switch");
+    CHECK(Game::Shown("switch/checkmark"));
+    game.Press("switch");
+    CHECK(isAsked());
     CHECK(game.errors == 0);
 }

@@ -92,7 +92,11 @@ void UIMechanicPanel::ShowWork()
 
 void UIMechanicPanel::ShowFoot()
 {
-    const bool canHire = !IsOwned(m_state) && UIShopContext::IsAvailable();
+    const bool isForHire = m_state == State::NotOwnedVIP            ? UIVIPInfoWindowContext::IsAvailable()
+                           : m_state == State::NotOwnedSubscription ? SubscriptionManager::IsAvailable()
+                           : m_state == State::NotOwnedSP           ? GetStoreItem() && SpecialOffersManager::IsOfferAvailable(*GetStoreItem())
+                                                                    : !IsOwned(m_state);
+    const bool canHire = isForHire && UIShopContext::IsAvailable();
     m_foot->object().SetActive(canHire || IsWorkingOrDone(m_state));
     m_foot->SetLabel(LocDB::Get(canHire ? "#ui_get" : m_state == State::Process ? "#upgrades_skip" : "#upgrades_fit"));
     const StoreItemMetaVask* item = canHire && m_state != State::NotOwnedVIP ? GetStoreItem() : nullptr;
