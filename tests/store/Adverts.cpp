@@ -8,6 +8,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
+#include "guidance/Guidance.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
 #include "services/AdsManager.h"
@@ -177,5 +178,29 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     CHECK(Game::Shown("switch/checkmark"));
     game.Press("switch");
     CHECK(isAsked());
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("a new player is asked for consent after his lessons, and the story goes on")
+{
+    Game game({.interruptions = true, .guided = true});
+    bool isAsked = false;
+    for (int frame = 0; frame < 30'000 && !isAsked; ++frame, game.Step())
+    {
+        isAsked = Game::IsOpen("UIModalUserPolicyContext");
+        if (isAsked || game.FollowGuide(MenuDevice::Keys) || GameUI::IsLocked())
+            continue;
+        if (States::IsCurrent<RacePlayState>())
+            game.DriveToEnd(MenuDevice::Keys);
+        else if (Game::IsOpen("UIDeliveryPanelContext"))
+            game.TryPress("confirm", MenuDevice::Keys);
+    }
+    REQUIRE(isAsked);
+    CHECK(TutorialHelper::IsFullyCompleted());
+    game.Run(10);                                      // he reads it, and nothing takes it away or covers it
+    game.Press("ageYes", MenuDevice::Keys);
+    game.Press("privacyNo", MenuDevice::Keys);
+    game.PlayTutorials(MenuDevice::Keys);
+    CHECK(Game::IsOpen("UICampaignMapContext"));
     CHECK(game.errors == 0);
 }

@@ -18,7 +18,6 @@
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
-#include "guidance/Guidance.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
@@ -42,7 +41,6 @@ void DeclineConsent()
 {
     Service<UserPolicyService>().SetAgePolicyStatus(ConsentStatus::NonPersonalized);
     Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
-    GameNotifyManager::ClearAllEvents(typeid(GameEvent_UserPolicy));
 }
 
 // Of several with that name, the first that can be pressed.

@@ -1,5 +1,7 @@
 // The shop and its cards for `tools/playtest screens`.
 #include "core/Service.h"
+#include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarShape.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -42,7 +44,8 @@ SCREEN_SAMPLE_TASK(UIShopScreenContext, FreeCoins)
 // Whatever is on offer to the sample player, these are shown.
 SCREEN_SAMPLE_TASK(UIShopScreenContext, Offers)
 {
-    sample.settleSeconds = 10;                         // the car's picture is made on another thread
+    if (const AnyJob painting = CarResourceProvider::Prepare("Bandit", *LoadCarShape("Bandit")))       // for its picture
+        painting.Wait();
     Service<SaveDataProxy>().Get<IapStoreSaveData>().SetPossableTransaction("racing.mechanic_3", false);
     co_await VisitSampleShop(sample, StoreItemType::Special);
     SceneObject& row = *sample.Screens().Get<UIShopScreenContext>()->object().Find("pages/offers/content");
