@@ -187,7 +187,7 @@ TEST_CASE_FIXTURE(Stranger, "a profile from the server ends a lesson that it doe
     TutorialHelper::GetSaveData().SetAllTutorialsShown();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     REQUIRE(RunUntil<WorldMapState>(2));
-    CHECK(IsRunningFreely());
+    CHECK(RunUntil(IsRunningFreely, 5));               // the map may first ask the server
     CHECK(InputControlManager::GetCurrentProfile().nitroActive);
 
     Press("garage");
