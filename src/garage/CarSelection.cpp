@@ -2,6 +2,7 @@
 #include "carmodel/CustomizeCar.h"
 #include "core/GameSpace.h"
 #include "core/Service.h"
+#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
@@ -85,6 +86,8 @@ void CarSelection::SetCurrentCar(int newCarId)
     if (visibleCar && !CarServiceManager::IsValidVisibleCarId(newCarId))
         return;
     currentCarId = newCarId;
+    if (const CarColorMetaVask* paint = CarUtils::GetColorMetaForSavedCar(newCarId))
+        lastPaintedColor = paint->color;
     if (IsCarAvailable(newCarId))
         SetCarAsSeen(newCarId);
     if (m_visibleCarId != newCarId)
@@ -161,6 +164,8 @@ void CarSelection::PlaceVisibleCar(PlayerCar& car, int carId)
         return Destroy(car.object());
     if (const SceneObject* marker = FindObject("CarPositionMarker"))
         car.Get<BaseCar>()->SetSpawnPosition(marker->transform().position(), marker->transform().rotation(), {});
+    if (isPoliceMode && Garage::IsOpen())
+        car.object().Add<CustomizeCarManualInGarage>();
     visibleCar = car;
     isVisibleCarCreated = true;
     m_visibleCarId = carId;

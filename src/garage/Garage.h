@@ -33,7 +33,7 @@ public:
     Ref<PlayerCar> visibleCar;                         // the one on the floor; it comes a frame or more after its id
     bool isVisibleCarCreated = false;
     bool isPoliceMode = false;
-    Color lastPaintedColor;                            // kept for the paint screen
+    Color lastPaintedColor;                            // the current car's own, whatever is tried on it
 
     CarSelection();
     ~CarSelection() override;
@@ -99,15 +99,17 @@ private:
     Subscription m_profileReplaced;
 };
 
-// Whatever leads to them is hidden while they are not there.
-struct CustomizationScreens
+// On the garage's car while it wears the police's look in place of its own.
+class CustomizeCarManualInGarage : public Component {};
+
+struct CustomizationScreens                            // for the current car
 {
-    static bool AreAvailable() { return false; }
-    static bool IsCustomizationEnabledForCar(int carId) { return false; }
-    static void ShowPaint(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf) {}
-    static void ShowCustomization(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf) {}
+    static bool IsCustomizationEnabledForCar(int carId);
+    static void ShowPaint(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf);
+    static void ShowCustomization(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf);
 };
 
+// Whatever leads to them is hidden while they are not there.
 struct SettingsScreens
 {
     static bool AreAvailable() { return false; }

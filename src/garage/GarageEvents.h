@@ -6,3 +6,4 @@ struct GarageEnteredEvent {};
 struct GarageExitEvent {};
 struct GarageLoadedEvent {};
 struct GarageCarCreatedEvent {};
+struct CarStylingEvent { bool hasBegun; };             // the screen of paint or of body kits has opened, or closed

@@ -11,7 +11,6 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "garage/Garage.h"
-#include "garage/screens/PoliceModeToggle.h"
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
 #include "garage/screens/CarChoiceCards.h"
@@ -312,15 +311,9 @@ TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the
 
 TEST_CASE_FIXTURE(CarBuyer, "the police look is locked until the story has reached it, and ends with the visit")
 {
-    const auto visit = [this]
-    {
-        LookAt(pico);
-        ContextOwner::current()->canvas->object().GetInChildren<PoliceModeToggle>(true)->object().SetActive(true);
-        Run(0.6f);
-    };
     auto& firstChase = const_cast<StageMetaVask&>(*BaseModel::GetById<StageMetaVask>(500009));
     firstChase.stageType = StageType::Race;            // the next one is in the third chapter
-    visit();
+    LookAt(pico);
     Use("policeMode");
     CHECK(Says("message", "chapter 3"));
     CHECK_FALSE(CarSelection::Get().isPoliceMode);
@@ -328,12 +321,12 @@ TEST_CASE_FIXTURE(CarBuyer, "the police look is locked until the story has reach
     firstChase.stageType = StageType::Police;
 
     Restart();
-    visit();
+    LookAt(pico);
     device = MenuDevice::Gamepad;
     Use("policeMode");
     CHECK(CarSelection::Get().isPoliceMode);
     GoBack();
-    visit();
+    LookAt(pico);
     CHECK_FALSE(CarSelection::Get().isPoliceMode);
     CHECK_FALSE(Shown("policeMode")->Get<Toggle>()->isOn());
     CHECK(errors == 0);

@@ -1,8 +1,10 @@
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/CarModelEvents.h"
+#include "carmodel/CustomizableCar.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/Service.h"
 #include "data/updates/ContentCache.h"
+#include "driving/PlayerCar.h"
 #include "engine/Resources.h"
 #include "flow/States.h"
 #include "foundation/Lists.h"
@@ -95,6 +97,7 @@ CarVisualSettings CarCustomization::GetCustomizationCarPrefs(int carId)
 void CarCustomization::SetCustomizationCarPrefs(int carId, CarVisualSettings settings, bool isNeedUpdatePreview)
 {
     saves().SetCustomizationCarPrefs(carId, std::move(settings));
+    Service<CarCustomization>().m_previewedParts.erase(carId);
     if (isNeedUpdatePreview)
         GlobalEventSystem<CarCustomizationCarUpdated>::Raise({carId});
 }
@@ -209,4 +212,44 @@ void CarCustomization::AddOwnedBodyParts(const std::vector<BodyPartItem>& parts,
         settings.currentVisualSetup.PutBodyPart({part.partType, part.id});
     }
     SetCustomizationCarPrefs(carId, std::move(settings), true);
+}
+
+// Trying on
+
+void CarCustomization::PreviewItem(PlayerCar* car, const CustomizationItem& item)
+{
+    CustomizableCar* look = car ? car->Get<CustomizableCar>() : nullptr;
+    if (!look)
+        return;
+    if (const auto* wheel = std::get_if<WheelPartItem>(&item))
+        return look->PreviewWheel(*wheel);
+    if (const auto* kit = std::get_if<CarBodyKitItem>(&item))
+        return look->PreviewBodyKitBodyParts(*kit);
+
+    const BodyPartItem& part = std::get<BodyPartItem>(item);
+    const int carId = look->config()->id;
+    look->PreviewBodyPart(&part);
+    BaseVisual shown{.bodyParts = GetCurrentCarParts(carId)};
+    for (const BodyPartItem& linked : GetRequiredLinkedParts(part, carId, shown.bodyParts))
+    {
+        look->PreviewBodyPart(&linked);
+        shown.SetBodyPartId(linked.partType, linked.id);
+        Service<CarCustomization>().m_previewedParts[carId] = shown.bodyParts;
+    }
+}
+
+void CarCustomization::ApplyCurrentVisual(CustomizableCar& car)
+{
+    CarCustomization* service = DependencyInjector::Resolve<CarCustomization>();
+    if (!service)                                      // the game is ending
+        return;
+    service->m_previewedParts.erase(car.config()->id);
+    const CarVisualSettings saved = GetCustomizationCarPrefs(car.config()->id);
+    CarVisualManager::ApplyVisual(&car, &saved.currentVisualSetup);
+}
+
+std::vector<BodyPartHolder> CarCustomization::GetCurrentCarParts(int carId)
+{
+    const auto& previewed = Service<CarCustomization>().m_previewedParts;
+    return previewed.contains(carId) ? previewed.at(carId) : GetCustomizationCarPrefs(carId).currentVisualSetup.bodyParts;
 }

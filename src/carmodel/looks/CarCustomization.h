@@ -7,6 +7,8 @@
 #include "engine/Object.h"
 #include <variant>
 
+class CustomizableCar;
+class PlayerCar;
 struct CarCustomizationSaveData;
 
 using CustomizationItem = std::variant<CarBodyKitItem, BodyPartItem, WheelPartItem>;
@@ -45,9 +47,15 @@ public:
     static std::vector<BodyPartItem> GetRequiredLinkedParts(const BodyPartItem& part, int carId,
                                                             const std::vector<BodyPartHolder>& compareParts);
 
+    // Trying things on. Nothing of it is saved.
+    static void PreviewItem(PlayerCar* car, const CustomizationItem& item);        // a part brings what it needs
+    static void ApplyCurrentVisual(CustomizableCar& car);                          // its saved look again
+    static std::vector<BodyPartHolder> GetCurrentCarParts(int carId);              // as saved, but for those that were brought along
+
 private:
     void Awake() override;
 
     std::map<int, std::shared_ptr<const CarSharedConfig>> m_cachedConfigs;     // by car; null for one that has none
+    std::map<int, std::vector<BodyPartHolder>> m_previewedParts;               // by car, while they differ from the saved ones
     Subscription m_stateEntered;
 };

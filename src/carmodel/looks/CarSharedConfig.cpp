@@ -44,8 +44,11 @@ void CarSharedConfig::PostDeserialize()
         kit.carId = id;
     for (BodyPartItem& part : bodyParts)
         part.ownerId = id;
-    if (defaultVisual.currentVisualSetup.bodyParts.empty())        // a file need not say the stock look twice
-        defaultVisual.currentVisualSetup.Load(defaultVisual);
+    CurrentVisualSetup& stock = defaultVisual.currentVisualSetup;  // a file need not say the stock look twice
+    if (stock.bodyParts.empty())
+        stock.Load(defaultVisual);
+    else if (defaultVisual.bodyParts.empty())
+        defaultVisual.bodyParts = stock.bodyParts;
 }
 
 void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car)

@@ -109,13 +109,13 @@ void UICarTunningPanelContext::OnActivate()
 {
     owner->UnsafeRemove<UIBottomGarageRowContext>();
     UpdateBackButtonState(backButtonDisplayMode());    // the row has put back what it found
-    m_paintButton->SetActive(CustomizationScreens::AreAvailable());
 }
 
 void UICarTunningPanelContext::OnButtonPaintClick()
 {
     ContextOwner& screens = *owner;
     screens.Pop();
+    CarSelection::Get().SetPoliceMode(false, true);
     CustomizationScreens::ShowPaint(screens, {});
 }
 
@@ -139,7 +139,6 @@ SCREEN_SAMPLE_TASK(UISelectCarContext, Police)
 {
     co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
     PoliceModeToggle& toggle = *sample.Screens().Get<UISelectCarContext>()->object().GetInChildren<PoliceModeToggle>(true);
-    toggle.object().SetActive(true);
     toggle.TogglePoliceMode(true);
 }
 

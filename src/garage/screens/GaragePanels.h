@@ -89,8 +89,6 @@ public:
 
 private:
     void OnActivate() override;
-
-    Ref<SceneObject> m_paintButton{this, "paint"};
 };
 
 class RimSelectionTemplate : public Component

@@ -14,8 +14,7 @@ void PoliceModeToggle::Link(ContextOwner& owner)
 {
     m_owner = &owner;
     m_isPoliceModeUnlocked = StageUtils::IsStageTypeUnlocked(CampaignsIds::STORY, StageType::Police);
-    // Livery and light bar are custom parts. Without those the switch would only change the paint.
-    object().SetActive(CustomizationScreens::AreAvailable() && StageUtils::IsStageTypeExist(CampaignsIds::STORY, StageType::Police));
+    object().SetActive(StageUtils::IsStageTypeExist(CampaignsIds::STORY, StageType::Police));
     m_lock->SetActive(!m_isPoliceModeUnlocked);
     TogglePoliceMode(CarSelection::Get().isPoliceMode);
 }

@@ -97,7 +97,7 @@ void UIBottomGarageRowContext::SetView(CarViewState state)
     m_specialOfferCardMini->SetActive(state == CarViewState::DeliveryForCashAndSpecialOffer);
     m_mapButton->SetActive(isOwned);
     m_upgradesButton->SetActive(isOwned);
-    m_paintButton->SetActive(isOwned && car->paintable && CustomizationScreens::AreAvailable());
+    m_paintButton->SetActive(isOwned && car->paintable);
     m_customizationButton->SetActive(isOwned && CustomizationScreens::IsCustomizationEnabledForCar(car->id()));
     m_saleOwnedCarButton->Set(isOwned ? car->id() : -1);
     if (isOwned)

@@ -10,6 +10,7 @@
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
 #include "garage/Garage.h"
+#include "garage/GarageEvents.h"
 #include "garage/workshop/FloorMirror.h"
 #include "garage/workshop/WorkshopModel.h"
 #include "render/CameraRotation.h"
@@ -27,6 +28,10 @@ public:
         m_room = m_wanted = besideSpecs;
         m_upgradesShown = GlobalEventSystem<ShowingCarUpgradesEvent>::Subscribe([this](auto&) { m_wanted = betweenPanels; });
         m_upgradesHidden = GlobalEventSystem<HidingCarUpgradesEvent>::Subscribe([this](auto&) { m_wanted = besideSpecs; });
+        m_styling = GlobalEventSystem<CarStylingEvent>::Subscribe([this](const CarStylingEvent& styling)
+        {
+            m_wanted = styling.hasBegun ? aboveParts : besideSpecs;
+        });
         Frame();
         Get<CameraRotation>()->SetDirectionAndElevation(firstView.direction, firstView.elevation);
     }
@@ -35,6 +40,7 @@ public:
     {
         m_upgradesShown.End();
         m_upgradesHidden.End();
+        m_styling.End();
         m_lightOutside.shadowLayers = Light().shadowLayers;            // these two follow the quality level, which may be new
         m_lightOutside.shadowPixels = Light().shadowPixels;
         Light() = m_lightOutside;
@@ -55,7 +61,7 @@ private:
         Vector2 middle;
         float width;
     };
-    static constexpr Room besideSpecs{{0.6f, 0.45f}, 0.62f}, betweenPanels{{0.52f, 0.53f}, 0.5f};
+    static constexpr Room besideSpecs{{0.6f, 0.45f}, 0.62f}, betweenPanels{{0.52f, 0.53f}, 0.5f}, aboveParts{{0.505f, 0.57f}, 0.5f};
     static constexpr CameraRotation::SphCoord firstView{-4, 9};
 
     void Frame()
@@ -72,7 +78,7 @@ private:
 
     Room m_room{}, m_wanted{};
     SceneLight m_lightOutside;
-    Subscription m_upgradesShown, m_upgradesHidden;
+    Subscription m_upgradesShown, m_upgradesHidden, m_styling;
 };
 
 // Shaders are compiled when they are first drawn with, which takes a third of a second without a graphics card. So the
