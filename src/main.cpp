@@ -2,11 +2,13 @@
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
 #include "app/StartRace.h"
+#include "core/OnlyDevBuildBase.h"
 #include <cstdio>
 
 int main(int argc, char** argv)
 {
     KeepFreedMemory();
+    OnlyDevBuildBase::isDevBuild = DEVELOPER_TOOLS;
     std::string error;
     const auto options = ReadOptions({argv + 1, argv + argc}, error);
     if (!options)

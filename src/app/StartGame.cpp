@@ -24,6 +24,7 @@
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
 #include "data/updates/ContentUpdate.h"
+#include "devtools/Devtools.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/PlayerCarControl.h"
 #include "economy/RewardManager.h"
@@ -191,6 +192,8 @@ void MakeGame(bool guided)
     services.Add<PlayerCarControl>();
     services.Add<ProfileNotice>();
     FPSCounter::Create();
+    if (OnlyDevBuildBase::isDevBuild)
+        AddDeveloperTools(services);
     AddStates();
 }
 

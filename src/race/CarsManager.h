@@ -54,6 +54,7 @@ public:
     void StopDespawnChecksOnly() { m_onlyDespawnsTraffic = false; }
     void DespawnTrafficCar(const BaseCar& car);
     void FixedUpdate(float step);
+    const NeoTrafficGenerator* trafficGenerator() const { return m_trafficGenerator.get(); }
 
     bool TrySpawnTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask) override;
     bool TrySpawnPoliceCar(float trackDistance, int laneId, CopBehaviourType behaviour) override;

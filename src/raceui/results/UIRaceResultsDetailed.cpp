@@ -8,6 +8,7 @@
 #include "data/records/StoryRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "devtools/Devtools.h"
 #include "economy/player/PlayerManager.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -96,6 +97,7 @@ void UIRaceResultsDetailed::OnActivate()
 {
     if (m_summary)                                     // back from the preview
         return;
+    RichRaceSummaryCheat::SetupSummary(*RaceSummary::current);
     m_summary = RaceSummary::current;
     AddFutureEvents(m_summary->isCompletionSuccessful);
     if (m_summary->isCompletionSuccessful && RaceContextData::IsLastRaceSpecial())

@@ -1,0 +1,24 @@
+#pragma once
+// Commands that change the player's things without the waiting. What the wallet cannot pay is given all the same.
+#include <string>
+
+struct CustomStageCheatSaveData;
+enum class UpgradeName : int;
+
+struct BuyAndDeliverCarCheatCommand
+{
+    static void Execute(int carId, bool forFree);
+    static void TrySetCarAsCurrent(int carId);
+};
+
+struct InstallUpgradeCheatCommand
+{
+    static void Execute(int carId, UpgradeName upgradeType, int level, bool forFree);      // throws for a level that the kind has not
+};
+
+// The choice is only kept; `./play --stage` is how any race is started.
+struct StartCustomRaceCommand
+{
+    static void Execute(const CustomStageCheatSaveData&) {}
+    static void Execute(int chainId, int stageOrder, int carId, const std::string& levelResourcePath) {}
+};

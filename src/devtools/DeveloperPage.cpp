@@ -1,0 +1,139 @@
+// The one page of the debug menu.
+#include "core/Service.h"
+#include "devtools/Cheats.h"
+#include "devtools/DebugRender.h"
+#include "devtools/DebugTrafficViewer.h"
+#include "devtools/Debugger.h"
+#include "devtools/DevDisplays.h"
+#include "devtools/DevScreens.h"
+#include "devtools/Devtools.h"
+#include "devtools/RaceDebugScreens.h"
+#include "economy/Economy.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Scene.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/ContextOwner.h"
+#include "flow/ScreenSample.h"
+#include "garage/Garage.h"
+#include "persistence/UserSettings.h"
+#include "race/Race.h"
+#include "render/QualityManager.h"
+
+namespace
+{
+constexpr const char* developerPage = "Developer";
+
+class DeveloperPage : public Component
+{
+    void Awake() override;
+    Debugging::Entries Screens() const;
+    Debugging::Entries Cheats();
+    Debugging::Entries Views();
+
+    int m_carId = CarSelection::DEFAULT_CAR_ID, m_level = 1;
+    bool m_forFree = true;
+    int m_qualityToolPort = 5555;
+    Ref<SceneObject> m_frameTimes;
+};
+
+template<class T, class... Arguments>
+Debugging::Entry NewEntry(Arguments&&... arguments)
+{
+    return std::make_shared<T>(std::forward<Arguments>(arguments)...);
+}
+
+template<class T, class Place>
+std::shared_ptr<Debugging::Field<T>> FieldFor(std::string name, Place& place)
+{
+    return std::make_shared<Debugging::Field<T>>(std::move(name), [&place] { return T(place); }, [&place](T value) { place = value; });
+}
+
+Debugging::Entry ScreenButton(std::string name, ScreenType screen, bool needsRace = false)
+{
+    return NewEntry<Debugging::Button>(std::move(name), [=]
+    {
+        ContextOwner* screens = ContextOwner::current();
+        if (!screens || (needsRace && !RaceGameCtx::SafeGetPlayerCar()))
+            return;
+        Debugging::DebugManager& menu = Service<Debugger>().manager();
+        menu.ChangePanelsActive(menu.mainCollection, false);
+        if (screen == screenOf<UIRaceDebugPanelContext>)
+            UserSettings::showDebugInfo = true;
+        screens->PushOrActivatFromStack(screen);
+    });
+}
+
+Debugging::Entries DeveloperPage::Screens() const
+{
+    return {NewEntry<Debugging::Label>("Screens"),
+            ScreenButton("Choose a race", screenOf<UICheatStartStagePanelContext>),
+            ScreenButton("Story hints", screenOf<UICheatStoryHintsTesterContext>),
+            ScreenButton("Difficulty", screenOf<UICheatSetupDifficultyCompensatorContext>),
+            ScreenButton("Core gameplay", screenOf<UINewCoreGameplaySettingsContext>),
+            ScreenButton("Cheat menu", screenOf<UICheatPanelContext>),
+            ScreenButton("Special offers", screenOf<UICheatSpecialOffersPanelContext>),
+            ScreenButton("Debug settings", screenOf<UISettingsMenuDebugContext>),
+            NewEntry<Debugging::Label>("In a race"),
+            ScreenButton("Race panel", screenOf<UIRaceDebugPanelContext>, true),
+            ScreenButton("Stage map", screenOf<UIStageMapPreviewContext>, true)};
+}
+
+Debugging::Entries DeveloperPage::Cheats()
+{
+    const auto level = FieldFor<int>("Level", m_level);
+    level->min = [] { return 1; };
+    level->max = [] { return UpgradeService::MAX_UPGRADE_LEVEL; };
+    const auto deliver = [this]
+    {
+        if (CarSelection::GetCarMeta(m_carId))
+            BuyAndDeliverCarCheatCommand::Execute(m_carId, m_forFree);
+    };
+    const auto install = [this]
+    {
+        for (const UpgradeName kind : availableUpgradeNames)
+            if (CarSelection::GetCarMeta(m_carId))
+                InstallUpgradeCheatCommand::Execute(m_carId, kind, m_level, m_forFree);
+    };
+    return {NewEntry<Debugging::Label>("Cheats"), FieldFor<int>("Car", m_carId), level, FieldFor<bool>("For free", m_forFree),
+            NewEntry<Debugging::Button>("Deliver the car", deliver), NewEntry<Debugging::Button>("Install all parts", install),
+            NewEntry<Debugging::Button>("Rich result", RichRaceSummaryCheat::SetOn)};
+}
+
+Debugging::Entries DeveloperPage::Views()
+{
+    DebugTrafficViewer& traffic = *Get<DebugTrafficViewer>();
+    DebugLogMail& mail = *Get<DebugLogMail>();
+    return {NewEntry<Debugging::Label>("Show"),
+            FieldFor<bool>("Frame counter", UserSettings::showDebugFPS),
+            NewEntry<Debugging::BoolField>("Frame times", [this] { return m_frameTimes->activeSelf(); }, [this](bool on) { m_frameTimes->SetActive(on); }),
+            FieldFor<bool>("Race figures", UserSettings::showDebugInfo),
+            NewEntry<Debugging::BoolField>("Traffic", [&traffic] { return traffic.enabled(); }, [&traffic](bool on) { traffic.SetEnabled(on); }),
+            FieldFor<bool>("Language switch", UserSettings::showDebugLocalization),
+            FieldFor<int>("Quality tool", m_qualityToolPort),
+            NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),
+            NewEntry<Debugging::Button>("Mail the log", [&mail] { mail.SendLogs(); })};
+}
+
+void DeveloperPage::Awake()
+{
+    SceneObject& overlays = Instantiate(*FindLayout("DeveloperOverlays"));
+    KeepAcrossLoads(overlays);
+    m_frameTimes = overlays.Find("frameTimes");
+
+    Debugger& debugger = *Get<Debugger>();
+    debugger.CreateCollection(developerPage, true);
+    debugger.Add(developerPage, NewEntry<Debugging::HBox>(Debugging::Entries{
+        NewEntry<Debugging::VBox>(Screens()), NewEntry<Debugging::VBox>(Cheats()), NewEntry<Debugging::VBox>(Views())}));
+    debugger.Add(developerPage, NewEntry<Debugging::LogValue>("Log", [this] { return Get<DebugLogMail>()->logs(); }, 1000, 1));
+}
+}
+
+void AddDeveloperTools(SceneObject& services)
+{
+    const char* address = std::getenv("RACING_DEVELOPER_MAIL");
+    services.Add<DebugLogMail>().email = address ? address : "";
+    services.Add<DebugRender>();
+    services.Add<DebugTrafficViewer>().SetEnabled(false);
+    services.Add<Debugger>();
+    services.Add<DeveloperPage>();
+}
