@@ -8,6 +8,7 @@
 #include "audio/screens/InterfaceSounds.h"
 #include "campaign/Campaign.h"
 #include "campaign/model/XRace.h"
+#include "campaign/screens/FreeRideScreens.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "carmodel/CarModel.h"
@@ -84,6 +85,7 @@ static void AddStates()
     WorldMapRootState& map = states.AddState<WorldMapRootState>(nullptr, WorldMapRootState::sceneName);
     states.AddState<WorldMapState>(&map);
     states.AddState<StoryState>(&map);
+    states.AddState<FreeRideState>(&map);
     states.AddState<GarageState>(&map);
     states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
@@ -171,6 +173,7 @@ void MakeGame(bool guided)
     services.Add<UserPolicyService>();
     Service<FuelService>().CountChangedEvent.Add(Bind<&AdsManager::ProcessFuelStateChange>(&services.Add<AdsManager>()));
     services.Add<DifficultyCompensatorProxy>();
+    services.Add<FreeRideManager>();
     services.Add<PauseSilence>();
     services.Add<SoundFxPlayer>();
     services.Add<MenuSounds>();

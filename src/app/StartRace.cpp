@@ -57,7 +57,9 @@ void StartRaceFromOptions(const ProgramOptions& options)
     static StageMetaVask stage;                            // the screens behind the finish still read it
     stage = *record;
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
-    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId));
+    const int campaignId = CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId);
+    const RaceType type = Info(stage.stageType).isModeOfItsOwn ? RaceTypeOfCampaign(campaignId) : RaceType::Race;
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage, type), campaignId);
     course = std::make_unique<Course>(options.HasStepClock());
     CurrentLevelData::attemptsRepeat = options.seed.has_value();
     LoadRace();

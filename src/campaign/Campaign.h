@@ -13,10 +13,12 @@ class CampaignModel;
 class ContextOwner;
 class StageMetaWrapper;                                // campaign/StageMetaWrapper.h: a race as it is offered
 struct FreeRaceInfo;
-struct FreeRideInfo;
+struct FreeRideMetaVask;
+struct FreeRidePrefs;
 struct FreeRideRivalsDifficultyMeta;
 struct RaceChainMetaVask;
 struct StageMetaVask;
+struct StoreItemMetaVask;
 enum class GameSpaceType : int;
 enum class UpgradeName : int;
 
@@ -142,7 +144,7 @@ struct MapScreens
 
     // From any state.
     static void OpenStory(Action afterCallback);
-    static void OpenFreeRide(Action afterCallback) {}
+    static void OpenFreeRide(Action afterCallback);
     static void OpenMultiplayer(Action afterCallback) {}
     static void OpenTimedEvent(Action afterCallback) {}                // at once when the player is there already
 
@@ -200,9 +202,49 @@ private:
     Subscription m_profileReplaced;
 };
 
-struct FreeRideManager
+struct FreeRideInfo                                    // a road of the free ride
 {
-    static bool Purchase(const std::string& storeItemId) { return false; }     // both for the shop, once it is paid
-    static bool PurchaseTrackSettings(const std::string& storeItemId) { return false; }
-    static const FreeRideRivalsDifficultyMeta* GetCurrentDifficultyMeta() { return nullptr; }  // of the duel; null: there is none
+    int order = 0;                                     // the id of its record, and the order of its stage
+    std::string stringId;
+    bool isPurchased = false;
+    const FreeRideMetaVask* raceMeta = nullptr;
+};
+
+// The roads of the free ride, what the player has done on them, and the bets of its duels.
+class FreeRideManager : public Component
+{
+public:
+    static const std::vector<FreeRideInfo>& GetFreeRideInfos();
+    static const FreeRideInfo* GetFreeRideInfo(int order);             // both null when there is no such road
+    static const StageMetaVask* GetStageMeta(int order);
+    static const ChapterManager::Stages& GetStagesMeta() { return ChapterManager::GetChainStageList(CampaignsIds::FREE_RIDE); }
+    static bool IsLocked(int order);
+    static std::shared_ptr<StageMetaWrapper> CreateRace(const FreeRideInfo& road);     // null: it has no stage
+
+    // Once it is paid. False: there is no such thing, or the player has the road already.
+    static bool Purchase(const FreeRideInfo* info);
+    static bool Purchase(const std::string& storeItemId);
+    static bool PurchaseTrackSettings(const std::string& storeItemId); // the right to shape the roads
+    static bool isTrackSettingsAvailable();
+    static const StoreItemMetaVask* GetTrackSettingsStoreItem();       // may be null
+
+    // The row of the rival who is on the road; null only for an empty table.
+    static const FreeRideRivalsDifficultyMeta* RandomizeDifficultyMeta();
+    static const FreeRideRivalsDifficultyMeta* GetCurrentDifficultyMeta();
+    static bool IsDuelPossible();                                      // the player has the bet and the fuel
+    static void StartDuel();                                           // takes both
+    static void GiveReward(bool isWin);
+
+    static const FreeRidePrefs& GetPrefs(int order);
+    static void AddRaceDuelStatistics(bool isWin, int order);
+    static void AddRaceTotalStatistics(float distance, int order, float maxSpeed);     // km, km/h
+
+private:
+    void Awake() override;
+    void Load();
+
+    std::vector<FreeRideInfo> m_infos;                                 // made once: races point to them
+    const FreeRideRivalsDifficultyMeta* m_difficulty = nullptr;
+    bool m_isTrackSettingsAvailable = false;
+    Subscription m_profileReplaced;
 };

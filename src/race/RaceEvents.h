@@ -19,6 +19,8 @@ struct StageStartedEvent { StageMetaWrapper* stageMeta; };
 struct StageCompletedEvent { int stageId; StageResultType result; };
 struct FreeRaceEndedEvent { std::string raceId; int buyAttempts; bool isWin; };
 struct RadarWantedEvent { RacerCar* racerCar; };       // the player should see where this rival is
+struct RadarUnwantedEvent { RacerCar* racerCar; };
+struct RivalJoinedEvent { RacerCar* racerCar; };       // also long after the start
 struct RacerCarDroppedOutEvent { RacerCar* racerCar; bool isPlayerCar; int position; };
 struct ViolatorCarDroppedOutEvent { RacerCar* racerCar; CarDroppedOutType carDroppedOutType; };
 struct CleanrideTouchesChangeEvent { int touchesLeft; };

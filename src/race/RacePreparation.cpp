@@ -6,15 +6,22 @@
 #include "engine/Resources.h"
 #include "garage/Garage.h"
 #include "race/CarsManager.h"
+#include "race/modes/FreeRideRace.h"
 #include <set>
 
-// Rivals are left out: chance picks them when the race is built.
+// Rivals are left out: chance picks them when the race is built. Only in a free ride they come while the player drives.
 static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
 {
     std::set<std::string> names;
     const int ownCar = stage.GetPlayerCarID();
-    if (const auto* player = BaseModel::GetById<PlayerCarMetaVask>(ownCar != -1 ? ownCar : CarSelection::GetRaceSelectedCarId()))
+    const auto* player = BaseModel::GetById<PlayerCarMetaVask>(ownCar != -1 ? ownCar : CarSelection::GetRaceSelectedCarId());
+    if (player)
         names.insert(player->prefabName);
+    if (player && stage.stageType == StageType::FreeRide)
+        for (const RivalCarMetaVask& rival : BaseModel::QueryAll<RivalCarMetaVask>())
+            if (rival.carClass >= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Easy) &&
+                rival.carClass <= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Hard))
+                names.insert(rival.prefabName);
     if (const auto traffic = LoadResource<TrafficData>("Settings/TrafficData"))
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)

@@ -15,7 +15,7 @@ void RaceScores::OnStart()
 void RaceScores::Begin()
 {
     if (raceSummary)
-        return;                                        // a free ride starts again and again
+        return;
     raceSummary = RaceSummary::current = std::make_shared<RaceSummary>();
     raceSummary->stageId = RaceContextData::lastStageId();
     raceSummary->usedBoosters = BoostersManager::HasActiveBoosters();

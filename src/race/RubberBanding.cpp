@@ -51,7 +51,8 @@ void CurveBasedRubberBandingNeo::Update()
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
-    if (Tuning().brakeControlEnabled && !own.object().Get<CarHealth>())    // in a pursuit, waiting for him would count as caught
+    const bool isHunted = own.object().Get<CarHealth>();       // then waiting for him would count as caught
+    if (Tuning().brakeControlEnabled && !isHunted && !m_isOfOldKind)
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
@@ -67,7 +68,7 @@ float ThrottleCorrection(float behindPlan, float progress)
 
 void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progress)
 {
-    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
+    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() && !m_isOfOldKind ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
 }
 
 // Far ahead a rival would leave the road that is alive with traffic.
@@ -83,7 +84,8 @@ void CurveBasedRubberBandingNeo::ControlBrake(const BaseCar& player)
 void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)
 {
     CarNitro& nitro = *m_car.nitro;
-    nitro.recoveryFillRate = 1 + 0.1f * Clamp01(behindPlan / 30);
+    if (!m_isOfOldKind)
+        nitro.recoveryFillRate = 1 + 0.1f * Clamp01(behindPlan / 30);
     if (!nitro.IsReadyToActivate() || behindPlan < m_distanceThreshold || nitro.nitroRatio() < m_ratioThreshold)
         return;
     nitro.SetActivated(true);

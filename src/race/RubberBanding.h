@@ -15,6 +15,9 @@ public:
     void OnSpawn() override;
     void Update() override;
 
+protected:
+    bool m_isOfOldKind = false;
+
 private:
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
@@ -24,6 +27,13 @@ private:
     RacerCar& m_car;
     AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
     float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns
+};
+
+// The simpler kind before it, which no model chooses: it never brakes, eases off even with nitro, and refills it no faster.
+class CurveBasedRubberBanding : public CurveBasedRubberBandingNeo
+{
+public:
+    CurveBasedRubberBanding(RacerCar& car, AnimationCurve curve) : CurveBasedRubberBandingNeo(car, std::move(curve)) { m_isOfOldKind = true; }
 };
 
 // Looks up throttle and nitro by the lead in seconds and the progress.

@@ -4,6 +4,7 @@
 #include "driving/RacerCar.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
+#include "race/modes/FreeRideRace.h"
 
 void StandInDriver::Awake()
 {
@@ -67,6 +68,8 @@ float StandInDriver::GetSpeedLimit() const
     const PositionOnTrack& place = *m_car->positionOnTrack;
     if (const BaseCar* prey = Prey())
         return GetRammingSpeed(*prey->positionOnTrack);
+    if (const FreeRideRace* ride = FreeRideRace::instance())
+        return ride->GetSpeedForChallenge();
     const RacePoint* point = NextPoint();
     if (!point)
         return 0;

@@ -211,7 +211,7 @@ void DuelCarMarker::Attach(BaseCar& car)
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta())
     {
         m_coloredBorder->borderColor = duel->MarkerColor;
-        m_iconText->SetText(fmt::format("{}$", duel->BetAmount));
+        m_iconText->SetText(fmt::format("{} {}", UIUtils::SOFT_TAG, UIUtils::MoneyToString(duel->BetAmount)));
     }
     if (!m_rivalIcon)
         return;

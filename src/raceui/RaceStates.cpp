@@ -25,6 +25,7 @@
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceUI.h"
+#include "raceui/UIFreeRideRaceOverlayContext.h"
 #include "raceui/freerace/UIFreeRaceContext.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/CameraSwitch.h"
@@ -267,6 +268,8 @@ void RacePlayState::OnEnter()
     UIRaceWindowContext& display = screens.Push<UIRaceWindowContext>();    // and the controls
     if (RaceContextData::IsStageType(StageType::Free))
         screens.Push<UIFreeRaceContext>();
+    if (RaceContextData::IsStageType(StageType::FreeRide))
+        screens.Push<UIFreeRideRaceOverlayContext>();
     screens.MakeCurrentSetupUnescapable();
     RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);

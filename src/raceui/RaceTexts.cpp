@@ -1,4 +1,5 @@
 #include "raceui/RaceTexts.h"
+#include "campaign/Campaign.h"
 #include "campaign/StageUtils.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
@@ -8,6 +9,8 @@
 
 std::string RaceName()
 {
+    if (const FreeRideInfo* road = RaceContextData::freeRideInfo())
+        return LocDB::Get("#ui_freeRide_" + road->stringId);
     const std::string key = fmt::format("#stage_name_{}", RaceContextData::lastStageId());
     if (const FreeRaceInfo* race = RaceContextData::freeRaceInfo())
         return race->GetName();

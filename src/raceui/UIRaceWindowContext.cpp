@@ -52,7 +52,7 @@ void UIRaceWindowContext::Awake()
     {
         for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
             AddCarMarker(*rival->baseCar);
-        if (RaceContextData::lastStageType() == StageType::Points)
+        if (Info(RaceContextData::lastStageType()).hasRacePoints)
             NewScreen<RacePointMarker>(NewObject("next point"));
     }
     m_keys = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Keyboard);
@@ -69,10 +69,7 @@ void UIRaceWindowContext::Awake()
         if (isActive())
             OnClickCameraButton();
     });
-    m_radarWanted = GlobalEventSystem<RadarWantedEvent>::Subscribe([this](const RadarWantedEvent& event)
-    {
-        CreateRadar(*event.racerCar->baseCar, *RaceGameCtx::SafeGetPlayerCar());
-    });
+    m_rivalJoined = GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); });
     m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
     {
@@ -100,9 +97,10 @@ void UIRaceWindowContext::OnActivate()
     const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
     m_clock = RaceGameCtx::instance ? Info(RaceGameCtx::instance->stageMeta->stageType).clock : StageKind::Clock::None;
     m_countdownTimer->object().SetActive(m_clock != StageKind::Clock::None);
-    const bool hasRivals = race && race->activeRacersCount() >= 2;
+    const bool hasRivals = race && race->activeRacersCount() >= 2 && !Info(type).isOpenEnded;
     m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
-    m_racePointsCounter->SetActive(type == StageType::Points);
+    m_racePointsCounter->SetActive(Info(type).hasRacePoints);
+    m_laneRadarsPanel->Link(type);
     m_leftPanel->SetActive(!Info(type).isOpenEnded);
     m_respawnButton->SetActive(false);
     m_goal->Link(Info(type).goal);
@@ -161,6 +159,8 @@ void UIRaceWindowContext::OnRaceEnded()
     for (SceneObject* button : {&*m_pauseButton, &*m_cameraButton, &*m_fastControlsButton, &*m_respawnButton})
         button->SetActive(false);
     m_easyDriveToggle->object().SetActive(false);
+    m_rearRadars->object().SetActive(false);
+    m_laneRadarsPanel->object().SetActive(false);
     m_easyDriveSwitched.End();
     const RacerCarRaceInfo* player = RaceGameCtx::instance->raceManager->GetPlayerCarRaceInfo();
     if (player && player->finished() && !player->failed)

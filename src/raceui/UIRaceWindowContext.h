@@ -6,11 +6,12 @@
 #include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
 #include "raceui/CarDashboard.h"
+#include "raceui/LaneRadars.h"
 #include "raceui/NonAllocCountdownTimer.h"
 #include "raceui/RaceGoal.h"
+#include "raceui/RearRadars.h"
 
 class BaseCar;
-class PlayerCar;
 class RaceManager;
 class UIInputControl;
 
@@ -23,8 +24,8 @@ public:
     bool SafePause();                                  // not while the interface is locked or a lesson holds the player
     void OnClickCameraButton();                        // the next camera
     void SetRaceProgress(int progress);                // percent
-    void CreateRadar(BaseCar& car, PlayerCar& playerCar) {}        // there are no radars yet
-    void DeleteRadar(BaseCar& car) {}
+    void CreateRadar(BaseCar& car) { m_rearRadars->CreateRadar(car); }     // race modes raise RadarWantedEvent for it
+    void DeleteRadar(BaseCar& car) { m_rearRadars->DeleteRadar(car); }
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
     bool IsBlockingGoingBack(bool) override { return true; }
@@ -65,6 +66,8 @@ private:
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
     Ref<Text> m_target{this, "target"};
     Ref<RaceGoal> m_goal{this, "goal"};
+    Ref<RearRadars> m_rearRadars{this, "rearRadars"};
+    Ref<LaneRadarsPanel> m_laneRadarsPanel{this, "laneRadarsPanel"};
     Ref<CanvasGroup> m_cleanrideBooster{this, "cleanrideBooster"}, m_racePointsBooster{this, "racePointsBooster"};
     Ref<Text> m_cleanrideBoosterCounter{this, "cleanrideBoosterCounter"};
     Ref<Text> m_racePointsBoosterCounter{this, "racePointsBoosterCounter"};
@@ -82,7 +85,7 @@ private:
     std::string m_positionText;
     Subscription m_raceStart, m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
     Subscription m_cleanrideTouches, m_racePointBoosted, m_easyDriveSwitched;
-    Subscription m_pauseRequested, m_cameraRequested, m_radarWanted;
+    Subscription m_pauseRequested, m_cameraRequested, m_rivalJoined;
     Subscription m_gamepad;                            // while it is shown
 };
 

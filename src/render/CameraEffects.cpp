@@ -74,8 +74,17 @@ void ShakeCamera::LateUpdate()
     m_strength *= Clamp01(params.collisionShakeDecay);
 }
 
+void TiltHorizon::AddToIgnoreTiltParent(SceneObject& target)
+{
+    if (!m_noTilt)
+        m_noTilt = NewObject("level", &object());
+    target.SetParent(m_noTilt.get(), true);
+}
+
 void TiltHorizon::LateUpdate()
 {
+    if (m_noTilt)
+        m_noTilt->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     // Without the sensor the arrow keys tilt: the horizon must not roll with every turn of a keyboard.
     if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt ||
         Time::Delta() <= 0)
@@ -84,4 +93,6 @@ void TiltHorizon::LateUpdate()
     const float wanted = Sign(-lean) * Lerp(lean * lean, std::abs(lean), linearity);
     m_currentTilt = SmoothDamp(m_currentTilt, wanted, m_tiltVelocity, smooth, Time::Delta());
     transform().SetRotation(transform().rotation() * AngleAxis(m_currentTilt * 75, Forward));
+    if (m_noTilt)
+        m_noTilt->transform().SetLocalRotation(AngleAxis(m_currentTilt * -75, Forward));
 }

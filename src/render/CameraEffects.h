@@ -56,8 +56,11 @@ public:
     float smooth = 0.1f;                               // seconds
     float linearity = 0.6f;
 
+    void AddToIgnoreTiltParent(SceneObject& target);   // it rides on the rig, and stays level
+
     void LateUpdate() override;
 
 private:
+    Ref<SceneObject> m_noTilt;
     float m_currentTilt = 0, m_tiltVelocity = 0;
 };

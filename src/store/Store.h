@@ -60,6 +60,7 @@ struct SubscriptionManager
     static bool IsFirstBannerDue() { return false; }   // it was never shown, and is to come at the first start
     static bool IsAvailable() { return false; }
     static void Show() {}
+    static bool IsSubscribed() { return false; }
 };
 
 struct UIVIPInfoWindowContext

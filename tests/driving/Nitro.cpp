@@ -1,5 +1,6 @@
 // Nitro, and the risky driving that pays it: drifts and tricks.
 #include "core/Layers.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCarExtras.h"
 #include "driving/TestRace.h"
@@ -177,11 +178,14 @@ namespace
 {
 struct Tricks : Player
 {
+    const GlobalParams::TrickParams tuned = std::exchange(GlobalParams::current.tricks, {});
     TrickDetector& tricks = TrickDetector::AddTo(*player.racerCar);
     std::vector<float> completed;                      // nitro of each trick
     float slipStream = 0;
     Subscription onCompleted = tricks.TrickCompletedEvent.Subscribe([this](const TrickInfo& trick) { completed.push_back(trick.finalNitro()); });
     Subscription onSlipStream = tricks.SlipStreamTrickEvent.Subscribe([this](const TrickInfo&, float nitro) { slipStream += nitro; });
+
+    ~Tricks() { GlobalParams::current.tricks = tuned; }
 
     void Watch(float seconds, float speedKPH = 120)
     {
@@ -279,5 +283,5 @@ TEST_CASE_FIXTURE(Player, "overtaking a car closely on the road fills the nitro"
     AddTraffic(2, 70, 20);
     Run(4);
     CHECK(tricks == 1);
-    CHECK(nitro.nitroCurrent() == doctest::Approx(0.3f));
+    CHECK(nitro.nitroCurrent() == doctest::Approx(GlobalParams::instance().tricks.trickSideClose.baseRewardNitro));
 }

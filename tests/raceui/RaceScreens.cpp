@@ -4,6 +4,7 @@
 #include "driving/CarHealth.h"
 #include "driving/DrivingEvents.h"
 #include "driving/TestRace.h"
+#include "driving/nitro/TrickDetector.h"
 #include "engine/Tween.h"
 #include "engine/ui/controls/Button.h"
 #include "flow/GameManager.h"
@@ -361,4 +362,97 @@ TEST_CASE_FIXTURE(RaceScreens, "what is called out")
         FreeDestroyed();
     }
     RaceSummary::current = nullptr;
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "tricks add up while they follow each other")
+{
+    ShowRace();
+    const auto nearMiss = [](float nitro)
+    {
+        const TrickInfo trick{.type = TrickType::SideClose, .totalComboRewardNitro = nitro};
+        GlobalEventSystem<PlayerCarTrickComboEvent>::Raise({&trick});
+    };
+    const auto drift = [](float total)
+    {
+        const TrickInfo trick{.type = TrickType::Drift};
+        const DriftData data{.totalPoints = total};
+        GlobalEventSystem<PlayerCarDriftTrickEvent>::Raise({&trick, &data});
+    };
+    drift(1);
+    CHECK_FALSE(IsShown("itemTrick"));
+    nearMiss(10);
+    nearMiss(15);
+    CHECK(Shown("trickMessageText") == "25");
+    const std::string name = Shown("trickTypeText");
+    drift(30);
+    CHECK(Shown("trickMessageText") == "55");
+    CHECK(Shown("trickTypeText") == name);             // it does not cut off what is still coming up
+    Frames(1);
+    drift(45);
+    CHECK(Shown("trickMessageText") == "70");
+    CHECK(Shown("trickTypeText") != name);
+    Frames(1.9f);
+    CHECK(IsShown("itemTrick"));
+    Frames(0.7f);
+    CHECK_FALSE(IsShown("itemTrick"));
+    nearMiss(4);
+    CHECK(Shown("trickMessageText") == "4");
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "radars show the three nearest cars behind, side by side")
+{
+    RectOf(canvas).SetSize({1920, 1080});              // there is no window to give it a size
+    ShowRace();
+    std::vector<RacerCar*> cars;
+    for (const float z : {260.0f, 180.0f, 160.0f, 140.0f, 60.0f})     // the first is ahead
+        cars.push_back(AddRacer<RivalCar>(0, z, 30).racerCar.get());
+    for (RacerCar* car : cars)
+        GlobalEventSystem<RadarWantedEvent>::Raise({car});
+    Step();
+    std::vector<BaseRadar*> radars = canvas.GetAllInChildren<BaseRadar>();
+    REQUIRE(radars.size() == 5);
+    const float opacities[] = {0, 1, 2 / 3.0f, 1 / 3.0f, 0};
+    for (size_t i = 0; i < radars.size(); ++i)
+        CHECK(radars[i]->Get<CanvasGroup>()->alpha == doctest::Approx(opacities[i]).epsilon(0.001));
+    CHECK(ShownOn(radars[1]->object(), "info") == std::to_string(int(20 - player.baseCar->length())));
+    CHECK(ShownOn(radars[4]->object(), "info") == "130");
+    for (const size_t i : {1u, 2u})
+        CHECK(RectOf(*radars[i]).anchoredPosition().x > RectOf(*radars[i + 1]).anchoredPosition().x + RectOf(*radars[i]).size().x);
+
+    GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({cars[1], false, 4});
+    Step();
+    CHECK_FALSE(radars[1]->object().activeSelf());
+    CHECK(radars[2]->Get<CanvasGroup>()->alpha == 1);
+}
+
+TEST_CASE("the lane radar's arrows")
+{
+    using enum LaneRadarBase::RadarArrow;
+    const struct { float offset; int lanes; LaneRadarBase::RadarArrow arrow; } cases[] = {
+        {0.49f, 4, None}, {0.5f, 4, Right}, {1, 4, Right2x}, {-0.4f, 6, Left}, {-0.7f, 6, Left2x}, {5, 1, None},
+    };
+    for (const auto& c : cases)
+        CHECK(LaneRadarBase::ChooseArrow(c.offset, c.lanes) == c.arrow);
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "the lane radar of a pursuit follows the nearest rival who is still on the run")
+{
+    context.stageMeta->stageType = StageType::Police;
+    ShowRace();
+    CHECK(ShownOn(*canvas.FindInChildren("laneRivalRadar"), "laneDistance") == "30");
+    context.racers[1].failed = true;
+    Frames(0.12f);
+    CHECK(std::stoi(ShownOn(*canvas.FindInChildren("laneRivalRadar"), "laneDistance")) == doctest::Approx(-50).epsilon(0.03));
+    CHECK_FALSE(IsShown("lanePointRadar"));
+}
+
+TEST_CASE_FIXTURE(RaceScreens, "time that is won or lost is called out")
+{
+    ShowRace();
+    GlobalEventSystem<GameTimeChangedEvent>::Raise({5, {}});
+    CHECK(Shown("bonusTime") == "+5.0");
+    GlobalEventSystem<GameTimeChangedEvent>::Raise({-2.5f, {}});
+    CHECK(Shown("bonusTime") == "-2.5");
+    Frames(2.5f);
+    CHECK(Shown("bonusTime") == "");
 }

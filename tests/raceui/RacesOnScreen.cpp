@@ -10,11 +10,15 @@
 #include "engine/render/Camera.h"
 #include "flow/Game.h"
 #include "flow/UIModalWindowContext.h"
+#include "persistence/UserSettings.h"
+#include "race/RaceManager.h"
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
+#include "raceui/UIRaceRearviewMirror.h"
+#include "render/CameraSwitch.h"
 
 namespace
 {
@@ -204,4 +208,36 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the word about new random races has one button"
     CHECK_FALSE((Shown("cross") || Shown("cancel")));
     Type("enter");
     CHECK(confirmed);
+}
+
+TEST_CASE("the mirror looks back from behind the car in every view, while the race runs and the player wants it")
+{
+    Game game({.autopilot = true, .stage = 500001, .seed = 7});
+    REQUIRE(game.RunUntil<RacePlayState>(20));
+    const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    for (size_t view = 0; view < CameraSwitch::instance->raceCameras.size(); ++view)
+    {
+        INFO("view ", view);
+        CameraSwitch::instance->SetRaceCameraIndex(int(view));
+        game.Run(1);
+        REQUIRE(game.Shown("mirrorBody"));
+        const Transform& lens = UIRaceRearviewMirror::instance->camera()->transform();
+        CHECK(Dot(lens.forward(), car.state.front) < -0.97f);
+        const float behind = Dot(car.transform().position() - lens.position(), car.state.front);
+        CHECK(behind > car.lengthRear());
+        CHECK(behind < car.lengthRear() + 3);
+    }
+
+    for (const bool isWanted : {false, true})
+    {
+        game.Type("escape");
+        CHECK_FALSE(UIRaceRearviewMirror::instance->camera()->enabled());
+        UserSettings::rearviewMirrorOn = isWanted;
+        game.Type("escape");
+        game.Run(3);
+        CHECK(bool(game.Shown("mirrorBody")) == isWanted);
+    }
+    RaceGameCtx::instance->raceManager->EndRace();
+    game.Step();
+    CHECK_FALSE(game.Shown("mirrorBody"));
 }

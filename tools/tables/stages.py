@@ -176,7 +176,8 @@ def main():
         stages.append(stage(9000, place, i + 1, "Free", road, metres, 0, 3, 0))
         drops.append(drop(9000, i + 1, 3000 + 1000 * i, 0, 100))
     for i, (place, road) in enumerate(FREE_RIDES):
-        stages.append(stage(10000, place, i + 1, "FreeRide", road, 0, 0, 3, 0))
+        first_rival = {"rivalsData": [{"modelMeta": {"recordId": 20}}], "aiCopyRatio": 0.85}    # the later ones are drawn by their bet
+        stages.append(stage(10000, place, i + 1, "FreeRide", road, 0, 0, 3, 0) | first_rival)
 
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)

@@ -16,3 +16,11 @@ void WinSampleStages(int count)
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_ChapterComplete));
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
 }
+
+void RideSampleRoad()
+{
+    WinSampleStages(14);
+    FreeRideManager::AddRaceTotalStatistics(48.26f, 1, 187.3f);
+    for (const bool isWin : {true, true, true, false, true})
+        FreeRideManager::AddRaceDuelStatistics(isWin, 1);
+}

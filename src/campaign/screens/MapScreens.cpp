@@ -12,6 +12,11 @@ void MapScreens::OpenStory(Action afterCallback)
     WorldMapRootState::OpenStory(std::move(afterCallback));
 }
 
+void MapScreens::OpenFreeRide(Action afterCallback)
+{
+    WorldMapRootState::OpenFreeRide(std::move(afterCallback));
+}
+
 void MapScreens::ShowChapter(ContextOwner& screens, int chapterId)
 {
     screens.PushOrActivatFromStack<UICampaignMapContext>().Link(chapterId);

@@ -125,7 +125,6 @@ void CampaignStageCounter::UpdateCounter(int campaignId)
 void UIMapContext::OnActivate()
 {
     m_freeRaces->SetActive(!FreeRaceManager::GetFreeRaceInfos().empty());
-    m_freeRide->SetActive(WorldMapRootState::HasSubState(WorldMapRootState::WorldMapSubState::FreeRide));
     UpdateMapContents();
     m_chapterCompleted = GlobalEventSystem<ChapterCompletedEvent>::Subscribe([this](auto&) { UpdateMapContents(); });
     States::State<WorldMapState>()->ForceReloadIfNeeded();
@@ -134,6 +133,7 @@ void UIMapContext::OnActivate()
 void UIMapContext::UpdateMapContents()
 {
     m_storyCampaignMapProgress->UpdateState();
+    m_freeRide->UpdateState();
     m_storyCounter->UpdateCounter(CampaignsIds::STORY);
     const RaceChainMetaVask* chapter = CurrentStoryChapter();
     if (!chapter)

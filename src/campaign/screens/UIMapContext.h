@@ -1,6 +1,7 @@
 #pragma once
 // The world, with a marker where the story stands, and a card for each place that the player can go to.
 #include "campaign/screens/BossAvatarImage.h"
+#include "campaign/screens/FreeRideScreens.h"
 #include "data/records/StageRecords.h"
 #include "flow/ContextOwner.h"
 
@@ -70,6 +71,7 @@ private:
     Ref<CampaignStageCounter> m_storyCounter{this, "storyCounter"};
     Ref<Image> m_storyPicture{this, "storyPicture"};
     Ref<Text> m_storyNote{this, "storyNote"};
-    Ref<SceneObject> m_freeRaces{this, "freeRaces"}, m_freeRide{this, "freeRide"};
+    Ref<SceneObject> m_freeRaces{this, "freeRaces"};
+    Ref<UIFreeRideButton> m_freeRide{this, "freeRide"};
     Subscription m_chapterCompleted;
 };

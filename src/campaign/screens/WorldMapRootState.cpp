@@ -1,5 +1,6 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/CampaignEvents.h"
+#include "campaign/screens/FreeRideScreens.h"
 #include "campaign/screens/UICampaignMapContext.h"
 #include "campaign/screens/UIMapContext.h"
 #include "core/GameSpace.h"
@@ -22,6 +23,7 @@ static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
     case SubState::WorldMap: return States::State<WorldMapState>();
     case SubState::Garage: return States::State<GarageState>();
     case SubState::Story: return States::State<StoryState>();
+    case SubState::FreeRide: return States::State<FreeRideState>();
     default: return nullptr;
     }
 }
@@ -174,10 +176,15 @@ Task WorldMapReloadState::Return()
     States::Change<WorldMapRootState>();
 }
 
-void StoryState::OnEnter()
+ContextOwner& WorldMapState::ShowMapUnlessOnTop()
 {
     ContextOwner& screens = *ContextOwner::ofState();
     if (!dynamic_cast<UIMapContext*>(screens.GetTopContextItem(false)))        // he comes from a race or the garage
         PushInitialWorldMapContexts(screens);
-    screens.SubstitutePush<UIMapContext, UICampaignMapContext>().AwaitLink();
+    return screens;
+}
+
+void StoryState::OnEnter()
+{
+    WorldMapState::ShowMapUnlessOnTop().SubstitutePush<UIMapContext, UICampaignMapContext>().AwaitLink();
 }

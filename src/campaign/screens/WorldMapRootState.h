@@ -53,6 +53,7 @@ class WorldMapState : public BaseState
 {
 public:
     static void ClearAndPushInitialWorldMapContexts();                 // makes the screens anew
+    static ContextOwner& ShowMapUnlessOnTop();                         // for a screen that is to take its place
     void ForceReloadIfNeeded();                        // when another player's profile has come meanwhile
 
     void OnInit() override { belongsToWorldMap = true; }

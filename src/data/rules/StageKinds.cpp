@@ -19,7 +19,7 @@ const StageKind& Info(StageType type)
                                          .boosters = {None, CleanRideTouch}},
         {.type = StageType::Drift,       .clock = Clock::Left, .goal = Goal::DriftPoints, .whyLost = "#ui_race_lost_drift",
                                          .boosters = nitros},
-        {.type = StageType::Points,      .clock = Clock::Left, .whyLost = "#ui_race_lost_points",
+        {.type = StageType::Points,      .clock = Clock::Left, .hasRacePoints = true, .whyLost = "#ui_race_lost_points",
                                          .boosters = {MoreTime, RacePointSkip}},
         {.type = StageType::Police,      .marker = Marker::Health, .isPursuit = true, .isPolice = true, .boosters = forRamming},
         {.type = StageType::Elimination, .marker = Marker::Health, .isPursuit = true, .boosters = forRamming},

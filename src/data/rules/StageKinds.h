@@ -22,6 +22,7 @@ struct StageKind
     Goal goal = Goal::None;
     bool isWonByPlace = false;             // against rivals, so they are what adapts to a player who keeps losing
     bool rivalsDropOutInTurn = false;      // each has its own plan, and is harder than the one before
+    bool hasRacePoints = false;            // to drive through
     bool isPursuit = false;                // the rivals are to be rammed
     bool isPolice = false;                 // the player drives a police car
     bool isOpenEnded = false;              // the road goes on and on, so nothing shows a way to the finish

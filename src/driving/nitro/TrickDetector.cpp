@@ -61,6 +61,8 @@ void TrickDetector::Init(RacerCar& racer)
     m_collisionExit = car.CollisionExitEvent.Subscribe([this](const Collision&) { OnCollisionEnded(); });
     m_update = car.PostUpdateEvent.Subscribe([this] { Watch(Time::Delta()); });
     m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
+    if (RaceGameCtx::instance && RaceGameCtx::instance->isPlaying)     // a rival who joins on the way
+        OnRaceStarted();
 }
 
 void TrickDetector::AddSensor(const char* name, CarSide side, Vector3 center, Vector3 size)

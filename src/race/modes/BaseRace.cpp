@@ -68,6 +68,11 @@ bool BaseRace::SpawnPlayer(int newCarId)
     return true;
 }
 
+void BaseRace::PrepareRival(RivalCar& rival)
+{
+    GlobalEventSystem<RivalJoinedEvent>::Raise({rival.racerCar.get()});
+}
+
 void BaseRace::BeforeRaceInit()
 {
     if (!RaceContextData::raceMetaWrapper || !RaceContextData::raceMetaWrapper->showRivalRadars)

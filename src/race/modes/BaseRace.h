@@ -53,7 +53,7 @@ protected:
     virtual StartPosition GetPlayerStartPosition() const { return grid().GeneratePlayerStartPosition(); }
     virtual void OnSpawnPlayer() {}
     virtual std::vector<StartPosition> GetRivalsStartPositions() const { return {}; }
-    virtual void PrepareRival(RivalCar& rival) {}
+    virtual void PrepareRival(RivalCar& rival);
     virtual std::vector<CheckPointInfo> CreateCheckPoints() const;
 
     RaceManager& manager() const { return *m_manager; }

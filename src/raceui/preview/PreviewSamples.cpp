@@ -1,6 +1,8 @@
 // The screens before a race, as `tools/playtest screens` shows them.
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/screens/MapSamples.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "economy/fuel/FuelService.h"
@@ -73,4 +75,16 @@ SCREEN_SAMPLE(UIRaceCarSelectionPanelContext, Cars)
     const std::shared_ptr<StageMetaWrapper> race = ShowSamplePreview(sample, 500008);
     const RaceCarChoice choice = ChooseRaceCar(*race, CampaignsIds::STORY);
     sample.Screens().Push<UIRaceCarSelectionPanelContext>().Link(race, choice.allowedCars, CampaignsIds::STORY);
+}
+
+SCREEN_SAMPLE(UIRacePreviewPanelContext, FreeRide)
+{
+    RideSampleRoad();
+    WorldMapRootState::OpenFreeRide([] { FreeRideManager::CreateRace(*FreeRideManager::GetFreeRideInfo(1))->Select(); });
+}
+
+SCREEN_SAMPLE(UIRacePreviewPanelContext, FreeRideWithOwnRoad)
+{
+    FreeRideManager::PurchaseTrackSettings(FreeRideManager::GetTrackSettingsStoreItem()->storeItemId);
+    WorldMapRootState::OpenFreeRide([] { FreeRideManager::CreateRace(*FreeRideManager::GetFreeRideInfo(2))->Select(); });
 }

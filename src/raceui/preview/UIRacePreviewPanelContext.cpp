@@ -103,6 +103,8 @@ void UIRacePreviewPanelContext::UpdateHeading()
     m_backdrop->sprite = BackdropOf(chain);
     if (m_race->freeRaceInfo)
         m_backdrop->sprite = FreeRaceUIUtils::GetIcon(FreeRaceCoverIconType::First, m_race->freeRaceInfo->stringId());
+    if (m_race->freeRideInfo)
+        m_backdrop->sprite = ResourcesUtils::GetFreeRideTrackCover(m_race->freeRideInfo->stringId);
     m_backdrop->SetEnabled(m_backdrop->sprite != nullptr);
     m_racePreviewPanel->Link(chain && chain->bossId != m_race->GetMeta().bossId ? chain : nullptr);    // nobody is shown twice
 }
@@ -117,6 +119,9 @@ void UIRacePreviewPanelContext::UpdateStageInfo()
     m_stageDetails->Set(stage.stageType);
     m_stageBoss->LinkBoss(stage.bossId);
     m_raceTargetPreviewPanel->Link(stage);
+    m_freeRidePanel->object().SetActive(CampaignsIds::IsFreeRide(m_campaignId));
+    if (CampaignsIds::IsFreeRide(m_campaignId))
+        m_freeRidePanel->Link(*m_race, *owner);
 
     m_storyPanel->object().SetActive(isStory);
     m_boostersFrame->object().SetActive(!isStory && !isFree);
@@ -144,10 +149,9 @@ static DropReward RewardForWin(const StageMetaWrapper& race, int campaignId)
 
 void UIRacePreviewPanelContext::UpdateRewardInfo()
 {
-    const char* title = CampaignsIds::IsFreeRace(m_campaignId)   ? "#ui_reward_next"
-                        : CampaignsIds::IsFreeRide(m_campaignId) ? "#ui_freeRide_statistics" : "#ui_reward";
-    UIUtils::SetTextLocTag(*m_rewardTitleText, title);
+    UIUtils::SetTextLocTag(*m_rewardTitleText, CampaignsIds::IsFreeRace(m_campaignId) ? "#ui_reward_next" : "#ui_reward");
     m_rewardPanel->Link(RewardForWin(*m_race, m_campaignId));
+    m_rewardPanel->object().SetActive(!CampaignsIds::IsFreeRide(m_campaignId));
 }
 
 // The car

@@ -1,5 +1,6 @@
 #pragma once
 // Before a race: what it is about, what it pays, which car starts. It is opened through RacePreview (raceui/RaceUI.h).
+#include "campaign/screens/FreeRideScreens.h"
 #include "campaign/screens/StageWidgets.h"
 #include "economy/screens/items/BoostersChoiceFrame.h"
 #include "economy/screens/items/DropRewardPanel.h"
@@ -54,6 +55,7 @@ private:
     Ref<DropRewardPanel> m_rewardPanel{this, "reward"};
     Ref<Text> m_rewardTitleText{this, "rewardTitle"};
     Ref<BoostersChoiceFrame> m_boostersFrame{this, "boosters"};
+    Ref<UIFreeRidePanel> m_freeRidePanel{this, "freeRidePanel"};
     Ref<CarPreviewButton> m_carPanel{this, "car"};
     Ref<SceneObject> m_carFacts{this, "carFacts"}, m_changeCarButton{this, "changeCar"}, m_helpRatingButton{this, "helpRating"};
     Ref<CarsPanel> m_permittedCarsPanel{this, "permittedCars"};

@@ -1,0 +1,39 @@
+#pragma once
+// What is behind the player, at the top of the display. Its camera rides on the rig of the race's cameras.
+#include "engine/ui/Image.h"
+
+class Camera;
+
+class UIRaceRearviewMirror : public Component
+{
+public:
+    static inline Ref<UIRaceRearviewMirror> instance;  // empty outside a race
+
+    std::vector<Vector3> mirrorPositions, mirrorRotations;     // of its camera on the rig, for each view of the race; degrees
+    float fieldOfView = 20;                            // degrees, vertical
+    float farPlane = 130;                              // metres
+
+    static void Show(bool show);                       // for a lesson that hides the display
+    void UpdateState();
+    const Camera* camera() const { return m_camera.get(); }
+
+    void Awake() override;
+    void LateUpdate() override;
+    void OnEnable() override { UpdateState(); }
+    void OnDisable() override { SetActive(false); }
+    void OnDestroy() override;
+
+private:
+    void SetActive(bool active);
+    void OnRaceStarted();
+    void MakeCamera();
+    void FitPicture();
+
+    Ref<SceneObject> m_body{this, "mirrorBody"};
+    Ref<Image> m_glass{this, "mirrorGlass"};
+    Ref<Camera> m_camera;
+    bool m_isRaceOn = false, m_isPaused = false, m_isActive = false;
+    double m_nextPictureAt = 0;                        // real time
+    float m_usualDetail = 1;
+    Subscription m_raceStarted, m_raceEnded, m_freeRaceEnded, m_paused, m_cameraActivated, m_targetChanged, m_beforeCull, m_afterRender;
+};

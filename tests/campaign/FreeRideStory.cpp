@@ -1,0 +1,93 @@
+// From the world map to a free ride and back, in the hands of a player.
+#include "campaign/Campaign.h"
+#include "campaign/SideModesSaveData.h"
+#include "campaign/screens/FreeRideScreens.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/money/MoneyManager.h"
+#include "flow/Game.h"
+#include "persistence/Persistence.h"
+#include "raceui/RaceStates.h"
+#include "services/Statistics.h"
+
+static void WinStageThatOpensFreeRide()
+{
+    Statistics::CommitRaceResult(GlobalParams::instance().freeRideParams.unlockStageId, StageResultType::Win, 60);
+}
+
+TEST_CASE_FIXTURE(Game, "the story opens the free ride; a road is bought, ridden and remembered")
+{
+    MenuDevice device{};
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    CHECK(GlobalParams::instance().freeRideParams.unlockStageId == CampaignsManager::GetCampaignLockStageId(CampaignsIds::FREE_RIDE));
+    REQUIRE(RunUntil<WorldMapState>(5));
+    Run(1);
+    CHECK(Words("freeRide").find("chapter 1") != std::string::npos);
+    CHECK_FALSE(TryPress("freeRide", device).empty());
+
+    WinStageThatOpensFreeRide();
+    MoneyManager::main().SetSoft(19'999);
+    Restart();
+    Press("freeRide", device);
+    Press("road1", device);
+    Press("ok", device);
+    CHECK(FreeRideManager::IsLocked(2));
+
+    MoneyManager::main().SetSoft(20'100);
+    Restart();
+    Press("freeRide", device);
+    Press("road1", device);
+    Press("ok", device);
+    CHECK(MoneyManager::main().totalSoft() == 100);
+    Press("road1", device);
+    PlayerCar::isDrivenByAI = false;                   // else the gamepad has no say in the race
+    Press("start", device);
+    REQUIRE(RunUntil<RacePlayState>(20));
+    Run(3);
+    if (device == MenuDevice::Mouse)
+        Press("pauseButton");
+    else
+        device == MenuDevice::Keys ? Type("escape") : Pad("start");
+    Press("exit", device);
+    CHECK(RunUntil<FreeRideState>(10));
+
+    Restart();
+    CHECK_FALSE(FreeRideManager::IsLocked(2));
+    CHECK(FreeRideManager::GetPrefs(2).distance > 0.1f);
+    Press("freeRide", device);
+    Run(1);
+    device == MenuDevice::Gamepad ? Pad("buttonEast") : Type("escape");
+    CHECK(RunUntil<WorldMapState>(2));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Game, "the sliders shape the road for who has bought them, and fall back for others")
+{
+    constexpr int stageId = 1000001;
+    const auto bends = [] { return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(stageId).scaleTurn; };
+    WinStageThatOpensFreeRide();
+    Restart();
+    REQUIRE(FreeRideManager::PurchaseTrackSettings(FreeRideManager::GetTrackSettingsStoreItem()->storeItemId));
+    Press("freeRide");
+    Press("road0");
+    Run(1);
+    CHECK_FALSE(Shown("lockPanel"));
+    Focus::Set(Shown("cornerSettingsSlider"));
+    Type("rightArrow");
+    const float chosen = bends();
+    CHECK(chosen > 0.5f);
+    Press("start");
+    REQUIRE(RunUntil<RacePlayState>(20));
+    CHECK(RaceGameCtx::instance->trackData->scaleTurn == chosen);
+
+    Restart();                                         // the shop has no record of that purchase
+    CHECK(bends() == doctest::Approx(chosen));
+    Press("freeRide");
+    Press("road0");
+    Run(1);
+    CHECK(Shown("lockPanel"));
+    CHECK(bends() == 0.5f);
+}
