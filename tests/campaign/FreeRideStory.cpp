@@ -1,8 +1,8 @@
 // From the world map to a free ride and back, in the hands of a player.
 #include "campaign/Campaign.h"
 #include "campaign/SideModesSaveData.h"
-#include "campaign/screens/FreeRideScreens.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"

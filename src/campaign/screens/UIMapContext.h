@@ -1,7 +1,7 @@
 #pragma once
 // The world, with a marker where the story stands, and a card for each place that the player can go to.
 #include "campaign/screens/BossAvatarImage.h"
-#include "campaign/screens/FreeRideScreens.h"
+#include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "data/records/StageRecords.h"
 #include "flow/ContextOwner.h"
 

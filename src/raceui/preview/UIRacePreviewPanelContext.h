@@ -1,7 +1,7 @@
 #pragma once
 // Before a race: what it is about, what it pays, which car starts. It is opened through RacePreview (raceui/RaceUI.h).
-#include "campaign/screens/FreeRideScreens.h"
 #include "campaign/screens/StageWidgets.h"
+#include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "economy/screens/items/BoostersChoiceFrame.h"
 #include "economy/screens/items/DropRewardPanel.h"
 #include "flow/ContextOwner.h"

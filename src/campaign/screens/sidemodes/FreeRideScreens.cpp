@@ -1,4 +1,4 @@
-#include "campaign/screens/FreeRideScreens.h"
+#include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
@@ -10,6 +10,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/screens/NotEnoughMoney.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "engine/Template.h"
 #include "flow/ScreenSample.h"
@@ -127,7 +128,7 @@ void UIFreeRideContext::OnDialogBuyClick(const FreeRideInfo& road)
     if (MoneyManager::main().Sub(record.costType, record.costValue))
         FreeRideManager::Purchase(&road);
     else
-        UIShopContext::Show(record.costType == CostType::Soft ? StoreItemType::Soft : StoreItemType::Hard, ShopEnteredReasonType::None);
+        OfferTheShop(record.costType == CostType::Soft ? StoreItemType::Soft : StoreItemType::Hard, ShopEnteredReasonType::None);
 }
 
 // On the preview
