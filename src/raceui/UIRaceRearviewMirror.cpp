@@ -58,7 +58,7 @@ void UIRaceRearviewMirror::OnRaceStarted()
 
 void UIRaceRearviewMirror::UpdateState()
 {
-    SetActive(m_isRaceOn && !m_isPaused && isActiveAndEnabled() && CameraSwitch::instance &&
+    SetActive(m_isRaceOn && !m_isPaused && isActiveAndEnabled() && CameraSwitch::instance && !CameraSwitch::instance->IsTrackside() &&
               GlobalParams::instance().general.raceRearViewMirrorEnabled && UserSettings::rearviewMirrorOn);
     if (!m_isActive)
         return;

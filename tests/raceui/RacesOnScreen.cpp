@@ -210,7 +210,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the word about new random races has one button"
     CHECK(confirmed);
 }
 
-TEST_CASE("the mirror looks back from behind the car in every view, while the race runs and the player wants it")
+TEST_CASE("the mirror looks back from behind the car in every view that rides with it, while the race runs and the player wants it")
 {
     Game game({.autopilot = true, .stage = 500001, .seed = 7});
     REQUIRE(game.RunUntil<RacePlayState>(20));
@@ -220,7 +220,9 @@ TEST_CASE("the mirror looks back from behind the car in every view, while the ra
         INFO("view ", view);
         CameraSwitch::instance->SetRaceCameraIndex(int(view));
         game.Run(1);
-        REQUIRE(game.Shown("mirrorBody"));
+        REQUIRE(bool(game.Shown("mirrorBody")) != CameraSwitch::instance->IsTrackside());
+        if (CameraSwitch::instance->IsTrackside())
+            continue;
         const Transform& lens = UIRaceRearviewMirror::instance->camera()->transform();
         CHECK(Dot(lens.forward(), car.state.front) < -0.97f);
         const float behind = Dot(car.transform().position() - lens.position(), car.state.front);
@@ -228,6 +230,7 @@ TEST_CASE("the mirror looks back from behind the car in every view, while the ra
         CHECK(behind < car.lengthRear() + 3);
     }
 
+    CameraSwitch::instance->SetRaceCameraIndex(0);
     for (const bool isWanted : {false, true})
     {
         game.Type("escape");
