@@ -79,6 +79,7 @@ TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters
     const std::vector<int> drawn = DrawnIds();
     const Vector2 placeOfSecond = RectOf(*Shown("special#2")).anchoredPosition();
     Restart(60);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));      // a start offers the unpaid level again
     OpenChapter();
     CHECK(DrawnIds() == drawn);
 
