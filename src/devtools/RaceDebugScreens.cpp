@@ -21,7 +21,7 @@
 #include "raceui/SampleRace.h"
 #include "render/CameraSwitch.h"
 #include "rezoai/RezoAI.h"
-#include "track/level/LevelTrack.h"
+#include "track/Track.h"
 
 HANDLERS(UIRaceDebugPanelContext, HANDLER(OnSwitchTopButtonsPanel), HANDLER(OnSwitchCCTMenu), HANDLER(SpentNitro), HANDLER(OnResetToTrack),
          HANDLER(OnToggleAI), HANDLER(OnResetAI), HANDLER(OnToggleAIDisplay), HANDLER(OnToggleTrafficDisplay), HANDLER(OnDollyZoom),
@@ -205,7 +205,7 @@ void UIStageMapPreviewContext::OnActivate()
     Service<GameManager>().SetGamePause(true, 0);
     m_viewport->Show({});
     const RaceGameCtx* race = RaceGameCtx::instance;
-    if (!race || !dynamic_cast<const LimitedTrack::TrackBuilder*>(race->track))
+    if (!race || !race->track || !race->track->length())               // an endless road has no shape to show
         return;
     TrackMinimapBuilder map(*race->track, race->finishDistance);
     m_stageLengthInfo->SetText(fmt::format("{} / {:.0f}", race->finishDistance, map.trackLength));

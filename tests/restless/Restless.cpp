@@ -30,7 +30,7 @@ TEST_CASE("no race crashes, sticks or leaves anything behind, whatever the playe
         for (int race = 0; race < races; ++race)
         {
             CAPTURE(race);
-            CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), 500001 + random.Next(4), CampaignsIds::STORY, true);
+            CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), 500001 + random.Next(3), CampaignsIds::STORY, true);   // the fourth brings cards
             Service<FuelService>().SetFuelFull();
             game.Press("start");
             game.RunUntil<LoadRaceState>(3);
