@@ -111,7 +111,8 @@ ServerPostResponse KeepProfile(Call& call)
     const std::string& state = call.Text("userState", mostProfileBytes);
     if (!LooksLikeProfile(state))
         throw Refusal::BadRequest("userState is no profile");
-    call.sql.Run("REPLACE INTO profiles VALUES (?, ?, ?)", call.account, SqlBlob{HashOfSecret(call.Text(Requests::FIELD_USER_TOKEN))}, state);
+    call.sql.Run("INSERT INTO profiles VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET uploadedBy = ?2, state = ?3",      // in place
+                 call.account, SqlBlob{HashOfSecret(call.Text(Requests::FIELD_USER_TOKEN))}, state);
     return {._type = ServerPostResponse::CONFIRM};
 }
 }

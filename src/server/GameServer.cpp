@@ -109,7 +109,9 @@ GameServer::GameServer(ServerOptions options, Routes routes)
         throw std::runtime_error("there is no source of random numbers for tokens");
     // What is committed is with the system, so it survives a kill. A power cut may take the last moments, never a part of one.
     m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
-    m_sql.Script("PRAGMA journal_mode = WAL; BEGIN IMMEDIATE");
+    // The folder is ours alone, which spares each request its file locks. The log is carried over seldom, since that waits for the disk.
+    m_sql.Script("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000;"
+                 "PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
     m_sql.Script(ownTables);
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);

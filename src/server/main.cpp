@@ -9,6 +9,7 @@
 #include <charconv>
 #include <csignal>
 #include <fmt/format.h>
+#include <malloc.h>
 
 namespace
 {
@@ -44,6 +45,8 @@ int main(int argc, char** argv)
         std::fputs(usage, stderr);
         return 2;
     }
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);               // or each request would ask the system for fresh pages
+    mallopt(M_MMAP_THRESHOLD, 8 << 20);
     sigset_t endings;                                  // blocked before any thread starts, so that only this one hears of them
     sigemptyset(&endings);
     for (const int signal : {SIGINT, SIGTERM})

@@ -43,6 +43,16 @@ void DeclineConsent()
     Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
 }
 
+// For frames that the game runs by itself.
+Task MoveClocks(TaskOwner&, FakeClocks* clocks)
+{
+    while (true)
+    {
+        co_await NextFrame();
+        clocks->Advance(0.001);                        // seconds; such frames come as fast as the machine allows
+    }
+}
+
 // Of several with that name, the first that can be pressed.
 SceneObject* ChooseWidget(std::string_view name)
 {
@@ -122,7 +132,11 @@ void Driver::Start()
     PlayerCar::isDrivenByAI = m_options.autopilot;
     if (m_options.stage)
         return StartRaceFromOptions(m_program);
-    StartGame(m_program);
+    {
+        TaskOwner contentUpdate;
+        MoveClocks(contentUpdate, &clocks);
+        StartGame(m_program);
+    }
     GlobalParams::current.ads.interstitialEnabled = m_options.interruptions;
     if (!m_options.interruptions)
         DeclineConsent();

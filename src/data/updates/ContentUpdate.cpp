@@ -4,6 +4,7 @@
 #include "engine/Loop.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/ui/text/Text.h"
@@ -23,6 +24,7 @@ namespace fs = std::filesystem;
 using Links = std::vector<CDNMetaDataLink>;
 
 constexpr int maxDownloadsSimultaneously = 3;
+constexpr double mostSecondsForLists = 10;             // of waiting for all of them; their files may take longer
 constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
 
 struct Comparison
@@ -152,6 +154,8 @@ Task CDNController::Run()
         const Task update = Update(m_lists[i]);
         co_await update;
         m_logicStep = (i + 1) * stepsOfList;
+        if (m_secondsForLists > mostSecondsForLists && i + 1 < m_lists.size())
+            OnException("[CDN] The server is slow: the other lists wait for the next start");
     }
 }
 
@@ -161,7 +165,9 @@ Task CDNController::Update(List list)
     const fs::path fresh = ContentCache::Folder() / (list.tag + ".new");
     const AwaitedAnswer call;
     Protocol::GetProtocol().SendGetCDNMetaDataContent(list.address, call.Receiver(), call.Receiver());
+    const double asked = Time::RealTime();
     co_await call.Arrival();
+    m_secondsForLists += Time::RealTime() - asked;
     ++m_logicStep;
     try
     {

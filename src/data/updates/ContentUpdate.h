@@ -50,6 +50,7 @@ private:
     std::vector<List> m_lists;
     size_t m_logicStep = 0;
     int m_curDownloadCount = 0;
+    double m_secondsForLists = 0;
     std::string m_resultException;
     Task m_run;
 };

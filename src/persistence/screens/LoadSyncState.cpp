@@ -40,7 +40,9 @@ Task LoadSyncState::WaitForSignIn()
     co_await NextFrame();
     if (!Protocol::GetProtocol().IsInternetReachable())
         co_await RealSeconds(5);
-    LoadNextScene(float(GlobalParams::instance().general.loadSyncMaxWaitingTimeSeconds) - secondsWaitedBefore);
+    constexpr float leastWait = 3;                     // seconds; also after a long download the sign-in gets its chance
+    const float mostWait = float(GlobalParams::instance().general.loadSyncMaxWaitingTimeSeconds);
+    LoadNextScene(std::max(mostWait - secondsWaitedBefore, std::min(leastWait, mostWait)));
 }
 
 // A server nearby has answered before anybody could read what we are waiting for; then the start-up picture stays.
@@ -74,7 +76,7 @@ void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
 
 Task LoadSyncState::LoadNextScene(float afterSeconds)
 {
-    co_await Seconds(std::max(afterSeconds, 0.0f));
+    co_await Seconds(afterSeconds);
     LoadingScreen::Show();
     States::Change(*nextState);
 }

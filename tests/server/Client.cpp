@@ -1,0 +1,175 @@
+// The game's end of the line, on a network that the test answers by hand.
+#include "data/GameVersion.h"
+#include "data/tuning/GlobalParams.h"
+#include "engine/device/Device.h"
+#include "persistence/Protocol.h"
+#include "services/UserProfileSaveData.h"
+#include "support/Profile.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+const std::string goodConfiguration = R"({"server":"https://game.example","cdnRoot":"https://cdn.example",
+                                          "dictionaryFilePath":"/base/_meta.json","tempRoot":"/temp/"})";
+
+WebAnswer WithStatus(int status, std::string body = "")
+{
+    return {.result = WebResult::Answered, .status = status, .body = std::move(body)};
+}
+
+struct HandNetwork : TestProfile
+{
+    std::vector<std::pair<WebRequest, WebCallback>> sent;
+    std::string heard;
+    Protocol client{{"https://one.example", "https://two.example"}, [this](WebRequest request, WebCallback callback)
+    {
+        sent.emplace_back(std::move(request), std::move(callback));
+        return WebCall();
+    }};
+
+    void Connect()
+    {
+        sent[0].second(WithStatus(200, goodConfiguration));
+        Run(15);
+        REQUIRE(client.IsOnline());
+        sent.clear();
+    }
+    void Ask(const RequestRow& request = Requests::TE_ENDED)
+    {
+        client.Ask<ServerPostResponse>(request, {}, [this](const ServerPostResponse& result) { heard += result._type + ";"; },
+                                       [this](const ServerError& error) { heard += (error.restError ? error.restError->code : error.message) + ";"; });
+    }
+    std::string Fields() const
+    {
+        std::string names;
+        for (const WebField& field : sent.back().first.form)
+            names += field.name + " ";
+        return names;
+    }
+};
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, and what has waited goes out")
+{
+    Ask();
+    CHECK(sent.size() == 1);
+    Run(1);
+    REQUIRE(sent.size() == 2);
+    CHECK(sent[1].first.url == "https://two.example/gcs/config/rzsv/Linux." + GameVersion::versionAsString() + "/PROD?language=" + DeviceLanguage());
+    SUBCASE("empty") { sent[0].second(WithStatus(200)); }
+    SUBCASE("a login page") { sent[0].second(WithStatus(200, "<html>Your room?</html>")); }
+    SUBCASE("no server") { sent[0].second(WithStatus(200, R"({"cdnRoot":"https://cdn.example"})")); }
+    SUBCASE("plain http") { sent[0].second(WithStatus(200, R"({"server":"http://game.example"})")); }
+    SUBCASE("content by plain http") { sent[0].second(WithStatus(200, R"({"server":"https://game.example","cdnRoot":"http://cdn.example"})")); }
+    SUBCASE("silence") {}
+    Run(50);
+    CHECK(client.IsConnectingInProgress());
+    sent[1].second(WithStatus(200, goodConfiguration));
+    Run(15);
+    CHECK(client.GetConnectedServerName() == "two.example");
+    CHECK(client.cdnMetaDatabasePath == "https://cdn.example/base/_metainfo.json");
+    CHECK(sent.back().first.url == "https://game.example/event/teEnded");
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "when no configuration comes, whoever waits is told, and the next request tries again")
+{
+    Ask();
+    for (int twice = 0; twice < 2; ++twice)
+        client.AddInitializeErrorActions([this] { heard += "action;"; });
+    Run(550);
+    CHECK(heard == "action;offline;");
+    CHECK(!client.IsInternetReachable());
+
+    sent.clear();
+    Ask();
+    sent.at(0).second(WithStatus(200, goodConfiguration));
+    Run(15);
+    CHECK(sent.back().first.url == "https://game.example/event/teEnded");
+
+    heard = "";
+    Protocol offline;
+    offline.GetTime(nullptr, [this] { heard += "no time"; });
+    CHECK(heard == "");
+    Run(1);
+    CHECK(heard == "no time");
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "what is sent again, and what the caller hears in the end")
+{
+    const WebAnswer good = WithStatus(200, R"({"d":{"_type":"confirm"}})"), noConnection{.result = WebResult::ConnectionFailed};
+    const std::string refusal = R"({"e":{"httpCode":400,"code":"null_token"}})";
+    const struct { const char* name; std::vector<WebAnswer> answers; const char* heard; } cases[] = {
+        {"at the fourth try",  {WithStatus(503), noConnection, WithStatus(408), good},                     "confirm;"},
+        {"never",              {WithStatus(500), WithStatus(502), WithStatus(504), WithStatus(503, refusal)}, "null_token;"},
+        {"not found",          {WithStatus(404)},                                                          "unknown_error;"},
+        {"cut off",            {{.result = WebResult::ConnectionFailed, .status = 200}},                   "unknown_error;"},
+        {"refused politely",   {WithStatus(200, refusal)},                                                 "null_token;"},
+        {"no result",          {WithStatus(200, R"({"d": null})")},                                        "unknown_error;"},
+        {"another result",     {WithStatus(200, R"({"d": [1]})")},                                         "unknown_error;"},
+    };
+    Connect();
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        sent.clear();
+        heard = "";
+        Ask();
+        for (size_t i = 0; i < c.answers.size(); ++i)
+        {
+            REQUIRE(sent.size() == i + 1);
+            CHECK(sent[i].first.form[0].value == sent[0].first.form[0].value);
+            sent[i].second(c.answers[i]);
+            Run(1);
+        }
+        CHECK(sent.size() == c.answers.size());
+        CHECK(heard == c.heard);
+    }
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "a time-out goes by the game's clock, and is final")
+{
+    Connect();
+    Ask();
+    Time::SetTimeScale(0);
+    Run(600);
+    Time::SetTimeScale(1);
+    Run(495);
+    CHECK(heard == "");
+    Run(10);
+    sent.at(0).second(WithStatus(200, R"({"d":{"_type":"late"}})"));
+    Run(5);
+    CHECK(heard == "The operation has timed out;");
+    CHECK(sent.size() == 1);
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "forms and addresses")
+{
+    Connect();
+    Ask(Requests::PURCHASES_GET_NOT_RECEIVED);
+    CHECK(Fields() == "rz_requestId ");
+    CHECK(sent.back().first.form[0].value.size() == 36);
+
+    Get<UserProfileSaveData>().SetUserProfile("a&b c", "1");
+    GlobalParams::current.remoteControl.sendPostClientVersionToServer = true;
+    client.Send(Requests::TE_HARD_ADD, {FormField("value", 5)}, nullptr, nullptr);
+    GlobalParams::current.remoteControl.sendPostClientVersionToServer = false;
+    CHECK(Fields() == "rz_requestId svLoginToken value clientVersion clientVersion ");
+
+    client.Send(Requests::TE_CONFIG_GET, {}, nullptr, nullptr, {FormField("eventId", 12)});
+    CHECK(Fields() == "rz_requestId clientVersion ");
+    CHECK(sent.back().first.url == "https://game.example/event/teGetConfig?eventId=12");
+
+    Ask(Requests::SYNCHRONIZATION_DOWNLOAD);
+    CHECK(Fields() == "");
+    CHECK(sent.back().first.url == "https://game.example/userstate?svLoginToken=a%26b%20c");
+
+    client.MP_LoadGhost("7", nullptr, nullptr);
+    CHECK(sent.back().first.url == "https://cdn.example/temp/7");
+}
+
+TEST_CASE("an answer in the log is short and has no token")
+{
+    CHECK(GameErrors::ForLog(R"({"d":{"svLoginToken":"secret")") == R"({"d":{"svLoginToken ***)");
+    CHECK(GameErrors::ForLog("<a href='/userstate?svlogintoken=secret'>") == "<a href='/userstate?svlogintoken ***");
+    CHECK(GameErrors::ForLog(std::string(5000, 'x')).size() < 300);
+}

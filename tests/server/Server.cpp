@@ -1,0 +1,240 @@
+// The server by itself, as anybody could talk to it.
+#include "engine/Loop.h"
+#include "engine/Resources.h"
+#include "engine/Time.h"
+#include "foundation/CryptUtils.h"
+#include "persistence/Protocol.h"
+#include "server/GameServer.h"
+#include "support/Folder.h"
+#include "support/ServerProgram.h"
+#include <doctest/doctest.h>
+
+namespace
+{
+const std::string annSecret(32, 'a'), bobSecret(32, 'b');
+
+WebAnswer Exchange(WebRequest request)
+{
+    const WebCall call = SendAndWait(std::move(request));
+    Time::BeginFrame();
+    RunWebAnswers();
+    return *call;
+}
+
+struct Visitor
+{
+    std::string address;
+
+    WebAnswer Get(const std::string& path) const { return Exchange({.url = address + path}); }
+    WebAnswer Post(std::string_view path, WebForm form) const
+    {
+        return Exchange({.url = address + std::string(path), .method = WebMethod::Post, .form = std::move(form)});
+    }
+    ServerAuthenticationResponse SignIn(const std::string& secret, const std::string& oldToken = "", bool isSocial = false) const
+    {
+        const WebAnswer answer = Post(isSocial ? "/authenticate/facebook" : "/authenticate/google",
+                                      {{isSocial ? "facebookAccessToken" : "googleIdToken", secret}, {"svOldLoginToken", oldToken}});
+        return GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body).value();
+    }
+    WebAnswer Upload(const std::string& token, const std::string& profile, const std::string& requestId = RandomName()) const
+    {
+        return Post("/userstate", {{"rz_requestId", requestId}, {"svLoginToken", token}, {"userState", profile}});
+    }
+};
+
+constexpr RequestRow countUp{"/test/count"}, keepFile{"/test/file"};
+
+// Two requests as a feature would add them.
+Routes RoutesWithSamples()
+{
+    Routes routes = AllRoutes();
+    routes.AddTables("CREATE TABLE IF NOT EXISTS counts (account INTEGER NOT NULL, amount INTEGER NOT NULL)");
+    routes.Add(countUp, [](Call& call)
+    {
+        call.sql.Run("INSERT INTO counts VALUES (?, ?)", call.account, call.Int("amount", 0, 100));
+        if (call.Has("refuse"))
+            throw Refusal{{GameErrors::TE_STAGE_WRONG_CODE, GameErrors::TE_STAGE_WRONG}};
+        if (call.Has("fail"))
+            call.sql.Run("SELECT nothing FROM nowhere");
+        return call.sql.Row("SELECT SUM(amount) FROM counts WHERE account = ?", call.account)->Int(0);
+    });
+    routes.Add(keepFile, [](Call& call)
+    {
+        if (call.Has("remove"))
+            call.RemoveFile(call.Text("remove"));
+        return call.StoreFile(call.Bytes("file", Call::mostBytes));
+    });
+    return routes;
+}
+
+struct OwnServer : Visitor
+{
+    TemporaryFolder folder;
+    ServerOptions options{.folder = folder.path, .clock = [] { return DateTime::From(2021, 3, 4, 5, 6, 7); }, .waitsForDisk = false};
+    std::optional<GameServer> server{std::in_place, options, RoutesWithSamples()};
+
+    OwnServer() { address = server->address(); }
+};
+}
+
+TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to every device but the one that sent it")
+{
+    const std::string profile = R"({"a":"ü + 100% & \"more\""})";
+    const ServerAuthenticationResponse first = SignIn(annSecret);
+    CHECK(first.svUserState == "");
+    CHECK(first.desiredAutoSynchronizationPeriodInSec == 10);
+    REQUIRE(Upload(first.svLoginToken, profile).Succeeded());
+
+    const ServerAuthenticationResponse again = SignIn(annSecret, first.svLoginToken);
+    CHECK(again.svLoginToken == first.svLoginToken);
+    CHECK(again.svUserState == "");
+
+    const ServerAuthenticationResponse second = SignIn(annSecret, "a token of another server");
+    CHECK(second.svUserId == first.svUserId);
+    CHECK(second.svLoginToken != first.svLoginToken);
+    CHECK(second.svUserState == profile);
+    REQUIRE(Upload(second.svLoginToken, "{}").Succeeded());
+    CHECK(Get("/userstate?svLoginToken=" + first.svLoginToken).body.find(R"("svUserState":"{}")") != std::string::npos);
+
+    const ServerAuthenticationResponse stranger = SignIn(bobSecret);
+    CHECK(stranger.svUserId != first.svUserId);
+    CHECK(stranger.svUserState == "");
+    for (const auto& [path, field] : {std::pair{"/authenticate/huawei", "huaweiIdToken"}, {"/authenticate/ios", "signature"}})
+        CHECK(GameErrors::ReadResult<ServerAuthenticationResponse>(Post(path, {{field, annSecret}}).body).value().svUserId != first.svUserId);
+
+    server.reset();
+    const std::string stored = ReadFile(folder / "server.db").value();
+    for (const std::string& secret : {annSecret, first.svLoginToken, second.svLoginToken})
+        CHECK(stored.find(secret) == stored.npos);
+}
+
+TEST_CASE_FIXTURE(OwnServer, "a social sign-in joins the account of its token, or leads to the one that it has joined")
+{
+    const std::string socialSecret(32, 's');
+    const ServerAuthenticationResponse ann = SignIn(annSecret), bob = SignIn(bobSecret);
+    CHECK(SignIn(socialSecret, ann.svLoginToken, true).svLoginToken == ann.svLoginToken);
+    Upload(ann.svLoginToken, R"({"of":"ann"})");
+    Upload(SignIn(bobSecret).svLoginToken, R"({"of":"bob"})");
+
+    const ServerAuthenticationResponse met = SignIn(socialSecret, bob.svLoginToken, true);
+    CHECK(met.svUserId == ann.svUserId);
+    CHECK(met.svUserState == R"({"of":"ann"})");
+    CHECK(met.conflictingUserState == R"({"of":"bob"})");
+    CHECK(Post("/authenticate/resolve", {{"svLoginToken", met.svLoginToken}, {"userState", R"({"of":"both"})"}}).Succeeded());
+    CHECK(SignIn(annSecret).svUserState == R"({"of":"both"})");
+    CHECK(SignIn(bobSecret).svUserState == R"({"of":"bob"})");
+}
+
+TEST_CASE_FIXTURE(OwnServer, "bad input gets an error record and the date, and changes nothing")
+{
+    const std::string token = SignIn(annSecret).svLoginToken;
+    Upload(token, R"({"good":"1"})");
+    const auto padded = [](size_t bytes) { return R"({"a":")" + std::string(bytes, 'x') + R"("})"; };
+    const struct { const char* name; WebAnswer answer; int status; const char* code; } cases[] = {
+        {"no token",           Post("/userstate", {{"userState", "{}"}}),                  401, "null_token"},
+        {"a wrong token",      Upload(token + "0", "{}"),                                  401, "login_token_invalid"},
+        {"SQL for a token",    Get("/userstate?svLoginToken=" + EscapeForAddress("' OR 1=1 --")), 401, "login_token_invalid"},
+        {"no profile",         Post("/userstate", {{"svLoginToken", token}}),              400, "bad_request"},
+        {"half a profile",     Upload(token, R"({"a":{"b":)"),                             400, "bad_request"},
+        {"no text",            Upload(token, "{\"a\":\"\xC0\xAF\"}"),                      400, "bad_request"},
+        {"nested without end", Upload(token, std::string(9000, '{') + std::string(9000, '}')), 400, "bad_request"},
+        {"a profile too long", Upload(token, padded(1 << 20)),                             400, "bad_request"},
+        {"a body too long",    Upload(token, padded(Call::mostBytes)),                     413, "bad_request"},
+        {"an id too long",     Upload(token, "{}", std::string(65, '1')),                  400, "bad_request"},
+        {"too many fields",    Post("/userstate", WebForm(100, {"a", "b"})),               400, "bad_request"},
+        {"a secret to guess",  Post("/authenticate/google", {{"googleIdToken", "test"}}),  400, "bad_request"},
+        {"out of range",       Post(countUp.path, {{"svLoginToken", token}, {"amount", "101"}}), 400, "bad_request"},
+        {"no number",          Post(countUp.path, {{"svLoginToken", token}, {"amount", "1e1"}}), 400, "bad_request"},
+        {"an unknown path",    Get("/admin"),                                              404, "not_found"},
+        {"an address too long", Get("/" + std::string(9000, 'a')),                         414, "bad_request"},
+        {"out of the content", Get("/content/Database/..%2F..%2Fserver.db"),               404, "not_found"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        CHECK(c.answer.status == c.status);
+        CHECK(JSON::TryParseNodeObject<RestError>(c.answer.body, "e").value_or(RestError()).code == c.code);
+        CHECK(c.answer.Header("Date") == "Thu, 04 Mar 2021 05:06:07 GMT");
+    }
+    CHECK(SignIn(annSecret).svUserState == R"({"good":"1"})");
+}
+
+TEST_CASE_FIXTURE(OwnServer, "a request counts once, whole or not at all, and only for its own account")
+{
+    const std::string ann = SignIn(annSecret).svLoginToken, bob = SignIn(bobSecret).svLoginToken;
+    const auto add = [&](const std::string& token, const char* id, int amount, const char* trouble = "none")
+    {
+        return Post(countUp.path, {{"rz_requestId", id}, {"svLoginToken", token}, FormField("amount", amount), {trouble, "1"}});
+    };
+    CHECK(add(ann, "one", 5).body == R"({"d":5})");
+    CHECK(add(ann, "one", 5).body == R"({"d":5})");
+    CHECK(add(bob, "one", 7).body == R"({"d":7})");
+    CHECK(add(ann, "two", 50, "refuse").status == 400);
+    CHECK(add(ann, "two", 50).status == 400);
+    CHECK(add(ann, "three", 20, "fail").status == 500);
+    server.emplace(options, RoutesWithSamples());
+    address = server->address();
+    CHECK(add(ann, "one", 5).body == R"({"d":5})");
+    CHECK(add(ann, "three", 1).body == R"({"d":6})");
+}
+
+TEST_CASE_FIXTURE(OwnServer, "files come back byte for byte, and only their owner removes them")
+{
+    const std::string ann = SignIn(annSecret).svLoginToken, bob = SignIn(bobSecret).svLoginToken;
+    const std::string bytes("\0\xff\r\n--\0", 7);
+    const auto keep = [&](const std::string& token, const std::string& file, const std::string& remove = "nothing")
+    {
+        const WebAnswer answer = Post(keepFile.path, {{"svLoginToken", token}, FormFile("file", file), {"remove", remove}});
+        return GameErrors::ReadResult<std::string>(answer.body).value_or("");
+    };
+    const std::string name = keep(ann, bytes);
+    CHECK(keep(bob, "", name) != "");
+    CHECK(Get("/content/files/" + name).body == bytes);
+    keep(ann, "", name);
+    CHECK(Get("/content/files/" + name).status == 404);
+
+    int kept = 0;
+    while (kept < 20 && keep(bob, std::string(3 << 20, 'x')) != "")
+        ++kept;
+    CHECK(kept == 10);
+}
+
+TEST_CASE_FIXTURE(OwnServer, "content is listed with addresses that lead to it")
+{
+    CHECK(Get("/content/Images/_metainfo.json").body == "[]");
+    std::filesystem::create_directories(folder / "content/Images/UI/Cars");
+    WriteFileWhole(folder / "content/Images/UI/Cars/red car.png", "picture");
+    const std::string path = "/content/Images/UI/Cars/red%20car.png";
+    CHECK(Get("/content/Images/_metainfo.json").body == fmt::format(R"([{{"name":"red car.png","url":"{}","md5":"{}","subPath":"/UI/Cars"}}])",
+                                                                    address + path, CryptUtils::CalcMD5("picture")));
+    CHECK(Get(path).body == "picture");
+}
+
+TEST_CASE_FIXTURE(OwnServer, "a server shares neither its folder nor its port, and announces the address that it is given")
+{
+    const TemporaryFolder other;
+    CHECK_THROWS_WITH(GameServer{options}, doctest::Contains("another server runs"));
+    options.folder = other.path;
+    options.port = server->port();
+    CHECK_THROWS_WITH(GameServer{options}, doctest::Contains("is taken"));
+
+    options.port = 0;
+    options.address = "https://racing.example";
+    const GameServer behindProxy(options);
+    address = fmt::format("http://127.0.0.1:{}", behindProxy.port());
+    CHECK(Get("/gcs/config/rzsv/Linux.1.2.3/PROD?language=English").body.starts_with(R"({"server":"https://racing.example",)"));
+}
+
+TEST_CASE("a server that is killed has what it confirmed")
+{
+    const TemporaryFolder folder;
+    std::optional<ServerProgram> program(folder.path);
+    Visitor player{program->address()};
+    const std::string token = player.SignIn(annSecret).svLoginToken;
+    for (int i = 1; i <= 20; ++i)
+        REQUIRE(player.Upload(token, fmt::format(R"({{"n":"{}"}})", i)).Succeeded());
+    program->Kill();
+    player.address = program.emplace(folder.path).address();
+    CHECK(player.SignIn(annSecret).svUserState == R"({"n":"20"})");
+    CHECK(player.SignIn(annSecret, token).svLoginToken == token);
+}

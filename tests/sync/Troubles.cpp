@@ -1,0 +1,163 @@
+// The game with a server that is not what it should be.
+#include "economy/cars/CarServiceManager.h"
+#include "flow/UIModalWindowContext.h"
+#include "persistence/Protocol.h"
+#include "support/WebServer.h"
+#include "sync/Player.h"
+
+TEST_CASE("whatever is wrong with the server, the game starts, and signs in by itself once it is well")
+{
+    for (const Trouble trouble : {Trouble::Gone, Trouble::Busy, Trouble::LoginPage, Trouble::AnswerLost, Trouble::CutOff, Trouble::Slow})
+    {
+        CAPTURE(int(trouble));
+        SyncedPlayer game;
+        game.network.slowSeconds = 20;
+        game.network.Break(trouble);
+        const double begin = game.clocks.realTime;
+        game.Restart();
+        CHECK(game.clocks.realTime - begin < 35.5);
+        CHECK(!game.isSynced());
+        game.Press("garage");
+        game.Run(1);
+        game.Type("escape");
+        CHECK(game.IsPlayable());
+
+        game.network.Mend();
+        CHECK(game.RunUntil(game.isSynced, 25));
+        CHECK(game.errors == 0);
+        CHECK(game.log.find(ProfileSync::svLoginToken()) == std::string::npos);
+    }
+}
+
+TEST_CASE("a server that takes its time over every answer does not keep the player waiting for all its content")
+{
+    SyncedPlayer game({.updatesContent = true});
+    game.network.slowSeconds = 9;
+    game.network.Break(Trouble::Slow);
+    const double begin = game.clocks.realTime;
+    game.Restart();
+    CHECK(game.clocks.realTime - begin < 35.5);
+    CHECK(game.RunUntil(game.isSynced, 15));
+    CHECK(game.RunUntil([] { return !InterfaceLock::IsLocked(); }, 15));
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("the game starts when a real connection breaks off, or brings something else")
+{
+    const WebServer::Reply replies[] = {
+        {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{\"server\":"}, {""}, WebServer::Page("<html>Your room?</html>"),
+        WebServer::Page("", "503 Service Unavailable"),
+    };
+    for (const WebServer::Reply& reply : replies)
+    {
+        INFO(reply.bytes);
+        const WebServer server([&](const WebServer::Request&) { return reply; });
+        SyncedPlayer game({.server = server.Url("")});
+        CHECK(game.clocks.realTime < 35.5);
+        CHECK(game.IsPlayable());
+        CHECK(!Protocol::GetProtocol().IsInternetReachable());
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE("after a failed sign-in the game goes on at once, and the sync page's button does it")
+{
+    for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
+    {
+        CAPTURE(int(device));
+        SyncedPlayer game;
+        game.network.Break(Trouble::Busy, "/authenticate");
+        const double begin = game.clocks.realTime;
+        game.Restart();
+        CHECK(game.clocks.realTime - begin < 1.5);
+        game.Later(60);
+        game.PlugGamepad(device == MenuDevice::Gamepad);
+        game.Run(1);
+        CHECK(!game.isSynced());
+
+        GameErrors::ShowWindow(nullptr, RestError{401, GameErrors::TOKEN_INVALID}.GetException(), "Test");
+        game.Run(0.3f);
+        game.Press("ok", device);
+        game.Press("signIn", device);
+        game.Press("ok", device);                      // it has failed again
+        game.network.Mend();
+        game.Press("signIn", device);
+        game.Press("synchronize", device);
+        game.AwaitControl("ok");
+        CHECK(game.Words("message") == "Your progress is the same everywhere now.");
+        game.Press("ok", device);
+        game.Press("cross", device);
+        CHECK(!game.IsOpen("UISettingsMenuSyncContext"));
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a server that goes away in play locks no screen and closes no dialog")
+{
+    for (const Trouble trouble : {Trouble::Gone, Trouble::Slow, Trouble::LoginPage})
+    {
+        CAPTURE(int(trouble));
+        network.Mend();
+        network.slowSeconds = 20;
+        network.Break(trouble);
+        UIModalWindowContext::Show("#ui_warning", {}, "#ui_ok");
+        CarServiceManager::Synchronize();
+        Run(11);
+        Press("ok");
+
+        OpenSyncPage();
+        const int downloadsBefore = network.Count("/userstate?");
+        Press("synchronize");
+        CHECK(network.Count("/userstate?") > downloadsBefore);
+        CHECK(RunUntil([] { return !IsOpen("UIModalWindowContext"); }, 11));
+        Press("cross");
+        CHECK(IsPlayable());
+    }
+    CHECK(log.find(ProfileSync::svLoginToken()) == std::string::npos);
+    CHECK(errors == 0);
+}
+
+TEST_CASE("without a server of its own the game tries none, and starts at once")
+{
+    const TemporaryFolder data;
+    DriverOptions options{.data = data.path};
+    SUBCASE("offline") { options.offline = true; }
+    SUBCASE("its database is damaged")
+    {
+        std::filesystem::create_directories(data / "server");
+        WriteFileWhole(data / "server/server.db", std::string(5000, 'x'));
+    }
+    SyncedPlayer game(options);
+    CHECK(game.clocks.realTime < 0.5);
+    CHECK(!Service<ServerLink>().ownServer());
+    CarServiceManager::Synchronize();
+    game.Later(100);
+    game.Run(15);
+    CHECK(game.network.sent.empty());
+    CHECK(game.IsPlayable());
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "what the player reads of a refusal")
+{
+    const struct { std::optional<RestError> error; const char *title, *message; } cases[] = {
+        {RestError{401, "null_token"},    "Sign in",       "Sign in again to go on."},
+        {RestError{401, "NULL_TOKEN"},    "Connection",    "You are not signed in."},
+        {RestError{400, "wrong_version"}, "Update needed", "too old"},
+        {RestError{418, "unheard_of"},    "Connection",    "418"},
+        {RestError{500, ""},              "Connection",    "500"},
+        {std::nullopt,                    "went wrong",    ""},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.message));
+        GameErrors::ShowWindow(nullptr, {"", c.error}, "Test");
+        Run(0.3f);
+        CHECK(Words("window/title").find(c.title) != std::string::npos);
+        CHECK(Words("message").find(c.message) != std::string::npos);
+        Press(Shown("cancel") ? "cancel" : "ok");
+        CHECK(!IsOpen("UIModalWindowContext"));
+    }
+    CHECK(RestError{999, "OFFLINE"}.GetException().message.ends_with("You are offline."));
+    CHECK(RestError{418, "unheard_of"}.GetException().message.ends_with("418"));
+}
