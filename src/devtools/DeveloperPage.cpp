@@ -1,5 +1,6 @@
 // The one page of the debug menu.
 #include "core/Service.h"
+#include "data/records/StageRecords.h"
 #include "devtools/Cheats.h"
 #include "devtools/DebugRender.h"
 #include "devtools/DebugTrafficViewer.h"
@@ -17,6 +18,7 @@
 #include "garage/Garage.h"
 #include "persistence/UserSettings.h"
 #include "race/Race.h"
+#include "raceui/SampleRace.h"
 #include "render/QualityManager.h"
 
 namespace
@@ -136,4 +138,23 @@ void AddDeveloperTools(SceneObject& services)
     services.Add<DebugTrafficViewer>().SetEnabled(false);
     services.Add<Debugger>();
     services.Add<DeveloperPage>();
+}
+
+SCREEN_SAMPLE_TASK(Debugger, OverARace)
+{
+    SceneObject& services = Service<QualityManager>().object();
+    AddDeveloperTools(services);
+    co_await DriveSampleRace(sample, StageType::Race, 3);
+    Service<DebugTrafficViewer>().SetEnabled(true);
+    Service<DebugRender>().SetVisibleColliders(DebugRender::ALL);
+    Service<Debugger>().manager().ToggleMenu();
+    sample.hasWayBack = false;
+}
+
+SCREEN_SAMPLE(Debugger, Page)
+{
+    AddDeveloperTools(Service<QualityManager>().object());
+    Debugging::DebugManager& menu = Service<Debugger>().manager();
+    menu.ChangePanelsActive(*menu.GetCollection(developerPage), true);
+    sample.hasWayBack = false;
 }
