@@ -57,7 +57,8 @@ void StartRaceFromOptions(const ProgramOptions& options)
     static StageMetaVask stage;                            // the screens behind the finish still read it
     stage = *record;
     stage.levelSeed = options.seed.value_or(stage.levelSeed);
-    const int campaignId = CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId);
+    const int ofChain = CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId);
+    const int campaignId = ofChain == CampaignsIds::INVALID ? CampaignsIds::STORY : ofChain;       // the lessons are in none
     const RaceType type = Info(stage.stageType).isModeOfItsOwn ? RaceTypeOfCampaign(campaignId) : RaceType::Race;
     RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage, type), campaignId);
     course = std::make_unique<Course>(options.HasStepClock());

@@ -2,6 +2,7 @@
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "devtools/Cheats.h"
+#include "devtools/DebugDraw.h"
 #include "devtools/DebugRender.h"
 #include "devtools/DebugTrafficViewer.h"
 #include "devtools/Debugger.h"
@@ -18,6 +19,7 @@
 #include "garage/Garage.h"
 #include "persistence/UserSettings.h"
 #include "race/Race.h"
+#include "race/RubberBanding.h"
 #include "raceui/SampleRace.h"
 #include "render/QualityManager.h"
 
@@ -28,14 +30,19 @@ constexpr const char* developerPage = "Developer";
 class DeveloperPage : public Component
 {
     void Awake() override;
+    void Update() override;
+    void ShowRivalPlots(bool show);
     Debugging::Entries Screens() const;
     Debugging::Entries Cheats();
     Debugging::Entries Views();
 
     int m_carId = CarSelection::DEFAULT_CAR_ID, m_level = 1;
-    bool m_forFree = true;
+    bool m_forFree = true, m_showsPlots = false;
     int m_qualityToolPort = 5555;
     Ref<SceneObject> m_frameTimes;
+    Subscription m_rivalPlots;                         // while they are shown
+    std::map<std::string, float> m_plotted;            // since the last frame that had any
+    std::string m_plotText;
 };
 
 template<class T, class... Arguments>
@@ -110,10 +117,29 @@ Debugging::Entries DeveloperPage::Views()
             NewEntry<Debugging::BoolField>("Frame times", [this] { return m_frameTimes->activeSelf(); }, [this](bool on) { m_frameTimes->SetActive(on); }),
             FieldFor<bool>("Race figures", UserSettings::showDebugInfo),
             NewEntry<Debugging::BoolField>("Traffic", [&traffic] { return traffic.enabled(); }, [&traffic](bool on) { traffic.SetEnabled(on); }),
+            NewEntry<Debugging::BoolField>("Rivals' plans", [this] { return m_showsPlots; }, [this](bool on) { ShowRivalPlots(on); }),
             FieldFor<bool>("Language switch", UserSettings::showDebugLocalization),
             FieldFor<int>("Quality tool", m_qualityToolPort),
             NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),
             NewEntry<Debugging::Button>("Mail the log", [&mail] { mail.SendLogs(); })};
+}
+
+void DeveloperPage::ShowRivalPlots(bool show)
+{
+    m_showsPlots = show;
+    m_rivalPlots.End();
+    if (show)
+        m_rivalPlots = CurveBasedRubberBandingNeo::Plotted.Subscribe([this](const std::string& key, float value) { m_plotted[key] = value; });
+}
+
+void DeveloperPage::Update()
+{
+    if (!m_plotted.empty())
+        m_plotText.clear();
+    for (const auto& [key, value] : std::exchange(m_plotted, {}))
+        m_plotText += fmt::format("{} {:.1f}\n", key, value);
+    if (m_showsPlots && RaceGameCtx::instance)
+        DebugDraw::DrawText({64, 400}, m_plotText, {1, 1, 1, 1}, true);
 }
 
 void DeveloperPage::Awake()

@@ -56,6 +56,10 @@ void CurveBasedRubberBandingNeo::Update()
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
+    if (m_isOfOldKind || !Plotted.HasSubscribers())
+        return;
+    Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
+    Plotted.Raise(fmt::format("CBRB_Throttle{}", m_debugGraphIndex), own.aiAgent->maxThrottle);
 }
 
 float ThrottleCorrection(float behindPlan, float progress)

@@ -9,6 +9,11 @@ class CurveBasedRubberBandingNeo : public IRubberBanding
 public:
     CurveBasedRubberBandingNeo(RacerCar& car, AnimationCurve targetCurve);
 
+    // For a developer's graphs, in each step: "CBRB_DiffToCurve2" with its metres, "CBRB_Throttle2" with its share.
+    static inline Signal<const std::string&, float> Plotted;
+
+    ~CurveBasedRubberBandingNeo() override { --s_debugGraphIndex; }
+
     void SetTargetCurve(AnimationCurve curve) { m_targetCurve = std::move(curve); }
     void SetLinearTargetCurve(float start, float finish) { SetTargetCurve(AnimationCurve::Linear(0, start, 1, finish)); }
 
@@ -24,6 +29,8 @@ private:
     void ControlNitro(float behindPlan);
     void DrawNitroThresholds();
 
+    static inline int s_debugGraphIndex = -1;
+    const int m_debugGraphIndex = ++s_debugGraphIndex;
     RacerCar& m_car;
     AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
     float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns

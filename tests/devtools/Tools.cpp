@@ -12,6 +12,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
+#include "playtester/Widgets.h"
 #include "race/DifficultyCompensator.h"
 #include "raceui/RaceStates.h"
 
@@ -158,6 +159,9 @@ TEST_CASE_FIXTURE(Developer, "in a race the map pauses, and the road's collision
     REQUIRE(RunUntil<RacePlayState>(10));
     OpenPage();
     Press("Traffic");
+    Press("Rivals' plans");
+    Run(0.2f);
+    CHECK(WordsOn(DebugDraw::GetInstance().object()).find("CBRB_Throttle2") != std::string::npos);
     Press("Stage map");
     CHECK(Time::GetTimeScale() == 0);
     CHECK(Words("length").starts_with("2000 / "));

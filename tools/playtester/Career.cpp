@@ -28,6 +28,7 @@ constexpr int ratingHeCanLack = 15;                    // and still hope to win
 constexpr int ratingForEachLoss = 3;                   // that he then wants more
 
 UpgradeService& Workshop() { return Service<UpgradeService>(); }
+FuelService& Tank() { return Service<FuelService>(); }
 int RatingOf(int carId) { return Workshop().GetOveralCarRating(carId, true); }
 
 // He stays with the car that has most to come, also while an older one is still a little better.
@@ -110,15 +111,15 @@ void Career::Play(int chapters)
     std::map<int, int> tries;
     for (GoToChapter(); ChaptersDone() < m_report.chapters; GoToChapter())
     {
-        const StageMetaVask* stage = ChapterManager::Story().GetFirstAvaliableStage();
-        if (!stage)
+        if (!ChapterManager::Story().GetFirstAvaliableStage())
             throw std::runtime_error("The story offers no stage, in " + Whereabouts());
-        int& triesHere = tries[stage->id()];
+        const StageMetaVask stage = *ChapterManager::Story().GetFirstAvaliableStage();     // a restart reads the tables anew
+        int& triesHere = tries[stage.id()];
         if (triesHere == givesUpAfterTries)
-            throw std::runtime_error(fmt::format("He gives up at stage {}", stage->id()));
-        Prepare(*stage, triesHere);
+            throw std::runtime_error(fmt::format("He gives up at stage {}", stage.id()));
+        Prepare(stage, triesHere);
         m_report.mostTriesAtOneStage = std::max(m_report.mostTriesAtOneStage, ++triesHere);
-        Race(*stage);
+        Race(stage);
     }
 }
 
@@ -139,7 +140,7 @@ void Career::Pass(float seconds)
     {
         for (const BaseContext* screen : OpenScreens())
             m_report.screensSeen.emplace(ShortNameOf(typeid(*screen)));
-        return !m_game.FollowGuide() && !InterfaceLock::IsLocked() && !LoadingScreen::isShown();
+        return !m_game.FollowGuide(device) && !InterfaceLock::IsLocked() && !LoadingScreen::isShown();
     };
     if (!m_game.RunUntil(isFree, 60))
         throw std::runtime_error("A lock or a guide stays, in " + Whereabouts());
@@ -147,7 +148,7 @@ void Career::Pass(float seconds)
 
 void Career::Press(std::string_view widget)
 {
-    m_game.Press(widget);
+    m_game.Press(widget, device);
     Pass(0.5f);
 }
 
@@ -158,6 +159,8 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
     for (int presses = 0; presses < 200; ++presses)
     {
         Pass(0.6f);
+        if (onHisWay)
+            onHisWay();
         if (States::IsCurrent<RacePlayState>())        // a lesson has brought him there
             Drive();
         else if (isThere() && (Pass(1.2f), isThere())) // news takes a moment to come
@@ -168,12 +171,12 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
             Press("confirm");
         else if (const std::string place = Whereabouts(); place != refusedBack)
         {
-            m_game.Type("escape");
+            device == MenuDevice::Gamepad ? m_game.Pad("buttonEast") : m_game.Type("escape");
             refusedBack = place;
         }
         else
         {
-            m_game.Type("enter");
+            device == MenuDevice::Gamepad ? m_game.Pad("buttonSouth") : m_game.Type("enter");
             refusedBack.clear();
         }
     }
@@ -222,7 +225,7 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
         if (const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId))
             Wait(UpgradeService::GetEstimateTime(*part), "a part");
         else if (const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1); before && errands < 3)
-            Race(*before);
+            Race(StageMetaVask(*before));
         else
             return;
     }
@@ -272,7 +275,7 @@ void Career::BuyParts(int ratingWanted)
             for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
                 Press("nextCar");
             Press("upgrades");
-            GoOnUntil([] { return CanBePressed("card-Turbo"); });
+            GoOnUntil([] { return CanBePressed("card-Turbo") || !Garage::IsOpen(); });
             continue;
         }
         Press(fmt::format("card-{}", ToString(*part)));
@@ -293,10 +296,9 @@ void Career::Wait(double seconds, std::string_view reason)
 
 bool Career::Race(const StageMetaVask& stage)
 {
-    FuelService& tank = Service<FuelService>();
-    const auto lacksFuel = [&] { return !tank.isFreeFuel() && tank.currentFuel() < FuelService::GetFuelForRace(RaceType::Race); };
-    while (lacksFuel() && tank.CheckRestoreFuelFromInventory() != RefuelRefusal::None)
-        Wait(double(tank.remainingTimeToRestoreNextFuel()), "fuel");
+    const auto lacksFuel = [] { return !Tank().isFreeFuel() && Tank().currentFuel() < FuelService::GetFuelForRace(RaceType::Race); };
+    while (lacksFuel() && Tank().CheckRestoreFuelFromInventory() != RefuelRefusal::None)
+        Wait(double(Tank().remainingTimeToRestoreNextFuel()), "fuel");
 
     // Advice may come up over the preview, and may even lead elsewhere.
     for (int attempts = 0; !States::IsCurrent<RacePlayState>(); ++attempts)

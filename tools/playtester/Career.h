@@ -22,6 +22,9 @@ class Career
 public:
     Career(Driver& game, int seed);
 
+    MenuDevice device = MenuDevice::Mouse;
+    std::function<void()> onHisWay;                    // wherever he looks for the way on; it may restart the game
+
     void Play(int chapters);                           // 0: all. Throws when he is stuck, or a stage cannot be won
     CareerReport report();
 

@@ -6,6 +6,7 @@
 #include "core/GameSpace.h"
 #include "driving/CarUtils.h"
 #include "economy/Economy.h"
+#include "engine/ui/controls/MultiTouch.h"
 #include "flow/Flow.h"
 #include "flow/FlowEvents.h"
 #include "garage/Garage.h"
@@ -95,9 +96,16 @@ void WorldMapRootState::BuildScene()
 void WorldMapRootState::OnEnter()
 {
     GameSpace::SetSpace(GameSpaceType::Main);
+    SetMultiTouchEnabled(false);
     BaseGameState::OnEnter();
     GlobalEventSystem<EnterToWorldMapRootEvent>::Raise({});
     GoOn();
+}
+
+void WorldMapRootState::OnExit()
+{
+    BaseGameState::OnExit();
+    SetMultiTouchEnabled(true);
 }
 
 void WorldMapRootState::OnResume()

@@ -38,6 +38,7 @@ public:
     bool isSemanticRoot() const override { return true; }
     void OnInit() override { belongsToWorldMap = true; }
     void OnEnter() override;
+    void OnExit() override;
     void OnResume() override;
 
 private:

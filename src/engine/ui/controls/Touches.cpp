@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/controls/MultiTouch.h"
 #include "engine/ui/controls/Selectable.h"
 
 namespace
@@ -24,6 +25,7 @@ struct State
     std::optional<Vector2> pointer;                      // where it was in the frame before
     bool looksAgain = true;                              // for what is under it, even if it has not moved
     float dragThreshold = 10;
+    bool isMultiTouch = true;
 };
 
 State& Get()
@@ -193,7 +195,8 @@ void FollowFingers()
         if (finger.phase == FingerPhase::Began)
         {
             std::erase_if(Get().presses, isSame);
-            Begin(finger);
+            if (Get().isMultiTouch || finger.id == Input::Fingers().front().id)
+                Begin(finger);
             continue;
         }
         const auto found = std::ranges::find_if(Get().presses, isSame);
@@ -266,6 +269,11 @@ void RunTouches()
     FollowFingers();
     FollowMouse();
     Focus::Run(false);
+}
+
+void SetMultiTouchEnabled(bool enabled)
+{
+    Get().isMultiTouch = enabled;
 }
 
 Graphic* GraphicAt(Vector2 pixels)
