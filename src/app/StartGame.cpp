@@ -52,6 +52,9 @@
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
 #include "guidance/tutorials/MovieState.h"
+#include "multiplayer/MultiplayerAvatars.h"
+#include "multiplayer/MultiplayerManager.h"
+#include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "persistence/screens/LoadSyncState.h"
@@ -87,6 +90,7 @@ static void AddStates()
     states.AddState<StoryState>(&map);
     states.AddState<FreeRideState>(&map);
     states.AddState<GarageState>(&map);
+    states.AddState<MultiplayerState>(&map);
     states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
     states.AddState<MovieState>(nullptr, MovieState::sceneName);
@@ -165,6 +169,8 @@ void MakeGame(bool guided)
     services.Add<ChapterManager>();
     services.Add<TimedSpecialRaces>();
     services.Add<FreeRaceManager>();
+    services.Add<MultiplayerAvatars>();
+    services.Add<MultiplayerManager>();
     services.Add<PlatformServices>();
     AnswerWithWindows(PlatformServices::answers(), services);
     services.Add<PurchaseDeliveries>();

@@ -145,7 +145,7 @@ struct MapScreens
     // From any state.
     static void OpenStory(Action afterCallback);
     static void OpenFreeRide(Action afterCallback);
-    static void OpenMultiplayer(Action afterCallback) {}
+    static void OpenMultiplayer(Action afterCallback);
     static void OpenTimedEvent(Action afterCallback) {}                // at once when the player is there already
 
     static void ShowChapter(ContextOwner& screens, int chapterId);     // once the story is open

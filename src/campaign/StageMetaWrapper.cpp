@@ -7,6 +7,7 @@
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
+#include "multiplayer/Multiplayer.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"
 
@@ -28,7 +29,7 @@ const RaceKindInfo& Info(RaceType type)
         {RaceType::FreeRace,    List::FreeRaces,     Rating::None,      freeRace, true,  Finishes,   Result::Detailed},
         {RaceType::FreeRide,    List::FreeRides,     Rating::None,      freeRide, false, ToChapter,  Result::Detailed},
         {RaceType::TimedEvent,  List::TimedEventMap, Rating::OfStage,   event,    false, ToResult,   Result::TimedEvent},
-        {RaceType::Multiplayer, List::Multiplayer,   Rating::OfChapter, online,   false, ToResult,   Result::Multiplayer},
+        {RaceType::Multiplayer, List::Multiplayer,   Rating::None,      online,   false, ToResult,   Result::Multiplayer},
     };
     for (const RaceKindInfo& kind : kinds)
         if (kind.type == type)
@@ -110,6 +111,8 @@ int StageMetaWrapper::requiredRating() const
 RatingComparasionViewType StageMetaWrapper::ratingComparasionViewType() const
 {
     using enum RatingComparasionViewType;
+    if (m_type == RaceType::Multiplayer)
+        return OnlyRating;
     if (kind().rating != RaceKindInfo::Rating::OfStage)
         return kind().rating == RaceKindInfo::Rating::OfChapter ? Full : None;
     switch (m_meta->raceSubType)
@@ -150,7 +153,9 @@ void StageMetaWrapper::Select()
     const std::shared_ptr<StageMetaWrapper> self = shared_from_this();     // its card may go with the list
     if (m_type == RaceType::FreeRace)
         FreeRaceManager::ClearNewRecord(m_meta->order);
-    if (m_type != RaceType::Race || MapScreens::IsChapterMapOnTop())
+    if (m_type == RaceType::Multiplayer)               // the lobby was its preview
+        MultiplayerMetaWrapper::StartRace(*this);
+    else if (m_type != RaceType::Race || MapScreens::IsChapterMapOnTop())
         MapScreens::ShowPreview(self, campaignId());
     SendSelectEvent();
 }

@@ -82,6 +82,16 @@ std::string ReplaceMetaFileName(std::string path)
     return path;
 }
 
+// Whether the path, joined to the root as it is, names a file below it. Where the root ends in its host, it must not go on with that.
+bool StaysBelow(std::string_view root, std::string_view path)
+{
+    const auto isPlain = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '/'; };
+    const size_t scheme = root.find("://");
+    const bool endsInHost = scheme == root.npos || root.find('/', scheme + 3) == root.npos;
+    return !path.empty() && std::ranges::all_of(path, isPlain) && path.find("..") == path.npos && path.find("//") == path.npos &&
+           (!endsInHost || path.starts_with('/'));
+}
+
 struct AbortedAtEnd                                    // nobody waits for its answer any longer
 {
     WebCall call;
@@ -134,7 +144,7 @@ Task Protocol::ProtocolInitialize()
         };
         WebRequest request;
         request.url = m_configPathes[index] + subPath;
-        Bear(std::move(request), count, count);
+        Bear(std::move(request), count, count, ContentCache::MostBytes);
         co_await NextFrame();
     }
     while (!attempt->config && attempt->serversChecked < m_configPathes.size())
@@ -217,10 +227,10 @@ bool Protocol::IsTokenOfServer(std::string_view svLoginToken) const
 // Requests
 
 // Sends the same again after a trouble that may pass, at once. The server knows a repeated request by its id.
-Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError)
+Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError, size_t mostBytes)
 {
     request.timeout = 0;                               // ours goes by the game's clock
-    request.mostBytes = ContentCache::MostBytes;
+    request.mostBytes = mostBytes;
     WebAnswer last;
     for (int resends = 0; resends <= ATTEMPTS_BEFORE_TOTAL_FAILURE; ++resends)
     {
@@ -239,7 +249,8 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError)
 
 void Protocol::SendWhenOnline(std::function<WebRequest()> makeRequest, WebCallback onNext, WebCallback onError)
 {
-    DelayIfNotInitialized([=, this] { Bear(makeRequest(), onNext, onError); }, [onError] { if (onError) onError(OfflineAnswer()); });
+    DelayIfNotInitialized([=, this] { Bear(makeRequest(), onNext, onError, ContentCache::MostBytes); },
+                          [onError] { if (onError) onError(OfflineAnswer()); });
 }
 
 void Protocol::Send(const RequestRow& request, WebForm fields, WebCallback onNext, WebCallback onError, WebForm query)
@@ -268,12 +279,24 @@ void Protocol::SendGetCDNMetaDataContent(std::string address, WebCallback onNext
 
 void Protocol::MP_LoadGhost(std::string ghostUrl, WebCallback onNext, WebCallback onError)
 {
-    SendWhenOnline([this, ghostUrl] { return WebRequest{.url = m_config.cdnRoot + m_config.tempRoot + ghostUrl}; },
-                   std::move(onNext), std::move(onError));
+    LoadPlayersFile(&ServerConfigResponseData::tempRoot, ghostUrl, Requests::mostGhostBytes, onNext, onError);
 }
 
 void Protocol::MP_LoadAvatar(std::string iconUrl, WebCallback onNext, WebCallback onError)
 {
-    SendWhenOnline([this, iconUrl] { return WebRequest{.url = m_config.cdnRoot + m_config.eternalRoot + iconUrl}; },
-                   std::move(onNext), std::move(onError));
+    LoadPlayersFile(&ServerConfigResponseData::eternalRoot, iconUrl, Requests::mostAvatarBytes, onNext, onError);
+}
+
+void Protocol::LoadPlayersFile(std::string ServerConfigResponseData::*folder, std::string path, size_t mostBytes, WebCallback onNext,
+                               WebCallback onError)
+{
+    const auto fail = [onError](const WebAnswer& why) { if (onError) onError(why); };
+    DelayIfNotInitialized([=, this]
+    {
+        const std::string root = m_config.cdnRoot + m_config.*folder;
+        if (StaysBelow(root, path))
+            Bear({.url = root + path}, onNext, onError, mostBytes);
+        else
+            CallInNextFrame([fail] { fail({.result = WebResult::NotAllowed, .error = "The file's address leads elsewhere"}); });
+    }, [fail] { fail(OfflineAnswer()); });
 }

@@ -102,7 +102,9 @@ private:
     void OnInitializeSuccess(size_t configServerIndex, ServerConfigResponseData config);
     void OnInitializeError();
     void SendWhenOnline(std::function<WebRequest()> makeRequest, WebCallback onNext, WebCallback onError);
-    Task Bear(WebRequest request, WebCallback onNext, WebCallback onError);
+    void LoadPlayersFile(std::string ServerConfigResponseData::*folder, std::string path, size_t mostBytes, WebCallback onNext,
+                         WebCallback onError);
+    Task Bear(WebRequest request, WebCallback onNext, WebCallback onError, size_t mostBytes);
     Task CallInNextFrame(std::function<void()> action);
 
     std::vector<std::string> m_configPathes;

@@ -20,3 +20,10 @@ struct RestReward                          // as the game server writes it
     std::vector<RestCarDrawing> carDrawings;
     std::vector<RestDropItem> dropItems;
 };
+
+struct RestRewardDescribed
+{
+    int rewardId = 0;
+    std::string reason;
+    RestReward reward;
+};

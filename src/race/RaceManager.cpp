@@ -151,6 +151,8 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
     if (!info)
         return;
     info->finishTime = raceTime();
+    if (racer.baseCar->isGhost)                        // it goes on as it was recorded
+        return;
     racer.nitro->SetActivated(false);                  // it would burn for ever: a finished car spends none
     const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
     if (isPlayer)

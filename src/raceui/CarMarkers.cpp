@@ -15,7 +15,7 @@
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 #include "foundation/Console.h"
-#include "multiplayer/Multiplayer.h"
+#include "multiplayer/MultiplayerManager.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 
@@ -185,12 +185,11 @@ void CarGhostMarker::Attach(BaseCar& car)
 {
     CarPositionMarker::Attach(car);
     m_positionText->object().SetActive(true);
-    const MpRacerInfo* racer = MultiplayerManager::FindPlayerInfo([&](const MpRacerInfo& info)
-    {
-        return info.racerCar == car.cachedRacerCar;
-    });
+    const auto drivesIt = [&car](const MpRacerInfo& info) { return info.racerCar && info.racerCar == car.cachedRacerCar; };
+    const MpRacerInfo* racer = MultiplayerManager::instance ? MultiplayerManager::instance->FindPlayerInfo(drivesIt) : nullptr;
     if (!racer)
         return;
+    m_nicknameText->richText = false;
     m_nicknameText->SetText(racer->GetShortName());
     racer->LoadAvatar([image = m_avatarImage](SpriteRef avatar)
     {

@@ -106,6 +106,8 @@ void ShowLoadingPicture()
     LoadingScreen::Show();
     if (RaceContextData::lastStage)
         UIRaceLoadingScreen::ShowCommon();
+    if (RaceContextData::IsMultiplayer())
+        UIRaceLoadingScreen::ShowMultiplayer();
 }
 
 void DestroyRace()

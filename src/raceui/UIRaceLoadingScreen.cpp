@@ -8,6 +8,7 @@
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "multiplayer/MultiplayerManager.h"
 #include "race/Race.h"
 #include "raceui/RaceTexts.h"
 #include "raceui/SampleRace.h"
@@ -45,7 +46,7 @@ void UIRaceLoadingScreen::ShowMultiplayer()
     if (!s_instance || !s_instance->m_playersPanel)
         return;
     s_instance->m_playersPanel->object().SetActive(true);
-    s_instance->m_playersPanel->Link(MultiplayerManager::GetRacePlayersSortedByRating());
+    s_instance->m_playersPanel->Link(MultiplayerManager::instance->GetRacePlayersSortedByRating());
 }
 
 void UIRaceLoadingScreen::Fill()

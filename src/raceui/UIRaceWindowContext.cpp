@@ -52,6 +52,9 @@ void UIRaceWindowContext::Awake()
     {
         for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
             AddCarMarker(*rival->baseCar);
+        for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)
+            if (racer.baseCar().isGhost)
+                AddCarMarker(racer.baseCar());
         if (Info(RaceContextData::lastStageType()).hasRacePoints)
             NewScreen<RacePointMarker>(NewObject("next point"));
     }

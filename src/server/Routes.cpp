@@ -5,12 +5,14 @@
 
 // Each lies in the file of its name.
 void AddAccountRequests(Routes& routes);
+void AddLeagueRequests(Routes& routes);
 void AddPurchaseRequests(Routes& routes);
 
 Routes AllRoutes()
 {
     Routes routes;
     AddAccountRequests(routes);
+    AddLeagueRequests(routes);
     AddPurchaseRequests(routes);
     return routes;
 }

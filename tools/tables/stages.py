@@ -70,6 +70,9 @@ RANDOM_CHAINS = (3000, 3010, 3020)
 FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "canyon", 12000)]
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
 
+# The league's tracks: about a minute each, with little traffic, since no ghost has met the same cars.
+LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000)]
+
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
 
@@ -178,6 +181,10 @@ def main():
     for i, (place, road) in enumerate(FREE_RIDES):
         first_rival = {"rivalsData": [{"modelMeta": {"recordId": 20}}], "aiCopyRatio": 0.85}    # the later ones are drawn by their bet
         stages.append(stage(10000, place, i + 1, "FreeRide", road, 0, 0, 3, 0) | first_rival)
+    for i, (place, road, metres) in enumerate(LEAGUE_TRACKS):          # the server pays for them
+        stages.append(stage(8000, place, i + 1, "Multiplayer", road, metres, 0, 1, 0)
+                      | {"name": f"#ui_mp_track_name_{800001 + i}", "raceTimeSetup": {"goldTime": 300}})
+        drops.append(drop(8000, i + 1, 0))
 
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)

@@ -17,6 +17,11 @@ void MapScreens::OpenFreeRide(Action afterCallback)
     WorldMapRootState::OpenFreeRide(std::move(afterCallback));
 }
 
+void MapScreens::OpenMultiplayer(Action afterCallback)
+{
+    WorldMapRootState::OpenMultiplayer(std::move(afterCallback));
+}
+
 void MapScreens::ShowChapter(ContextOwner& screens, int chapterId)
 {
     screens.PushOrActivatFromStack<UICampaignMapContext>().Link(chapterId);

@@ -12,6 +12,7 @@
 #include "garage/Garage.h"
 #include "garage/GarageState.h"
 #include "garage/screens/UITopGarageRowContext.h"
+#include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/ProfileSync.h"
 #include "track/level/LevelTrack.h"
@@ -25,6 +26,7 @@ static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
     case SubState::Garage: return States::State<GarageState>();
     case SubState::Story: return States::State<StoryState>();
     case SubState::FreeRide: return States::State<FreeRideState>();
+    case SubState::Multiplayer: return States::State<MultiplayerState>();
     default: return nullptr;
     }
 }

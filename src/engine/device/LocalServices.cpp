@@ -259,8 +259,16 @@ public:
     explicit LocalSignIn(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
 
     void SignIn(SignInNetwork network, std::function<void(const SignInResult&)> done) override { Ask(network, std::move(done)); }
+    void LoadPicture(int, std::function<void(const std::string&)> done) override { Fetch(std::move(done)); }
 
 private:
+    // This network knows only the picture that the player has put into its folder.
+    Task Fetch(std::function<void(const std::string&)> done)
+    {
+        co_await RealSeconds(networkTime);
+        done(ReadFile(m_desk->folder / "picture.png").value_or(""));
+    }
+
     Task Ask(SignInNetwork network, std::function<void(const SignInResult&)> done)
     {
         co_await RealSeconds(networkTime);

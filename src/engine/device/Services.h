@@ -71,6 +71,7 @@ class ISignIn
 public:
     virtual ~ISignIn() = default;
     virtual void SignIn(SignInNetwork network, std::function<void(const SignInResult&)> done) = 0;
+    virtual void LoadPicture(int size, std::function<void(const std::string& file)> done) = 0;     // the social one; empty: none
 };
 
 class IPushTopics

@@ -1,5 +1,6 @@
 #include "persistence/screens/SocialManager.h"
 #include "core/Service.h"
+#include "core/TimeController.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/device/LocalServices.h"
@@ -106,6 +107,14 @@ void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed
             if (onFail)
                 onFail(message);
         });
+}
+
+void SocialManager::LoadFacebookPicture(int size, std::function<void(const std::string&)> onLoaded)
+{
+    if (m_signInService && Service<SaveDataProxy>().Get<UserProfileSaveData>().IsFBAttachedToProfile())
+        m_signInService->LoadPicture(size, std::move(onLoaded));
+    else
+        CoroutineUtilities::CallOnNextFrame(*this, [onLoaded] { onLoaded(""); });
 }
 
 void SocialManager::OnLoginSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)

@@ -14,6 +14,7 @@ public:
     // While one runs, another does nothing and calls neither.
     void InitAuthenticateToSocialPlatform(std::function<void()> onSuccess = {}, std::function<void()> onFail = {});
     void LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed onFail);
+    void LoadFacebookPicture(int size, std::function<void(const std::string& file)> onLoaded);     // later; empty: he has none
     bool IsConnectingToSocial() const { return m_socialLogginInProgress; }
 
     void ResetLoginAttemptTimeout() { m_timeOut = std::min(m_timeOut, 1.0f); }

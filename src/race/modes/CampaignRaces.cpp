@@ -11,6 +11,7 @@
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
 #include "race/modes/FreeRace.h"
+#include "race/modes/MultiplayerRace.h"
 #include "race/modes/FreeRideRace.h"
 #include "race/modes/PursuitRaces.h"
 
@@ -263,6 +264,7 @@ RaceMaker MakerOf(StageType type)
     case StageType::Police:      return Create<PoliceRace>;
     case StageType::Elimination: return Create<EliminationRace>;
     case StageType::Free:        return Create<FreeRace>;
+    case StageType::Multiplayer: return Create<MultiplayerRace>;
     case StageType::FreeRide:    return Create<FreeRideRace>;
     default:                     return nullptr;
     }

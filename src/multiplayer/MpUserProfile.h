@@ -1,0 +1,40 @@
+#pragma once
+// The player himself among the racers, and what the profile keeps of him.
+#include "core/SaveData.h"
+#include "multiplayer/Multiplayer.h"
+
+struct RestMpLobbyResult;
+
+struct MultiplayerSaveData : SaveDataBase
+{
+    bool facebookAvatarUploaded = false;
+    bool firstEntry = true;                            // he has not confirmed a name yet
+    int facebookLoginAttempts = 0;
+    int carId = -1;                                    // that he has chosen for the league
+
+    static MultiplayerSaveData& Get();
+    void SetFacebookAvatarUploaded(bool uploaded);
+    void SetFirsEntry(bool isFirst);
+    void IncreaseFBLoginAttempts();
+    void SetSelectedCar(int id);
+};
+
+class MpUserProfile : public MpRacerInfo
+{
+public:
+    static constexpr const char* FACEBOOK_FILE_PATH = "UI/UserProfile/facebook_avatar";        // in the data folder
+
+    int maxCarClass = 1;                               // of his sub-league
+    int wins = 0, battles = 0;
+    SpriteRef facebookAvatar;                          // null without one
+
+    void Load();
+    void LoadFrom(const RestMpLobbyResult& lobby, bool force);         // force: his picture is fetched anew
+    void SetCar(int newCarId) override;                // or his best one that the league allows; saves the choice
+    int GetCarRating() const;                          // with the parts that it has now
+    void SetFacebookAvatar(SpriteRef picture);
+
+private:
+    std::vector<int> m_disabledCarsList;
+    bool m_knowsLimits = false;                        // until a lobby has told them, the saved car stays
+};

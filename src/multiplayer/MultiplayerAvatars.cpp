@@ -1,0 +1,117 @@
+#include "multiplayer/MultiplayerAvatars.h"
+#include "core/Service.h"
+#include "engine/Hash.h"
+#include "engine/Resources.h"
+#include "foundation/CryptUtils.h"
+#include "foundation/Zip.h"
+#include "multiplayer/MultiplayerManager.h"
+#include "persistence/Protocol.h"
+
+static std::string JpegOfResource(std::string_view path)
+{
+    const std::optional<Picture> picture = DecodePicture(ReadResource(path, {".png", ".jpg"}).value_or(""));
+    return picture ? EncodeJpeg(*picture) : "";
+}
+
+// The game's own
+
+std::string MultiplayerAvatars::GetAvatarBytes(int id)
+{
+    return JpegOfResource(fmt::format("UI/Multiplayer/Avatars/{}", id));
+}
+
+SpriteRef MultiplayerAvatars::GetFakeAvatarSprite(std::string_view playerId)
+{
+    return GetAvatarSprite(playerId.empty() ? 0 : int(TextHash(playerId) % uint32_t(std::max(MultiplayerManager::maxAvatarsCount(), 1))));
+}
+
+int MultiplayerAvatars::GetAvatarId(const std::string& iconUrl)
+{
+    const std::map<std::string, int>& known = Service<MultiplayerAvatars>().m_avatarIds;
+    const auto found = known.find(iconUrl);
+    return found == known.end() ? -1 : found->second;
+}
+
+SpriteRef MultiplayerAvatars::GetCachedAvatarSpriteOrNull(const std::string& iconUrl)
+{
+    const int id = GetAvatarId(iconUrl);
+    return id >= 0 ? GetAvatarSprite(id) : nullptr;
+}
+
+void MultiplayerAvatars::TryInit()
+{
+    if (std::exchange(m_inited, true))
+        return;
+    for (int id = 0; id < MultiplayerManager::maxAvatarsCount(); ++id)
+        if (const std::string jpeg = GetAvatarBytes(id); !jpeg.empty())
+            m_avatarsCrc32Ids[CryptUtils::CalcCRC32(jpeg)] = id;
+}
+
+void MultiplayerAvatars::Recognise(const std::string& iconUrl, const SpriteRef& sprite)
+{
+    TryInit();
+    if (const auto own = m_avatarsCrc32Ids.find(CryptUtils::CalcCRC32(GetAvatarSpriteBytes(sprite))); own != m_avatarsCrc32Ids.end())
+        m_avatarIds[iconUrl] = own->second;
+}
+
+// Those of the server
+
+void MultiplayerAvatars::LoadAvatarWithCaching(const std::string& iconUrl, OnAvatar onLoaded)
+{
+    if (const SpriteRef known = GetCachedAvatarSpriteOrNull(iconUrl))
+        return onLoaded(known);
+    LoadAvatar(iconUrl, [iconUrl, onLoaded](SpriteRef sprite)
+    {
+        if (sprite)
+            Service<MultiplayerAvatars>().Recognise(iconUrl, sprite);
+        onLoaded(std::move(sprite));
+    });
+}
+
+void MultiplayerAvatars::LoadAvatar(const std::string& iconUrl, OnAvatar onLoaded)
+{
+    Protocol::GetProtocol().MP_LoadAvatar(iconUrl, [onLoaded](const WebAnswer& file) { onLoaded(CreateAvatarSprite(file.body)); },
+                                          [onLoaded](const WebAnswer&) { onLoaded(nullptr); });
+}
+
+// Files and sprites
+
+SpriteRef SpriteOfPicture(const std::optional<Picture>& picture)
+{
+    if (!picture)
+        return nullptr;
+    const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+    return std::make_shared<const Sprite>(Sprite{
+        .texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels))),
+        .part = Rect(0, 0, picture->width, picture->height)});
+}
+
+SpriteRef MultiplayerAvatars::CreateAvatarSprite(std::string_view bytes)
+{
+    const std::optional<Picture> picture = DecodePicture(bytes, largestSide);
+    const SpriteRef sprite = SpriteOfPicture(picture);
+    if (!sprite)
+        return nullptr;
+
+    // A JPEG stays as it is: encoded anew it would lose a little, and be recognised no more.
+    std::vector<Decoded>& decoded = Service<MultiplayerAvatars>().m_decoded;
+    std::erase_if(decoded, [](const Decoded& old) { return old.sprite.expired(); });
+    decoded.push_back({sprite, bytes.starts_with("\xff\xd8") ? std::string(bytes) : EncodeJpeg(*picture)});
+    return sprite;
+}
+
+SpriteRef MultiplayerAvatars::CreateAvatarSpriteFromBase64(std::string_view text)
+{
+    const std::optional<std::vector<uint8_t>> bytes = FromBase64(text);
+    return bytes ? CreateAvatarSprite(std::string(bytes->begin(), bytes->end())) : nullptr;
+}
+
+std::string MultiplayerAvatars::GetAvatarSpriteBytes(const SpriteRef& sprite)
+{
+    if (!sprite)
+        return {};
+    for (const Decoded& decoded : Service<MultiplayerAvatars>().m_decoded)
+        if (decoded.sprite.lock() == sprite)
+            return decoded.jpeg;
+    return JpegOfResource(sprite->name);
+}

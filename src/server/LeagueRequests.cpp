@@ -1,0 +1,159 @@
+// The requests under "/mp/". The league itself is in league/.
+#include "engine/Hash.h"
+#include "engine/render/Texture.h"
+#include "foundation/Texts.h"
+#include "multiplayer/MultiplayerAvatars.h"
+#include "server/league/ComputerDrivers.h"
+#include "server/league/League.h"
+
+namespace
+{
+constexpr int mostPlayersInList = 200;
+
+RestMpLobbyResult LobbyOf(League& league)
+{
+    constexpr int leaders = 3, neighbours = 5;
+    const RestMpPlayerInfo player = league.Player();
+    const SqlRow record = league.sql.Row("SELECT wins, battles FROM mpPlayers WHERE account = ?", league.call.account).value();
+    const std::optional<RestMpGhost> ghost = league.BestGhost(league.call.account, league.trackId);
+    return {.leaders = league.Leaders(leaders), .nearPlayers = league.Around(neighbours, neighbours), .projection = league.Projection(),
+            .mapId = std::to_string(league.trackId), .timeUntilMapChangeSec = league.secondsOfTrack, .playerId = player.playerId,
+            .name = player.name, .playerRating = player.playerRating, .playerPosition = player.playerPosition,
+            .playerWins = record.Int(0), .playerBattles = record.Int(1), .iconUrl = player.iconUrl, .currentGhost = ghost,
+            .bestGhostOnThisMap = ghost};
+}
+
+// Past seasons
+
+template<class Season>
+Season EndedSeason(int id)
+{
+    return {{id, ToString(RestMpSeasonState::ENDED), fmt::format("Season {}", id)}};
+}
+
+// Of the last season in which he finished a race; one that is still unpaid comes first.
+std::optional<RestMpSeasonReward> LastSeasonReward(const League& league)
+{
+    const auto played = league.sql.Row("SELECT season, isPaid FROM mpStandings WHERE account = ? AND season < ? AND hasRaced "
+                                       "ORDER BY isPaid, season DESC LIMIT 1", league.call.account, league.season.seasonId);
+    if (!played)
+        return std::nullopt;
+    const RestMpPlayerInfo player = league.Player(league.call.account, played->Int(0));
+    RestMpSeasonReward earned{EndedSeason<RestMpSeason>(played->Int(0)), player, league.SubLeagueAt(player.playerRating), RestReward(),
+                              played->Int(1) != 0};
+    for (const RestMpConsolationRewardConfig& consolation : league.rules.consolationRewards)
+        if (consolation.subLeagueId == league.subLeagues()[size_t(earned.playerSubLeagueIndex)].subLeagueId)
+            earned.seasonReward = consolation.reward;
+    for (const RestMpTopRewardConfig& top : league.config.seasonTopRewardConfigs)
+        if (player.playerRating > 0 && player.playerPosition >= top.positionMin && player.playerPosition <= top.positionMax)
+            earned.seasonReward = top.reward;
+    return earned;
+}
+
+RestMpRewardClaimedResult ClaimSeasonReward(League& league)
+{
+    const std::optional<RestMpSeasonReward> earned = LastSeasonReward(league);
+    if (!earned || !earned->HasReward())
+        throw LeagueRefusal(MultiplayerErrors::NO_SEASON_REWARD);
+    league.sql.Run("UPDATE mpStandings SET isPaid = 1 WHERE account = ? AND season = ?", league.call.account, earned->season->seasonId);
+    return {};
+}
+
+RestMpSeasonsChronologyResult PastSeasons(League& league)
+{
+    constexpr int seasonsShown = 10, playersShown = 3;
+    std::vector<RestMpSeasonHistory> seasons;
+    for (int before = league.season.seasonId; seasons.size() < seasonsShown;)
+    {
+        before = league.sql.Row("SELECT MAX(season) FROM mpStandings WHERE season < ?", before)->Int(0);       // in some, nobody came
+        if (before == 0)
+            break;
+        seasons.emplace_back(EndedSeason<RestMpSeasonHistory>(before)).topPlayers = league.Top(before, playersShown);
+    }
+    return {std::move(seasons)};
+}
+
+// Entering
+
+RestMpStateResult StateOfLeague(League& league)
+{
+    return {RestMpConfig{league.config}, league.season, league.Player().playerPosition};
+}
+
+RestMpEnterResult EnterLeague(League& league)
+{
+    if (!league.HasProfile())
+        return {.mpConfig = RestMpConfig{league.config}, .firstEntry = true, .season = league.season};
+    league.Join();
+    CancelOpenBattle(league);
+    return {RestMpConfig{league.config}, LobbyOf(league), false, league.season, LastSeasonReward(league)};
+}
+
+RestMpLobbyResult ChangeLeagueProfile(League& league)
+{
+    Call& call = league.call;
+    if (!league.HasProfile())
+        league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, ?, ?)", call.account, call.userId,
+                       fmt::format("Racer {:04}", TextHash(call.userId) % 10000), call.StoreFile(StockAvatar(0)));
+    if (call.Has("name"))
+    {
+        const std::string& name = call.Text("name");
+        if (!MultiplayerUtils::IsValidName(name) || ToLower(name).find(ToLower(ComputerDriver::mark)) != std::string::npos)
+            throw LeagueRefusal(MultiplayerErrors::NAME_REFUSED);
+        league.sql.Run("UPDATE mpPlayers SET name = ? WHERE account = ?", name, call.account);
+    }
+    if (call.Has("fbIcon"))
+    {
+        const std::string& picture = call.Bytes("fbIcon", Requests::mostAvatarBytes);
+        if (!DecodePicture(picture, MultiplayerAvatars::largestSide))
+            throw LeagueRefusal(MultiplayerErrors::PICTURE_REFUSED);
+        call.RemoveFile(league.Player().iconUrl);
+        league.sql.Run("UPDATE mpPlayers SET icon = ? WHERE account = ?", call.StoreFile(picture), call.account);
+    }
+    league.Join();
+    return LobbyOf(league);
+}
+
+// Ratings
+
+RestMpRatingsCurrentResult RatingsAroundPlayer(League& league)
+{
+    return {{league.Around(league.call.Int("playersBefore", 0, mostPlayersInList), league.call.Int("playersAfter", 0, mostPlayersInList))},
+            league.Projection()};
+}
+
+RestMpRatingsTopResult TopOfRatings(League& league)
+{
+    return {{league.Top(league.season.seasonId, league.call.Int("count", 0, mostPlayersInList))}, league.Player()};
+}
+}
+
+void AddLeagueRequests(Routes& routes)
+{
+    enum Caller { Anybody, Member };                   // a member has a profile, and is in this season from his first request on
+    const auto rules = std::make_shared<const std::optional<LeagueRules>>(LeagueRules::Load());
+    const auto add = [&](const RequestRow& request, Caller caller, auto handle)
+    {
+        routes.Add(request, [rules, caller, handle](Call& call)
+        {
+            if (!*rules)
+                throw LeagueRefusal(MultiplayerErrors::NO_CURRENT_SEASON_CONFIG);
+            League league(call, **rules);
+            if (caller == Member)
+                league.Join();
+            return handle(league);
+        });
+    };
+    routes.AddTables(League::tables);
+    add(Requests::MP_STATE,           Anybody, StateOfLeague);
+    add(Requests::MP_ENTER,           Anybody, EnterLeague);
+    add(Requests::MP_CHANGE_PROFILE,  Anybody, ChangeLeagueProfile);
+    add(Requests::MP_CHRONOLOGY,      Anybody, PastSeasons);
+    add(Requests::MP_LOBBY,           Member,  LobbyOf);
+    add(Requests::MP_RATINGS_CURRENT, Member,  RatingsAroundPlayer);
+    add(Requests::MP_RATINGS_TOP,     Member,  TopOfRatings);
+    add(Requests::MP_REWARD_CLAIMED,  Member,  ClaimSeasonReward);
+    add(Requests::MP_BATTLE_START,    Member,  StartBattle);
+    add(Requests::MP_BATTLE_FINISH,   Member,  FinishBattle);
+    add(Requests::MP_BATTLE_CANCEL,   Member,  CancelBattle);
+}

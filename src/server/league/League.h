@@ -1,0 +1,61 @@
+#pragma once
+// The league as one request sees it: its rules, the season and track of this moment, and who stands where (docs/multiplayer.md).
+#include "multiplayer/RestMultiplayer.h"
+#include "server/Routes.h"
+
+struct LeagueRules                                     // content/Settings/Leagues.json
+{
+    RestMpSeasonConfig season;
+    std::vector<RestMpConsolationRewardConfig> consolationRewards;
+    int opponentsWithin = 200;                         // rating points; other players are met only this near
+
+    static std::optional<LeagueRules> Load();          // nothing, and logged, when no league can be run by them
+};
+
+inline Refusal LeagueRefusal(const char* code, std::string why = "") { return {{400, code, "", std::move(why)}}; }
+
+class League
+{
+public:
+    static const char* const tables;
+
+    League(Call& call, const LeagueRules& rules);
+
+    Call& call;
+    Sql& sql;
+    const LeagueRules& rules;
+    RestMpSeasonConfig config;                         // of this season
+    RestMpSeason season;
+    int trackId = 0, secondsOfTrack = 0;
+
+    const std::vector<RestMpSubLeagueConfig>& subLeagues() const { return config.leagueConfigs.front().subLeagueConfigs; }
+    int SubLeagueAt(int rating) const;
+
+    // The caller. Computer drivers have accounts below 0.
+    bool HasProfile() const;
+    void Join();                                       // this season, unless he has; refuses without a profile
+    RestMpPlayerInfo Player() const { return Player(call.account, season.seasonId); }
+    RestMpLobbyProjection Projection() const;
+    std::optional<RestMpGhost> BestGhost(int64_t account, int track) const;    // of this season
+    int AddRating(int points);                         // how many it came to: a rating never falls below 0
+
+    // Lists, the best first. Players with equal ratings share their position.
+    RestMpPlayerInfo Player(int64_t account, int seasonId) const;      // position -1 when he took no part in it
+    std::vector<RestMpPlayerInfo> Top(int seasonId, int count, int belowRating = INT_MAX, int fromRating = 0) const;
+    std::vector<RestMpPlayerInfo> Leaders(int count) const;            // of the caller's sub-league
+    std::vector<RestMpPlayerInfo> Around(int before, int after) const; // the caller, and his neighbours in it
+
+private:
+    std::pair<int, int> RatingsOf(int subLeague) const;                // from, and below
+    std::vector<RestMpPlayerInfo> Ranked(int seasonId, const std::vector<SqlRow>& rows) const;
+};
+
+// In Battles.cpp
+RestMpStartBattleResult StartBattle(League& league);
+RestMpFinishBattleResult FinishBattle(League& league);
+RestMpFinishBattleResult CancelBattle(League& league);
+void CancelOpenBattle(League& league);                 // who quits the game in a race has left it
+
+// In ComputerDrivers.cpp
+void SeatComputerDrivers(League& league);              // once a season, and when the build has made new runs
+std::string StockAvatar(int id);                       // a picture file; a plain one where the game has none
