@@ -1,6 +1,6 @@
 # The league's computer drivers race each track once, and their runs become "Ghosts/...". That takes the whole game, so it is done
 # again only when the drivers, the track, a road or the ghosts' version has changed, and all builds on this machine share the
-# runs. Delete the cache, and run cmake, to have them drive with cars that have been tuned anew.
+# runs (docs/multiplayer.md).
 if(IS_ABSOLUTE "$ENV{XDG_CACHE_HOME}")
   set(GHOST_CACHE "$ENV{XDG_CACHE_HOME}/racing/ghosts")
 elseif(IS_DIRECTORY "$ENV{HOME}")

@@ -1,5 +1,6 @@
 // Players as the lists and the race know them, and the rule for their names.
 #include "core/Service.h"
+#include "data/records/CarRecords.h"
 #include "driving/CarUtils.h"
 #include "driving/RacerCar.h"
 #include "engine/Hash.h"

@@ -200,13 +200,14 @@ void MultiplayerManager::LoadSeasonsChronology(On<RestMpSeasonsChronologyResult>
 {
     if (!CheckPlayerProfile(onFailed))
         return;
-    Protocol::GetProtocol().Ask<RestMpSeasonsChronologyResult>(Requests::MP_CHRONOLOGY, {}, [onSuccess](RestMpSeasonsChronologyResult answer)
+    Protocol::GetProtocol().Ask<RestMpSeasonsChronologyResult>(Requests::MP_CHRONOLOGY, {}, [onSuccess](const auto& answer)
     {
-        for (RestMpSeasonHistory& past : *answer.seasons)
+        std::vector<RestMpSeasonHistory> seasons = answer.seasons.value();
+        for (RestMpSeasonHistory& past : seasons)
             for (int position = 0; RestMpPlayerInfo& player : past.topPlayers)
                 player.playerPosition = ++position;
         if (onSuccess)
-            onSuccess(answer);
+            onSuccess({std::move(seasons)});
     }, onFailed);
 }
 

@@ -1,0 +1,102 @@
+#pragma once
+// The whole game, in the hands of somebody who talks to its MultiplayerManager as the lobby does.
+#include "app/ServerLink.h"
+#include "campaign/StageMetaWrapper.h"
+#include "core/Service.h"
+#include "economy/money/MoneyManager.h"
+#include "flow/Game.h"
+#include "multiplayer/MultiplayerManager.h"
+#include "race/modes/MultiplayerRace.h"
+#include "raceui/RaceStates.h"
+#include "server/GameServer.h"
+
+template<class T>
+struct LeagueReply
+{
+    std::optional<T> answer;
+    std::optional<ServerError> error;
+
+    const T* operator->() const { return &answer.value(); }
+    std::string code() const { return !error ? "" : error->restError ? error->restError->code : error->message; }
+};
+
+struct LeaguePlayer : Game
+{
+    explicit LeaguePlayer(DriverOptions options = {.autopilot = true}) : Game(std::move(options)) { Run(1); }
+
+    static MultiplayerManager& manager() { return Service<MultiplayerManager>(); }
+    static int coins() { return MoneyManager::main().totalSoft(); }
+    static int rating() { return manager().projection.value().playerRating; }
+    static void OnServer(const std::function<void(Sql&)>& use) { Service<ServerLink>().ownServer()->WithDatabase(use); }
+
+    // `send` gets the two callbacks. Exactly one must be called, and not inside it.
+    template<class T, class Send>
+    LeagueReply<T> Await(Send send)
+    {
+        LeagueReply<T> outcome;
+        int calls = 0;
+        send([&](const T& answer) { outcome.answer = answer, ++calls; }, [&](const ServerError& error) { outcome.error = error, ++calls; });
+        CHECK(calls == 0);
+        RunUntil([&] { return calls > 0; }, 60);
+        Step();
+        REQUIRE(calls == 1);
+        return outcome;
+    }
+
+    auto Enter() { return Await<RestMpEnterResult>([](auto ok, auto failed) { manager().Enter(ok, failed); }); }
+    auto Start() { return Await<RestMpStartBattleResult>([](auto ok, auto failed) { manager().StartRace(ok, failed); }); }
+    auto Results() { return Await<RestMpFinishBattleResult>([](auto ok, auto failed) { manager().GetFinishRaceResults(ok, failed); }); }
+    auto Top() { return Await<RestMpRatingsBaseResult>([](auto ok, auto failed) { manager().LoadRatingsTop(ok, failed); }); }
+    auto Rename(const std::string& name, const std::string& picture = "")
+    {
+        return Await<RestMpLobbyResult>([&](auto ok, auto failed) { manager().ChangeProfile(name, picture, ok, failed); });
+    }
+
+    void LoadGhosts()
+    {
+        const Task loading = manager().LoadGhosts();
+        REQUIRE(RunUntil([&] { return !loading.IsRunning(); }, 60));
+    }
+
+    // The battle that has been started, up to its start signal
+    MultiplayerRace& GoToGrid()
+    {
+        LoadGhosts();
+        MultiplayerMetaWrapper::Create()->Select();
+        REQUIRE(RunUntil<RacePlayState>(30));
+        return *MultiplayerRace::instance();
+    }
+    void DriveToFinish() { REQUIRE(RunUntil([] { return RaceGameCtx::instance->raceManager->raceEnded(); }, 200)); }
+
+    // A run that the server believes, without driving it: straight ahead, as far as the track is long.
+    static GhostData MadeUpRun(float seconds)
+    {
+        const StageMetaVask& stage = *manager().stageMeta();
+        GhostData run{.carId = manager().playerProfile().carId(), .carColorId = 1, .seed = stage.levelSeed};
+        run.UpdateTimeDistance(float(stage.finishDistance), seconds);
+        for (const float share : {0.0f, 1.0f})
+        {
+            run.position.WriteValue(share * seconds, {0, 0, share * float(stage.finishDistance)}, 0.1f);
+            run.rotation.WriteValue(share * seconds, Quaternion(1, 0, 0, 0), 0.1f);
+            for (FloatReplayStream* stream : {&run.steer, &run.rpm})
+                stream->WriteValue(share * seconds, 0, 0.1f);
+            for (Vector3ReplayStream* stream : {&run.velocity, &run.angVelocity})
+                stream->WriteValue(share * seconds, {}, 0.1f);
+        }
+        return run;
+    }
+    static void Claim(float seconds, const GhostData& run)
+    {
+        manager().FinishAndSaveRace(false, seconds, run.SerializeToBytes(manager().lastRaceTrackId(), RaceType::Multiplayer));
+    }
+
+    static constexpr float winningTime = 30, losingTime = 200;         // seconds
+    LeagueReply<RestMpFinishBattleResult> Battle(float seconds)          // or the qualification, if that is due
+    {
+        REQUIRE(Enter().answer);
+        REQUIRE(Start().answer);
+        Later(seconds);
+        Claim(seconds, MadeUpRun(seconds));
+        return Results();
+    }
+};
