@@ -1,4 +1,5 @@
 #include "engine/ui/Painter.h"
+#include "engine/ui/LateTexture.h"
 
 namespace
 {
@@ -194,6 +195,9 @@ void Painter::Reuse(Drawing memory)
 
 void Painter::Flush(RenderTexture* target)
 {
+    for (const UiBatch& batch : m_drawing.batches)
+        for (const Texture* texture : {batch.texture, batch.mask})
+            LateTexture::Finish(texture);
     if (!m_drawing.batches.empty())
         DrawUi(m_drawing.vertices, m_drawing.indices, m_drawing.batches, target);
     m_drawing.Clear();

@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/ui/Icons.h"
+#include "engine/ui/LateTexture.h"
 #include "engine/ui/Painter.h"
 
 namespace
@@ -45,21 +46,56 @@ void SpreadColors(Picture& picture)
             }
 }
 
-std::shared_ptr<const Sprite> LoadPicture(std::string_view path)
+// As its head tells; empty for another kind of file, and for a size that no picture of ours has.
+std::optional<std::pair<int, int>> SizeOfPng(std::string_view file)
 {
-    const auto file = ReadResource(path, {".png", ".jpg"});
-    auto picture = file ? DecodePicture(*file) : std::nullopt;
-    if (file && !picture)
-        LogError(fmt::format("The picture {} is damaged", path));
+    constexpr uint32_t largestSide = 4096;
+    if (file.size() < 24 || !file.starts_with("\x89PNG"))
+        return std::nullopt;
+    const auto number = [&](size_t at) { return uint32_t(uint8_t(file[at])) << 24 | uint8_t(file[at + 1]) << 16 | uint8_t(file[at + 2]) << 8 | uint8_t(file[at + 3]); };
+    const uint32_t width = number(16), height = number(20);
+    if (std::min(width, height) < 1 || std::max(width, height) > largestSide)
+        return std::nullopt;
+    return std::pair(int(width), int(height));
+}
+
+Picture DecodeForSprite(const std::string& file, const std::string& path)
+{
+    std::optional<Picture> picture = DecodePicture(file);
     if (!picture)
-        return nullptr;
+        throw std::runtime_error(fmt::format("The picture {} is damaged", path));
     SpreadColors(*picture);
+    return std::move(*picture);
+}
+
+std::shared_ptr<const Texture> TextureOfFile(std::string file, std::string path)
+{
+    constexpr int fewPixels = 128 * 128;               // are decoded sooner than a job is begun
     const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};   // most are shown smaller than they are
-    return std::make_shared<const Sprite>(Sprite{
-        .name = std::string(path),
-        .texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels))),
-        .part = Rect(0, 0, picture->width, picture->height),
-    });
+    const auto [width, height] = SizeOfPng(file).value_or(std::pair(0, 0));
+    if (width * height <= fewPixels)
+    {
+        const Picture picture = DecodeForSprite(file, path);
+        return std::make_shared<Texture>(picture.width, picture.height, options, std::as_bytes(std::span(picture.pixels)));
+    }
+    if (GetGraphicsBackend() == GraphicsBackend::None)
+        return std::make_shared<Texture>(width, height, options);
+    return std::make_shared<LateTexture>(width, height, options, RunJob([file = std::move(file), path] { return DecodeForSprite(file, path); }));
+}
+
+std::shared_ptr<const Sprite> LoadPicture(std::string_view path)
+try
+{
+    std::optional<std::string> file = ReadResource(path, {".png", ".jpg"});
+    if (!file)
+        return nullptr;
+    const auto texture = TextureOfFile(std::move(*file), std::string(path));
+    return std::make_shared<const Sprite>(Sprite{.name = std::string(path), .texture = texture, .part = Rect(0, 0, texture->width(), texture->height())});
+}
+catch (const std::runtime_error& error)
+{
+    LogError(error.what());
+    return nullptr;
 }
 
 std::map<std::string, std::shared_ptr<const Sprite>, std::less<>>& TextSprites()
