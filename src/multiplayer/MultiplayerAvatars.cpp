@@ -22,7 +22,8 @@ std::string MultiplayerAvatars::GetAvatarBytes(int id)
 
 SpriteRef MultiplayerAvatars::GetFakeAvatarSprite(std::string_view playerId)
 {
-    return GetAvatarSprite(playerId.empty() ? 0 : int(TextHash(playerId) % uint32_t(std::max(MultiplayerManager::maxAvatarsCount(), 1))));
+    const uint32_t count = uint32_t(std::max(MultiplayerManager::maxAvatarsCount(), 1));
+    return GetAvatarSprite(playerId.empty() ? 0 : int(TextHash(playerId) % count));
 }
 
 int MultiplayerAvatars::GetAvatarId(const std::string& iconUrl)

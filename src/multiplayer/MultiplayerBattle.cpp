@@ -41,7 +41,7 @@ void MultiplayerManager::StartRace(On<RestMpStartBattleResult> onSuccess, OnServ
         [this, take, onFailed](const WebAnswer& answer)
         {
             RememberPositions();
-            startRaceInfo = JSON::TryParseNodeObject<std::optional<RestMpStartBattleResult>>(answer.body, "d", false).value_or(std::nullopt);
+            startRaceInfo = JSON::TryParseNodeObject<decltype(startRaceInfo)>(answer.body, "d", false).value_or(std::nullopt);
             GameErrors::HandleServerRestError(answer.body, take, onFailed);
         },
         [onFailed](const WebAnswer& failure)
@@ -117,8 +117,8 @@ Task MultiplayerManager::LoadGhostCoroutine(std::shared_ptr<MpRacerInfo> opponen
         if (std::optional<GhostData> ghost = GhostData::SerializeFromBytes(*download->bytes, trackId, RaceType::Multiplayer))
             opponent->ghostData = std::make_shared<GhostData>(std::move(*ghost));
         else
-            LogError(fmt::format("[MP] Cannot serialize (from bytes) ghost for: {:.64} by ghostUrl: {:.80}", opponent->restGhost.player,
-                                 opponent->restGhost.ghostUrl));
+            LogError(fmt::format("[MP] Cannot serialize (from bytes) ghost for: {:.64} by ghostUrl: {:.80}",
+                                 opponent->restGhost.player, opponent->restGhost.ghostUrl));
         break;
     }
 }
@@ -127,8 +127,9 @@ void MultiplayerManager::LoadGhostBytes(const std::string& ghostUrl, On<std::str
 {
     if (ghostUrl.empty())
         return FailSoon(onFailed, {"[MP] ghostUrl is null or empty"});
-    Protocol::GetProtocol().MP_LoadGhost(ghostUrl, [onSuccess](const WebAnswer& file) { if (onSuccess) onSuccess(file.body); },
-                                         [onFailed](const WebAnswer& failure) { if (onFailed) onFailed({GameErrors::ForLog(failure)}); });
+    Protocol::GetProtocol().MP_LoadGhost(ghostUrl,
+        [onSuccess](const WebAnswer& file) { if (onSuccess) onSuccess(file.body); },
+        [onFailed](const WebAnswer& failure) { if (onFailed) onFailed({GameErrors::ForLog(failure)}); });
 }
 
 // The racers
@@ -241,7 +242,8 @@ std::optional<DropReward> MultiplayerManager::GetCurrentRaceReward() const
 
 float MultiplayerManager::GetCurrentTrackBestTime() const
 {
-    return newBestTime.value_or(lobbyResult && lobbyResult->bestGhostOnThisMap ? float(lobbyResult->bestGhostOnThisMap->score) / 1000 : -1);
+    const bool hasGhost = lobbyResult && lobbyResult->bestGhostOnThisMap;
+    return newBestTime.value_or(hasGhost ? float(lobbyResult->bestGhostOnThisMap->score) / 1000 : -1);
 }
 
 // For the race
@@ -255,7 +257,8 @@ int MultiplayerBattle::gridSize()
 {
     constexpr int mostOpponents = 8;                   // whatever a server says
     const MultiplayerManager& manager = Service<MultiplayerManager>();
-    const int opponents = manager.seasonConfig ? manager.seasonConfig->maxOppCountPerRace : manager.multiplayerParams().maxOpponentsCount;
+    const int opponents = manager.seasonConfig ? manager.seasonConfig->maxOppCountPerRace
+                                               : manager.multiplayerParams().maxOpponentsCount;
     return std::max(std::min(opponents, mostOpponents), int(manager.opponents().size())) + 1;
 }
 

@@ -171,7 +171,8 @@ void MultiplayerManager::ChangeProfile(const std::string& nickname, std::string 
     }, onFailed);
 }
 
-void MultiplayerManager::ConfirmRewardClaimed(RestMpRewardReason reason, On<RestMpRewardClaimedResult> onSuccess, OnServerError onFailed)
+void MultiplayerManager::ConfirmRewardClaimed(RestMpRewardReason reason, On<RestMpRewardClaimedResult> onSuccess,
+                                              OnServerError onFailed)
 {
     if (!CheckPlayerProfile(onFailed))
         return;
@@ -255,7 +256,11 @@ void MultiplayerManager::TakeProjection(const RestMpLobbyProjection& newProjecti
 {
     if (!seasonConfig || seasonConfig->leagueConfigs.empty())
         return;
-    const auto subLeague = [this](int index) { return GetSubLeagueConfig(index) ? std::optional(*GetSubLeagueConfig(index)) : std::nullopt; };
+    const auto subLeague = [this](int index)
+    {
+        const RestMpSubLeagueConfig* config = GetSubLeagueConfig(index);
+        return config ? std::optional(*config) : std::nullopt;
+    };
     projection = newProjection;
     const int own = projection->playerSubLeagueIndex, next = projection->nextPlayerSubLeagueIndex;
     leagueConfig = subLeague(own);

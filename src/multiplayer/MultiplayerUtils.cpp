@@ -82,7 +82,8 @@ void MultiplayerUtils::CacheSeasonPreviewImages(SpriteRef background, SpriteRef 
 static SpriteRef SeasonPreview(std::string_view name)
 {
     const std::filesystem::path file = MultiplayerUtils::GetPersistentDirPath() / name;
-    return LoadOnce<Sprite>(file.string(), [&](std::string_view) { return SpriteOfPicture(DecodePicture(FileUtils::LoadBytesFromFile(file))); });
+    const auto load = [&](std::string_view) { return SpriteOfPicture(DecodePicture(FileUtils::LoadBytesFromFile(file))); };
+    return LoadOnce<Sprite>(file.string(), load);
 }
 
 SpriteRef MultiplayerUtils::GetCachedSeasonBackground() { return SeasonPreview(SEASON_BACKGROUND_NAME); }

@@ -21,7 +21,8 @@ DESCRIBE(RestMpConfig, FIELD(currentSeasonConfig));
 DESCRIBE(MpPlayerInfoBase, FIELD(playerId), FIELD(name), FIELD(isPlayer), FIELD(playerRating), FIELD(playerPosition),
          FIELD(racePosition), FIELD(carStringId), FIELD(carRating), FIELD(iconUrl));
 DESCRIBE(RestMpPlayerInfo, BASE(MpPlayerInfoBase));
-DESCRIBE(RestMpGhost, FIELD(player), FIELD(raceId), FIELD(score), FIELD(ghostUrl), FIELD(mapId), FIELD(carStringId), FIELD(carRating));
+DESCRIBE(RestMpGhost, FIELD(player), FIELD(raceId), FIELD(score), FIELD(ghostUrl), FIELD(mapId), FIELD(carStringId),
+         FIELD(carRating));
 DESCRIBE(RestMpStartBattlePlayer, FIELD(playerInfo), FIELD(ghost));
 DESCRIBE(RestMpFinishBattlePlayerInfo, BASE(MpPlayerInfoBase), FIELD(score), FIELD(playerRatingDif));
 DESCRIBE(RestMpSeasonBase, FIELD(seasonId), FIELD(state), FIELD(name));
@@ -82,8 +83,8 @@ DropReward RestMpLobbyProjection::FindReward(RestMpRewardReason reason) const
 
 std::string RestMpPlayerInfo::ToString() const
 {
-    return fmt::format("[MP] RestPlayer: position: {}, name: {}, RP: {}, carStringId: {}, carRating: {}, isPlayer: {}", playerPosition,
-                       name, playerRating, carStringId, carRating, isPlayer);
+    return fmt::format("[MP] RestPlayer: position: {}, name: {}, RP: {}, carStringId: {}, carRating: {}, isPlayer: {}",
+                       playerPosition, name, playerRating, carStringId, carRating, isPlayer);
 }
 
 std::string RestMpStartBattleResult::ToString() const
@@ -107,6 +108,6 @@ std::string RestMpLobbyProjection::ToString() const
                        "csMinSubLeagueRp: {}\ncsMaxSubLeagueRp: {}\nplayerMinSubleagueRp: {}\nplayerMaxSubleagueRp: {}\n"
                        "progressBar: {}\ncsNextSubLeagueReward: {}\nnextSubLeagueRewardObtained: {}",
                        playerRating, playerLeagueIndex, playerSubLeagueIndex, nextPlayerLeagueIndex, nextPlayerSubLeagueIndex,
-                       csLeagueIndex, csSubLeagueIndex, csMinSubLeagueRp, csMaxSubLeagueRp, playerMinSubleagueRp, playerMaxSubleagueRp,
-                       progressBar, ToJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
+                       csLeagueIndex, csSubLeagueIndex, csMinSubLeagueRp, csMaxSubLeagueRp, playerMinSubleagueRp,
+                       playerMaxSubleagueRp, progressBar, ToJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
 }

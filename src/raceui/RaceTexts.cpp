@@ -11,7 +11,8 @@ std::string RaceName()
 {
     if (const FreeRideInfo* road = RaceContextData::freeRideInfo())
         return LocDB::Get("#ui_freeRide_" + road->stringId);
-    const std::string key = fmt::format("#stage_name_{}", RaceContextData::lastStageId());
+    const char* prefix = RaceContextData::IsMultiplayer() ? "#ui_mp_track_name_" : "#stage_name_";
+    const std::string key = prefix + std::to_string(RaceContextData::lastStageId());
     if (const FreeRaceInfo* race = RaceContextData::freeRaceInfo())
         return race->GetName();
     return LocDB::HasKey(key) ? LocDB::Get(key) : StageUtils::GetStageCaption(RaceContextData::lastStageType());

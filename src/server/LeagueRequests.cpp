@@ -16,9 +16,10 @@ RestMpLobbyResult LobbyOf(League& league)
     const RestMpPlayerInfo player = league.Player();
     const SqlRow record = league.sql.Row("SELECT wins, battles FROM mpPlayers WHERE account = ?", league.call.account).value();
     const std::optional<RestMpGhost> ghost = league.BestGhost(league.call.account, league.trackId);
-    return {.leaders = league.Leaders(leaders), .nearPlayers = league.Around(neighbours, neighbours), .projection = league.Projection(),
-            .mapId = std::to_string(league.trackId), .timeUntilMapChangeSec = league.secondsOfTrack, .playerId = player.playerId,
-            .name = player.name, .playerRating = player.playerRating, .playerPosition = player.playerPosition,
+    return {.leaders = league.Leaders(leaders), .nearPlayers = league.Around(neighbours, neighbours),
+            .projection = league.Projection(), .mapId = std::to_string(league.trackId),
+            .timeUntilMapChangeSec = league.secondsOfTrack, .playerId = player.playerId, .name = player.name,
+            .playerRating = player.playerRating, .playerPosition = player.playerPosition,
             .playerWins = record.Int(0), .playerBattles = record.Int(1), .iconUrl = player.iconUrl, .currentGhost = ghost,
             .bestGhostOnThisMap = ghost};
 }
@@ -39,8 +40,8 @@ std::optional<RestMpSeasonReward> LastSeasonReward(const League& league)
     if (!played)
         return std::nullopt;
     const RestMpPlayerInfo player = league.Player(league.call.account, played->Int(0));
-    RestMpSeasonReward earned{EndedSeason<RestMpSeason>(played->Int(0)), player, league.SubLeagueAt(player.playerRating), RestReward(),
-                              played->Int(1) != 0};
+    RestMpSeasonReward earned{EndedSeason<RestMpSeason>(played->Int(0)), player, league.SubLeagueAt(player.playerRating),
+                              RestReward(), played->Int(1) != 0};
     for (const RestMpConsolationRewardConfig& consolation : league.rules.consolationRewards)
         if (consolation.subLeagueId == league.subLeagues()[size_t(earned.playerSubLeagueIndex)].subLeagueId)
             earned.seasonReward = consolation.reward;
@@ -55,7 +56,8 @@ RestMpRewardClaimedResult ClaimSeasonReward(League& league)
     const std::optional<RestMpSeasonReward> earned = LastSeasonReward(league);
     if (!earned || !earned->HasReward())
         throw LeagueRefusal(MultiplayerErrors::NO_SEASON_REWARD);
-    league.sql.Run("UPDATE mpStandings SET isPaid = 1 WHERE account = ? AND season = ?", league.call.account, earned->season->seasonId);
+    league.sql.Run("UPDATE mpStandings SET isPaid = 1 WHERE account = ? AND season = ?", league.call.account,
+                   earned->season->seasonId);
     return {};
 }
 
@@ -118,8 +120,9 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
 
 RestMpRatingsCurrentResult RatingsAroundPlayer(League& league)
 {
-    return {{league.Around(league.call.Int("playersBefore", 0, mostPlayersInList), league.call.Int("playersAfter", 0, mostPlayersInList))},
-            league.Projection()};
+    const int before = league.call.Int("playersBefore", 0, mostPlayersInList);
+    const int after = league.call.Int("playersAfter", 0, mostPlayersInList);
+    return {{league.Around(before, after)}, league.Projection()};
 }
 
 RestMpRatingsTopResult TopOfRatings(League& league)

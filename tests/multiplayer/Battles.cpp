@@ -62,14 +62,18 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
     std::atomic<int64_t> seconds = 0;
     const auto clock = [&] { return DateTime{DateTime::From(2024, 5, 6).ticks + seconds * DateTime::TicksPerSecond}; };
     const GameServer server({.folder = serverData.path, .clock = clock, .waitsForDisk = false});
-    const auto on = [&](const TemporaryFolder& data) { return DriverOptions{.data = data.path, .autopilot = true, .server = server.address()}; };
+    const auto on = [&](const TemporaryFolder& data)
+    {
+        return DriverOptions{.data = data.path, .autopilot = true, .server = server.address()};
+    };
     const struct { const TemporaryFolder& data; const char *name, *other; int paint, rims, othersPaint, othersRims; } players[] = {
         {ann, "Annie", "Bobby", 6, 2, 8, 3}, {bob, "Bobby", "Annie", 8, 3, 6, 2},
     };
     for (const auto& player : players)
     {
         LeaguePlayer game(on(player.data));
-        Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(36, true)->SetCustomColor(CarUtils::GetColorMeta(player.paint));
+        auto& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+        cars.GetCarPrefs(36, true)->SetCustomColor(CarUtils::GetColorMeta(player.paint));
         CarVisualSettings look = CarCustomization::GetCustomizationCarPrefs(36);
         look.currentVisualSetup.frontRimPartId = player.rims;
         CarCustomization::SetCustomizationCarPrefs(36, look, false);
@@ -114,6 +118,26 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a ghost that is damaged, huge, missing or sl
             sql.Run("DELETE FROM files WHERE name = ?", addressOf(2));
         });
         fetches = {1, 3, 3, 1};
+    }
+    SUBCASE("of an unknown car, track or road, beside one in parts and paint that do not exist")
+    {
+        const auto forge = [&](size_t opponent, int track, void (*change)(GhostData&))
+        {
+            GhostData run = MadeUpRun(60);
+            change(run);
+            const std::string bytes = run.SerializeToBytes(track, RaceType::Multiplayer);
+            OnServer([&](Sql& sql) { sql.Run("UPDATE files SET bytes = ? WHERE name = ?", SqlBlob{bytes}, addressOf(opponent)); });
+        };
+        const int track = manager().lastRaceTrackId();
+        forge(0, track, [](GhostData& run) { run.carId = 4711; });
+        forge(1, 500001, [](GhostData&) {});
+        forge(2, track, [](GhostData& run) { run.seed = 1; });
+        forge(3, track, [](GhostData& run)
+        {
+            run.carColorId = -7;
+            run.carVisualSetup = {4711, {{1, 4711}, {2, -1}}, {{1, -4711}}, false, -4711};
+        });
+        fetches = {1, 1, 1, 1};
     }
     SUBCASE("slow")
     {

@@ -35,7 +35,8 @@ struct LeaguePlayer : Game
     {
         LeagueReply<T> outcome;
         int calls = 0;
-        send([&](const T& answer) { outcome.answer = answer, ++calls; }, [&](const ServerError& error) { outcome.error = error, ++calls; });
+        send([&](const T& answer) { outcome.answer = answer, ++calls; },
+             [&](const ServerError& error) { outcome.error = error, ++calls; });
         CHECK(calls == 0);
         RunUntil([&] { return calls > 0; }, 60);
         Step();
@@ -45,8 +46,11 @@ struct LeaguePlayer : Game
 
     auto Enter() { return Await<RestMpEnterResult>([](auto ok, auto failed) { manager().Enter(ok, failed); }); }
     auto Start() { return Await<RestMpStartBattleResult>([](auto ok, auto failed) { manager().StartRace(ok, failed); }); }
-    auto Results() { return Await<RestMpFinishBattleResult>([](auto ok, auto failed) { manager().GetFinishRaceResults(ok, failed); }); }
     auto Top() { return Await<RestMpRatingsBaseResult>([](auto ok, auto failed) { manager().LoadRatingsTop(ok, failed); }); }
+    auto Results()
+    {
+        return Await<RestMpFinishBattleResult>([](auto ok, auto failed) { manager().GetFinishRaceResults(ok, failed); });
+    }
     auto Rename(const std::string& name, const std::string& picture = "")
     {
         return Await<RestMpLobbyResult>([&](auto ok, auto failed) { manager().ChangeProfile(name, picture, ok, failed); });

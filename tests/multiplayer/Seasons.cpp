@@ -54,7 +54,10 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     Later(leagueWeek);
     const auto claim = [&]
     {
-        return Await<RestMpRewardClaimedResult>([](auto ok, auto failed) { manager().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, ok, failed); });
+        return Await<RestMpRewardClaimedResult>([](auto ok, auto failed)
+        {
+            manager().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, ok, failed);
+        });
     };
     const auto next = Enter();
     CHECK(next->season->seasonId == 2);
@@ -215,7 +218,11 @@ TEST_CASE("the clock tells each second, and its end once")
 TEST_CASE_FIXTURE(LeaguePlayer, "an address from the server cannot lead a download elsewhere")
 {
     network.sent.clear();
-    for (const char* address : {"", "../Database/x", "a/../../b", "@evil.example/x", "https://evil.example/x", "//evil.example", "a\\b", "a\nb", "%2e%2e/x"})
-        CHECK_MESSAGE(Await<std::string>([&](auto ok, auto failed) { manager().LoadGhostBytes(address, ok, failed); }).error, address);
+    for (const char* address : {"", "../Database/x", "a/../../b", "@evil.example/x", "https://evil.example/x",
+                                "//evil.example", "a\\b", "a\nb", "%2e%2e/x"})
+    {
+        CAPTURE(std::string(address));
+        CHECK(Await<std::string>([&](auto ok, auto failed) { manager().LoadGhostBytes(address, ok, failed); }).error);
+    }
     CHECK(network.Count("/content") == 0);
 }

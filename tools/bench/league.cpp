@@ -36,7 +36,8 @@ struct Bench
     std::string Post(const RequestRow& request, WebForm form)
     {
         form.insert(form.end(), {FormField(Requests::FIELD_REQUEST_ID, RandomName()), FormField(Requests::FIELD_USER_TOKEN, token)});
-        const WebCall call = SendAndWait({.url = server.address() + std::string(request.path), .method = WebMethod::Post, .form = form});
+        const std::string address = server.address() + std::string(request.path);
+        const WebCall call = SendAndWait({.url = address, .method = WebMethod::Post, .form = form});
         Time::BeginFrame();
         RunWebAnswers();
         if (!call->Succeeded())
@@ -57,11 +58,12 @@ struct Bench
             for (int account = 1; account <= others + 1; ++account)    // the first is the one who asks
             {
                 const int rating = account % 3 == 0 ? 0 : int(-250 * std::log(1 - random.NextDouble()));
-                sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?2, 'Racer ' || ?1, ?2)", account, RandomName(8));
+                sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?2, 'Racer ' || ?1, ?2)",
+                        account, RandomName(8));
                 sql.Run("INSERT OR IGNORE INTO mpStandings (account, season, rating) VALUES (?, 1, ?)", account, rating);
                 for (const int track : {800001, 800002, 800003})
-                    sql.Run("INSERT INTO mpGhosts VALUES (?, ?, 1, ?, ?, 36, ?, 20, 70000, '', ?, '')", account, track, GhostData::GHOST_FILE_VERSION,
-                            rating, rating < 100 ? 1 : rating < 450 ? 2 : 3, RandomName());
+                    sql.Run("INSERT INTO mpGhosts VALUES (?, ?, 1, ?, ?, 36, ?, 20, 70000, '', ?, '')", account, track,
+                            GhostData::GHOST_FILE_VERSION, rating, rating < 100 ? 1 : rating < 450 ? 2 : 3, RandomName());
             }
             sql.Run("COMMIT");
         });
@@ -73,7 +75,8 @@ struct Bench
         std::vector<double> times;
         for (int round = 0; round < rounds; ++round)
         {
-            server.WithDatabase([round](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = ? WHERE account = 1", round % 10 * 110); });
+            const int rating = round % 10 * 110;
+            server.WithDatabase([rating](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = ? WHERE account = 1", rating); });
             const Clock::time_point sent = Clock::now();
             Post(request, form);
             times.push_back(std::chrono::duration<double, std::milli>(Clock::now() - sent).count());

@@ -36,14 +36,18 @@ std::vector<int64_t> ChooseOpponents(const League& league, int rating, int maxCa
 {
     const size_t wanted = size_t(league.config.maxOppCountPerRace);
     const int version = GhostData::staticGhostVersion(), within = league.rules.opponentsWithin;
+    const int track = league.trackId, season = league.season.seasonId;
+    const char* const aboveAndBelow[] = {              // a plus keeps SQLite from going by that column's index
+        "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
+        "AND rating > ?5 AND rating <= ?5 + ?6 AND +account > 0 AND account != ?7 ORDER BY rating LIMIT ?8",
+        "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
+        "AND rating <= ?5 AND rating >= ?5 - ?6 AND +account > 0 AND account != ?7 ORDER BY rating DESC LIMIT ?8",
+    };
     std::vector<SqlRow> near;
     for (int carClass = 1; carClass <= maxCarClass; ++carClass)
-        for (const char* side : {"SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-                                 "AND rating > ?5 AND rating <= ?5 + ?6 AND +account > 0 AND account != ?7 ORDER BY rating LIMIT ?8",
-                                 "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-                                 "AND rating <= ?5 AND rating >= ?5 - ?6 AND +account > 0 AND account != ?7 ORDER BY rating DESC LIMIT ?8"})
-            std::ranges::move(league.sql.Rows(side, league.trackId, league.season.seasonId, version, carClass, rating, within,
-                                              league.call.account, 2 * wanted), std::back_inserter(near));
+        for (const char* side : aboveAndBelow)
+            std::ranges::move(league.sql.Rows(side, track, season, version, carClass, rating, within, league.call.account, 2 * wanted),
+                              std::back_inserter(near));
     std::ranges::stable_sort(near, {}, [rating](const SqlRow& row) { return std::abs(row.Int(1) - rating); });
     near.resize(std::min(near.size(), 3 * wanted));
 
@@ -54,9 +58,9 @@ std::vector<int64_t> ChooseOpponents(const League& league, int rating, int maxCa
         accounts.push_back(drawn->Long(0));
         near.erase(drawn);
     }
-    for (const SqlRow& row : league.sql.Rows("SELECT account FROM mpGhosts WHERE account < 0 AND +track = ? AND season = ? AND version = ? "
-                                             "AND carClass <= ? ORDER BY ABS(rating - ?) LIMIT ?", league.trackId, league.season.seasonId,
-                                             version, maxCarClass, rating, wanted - accounts.size()))
+    for (const SqlRow& row : league.sql.Rows("SELECT account FROM mpGhosts WHERE account < 0 AND +track = ? AND season = ? "
+                                             "AND version = ? AND carClass <= ? ORDER BY ABS(rating - ?) LIMIT ?",
+                                             track, season, version, maxCarClass, rating, wanted - accounts.size()))
         accounts.push_back(row.Long(0));
     return accounts;
 }
@@ -91,7 +95,8 @@ const char* DoubtAboutRun(const FinishedRun& run, const BattleTerms& terms, int6
     float way = 0;
     for (float from = 0; from < time; ++from)          // second by second, so that being put back on the road is no jump
     {
-        const float step = glm::distance(ghost->position.ReadValue(from, {}), ghost->position.ReadValue(std::min(from + 1, time), {}));
+        const float to = std::min(from + 1, time);
+        const float step = glm::distance(ghost->position.ReadValue(from, {}), ghost->position.ReadValue(to, {}));
         if (!(step <= fastest))
             return "the ghost is faster than any car";
         way += step;
@@ -105,7 +110,8 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
     Call& call = league.call;
     if (const std::optional<RestMpGhost> best = league.BestGhost(call.account, terms.trackId); best && best->score <= run.score)
         return;
-    const auto old = league.sql.Row("SELECT file, formerFile FROM mpGhosts WHERE account = ? AND track = ?", call.account, terms.trackId);
+    const auto old = league.sql.Row("SELECT file, formerFile FROM mpGhosts WHERE account = ? AND track = ?",
+                                    call.account, terms.trackId);
     if (old)
         call.RemoveFile(old->Text(1));
     league.sql.Run("REPLACE INTO mpGhosts VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.seasonId,
@@ -132,12 +138,14 @@ RestMpFinishBattlePlayerInfo ResultOfRacer(const League& league, int64_t account
 }
 
 // Who has left, and so brings no run, is last and gets nothing. A race that its season's end has overtaken moves no rating.
-RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, BattleTerms terms, const std::optional<FinishedRun>& run)
+RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, BattleTerms terms,
+                                     const std::optional<FinishedRun>& run)
 {
     const int64_t account = league.call.account;
     const bool isInSeason = terms.seasonId == league.season.seasonId;
     std::ranges::stable_sort(terms.opponents, {}, [](const BattleTerms::Opponent& opponent) { return opponent.ghost.score; });
-    const auto ahead = std::ranges::count_if(terms.opponents, [&](const auto& opponent) { return !run || opponent.ghost.score < run->score; });
+    const auto isAhead = [&run](const BattleTerms::Opponent& opponent) { return !run || opponent.ghost.score < run->score; };
+    const auto ahead = std::ranges::count_if(terms.opponents, isAhead);
 
     int ratingDif = 0;
     std::vector<RestRewardDescribed> rewards;
@@ -160,8 +168,9 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     std::vector<RestMpFinishBattlePlayerInfo> racers;
     for (const auto& [opponent, ghost] : terms.opponents)
         racers.push_back(ResultOfRacer(league, opponent, ghost.score, ghost.carStringId, ghost.carRating));
-    racers.insert(racers.begin() + ahead, ResultOfRacer(league, account, run ? run->score : 0, std::to_string(terms.carId), terms.carRating))
-        ->playerRatingDif = ratingDif;
+    auto own = ResultOfRacer(league, account, run ? run->score : 0, std::to_string(terms.carId), terms.carRating);
+    own.playerRatingDif = ratingDif;
+    racers.insert(racers.begin() + ahead, own);
     RestMpFinishBattleResult result{std::move(racers), league.Projection(), league.BestGhost(account, terms.trackId)};
     result.projection->lastObtainedRewards = std::move(rewards);
     league.sql.Run("UPDATE mpBattles SET answer = ? WHERE raceId = ?", ToJson(result), raceId);
@@ -205,15 +214,17 @@ RestMpStartBattleResult StartBattle(League& league)
         throw LeagueRefusal(GameErrors::WRONG_VERSION, "this server reads another version of ghosts");
     const RestMpLobbyProjection standing = league.Projection();
     const auto* car = BaseModel::GetById<PlayerCarMetaVask>(call.Int("carId"));
-    if (!car || !car->isVisible || int(car->carClass) > standing.maxCarClass || std::ranges::count(league.config.disabledCarsList, car->id()))
+    if (!car || !car->isVisible || int(car->carClass) > standing.maxCarClass ||
+        std::ranges::count(league.config.disabledCarsList, car->id()))
         throw LeagueRefusal(MultiplayerErrors::CAR_REFUSED);
     CancelOpenBattle(league);
 
     BattleTerms terms{league.season.seasonId, league.trackId, standing.playerSubLeagueIndex, call.nowSeconds(), car->id(),
                       int(car->carClass), call.Int("carRating", 0, mostCarRating)};
     RestMpStartBattleResult start{RandomName(), std::to_string(league.trackId), std::vector<RestMpStartBattlePlayer>()};
+    const RandomSequence chance(int(TextHash(start.raceId)));
     if (league.BestGhost(call.account, league.trackId))                // he has qualified
-        for (const int64_t account : ChooseOpponents(league, standing.playerRating, standing.maxCarClass, RandomSequence(int(TextHash(start.raceId)))))
+        for (const int64_t account : ChooseOpponents(league, standing.playerRating, standing.maxCarClass, chance))
         {
             const RestMpGhost ghost = league.BestGhost(account, league.trackId).value();
             RestMpPlayerInfo owner = league.Player(account, terms.seasonId);
@@ -226,8 +237,8 @@ RestMpStartBattleResult StartBattle(League& league)
 
     league.sql.Run("UPDATE mpPlayers SET carId = ?, carRating = ? WHERE account = ?", terms.carId, terms.carRating, call.account);
     league.sql.Run("INSERT INTO mpBattles VALUES (?, ?, ?, NULL)", start.raceId, call.account, ToJson(terms));
-    league.sql.Run("DELETE FROM mpBattles WHERE rowid IN (SELECT rowid FROM mpBattles WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                   call.account, battlesKeptForAccount);
+    league.sql.Run("DELETE FROM mpBattles WHERE rowid IN (SELECT rowid FROM mpBattles WHERE account = ? "
+                   "ORDER BY rowid DESC LIMIT -1 OFFSET ?)", call.account, battlesKeptForAccount);
     return start;
 }
 
@@ -236,6 +247,7 @@ RestMpFinishBattleResult CancelBattle(League& league) { return EndBattle(league,
 
 void CancelOpenBattle(League& league)
 {
-    if (const auto open = league.sql.Row("SELECT raceId, terms FROM mpBattles WHERE account = ? AND answer IS NULL", league.call.account))
+    const auto open = league.sql.Row("SELECT raceId, terms FROM mpBattles WHERE account = ? AND answer IS NULL", league.call.account);
+    if (open)
         CloseBattle(league, open->Text(0), StoredInBattle<BattleTerms>(open->Text(1)), {});
 }

@@ -34,8 +34,9 @@ const char* const League::tables = R"(
     END;
 
     CREATE TABLE IF NOT EXISTS mpGhosts (account INTEGER NOT NULL, track INTEGER NOT NULL, season INTEGER NOT NULL,
-        version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL, carClass INTEGER NOT NULL, carRating INTEGER NOT NULL,
-        score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL, PRIMARY KEY (account, track));
+        version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL, carClass INTEGER NOT NULL,
+        carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
+        PRIMARY KEY (account, track));
     CREATE INDEX IF NOT EXISTS mpGhostsByRating ON mpGhosts (track, season, version, carClass, rating);
 
     CREATE TABLE IF NOT EXISTS mpBattles (raceId TEXT PRIMARY KEY, account INTEGER NOT NULL, terms TEXT NOT NULL, answer TEXT);
@@ -74,7 +75,8 @@ League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql)
     std::vector<RestMpSubLeagueConfig>& all = config.leagueConfigs.front().subLeagueConfigs;
     for (const MultiplayerTuning::MpCarDrawings& prize : GlobalParams::instance().multiplayer.carDrawings)
         if (size_t(prize.subLeagueIndex) < all.size())
-            all[size_t(prize.subLeagueIndex)].oneTimeEnterReward.carDrawings.push_back({fmt::format("car_drawing_{}", prize.carId), prize.count});
+            all[size_t(prize.subLeagueIndex)].oneTimeEnterReward.carDrawings.push_back(
+                {fmt::format("car_drawing_{}", prize.carId), prize.count});
 }
 
 int League::SubLeagueAt(int rating) const
@@ -110,9 +112,10 @@ RestMpLobbyProjection League::Projection() const
                                     season.seasonId).value();
     const int rating = standing.Int(0), own = SubLeagueAt(rating);
     const auto [from, below] = RatingsOf(own);
-    RestMpLobbyProjection projection{.playerRating = rating, .playerSubLeagueIndex = own, .maxCarClass = subLeagues()[size_t(own)].maxCarClass,
-                                     .csSubLeagueIndex = own, .csMinSubLeagueRp = from, .playerMinSubleagueRp = from, .progressBar = 1,
-                                     .nextSubLeagueRewardObtained = true};
+    RestMpLobbyProjection projection{
+        .playerRating = rating, .playerSubLeagueIndex = own, .maxCarClass = subLeagues()[size_t(own)].maxCarClass,
+        .csSubLeagueIndex = own, .csMinSubLeagueRp = from, .playerMinSubleagueRp = from, .progressBar = 1,
+        .nextSubLeagueRewardObtained = true};
     if (below == INT_MAX)
         return projection;
     projection.nextPlayerLeagueIndex = 0;
@@ -131,7 +134,8 @@ std::optional<RestMpGhost> League::BestGhost(int64_t account, int track) const
                              account, track, season.seasonId, GhostData::staticGhostVersion());
     if (!row)
         return std::nullopt;
-    return RestMpGhost{row->Text(0), row->Text(1), row->Int(2), row->Text(3), std::to_string(track), std::to_string(row->Int(4)), row->Int(5)};
+    return RestMpGhost{row->Text(0), row->Text(1), row->Int(2), row->Text(3), std::to_string(track),
+                       std::to_string(row->Int(4)), row->Int(5)};
 }
 
 int League::AddRating(int points)
@@ -153,8 +157,8 @@ std::vector<RestMpPlayerInfo> League::Ranked(int seasonId, const std::vector<Sql
         const int64_t account = row.Long(0);
         const int rating = row.Int(1);
         if (rating < countedDownTo)
-            position += sql.Row("SELECT SUM(players) FROM mpRatingCounts WHERE season = ? AND rating > ? AND rating <= ?", seasonId, rating,
-                                std::exchange(countedDownTo, rating))->Int(0);
+            position += sql.Row("SELECT SUM(players) FROM mpRatingCounts WHERE season = ? AND rating > ? AND rating <= ?",
+                                seasonId, rating, std::exchange(countedDownTo, rating))->Int(0);
         RestMpPlayerInfo& player = players.emplace_back();
         player.isPlayer = account == call.account;
         player.playerRating = rating;
@@ -173,7 +177,8 @@ std::vector<RestMpPlayerInfo> League::Ranked(int seasonId, const std::vector<Sql
 
 RestMpPlayerInfo League::Player(int64_t account, int seasonId) const
 {
-    const auto rows = sql.Rows("SELECT ?1, MAX(rating), COUNT(*) FROM mpStandings WHERE account = ?1 AND season = ?2", account, seasonId);
+    const auto rows = sql.Rows("SELECT ?1, MAX(rating), COUNT(*) FROM mpStandings WHERE account = ?1 AND season = ?2",
+                               account, seasonId);
     RestMpPlayerInfo player = Ranked(seasonId, rows).front();
     if (rows.front().Int(2) == 0)
         player.playerPosition = -1;
@@ -196,11 +201,13 @@ std::vector<RestMpPlayerInfo> League::Around(int before, int after) const
 {
     const int rating = Projection().playerRating;
     const auto [from, below] = RatingsOf(SubLeagueAt(rating));
-    std::vector<SqlRow> rows = sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND (rating, account) > (?, ?) AND rating < ? "
-                                        "ORDER BY rating, account LIMIT ?", season.seasonId, rating, call.account, below, before);
+    std::vector<SqlRow> rows = sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND (rating, account) > (?, ?) "
+                                        "AND rating < ? ORDER BY rating, account LIMIT ?",
+                                        season.seasonId, rating, call.account, below, before);
     std::ranges::reverse(rows);
-    std::ranges::move(sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND (rating, account) <= (?, ?) AND rating >= ? "
-                               "ORDER BY rating DESC, account DESC LIMIT ?", season.seasonId, rating, call.account, from, after + 1),
+    std::ranges::move(sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND (rating, account) <= (?, ?) "
+                               "AND rating >= ? ORDER BY rating DESC, account DESC LIMIT ?",
+                               season.seasonId, rating, call.account, from, after + 1),
                       std::back_inserter(rows));
     return Ranked(season.seasonId, rows);
 }
