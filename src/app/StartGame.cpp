@@ -27,6 +27,7 @@
 #include "data/updates/ContentUpdate.h"
 #include "devtools/Devtools.h"
 #include "driving/input/InputControlManager.h"
+#include "driving/input/InputControllerBadges.h"
 #include "driving/input/PlayerCarControl.h"
 #include "economy/RewardManager.h"
 #include "economy/boosters/BoostersManager.h"
@@ -200,6 +201,7 @@ void MakeGame(bool guided)
     services.Add<InputControlManager>();
     services.Add<PlayerCarControl>();
     services.Add<ProfileNotice>();
+    UIHardwareStatus::Create();
     FPSCounter::Create();
     if (OnlyDevBuildBase::isDevBuild)
         AddDeveloperTools(services);

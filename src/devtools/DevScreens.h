@@ -2,7 +2,7 @@
 // A developer's screens between races. The debug menu opens them; their words are English only.
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
-#include "flow/BaseContext.h"
+#include "garage/settings/BaseSettingsContext.h"
 
 struct CustomStageCheatSaveData;
 struct PlayerCarMetaVask;
@@ -102,4 +102,4 @@ class TestEndResultsAnimations : public Component
 // These three only have their widgets.
 class UICheatPanelContext : public DevWindowContext {};
 class UICheatSpecialOffersPanelContext : public DevWindowContext {};
-class UISettingsMenuDebugContext : public DevWindowContext {};
+class UISettingsMenuDebugContext : public BaseSettingsContext {};

@@ -1,9 +1,12 @@
 #include "flow/BaseContext.h"
 #include "core/DependencyInjector.h"
 #include "engine/ui/controls/Focus.h"
+#include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutGroups.h"
 #include "flow/ContextOwner.h"
 #include "flow/NavigationHistoryManager.h"
+
+HANDLERS(BaseContext, HANDLER(Back));
 
 namespace
 {

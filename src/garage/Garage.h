@@ -109,12 +109,10 @@ struct CustomizationScreens                            // for the current car
     static void ShowCustomization(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf);
 };
 
-// Whatever leads to them is hidden while they are not there.
-struct SettingsScreens
+struct SettingsScreens                                 // docs/settings.md
 {
-    static bool AreAvailable() { return false; }
-    static void HideStackAndShowMenu(ContextOwner& screens) {}
-    static void HideStackAndShowControls(ContextOwner& screens, bool countdownOnEscape) {}     // true: back counts 3, 2, 1
-    static void SubstituteTopByControls(ContextOwner& screens) {}
-    static void ShowSteeringTypes(ContextOwner& screens) {}
+    static void HideStackAndShowMenu(ContextOwner& screens);
+    static void HideStackAndShowControls(ContextOwner& screens, bool countdownOnEscape);       // true: back counts 3, 2, 1
+    static void SubstituteTopByControls(ContextOwner& screens);                                // back counts, too
+    static void ShowSteeringTypes(ContextOwner& screens);
 };

@@ -143,6 +143,17 @@ void UserSettings::OnApplicationFocus(bool focused)
         SettingsStore().Flush();
 }
 
+void UserSettings::OnApplicationPause(bool paused)
+{
+    if (paused)
+        SettingsStore().Flush();
+}
+
+void UserSettings::OnApplicationQuit()
+{
+    SettingsStore().FlushAndWait();
+}
+
 void UserSettings::OnDestroy()
 {
     SettingsStore().Flush();

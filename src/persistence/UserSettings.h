@@ -65,6 +65,8 @@ private:
     void Awake() override;
     void LateUpdate() override;
     void OnApplicationFocus(bool focused) override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationQuit() override;
     void OnDestroy() override;
 
     std::string m_language;                            // the texts also announce it when it stays the same, as at each start

@@ -20,30 +20,23 @@ struct Cap
     bool operator==(const Cap&) const = default;
 };
 
-Cap CapOfKey(const std::string& path)
+Cap CapOf(const InputActionInfo& control)
 {
-    const std::string key = path.substr(path.find('/') + 1);
-    if (key.ends_with("Arrow"))
-        return {.icon = LoadResource<Sprite>("Icons/Keys/" + key)};
-    if (key.ends_with("Shift"))                        // either of the two
+    const std::string& path = control.binding->EffectivePath();
+    if (path.ends_with("Shift"))                       // either of the two
         return {"Shift"};
-    return {key == "space" ? LocDB::Get("#ui_key_space") : DisplayName(path)};
+    if (path.find("Stick/") != path.npos)              // the icons of sticks and triggers are too much alike at this size
+        return {LocDB::Get(path.find("leftStick") != path.npos ? "#ui_key_left_stick" : "#ui_key_right_stick")};
+    const bool hasClearIcon = path.ends_with("Arrow") || path.find("/button") != path.npos || path.find("/dpad") != path.npos;
+    return control.icon && hasClearIcon ? Cap{.icon = control.icon} : Cap{control.name};
 }
 
 std::vector<Cap> CapsOf(const InputAction& action)
 {
-    if (InputControlManager::currentSteeringType() == SteeringType::Gamepad)
-    {
-        const InputActionInfo button = InputControlManager::GetInputControllerActionInfo(action);
-        const std::string path = button.binding ? button.binding->EffectivePath() : "";
-        if (path.find("Stick/") != path.npos)          // the icons of sticks and triggers are too much alike at this size
-            return {{LocDB::Get(path.find("leftStick") != path.npos ? "#ui_key_left_stick" : "#ui_key_right_stick")}};
-        return {button.icon && path.find("/button") != path.npos ? Cap{.icon = button.icon} : Cap{button.name}};
-    }
     std::vector<Cap> caps;
     for (const InputBinding& binding : action.Bindings())
-        if (binding.IsIn(GameRaceInputAction::Keyboard))
-            AddOnce(caps, CapOfKey(binding.EffectivePath()));
+        if (binding.IsIn(InputControlManager::GetInputControllerGroup()))
+            AddOnce(caps, CapOf(InputControlManager::GetBindingInfo(action, binding)));
     std::ranges::stable_partition(caps, [](const Cap& cap) { return cap.icon != nullptr; });
     return caps;
 }
@@ -57,8 +50,7 @@ void ActionKeys::OnEnable()
 
 void ActionKeys::Fill()
 {
-    const InputActions* actions = InputControlManager::inputActionAsset();
-    const InputAction* found = actions ? actions->Find(action) : nullptr;
+    const InputAction* found = InputControlManager::FindAction(action);
     const std::vector<Cap> caps = found ? CapsOf(*found) : std::vector<Cap>();
     const std::vector<SceneObject*>& slots = object().children();
     while (slots.size() < caps.size())

@@ -37,8 +37,6 @@ void UIInGameMenuWindowContext::OnActivate()
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
     m_exitButton->SetActive(mayLeave);
     m_restartButton->SetActive(mayLeave && Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).mayRestart);
-    m_settingsButton->SetActive(SettingsScreens::AreAvailable());
-    m_controlsButton->SetActive(SettingsScreens::AreAvailable());
     m_raceName->SetText(RaceName());
     m_rules->SetText(StageUtils::GetStageDescription(RaceContextData::lastStageType()));
     m_shownInFrame = Time::FrameCount();

@@ -23,7 +23,6 @@ private:
 
     Ref<SceneObject> m_window{this, "window"};
     Ref<SceneObject> m_restartButton{this, "restart"}, m_exitButton{this, "exit"};
-    Ref<SceneObject> m_settingsButton{this, "settings"}, m_controlsButton{this, "controls"};
     Ref<Text> m_raceName{this, "raceName"}, m_rules{this, "rules"};
     int m_shownInFrame = 0;
 };

@@ -60,7 +60,6 @@ void UIRaceWindowContext::Awake()
     }
     m_keys = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Keyboard);
     m_easyDriveToggle->object().SetActive(RaceContextData::ShowEasyDrive().value_or(false));
-    m_fastControlsButton->SetActive(SettingsScreens::AreAvailable());
     m_raceStart = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
     m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const auto& event)
     {
@@ -93,7 +92,7 @@ void UIRaceWindowContext::Awake()
 void UIRaceWindowContext::OnActivate()
 {
     ShowControls(!m_raceEnded);
-    m_keys->Car.Enable();
+    InputControlManager::EnableWithOverrides(*m_keys);
     if (std::exchange(m_isAlreadyActivated, true))
         SetRacePaused(false);                          // it comes back from the pause
     const StageType type = RaceContextData::lastStageType();
@@ -110,8 +109,11 @@ void UIRaceWindowContext::OnActivate()
     m_target->SetText(StageUtils::GetStageTarget(type));
     m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch));
     m_racePointsBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip));
-    if (m_easyDriveSwitched)                           // the controls have just taken the gears back
+    if (m_easyDriveSwitched)                           // the controls have just taken the gears back, and their page may have switched it
+    {
+        m_easyDriveToggle->SetOnQuietly(RaceContextData::IsEasyDriveActive());
         ApplyEasyDrive();
+    }
     m_gamepad = InputControlManager::GamepadConnectionChangedEvent.Subscribe([this](const InputDevice&, bool)
     {
         OnGamepadConnectionChanged();
@@ -306,7 +308,7 @@ void UIRaceWindowContext::Pause()
 
 void UIRaceWindowContext::OnFastControlsButton()
 {
-    if (m_raceEnded || !SettingsScreens::AreAvailable())
+    if (m_raceEnded)
         return;
     SetRacePaused(true);
     SettingsScreens::HideStackAndShowControls(*owner, true);
@@ -317,7 +319,8 @@ void UIRaceWindowContext::OnGamepadConnectionChanged()
     if (m_raceEnded || !TutorialHelper::IsSkipTutorialsOrKeyCompleted(TutorialKeys::TutorialStage1))
         return;
     Pause();
-    SettingsScreens::ShowSteeringTypes(*owner);
+    if (owner->IsActive<UIInGameMenuWindowContext>())  // not over a count or a lesson, after which the race goes on by itself
+        SettingsScreens::ShowSteeringTypes(*owner);
 }
 
 bool UIRaceWindowContext::SafePause()

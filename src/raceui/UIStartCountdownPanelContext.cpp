@@ -6,7 +6,6 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/sound/Sound.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 #include "foundation/ResourcesUtils.h"
@@ -57,9 +56,6 @@ Task UIStartCountdownPanelContext::Introduce()
     SlideIn(*m_badge, 0.1f);
 
     m_controlsBanner->object().SetActive(TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));    // else a lesson tells it
-    m_controlsBanner->blocksTouches = SettingsScreens::AreAvailable();
-    if (Button* button = m_controlsBanner->Get<Button>())
-        button->SetEnabled(SettingsScreens::AreAvailable());
     SlideIn(*m_controlsBanner, 0.5f);
 
     co_await Seconds(0.1);
@@ -96,17 +92,8 @@ void UIStartCountdownPanelContext::ShowCount(int count)
 
 void UIStartCountdownPanelContext::OnBannerControllSettings()
 {
-    if (!SettingsScreens::AreAvailable())
-        return;
-    SetRacePaused(true);
+    SetRacePaused(true);                               // until the count that follows the page is over
     SettingsScreens::SubstituteTopByControls(*owner);
-    m_stackChanged = owner->ShownStackChangedEvent.Subscribe([this]
-    {
-        if (owner->GetTopContextItem(false) != this)
-            return;
-        m_stackChanged.End();
-        SetRacePaused(false);
-    });
 }
 
 SCREEN_SAMPLE_TASK(UIStartCountdownPanelContext, Race)

@@ -35,5 +35,4 @@ private:
     Ref<SceneObject> m_lamps{this, "lamps"};
     bool m_isOneTimeActivated = false;
     int m_shownCount = 0;
-    Subscription m_stackChanged;
 };

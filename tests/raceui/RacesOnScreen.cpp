@@ -131,9 +131,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         Run(2);
         Pad("start");
         REQUIRE(IsPaused());
-        for (int i = 0; i < 3; ++i)
-            Pad("dpad/down");
-        Pad("buttonSouth");
+        Press("exit", MenuDevice::Gamepad);
         CHECK(RunUntil<WorldMapState>(2));
     }
     CHECK(errors == 0);

@@ -11,7 +11,7 @@ public:
     void Set(std::string_view languageId);
 
     Ref<Image> flagImage{this, "flagImage"};
-    Ref<Text> nameText{this, "nameText"}, nameText2{this, "nameText2"};
+    Ref<Text> nameText{this, "nameText"}, nameText2{this, "nameText2?"};
 };
 
 // A row of the list of languages, beside a Toggle and perhaps a LanguageInfo.

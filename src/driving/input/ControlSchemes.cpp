@@ -25,9 +25,8 @@ void OnScreenControlSchemeBase::Awake()
 
 void OnScreenControlSchemeBase::OnEnable()
 {
-    m_keys->Car.Enable();
-    RefreshView();
-    PlayerCarControl::SetControlScheme(*this);
+    InputControlManager::EnableWithOverrides(*m_keys);
+    LoadFlexControlsState(controlProfile());           // the settings may have changed while it was hidden
     m_profileChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
     {
         if (isActiveAndEnabled())                      // another listener may just have put another scheme in its place
@@ -145,10 +144,10 @@ void OnScreenControlScheme::LoadFlexControlsState(const InputControlProfile& pro
 {
     if (profile.steering != steering)
         return;
+    RefreshView();
     for (FlexibleInputControl* control : object().GetAllInChildren<FlexibleInputControl>())
         if (profile.HasFlexControlState(control->flexTag))
             control->ApplyState(profile.GetFlexControlState(control->flexTag), RectOf(object()));
-    RefreshView();
     PlayerCarControl::SetControlScheme(*this);
 }
 
@@ -245,8 +244,7 @@ void OnScreenGamepadControlScheme::Awake()
 void OnScreenGamepadControlScheme::OnEnable()
 {
     OnScreenControlSchemeBase::OnEnable();
-    m_playerInput->LoadOverrides(InputControlManager::LoadBindingOverrides().value_or(""));
-    m_playerInput->Car.Enable();
+    InputControlManager::EnableWithOverrides(*m_playerInput);
 }
 
 void OnScreenGamepadControlScheme::OnDisable()

@@ -25,6 +25,8 @@ RectTransform& ParentOf(const Component& widget)
 // The same point of the screen, as a share of another rectangle.
 Vector2 InOther(Vector2 share, const RectTransform& from, const RectTransform& to)
 {
+    if (&from == &to)
+        return share;
     const Rect a = from.rect(), b = to.rect();
     const Vector3 world = from.transform().PointToWorld({Vector2(a.x, a.y) + share * from.size(), 0});
     return (Vector2(to.transform().PointFromWorld(world)) - Vector2(b.x, b.y)) / to.size();

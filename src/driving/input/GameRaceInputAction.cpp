@@ -2,9 +2,8 @@
 #include "engine/Resources.h"
 #include <fmt/format.h>
 
-static std::string ReadActions()
+static std::string ReadActions(const char* path)
 {
-    constexpr const char* path = "InputSystem/GameRaceInputAction";
     if (const auto file = LoadResource<TextAsset>(path))
         return file->text;
     throw std::runtime_error(fmt::format("The game's own file {} is missing", path));
@@ -18,10 +17,16 @@ static InputAction& Need(const InputActions& actions, std::string_view name)
 }
 
 GameRaceInputAction::GameRaceInputAction(const std::string& group)
-    : InputActions(ReadActions()), Car(Map("Car")), Steering(Need(*this, "Car/Steering")), Throttle(Need(*this, "Car/Throttle")),
+    : InputActions(ReadActions("InputSystem/GameRaceInputAction")), Car(Map("Car")),
+      Steering(Need(*this, "Car/Steering")), Throttle(Need(*this, "Car/Throttle")),
       Brake(Need(*this, "Car/Brake")), GearUp(Need(*this, "Car/GearUp")), GearDown(Need(*this, "Car/GearDown")),
       Handbrake(Need(*this, "Car/Handbrake")), Nitro(Need(*this, "Car/Nitro")), Pause(Need(*this, "Car/Pause")),
       Camera(Need(*this, "Car/Camera")), ResetPosition(Need(*this, "Car/ResetPosition"))
 {
     UseGroup(group);
+}
+
+GameUIInputAction::GameUIInputAction() : InputActions(ReadActions("InputSystem/GameUIInputAction"))
+{
+    UseGroup(GameRaceInputAction::Gamepad);
 }

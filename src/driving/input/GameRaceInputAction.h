@@ -1,5 +1,5 @@
 #pragma once
-// What keys and gamepad do in a race, from content/InputSystem/GameRaceInputAction.json.
+// What keys and gamepad do in a race and on its screens, from the files of the same names in content/InputSystem.
 #include "engine/input/Actions.h"
 
 class GameRaceInputAction : public InputActions
@@ -12,4 +12,11 @@ public:
 
     InputActionMap& Car;
     InputAction &Steering, &Throttle, &Brake, &GearUp, &GearDown, &Handbrake, &Nitro, &Pause, &Camera, &ResetPosition;
+};
+
+// Shortcuts of the gamepad that a badge can put on a button.
+class GameUIInputAction : public InputActions
+{
+public:
+    GameUIInputAction();
 };

@@ -73,7 +73,7 @@ std::shared_ptr<const InputControllerIcons> InputControlManager::GetInputControl
 std::shared_ptr<const Sprite> InputControlManager::GetInputControllerImage()
 {
     const std::string picture = "InputSystem/ControllerImage/" + FileOfType();
-    return LoadResource<Sprite>(FindResource(picture, {".png", ".jpg", ".json"}) ? picture : "Icons/gamepad");
+    return LoadResource<Sprite>(FindResource(picture, {".png", ".jpg", ".json"}) ? picture : "Art/Controls/gamepad");
 }
 
 const char* InputControlManager::GetInputControllerGroup()
@@ -84,11 +84,28 @@ const char* InputControlManager::GetInputControllerGroup()
 InputActionInfo InputControlManager::GetInputControllerActionInfo(const InputAction& action)
 {
     const auto binding = std::ranges::find_if(action.Bindings(), [](const InputBinding& b) { return b.IsIn(GetInputControllerGroup()); });
-    if (binding == action.Bindings().end())
-        return {.action = &action};
-    const std::string& path = binding->EffectivePath();
-    const auto icons = GetInputControllerIcons();
-    return {&action, *binding, DisplayName(path), icons ? icons->GetSprite(path.substr(path.find('/') + 1)) : nullptr};
+    return binding == action.Bindings().end() ? InputActionInfo{.action = &action} : GetBindingInfo(action, *binding);
+}
+
+// What is printed on it. Where that is a word, the texts may have it: "Left Stick Up" is "#ui_key_left_stick_up".
+static std::string NameOfControl(const std::string& path)
+{
+    const std::string printed = DisplayName(path);
+    std::string key = "#ui_key_" + LowerCase(printed);
+    std::ranges::replace(key, ' ', '_');
+    return LocDB::Get(key, printed);
+}
+
+InputActionInfo InputControlManager::GetBindingInfo(const InputAction& action, const InputBinding& binding)
+{
+    const std::string& path = binding.EffectivePath();
+    const std::string control = path.substr(path.find('/') + 1);
+    InputActionInfo info{&action, binding, NameOfControl(path)};
+    if (control == "leftArrow" || control == "rightArrow" || control == "upArrow" || control == "downArrow")
+        info.icon = LoadResource<Sprite>("Icons/Keys/" + control);
+    else if (const auto icons = GetInputControllerIcons())
+        info.icon = icons->GetSprite(control);
+    return info;
 }
 
 const char* InputControlManager::GetLocalizedActionNameTag(std::string_view actionName)

@@ -63,6 +63,12 @@ void InputControlManager::SetUsingCustomFlexControls(bool value)
     SetupProfile(profile, true);
 }
 
+void InputControlManager::ResetToDefaults(bool save)
+{
+    saves().ResetToDefaults(save);
+    UpdateBindingOverrides();
+}
+
 bool InputControlManager::IsControlActive(FlexibleInputControlTag tag)
 {
     const InputControlProfile& profile = GetCurrentProfile();
@@ -80,12 +86,24 @@ bool InputControlManager::IsControlActive(FlexibleInputControlTag tag)
     }
 }
 
-// Buttons of the gamepad
+// Keys and buttons
+
+InputAction* InputControlManager::FindAction(std::string_view name)
+{
+    InputAction* ofRace = s_actions ? s_actions->Find(name) : nullptr;
+    return ofRace || !s_interfaceActions ? ofRace : s_interfaceActions->Find(name);
+}
+
+void InputControlManager::EnableWithOverrides(GameRaceInputAction& actions)
+{
+    actions.LoadOverrides(LoadBindingOverrides().value_or(""));
+    actions.Car.Enable();
+}
 
 void InputControlManager::UpdateBindingOverrides()
 {
     if (s_actions && !s_actions->LoadOverrides(LoadBindingOverrides().value_or("")))
-        LogWarning("The chosen buttons of the gamepad are damaged: the usual ones are in use");
+        LogWarning("The chosen keys and buttons are damaged: the usual ones are in use");
 }
 
 void InputControlManager::SaveBindingOverrides(std::string json)
@@ -119,6 +137,7 @@ void InputControlManager::Start()
     });
     m_synchronized = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](const auto&) { UpdateBindingOverrides(); });
     s_actions = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Gamepad);
+    s_interfaceActions = std::make_unique<GameUIInputAction>();
     UpdateBindingOverrides();
     if (!steeringChosen && saves().selectedInputControlType == SteeringType::DeviceTilt)
     {
@@ -128,6 +147,12 @@ void InputControlManager::Start()
     }
     steeringChosen = true;
     UpdateState();
+}
+
+void InputControlManager::OnDestroy()
+{
+    s_actions.reset();
+    s_interfaceActions.reset();
 }
 
 void InputControlManager::OnApplicationFocus(bool focused)

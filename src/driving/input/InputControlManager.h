@@ -32,12 +32,14 @@ public:
     static void SetControlScheme(AccelerationType acceleration, BrakeType brake);  // for all steering types
     static void SetNitroActive(bool value, bool sendEvent);
     static void SetUsingCustomFlexControls(bool value);
-    static void ResetToDefaults(bool save) { saves().ResetToDefaults(save); }
+    static void ResetToDefaults(bool save);
     static void SaveFlexControl(const FlexControlEditorList& controlList);     // where the player has put his controls
     static bool IsControlActive(FlexibleInputControlTag tag);                  // the profile in use has it on the screen
 
-    // Buttons that the player has chosen on his gamepad
+    // Keys and buttons that the player has chosen
     static InputActions* inputActionAsset() { return s_actions.get(); }        // null before the manager has started
+    static InputAction* FindAction(std::string_view name);                     // "Car/Nitro" or "UI/Select"; null: no such one
+    static void EnableWithOverrides(GameRaceInputAction& actions);             // a copy of one's own, with his present choice
     static void SaveBindingOverrides(std::string json);
     static const std::optional<std::string>& LoadBindingOverrides() { return saves().bindingOverrides; }
     static void RemoveAllBindingOverrides();
@@ -50,12 +52,13 @@ public:
     static std::shared_ptr<const Sprite> GetInputControllerImage();
     static const char* GetInputControllerGroup();      // whose bindings are shown
     static InputActionInfo GetInputControllerActionInfo(const InputAction& action);
+    static InputActionInfo GetBindingInfo(const InputAction& action, const InputBinding& binding);
     static const char* GetLocalizedActionNameTag(std::string_view actionName);     // of "Car/Nitro"; null when it has no text
     static std::string GetLocalizedActionName(std::string_view actionName);
 
     void Start() override;
     void OnApplicationFocus(bool focused) override;
-    void OnDestroy() override { s_actions.reset(); }
+    void OnDestroy() override;
 
 private:
     static void UpdateState();
@@ -64,6 +67,7 @@ private:
     void OnHardwareChanged(const InputDevice& device, DeviceChange change);
 
     static inline std::unique_ptr<GameRaceInputAction> s_actions;
+    static inline std::unique_ptr<GameUIInputAction> s_interfaceActions;
     Subscription m_hardware, m_synchronized;
 };
 

@@ -1,13 +1,17 @@
 #include "driving/input/InputControllerBadges.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
+#include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/ScreenSample.h"
 
-DESCRIBE(InputControllerActionBadge, FIELD(actionReference), FIELD(body), FIELD(bindingIcon), FIELD(bindingText), FIELD(actionButton));
+DESCRIBE(InputControllerActionBadge, FIELD(actionReference), FIELD(usualControl), FIELD(body), FIELD(bindingIcon),
+         FIELD(bindingText), FIELD(actionButton));
 DESCRIBE(InputControllerRebindActionBadge, BASE(InputControllerActionBadge));
 DESCRIBE(InputControllerControlsPanel, STORED_AS("InputControllerControlsPanel"));
-DESCRIBE(InputControllerRebindControlsPanel, STORED_AS("InputControllerRebindControlsPanel"));
+DESCRIBE(InputControllerRebindControlsPanel, FIELD(isForKeys));
 DESCRIBE(UIHardwareStatus, STORED_AS("UIHardwareStatus"));
 TEMPLATE_COMPONENT(InputControllerActionBadge);
 TEMPLATE_COMPONENT(InputControllerRebindActionBadge);
@@ -21,8 +25,7 @@ HANDLERS(InputControllerRebindControlsPanel, HANDLER(OnCancelRebinding), HANDLER
 
 InputAction* InputControllerActionBadge::inputAction() const
 {
-    const InputActions* actions = InputControlManager::inputActionAsset();
-    return actions ? actions->Find(actionReference) : nullptr;
+    return InputControlManager::FindAction(actionReference);
 }
 
 void InputControllerActionBadge::StopListening()
@@ -34,20 +37,23 @@ void InputControllerActionBadge::StopListening()
 
 void InputControllerActionBadge::UpdateState()
 {
-    const bool shows = InputControlManager::currentSteeringType() == SteeringType::Gamepad;
+    const bool shows = usualControl.starts_with("<Keyboard>") || InputControlManager::currentSteeringType() == SteeringType::Gamepad;
     (body ? *body : object()).SetActive(shows);
     if (!shows)
         return StopListening();
     InputAction* action = inputAction();
     if (!action)
         return;
-    m_inputActionInfo = InputControlManager::GetInputControllerActionInfo(*action);
+    const auto named = std::ranges::find(action->Bindings(), usualControl, &InputBinding::path);
+    m_inputActionInfo = usualControl.empty() || named == action->Bindings().end()
+                            ? InputControlManager::GetInputControllerActionInfo(*action)
+                            : InputControlManager::GetBindingInfo(*action, *named);
     if (bindingText)
         bindingText->SetText(m_inputActionInfo.name);
     if (bindingIcon)
     {
         bindingIcon->sprite = m_inputActionInfo.icon;
-        bindingIcon->SetEnabled(m_inputActionInfo.icon != nullptr);
+        bindingIcon->object().SetActive(m_inputActionInfo.icon != nullptr);
     }
     m_started = action->Changed().Subscribe([this](const InputAction&, ActionPhase phase)
     {
@@ -112,17 +118,48 @@ void InputControllerRebindControlsPanel::UpdateActions()
 
 void InputControllerRebindControlsPanel::SetRebindingPanelActive(bool active, std::string_view text)
 {
-    rebindingPanel->SetText(text);
-    rebindingPanel->object().SetActive(active);
+    rebindingPanel->Set(text, false);
+    rebindingPanel->SetActive(active);
+}
+
+const char* InputControllerRebindControlsPanel::group() const
+{
+    return isForKeys ? GameRaceInputAction::Keyboard : GameRaceInputAction::Gamepad;
+}
+
+template<class Visit>
+static void ForEachRaceBinding(Visit visit)
+{
+    for (const auto& action : InputControlManager::inputActionAsset()->Map("Car").actions)
+        for (size_t i = 0; i < action->Bindings().size(); ++i)
+            visit(*action, i, action->Bindings()[i]);
+}
+
+// No key does two things: whatever had the new one gets the old one. An action that lists the old one twice loses both.
+static void TradeControls(const InputAction& changed, size_t changedBinding, const std::string& oldPath)
+{
+    const std::string newPath = changed.Bindings()[changedBinding].EffectivePath();
+    ForEachRaceBinding([&](InputAction& action, size_t index, const InputBinding& binding)
+    {
+        if (&action == &changed && index == changedBinding)
+            return;
+        if (binding.EffectivePath() == newPath)
+            action.SetOverride(index, oldPath);
+        else if (&action == &changed && binding.EffectivePath() == oldPath)
+            action.SetOverride(index, newPath);
+    });
 }
 
 void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts)
 {
     OnCancelRebinding();
     action.Disable();
-    const Rebinding::Options options{.excluded = {"<Keyboard>", "<Mouse>"}};
-    m_rebindOperation = std::make_unique<Rebinding>(action, binding, options, [this, &action, binding, allCompositeParts](bool chosen)
+    const Rebinding::Options options{.excluded = {isForKeys ? "<Gamepad>" : "<Keyboard>", "<Mouse>"}};
+    const std::string oldPath = action.Bindings().at(binding).EffectivePath();
+    m_rebindOperation = std::make_unique<Rebinding>(action, binding, options, [=, this, &action](bool chosen)
     {
+        if (chosen)
+            TradeControls(action, binding, oldPath);
         FinishRebinding();
         if (!chosen)
             return;
@@ -150,11 +187,27 @@ void InputControllerRebindControlsPanel::OnCancelRebinding()
 
 void InputControllerRebindControlsPanel::OnResetBindingsToDefault()
 {
-    InputControlManager::RemoveAllBindingOverrides();
+    bool othersStay = false;
+    ForEachRaceBinding([&](InputAction& action, size_t index, const InputBinding& binding)
+    {
+        if (binding.IsIn(group()))
+            action.SetOverride(index, std::nullopt);
+        othersStay |= binding.overridePath.has_value();
+    });
+    if (othersStay)
+        InputControlManager::SaveBindingOverrides(InputControlManager::inputActionAsset()->OverridesToJson());
+    else
+        InputControlManager::RemoveAllBindingOverrides();
     UpdateState();
 }
 
 // Gamepads that come and go
+
+void UIHardwareStatus::Create()
+{
+    if (const auto layout = FindLayout("UIHardwareStatus"))
+        KeepAcrossLoads(Instantiate(*layout));
+}
 
 void UIHardwareStatus::Awake()
 {
@@ -173,15 +226,19 @@ void UIHardwareStatus::Hide()
 void UIHardwareStatus::SetConnection(const InputDevice& device, bool connected)
 {
     Hide();
-    Text& badge = connected ? *connectedBadge : *disconnectedBadge;
-    badge.SetText(device.name);
-    badge.object().SetActive(true);
+    (connected ? connectedBadge : disconnectedBadge)->Set(device.name);
     m_hiding.Stop();
     m_hiding = HideLater();
 }
 
 Task UIHardwareStatus::HideLater()
 {
-    co_await Seconds(2);
+    co_await RealSeconds(2);                           // a race pauses for a gamepad
     Hide();
+}
+
+SCREEN_SAMPLE(UIHardwareStatus, Connected)
+{
+    FindComponent<UIHardwareStatus>()->SetConnection({.kind = DeviceKind::Gamepad, .name = "Wireless Controller"}, true);
+    sample.hasWayBack = false;
 }

@@ -1,17 +1,19 @@
 #pragma once
-// Shows which button of the gamepad does what, presses the buttons of a screen with it, and lets the player choose others.
+// Shows which button of the gamepad does what, presses the buttons of a screen with it, and lets the player choose other
+// buttons and keys.
 #include "driving/input/GamepadIcons.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/text/Text.h"
+#include "flow/widgets/Badges.h"
 
 struct InputDevice;
 
-// One action. It is hidden while the player drives without a gamepad.
+// One action. Unless it shows a key, it is hidden while the player drives without a gamepad.
 class InputControllerActionBadge : public Component
 {
 public:
-    std::string actionReference;                       // "Car/Nitro"
+    std::string actionReference;                       // "Car/Nitro" or "UI/Select"
+    std::string usualControl;                          // which of its bindings: "<Keyboard>/a"; empty: the gamepad's first
     Ref<SceneObject> body;                             // what is hidden; empty: its own object
     Ref<Image> bindingIcon;
     Ref<Text> bindingText;
@@ -50,8 +52,8 @@ private:
 class InputControllerControlsPanel : public Component
 {
 public:
-    Ref<Image> controllerImage{this, "controllerImage"};
-    Ref<Text> controllerName{this, "controllerName"};
+    Ref<Image> controllerImage{this, "controllerImage?"};
+    Ref<Text> controllerName{this, "controllerName?"};
 
     void UpdateState();
     virtual void UpdateActions();
@@ -62,13 +64,14 @@ public:
 class InputControllerRebindControlsPanel : public InputControllerControlsPanel
 {
 public:
-    Ref<Text> rebindingPanel{this, "rebindingPanel"};  // asks for a button
+    bool isForKeys = false;                            // else for the buttons of a gamepad
+    Ref<TextBadge> rebindingPanel{this, "rebindingPanel"};             // asks for one
 
     bool IsRebindingProcess() const { return rebindingPanel && rebindingPanel->object().activeSelf(); }
     void SetRebindingPanelActive(bool active, std::string_view text = {});
     void PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts);
     void OnCancelRebinding();
-    void OnResetBindingsToDefault();
+    void OnResetBindingsToDefault();                   // of its own device
 
     void UpdateActions() override;
     void OnEnable() override;
@@ -76,6 +79,7 @@ public:
 
 private:
     void FinishRebinding();
+    const char* group() const;
 
     Fresh<std::unique_ptr<Rebinding>> m_rebindOperation;
 };
@@ -84,6 +88,7 @@ private:
 class UIHardwareStatus : public Component
 {
 public:
+    static void Create();                              // over all screens, for as long as the game runs
     void SetConnection(const InputDevice& device, bool connected);
 
     void Awake() override;
@@ -92,7 +97,7 @@ private:
     void Hide();
     Task HideLater();
 
-    Ref<Text> connectedBadge{this, "connectedBadge"}, disconnectedBadge{this, "disconnectedBadge"};
+    Ref<TextBadge> connectedBadge{this, "connectedBadge"}, disconnectedBadge{this, "disconnectedBadge"};
     Fresh<Task> m_hiding;
     Subscription m_connection;
 };

@@ -39,6 +39,7 @@ void NitroButtonFiller::Update()
     for (const Ref<NormalizedPositionSetter>& setter : normalizedPositionSetters)
         setter->SetNormalizedPosition(m_playerCarNitro->nitroRatio());
     const NitroSetupMeta& band = m_playerCarNitro->GetCurNitroSetup();
+    m_fillImage->SetFillAmount(m_playerCarNitro->nitroRatio());
     m_fillImage->SetColor(band.buttonColor);
     if (band.shouldGlow)
         Glow();

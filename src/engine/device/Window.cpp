@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/device/Resolution.h"
 #include "engine/device/Restart.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
@@ -266,6 +267,17 @@ void SetFullscreen(bool fullscreen)
 {
     if (Get().window)
         SDL_SetWindowFullscreen(Get().window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void SetScreenResolution(int width, int height, int refreshRate)
+{
+    SDL_Window* window = Get().window;
+    const SDL_DisplayMode wanted{.w = width, .h = height, .refresh_rate = refreshRate};
+    SDL_DisplayMode nearest;
+    if (!window || !ShowsPictures() || !SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &wanted, &nearest))
+        return;
+    SDL_SetWindowDisplayMode(window, &nearest);
+    SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN);
 }
 
 bool QuitRequested()

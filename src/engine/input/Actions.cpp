@@ -335,7 +335,8 @@ void Rebinding::Update()
     SwallowPresses();                              // or the button would also press what it was bound to
     for (const NewPress& press : presses)
     {
-        if (press.path == m_options.cancel)
+        const bool goesBack = press.path == "<Gamepad>/buttonEast" && !Accepts(press.path);    // he may have no keys at hand
+        if (press.path == m_options.cancel || goesBack)
             return Finish(false);
         if (!Accepts(press.path) || press.value <= m_bestValue)
             continue;

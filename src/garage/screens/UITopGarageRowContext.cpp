@@ -122,7 +122,7 @@ Task UITopGarageRowContext::SwitchBackButton(bool visible)
     for (int times = 0; times < 2; ++times)            // the second time mends what a screen's first frame has switched
     {
         m_backButton->SetActive(visible);
-        m_settingsButton->SetActive(!visible && SettingsScreens::AreAvailable());
+        m_settingsButton->SetActive(!visible);
         co_await NextFrame();
     }
 }
