@@ -228,12 +228,15 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
 void UIRaceWindowContext::MakeRoomForControls()
 {
     constexpr float inCorner = -32, besideThrottle = -512;         // units from the right
+    constexpr float besideDashboard = -96;             // units from the middle
     const bool leavesRoom = m_inputControl && m_inputControl->IsThrottleShown();
     if (leavesRoom == std::exchange(m_leavesRoomForControls, leavesRoom))
         return;
     RectTransform& place = RectOf(*m_carDashboard);
     KillTweens(place);
     TweenAnchoredX(place, leavesRoom ? besideThrottle : inCorner, 0.25f).Ease(Ease::OutCubic);
+    RectTransform& respawn = RectOf(*m_respawnButton);
+    respawn.SetAnchoredPosition({leavesRoom ? besideDashboard : 0, respawn.anchoredPosition().y});
 }
 
 // Buttons

@@ -70,7 +70,7 @@ TEST_CASE("the player chooses another button for nitro")
     CHECK(panel.IsRebindingProcess());
     player.Press("buttonNorth");
     CHECK_FALSE(panel.IsRebindingProcess());
-    CHECK(badge.bindingText->text() == DisplayName("<Gamepad>/buttonNorth"));
+    CHECK(badge.bindingText->text() == "Upper button");
     REQUIRE(InputControlManager::LoadBindingOverrides());
     CHECK(InputControlManager::LoadBindingOverrides()->find("68a9ef90-82e3-40c8-b7a4-360d2f31ad2b") != std::string::npos);
     player.Press("buttonNorth");
@@ -79,7 +79,7 @@ TEST_CASE("the player chooses another button for nitro")
     badge.StartInteractiveRebind();
     player.Press("escape", KeyboardId);
     CHECK_FALSE(panel.IsRebindingProcess());
-    CHECK(badge.bindingText->text() == DisplayName("<Gamepad>/buttonNorth"));
+    CHECK(badge.bindingText->text() == "Upper button");
     panel.OnResetBindingsToDefault();
     CHECK_FALSE(InputControlManager::LoadBindingOverrides());
     player.Press("buttonSouth");

@@ -96,7 +96,8 @@ InputAction* InputControlManager::FindAction(std::string_view name)
 
 void InputControlManager::EnableWithOverrides(GameRaceInputAction& actions)
 {
-    actions.LoadOverrides(LoadBindingOverrides().value_or(""));
+    if (DependencyInjector::Resolve<SaveDataProxy>())
+        actions.LoadOverrides(LoadBindingOverrides().value_or(""));
     actions.Car.Enable();
 }
 
