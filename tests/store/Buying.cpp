@@ -94,10 +94,12 @@ TEST_CASE_FIXTURE(Shopper, "coins for a video take turns and wait; a second vide
     }
     CHECK(wallet().totalSoft() == 3500);
     CHECK(Record<IapStoreSaveData>().cashForFreeHasBeenWatched);
+    const int firstId = all.front()->id();             // a restart reads the tables anew
     Restart(3600);
     CHECK(!ShopManager::GetDueFreeCashItem());
     Restart(3 * 3600);
-    CHECK(ShopManager::GetDueFreeCashItem() == all.front());
+    REQUIRE(ShopManager::GetDueFreeCashItem());
+    CHECK(ShopManager::GetDueFreeCashItem()->id() == firstId);
 }
 
 TEST_CASE_FIXTURE(Shopper, "only one-time offers that exist are restored")

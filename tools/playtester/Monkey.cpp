@@ -162,7 +162,7 @@ void Monkey::Fidget()
     Check();
 }
 
-// In each place he tries back first, then waiting, then one control after the other.
+// In each place he tries back first, then waiting, then one control after the other. From the settings only back leads home.
 void Monkey::GoHome()
 {
     ComeBack();
@@ -182,7 +182,8 @@ void Monkey::GoHome()
         if (!TutorialHelper::IsFullyCompleted() && Time::GetTimeScale() == 1 && m_random.Next(8) == 0)
             EndRace();                                 // a lesson has no other way out
         const std::vector<SceneObject*> controls = PressableControls();
-        const size_t turn = triesAt[Whereabouts()]++ % (controls.size() + 2);
+        const bool isInSettings = !OpenScreens().empty() && OpenScreens().back()->object().name.starts_with("UISettingsMenu");
+        const size_t turn = isInSettings ? 0 : triesAt[Whereabouts()]++ % (controls.size() + 2);
         if (turn == 0)
             HitKey(SDL_SCANCODE_ESCAPE, 1);
         else if (turn > 1)
