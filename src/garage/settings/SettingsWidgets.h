@@ -1,5 +1,5 @@
 #pragma once
-// What the pages of the settings are made of. Their looks are in Layouts/settings/Styles.json.
+// What the pages of the settings are made of. Their looks are in Layouts/garage/Styles.json.
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/text/Text.h"
 
