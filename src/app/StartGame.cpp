@@ -176,6 +176,10 @@ void MakeGame(bool guided)
     AnswerWithWindows(PlatformServices::answers(), services);
     services.Add<PurchaseDeliveries>();
     services.Add<IAPManager>();                        // counts a purchase before anybody else hears of it
+    services.Add<VIPService>();
+    services.Add<SubscriptionManager>();
+    services.Add<SpecialOffersManager>();
+    services.Add<SalesService>();
     services.Add<GameStorePrivilegesManager>();
     services.Add<UserPolicyService>();
     Service<FuelService>().CountChangedEvent.Add(Bind<&AdsManager::ProcessFuelStateChange>(&services.Add<AdsManager>()));

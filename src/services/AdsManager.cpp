@@ -146,7 +146,7 @@ bool AdsManager::IsAdsAutoShowDisabled()
 
 int64_t AdsManager::GetTimeToEnableAdsAutoShow()
 {
-    if (isNoAds() || (VIPSkipsAds() && VIPService::lastPermanentLevel() > 0))
+    if (isNoAds() || (VIPSkipsAds() && VIPService::GetLastPermanentLevel() > 0))
         return -1;
     return std::max<int64_t>(Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS), VIPSkipsAds() ? VIPService::remainingVIPTime() : 0);
 }

@@ -184,8 +184,3 @@ const StoreItemMetaVask* ShopManager::GetDueFreeCashItem()
     const StoreItemMetaVask* next = SafeAt(items, IsValidIndex(items, turn) ? turn : 0);
     return next && next->GetTimeoutLeft() < 1 ? next : nullptr;
 }
-
-int SubscriptionManager::GetSubscriptionDays(const StoreItemMetaVask& item)
-{
-    return item.id() == STORE_ITEM_ID_WEEKLY ? 7 : item.id() == STORE_ITEM_ID_MONTHLY ? 30 : item.id() == STORE_ITEM_ID_ANNUAL ? 365 : 0;
-}

@@ -1,18 +1,24 @@
 #pragma once
 // What the rest of the game may ask about the store (docs/shop.md).
+#include "engine/Object.h"
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 class BaseContext;
 class ContextOwner;
-class SceneObject;
+class SpecialOfferGenerator;
 struct SpecialOfferGroupInfo;
 struct SpecialOfferMeta;
 struct StoreItemMetaVask;
+struct VIPDeliveryMetaVask;
+struct VIPLevelsMetaVask;
+enum class SellerShowingType : int;
 enum class StoreItemType : int;
+enum class VIPReasonForAdding : int;
 enum class ShopEnteredReasonType : int
 {
     None, CarBuying, CarSkipDelivery, UpgradeBuying, UpgradeSkipDelivery, FuelBuying, FuelNotEnough, CarPaint, CashForFreeBanner,
@@ -31,73 +37,200 @@ struct PurchaseableStoreItem                           // what is bought
     int count() const;
 };
 
-struct VIPService
+struct CarPartsPackOffer : PurchaseableStoreItem
 {
-    static bool OnPurchaseVIP(const StoreItemMetaVask& item) { return false; }         // false: the item brings no level
-    static int lastPermanentLevel() { return 0; }
-    static int64_t remainingVIPTime() { return 0; }    // seconds
-    static int currentVIPLevel() { return 0; }
-    static const char* GelLocIDForVIPLevel(int level); // the key of its name; empty for an unknown one
-    static void OnChapterComplete() {}
-    static void OnSpecialRaceWin(RaceType type) {}     // grants the gifts that are due for such wins
-    static std::optional<int> currentSoftIncomeBoost() { return {}; }  // per cent; empty without a level
-    static int GetCurrentCashWinBonus(int totalValue) { return 0; }   // coins on top of a win of so many
+    int carId = 0, packLevel = 0;
+    int discount = 0;                                  // per cent
+    std::string priceString, oldPriceString, timerName;
+};
+
+// Bronze, silver and gold, each for a time or for good. A higher level covers the lower ones, whose time stands still meanwhile.
+class VIPService : public Component
+{
+public:
+    float updatePeriod = 1;                            // seconds between two looks at the timer
+    bool givesGifts = true;                            // for milestones; the driver of tests switches them off
+
+    static int currentVIPLevel();                      // 0: none
+    static bool isCurrentVIPPermanent();
+    static int GetLastPermanentLevel();
+    static int64_t remainingVIPTime();                 // seconds; 0 for a level that never ends
+    static bool CanBuyVipLevel(const VIPLevelsMetaVask* level, int durationIndex);
+
+    static std::optional<int> currentSoftIncomeBoost();                // per cent; empty without a level
+    static int GetCurrentCashWinBonus(int totalValue);                 // coins on top of a win of so many
+
+    static const VIPLevelsMetaVask* GetVIPLevelFromDB(int level);
+    static const VIPLevelsMetaVask* GetCurrentVIPLevelFromDB() { return GetVIPLevelFromDB(currentVIPLevel()); }
+    static const VIPDeliveryMetaVask* GetVIPDeliveryFromDB(const StoreItemMetaVask& item);
+    static const VIPDeliveryMetaVask* GetVIPDeliveryFromDBByReason(VIPReasonForAdding reason, int price);
+    static int64_t GetDeliveryDurationInSeconds(const VIPDeliveryMetaVask& delivery);
+    static const char* GelLocIDForVIPLevel(int level);                 // the key of its name; empty for an unknown one
+    static std::string GetVIPLevelName(const VIPLevelsMetaVask* level, const std::string& postfix = {});       // of that key
+
+    // A lower level than the current one waits below it, or with the last argument makes the current one last longer.
+    static void AddVIPLevel(int level, bool isPermanent, int64_t duration, bool allowUpgradeCurrentLevelByLowLevel);
+    static void RemoveCurrentVIPLevel();
+    static bool OnPurchaseVIP(const StoreItemMetaVask& item);          // false: the item brings no level
+    static void OnChapterComplete(int chapterId);                      // both grant the gifts that are due
+    static void OnSpecialRaceWin(RaceType type);
+
+private:
+    void Awake() override;
+    void Start() override;
+    Task CheckTimer();
+    static void NotifyLevelChanged();
+    static void AddGiftVIP(const VIPDeliveryMetaVask* delivery, RaceType specialRaceType);
+
+    int m_savedVipLevel = 0;                           // as the listeners know it
+    Subscription m_profileReplaced, m_purchased;
 };
 
 struct SubscriptionAdvantages
 {
-    bool freeFuel = false, freeBoosters = false, isFreeMechanics = false, noAds = false;
+    bool freeFuel = false, freeBoosters = false, isFreeMechanics = false, noAds = false, advantageFreeRideTrackSettings = false;
     int upgradesTimeMultiplier = 1;                    // parts come so many times as fast
+    int soft = 0, hard = 0;                            // coins and gold of each day
+
+    bool hasDailyReward() const { return soft > 0 || hard > 0; }
+    bool fastPartsDelivery() const { return upgradesTimeMultiplier > 1; }
 };
 
-struct SubscriptionManager
+struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
 {
-    static constexpr int STORE_ITEM_ID_WEEKLY = 701, STORE_ITEM_ID_MONTHLY = 702, STORE_ITEM_ID_ANNUAL = 703;
-
-    static int GetSubscriptionDays(const StoreItemMetaVask& item);     // 0 for what is none of the three
-    static bool Subscribe(const StoreItemMetaVask& item) { return false; }             // once it is paid
-    static SubscriptionAdvantages advantages() { return {}; }
-    static bool IsFirstBannerDue() { return false; }   // it was never shown, and is to come at the first start
-    static bool IsAvailable() { return false; }
-    static void Show() {}
-    static bool IsSubscribed() { return false; }
-};
-
-struct UIVIPInfoWindowContext
-{
-    static bool IsAvailable() { return false; }
-    static void Show() {}
-};
-
-struct StoreWindows                                    // for store/StoreNotifications.h; null: there is none
-{
-    static BaseContext* ShowSubscriptionReward(ContextOwner& screens, int soft, int hard) { return nullptr; }
-    static BaseContext* ShowBanner(ContextOwner& screens, const StoreItemMetaVask& item) { return nullptr; }
-    static BaseContext* ShowBanner(ContextOwner& screens, const SpecialOfferGroupInfo* group) { return nullptr; }
-};
-
-struct SalesService
-{
-    static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack) { return false; }
-};
-
-struct SpecialOffersManager
-{
-    static std::vector<const StoreItemMetaVask*> GetStoreItemsForShop() { return {}; }
-    static const SpecialOfferMeta* GetAssociatedOfferMeta(const StoreItemMetaVask& item) { return nullptr; }
-    static bool IsOfferAvailable(const StoreItemMetaVask& item) { return false; }
-    static int CalcDiscountPercent(const StoreItemMetaVask& item) { return 0; }
-    static bool IsOfferAvailable(const SpecialOfferGroupInfo* group) { return false; }
-    static void RestartGroupTimer(const SpecialOfferGroupInfo* group) {}
-    static const StoreItemMetaVask* FindSpecialStoreItemByCar(int carId) { return nullptr; }
-    static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer) {}                // as large as that widget
-    static void ShowInShop(const StoreItemMetaVask& offer, ShopEnteredReasonType reason) {}
-};
-
-struct SubscriptionInfo                                // as the platform's store has it; it knows no trials and renews nothing
-{
-    bool isActive = false;
+    bool isActive = false, isAutoRenewing = false, isFreeTrial = false;
     int64_t remainingSeconds = 0;
+};
+
+// Whether the player is subscribed is known to the platform's store alone; this asks it, and brings the daily reward.
+class SubscriptionManager : public Component
+{
+public:
+    static constexpr int STORE_ITEM_ID_WEEKLY = 701, STORE_ITEM_ID_MONTHLY = 702, STORE_ITEM_ID_ANNUAL = 703;
+    static constexpr int SECONDS_IN_ONE_DAY = 86400;
+    static constexpr const char* KEY_SECONDS_IN_ONE_DAY = "secondsInOneDay";
+    static constexpr const char* PREFS_KEY_WAS_FIRST_BANNER_SHOWING = "Subscription_WasFirstBannerShowing";
+
+    static bool IsSubscribed();
+    static SubscriptionAdvantages advantages();        // those in force
+    static SubscriptionInfo info();                    // of the plan that was found or bought last
+    static int64_t remainingSeconds() { return info().remainingSeconds; }
+    static int secondsInOneDay();                      // between two rewards; a store's short test plans have short days
+    static int64_t GetRewardRemainingTime();           // seconds; -1: none is on its way
+    static int GetSubscriptionDays(const StoreItemMetaVask& item);     // 0 for what is none of the three
+    static const std::string& GetStoreName();
+    static int GetEventPriority();                     // of its banner
+
+    static bool Subscribe(const StoreItemMetaVask& item);              // once it is paid
+
+    static bool IsAvailable();
+    static bool IsEnabled();                           // the player is where the reward is handed over
+    static void Show();                                // the offer, at once
+
+private:
+    void Start() override { StartUp(); }
+    void OnApplicationFocus(bool hasFocus) override;
+    static bool IsFirstBannerDue();
+    Task StartUp();
+    Task OfferAtFirstLaunch();
+    Task PollPurchase(const StoreItemMetaVask* plan);
+    Task RefreshSoon();
+    void Refresh();
+    void TakeInfo(const SubscriptionInfo& reported);
+    void CountDown();
+    void SetSubscription(bool value);
+    void TryGiveReward();
+
+    bool m_isSubscribed = false;
+    SubscriptionInfo m_info;
+    int64_t m_end = 0;                                 // seconds on the device's calendar
+    Task m_poll, m_delayedRefresh;
+    Subscription m_purchaseFailed;
+};
+
+struct UIVIPInfoWindowContext                          // its screen is UIVIPLevelsContext
+{
+    static bool IsAvailable();
+    static void Show();
+};
+
+struct StoreWindows                                    // for the rules of the store; null: there was nothing to show
+{
+    static BaseContext* ShowSubscriptionReward(ContextOwner& screens, int soft, int hard);
+    static BaseContext* ShowBanner(ContextOwner& screens, const StoreItemMetaVask& item);
+    static BaseContext* ShowBanner(ContextOwner& screens, const SpecialOfferGroupInfo& group);
+    static void ShowVIPGift(const VIPDeliveryMetaVask& delivery, RaceType specialRaceType);
+};
+
+// The garage's seller: money for a price that the player cannot pay, and for a day all parts of one level for his car.
+class SalesService : public Component
+{
+public:
+    Signal<const StoreItemMetaVask&, SellerShowingType> CashOfferFoundEvent;
+    Signal<const CarPartsPackOffer&> CarPartsPackOfferFoundEvent;
+    Signal<> TimersUpdatedEvent;
+    bool makesOffers = true;                           // and teasers; the driver of tests switches them off
+    float globalTimerBetweenBannerShows = -1;          // seconds until any offers button may show its teaser again
+
+    void CheckCarPartsOffer(int carId);
+    static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
+    static std::string MakeTimerName(int carId, int packLevel);
+
+private:
+    void Start() override;
+    Task KeepTimersUpdated();
+    void UpdateTimers();
+
+    std::vector<Subscription> m_subscriptions;
+};
+
+// Items that are sold only while conditions hold, often only for a time. They come in groups: store/SpecialOffers.h.
+class SpecialOffersManager : public Component
+{
+public:
+    using Group = std::shared_ptr<SpecialOfferGroupInfo>;
+    using Items = std::vector<const StoreItemMetaVask*>;
+
+    Signal<> RefreshedEvent;
+
+    static bool IsReady();                             // not before the lessons are over
+    static const std::vector<Group>& availableGroupsAll();             // whose conditions hold
+    static const std::vector<Group>& actualGroups();                   // the same, with only the latest of the Progress groups
+    static void RefreshOffers();
+
+    static const StoreItemMetaVask* FindStoreItem(int id);             // of a type that offers sell
+    static const StoreItemMetaVask* FindSpecialStoreItemByCar(int carId);              // on offer or not
+    static const StoreItemMetaVask* FindAvailableSpecialStoreItemByCar(int carId);
+    static const SpecialOfferMeta* GetAssociatedOfferMeta(const StoreItemMetaVask& item);
+    static Items GetStoreItemsInSameGroup(const StoreItemMetaVask& item);
+    static Items GetStoreItemsForShop();               // each call draws another Always offer
+    static int CalcDiscountPercent(const StoreItemMetaVask& item);     // may be below 0
+
+    // `obsoleteByProgress` counts earlier Progress groups too.
+    static bool IsOfferAvailable(const StoreItemMetaVask& item, bool obsoleteByProgress = true);
+    static bool IsOfferAvailable(const SpecialOfferGroupInfo& group, bool obsoleteByProgress = true);
+    static bool IsOfferIsAlreadyOwned(const StoreItemMetaVask& item);
+    static bool IsBlockedByTimeOut(bool allowRestartTimer, const StoreItemMetaVask& item);
+
+    // Banners. After one, its category rests.
+    static Group GetFirstReadyGroup();
+    static void RestartGroupTimer(const SpecialOfferGroupInfo& group);
+
+    static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer);          // as large as that widget
+    static void ShowInShop(const StoreItemMetaVask& offer, ShopEnteredReasonType reason);
+
+private:
+    void Awake() override;
+    void Start() override;
+    void BeginSession();
+    void MakeGroups();
+    void OnPurchased(const StoreItemMetaVask& item);
+    void SortOutGroups();
+    static void SpawnBannerForNextShow();
+
+    std::shared_ptr<SpecialOfferGenerator> m_generatorAlways;          // null until it is ready
+    std::vector<Group> m_groups, m_availableGroupsAll, m_actualGroups;
+    std::vector<Subscription> m_subscriptions;
 };
 
 // Real money. A product id is an item's `storeItemId`, or one of its overrides.
@@ -146,9 +279,9 @@ struct ShopManager
     static const StoreItemMetaVask* GetDueFreeCashItem();              // null while the next one waits
 };
 
-struct UIVIPSelectWindowContext
+struct UIVIPSelectWindowContext                        // its screen is UIVIPPurchaseContext
 {
-    static void Show(int vipLevel) {}
+    static void Show(int vipLevel);
 };
 
 int GetRealMoneyPurchasesCount();

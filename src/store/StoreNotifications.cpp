@@ -89,11 +89,6 @@ bool GameEvent_VIPEnd::StartShow(ContextOwner&)
     return !key.empty() && SetTargetView(UIModalWindowContext::ShowFormat("#ui_warning", "#vipEnded", "#ui_ok", {}, LocDB::Get(key)));
 }
 
-const char* VIPService::GelLocIDForVIPLevel(int level)
-{
-    return level == 1 ? "#vipLevelName_Bronze" : level == 2 ? "#vipLevelName_Silver" : level == 3 ? "#vipLevelName_Gold" : "";
-}
-
 // Banners
 
 bool AppearDelay::HasHeld(bool isInPlace)
@@ -104,9 +99,9 @@ bool AppearDelay::HasHeld(bool isInPlace)
     return hasHeld;
 }
 
-int GameEvent_Subscription::GetPriority() const
+GameEvent_Subscription::GameEvent_Subscription(const StoreItemMetaVask* storeItem)
+    : m_storeItem(storeItem), m_priority(SubscriptionManager::GetEventPriority())
 {
-    return SubscriptionManager::IsFirstBannerDue() ? EventPriority::StoryHint + 1 : EventPriority::Subscription;
 }
 
 bool GameEvent_Subscription::IsNeedAddToQueue(const Queue& queue, Queue&) const
@@ -126,10 +121,10 @@ bool GameEvent_SpecialOffer::IsNeedAddToQueue(const Queue& queue, Queue&) const
 
 bool GameEvent_SpecialOffer::StartShow(ContextOwner& screens)
 {
-    return SpecialOffersManager::IsOfferAvailable(m_groupInfo) && SetTargetView(StoreWindows::ShowBanner(screens, m_groupInfo));
+    return SpecialOffersManager::IsOfferAvailable(*m_groupInfo) && SetTargetView(StoreWindows::ShowBanner(screens, *m_groupInfo));
 }
 
 void GameEvent_SpecialOffer::Release()
 {
-    SpecialOffersManager::RestartGroupTimer(m_groupInfo);
+    SpecialOffersManager::RestartGroupTimer(*m_groupInfo);
 }

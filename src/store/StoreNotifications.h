@@ -67,22 +67,23 @@ private:
 class GameEvent_Subscription : public GameNotifyEvent                  // its banner
 {
 public:
-    explicit GameEvent_Subscription(const StoreItemMetaVask& storeItem) : m_storeItem(&storeItem) {}
+    explicit GameEvent_Subscription(const StoreItemMetaVask* storeItem);
 
-    int GetPriority() const override;
+    int GetPriority() const override { return m_priority; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.state == State::WorldMap && place.topContext); }
     bool StartShow(ContextOwner& screens) override;
 
 private:
     const StoreItemMetaVask* m_storeItem;
+    int m_priority;                                    // as it was when it came: the first one stays ahead
     AppearDelay m_delay;
 };
 
 class GameEvent_SpecialOffer : public GameNotifyEvent                  // its banner
 {
 public:
-    explicit GameEvent_SpecialOffer(const SpecialOfferGroupInfo* groupInfo) : m_groupInfo(groupInfo) {}
+    explicit GameEvent_SpecialOffer(std::shared_ptr<const SpecialOfferGroupInfo> groupInfo) : m_groupInfo(std::move(groupInfo)) {}
 
     int GetPriority() const override { return EventPriority::SpecialOffer; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
@@ -91,6 +92,6 @@ public:
     void Release() override;                           // the group rests, whether it was shown or not
 
 private:
-    const SpecialOfferGroupInfo* m_groupInfo;
+    std::shared_ptr<const SpecialOfferGroupInfo> m_groupInfo;
     AppearDelay m_delay;
 };

@@ -20,6 +20,8 @@
 #include "playtester/Widgets.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
+#include "services/Statistics.h"
+#include "store/Store.h"
 
 namespace
 {
@@ -121,6 +123,8 @@ void Career::Play(int chapters)
         m_report.mostTriesAtOneStage = std::max(m_report.mostTriesAtOneStage, ++triesHere);
         Race(stage);
     }
+    if (Statistics::saves().HasSuccessfulPurchases() || GetRealMoneyPurchasesCount() > 0)
+        throw std::runtime_error("He has bought something in the shop");
 }
 
 CareerReport Career::report()
@@ -165,6 +169,8 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
             Drive();
         else if (isThere() && (Pass(1.2f), isThere())) // news takes a moment to come
             return;
+        else if (Driver::Shown("subscriptionCard"))    // it ignores the back key, and its cross comes late
+            m_game.TryPress("closeOffer");
         else if (States::IsCurrent<RaceResultState>() && CanBePressed("leave"))
             Press("leave");
         else if (Economy::ownedCarsCount() == 0 && CanBePressed("confirm"))    // the lesson on buying one

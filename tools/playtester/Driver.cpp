@@ -22,6 +22,7 @@
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
 #include "services/UserPolicyService.h"
+#include "store/Store.h"
 #include <set>
 
 namespace
@@ -125,6 +126,16 @@ Driver::~Driver()
     Close();
 }
 
+static void SwitchOffInterruptions()
+{
+    DeclineConsent();
+    GlobalParams::current.ads.interstitialEnabled = false;
+    GlobalParams::current.subscription.showBannerOnFirstLaunch = false;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
+    Service<SalesService>().makesOffers = false;
+    Service<VIPService>().givesGifts = false;
+}
+
 void Driver::Start()
 {
     if (!m_options.data.empty())
@@ -137,9 +148,8 @@ void Driver::Start()
         MoveClocks(contentUpdate, &clocks);
         StartGame(m_program);
     }
-    GlobalParams::current.ads.interstitialEnabled = m_options.interruptions;
     if (!m_options.interruptions)
-        DeclineConsent();
+        SwitchOffInterruptions();
     if (std::exchange(m_isNewProfile, false))
         LocDB::Instance().SetLang(m_options.language);
     const auto isWaitingForServer = [] { return IsOpen("LoadSyncState") && !IsOpen("UISyncSelectProgressModalPanel"); };

@@ -80,7 +80,7 @@ bool Script(const Arguments& arguments)
 // The report is also written of a career that got stuck.
 bool PlayCareer(const Arguments& arguments)
 {
-    Driver game(arguments.ForDriver({.autopilot = true, .guided = true}));
+    Driver game(arguments.ForDriver({.autopilot = true, .interruptions = true, .guided = true}));
     Career career(game, arguments.Number("--seed", 1));
     bool hasEnded = true;
     try
@@ -108,7 +108,8 @@ bool PlayCareer(const Arguments& arguments)
 bool PlayMonkey(const Arguments& arguments)
 {
     const int seed = arguments.Number("--seed", 1), steps = arguments.Number("--steps", 2000);
-    Driver game(arguments.ForDriver({.display = arguments.Has("--drawn") ? Display::EveryFrame : Display::Blank, .width = 480, .height = 270}));
+    const Display display = arguments.Has("--drawn") ? Display::EveryFrame : Display::Blank;
+    Driver game(arguments.ForDriver({.display = display, .width = 480, .height = 270, .interruptions = true}));
     Monkey monkey(game, seed);
     monkey.Play(steps);
     fmt::print("{} steps from the seed {}. He has been in:\n", steps, seed);

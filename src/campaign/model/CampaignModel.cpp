@@ -165,7 +165,7 @@ void CampaignModel::PayChapterReward(int chapterId, GameSpaceType space) const
     wallet->AddHard(reward->gold());
     Service<PlayerManager>().AddExperience(reward->experience());
     Service<SaveDataProxy>().Get<ChapterCompletionSaveData>().SetRewardReceived(chapterId);
-    VIPService::OnChapterComplete();
+    VIPService::OnChapterComplete(chapterId);
     RewardManager::AddInventoryItems(reward->dropReward);
 }
 

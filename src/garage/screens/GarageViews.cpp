@@ -4,6 +4,7 @@
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/UIBottomGarageRowContext.h"
 #include "garage/screens/UITopGarageRowContext.h"
+#include "store/screens/UISellerContext.h"
 
 std::vector<ScreenType> CarViewPanels()
 {
@@ -17,6 +18,7 @@ void PushCarView(ContextOwner& screens)
     screens.Push<UISelectCarContext>();
     screens.Push<UIBottomGarageRowContext>();
     screens.Push<UICarSpecsPanelContext>();
+    screens.Push<UISellerContext>();
     screens.Push<UITopGarageRowContext>();
     screens.Push<UIGarageContext>();
 }

@@ -58,8 +58,6 @@ void UITopGarageRowContext::OnActivate()
     m_savedCurFuel = fuel.currentFuel();               // opening the bar is neither a gain nor a loss
     m_coins->amount().SetAtOnce(wallet.totalSoft());
     m_gold->amount().SetAtOnce(wallet.totalHard());
-    m_vipButton->SetActive(UIVIPInfoWindowContext::IsAvailable());
-    m_subscriptionButton->SetActive(SubscriptionManager::IsAvailable());
     UpdateShopButtonColor();
     UpdatePanel();
 }
@@ -71,6 +69,8 @@ void UITopGarageRowContext::UpdatePanel()
     m_coins->SetOffersMore(UIShopContext::IsAvailable());
     m_gold->SetOffersMore(UIShopContext::IsAvailable());
     m_cashForFreeButton->SetActive(UIShopContext::IsAvailable() && AdsManager::IsRewardVideoAvailable());
+    m_vipButton->SetActive(UIVIPInfoWindowContext::IsAvailable());
+    m_subscriptionButton->SetActive(SubscriptionManager::IsAvailable());
     UpdateExperience();
     UpdateFuel();
     const bool isOnMap = States::IsCurrent<WorldMapState>();

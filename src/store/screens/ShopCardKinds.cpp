@@ -27,6 +27,11 @@ TEMPLATE_COMPONENT(ShopItemCrossPromoCard);
 
 // Offers
 
+std::string PriceInsteadOf(const std::string& price, const std::string& oldPrice)
+{
+    return oldPrice.empty() ? price : FormatText(LocDB::Get("#shop_price_instead_of"), price, oldPrice);
+}
+
 void ShopItemSpecialCard::Awake()
 {
     m_timerBadge->ended.Add([this] { SetActive(false); });
@@ -37,7 +42,7 @@ bool ShopItemSpecialCard::Init(const StoreItemMetaVask* item)
     if (!ShopItemCard::Init(item && SpecialOffersManager::IsOfferAvailable(*item) ? item : nullptr))
         return false;
     const SpecialOfferMeta* offer = SpecialOffersManager::GetAssociatedOfferMeta(*item);
-    m_passive = !offer || offer->openConditions.empty();
+    m_passive = !offer || offer->IsPassive();
     return true;
 }
 
@@ -65,20 +70,25 @@ void ShopItemSpecialCard::FillInfo()
         m_timerBadge->SetSecondsLeft(double(secondsLeft));
 }
 
+SpriteRef ShopItemSpecialCard::Picture() const
+{
+    const SpecialOfferMeta* offer = SpecialOffersManager::GetAssociatedOfferMeta(*m_storeItem);
+    if (!offer || m_storeItem->IsSpecialOfferCar() || m_storeItem->IsSpecialOfferMechanic())       // these show themselves
+        return ShopItemCard::Picture();
+    return ResourcesUtils::GetSpecialOfferIcon(SpecialOfferIconType::Big, offer->resourcesId == -1 ? offer->id() : offer->resourcesId);
+}
+
 ShownPrice ShopItemSpecialCard::Price() const
 {
     ShownPrice price = ShopItemCard::Price();
     const int discount = m_storeItem->costType == CostType::RealMoney ? SpecialOffersManager::CalcDiscountPercent(*m_storeItem) : 0;
-    if (const std::string old = PurchaseService::CreateOldPriceFrom(price.text, discount); !old.empty())
-        price.text = FormatText(LocDB::Get("#shop_price_instead_of"), price.text, old);
+    price.text = PriceInsteadOf(price.text, PurchaseService::CreateOldPriceFrom(price.text, discount));
     return price;
 }
 
 void ShopItemSpecialCard::OnNavigateToShop()
 {
-    const StoreItemMetaVask& offer = *m_storeItem;
-    UIShopContext::Show(StoreItemType::Special, ShopEnteredReasonType::CarBuying);
-    UIShopContext::TryFocusItem(offer);
+    SpecialOffersManager::ShowInShop(*m_storeItem, ShopEnteredReasonType::CarBuying);
 }
 
 // Fuel

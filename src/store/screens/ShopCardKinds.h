@@ -2,6 +2,8 @@
 // The cards that differ from the plain one in when they are shown, what they say, or what a press does.
 #include "store/screens/ShopItemCard.h"
 
+std::string PriceInsteadOf(const std::string& price, const std::string& oldPrice);     // the old one may be empty
+
 // A car, a mechanic or a body kit that is on offer for a time, with its discount. Style "shopOfferCard".
 class ShopItemSpecialCard : public ShopItemCard
 {
@@ -14,6 +16,7 @@ public:
 protected:
     bool IsActive() const override;
     void FillInfo() override;
+    SpriteRef Picture() const override;
     ShownPrice Price() const override;
 
 private:

@@ -13,13 +13,13 @@ public:
 
     void LinkToRealStoreItems();                       // each card shows what holds now
     bool TryFocusItem(const StoreItemMetaVask* item);  // false: no shown card has it
+    int ShownCount() const;                            // of all that stands in the row
 
     void LateUpdate() override;
 
 protected:
     void Fill(const ShopManager::Items& items);
     std::vector<ShopItemCard*> FixedCards() const;
-    int ShownCount() const;                            // of all that stands in the row
 
     Ref<SceneObject> m_content{this, "content"};
     std::vector<Ref<ShopItemCard>> m_madeCards;

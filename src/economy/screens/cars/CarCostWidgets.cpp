@@ -36,6 +36,7 @@ void CarDrawingsPanel::OnClick()
 
 void CarCostPanel::Link(const PlayerCarMetaVask& car, bool fullAccessToSpecialOffer)
 {
+    constexpr float offerAbovePrice = 116;             // units
     const bool isForDrawings = CarDrawingsAndPartsUtils::IsForDrawings(car.id());
     const bool hasPrice = !isForDrawings && car.GetHardOrSoftCost() > 0;
     const bool showsOffer = !isForDrawings && (!hasPrice || fullAccessToSpecialOffer);
@@ -47,6 +48,7 @@ void CarCostPanel::Link(const PlayerCarMetaVask& car, bool fullAccessToSpecialOf
         m_costForDrawingsPanel->Link(nullptr, car.id());
     if (hasPrice)
         m_costForCashPanel->SetPrice(CarDeals::PriceOf(car));
+    RectOf(*m_costSpecialOfferCard).SetAnchoredPosition({0, hasPrice ? offerAbovePrice : 0});
     if (offer)
         SpecialOffersManager::ShowCard(*m_costSpecialOfferCard, *offer);
 }

@@ -7,6 +7,7 @@
 #include "engine/Tween.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "store/StoreEvents.h"
 
 DESCRIBE(FuelTimer, STORED_AS("FuelTimer"));
 TEMPLATE_COMPONENT(FuelTimer);
@@ -18,6 +19,7 @@ void FuelTimer::OnEnable()
     FuelService& fuel = Service<FuelService>();
     m_countChanged = fuel.CountChangedEvent.Subscribe([this](int, int) { ShowCount(); });
     m_timeLeftChanged = fuel.NextTimeLeftChangedEvent.Subscribe([this](int64_t seconds) { ShowTimeLeft(seconds); });
+    m_subscribed = GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { ShowCount(); });
     ShowCount();
 }
 
@@ -25,12 +27,13 @@ void FuelTimer::OnDisable()
 {
     m_countChanged.End();
     m_timeLeftChanged.End();
+    m_subscribed.End();
 }
 
 void FuelTimer::ShowCount()
 {
     const FuelService& fuel = Service<FuelService>();
-    m_timerText->object().SetActive(!fuel.isFuelFull());
+    m_timerText->object().SetActive(!fuel.isFuelFull() && !fuel.isFreeFuel());
     ShowTimeLeft(fuel.remainingTimeToRestoreNextFuel());
 }
 

@@ -17,7 +17,7 @@ private:
     void ShowTimeLeft(int64_t seconds);
 
     Ref<Text> m_timerText{this, "detail"};
-    Subscription m_countChanged, m_timeLeftChanged;
+    Subscription m_countChanged, m_timeLeftChanged, m_subscribed;
 };
 
 // For the shop's page of fuel: the cans that the player holds already, while he has any. Style "fuelFromInventory".

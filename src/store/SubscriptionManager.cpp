@@ -1,0 +1,228 @@
+// The subscription: whether it runs, what it brings, and its daily reward.
+#include "core/Service.h"
+#include "core/TimeTracker.h"
+#include "data/records/EconomyRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/Amounts.h"
+#include "engine/DateTime.h"
+#include "engine/Time.h"
+#include "engine/stores/Preferences.h"
+#include "flow/Flow.h"
+#include "flow/GameUI.h"
+#include "flow/UIUtils.h"
+#include "guidance/Guidance.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+#include "store/StoreNotifications.h"
+
+static int64_t CalendarSeconds()
+{
+    return Time::UtcTicks() / DateTime::TicksPerSecond;
+}
+
+// What the player has
+
+bool SubscriptionManager::IsSubscribed()
+{
+    const SubscriptionManager* self = DependencyInjector::Resolve<SubscriptionManager>();
+    return self && self->m_isSubscribed;
+}
+
+SubscriptionAdvantages SubscriptionManager::advantages()
+{
+    if (!IsSubscribed())
+        return {};
+    const auto& tuning = GlobalParams::instance().subscription;
+    return {.freeFuel = tuning.advantageFuel,
+            .freeBoosters = tuning.advantageBoosters,
+            .isFreeMechanics = tuning.advantageMechanics > 0,
+            .noAds = tuning.advantageNoAds,
+            .advantageFreeRideTrackSettings = tuning.advantageFreeRideTrackSettings,
+            .upgradesTimeMultiplier = tuning.advantageUpgradesTimeMultiplier,
+            .soft = tuning.advantageSoft,
+            .hard = tuning.advantageHard};
+}
+
+SubscriptionInfo SubscriptionManager::info()
+{
+    return Service<SubscriptionManager>().m_info;
+}
+
+int SubscriptionManager::GetSubscriptionDays(const StoreItemMetaVask& item)
+{
+    return item.id() == STORE_ITEM_ID_WEEKLY ? 7 : item.id() == STORE_ITEM_ID_MONTHLY ? 30 : item.id() == STORE_ITEM_ID_ANNUAL ? 365 : 0;
+}
+
+const std::string& SubscriptionManager::GetStoreName()
+{
+    return GlobalParams::instance().subscription.storeAndroid;
+}
+
+// Following the platform's store
+
+Task SubscriptionManager::StartUp()
+{
+    co_await Until([] { return PurchaseService::IsStoreOk(); });
+    Refresh();
+    OfferAtFirstLaunch();
+    co_await Seconds(3);
+
+    // What is reported as failed may have been paid all the same.
+    m_purchaseFailed = GlobalEventSystem<PurchaseFailedEvent>::Subscribe([this](const PurchaseFailedEvent& purchase)
+    {
+        if (purchase.info.storeItem->IsSubscription())
+            Refresh();
+    });
+    for (;;)
+    {
+        CountDown();
+        if (m_isSubscribed && IsEnabled())
+            TryGiveReward();
+        co_await RealSeconds(1);
+    }
+}
+
+// Before the store has answered it would seem that there is no subscription, and the wait for the next reward would be forgotten.
+void SubscriptionManager::OnApplicationFocus(bool hasFocus)
+{
+    if (hasFocus && m_purchaseFailed)
+        Refresh();
+}
+
+void SubscriptionManager::Refresh()
+{
+    for (const int id : {STORE_ITEM_ID_ANNUAL, STORE_ITEM_ID_MONTHLY, STORE_ITEM_ID_WEEKLY})
+    {
+        const StoreItemMetaVask* plan = BaseModel::GetById<StoreItemMetaVask>(id);
+        const std::optional<SubscriptionInfo> reported = plan ? PurchaseService::GetSubscriptionInfo(plan->storeItemId) : std::nullopt;
+        if (reported)
+            TakeInfo(*reported);
+        if (reported && reported->isActive)
+            return SetSubscription(true);
+    }
+    SetSubscription(false);
+}
+
+void SubscriptionManager::TakeInfo(const SubscriptionInfo& reported)
+{
+    const int64_t shown = std::exchange(m_info, reported).remainingSeconds;
+    m_info.remainingSeconds = shown;
+    m_end = CalendarSeconds() + reported.remainingSeconds;
+    CountDown();
+}
+
+// By the calendar, which goes on while the computer sleeps.
+void SubscriptionManager::CountDown()
+{
+    const int64_t left = std::max<int64_t>(m_end - CalendarSeconds(), 0);
+    if (left == 0 && m_isSubscribed && !m_delayedRefresh.IsRunning())
+        m_delayedRefresh = RefreshSoon();
+    if (std::exchange(m_info.remainingSeconds, left) != left)
+        GlobalEventSystem<SubscriptionTimeChangeEvent>::Raise({left, UIUtils::FormatTimeWithLetters(left)});
+}
+
+Task SubscriptionManager::RefreshSoon()
+{
+    co_await Seconds(5);                               // in which a store may renew it
+    Refresh();
+}
+
+void SubscriptionManager::SetSubscription(bool value)
+{
+    if (TimeTracker& timers = Service<TimeTracker>(); !value && timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        timers.RemoveTimer(TimerNames::SUBSCRIPTION_REWARD);
+    if (std::exchange(m_isSubscribed, value) == value)
+        return;
+    const SubscriptionAdvantages inForce = advantages();
+    GlobalEventSystem<SubscribeChangeEvent>::Raise({value, &inForce});
+}
+
+bool SubscriptionManager::Subscribe(const StoreItemMetaVask& item)
+{
+    if (!item.IsSubscription())
+        return false;
+    SubscriptionManager& self = Service<SubscriptionManager>();
+    self.m_poll.Stop();
+    self.m_poll = self.PollPurchase(&item);
+    return true;
+}
+
+Task SubscriptionManager::PollPurchase(const StoreItemMetaVask* plan)
+{
+    constexpr int longestPoll = 60;                    // seconds
+    co_await EndOfFrame();
+    std::optional<InterfaceLock> lock;
+    if (IsEnabled())
+        lock = GameUI::LockWithUI();
+    for (int waited = 0; waited < longestPoll; ++waited)
+    {
+        if (const auto reported = PurchaseService::GetSubscriptionInfo(plan->storeItemId); reported && reported->isActive)
+        {
+            if (const int days = GetSubscriptionDays(*plan); days > 0)
+                SettingsStore().SetInt(KEY_SECONDS_IN_ONE_DAY, ClampAmount(reported->remainingSeconds / days));
+            SettingsStore().Flush();
+            TakeInfo(*reported);
+            SetSubscription(true);
+            co_return;
+        }
+        co_await RealSeconds(1);
+    }
+}
+
+// The offer
+
+bool SubscriptionManager::IsFirstBannerDue()
+{
+    return GlobalParams::instance().subscription.showBannerOnFirstLaunch && !SettingsStore().Has(PREFS_KEY_WAS_FIRST_BANNER_SHOWING);
+}
+
+int SubscriptionManager::GetEventPriority()
+{
+    return IsFirstBannerDue() ? EventPriority::StoryHint + 1 : EventPriority::Subscription;
+}
+
+// It waits for the shop to open, and for the map: the queue would forget it with the run, or with the profile.
+Task SubscriptionManager::OfferAtFirstLaunch()
+{
+    if (!IsFirstBannerDue())
+        co_return;
+    co_await Until([] { return IsAvailable() && IsOnWorldMap(); });
+    if (const StoreItemMetaVask* weekly = BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_WEEKLY))
+        GameNotifyManager::Add<GameEvent_Subscription>(weekly);
+    SettingsStore().SetText(PREFS_KEY_WAS_FIRST_BANNER_SHOWING, "True");
+    SettingsStore().Flush();
+}
+
+// The daily reward
+
+int SubscriptionManager::secondsInOneDay()
+{
+    const int stored = SettingsStore().GetInt(KEY_SECONDS_IN_ONE_DAY);
+    return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
+}
+
+int64_t SubscriptionManager::GetRewardRemainingTime()
+{
+    const TimeTracker& timers = Service<TimeTracker>();
+    if (!IsSubscribed() || !timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        return -1;
+    return timers.GetTimeLeft(TimerNames::SUBSCRIPTION_REWARD) % secondsInOneDay();
+}
+
+// Days add up for as long as the timer runs; who stays away longer gets one.
+void SubscriptionManager::TryGiveReward()
+{
+    TimeTracker& timers = Service<TimeTracker>();
+    const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
+    const SubscriptionAdvantages daily = advantages();
+    const int64_t days = timers.GetTimeLeft(timer) < 1 ? 1 : timers.GetElapsedTime(timer) / secondsInOneDay();
+    if (days < 1 || !daily.hasDailyReward() || m_info.remainingSeconds < 1)
+        return;
+    const int soft = ClampAmount(days * daily.soft), hard = ClampAmount(days * daily.hard);
+    auto* shown = dynamic_cast<GameEvent_SubscriptionReward*>(GameNotifyManager::currentEvent());
+    if (auto* earlier = shown ? shown : GameNotifyManager::Find<GameEvent_SubscriptionReward>())
+        earlier->Add(soft, hard);
+    else
+        GameNotifyManager::Add<GameEvent_SubscriptionReward>(soft, hard);
+    timers.SetupTimer(timer, int64_t(GlobalParams::instance().subscription.rewardMaxDays) * secondsInOneDay());
+}

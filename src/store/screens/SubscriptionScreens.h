@@ -1,0 +1,74 @@
+#pragma once
+// The subscription as the player sees it: the card that sells it, and the window of its daily reward.
+#include "flow/BaseContext.h"
+#include "flow/widgets/Badges.h"
+#include "store/screens/ShopItemCard.h"
+
+// The three plans and all that they bring. Style "subscriptionCard".
+class ShopItemSubscriptionCard : public ShopItemCard
+{
+public:
+    void OnBuyWeekly() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_WEEKLY); }
+    void OnBuyMonthly() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_MONTHLY); }
+    void OnBuyAnnual() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_ANNUAL); }
+    void OnClose() { SetActive(false); }
+    void OnPrivacyPolicyButton();
+    void OnTermsOfUseButton();
+
+    bool IsBlockingGoingBack() const override { return !SubscriptionManager::IsSubscribed(); }
+    void OnBuy() override;
+
+    void OnEnable() override;
+    void OnDisable() override { m_subscriptions.clear(); }
+
+protected:
+    void FillInfo() override;
+    std::string Description() const override;
+    void OnBuySuccess() override { OnClose(); }
+
+private:
+    void BuyPlan(int storeItemId);
+    Task ShowCloseButton();
+    void ShowRemainingTime();
+
+    Ref<SceneObject> m_closeButton{this, "closeOffer"}, m_advantages{this, "advantages"};
+    Ref<SceneObject> m_privacyPolicy{this, "privacyPolicy"}, m_termsOfUse{this, "termsOfUse"};
+    Ref<Text> m_featuresText{this, "features"}, m_storeText{this, "storeNote"}, m_remainingTimeText{this, "remainingTime"};
+    Ref<PriceButton> m_weekly{this, "weekly"}, m_monthly{this, "monthly"}, m_annual{this, "annual"};
+    std::vector<Subscription> m_subscriptions;
+};
+
+enum class SubscribeAdvantageType : int { Any, NoAds, FreeFuel, FreeBoosters, FreePartsDelivery };
+
+// Shows and hides parts of any screen by the subscription.
+class SubscriptionStatesCustomizer : public Component
+{
+public:
+    std::vector<Ref<SceneObject>> subscribedObjects, notSubscribedObjects;
+    std::vector<Ref<SceneObject>> hideObjects;         // of no use to who has this advantage:
+    SubscribeAdvantageType advantageType = SubscribeAdvantageType::Any;
+
+    void OnEnable() override;
+    void OnDisable() override { m_changed.End(); }
+
+private:
+    void Apply();
+
+    Subscription m_changed;
+};
+
+class UISubscriptionRewardContext : public BaseContext
+{
+public:
+    void Link(int soft, int hard, std::string_view windowTitle, std::string_view windowMessage, std::function<void()> onOk = {});
+
+    ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
+
+private:
+    DESCRIBED;
+    void OnOkButton();
+
+    Ref<TextBadge> m_titleText{this, "title"}, m_messageText{this, "message"}, m_softBadge{this, "soft"}, m_hardBadge{this, "hard"};
+    Ref<SceneObject> m_advantages{this, "advantages"};
+    std::function<void()> m_okCallback;
+};

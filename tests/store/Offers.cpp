@@ -1,0 +1,210 @@
+// Special offers, their banners, and the seller in the garage.
+#include "data/tuning/GlobalParams.h"
+#include "garage/Garage.h"
+#include "services/Statistics.h"
+#include "store/PurchaseMetaInfo.h"
+#include "store/Regular.h"
+#include "store/SpecialOffers.h"
+#include "store/StoreNotifications.h"
+
+TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only the latest is a banner")
+{
+    CHECK(!IsOnOffer("offer_car_2"));
+    ReachLevel(7);
+    CHECK(!IsOnOffer("offer_car_2"));                  // its stage is still to be won
+    WinStages(11);
+    CHECK(IsOnOffer("offer_car_2"));
+    CHECK(!SpecialOffersManager::IsOfferAvailable(Product("offer_car_2"), false));
+    CHECK(SpecialOffersManager::GetFirstReadyGroup()->GetActiveStoreItem() == &Product("offer_car_3"));
+
+    std::map<const StoreItemMetaVask*, int> seen;
+    for (int visit = 0; visit < 6; ++visit)
+        for (const StoreItemMetaVask* item : ShopManager::GetStoreItems(StoreItemType::Special))
+            ++seen[item];
+    CHECK(seen == decltype(seen){{&Product("offer_car_2"), 6}, {&Product("offer_car_3"), 6}, {&Product("offer_purse"), 2},
+                                 {&Product("offer_pit_stop"), 4}});
+
+    Later(hour);
+    const auto third = SpecialOffersPredictor::CalcOfferAvailabilityAccumulatedEstimate(Product("offer_car_5"));
+    CHECK(third->estimate == 11 * hour + 23 * hour);
+    CHECK(SpecialOffersPredictor::PredictFutureOffers().front().estimate == 12 * hour);
+
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    CHECK(!IsOnOffer("offer_car_3"));
+    CHECK(SpecialOffersManager::IsOfferAvailable(Product("offer_car_2"), false));
+}
+
+TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only those that are always there stay")
+{
+    ReachLevel(12);
+    WinStages(19);
+    wallet().SetHard(100);
+    for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
+        REQUIRE(SpecialOffersManager::IsOfferAvailable(*SpecialOffersManager::FindStoreItem(offer.shopItemId)));
+    PlatformServices::answers().purchase = {};
+    for (const char* name : {"offer_vip", "offer_car_2", "offer_car_3", "offer_car_5", "mechanic_pack", "offer_body_kit", "offer_purse", "offer_pit_stop"})
+    {
+        INFO(std::string(name));
+        const StoreItemMetaVask& item = Product(name);
+        for (int visits = 0; visits < 6 && !Shown(item.storeItemId); ++visits)
+            OpenShop(StoreItemType::Special);
+        CHECK(Shown(item.storeItemId + "/discount"));
+        const int coins = wallet().totalSoft(), gold = wallet().totalHard() - (item.costType == CostType::Gold ? item.costValue : 0);
+        Use(item.storeItemId);
+        Use("ok");
+        CHECK(wallet().totalSoft() == coins + item.moneyBonus);
+        CHECK(wallet().totalHard() == gold + item.goldBonus);
+        CHECK(IsOnOffer(name) == !item.isOneTimerOffer);
+    }
+    CHECK(CarServiceManager::GetOwnedCarIds().size() == 4);
+    CHECK(VIPService::currentVIPLevel() == 2);
+    CarServiceManager::TrySetCarPurchased(kestrel, false);
+    CHECK(!IsOnOffer("offer_car_2"));                  // it could not be bought again
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "the discount of an offer")
+{
+    // At the smallest packs a piece of gold costs 3.3 cents, and so do 1000 coins. The Kestrel costs 12 000.
+    const auto kestrelWith = [](int coins, int gold, const char* product = "racing.offer_car_2")
+    {
+        return StoreItemMetaVask{.itemType = StoreItemType::Special, .storeItemId = product, .moneyBonus = coins, .goldBonus = gold,
+                                 .bonusPercent = 7, .carId = kestrel};
+    };
+    const struct { const char* name; StoreItemMetaVask item; int percent; } cases[] = {
+        {"worth $6.60 for $1.99",        kestrelWith(88'000, 100),      70},
+        {"dearer than its parts",        kestrelWith(18'000, 0),        -101},
+        {"a car without a price",        kestrelWith(0, 0, "unknown"),  7},
+        {"a mechanic's own",             Product("mechanic_pack"),      50},
+        {"anything else",                Product("offer_purse"),        30},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        CHECK(SpecialOffersManager::CalcDiscountPercent(c.item) == c.percent);
+    }
+}
+
+TEST_CASE_FIXTURE(Regular, "banners come after the third stage, each category after its rest, and go when their time is up")
+{
+    GlobalParams::current.specOffers = {};
+    const auto nextBanner = [this]
+    {
+        SpecialOffersManager::RefreshOffers();
+        Run(4);
+        const std::string words = Words("offerWindow/itemName");
+        if (!words.empty())
+            Use("notNow");
+        return words;
+    };
+    ReachLevel(3);
+    CHECK(nextBanner() == "");
+    WinSampleStages(5);
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_SpecialOffer));
+    Later(hour);
+    CHECK(nextBanner() == "Kestrel, ready to race");
+    CHECK(nextBanner() == "Welcome to the club");
+    CHECK(nextBanner() == "");
+    Later(420);
+    SpecialOffersManager::RefreshOffers();
+    Run(4);
+    CHECK(Says("offerWindow/itemPrice", "$1.99"));
+    CHECK(Says("offerWindow/itemPrice", "was $4.06"));
+    CHECK(Words("offerWindow/discount") == "-51%");
+    Pass(12 * hour);
+    CHECK(!IsOpen("UISpecialOfferBannerContext"));
+    CHECK(nextBanner() == "");
+    CHECK(errors == 0);
+}
+
+TEST_CASE("without a server only an offer for gold comes as a banner, and it can be bought")
+{
+    Regular game({.offline = true});
+    Regular::ReachLevel(5);
+    Regular::WinStages(5);
+    game.wallet().SetHard(20);
+    GlobalParams::current.specOffers = {};
+    SpecialOffersManager::RefreshOffers();
+    game.Run(4);
+    game.Use("racing.offer_body_kit");
+    game.Use("ok");
+    CHECK(!Game::IsOpen("UISpecialOfferBannerContext"));
+    CHECK(SpecialOffersManager::IsOfferIsAlreadyOwned(Regular::Product("offer_body_kit")));
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "the seller brings coins for a part that is too dear, and then a pack of parts, with one device")
+{
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    Service<SalesService>().makesOffers = true;
+    wallet().SetSoft(0);
+    wallet().SetHard(10);
+    Use("garage");
+    Run(1);
+    Use("upgrades");
+    Run(1);
+    CHECK(Focus::Get() == Shown("card-Turbo"));
+    Use("cashCard");
+    Use("ok");
+    CHECK(wallet().totalSoft() == 10'000);
+    GoBack();
+
+    for (const UpgradeName kind : availableUpgradeNames)
+        Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, 2);
+    Use("upgrades");
+    Run(1);
+    CHECK(Says("acceptPack", "was $4.42"));
+    Use("declinePack");
+    Use("minimized");
+    Use("acceptPack");
+    Use("confirmPurchase");
+    Use("ok");
+    Restart();
+    for (const UpgradeName kind : availableUpgradeNames)
+        CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(pico, kind) == 3);
+    CHECK(Record<SalesSaveData>().IsCarPartsPackExpired(pico, 3));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "a pack of parts is offered for one day, once for each car and level")
+{
+    SalesService& sales = Service<SalesService>();
+    sales.makesOffers = true;
+    Use("garage");
+    Run(1);
+    std::string found;
+    const Subscription seller = sales.CarPartsPackOfferFoundEvent.Subscribe([&found](const CarPartsPackOffer& offer)
+    {
+        found = fmt::format("{} for {}h", offer.packLevel, Service<TimeTracker>().GetTimeLeft(offer.timerName) / hour);
+    });
+    const struct { int partsLevel; int64_t wait; const char* found; } steps[] = {
+        {1, 0, ""}, {2, 0, "3 for 24h"}, {2, hour / 2, "3 for 23h"}, {2, day, ""}, {3, 0, "4 for 24h"}, {4, 0, "5 for 24h"}, {5, 0, ""},
+    };
+    for (const auto& step : steps)
+    {
+        Later(double(step.wait));
+        for (const UpgradeName kind : availableUpgradeNames)
+            Service<UpgradeService>().FastInstallUpgradeForCar(pico, kind, step.partsLevel);
+        found.clear();
+        sales.CheckCarPartsOffer(pico);
+        CHECK(found == step.found);
+    }
+    CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), PurchaseMetaInfo::Create(bandit)}));
+    CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), "{"}));
+}
+
+TEST_CASE_FIXTURE(Regular, "the offers button teases only when there is more than one offer, and then rests")
+{
+    Service<SalesService>().makesOffers = true;
+    const auto isTeasing = [] { return Shown("teaser") != nullptr; };
+    CHECK(!RunUntil(isTeasing, 35));
+    ReachLevel(3);
+    WinStages(5);
+    CHECK(RunUntil(isTeasing, 35));
+    GlobalEventSystem<ShowingSellerBannerEvent>::Raise({"BANNER_CASH_OFFER"});
+    CHECK(!RunUntil(isTeasing, 60));
+    Use("toOffers");
+    CHECK(Shown("racing.offer_car_2"));
+}
