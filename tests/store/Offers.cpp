@@ -1,7 +1,5 @@
 // Special offers, their banners, and the seller in the garage.
 #include "data/tuning/GlobalParams.h"
-#include "garage/Garage.h"
-#include "services/Statistics.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Regular.h"
 #include "store/SpecialOffers.h"
@@ -21,8 +19,8 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
     for (int visit = 0; visit < 6; ++visit)
         for (const StoreItemMetaVask* item : ShopManager::GetStoreItems(StoreItemType::Special))
             ++seen[item];
-    CHECK(seen == decltype(seen){{&Product("offer_car_2"), 6}, {&Product("offer_car_3"), 6}, {&Product("offer_purse"), 2},
-                                 {&Product("offer_pit_stop"), 4}});
+    CHECK(seen == decltype(seen){{&Product("offer_car_2"), 6}, {&Product("offer_car_3"), 6}, {&Product("offer_vip"), 6},
+                                 {&Product("offer_body_kit"), 6}, {&Product("offer_purse"), 2}, {&Product("offer_pit_stop"), 4}});
 
     Later(hour);
     const auto third = SpecialOffersPredictor::CalcOfferAvailabilityAccumulatedEstimate(Product("offer_car_5"));
@@ -97,13 +95,13 @@ TEST_CASE_FIXTURE(Regular, "banners come after the third stage, each category af
             Use("notNow");
         return words;
     };
-    ReachLevel(3);
+    ReachLevel(5);
     CHECK(nextBanner() == "");
     WinSampleStages(5);
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_SpecialOffer));
     Later(hour);
     CHECK(nextBanner() == "Kestrel, ready to race");
-    CHECK(nextBanner() == "Welcome to the club");
+    CHECK(nextBanner() == "One more for the crew");
     CHECK(nextBanner() == "");
     Later(420);
     SpecialOffersManager::RefreshOffers();
@@ -111,7 +109,7 @@ TEST_CASE_FIXTURE(Regular, "banners come after the third stage, each category af
     CHECK(Says("offerWindow/itemPrice", "$1.99"));
     CHECK(Says("offerWindow/itemPrice", "was $4.06"));
     CHECK(Words("offerWindow/discount") == "-51%");
-    Pass(12 * hour);
+    Pass(day);
     CHECK(!IsOpen("UISpecialOfferBannerContext"));
     CHECK(nextBanner() == "");
     CHECK(errors == 0);
@@ -124,7 +122,9 @@ TEST_CASE("without a server only an offer for gold comes as a banner, and it can
     Regular::WinStages(5);
     game.wallet().SetHard(20);
     GlobalParams::current.specOffers = {};
-    SpecialOffersManager::RefreshOffers();
+    CHECK(!SpecialOffersManager::GetFirstReadyGroup());
+    ShopManager::OnBoughtItem({&Regular::Product("offer_vip")});
+    CarServiceManager::TrySetCarPurchased(Regular::kestrel, true);     // now the body kit's group is the latest
     game.Run(4);
     game.Use("racing.offer_body_kit");
     game.Use("ok");

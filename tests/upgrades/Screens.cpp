@@ -244,9 +244,9 @@ TEST_CASE_FIXTURE(Tuner, "with three mechanics the next one for hire comes first
     BuyUpgrade(pico, UpgradeName::Ecu);
     BuyUpgrade(pico, UpgradeName::Wheels);
     service().ForceDeliveryUpgrade(pico, UpgradeName::Ecu, 4);
-    CHECK(order() == std::vector{1, 2, 3, 4, 5});
+    CHECK(order() == std::vector{1, 2, 3, 4, 5, 6});
     service().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(UpgradeService::allMechanics()[2].shopItemId));
-    CHECK(order() == std::vector{4, 2, 1, 3, 5});
+    CHECK(order() == std::vector{4, 2, 1, 3, 5, 6});
 }
 
 TEST_CASE_FIXTURE(Tuner, "how a figure and its gain are drawn")

@@ -74,8 +74,6 @@ void ShopContent::OnSelect()
     {
         return !item->IsSpecialOfferCrossPromo() && std::ranges::count(fixed, item->storeItemId, &ShopItemCard::fixedItemId) == 0;
     }));
-    for (ShopItemCard* card : fixed)
-        card->object().SetSiblingIndex(INT_MAX);
     LinkToRealStoreItems();
     Get<ScrollView>()->SetNormalizedPosition({0, 1});
 }

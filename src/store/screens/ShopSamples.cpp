@@ -5,10 +5,12 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/screens/cars/CarCostWidgets.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/ContextOwner.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
+#include "garage/screens/UIGarageCarTilesContext.h"
 #include "persistence/Persistence.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
@@ -112,6 +114,16 @@ SCREEN_SAMPLE_TASK(SpecialOfferPanel, CarForSale)
     OpenSampleOffers();
     co_await Until([] { return PurchaseService::IsStoreOk(); });
     co_await VisitSampleGarage(sample, SampleCars::FOR_SALE);
+}
+
+// As the cards of a free ride have it.
+SCREEN_SAMPLE_TASK(SpecialOfferPanel, OnACarCard)
+{
+    OpenSampleOffers();
+    co_await Until([] { return PurchaseService::IsStoreOk(); });
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    SceneObject& cars = sample.Screens().Push<UIGarageCarTilesContext>().object();
+    cars.GetInChildren<CarCostPanel>()->Link(*CarSelection::GetCarMeta(SampleCars::FOR_SALE), true);
 }
 
 SCREEN_SAMPLE_TASK(UISpecialOfferButton, Teaser)

@@ -44,7 +44,7 @@ static std::vector<std::string> ShowAdvantages(SceneObject& list, std::string_vi
     {
         if (!advantage.isGranted)
             continue;
-        texts.push_back(FormatText(LocDB::Get("#ui_subscription_advantage_" + std::string(advantage.name)), FormatCash(advantage.number)));
+        texts.push_back(FormatText(LocDB::Get("#ui_subscription_advantage_" + std::string(advantage.name)), advantage.number));
         SceneObject& badge = NewWidget(badgeStyle, list, "advantage_" + std::string(advantage.name));
         badge.Find("picture")->Get<Image>()->sprite = ResourcesUtils::LoadSprite(advantage.picture);
         if (Text* words = badge.GetInChildren<Text>())
