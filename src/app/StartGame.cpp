@@ -81,6 +81,8 @@
 #include "services/screens/PlatformWindows.h"
 #include "store/GameStorePrivilegesManager.h"
 #include "store/IAPManager.h"
+#include "timedevents/TimedEventManager.h"
+#include "timedevents/screens/TimedEventStates.h"
 
 static void AddStates()
 {
@@ -92,6 +94,10 @@ static void AddStates()
     states.AddState<FreeRideState>(&map);
     states.AddState<GarageState>(&map);
     states.AddState<MultiplayerState>(&map);
+    states.AddState<TimedEventState>(&map);
+    states.AddState<TimedEventEntryState>(&map);
+    states.AddState<TimedEventGarageState>(&map);
+    states.AddState<TimedEventEndedState>(&map);
     states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
     states.AddState<MovieState>(nullptr, MovieState::sceneName);
@@ -181,6 +187,8 @@ void MakeGame(bool guided)
     services.Add<SpecialOffersManager>();
     services.Add<SalesService>();
     services.Add<GameStorePrivilegesManager>();
+    services.Add<TimedEventManager>();
+    services.Add<TimedEventTicketsService>();
     services.Add<UserPolicyService>();
     Service<FuelService>().CountChangedEvent.Add(Bind<&AdsManager::ProcessFuelStateChange>(&services.Add<AdsManager>()));
     services.Add<DifficultyCompensatorProxy>();

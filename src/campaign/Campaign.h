@@ -146,11 +146,11 @@ struct MapScreens
     static void OpenStory(Action afterCallback);
     static void OpenFreeRide(Action afterCallback);
     static void OpenMultiplayer(Action afterCallback);
-    static void OpenTimedEvent(Action afterCallback) {}                // at once when the player is there already
+    static void OpenTimedEvent(Action afterCallback);                  // at once when the player is there already
 
     static void ShowChapter(ContextOwner& screens, int chapterId);     // once the story is open
     static bool ShowFreeRaces(ContextOwner& screens);                  // in place of the world map; false: it is not shown
-    static void ContinueTimedEvent() {}                                // once it is open
+    static void ContinueTimedEvent();                                  // once it is open
 
     static bool IsChapterMapOnTop();                   // of the story or of a timed event
     static void ShowPreview(std::shared_ptr<StageMetaWrapper> race, int campaignId);   // in place of its kind's `list`

@@ -115,6 +115,8 @@ RatingComparasionViewType StageMetaWrapper::ratingComparasionViewType() const
         return OnlyRating;
     if (kind().rating != RaceKindInfo::Rating::OfStage)
         return kind().rating == RaceKindInfo::Rating::OfChapter ? Full : None;
+    if (m_type == RaceType::TimedEvent)
+        return Full;
     switch (m_meta->raceSubType)
     {
     case SpecialRaceSubType::RandomEasy: return StaticEasy;
@@ -128,13 +130,14 @@ RatingComparasionViewType StageMetaWrapper::ratingComparasionViewType() const
 std::optional<TrackCustomData> StageMetaWrapper::trackCustomData() const
 {
     if (m_type != RaceType::FreeRide)
-        return {};
+        return eventTrackData;
     return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(id());
 }
 
 bool StageMetaWrapper::showEasyDrive() const
 {
-    return easyDriveAllowedByStageType() && GlobalParams::instance().general.*kind().easyDrive;
+    const auto& general = GlobalParams::instance().general;
+    return easyDriveAllowedByStageType() && (isSecondRace ? general.easyDriveActiveForTimedEventSecondRaces : general.*kind().easyDrive);
 }
 
 bool StageMetaWrapper::IsNew() const

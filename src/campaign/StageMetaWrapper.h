@@ -51,6 +51,8 @@ public:
     float timeLeft = 0;                                // seconds for which it is still on offer; 0: for good
     CarClass maxCarClass = CarClass::None;             // None allows every class
     bool showRivalRadars = true;
+    bool isSecondRace = false;                         // of a timed event: its stage is won already
+    std::optional<TrackCustomData> eventTrackData;     // the kind of roads that the event has
     const FreeRaceInfo* freeRaceInfo = nullptr;
     const FreeRideInfo* freeRideInfo = nullptr;
     Signal<> RefreshEvent;                             // he has changed one of them

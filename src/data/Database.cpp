@@ -6,6 +6,7 @@
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "engine/Json.h"
 #include "engine/Log.h"

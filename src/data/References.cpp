@@ -45,6 +45,10 @@ const struct
     {"GameStoryDialogItem", "characterId", "MonologueCharacterMetaVask"},
     {"GameStoryReward", "hiddenUnlockCarId", "PlayerCarMetaVask"},
     {"GameStoryReward", "carPresetName", "CarPresetsMetaVask"},
+    {"TimedEventData", "firstEntryMonologueId", "MonologueMetaVask"},
+    {"TimedEventStageMeta", "stageId", "StageMetaVask"},
+    {"RestCarDrawing", "carStringId", "InventoryMetaVask"},
+    {"RestDropItem", "stringId", "InventoryMetaVask"},
     {"DropItem", "stringId", "InventoryMetaVask"},
     {"GenItem", "name", "InventoryMetaVask"},
 };

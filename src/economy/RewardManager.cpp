@@ -23,7 +23,7 @@ void RewardManager::SaveReward(const DropReward& reward)
 void RewardManager::SetRaceReward(const StageMetaVask& stage)
 {
     if (CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId) == CampaignsIds::TIMED_EVENT_ID_BASE)
-        return SaveReward(TimedEventManager::GetStageReward(stage.id()));
+        return SaveReward(TimedEvents::GetStageReward(stage.id()));
     if (stage.raceSubType == SpecialRaceSubType::None)
         return SetRaceReward(stage.id());
     const auto* drop = BaseModel::Get<SpecialRaceDropMetaVask>([&stage](const auto& row) { return row.subType == stage.raceSubType; });

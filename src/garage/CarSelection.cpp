@@ -123,7 +123,7 @@ void CarSelection::SetPoliceMode(bool value, bool updateVisibleCar)
 
 int CarSelection::GetCurrentCarId() const
 {
-    const std::optional<int> eventCar = GameSpace::IsCurrent(GameSpaceType::TimedEvent) ? TimedEventManager::carId() : std::nullopt;
+    const std::optional<int> eventCar = GameSpace::IsCurrent(GameSpaceType::TimedEvent) ? TimedEvents::carId() : std::nullopt;
     return eventCar.value_or(currentCarId.value_or(-1));
 }
 

@@ -8,10 +8,6 @@
 #include "persistence/ProfileSync.h"
 #include <random>
 
-namespace
-{
-constexpr double configPollPeriod = 0.2;               // seconds of real time
-
 std::string NewRequestId()
 {
     std::random_device random;
@@ -19,10 +15,14 @@ std::string NewRequestId()
                        uint16_t(random()), uint16_t(random()), random());
 }
 
+namespace
+{
+constexpr double configPollPeriod = 0.2;               // seconds of real time
+
 WebForm CreateForm(const RequestRow& request, const std::string& token, WebForm fields)
 {
     WebForm form;
-    if (request.form != RequestForm::Bare)
+    if (request.form != RequestForm::Bare && std::ranges::count(fields, Requests::FIELD_REQUEST_ID, &WebField::name) == 0)
         form.push_back(FormField(Requests::FIELD_REQUEST_ID, NewRequestId()));
     if (!token.empty())
         form.push_back(FormField(Requests::FIELD_USER_TOKEN, token));

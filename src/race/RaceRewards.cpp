@@ -3,6 +3,7 @@
 #include "core/GameSpace.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/RewardManager.h"
 #include "economy/items/ContainerUtils.h"
@@ -175,7 +176,7 @@ void RaceScoresFixedProvider::AddDropBonusesAndUnlockStagesIfPossible(RaceScores
 {
     RaceSummary& summary = *scores.raceSummary;
     const DropReward reward = GetStageReward(summary, stageId);
-    CountReward(summary, scores.stat, reward, TimedEventManager::raceBonuses());
+    CountReward(summary, scores.stat, reward, TimedEvents::raceBonuses());
     TellCampaign(summary, stageId);
     GrantItems(summary, reward);
 }

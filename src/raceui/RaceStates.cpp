@@ -315,7 +315,7 @@ Task RaceEndState::ShowResult()
 void RaceResultState::OnEnter()
 {
     if (RaceContextData::IsTimedEvent())
-        TimedEventManager::RaceFinishAndSaveResult(*RaceSummary::current);
+        TimedEvents::RaceFinishAndSaveResult(*RaceSummary::current);
     else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
         AdsManager::ProcessRaceWin();
     ContextOwner& screens = *ContextOwner::current();

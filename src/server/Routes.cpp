@@ -7,6 +7,7 @@
 void AddAccountRequests(Routes& routes);
 void AddLeagueRequests(Routes& routes);
 void AddPurchaseRequests(Routes& routes);
+void AddTimedEventRequests(Routes& routes);
 
 Routes AllRoutes()
 {
@@ -14,6 +15,7 @@ Routes AllRoutes()
     AddAccountRequests(routes);
     AddLeagueRequests(routes);
     AddPurchaseRequests(routes);
+    AddTimedEventRequests(routes);
     return routes;
 }
 

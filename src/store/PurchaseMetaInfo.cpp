@@ -1,8 +1,6 @@
 #include "store/PurchaseMetaInfo.h"
 #include "engine/Json.h"
 
-DESCRIBE(TimedEventCarServiceUpgradeInfo, FIELD(carId), FIELD(state), FIELD(type), FIELD(level), FIELD(setupTime));
-DESCRIBE(TimedEventEventCarProfile, FIELD(carId), FIELD(carRating), FIELD(upgrades));
 DESCRIBE(PurchaseMetaInfo, FIELD(purchaseId), FIELD(carId), FIELD(timedEventId), FIELD(timedEventCarProfile));
 
 std::string PurchaseMetaInfo::Create(int carId, int timedEventId, std::optional<TimedEventEventCarProfile> profile)

@@ -36,7 +36,7 @@ bool AddSubscription(const Unit& unit) { return SubscriptionManager::Subscribe(*
 bool AddFreeRaceStage(const Unit& unit) { return FreeRaceManager::Purchase(unit.storeItem->storeItemId); }
 bool AddFreeRideStage(const Unit& unit) { return FreeRideManager::Purchase(unit.storeItem->storeItemId); }
 bool AddFreeRideTrackSettings(const Unit& unit) { return FreeRideManager::PurchaseTrackSettings(unit.storeItem->storeItemId); }
-bool AddTimedEvent(const Unit& unit) { return TimedEventManager::AddHardReward(unit.storeItem->goldBonus); }
+bool AddTimedEvent(const Unit& unit) { return TimedEvents::AddHardReward(unit.storeItem->goldBonus); }
 
 bool AddShopItemFuel(const Unit& unit)
 {
@@ -92,7 +92,7 @@ const StoreGrant storeGrants[] = {
     {StoreItemType::FreeRideStages,       AddFreeRideStage},
     {StoreItemType::FreeRideTrackSetings, AddFreeRideTrackSettings},
     {StoreItemType::TimedEvent,           AddTimedEvent,                          HasGold},
-    {StoreItemType::TimedEventCar,        TimedEventManager::AddEventEndedReward},
+    {StoreItemType::TimedEventCar,        TimedEvents::AddEventEndedReward},
     {StoreItemType::BodyKits,             AddShopItemSpecial,                     IsNewBundle},
 };
 

@@ -1,45 +1,52 @@
 #pragma once
-// Competitions of a few days, each with a car, money and tickets of its own.
+// Competitions of a few days, each with a car, money and tickets of its own (docs/events.md). This is what the floors below may
+// ask of them; the event's own screens go to TimedEventManager.h.
 #include "data/records/RewardRecords.h"
 
 class IGameMoney;
+struct CarUpgrades;
 struct PurchaseableStoreItem;
 struct RaceSummary;
+struct TimedEventRaceBonusesMeta;
+enum class CarUpgradeState : int;
+enum class UpgradeName : int;
 
-struct TimedEventRaceBonusesMeta           // coins for tricks, whatever the stage pays
-{
-    int roundSoftUpTo = 10;
-    float multiplierOvertakes = 50;        // for each
-    float multiplierNitro = 1;             // for a unit burned
-    float multiplierDrift = 100;           // for a second
-    float multiplierCleanRide = 0.05f;     // once
-};
-
-struct TimedEventCarServiceUpgradeInfo
+struct TimedEventCarServiceUpgradeInfo     // where one kind of part stands, as a CarServiceUpgradeInfo
 {
     int carId = 0;
     std::string state, type;               // the names of a CarUpgradeState and an UpgradeName
     int level = 0;
     float setupTime = 0;                   // seconds
+
+    CarUpgradeState GetState() const;      // Locked, and Turbo, for a name that is none
+    UpgradeName GetUpgradeType() const;
+    bool IsState(CarUpgradeState other) const { return GetState() == other; }
+    bool IsUpgradeType(UpgradeName kind) const { return GetUpgradeType() == kind; }
+    void Set(int carId, UpgradeName kind, int level, float setupTime, CarUpgradeState state);
+    void SetState(CarUpgradeState state);
+    std::string ToString() const;
 };
 
 struct TimedEventEventCarProfile           // the parts of the event's car
 {
     int carId = 0, carRating = 0;
     std::vector<TimedEventCarServiceUpgradeInfo> upgrades;
+
+    void Init(int carId, int carRating, const CarUpgrades* table);     // without a table the parts stay
+    CarUpgrades AsCarUpgrades() const;
 };
 
-struct TimedEventManager
+struct TimedEvents
 {
-    static TimedEventRaceBonusesMeta raceBonuses() { return {}; }  // of the event that is on
-    static std::optional<int> carId() { return {}; }
-    static std::optional<int> GetCarIdOf(const TimedEventMetaVask& event) { return {}; }
-    static bool IsEventActive(const TimedEventMetaVask& event) { return false; }
-    static IGameMoney* money() { return nullptr; }
-    static DropReward GetStageReward(int stageId) { return {}; }
-    static void RaceFinishAndSaveResult(const RaceSummary& summary) {}
+    static TimedEventRaceBonusesMeta raceBonuses();    // of the event that is on
+    static std::optional<int> carId();
+    static std::optional<int> GetCarIdOf(const TimedEventMetaVask& event);
+    static bool IsEventActive(const TimedEventMetaVask& event);
+    static IGameMoney* money();
+    static DropReward GetStageReward(int stageId);
+    static void RaceFinishAndSaveResult(const RaceSummary& summary);
 
     // For the shop, once they are paid. False: not now; what cost real money is then offered again later.
-    static bool AddHardReward(int gold) { return false; }
-    static bool AddEventEndedReward(const PurchaseableStoreItem& car) { return false; }
+    static bool AddHardReward(int gold);
+    static bool AddEventEndedReward(const PurchaseableStoreItem& car);
 };

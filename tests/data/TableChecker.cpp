@@ -1,6 +1,7 @@
 #include "data/TableChecker.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include <functional>

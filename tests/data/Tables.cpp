@@ -1,6 +1,7 @@
 #include "data/TableChecker.h"
 #include "data/References.h"
 #include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/rules/StageRules.h"
 #include "engine/Resources.h"
@@ -51,7 +52,8 @@ TEST_CASE("every stage can be driven")
         CHECK(stage.bossId != 0);                          // -1 is none: others ask for just that
         CHECK(stage.hardcodedCarId != 0);
         CHECK(GetTrackLength(stage).has_value() == (stage.stageType != StageType::FreeRide));
-        CHECK((stage.stageType == StageType::FreeRide || BaseModel::GetById<StageDropMetaVask>(stage.id())));
+        const bool isPaidByEvent = stage.raceChainId / 1000 == 7;
+        CHECK((stage.stageType == StageType::FreeRide || isPaidByEvent || BaseModel::GetById<StageDropMetaVask>(stage.id())));
         CHECK((stage.rivalsData.empty() || BaseModel::Get<RivalCarMetaVask>([&stage](const RivalCarMetaVask& car)
         {
             return car.minRating <= stage.requiredRating && stage.requiredRating <= car.maxRating;

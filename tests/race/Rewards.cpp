@@ -1,7 +1,7 @@
 #include "PlainTuning.h"
 #include "data/records/RewardRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "race/RaceRewards.h"
-#include "timedevents/TimedEvents.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("what a race pays")

@@ -4,6 +4,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -139,10 +140,10 @@ void UINavigatorContext::FindSources()
 
     for (const TimedEventMetaVask* event : m_navigationInfo.GetTimedEvents())
     {
-        const char* state = TimedEventManager::IsEventActive(*event) ? "#ui_active" : "#ui_not_active";
+        const char* state = TimedEvents::IsEventActive(*event) ? "#ui_active" : "#ui_not_active";
         const auto go = [event]
         {
-            if (TimedEventManager::IsEventActive(*event))
+            if (TimedEvents::IsEventActive(*event))
                 GoToCampaign(event->eventData.campaignId);
         };
         m_sources.push_back({fmt::format("{}: {} ({})", LocDB::Get("#timed_event"), LocDB::Get(event->name), LocDB::Get(state)),

@@ -15,6 +15,7 @@
 #include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/ProfileSync.h"
+#include "timedevents/screens/TimedEventStates.h"
 #include "track/level/LevelTrack.h"
 
 static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
@@ -27,6 +28,10 @@ static BaseState* StateOfMap(WorldMapRootState::WorldMapSubState subState)
     case SubState::Story: return States::State<StoryState>();
     case SubState::FreeRide: return States::State<FreeRideState>();
     case SubState::Multiplayer: return States::State<MultiplayerState>();
+    case SubState::TimedEvent: return States::State<TimedEventState>();
+    case SubState::TimedEventFirstEntry: return States::State<TimedEventEntryState>();
+    case SubState::TimedEventGarage: return States::State<TimedEventGarageState>();
+    case SubState::TimedEventEnded: return States::State<TimedEventEndedState>();
     default: return nullptr;
     }
 }
@@ -80,6 +85,8 @@ Task WorldMapRootState::ToSubState(States& states, WorldMapSubState subState, Ac
         States::Change<WorldMapRootState>();
     else if (subState == None)
         States::Change<WorldMapReloadState>();
+    else if (subState == TimedEvent || subState == TimedEventFirstEntry || subState == TimedEventEnded)
+        static_cast<TimedEventBaseState*>(StateOfMap(subState))->Enter(after);         // they ask the server first
     else if (BaseState* target = StateOfMap(subState))
     {
         States::Change(*target);

@@ -2,7 +2,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
-#include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/Inventory.h"
@@ -75,7 +75,7 @@ std::vector<const TimedEventMetaVask*> NavigationInfo::GetTimedEvents() const
 {
     std::vector<const TimedEventMetaVask*> events;
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())
-        if (const std::optional<int> carId = TimedEventManager::GetCarIdOf(event); carId && IsDrawingOf(*carId))
+        if (const std::optional<int> carId = TimedEvents::GetCarIdOf(event); carId && IsDrawingOf(*carId))
             events.push_back(&event);
     return events;
 }

@@ -26,11 +26,6 @@ DESCRIBE(MonologueMetaVask, BASE(DbItem), FIELD(name), FIELD(characterId), FIELD
 DESCRIBE(MonologueCharacterMetaVask, BASE(DbItem), FIELD(avatar), FIELD(name));
 DESCRIBE(PushNoteMetaVask, BASE(DbItem), FIELD(name), FIELD(key), FIELD(locTitleKey), FIELD(locMessageKey),
          FIELD(noteType), FIELD(triggerType), FIELD(timeMinutes), FIELD(repeatEveryMinutes));
-DESCRIBE(TimedEventMeta, FIELD(id), FIELD(minGameVersion), FIELD(nameTag), FIELD(campaignId), FIELD(durationInSeconds),
-         FIELD(firstEntryMonologueId), FIELD(contentId), FIELD(endedOfferMinDay));
-DESCRIBE(TimedEventData, BASE(TimedEventMeta));
-DESCRIBE(TimedEventMetaVask, BASE(DbItem), FIELD(name), FIELD(eventData));
-DESCRIBE(TimedEventStageStats, STORED_AS("DB.Meta.NonStatic.TimedEventStageStats"), BASE(StageStats), FIELD(stageId));
 DESCRIBE(MpStageStatistics, STORED_AS("DB.Meta.NonStatic.MpStageStatistics"), FIELD(stageId), FIELD(bestTime));
 
 bool GameStoryHintMeta::IsPassiveAppearMode() const

@@ -1,5 +1,5 @@
 #pragma once
-// Hints and dialogs of the story, who speaks in them, notifications, and timed events that are built in.
+// Hints and dialogs of the story, who speaks in them, and notifications.
 #include "data/records/RewardRecords.h"
 #include "data/records/StageRecords.h"
 
@@ -101,34 +101,6 @@ struct PushNoteMetaVask : DbItem
     bool IsValidTimeTriggeredLocalNote() const;
     std::string SafeGetTitleString() const;                   // the default one when there is none
     std::string SafeGetMessageString() const;
-};
-
-struct TimedEventMeta                      // how one event is set up
-{
-    int id = 0;
-    int minGameVersion = -1;
-    std::string nameTag;                   // text key
-    int campaignId = 0;
-    int durationInSeconds = 0;
-    int firstEntryMonologueId = -1;
-    int contentId = -1;                    // of its pictures
-    int endedOfferMinDay = 1;
-};
-
-struct TimedEventData : TimedEventMeta {};
-
-struct TimedEventMetaVask : DbItem
-{
-    std::string name;
-    TimedEventData eventData;
-};
-
-struct TimedEventStageStats : StageStats
-{
-    int stageId = 0;
-
-    TimedEventStageStats() = default;
-    explicit TimedEventStageStats(int id) : stageId(id) {}
 };
 
 struct MpStageStatistics

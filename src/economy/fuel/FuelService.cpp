@@ -101,6 +101,7 @@ void FuelServiceBase::Regenerate()
     timers.ShiftTimerStart(m_timerName, units * period);       // what has passed of the next period still counts
     KeepTimerWhileNotFull();
     SendChangedEvent();
+    OnRegenerated();
 }
 
 // The tank of the main game

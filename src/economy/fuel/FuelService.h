@@ -19,7 +19,7 @@ public:
     int remainingFuel() const { return m_state->remainingFuel(); }
     virtual bool isFreeFuel() const = 0;
     int GetFuelAddPeriodInSeconds() const { return std::max(m_restoreFuelSeconds, 1); }
-    int64_t remainingTimeToRestoreNextFuel() const;    // both in seconds
+    virtual int64_t remainingTimeToRestoreNextFuel() const;    // both in seconds
     int64_t remainingTimeToRestoreFuelToMax() const;
 
     void ChangeFuel(int fuelDelta, bool clampMax = false);     // does nothing while fuel is free
@@ -32,6 +32,7 @@ public:
 
 protected:
     void Init(IFuelSaveData& state, std::string timerName, int restoreFuelSeconds, int globalMaxFuel);
+    virtual void OnRegenerated() {}
 
 private:
     void Load();

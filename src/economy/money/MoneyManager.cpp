@@ -95,7 +95,7 @@ IGameMoney& MoneyManager::main()
 
 IGameMoney* MoneyManager::timedEvent()
 {
-    return TimedEventManager::money();
+    return TimedEvents::money();
 }
 
 IGameMoney& MoneyManager::current()

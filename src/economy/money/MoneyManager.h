@@ -43,7 +43,7 @@ public:
     Signal<> SoftIncreasedEvent, SoftDecreasedEvent;   // of the main one
 
     static IGameMoney& main();
-    static IGameMoney* timedEvent();                   // null while no event is on
+    static IGameMoney* timedEvent();                   // of the last event that the server has told of
     static IGameMoney* Get(GameSpaceType space) { return space == GameSpaceType::TimedEvent ? timedEvent() : &main(); }
     static IGameMoney& current();                      // throws in the space of an event that has no wallet
 

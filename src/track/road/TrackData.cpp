@@ -9,7 +9,6 @@ DESCRIBE(FixedOrRandomValue, FIELD(isFixed), FIELD(fixedValue), FIELD(randomRang
 DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(turn), FIELD(slope), FIELD(bank),
          FIELD(repeatRange), FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
 DESCRIBE(SegmentPrefabData, FIELD(seasonName), FIELD(prefabName));
-DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
 DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData),
          FIELD(scaleFactor), FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(seed), FIELD(maxTurnAngleAccum),
          FIELD(maxBankAngle), FIELD(startDistance), FIELD(unbankRange));

@@ -1,6 +1,7 @@
 #pragma once
 // What a stage's road is made of: kinds of curves, which may follow which, and how strongly they bend. A file in
 // content/Levels, which a downloaded one may replace.
+#include "data/records/TrackCustomData.h"
 #include "engine/Resources.h"
 #include "foundation/Range.h"
 
@@ -32,11 +33,6 @@ struct SegmentData                             // a kind of curve
 struct SegmentPrefabData
 {
     std::string seasonName, prefabName;
-};
-
-struct TrackCustomData                         // a player's own taste for one stage
-{
-    float scaleSlope = 0.5f, scaleTurn = 0.5f, scaleBanking = 0.5f, scaleTraffic = 0.5f;
 };
 
 struct TrackData

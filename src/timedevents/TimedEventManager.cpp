@@ -1,0 +1,280 @@
+// How the manager comes by the event's state, and keeps it fresh.
+#include "timedevents/TimedEventManager.h"
+#include "campaign/Campaign.h"
+#include "core/Service.h"
+#include "core/TimeTracker.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Time.h"
+#include "flow/Flow.h"
+#include "flow/States.h"
+#include "guidance/Guidance.h"
+#include "guidance/GuidanceEvents.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "persistence/ProfileSync.h"
+#include "store/Store.h"
+#include "store/StoreEvents.h"
+#include "timedevents/TimedEventPlace.h"
+#include "timedevents/TimedEventSaveData.h"
+#include "timedevents/TimedEventView.h"
+
+// Questions
+
+bool TimedEventManager::IsInited()
+{
+    const TimedEventManager* manager = DependencyInjector::Resolve<TimedEventManager>();
+    return manager && manager->m_inited;
+}
+
+TimedEventPtr TimedEventManager::currentEventData()
+{
+    const TimedEventManager* manager = DependencyInjector::Resolve<TimedEventManager>();
+    return manager ? manager->m_eventData : nullptr;
+}
+
+bool TimedEventManager::IsCurrentEventActive()
+{
+    const TimedEventManager* manager = DependencyInjector::Resolve<TimedEventManager>();
+    const TimedEventPtr event = currentEventData();
+    return (manager && manager->m_eventDataMigrated) || (event && event->IsState(TimedEvent::State::STARTED, TimedEvent::State::ENDED));
+}
+
+bool TimedEventManager::IsCampaignEnabled()
+{
+    return CampaignsManager::IsEnabled(CampaignsIds::TIMED_EVENT_ID_BASE) || IsCurrentEventActive();
+}
+
+std::span<const UpgradeName> TimedEventManager::GetCurrentlyAvailableUpgrades()
+{
+    const TimedEventManager* manager = DependencyInjector::Resolve<TimedEventManager>();
+    return manager ? manager->m_availableUpgrades : std::span<const UpgradeName>();
+}
+
+TimedEventSaveData& TimedEventManager::Saved()
+{
+    return Service<SaveDataProxy>().Get<TimedEventSaveData>();
+}
+
+// The start
+
+void TimedEventManager::Awake()
+{
+    Service<UpgradeService>().timedEvent = &m_upgrades;
+    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
+    keep(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe([this](auto&) { Init(false); }));
+    keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Init(true); }));
+    keep(GlobalEventSystem<SyncStateChanged>::Subscribe([this](auto&) { Init(true); }));
+    keep(States::EnterToNewStateEvent.Subscribe([this](BaseState&) { timeManager.SetEnabled(TimedEventPlace::RunsClock()); }));
+}
+
+void TimedEventManager::Start()
+{
+    Init(false);
+}
+
+void TimedEventManager::Update()
+{
+    if (m_inited)
+        timeManager.Update(Time::Delta());
+}
+
+void TimedEventManager::OnApplicationFocus(bool hasFocus)
+{
+    if (hasFocus && m_inited && IsOnWorldMap())
+        RequestState();
+}
+
+void TimedEventManager::Init(bool force)
+{
+    if (m_inited && !force)
+        return;
+    m_init.Stop();
+    m_init = Initialize();
+}
+
+Task TimedEventManager::Initialize()
+{
+    co_await Until([] { return !ProfileSync::IsStartingUp(); });       // nothing is granted to a profile that is about to be replaced
+    if (!TutorialHelper::IsFullyCompleted())
+        co_return;
+    if (!m_migration.IsRunning())
+        m_migration = Migrate();
+    if (m_migration.IsRunning())
+        co_await m_migration;
+    m_inited = true;
+    EventState([this](const TimedEventWrapper&) { UpdatePrivileges(); }, {});
+}
+
+// Older versions kept the event in the profile. It stays there until the server has taken or refused it.
+Task TimedEventManager::Migrate()
+{
+    m_eventDataMigrated = Saved().Logic_GetEventState();
+    if (!m_eventDataMigrated || !m_eventDataMigrated->IsState(TimedEvent::State::STARTED, TimedEvent::State::ENDED))
+        co_return;
+    const AwaitedAnswer answer;
+    Protocol::GetProtocol().Send(Requests::TE_MIGRATE_EVENT_PROFILE, {FormField("eventProfile", JSON::Serialize(*m_eventDataMigrated))},
+                                 answer.Receiver(), answer.Receiver());
+    co_await answer.Arrival();
+    if (!GameErrors::ReadResult<TimedEvent>(answer->body) && !GameErrors::HandleSystemError(*answer).Is(GameErrors::TE_MIGRATION_ERROR))
+        co_return;
+    Saved().Logic_SetEventState(nullptr);
+    m_eventDataMigrated = nullptr;
+    for (const char* timer : {TimerNames::TE_GET_STATE, TimerNames::TE_TIMER_WAITING, TimerNames::TE_TIMER_ACTIVE})
+        Service<TimeTracker>().RemoveTimer(timer);
+    ProfileSync::Request();
+}
+
+// Asking
+
+void TimedEventManager::RequestState()
+{
+    if (m_stateRequestsUnderWay == 0)
+        EventState({}, {});
+}
+
+void TimedEventManager::EventState(On<TimedEventWrapper> onSuccess, OnServerError onFailed)
+{
+    const auto onAnswer = [=, this](const TimedEventWrapper& answer)
+    {
+        --m_stateRequestsUnderWay;
+        m_eventWrapper.futureEvents = answer.futureEvents;
+        m_eventWrapper.pastEvents = answer.pastEvents;
+        UpdateStateFromRequest(answer.eventData, [=, this](const TimedEventPtr&) { if (onSuccess) onSuccess(m_eventWrapper); }, onFailed);
+    };
+    ++m_stateRequestsUnderWay;
+    Protocol::GetProtocol().Ask<TimedEventWrapper>(Requests::TE_STATE, {}, onAnswer, [=, this](const ServerError& error)
+    {
+        --m_stateRequestsUnderWay;
+        Failing(onFailed)(error);
+    });
+}
+
+void TimedEventManager::UpdatePrivileges()
+{
+    SetPrivileges(SubscriptionManager::IsSubscribed());
+}
+
+OnServerError TimedEventManager::Failing(OnServerError onFailed)
+{
+    return [=, this](const ServerError& error)
+    {
+        OnRequestFailed(error);
+        if (onFailed)
+            onFailed(error);
+    };
+}
+
+void TimedEventManager::OnRequestFailed(const ServerError& error)
+{
+    const auto harmless = {GameErrors::OFFLINE, GameErrors::TOKEN_NULL, GameErrors::TOKEN_INVALID, GameErrors::TE_HARD_NOT_ENOUGH,
+                           GameErrors::TE_SOFT_NOT_ENOUGH};
+    if (!error.restError || std::ranges::count(harmless, error.restError->code) > 0)
+        return;
+    if (error.Is(GameErrors::TE_STAGE_WRONG))
+        return UpdateState(m_eventData);
+    SetMeta(nullptr);
+    UpdateState(nullptr);
+}
+
+// Taking the answer
+
+void TimedEventManager::UpdateStateFromRequest(TimedEventPtr event, OnEvent onSuccess, OnServerError onFailed)
+{
+    if (const TimedEventPtr closing = Saved().closingEvent)            // whatever the server has by now must wait for it
+        event = std::make_shared<TimedEvent>(*closing);
+    if (event && event->IsNotValid())
+    {
+        SetMeta(nullptr);
+        event = nullptr;
+    }
+    const auto accept = [=, this]
+    {
+        UpdateState(event);
+        ConfirmDayRewards();
+        SendBoughtGold();
+        if (onSuccess)
+            onSuccess(event);
+    };
+    if (!event || (m_eventMeta && m_eventMeta->id == event->id))
+        return accept();
+
+    const auto onConfig = [=, this](const TimedEventMeta& meta)
+    {
+        SetMeta(std::make_shared<TimedEventMeta>(meta));
+        accept();
+    };
+    const auto onNoConfig = [=, this](const ServerError& error)
+    {
+        if (error.Is(GameErrors::TE_NO_ACTIVE_EVENT) && Saved().closingEvent)          // forgotten for good: it must not bar the next
+            Saved().SetClosingEvent(nullptr);
+        Failing(onFailed)(error);
+    };
+    Protocol::GetProtocol().Ask<TimedEventMeta>(Requests::TE_CONFIG_GET, {}, onConfig, onNoConfig, {FormField("eventId", event->id)});
+}
+
+void TimedEventManager::SetMeta(std::shared_ptr<const TimedEventMeta> meta)
+{
+    m_eventMeta = std::move(meta);
+    m_availableUpgrades = m_eventMeta && m_eventMeta->car ? m_eventMeta->car->GetCurrentlyAvailableUpgrades() : std::vector<UpgradeName>();
+}
+
+void TimedEventManager::UpdateState(TimedEventPtr event)
+{
+    const bool isNew = event != m_eventData;
+    m_eventData = m_eventWrapper.eventData = event;
+    m_eventWrapper.eventDataLegacy = m_eventDataMigrated;
+    if (!event)
+        TimedEventView::RemoveEnterBanners();
+    else
+    {
+        if (isNew)                                     // the times of one that is only announced again have gone stale
+        {
+            event->LoadMeta(m_eventMeta);
+            AddEventEvents();
+            SetClock();
+        }
+        m_upgrades.SetCarUpgrades(event->carId(), event->carProfile.AsCarUpgrades());
+        moneyManager.Update(event);
+        if (event->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled() && !std::exchange(m_bannerShowed, true))
+            TimedEventView::QueueEnterBanner(event);
+    }
+    GlobalEventSystem<TimedEventUpdatedEvent>::Raise({&m_eventWrapper});
+}
+
+void TimedEventManager::SetClock()
+{
+    using enum TimedEventEventState;
+    const TimedEvent& event = *m_eventData;
+    if (event.IsState(WAITING))
+        timeManager.SetWaitingTimeLeft(event.timeLeftWaitingSeconds);
+    else if (event.IsState(AUTO_STARTED, STARTED))
+    {
+        timeManager.SetEventTimeLeft(event.timeLeftStartedSeconds);
+        timeManager.SetEventSecondRacesRecoveryTimeLeft(event.timeLeftResetAttemptsSecondRacesSeconds);
+    }
+    else if (!event.IsState(AVAILABLE))
+        timeManager.SetEventTimeLeft(-1);
+    timeManager.SetTicketsTimeLeft(event.resources.ticketsTimeLeftSeconds);
+}
+
+// Whenever a wait runs out, the server says what comes next.
+void TimedEventManager::AddEventEvents()
+{
+    using enum TimedEventEventState;
+    const auto keep = [this](Subscription subscription) { m_clockSubscriptions.push_back(std::move(subscription)); };
+    const auto ask = [this] { RequestState(); };
+    m_clockSubscriptions.clear();
+    if (m_eventData->IsState(AVAILABLE, WAITING))
+        keep(TimedEventTime::WaitingTimeIsUpEvent.Subscribe(ask));
+    if (!m_eventData->IsState(AUTO_STARTED, STARTED))
+        return;
+    keep(TimedEventTime::EventTimeLeftEvent.Subscribe([this](int64_t seconds)
+    {
+        if (m_eventData && m_eventData->UpdateTimeLeft(seconds))
+            RequestState();
+    }));
+    keep(TimedEventTime::EventTimeIsUpEvent.Subscribe(ask));
+    keep(TimedEventTime::TicketsTimeIsUpEvent.Subscribe(ask));
+    keep(TimedEventTime::StagesSecondRacesRecoveryTimeIsUpEvent.Subscribe(ask));
+    keep(GlobalEventSystem<SubscribeChangeEvent>::Subscribe([this](auto&) { UpdatePrivileges(); }));
+}

@@ -1,0 +1,25 @@
+#include "timedevents/TimedEventSaveData.h"
+
+DESCRIBE(TimedEventSaveData::TimedEventEndedInfo, STORED_AS("SaveData.TimedEventSaveData+TimedEventEndedInfo"), FIELD(eventId),
+         FIELD(success));
+DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+BoughtGold"), FIELD(value), FIELD(requestId));
+DESCRIBE(TimedEventSaveData, STORED_AS("SaveData.TimedEventSaveData"), BASE(SaveDataBase), FIELD(currentEvent), FIELD(endedEvents),
+         FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent));
+
+void TimedEventSaveData::Logic_SetEventState(TimedEventPtr event)
+{
+    currentEvent = std::move(event);
+    Save();
+}
+
+void TimedEventSaveData::SetClosingEvent(TimedEventPtr event)
+{
+    closingEvent = std::move(event);
+    Save();
+}
+
+void TimedEventSaveData::Clear()
+{
+    endedEvents.clear();
+    Logic_SetEventState(nullptr);
+}

@@ -1,0 +1,32 @@
+#pragma once
+// The server keeps the player's progress. The profile keeps only what is on its way between the two, so that neither a lost
+// answer nor a kill takes anything from him.
+#include "core/SaveData.h"
+#include "timedevents/TimedEvent.h"
+
+struct TimedEventSaveData : SaveDataBase
+{
+    struct TimedEventEndedInfo
+    {
+        int eventId = 0;
+        bool success = false;
+    };
+
+    struct BoughtGold
+    {
+        int value = 0;
+        std::string requestId;
+    };
+
+    TimedEventPtr currentEvent;                        // both as older versions kept them, until the server has taken over
+    std::vector<TimedEventEndedInfo> endedEvents;
+
+    std::vector<BoughtGold> boughtGold;                // paid for, and not yet in an event's wallet
+    std::vector<RestTeRewardDescribed> unconfirmedRewards;             // of days; their items are still to be granted
+    TimedEventPtr closingEvent;                        // the server may have closed it, and its reward is still to be granted
+
+    TimedEventPtr Logic_GetEventState() const { return currentEvent; }
+    void Logic_SetEventState(TimedEventPtr event);
+    void SetClosingEvent(TimedEventPtr event);
+    void Clear();
+};

@@ -1,0 +1,257 @@
+// Whole events against the real server, in good weather and bad.
+#include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
+#include "garage/Garage.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+#include "services/PlatformServices.h"
+#include "store/PurchaseMetaInfo.h"
+#include "store/Store.h"
+#include "timedevents/EventPlayer.h"
+#include "timedevents/TimedEventSaveData.h"
+#include "timedevents/TimedEventStageMetaWrapper.h"
+
+namespace
+{
+// Each of his steps meets the trouble first, and he simply does it again.
+struct TroubledPlayer : EventPlayer
+{
+    std::optional<Trouble> trouble;
+    bool restarts = false;
+
+    void RestartAndEnter()
+    {
+        Restart();
+        Run(0.5f);
+        Enter();
+    }
+
+    void Take(const std::function<std::string()>& step, const char* request)
+    {
+        if (trouble)
+        {
+            network.Break(*trouble, request);
+            CHECK(step() != "");
+            network.Mend();
+            CHECK(!GameUI::IsLocked());
+        }
+        if (trouble && request == std::string("teRaceFinish"))         // and so does the day's reward that it may bring
+            network.Break(*trouble, "teConfirmRewardClaimed");
+        REQUIRE(step() == "");
+        network.Mend();
+        Run(trouble ? 11 : 0);
+        if (restarts)
+            RestartAndEnter();
+        else if (trouble)
+            Wait(0);
+    }
+
+    void TakeRace(int stageId, bool wins)
+    {
+        Take([=, this] { return StartRace(stageId); }, "teRaceStart");
+        if (restarts)                                  // the race has gone with the game
+            REQUIRE(StartRace(stageId) == "");
+        Take([=, this] { return FinishRace({.isCompletionSuccessful = wins, .bonusCoinsReward = 100}); }, "teRaceFinish");
+    }
+
+    void TakeStage(int stageId)
+    {
+        while (event()->GetCarRating() < StageOf(stageId).carRatingMin)
+            Take([this, kind = WeakestPart()] { return BuyPart(kind); }, "teSetCarProfile");
+        TakeRace(stageId, true);
+    }
+
+    void EnterInSpiteOf(const char* request)
+    {
+        if (trouble)
+        {
+            network.Break(*trouble, request);
+            Enter();
+            CHECK(RunUntil<WorldMapState>(60));
+            CHECK(!GameUI::IsLocked());
+            network.Mend();
+        }
+        restarts ? RestartAndEnter() : Enter();
+    }
+};
+}
+
+TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
+{
+    const struct { const char* name; std::optional<Trouble> trouble; bool restarts; } cases[] = {
+        {"nothing", {}, false},
+        {"a restart after each step", {}, true},
+        {"each answer is lost", Trouble::AnswerLost, false},
+        {"each answer is lost, and a restart", Trouble::AnswerLost, true},
+        {"the server is gone at each step", Trouble::Gone, false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        TroubledPlayer player;
+        player.trouble = c.trouble;
+        player.restarts = c.restarts;
+        const int coins = player.wallet().totalSoft(), gold = player.wallet().totalHard();
+        const int crates = player.inventory().GetCount("container_11"), cases = player.inventory().GetCount("container_12");
+
+        player.EnterInSpiteOf("teEnter");
+        REQUIRE(States::IsCurrent<TimedEventState>());
+        player.TakeRace(1, false);
+        for (int stage = 1; stage <= 4; ++stage)
+            player.TakeStage(stage);
+        CHECK(player.resources().tickets == 0);
+        CHECK(player.event()->statistics.GetNumberOfTries(1) == 2);
+        CHECK(player.resources().hard == 10 + 2 + 10);
+
+        CHECK(player.event()->FindDay(2)->IsState(TimedEventDayState::LOCKED_BY_TIMER));
+        player.Take([&] { return player.Do([&](auto done, auto failed) { player.manager().DayLockedTimerSkip(done, failed); }); }, "teDayLocked");
+        CHECK(player.resources().hard == 22 - 15);
+        CHECK(player.StartRace(5) == GameErrors::TE_STAGE_WRONG);
+        player.Wait(2 * player.hour);
+        CHECK(player.resources().tickets == 4);
+        for (int stage = 5; stage <= 8; ++stage)
+            player.TakeStage(stage);
+
+        player.Wait(2 * player.day);
+        for (int stage = 9; stage <= 11; ++stage)
+            player.TakeStage(stage);
+        player.PrepareStage();
+        CHECK(player.wallet().totalSoft() == coins);
+        CHECK(player.wallet().totalHard() == gold);
+        CHECK(!CarServiceManager::IsCarOwned(player.sidewinder));
+        for (const int car : {player.pico, player.sidewinder})
+            CHECK(Service<UpgradeService>().main.GetCarPrefs(car).upgrades.GetInstalledUpgradeLevel(UpgradeName::Turbo) == 0);
+
+        player.WinStages(1);
+        CHECK(States::IsCurrent<WorldMapState>());
+        player.EnterInSpiteOf("teEnded");
+        CHECK(States::IsCurrent<TimedEventEndedState>());
+        player.Restart();
+        player.Run(1);
+
+        constexpr int earned = 600 + 18300 + 12 * 100 + 1000 + 2000, spent = 8 * (300 + 600 + 1200);
+        CHECK(player.wallet().totalSoft() == coins + earned - spent);
+        CHECK(player.wallet().totalHard() == gold + 10 + 3 * 2 + 10 + 15 - 15);
+        CHECK(player.inventory().GetCount("container_11") == crates + 1);
+        CHECK(player.inventory().GetCount("container_12") == cases + 1);
+        CHECK(CarServiceManager::IsCarOwned(player.sidewinder));
+        CHECK(player.inventory().GetCount("car_drawing_6") == 0);
+        CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Turbo) == 3);
+        CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Clutch) == 5);
+        CHECK(!player.event());
+        CHECK(player.manager().eventWrapper().futureEvents.at(0).id == 2);
+        CHECK(player.errors == 0);
+    }
+}
+
+TEST_CASE("the autopilot wins each event with no more parts than its stages ask for")
+{
+    for (const int eventId : {1, 2})
+    {
+        EventPlayer player(eventId);
+        player.Enter();
+        for (int tries = 1; !player.event()->IsState(TimedEventEventState::ENDED); ++tries)
+        {
+            player.PrepareStage();
+            const int stageId = player.event()->GetCurrentStageId(), coins = player.wallet().totalSoft(), soft = player.resources().soft;
+            INFO("event ", eventId, " stage ", stageId);
+            REQUIRE(tries <= 5);
+            REQUIRE(player.StartRace(stageId) == "");
+            const auto race = TimedEventStageMetaWrapper::Create(*player.event()->GetStage(stageId), player.event());
+            CarSelection::SetRaceSelectedCarId(player.event()->carId(), true);
+            RaceContextData::RememberRace(race, player.event()->campaignId());
+            LoadRace();
+            REQUIRE(player.RunUntil<RacePlayState>(30));
+            CHECK(RaceGameCtx::playerCarId() == player.event()->carId());
+            CHECK(Economy::GetOveralCarRating(RaceGameCtx::playerCarId()) == player.event()->carProfile.carRating);
+            REQUIRE(player.RunUntil<RaceResultState>(400));
+            REQUIRE(player.Do([&](auto done, auto failed) { player.manager().GetRaceFinishResults(done, failed); }) == "");
+            CHECK(player.wallet().totalSoft() == coins);
+            if (stageId % 4 != 0)                      // else the day pays too
+                CHECK(player.resources().soft == soft + RaceSummary::current->totalCoinsReward);
+            if (RaceSummary::current->isCompletionSuccessful)
+                tries = 0;
+            WorldMapRootState::OpenWorldMap();
+            REQUIRE(player.RunUntil<WorldMapState>(30));
+            if (!player.event()->IsState(TimedEventEventState::ENDED))
+                player.Enter();
+        }
+        CHECK(player.errors == 0);
+    }
+}
+
+TEST_CASE("an event that runs out pays for the days that were completed, and offers its car")
+{
+    const struct { int stages, drawings; bool isOffered; } cases[] = {{3, 0, false}, {4, 5, true}, {11, 10, true}};
+    for (const auto& c : cases)
+    {
+        INFO(c.stages);
+        EventPlayer player(2);
+        player.Enter();
+        player.WinStages(c.stages);
+        player.Wait(9 * player.day);                   // the next event is on by now, and waits behind it
+        const TimedEventPtr ended = player.event();
+        REQUIRE(ended->id == 2);
+        player.Enter();
+        CHECK(player.inventory().GetCount("car_drawing_7") == c.drawings);
+        CHECK(player.event()->id == 1);
+
+        const auto offer = ended->GetEndedOffer();
+        REQUIRE(bool(offer) == c.isOffered);
+        if (!offer)
+            continue;
+        CHECK(offer->carId == player.aurora);
+        CHECK(PurchaseService::FindStoreItem(offer->storeItemId)->carId == -1);
+        CHECK(ShopManager::OnBoughtItem({offer.get(), PurchaseMetaInfo::Create(player.aurora, 2, ended->carProfile)}));
+        CHECK(player.RunUntil<WorldMapState>(1));
+        CHECK(CarServiceManager::IsCarOwned(player.aurora));
+        CHECK(Economy::GetOveralCarRating(player.aurora) == ended->carProfile.carRating + 3 * 9);  // three kinds at their best
+        CHECK(player.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money")
+{
+    CarServiceManager::TrySetCarPurchased(sidewinder, true);
+    Run(15);                                           // the profile is uploaded
+    Enter();
+    WinStages(4);
+    Wait(5 * day);
+    const int coins = wallet().totalSoft() + resources().soft;
+    Enter();
+    CHECK(wallet().totalSoft() == coins + 5000);
+    CHECK(inventory().GetCount("car_drawing_6") == 0);
+}
+
+TEST_CASE("event gold for money arrives once")
+{
+    const struct { const char* name; std::optional<Trouble> trouble; bool restarts, comesTooLate; } cases[] = {
+        {"at once", {}, false, false},
+        {"the server is gone", Trouble::Gone, false, false},
+        {"the answer is lost", Trouble::AnswerLost, false, false},
+        {"the answer is lost, and the game ends", Trouble::AnswerLost, true, false},
+        {"the event has run out meanwhile", {}, false, true},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        EventPlayer player;
+        player.Enter();
+        if (c.trouble)
+            player.network.Break(*c.trouble, "teHardAdd");
+        ShopManager::Buy({PurchaseService::FindStoreItem("racing.event_hard_2")}, {}, {}, false);
+        player.AwaitControl("confirmPurchase");
+        player.Later(c.comesTooLate ? 8 * player.day : 0);
+        player.Use("confirmPurchase");
+        if (c.restarts)
+            player.Restart();
+        player.network.Mend();
+        player.Run(25);
+        for (int i = 0; i < 2 && c.comesTooLate; ++i)  // closes that one, and begins the next
+            player.Enter();
+        player.Run(1);
+        CHECK(player.resources().hard == 10 + 100);
+        CHECK(player.Record<TimedEventSaveData>().boughtGold.empty());
+        CHECK(player.errors == 0);
+    }
+}

@@ -1,0 +1,60 @@
+#!/usr/bin/env python3
+"""Writes the timed events from the lists below. Their stages are in stages.py: run both after changing either."""
+from stages import EVENT_RATINGS, EVENT_STAGES
+from tables import write
+
+HOUR, DAY = 3600, 86400
+DRAWINGS = 20                                           # that an event's car is built from: its drawingsCount
+
+# Each waits two days for the player and then runs for five, so they take turns by the week.
+EVENTS = [
+    {"id": 1, "name": "Red Canyon Week", "car": 6, "monologue": 101, "roads": {"scaleSlope": 1, "scaleTurn": 0.9, "scaleBanking": 1}},
+    {"id": 2, "name": "Northern Lights Run", "car": 7, "monologue": 102, "roads": {"scaleSlope": 1, "scaleTurn": 1, "scaleBanking": 0.8}},
+]
+
+# Hours after the start at which a day opens, a little sooner each day than he played the one before; gold to open it at once;
+# and what it brings. The last day brings the event's own reward.
+DAYS = [
+    (0, 0, {"soft": 1000, "hard": 10, "dropItems": [{"stringId": "container_11", "count": 1}]}),
+    (20, 15, {"soft": 2000, "hard": 15, "dropItems": [{"stringId": "container_12", "count": 1}]}),
+    (44, 25, {}),
+]
+STAGES_A_DAY = 4
+
+# What the stages pay for their first wins is just enough for the ratings that they ask.
+KINDS = ["Turbo", "Ecu", "PistonBlock", "Exhaust", "Gearbox", "Dampers", "AntiRoll", "Wheels"]
+LEVELS = [(300, 1), (600, 1), (1200, 2), (2500, 2), (5000, 3)]         # coins, and rating as in upgrades.py
+
+
+def stage(chain, index):
+    number = index % STAGES_A_DAY + 1
+    return {"id": index + 1, "number": number, "dayNumber": index // STAGES_A_DAY + 1, "stageId": chain * 100 + index + 1,
+            "stageRequiredRating": EVENT_RATINGS[index], "carRatingMin": EVENT_RATINGS[index], "skipCostInHard": 20 + 2 * index,
+            "secondRacesCount": 0 if number % 2 else 2,
+            "reward": {"soft": 700 + 150 * index, "hard": 2 if number == STAGES_A_DAY else 0}, "rewardSecond": {"soft": 400 + 50 * index}}
+
+
+def event(row):
+    chain = 7000 + row["id"]
+    stages = [stage(chain, i) for i in range(len(EVENT_STAGES[chain]["stages"]))]
+    days = [{"id": i, "number": i + 1, "nameTag": f"#te_event_{row['id']}_day_{i + 1}", "blockedTimeSeconds": hours * HOUR,
+             "blockedTimeSkipCostInHard": gold, "reward": reward, "stages": stages[i * STAGES_A_DAY:(i + 1) * STAGES_A_DAY]}
+            for i, (hours, gold, reward) in enumerate(DAYS)]
+    drawings = [{"day": day, "reward": {"carDrawings": [{"carStringId": f"car_drawing_{row['car']}", "count": count}]}}
+                for day, count in [(1, DRAWINGS // 4), (2, DRAWINGS // 2), (3, DRAWINGS)]]
+    money = [{"day": day, "reward": {"soft": soft, "hard": hard}} for day, soft, hard in [(1, 5000, 5), (2, 12000, 15), (3, 30000, 40)]]
+    parts = [{"level": i + 1, "cost": cost, "rating": rating} for i, (cost, rating) in enumerate(LEVELS)]
+    return {"m_id": row["id"], "name": row["name"], "eventData": {
+        "id": row["id"], "nameTag": f"#te_event_{row['id']}", "campaignId": chain, "contentId": row["id"],
+        "enterTimeInSeconds": 2 * DAY, "durationInSeconds": 5 * DAY, "firstEntryMonologueId": row["monologue"],
+        "secondRacesAttemptsRecoveryInSeconds": 6 * HOUR, "endedOfferMinDay": 2,
+        "money": {"startingSoft": 600, "startingHard": 10, "exchangeRateHardToSoft": 200},
+        "tickets": {"maxCount": 5, "maxPrivilegesCount": 7, "fullRecoveryCostInHard": 10, "oneRecoveryDurationInSeconds": HOUR // 2},
+        "raceBonuses": {"multiplierOvertakes": 5, "multiplierNitro": 0.2, "multiplierDrift": 5, "multiplierCleanRide": 150},
+        "trackCustomData": row["roads"] | {"scaleTraffic": 1},
+        "reward": drawings, "secondReward": money, "days": days,
+        "car": {"id": row["car"], "upgrades": [{"type": kind, "levels": parts} for kind in KINDS]}}}
+
+
+if __name__ == "__main__":
+    write("TimedEventMetaVask", [event(row) for row in EVENTS])
