@@ -2,6 +2,7 @@
 #pragma cull off
 #pragma depth read
 // Particles that light falls on: smoke, dust, steam. Without a picture each is a soft ball.
+// FADES_NEAR: they are gone before the camera reaches them, where they would hide the road and cost the most.
 
 VARYING vec4 tint;
 VARYING vec2 texturePoint;
@@ -16,6 +17,12 @@ void main()
     tint.rgb = mix(tint.rgb * light, fog.rgb, haze);
     texturePoint = uv;
     gl_Position = viewProjection * vec4(world, 1.0);
+#ifdef FADES_NEAR
+    float seen = smoothstep(1.6, 4.2, distance(ToWorld(position), cameraPosition.xyz));
+    tint.a *= seen;
+    if (seen == 0.0)
+        gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
+#endif
 }
 #else
 #ifdef HAS_MainTex

@@ -10,6 +10,7 @@
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/GhostAppearance.h"
+#include "carmodel/effects/CarEffects.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/DependencyInjector.h"
 #include "core/Layers.h"
@@ -98,11 +99,13 @@ void BatchBody(SceneObject& car)
     const CustomizableCar* parts = car.Get<CustomizableCar>();
     if (!parts)
         return;
+    const LoadingPartsAtOnce whole;
+    parts->carModel()->Update();               // the last chance to bake its vinyls: afterwards the parts have no meshes
     BatchMesh& batch = car.Add<BatchMesh>();
     batch.config = LoadResource<BatchMeshConfig>("Car");
     batch.Batch();
     for (const BatchMesh::Group& group : batch.groups())
-        group.merged->object().Add<LODLevelPointer>();
+        group.merged->object().Add<LODLevelPointer>().object().SetLayer(car.layer());
     parts->carModel()->UpdateLevelsOfDetail();
 }
 
@@ -155,7 +158,6 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     object.Add<CarResetToTrack>();
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
-    object.Add<CarPopExhaust>();
     AddNitroEffects(object, shape);
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
@@ -163,6 +165,7 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
         GetOrAdd<WheelAccessor>(wheel).Init(object.Get<Car>(), i);
         NewObject("tyre marks", &wheel).Add<REZOWheelSkidmark>().object().SetLayer(LayerSkidMarks);
     }
+    AddRacerEffects(object, shape);
 }
 
 void AddPlayerParts(SceneObject& object, const std::string& name)
@@ -327,6 +330,7 @@ BaseCar* CarFactory::CreateTrafficCarFromPrefab(const std::string& prefab)
     {
         object.Add<RacerCar>();
         object.Add<CopCar>();
+        AddPoliceEffects(object, *LoadCarShape(name));
     }
     AddCarSounds(object, isPolice ? CarSoundRole::Police : CarSoundRole::Traffic);
     WakeUp(*car, isPolice ? desc : Lighter(desc));
@@ -354,6 +358,7 @@ BaseCar* CarFactory::CreateGhostCar(int carId, const CurrentVisualSetup* setup)
     CreateCustomization(*car, carId, setup);
     car->object().Add<RacerCar>();
     car->object().Add<GhostTransparency>();
+    AddGhostEffects(car->object());
     AddCarSounds(car->object(), CarSoundRole::Rival);
     WakeUp(*car, car->Get<CarUpgradeInfo>()->minUpgrade);
     CarUtils::SetSimplePhysicsMode(*car);

@@ -6,9 +6,14 @@
 #include "carmodel/parts/CarWheelParts.h"
 #include "driving/BaseCar.h"
 #include "engine/Resources.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
+#include "render/CameraSwitch.h"
 #include "track/scenery/Environment.h"
 #include "vehicle/WheelMorphing.h"
+
+DESCRIBE(BlobShadowSetup, FIELD(aspectRatioScale), FIELD(orthographicSizeScale));
+TEMPLATE_COMPONENT(BlobShadowSetup);
 
 MeshRenderer& AddCarMesh(SceneObject& parent, const char* name, std::shared_ptr<const Mesh> mesh,
                          std::shared_ptr<const Material> material)
@@ -132,6 +137,29 @@ void CarShadowPlane::Follow()
         return;
     const Vector3 forward = transform().forward() - road.basisNormal * Dot(transform().forward(), road.basisNormal);
     m_shadowPlane->transform().SetPose(from - up * (distance - aboveRoad), LookRotation(forward, road.basisNormal));
+}
+
+void BlobShadowSetup::Start()
+{
+    BaseCar* car = object().GetInParents<BaseCar>();
+    if (!car)
+        return;
+    AddCarMesh(object(), "blob", Shapes::Plane(2, 2), LoadResource<Material>("Materials/BlobShadow")).castsShadow = false;
+    object().SetLayer(object().layer(), true);
+    DoAdaptation(*car);
+    m_baseDescSet = car->SetBaseDescEvent.Subscribe([this](BaseCar& changed) { DoAdaptation(changed); });
+    if (CarCameraSwitchHandler* views = car->Get<CarCameraSwitchHandler>())
+        views->AddToOutsideViewObjects(object());
+}
+
+void BlobShadowSetup::DoAdaptation(const BaseCar& car)
+{
+    constexpr float lift = 0.02f;              // metres above the ground
+    float track = 0, height = 0, front = 0, rear = 0;
+    car.GetWheelBase(WheelIndex::FrontLeft, track, height, front);
+    car.GetWheelBase(WheelIndex::RearLeft, track, height, rear);
+    transform().SetLocalPosition({0, lift, (front + rear) / 2});
+    transform().SetLocalScale(Vector3(aspectRatioScale * track, 1, front - rear) * orthographicSizeScale);
 }
 
 void StopLightFx::OnEnable()

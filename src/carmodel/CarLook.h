@@ -36,6 +36,20 @@ private:
     Subscription m_carUpdated;
 };
 
+// A soft shadow somewhere below a car: it takes the size of the car's track and wheelbase, and is seen only from outside.
+class BlobShadowSetup : public Component
+{
+public:
+    float aspectRatioScale = 1, orthographicSizeScale = 1;         // the second is half its length, in wheelbases
+
+    void DoAdaptation(const BaseCar& car);
+
+    void Start() override;
+
+private:
+    Subscription m_baseDescSet;
+};
+
 // Above whatever holds the stop lights: they glow while the car brakes.
 class StopLightFx : public Component
 {

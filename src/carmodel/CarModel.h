@@ -7,14 +7,23 @@
 #include <memory>
 
 class Image;
+class ParticleSystem;
 class RenderTexture;
 struct PlayerCarMetaVask;
 
 // On a racing car: back-fire, now and then, just after the throttle has closed at high revs.
 class CarPopExhaust : public Component
 {
-    void Update() override;
+public:
+    std::vector<Ref<SceneObject>> exhaustPoints;       // flames fly to where they look
 
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    void Pop();
+
+    Fresh<std::vector<Ref<ParticleSystem>>> m_flames;
     float m_popTimer = 0;                              // seconds off the throttle until it pops; 0: not armed
 };
 

@@ -157,21 +157,37 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
     wanted.sprite = portrait.sprite ? portrait.sprite
                                     : std::make_shared<const Sprite>(Sprite{path, wanted.film, Rect(0, 0, kind->width, kind->height)});
     portrait = std::move(wanted);
-    if (GetGraphicsBackend() != GraphicsBackend::None)
-        m_waiting.push_back(&portrait);
+    if (GetGraphicsBackend() == GraphicsBackend::None)
+        return portrait.sprite;
+    PaintingOf(portrait);                              // the skins of a whole list are painted side by side
+    m_waiting.push_back(&portrait);
     return portrait.sprite;
 }
 
-// One picture a frame, and none before its car's skin is painted.
+AnyJob CarStudio::PaintingOf(const Portrait& portrait)
+{
+    return CarResourceProvider::Prepare(portrait.shapeName, *LoadCarShape(portrait.shapeName));
+}
+
+// One picture a frame: the first whose car's skin is painted.
 void CarStudio::Update()
 {
-    if (m_waiting.empty())
+    const auto next = std::ranges::find_if(m_waiting, [](const Portrait* waiting)
+    {
+        const AnyJob painting = PaintingOf(*waiting);
+        return !painting || painting.IsDone();
+    });
+    if (next == m_waiting.end())
         return;
-    const Portrait& next = *m_waiting.front();
-    if (const AnyJob painting = CarResourceProvider::Prepare(next.shapeName, *LoadCarShape(next.shapeName)); painting && !painting.IsDone())
-        return;
-    m_waiting.pop_front();
-    Draw(next);
+    const Portrait& portrait = **next;
+    m_waiting.erase(next);
+    Draw(portrait);
+}
+
+void CarStudio::DrawAllWaiting()
+{
+    for (const Portrait* portrait : std::exchange(m_waiting, {}))
+        Draw(*portrait);
 }
 
 void CarStudio::Draw(const Portrait& portrait)

@@ -4,6 +4,7 @@
 // The car in something else: "UI/Cars/Kits/<kit>/<id>", "UI/Cars/Rims/<rim>/<id>", "UI/Cars/Parts/<slot>/<part>/<id>".
 #include "carmodel/looks/CurrentVisualSetup.h"
 #include "engine/Object.h"
+#include "engine/jobs/Jobs.h"
 #include "foundation/ResourcesUtils.h"
 #include <deque>
 
@@ -17,6 +18,7 @@ class CarStudio : public Component
 {
 public:
     SpriteRef PictureAt(const std::string& path);      // null for a path that names no picture of a car
+    void DrawAllWaiting();                             // now, however long it takes: for tools whose clocks outrun the painting
 
     // From ahead and its right, filling the picture; or close to one slot. Only the car's own layer is seen.
     static void Photograph(SceneObject& car, const std::shared_ptr<RenderTexture>& film, std::optional<BodyPartType> slot = {});
@@ -38,6 +40,7 @@ private:
 
     void Awake() override;
     void Update() override;
+    static AnyJob PaintingOf(const Portrait& portrait);        // begins it, if need be
     void Draw(const Portrait& portrait);
 
     std::map<std::string, Portrait> m_portraits;       // by path

@@ -5,6 +5,7 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarSkin.h"
 #include "carmodel/CarWheelShapes.h"
+#include "carmodel/effects/CarLights.h"
 #include "carmodel/parts/CarSuspension.h"
 #include "engine/Resources.h"
 #include "engine/physics/Physics.h"
@@ -131,6 +132,7 @@ void BuildLightBar(SceneObject& bar)
         AddTrim(bar, side < 0 ? "red" : "blue", MakePlainMesh(lamp), {1.25f, 1.25f, 1.25f, 1});
     }
     AddTrim(bar, "frame", MakePlainMesh(frame));
+    CopSirenLights::AddTo(bar, {-0.305f, 0.07f, 0}, {0.305f, 0.07f, 0}).playsAtOnce = true;
 }
 
 bool BuildSharedPart(SceneObject& part, const std::string& type, const std::string& name)

@@ -1,5 +1,6 @@
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/looks/CarCustomization.h"
+#include "carmodel/vinyls/VinylSystemKernel.h"
 #include "driving/BaseCar.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
@@ -158,10 +159,17 @@ void CarVisualManager::ApplyVisual(CustomizableCar* car, const CurrentVisualSetu
     car->SetWheelBaseFromBodyKit(setup->bodyKitId);
 }
 
-void CarVisualManager::SetVinyls(CustomizableCar&, const std::vector<VinylLayer>& layers)
+void CarVisualManager::SetVinyls(CustomizableCar& car, const std::vector<VinylLayer>& layers)
 {
-    if (!layers.empty())                       // nothing bakes them yet
-        LogError("vinylssystem instace is null");
+    VinylSystemKernel* kernel = VinylSystemKernel::instance();
+    if (!kernel)
+        return LogError("vinylssystem instace is null");
+    LiveryLayers copies;                       // a look may come from another player, with more layers than a car can wear
+    for (size_t i = 0; i < std::min(layers.size(), size_t(VinylSystemConfig::config().maxLayersCount)); ++i)
+        copies.push_back(std::make_shared<LiveryLayer>(layers[i]));
+    kernel->editor.StartEditLivery(car.carModel());
+    kernel->editor.ReplaceAllLayers(std::move(copies));
+    kernel->editor.CompleteEditLivery();
 }
 
 void CarVisualManager::SetBodyPart(CustomizableCar& car, const BodyPartHolder& part)

@@ -8,7 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/MeshRenderer.h"
+#include "engine/render/Effects.h"
 #include "engine/sound/Sound.h"
 #include "foundation/XMLHelpers.h"
 #include "race/Race.h"
@@ -183,6 +183,23 @@ void CarUtils::DestroyAudioSource(Ref<SoundSource>& source)
     if (source)
         Destroy(source->object());
     source = nullptr;
+}
+
+ParticleSystem* CarUtils::AddParticleSystem(const SceneObject* model, SceneObject& parent)
+{
+    if (!model || !model->Get<ParticleSystem>())
+        return nullptr;
+    SceneObject& copy = Instantiate(*model, &parent);
+    copy.transform().SetLocalPose({}, {});
+    copy.transform().SetLocalScale({1, 1, 1});
+    return copy.Get<ParticleSystem>();
+}
+
+void CarUtils::DestroyParticleSystem(Ref<ParticleSystem>& system)
+{
+    if (system)
+        Destroy(system->object());
+    system = nullptr;
 }
 
 void CarUtils::SetBodyColor(SceneObject& car, const Color& color)

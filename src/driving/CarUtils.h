@@ -3,6 +3,7 @@
 #include "driving/BaseCar.h"
 #include <functional>
 
+class ParticleSystem;
 struct CarColorMetaVask;
 struct PlayerCarMetaVask;
 struct RaceChainMetaVask;
@@ -53,6 +54,8 @@ struct CarUtils
     static SoundSource& AddAudioSource(const std::string& namePrefix, SceneObject& parent, const SoundSource* model,
                                        std::shared_ptr<const SoundClip> clip, bool loop);      // a copy of the model, if there is one
     static void DestroyAudioSource(Ref<SoundSource>& source);
+    static ParticleSystem* AddParticleSystem(const SceneObject* model, SceneObject& parent);   // null without a model that has one
+    static void DestroyParticleSystem(Ref<ParticleSystem>& system);
     static void SetBodyColor(SceneObject& car, const Color& color);        // all parts whose name begins with "body"
     static void SetBodyColor(BaseCar& car, const Color& color) { SetBodyColor(car.object(), color); }
     static void AddWheelForces(BaseCar& car);          // lets the scripts below its wheels find them

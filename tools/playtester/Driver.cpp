@@ -3,6 +3,7 @@
 #include "app/Program.h"
 #include "app/StartGame.h"
 #include "app/StartRace.h"
+#include "carmodel/CarStudio.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
@@ -402,6 +403,8 @@ Picture Driver::Look()
 {
     if (GetGraphicsBackend() == GraphicsBackend::None)
         throw std::logic_error("This driver draws nothing: give it a display with pictures");
+    if (CarStudio* studio = DependencyInjector::Resolve<CarStudio>())
+        studio->DrawAllWaiting();                      // the seconds that it has had took no real time
     SetFramesDrawn(true);
     Step();
     SetFramesDrawn(m_options.display == Display::EveryFrame);

@@ -2,6 +2,7 @@
 #include "carmodel/CarTemplates.h"
 #include "carmodel/parts/CarSuspension.h"
 #include "carmodel/parts/CarWheelParts.h"
+#include "carmodel/vinyls/VinylSystemKernel.h"
 #include "data/texts/FormatText.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -59,12 +60,17 @@ CarModel::CarModel(std::string carName, SceneObject& car, int targetLayer)
     m_lights.SetDuration(0.25f, CarLightGroup::Brake);
     m_lights.SetDuration(0.5f, CarLightGroup::Turn);
     m_lights.SetDuration(0.1f, CarLightGroup::Reverse);
-    for (size_t group = 0; group < livery.textureArray.size(); ++group)
-        OverrideVinylWrapTexture(nullptr, group);
     if (SceneObject* collider = object().Find("LiveryCollider"))
         collider->SetActive(false);
     else
         LogError("Livery Collider not found");
+    VinylSystemKernel::Initialize().worker.Register(*this);
+}
+
+CarModel::~CarModel()
+{
+    if (VinylSystemKernel* kernel = VinylSystemKernel::instance())
+        kernel->worker.Unregister(*this);
 }
 
 MeshCollider* CarModel::vinylsWrapCollider() const
@@ -158,6 +164,7 @@ void CarModel::RequestAsset(ICarPart& part, const std::string& path, bool isExte
     }
     if (earlier != m_requests.end())
         m_requests.erase(earlier);
+    livery.onlyRequestsMode &= !m_requests.empty();
     part.Instantiate(isExternal ? CarModelConfig::ExternalLoader(path) : CarTemplates::Load(path));
     part.Complete();
     m_isLODDirty = true;
@@ -183,6 +190,7 @@ void CarModel::UpdateRequests()
     if (std::ranges::any_of(m_requests, [](const PartAssetRequest& request) { return request.state != Instanced; }))
         return;
     livery.onlyRequestsMode = false;
+    VinylSystemKernel::Initialize().worker.Update(*this);
     if (!livery.IsValidByModificationTime())
         return;
     for (const PartAssetRequest& request : std::exchange(m_requests, {}))
@@ -203,6 +211,8 @@ void CarModel::Update()
 {
     if (!m_requests.empty())
         UpdateRequests();
+    else if (!livery.IsValidByModificationTime())
+        VinylSystemKernel::Initialize().worker.Update(*this);
     if (m_isLODDirty)
         UpdateLevelsOfDetail();
     if (m_lights.Update(Time::Delta()))

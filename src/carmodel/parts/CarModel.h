@@ -10,7 +10,7 @@
 #include "carmodel/parts/CarBodyPart.h"
 #include "carmodel/parts/CarLightsController.h"
 #include "carmodel/parts/CarWheelModel.h"
-#include "carmodel/parts/Livery.h"
+#include "carmodel/vinyls/Livery.h"
 #include "engine/jobs/Jobs.h"
 
 class MeshCollider;
@@ -24,6 +24,7 @@ public:
 
     CarModel(std::string carName, SceneObject& car, int targetLayer = -1);     // -1: the layer of cars
     CarModel(const CarModel&) = delete;
+    ~CarModel();
 
     SceneObject& object() const { return m_skeleton.root; }
     const CarSkeleton& skeleton() const { return m_skeleton; }
@@ -37,7 +38,7 @@ public:
     void LoadPart(TypeID type, const std::string& assetName);
     void LoadWheel(CarWheelID wheels, TypeID type, const std::string& assetName);
     bool IsLoading() const { return !m_requests.empty() || !livery.IsBaked(); }
-    void Update();
+    void Update();                             // also bakes its livery, so that new parts need not wait a frame for it
     void UpdateLevelsOfDetail();               // Update does it after every change of parts
 
     const ICarPart* GetPart(TypeID type) const;

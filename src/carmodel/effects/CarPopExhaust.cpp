@@ -1,9 +1,35 @@
 #include "audio/EngineSounds.h"
 #include "carmodel/CarModel.h"
-#include "driving/BaseCar.h"
+#include "carmodel/effects/CarEffects.h"
+#include "driving/CarUtils.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "engine/render/Effects.h"
 #include "vehicle/Car.h"
+
+void CarPopExhaust::OnEnable()
+{
+    const std::shared_ptr<const CarEffectResources> resources = CarEffectResources::Load();
+    for (const Ref<SceneObject>& point : exhaustPoints)
+        if (ParticleSystem* flame = point && resources ? CarUtils::AddParticleSystem(resources->exhaustFlame.get(), *point) : nullptr)
+            m_flames.emplace_back(*flame);
+}
+
+void CarPopExhaust::OnDisable()
+{
+    for (Ref<ParticleSystem>& flame : m_flames)
+        CarUtils::DestroyParticleSystem(flame);
+    m_flames.clear();
+}
+
+void CarPopExhaust::Pop()
+{
+    if (FMODPopExhaustSound* sound = object().GetInChildren<FMODPopExhaustSound>())
+        sound->Play();
+    for (const Ref<ParticleSystem>& flame : m_flames)
+        if (flame)
+            flame->Play();
+}
 
 void CarPopExhaust::Update()
 {
@@ -22,6 +48,5 @@ void CarPopExhaust::Update()
     if (m_popTimer > 0)
         m_popTimer = m_popTimer == skipped ? 0 : m_popTimer - Time::Delta();
     else if (std::exchange(m_popTimer, 0) < 0 && !isAtLimiter)
-        if (FMODPopExhaustSound* sound = object().GetInChildren<FMODPopExhaustSound>())
-            sound->Play();
+        Pop();
 }

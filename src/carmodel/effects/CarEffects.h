@@ -1,0 +1,25 @@
+#pragma once
+// What brings a car in a race to life: smoke, flames, flares and flashing lights. All three want a car that still sleeps and has
+// its looks.
+#include "vehicle/Surfaces.h"
+
+struct CarShape;
+
+struct WheelsParticlesData : REZOWheelsParticlesData
+{
+    SurfaceType surfaceType = SurfaceType::Asphalt;
+};
+
+// content/Prefabs/Cars/Effects/Resources.json
+struct CarEffectResources
+{
+    std::shared_ptr<const SceneObject> exhaustFlame, exhaustSmoke, blobShadowPrefab;
+    std::vector<WheelsParticlesData> wheelsParticlesData;          // for grounds that have none of their own
+
+    static std::shared_ptr<const CarEffectResources> Load();       // null when the file is missing
+    const std::vector<WheelsParticlesData>& GetWheelsParticlesData() const { return wheelsParticlesData; }
+};
+
+void AddRacerEffects(SceneObject& car, const CarShape& shape);     // the player and rivals
+void AddPoliceEffects(SceneObject& car, const CarShape& shape);
+void AddGhostEffects(SceneObject& car);

@@ -1,0 +1,107 @@
+#pragma once
+// What sliding tyres throw up: smoke on asphalt, dust beside it. content/Materials/Surfaces says how it looks.
+#include "engine/Random.h"
+#include "engine/Signal.h"
+#include "vehicle/BaseScript.h"
+#include "vehicle/Surfaces.h"
+#include <functional>
+
+class ParticleSystem;
+
+// Spreads the puffs that are due evenly along a wheel's way, so that a fast car leaves a trail and not a row of dots.
+class SmokeTrail
+{
+public:
+    struct Puff
+    {
+        Vector3 position, velocity;
+        float age = 0;                         // seconds ago that the wheel was there
+    };
+
+    std::vector<Puff> Advance(float dt, Vector3 position, Vector3 velocity, const REZOWheelsParticlesData& data);
+    void Stop() { *this = {}; }                // the next puff begins a new trail
+
+private:
+    std::optional<Puff> m_last;
+    float m_elapsed = 0;                       // seconds that have not become puffs yet
+};
+
+class BaseWheelSmoke : public REZOBaseScript
+{
+public:
+    Color smokeColor() const { return m_smokeColor; }
+    void SetSmokeColor(const Color& color, const std::function<void(BaseWheelSmoke&)>& onSet = nullptr);
+
+protected:
+    void OnDisableHandler() override;
+    void Restart();
+    ParticleSystem* Emitter(const SceneObject* model); // made with the first puff
+    float Between(float from, float to);
+    template<class Data>
+    void EmitParticle(const Data& data, Vector3 position, Vector3 velocity, bool isTinted, float scale = 1, float age = 0);
+
+    Ref<ParticleSystem> m_emitter;
+    Subscription m_wheelsUpdated;
+
+private:
+    Color m_smokeColor;
+    RandomSequence m_dice{5};                  // its own: the race runs the same, whatever is seen
+};
+
+// For all wheels of a car, on one kind of ground.
+class WheelsParticles : public BaseWheelSmoke
+{
+public:
+    void Init(const REZOWheelsParticlesData& data, int surfaceIndex, Car& car);
+
+private:
+    struct WheelData
+    {
+        Ref<WheelAccessor> wheelAccessor;
+        SmokeTrail trail;
+    };
+
+    bool OnEnableHandler() override;
+    void UpdateHandler(float dt) override;
+    void EmitAt(const Wheel& wheel, const WheelPatch& patch, SmokeTrail& trail);
+
+    std::optional<REZOWheelsParticlesData> m_data;
+    std::vector<WheelData> m_wheelData;
+    Ref<Car> m_car;
+    int m_surfaceIndex = -1;
+};
+
+// Below a car: gives its object a WheelsParticles for each kind of ground that has any, and goes.
+class WheelsParticlesInstantiator : public Component
+{
+public:
+    void Start() override;
+};
+
+// Tyre smoke bounces off a ball of three times this radius.
+class WheelsParticlesObstacle : public Component
+{
+public:
+    float radius = 0.5f;                       // metres
+
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+// Smoke that circles with a tyre which spins on the spot, on asphalt.
+class WheelBurnout : public BaseWheelSmoke
+{
+public:
+    void Init(const REZOWheelsBurnoutData& data, WheelAccessor& wheel);
+
+private:
+    bool OnEnableHandler() override;
+    void Emit(const Wheel& wheel, Vector3 hub, Vector3 axle);
+    void CircleWithTyre(Vector3 hub, Vector3 axle);
+
+    std::optional<REZOWheelsBurnoutData> m_data;
+    Ref<WheelAccessor> m_wheelAccessor;
+    float m_elapsed = 0, m_noBurnoutTime = 0;  // seconds
+    float m_burnoutProgress = 0;               // degrees around the tyre that the smoke has come
+    float m_radius = 0.3f, m_spinSign = 1;     // of the tyre when it last smoked
+};

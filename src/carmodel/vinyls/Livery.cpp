@@ -1,0 +1,136 @@
+#include "carmodel/vinyls/Livery.h"
+#include "carmodel/vinyls/VinylSystemConfig.h"
+#include "carmodel/vinyls/VinylWrapEditor.h"
+#include "engine/render/Graphics.h"
+
+// A layer
+
+bool LiveryLayer::IsDirty(DirtyMode mode) const
+{
+    VinylLayer placed = *this;                 // whatever differs besides picture and colours is its transformation
+    placed.rawId = m_clean.rawId;
+    placed.colors = m_clean.colors;
+    const int changed = (rawId != m_clean.rawId ? RefID : None) | (colors != m_clean.colors ? Colors : None) |
+                        (placed != m_clean ? Transformation : None);
+    return ((changed | m_forcedDirty) & mode) != 0;
+}
+
+void LiveryLayer::ResetDirty()
+{
+    m_clean = *this;
+    m_forcedDirty = None;
+}
+
+void LiveryLayer::SetProjectionMatrix(const Matrix4& matrix)
+{
+    position = VinylWrapEditor::GetPosition(matrix);
+    rotation = VinylWrapEditor::GetRotation(matrix);
+    scale = Vector2(VinylWrapEditor::GetScale(matrix));
+}
+
+void LiveryLayer::CopyFrom(const VinylLayer& source)
+{
+    VinylLayer taken = source;
+    taken.position = position;
+    taken.rotation = rotation;
+    taken.scale = scale;
+    VinylLayer::operator=(std::move(taken));
+}
+
+// The stack
+
+int Livery::GetIndexOfLayer(const LiveryLayer* layer) const
+{
+    const auto found = std::ranges::find(m_layers, layer, &std::shared_ptr<LiveryLayer>::get);
+    return found == m_layers.end() ? -1 : int(found - m_layers.begin());
+}
+
+bool Livery::IsFull() const
+{
+    return int(m_layers.size()) >= VinylSystemConfig::config().maxLayersCount;
+}
+
+void Livery::AddLayers(const LiveryLayers& layers)
+{
+    for (const std::shared_ptr<LiveryLayer>& layer : LiveryLayers(layers))     // they may be its own
+        AddLayer(layer);
+}
+
+void Livery::InsertLayer(int index, std::shared_ptr<LiveryLayer> layer)
+{
+    if (IsFull())
+        throw std::length_error("Can't add new layer. Livery layers count reached to maximum.");
+    if (index < 0 || index > int(m_layers.size()))
+        throw std::out_of_range("index is out of range.");
+    m_layers.insert(m_layers.begin() + index, std::move(layer));
+    Invalidate();
+}
+
+void Livery::ReplaceLayer(std::shared_ptr<LiveryLayer> layer, int index)
+{
+    m_layers.at(size_t(index)) = std::move(layer);
+    Invalidate();
+}
+
+void Livery::MoveLayer(int index, int newIndex)
+{
+    if (size_t(index) >= m_layers.size() || size_t(newIndex) >= m_layers.size())
+        return;
+    const std::shared_ptr<LiveryLayer> layer = m_layers[size_t(index)];
+    m_layers.erase(m_layers.begin() + index);
+    InsertLayer(newIndex, layer);
+}
+
+void Livery::RemoveLayer(const LiveryLayer* layer)
+{
+    const int index = GetIndexOfLayer(layer);
+    if (index < 0)
+        return;
+    m_layers.erase(m_layers.begin() + index);
+    Invalidate();
+}
+
+void Livery::RemoveAllLayers()
+{
+    if (!m_layers.empty())
+        Invalidate();
+    m_layers.clear();
+    m_isModified = true;
+}
+
+// What is out of date
+
+void Livery::Invalidate()
+{
+    m_state = InvalidateState::Full;
+    m_isModified = true;
+}
+
+void Livery::Invalidate(TypeID part)
+{
+    if (std::ranges::count(VinylSystemConfig::config().excludedPartTypes(), part) == 0)
+        m_invalidatedPartTypes.push_back(part);
+    m_state = std::max(m_state, InvalidateState::Partial);
+    m_isModified = true;
+}
+
+void Livery::Validate()
+{
+    m_invalidatedPartTypes.clear();
+    m_state = InvalidateState::None;
+    m_isModified = false;
+}
+
+void Livery::CreateTextures()
+{
+    constexpr TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};
+    textureArray.clear();
+    for (const VinylWrapGroup& group : VinylSystemConfig::config().wrapGroups)
+        textureArray.push_back(std::make_shared<RenderTexture>(group.textureSize, group.textureSize, options, 0));
+    Invalidate();
+}
+
+bool Livery::AllTextureIsCreated() const
+{
+    return GetGraphicsBackend() == GraphicsBackend::None || std::ranges::all_of(textureArray, &RenderTexture::handle);
+}
