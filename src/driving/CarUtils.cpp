@@ -190,6 +190,7 @@ ParticleSystem* CarUtils::AddParticleSystem(const SceneObject* model, SceneObjec
     if (!model || !model->Get<ParticleSystem>())
         return nullptr;
     SceneObject& copy = Instantiate(*model, &parent);
+    copy.name = model->name;
     copy.transform().SetLocalPose({}, {});
     copy.transform().SetLocalScale({1, 1, 1});
     return copy.Get<ParticleSystem>();

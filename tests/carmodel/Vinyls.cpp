@@ -141,14 +141,14 @@ TEST_CASE("a mirrored layer is a mirror image, unless it has a picture for that 
 
 TEST_CASE_FIXTURE(WrapShop, "a new part comes with the vinyls on it, and the others keep theirs")
 {
-    const VinylLayer onBonnet{.rawId = Star, .position = {0, 0.9f, 1.3f}, .rotation = Euler(90, 0, 0), .colors = {vinylGreen}};
+    const VinylLayer onBonnet{.rawId = Star, .position = {0.35f, 0.85f, 1.45f}, .rotation = Euler(90, 0, 0), .colors = {vinylGreen}};
     model.LoadPart(CarPartTypes::bonnet, "");
     Wear({OnRightDoor(Star, {vinylRed}), onBonnet});
     model.LoadPart(CarPartTypes::bonnet, "stock");
     model.LoadPart(CarPartTypes::spoiler, "race");
     while (model.IsLoading())
         model.Update();
-    CHECK(Seen(onBonnet.position, Normalize(Vector3(0.2f, -1, 0))) == "g");
+    CHECK(Seen(onBonnet.position, Normalize(Vector3(0, -1, -0.6f))) == "g");
     CHECK(SeenOnDoor(1) == "r");
 }
 

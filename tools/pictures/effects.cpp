@@ -83,9 +83,13 @@ void ShowDriving(const EffectsReporter& reporter, PlayerCar& player)
     game.Step();
     reporter.Save("backfire", car, 35, 6);
 
-    car.SetBrake(1);
-    game.RunUntil([&] { return car.speedKMH() < 85; }, 5);
-    game.Run(0.1f);
+    for (const Ref<BaseCar>& traffic : std::vector(RaceGameCtx::instance->carsManager->trafficCars))
+        if (traffic)
+            traffic->object().SetActive(false);        // nobody looks ahead from here on
+    player.baseCar->SetSpawnPosition(car.transform().position(), car.transform().rotation(), car.transform().forward() * 26.0f);
+    car.SetSteer(0, false, 1);
+    car.SetBrake(0.3f);
+    game.Run(0.3f);
     reporter.Save("brake", car, -25);
 
     car.SetBrake(0);
@@ -96,12 +100,10 @@ void ShowDriving(const EffectsReporter& reporter, PlayerCar& player)
     reporter.Save("drift", car, -60, 11);
 
     car.SetAccelerate(0);
-    car.SetBrake(1);
-    game.RunUntil([&] { return car.speedKMH() < 1; }, 5);
-    car.SetBrake(0);
+    player.baseCar->SetSpawnPosition(car.transform().position(), car.transform().rotation(), {});
     car.SetGearShifting(GearShiftType::Manual);
     car.SetGear(-1);
-    game.Run(0.8f);
+    game.Run(0.5f);
     reporter.Save("reverse", car, 20);
     reporter.Save("front", car, 155, 9);
 }
@@ -116,7 +118,7 @@ int main(int argc, char** argv)
     fmt::print("{}\n", ActiveScene().name);
     const EffectsReporter reporter{game, fmt::format("effects_{}_{}", stage, seed)};
     PlayerCar& player = *RaceGameCtx::SafeGetPlayerCar();
-    game.Run(6);
+    game.Run(2);
     game.Look();
     reporter.Save("speed", player, -80);
     if (const std::vector<RivalCar*> rivals = FindComponents<RivalCar>(); !rivals.empty())

@@ -104,6 +104,8 @@ void MasterMaterials::SetupTexture(TypeID materialType, std::shared_ptr<const Te
     const MasterMaterialDefinition* master = config.FindMasterMaterial(materialType);
     if (!master || !master->Has(MasterMaterialDefinition::Ability::Livery))
         return;
+    if (texture)
+        OwnBlock(materialType, *master);       // what is not painted yet wears it too
     if (const auto block = m_blockMap.find(materialType); block != m_blockMap.end())
     {
         block->second.SetTexture(config.materialLiveryTextureProperty, texture);
