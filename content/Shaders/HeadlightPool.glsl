@@ -11,7 +11,8 @@ VARYING vec2 onPool;        // x: across, -1 to 1; y: from the bumper, 0 to 1
 void main()
 {
     float ahead = position.z + 0.5;
-    vec3 world = ToWorld(vec3(position.x * mix(0.35, 1.0, ahead), position.yz));
+    float lift = 0.4 * ahead;       // metres; or a road that rises or banks would cut it off
+    vec3 world = ToWorld(vec3(position.x * mix(0.35, 1.0, ahead), lift, position.z));
     tint = vec4(_Color.rgb, _Color.a * (1.0 - FogAt(world)));
     onPool = vec2(position.x * 2.0 * mix(0.35, 1.0, ahead), ahead);
     gl_Position = viewProjection * vec4(world, 1.0);

@@ -2,10 +2,14 @@
 #pragma cull off
 #pragma depth read
 // Particles that light falls on: smoke, dust, steam. Without a picture each is a soft ball.
-// FADES_NEAR: they are gone before the camera reaches them, where they would hide the road and cost the most.
+// FADES_NEAR: they are gone before the camera reaches them, where they would hide the road and cost the most. They are
+// also thin at the bottom, where the road would cut them off in a line.
 
 VARYING vec4 tint;
 VARYING vec2 texturePoint;
+#ifdef FADES_NEAR
+VARYING float height;       // metres above its middle
+#endif
 
 #ifdef VERTEX
 void main()
@@ -20,6 +24,7 @@ void main()
 #ifdef FADES_NEAR
     float seen = smoothstep(1.6, 4.2, distance(ToWorld(position), cameraPosition.xyz));
     tint.a *= seen;
+    height = world.y - ToWorld(position).y;
     if (seen == 0.0)
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 #endif
@@ -38,6 +43,9 @@ void main()
     vec2 corner = texturePoint * 2.0 - 1.0;
     float cover = max(1.0 - dot(corner, corner), 0.0);
     pixel = vec4(tint.rgb, tint.a * cover * cover);
+#endif
+#ifdef FADES_NEAR
+    pixel.a *= smoothstep(-0.2, 0.22, height);
 #endif
 }
 #endif
