@@ -1,0 +1,74 @@
+// The league's card on the world map. It shows the season, and a press waits for the server if that has not been reached yet.
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/texts/LocDB.h"
+#include "engine/Template.h"
+#include "flow/UIModalWindowContext.h"
+#include "multiplayer/MultiplayerManager.h"
+#include "multiplayer/screens/MpReply.h"
+#include "multiplayer/screens/MpSeasonPanels.h"
+#include "persistence/Protocol.h"
+#include "persistence/screens/SocialManager.h"
+
+class UIMultiplayerButton : public Component
+{
+    DESCRIBED;
+    void OnEnable() override { UpdateState(); }
+
+    Task UpdateState()
+    {
+        MultiplayerManager& manager = Service<MultiplayerManager>();
+        if (!manager.inited)
+            co_return;
+        m_seasonInfoPanel->Link(manager.season);
+        const MpReply<RestMpStateResult> reply;
+        manager.GetState(reply.OnSuccess(), reply.OnFailed());
+        co_await reply.Arrival();
+        if (reply.result())
+            m_seasonInfoPanel->Link(manager.season);   // a cached answer may be older than what the lobby has heard since
+    }
+
+    void OnEnterButton()
+    {
+        m_mpEnterCoroutine.Stop();
+        if (Service<MultiplayerManager>().inited)
+            m_mpEnterCoroutine = EnterWhenOnline();
+    }
+
+    Task EnterWhenOnline()
+    {
+        const int limit = MultiplayerManager::multiplayerParams().connectAttempts;
+        while (!Protocol::GetProtocol().IsOnline())
+        {
+            const int attempt = Service<SocialManager>().connectAttempt;
+            if (attempt > limit)
+            {
+                UIModalWindowContext::Show("#ui_connection_title", "#something_went_wrong_message", "#ui_ok");
+                co_return;
+            }
+            ShowAttempt(attempt, limit);
+            co_await RealSeconds(1);
+        }
+        ContextOwner::current()->Hide<UIModalWindowContext>();
+        WorldMapRootState::OpenMultiplayer();
+    }
+
+    void ShowAttempt(int attempt, int limit)
+    {
+        const auto cancel = [this]
+        {
+            m_mpEnterCoroutine.Stop();
+            ContextOwner::current()->Hide<UIModalWindowContext>();
+        };
+        const std::string message = FormatText(LocDB::Get("#ui_connection_attempts_message"), attempt, limit);
+        UIModalWindowContext::ShowPreformattedMessage("#ui_connection_title", message, "#ui_cancel", {}, cancel)
+            ->SetCancelableByButtonOnly(true);
+    }
+
+    Ref<MpSeasonInfoPanel> m_seasonInfoPanel{this, "season"};
+    Task m_mpEnterCoroutine;
+};
+
+DESCRIBE(UIMultiplayerButton, STORED_AS("UIMultiplayerButton"));
+TEMPLATE_COMPONENT(UIMultiplayerButton);
+HANDLERS(UIMultiplayerButton, HANDLER(OnEnterButton));

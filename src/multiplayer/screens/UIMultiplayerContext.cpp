@@ -1,0 +1,299 @@
+#include "multiplayer/screens/UIMultiplayerContext.h"
+#include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/UIMapContext.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/records/CarRecords.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/CarUtils.h"
+#include "economy/RewardManager.h"
+#include "flow/GameUI.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/UIUtils.h"
+#include "garage/Garage.h"
+#include "guidance/Guidance.h"
+#include "multiplayer/MultiplayerEvents.h"
+#include "multiplayer/MultiplayerManager.h"
+#include "multiplayer/MultiplayerTime.h"
+#include "multiplayer/screens/MpNotifications.h"
+#include "multiplayer/screens/MpReply.h"
+#include "multiplayer/screens/MpSeasonScreens.h"
+#include "multiplayer/screens/MultiplayerState.h"
+#include "multiplayer/screens/UIPlayerProfileContext.h"
+#include "persistence/screens/SocialManager.h"
+#include "persistence/screens/SyncManager.h"
+#include "race/ghosts/GhostData.h"
+#include "raceui/preview/UIRaceCarSelectionPanelContext.h"
+
+HANDLERS(UIMultiplayerContext, HANDLER(OnSelectCar), HANDLER(OnProfileButton), HANDLER(OnRatingsButton), HANDLER(OnRewardsButton),
+         HANDLER(OnChronologyButton), HANDLER(OnClearAllLocalGhosts));
+
+// Coming
+
+static Task EnterLobby(MultiplayerState&)
+{
+    ContextOwner::current()->Hide<UIModalWindowContext>();
+    const InterfaceLock lock = GameUI::LockWithUI();
+    const MpReply<RestMpEnterResult> reply;
+    Service<MultiplayerManager>().Enter(reply.OnSuccess(), reply.OnFailed());
+    co_await reply.Arrival();
+
+    if (!reply.result())
+        co_return WorldMapRootState::OpenWorldMap([error = reply.error()] { GameErrors::ShowWindow(nullptr, error, "Enter"); });
+    ContextOwner& screens = *ContextOwner::current();
+    UIMultiplayerContext& lobby = screens.IsActive<UIMultiplayerContext>() ? screens.PushOrActivatFromStack<UIMultiplayerContext>()
+                                                                           : screens.SubstitutePush<UIMapContext, UIMultiplayerContext>();
+    lobby.EnterMP(*reply.result());
+}
+
+static void EnterAfterOfferToSignIn()
+{
+    MultiplayerSaveData::Get().IncreaseFBLoginAttempts();
+    UIMultiplayerContext::ReEnter();
+}
+
+static Task SignInAndEnterLobby(MultiplayerState&)
+{
+    ContextOwner::current()->Hide<UIModalWindowContext>();
+    const InterfaceLock lock = GameUI::LockWithUI();
+    const auto hasEnded = std::make_shared<bool>(false);
+    const auto end = [hasEnded](const auto&) { *hasEnded = true; };
+    Service<SocialManager>().LoginToFacebookPlatform(end, end);
+    while (!*hasEnded)
+        co_await NextFrame();
+    EnterAfterOfferToSignIn();
+}
+
+void UIMultiplayerContext::TryEnterMp()
+{
+    const bool offersSignIn = Service<SyncManager>().IsFBLogged() &&
+                              Service<SocialManager>().currentSocialNetwork != SocialNetworkType::Facebook &&
+                              MultiplayerSaveData::Get().facebookLoginAttempts < MultiplayerManager::multiplayerParams().fbLoginAttempts;
+    if (!offersSignIn)
+        return ReEnter();
+    UIModalWindowContext::Show("#facebook_use_title", "#facebook_use_message", "#ui_social_signed_in", "#ui_cancel",
+                               [] { SignInAndEnterLobby(*States::State<MultiplayerState>()); }, EnterAfterOfferToSignIn)
+        ->SetCancelableByButtonOnly(true);
+}
+
+void UIMultiplayerContext::ReEnter()
+{
+    if (States::IsCurrent<MultiplayerState>())
+        EnterLobby(*States::State<MultiplayerState>());
+}
+
+// The server agrees to it once, so it is paid also when the lobby has closed by then.
+static void ClaimSeasonReward(const RestMpSeasonReward& reward)
+{
+    Service<MultiplayerManager>().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, [reward](const auto&)
+    {
+        RewardManager::AddReward(DropReward::Create(&*reward.seasonReward, true));
+        GameNotifyManager::Add<GameEvent_MultiplayerSeasonReward>(reward);
+        GameNotifyManager::ForceUpdateEvents();
+    }, {});
+}
+
+void UIMultiplayerContext::EnterMP(const RestMpEnterResult& enterResult)
+{
+    m_raceStarted = false;
+    if (enterResult.prevPlayedReward && enterResult.prevPlayedReward->HasReward())
+        ClaimSeasonReward(*enterResult.prevPlayedReward);
+    UpdateState();
+    UpdateTrack();
+    if (MultiplayerSaveData::Get().firstEntry)
+        ShowProfile(true);
+}
+
+static void AnnounceLeagueUp(const RestMpSubLeagueConfig& config, const DropReward& reward)
+{
+    MultiplayerManager& manager = Service<MultiplayerManager>();
+    GameNotifyManager::Add<GameEvent_MultiplayerLeagueUp>(config.subLeagueIndex(), reward);
+    const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(manager.playerProfile().carId());
+    if (car && int(car->carClass) < config.maxCarClass)
+        GameNotifyManager::Add<GameEvent_MultiplayerCarClass>(UIMultiplayerContext::SelectCar);
+    GameNotifyManager::ForceUpdateEvents();
+    manager.MarkLastObtainedRewardAsViewed(MpRewardType::LeagueUp);
+}
+
+void UIMultiplayerContext::OnActivate()
+{
+    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { m_raceStarted = true; }));
+    m_subscriptions.push_back(MultiplayerTime::SeasonTimeIsUpEvent.Subscribe([this] { OnSeasonTimeIsUp(); }));
+    m_subscriptions.push_back(MultiplayerTime::TrackTimeIsUpEvent.Subscribe([this]
+    {
+        if (!m_raceStarted && !GameUI::IsLocked())     // nor while a new season is being entered
+            WorldMapRootState::TryOpenWorldMap();
+    }));
+    m_subscriptions.push_back(MultiplayerTime::TrackTimeLeftEvent.Subscribe([this](float seconds)
+    {
+        UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, seconds);
+    }));
+    m_subscriptions.push_back(GlobalEventSystem<MultiplayerLeagueUpEvent>::Subscribe([](const MultiplayerLeagueUpEvent& event)
+    {
+        AnnounceLeagueUp(*event.config, *event.reward);
+    }));
+
+    const MultiplayerManager& manager = Service<MultiplayerManager>();
+    const std::optional<DropReward> unseen = manager.GetLastObtainedReward(MpRewardType::LeagueUp);
+    if (const RestMpSubLeagueConfig* config = manager.GetCurrentSubLeagueConfig(); config && unseen)
+        AnnounceLeagueUp(*config, *unseen);
+}
+
+// What it shows
+
+void UIMultiplayerContext::UpdateState()
+{
+    const MultiplayerManager& manager = Service<MultiplayerManager>();
+    m_seasonInfoPanel->Link(manager.season);
+    m_stageFuelButton->Set(manager.leagueConfig ? manager.leagueConfig->startBattleCost.fuel : 1, [this] { OnRaceButton(); }, *owner);
+    UpdateLeagues();
+    UpdateCar();
+}
+
+void UIMultiplayerContext::UpdateLeagues()
+{
+    const MultiplayerManager& manager = Service<MultiplayerManager>();
+    const RestMpLobbyProjection projection = manager.projection.value_or(RestMpLobbyProjection());
+    m_leagueInfoPanel->Link(manager.leagueConfig, projection.playerSubLeagueIndex);
+    m_leagueBackgroundImage->sprite = MultiplayerUtils::GetLeagueBackground(projection.playerSubLeagueIndex);
+    m_leagueBackgroundImage->SetEnabled(m_leagueBackgroundImage->sprite != nullptr);
+    m_leaguesProgress->Link(projection, manager.leagueConfig, manager.leagueNextConfig);
+
+    const DropReward reward = projection.GetNextSubLeagueReward();
+    m_nextReward->SetActive(!projection.nextSubLeagueRewardObtained && !reward.IsEmpty());
+    m_nextRewardPanel->Link(reward);
+}
+
+void UIMultiplayerContext::UpdateTrack()
+{
+    const MultiplayerManager& manager = Service<MultiplayerManager>();
+    if (manager.time())
+        UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, manager.time()->trackTimeLeft());
+    const int trackId = manager.lobbyResult->trackId();
+    const std::string key = fmt::format("#ui_mp_track_name_{}", trackId);
+    m_curTrackNameText->object().SetActive(LocDB::HasKey(key));
+    if (!LocDB::HasKey(key))
+        return;
+    m_curTrackNameText->SetText(LocDB::Get(key));
+    m_trackImage->sprite = ResourcesUtils::GetMPTrackCover(trackId);
+}
+
+void UIMultiplayerContext::UpdateCar()
+{
+    const MpUserProfile& profile = Service<MultiplayerManager>().playerProfile();
+    m_playerInfoPanel->Link(profile, false);
+    m_carPanel->Link(profile.carId());
+    m_carMaxClass->SetText(fmt::format("{} - {}", LocDB::Get("#mp_max_car_class"), profile.maxCarClass));
+}
+
+// A battle
+
+Task UIMultiplayerContext::StartRaceRequest()
+{
+    MultiplayerManager& manager = Service<MultiplayerManager>();
+    const InterfaceLock lock = GameUI::Lock();         // the button's own ring is the waiting sign
+    const MpReply<RestMpStartBattleResult> reply;
+    manager.StartRace(reply.OnSuccess(), reply.OnFailed());
+    co_await reply.Arrival();
+
+    const std::shared_ptr<StageMetaWrapper> race = reply.result() ? MultiplayerMetaWrapper::Create() : nullptr;
+    if (!race)
+    {
+        m_raceStarted = false;
+        m_stageFuelButton->ReturnSpendedFuel();
+        co_return GameErrors::ShowWindow(owner, reply.result() ? ServerError{"The track is unknown"} : reply.error(), "Start Race");
+    }
+    co_await manager.LoadGhosts();
+    race->Select();
+}
+
+void UIMultiplayerContext::SelectCar()
+{
+    MultiplayerManager& manager = Service<MultiplayerManager>();
+    const std::shared_ptr<StageMetaWrapper> race = MultiplayerMetaWrapper::Create();
+    if (!race || !manager.seasonConfig)
+        return;
+    const MpUserProfile& profile = manager.playerProfile();
+    CarSelection::SetRaceSelectedCarId(profile.carId());               // the list opens on it
+    ContextOwner& screens = *ContextOwner::current();
+    UIRaceCarSelectionPanelContext& choice = screens.Push<UIRaceCarSelectionPanelContext>();
+    choice.Link(race, CarUtils::GetAllCarsSortedForPreview(CarClass(profile.maxCarClass), manager.seasonConfig->disabledCarsList),
+                CampaignsIds::MULTIPLAYER);
+    choice.OverrideSelectCarAction([&screens](const PlayerCarMetaVask* car)
+    {
+        if (!car)
+            return;
+        Service<MultiplayerManager>().playerProfile().SetCar(car->id());
+        screens.Hide<UIRaceCarSelectionPanelContext>();
+        if (screens.IsActive<UIMultiplayerContext>())
+            screens.Get<UIMultiplayerContext>()->UpdateCar();
+    });
+}
+
+// Its other buttons
+
+void UIMultiplayerContext::ShowProfile(bool firstEntry)
+{
+    const int cost = firstEntry ? 0 : GlobalParams::instance().general.profileNameChangeCost;
+    owner->Push<UIPlayerProfileContext>().Link(Service<MultiplayerManager>().playerProfile(), cost, ReEnter, firstEntry);
+}
+
+void UIMultiplayerContext::OnRatingsButton()
+{
+    owner->Push<UIMultiplayerRatingsContext>().ShowCurrent();
+}
+
+void UIMultiplayerContext::OnRewardsButton()
+{
+    owner->Push<UIMultiplayerRewardsContext>().ShowLeagues();
+}
+
+Task UIMultiplayerContext::LoadChronology()
+{
+    const InterfaceLock lock = GameUI::LockWithUI();
+    const MpReply<RestMpSeasonsChronologyResult> reply;
+    Service<MultiplayerManager>().LoadSeasonsChronology(reply.OnSuccess(), reply.OnFailed());
+    co_await reply.Arrival();
+    if (reply.result())
+        owner->Push<UIMultiplayerChronologyContext>().Link(*reply.result()->seasons);
+    else
+        UIModalWindowContext::Show("#something_went_wrong_title", reply.error().message, "#ui_ok");
+}
+
+void UIMultiplayerContext::OnClearAllLocalGhosts()
+{
+    GhostData::MPClearAllLocalGhosts();
+}
+
+// Going
+
+Task UIMultiplayerContext::OnSeasonTimeIsUp()
+{
+    if (m_raceStarted)
+        co_return;
+    const InterfaceLock lock = GameUI::LockWithUI();
+    co_await Seconds(1);
+    ReEnter();
+}
+
+void UIMultiplayerContext::ExitMp()
+{
+    ContextOwner* screens = ContextOwner::ofState();
+    if (!screens)
+        return;
+    for (const ScreenType screen : {screenOf<UIMultiplayerChronologyContext>, screenOf<UIMultiplayerRatingsContext>,
+                                    screenOf<UIMultiplayerRewardsContext>, screenOf<UIMultiplayerRewardingContext>,
+                                    screenOf<UIMultiplayerLeagueUpContext>, screenOf<UIPlayerProfileContext>,
+                                    screenOf<UIModalWindowContext>})
+        screens->UnsafeRemove(screen);
+    screens->Hide<UIMultiplayerContext>();
+}
+
+bool UIMultiplayerContext::TryGoBack()
+{
+    if (!States::IsCurrent<MultiplayerState>())
+        return false;
+    WorldMapRootState::TryOpenWorldMap();
+    return true;
+}
