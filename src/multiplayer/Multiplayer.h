@@ -98,12 +98,6 @@ struct MultiplayerMetaWrapper
     static void StartRace(StageMetaWrapper& race);
 };
 
-struct MultiplayerScreens
-{
-    static void TryEnterMp() {}                        // MultiplayerState is entered
-    static void ExitMp() {}                            // and left
-};
-
 struct MultiplayerUtils
 {
     static constexpr int DIV_COUNT = 3;                // seasons with pictures of their own
@@ -135,10 +129,4 @@ struct MultiplayerUtils
     static SpriteRef GetCachedSeasonCover();
 
     static void LoadFacebookAvatar(OnAvatar onLoaded, int size);       // pixels; in a later frame, and null without one
-};
-
-class MpPlayersPanel : public Component                // who takes part
-{
-public:
-    void Link(const std::vector<const MpRacerInfo*>& racers) {}
 };

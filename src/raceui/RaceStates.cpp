@@ -16,6 +16,8 @@
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
+#include "multiplayer/screens/UIMultiplayerRaceContext.h"
+#include "multiplayer/screens/UIRaceResultsMultiplayer.h"
 #include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
@@ -272,6 +274,8 @@ void RacePlayState::OnEnter()
         screens.Push<UIFreeRaceContext>();
     if (RaceContextData::IsStageType(StageType::FreeRide))
         screens.Push<UIFreeRideRaceOverlayContext>();
+    if (RaceContextData::IsStageType(StageType::Multiplayer))
+        screens.Push<UIMultiplayerRaceContext>();
     screens.MakeCurrentSetupUnescapable();
     RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);
@@ -319,7 +323,10 @@ void RaceResultState::OnEnter()
     else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
         AdsManager::ProcessRaceWin();
     ContextOwner& screens = *ContextOwner::current();
-    screens.Push<UIRaceResultsDetailed>();
+    if (RaceContextData::IsMultiplayer())
+        screens.Push<UIRaceResultsMultiplayer>();
+    else
+        screens.Push<UIRaceResultsDetailed>();
     screens.MakeCurrentSetupUnescapable();
 }
 

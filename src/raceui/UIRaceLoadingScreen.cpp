@@ -43,7 +43,7 @@ void UIRaceLoadingScreen::ShowCommon()
 
 void UIRaceLoadingScreen::ShowMultiplayer()
 {
-    if (!s_instance || !s_instance->m_playersPanel)
+    if (!s_instance)
         return;
     s_instance->m_playersPanel->object().SetActive(true);
     s_instance->m_playersPanel->Link(MultiplayerManager::instance->GetRacePlayersSortedByRating());

@@ -1,7 +1,7 @@
 #pragma once
 // The part of the loading screen that tells which race comes, with a hint to read meanwhile.
 #include "flow/widgets/Badges.h"
-#include "multiplayer/Multiplayer.h"
+#include "multiplayer/screens/MpPlayerRows.h"
 #include "raceui/RoadPoster.h"
 
 class ContextOwner;
@@ -25,7 +25,7 @@ private:
     Ref<TextBadge> m_rules{this, "rules"}, m_hintBadge{this, "hintBadge"};
     Ref<ImageBadge> m_screenImage{this, "screenImage"};
     Ref<RoadPoster> m_poster{this, "poster"};
-    Ref<MpPlayersPanel> m_playersPanel{this, "playersPanel?"};
+    Ref<MpPlayersPanel> m_playersPanel{this, "playersPanel"};
 };
 
 struct RandomRaceResetMessage                          // other random races are on offer now

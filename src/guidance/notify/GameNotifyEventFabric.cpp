@@ -21,6 +21,9 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
     if (type == "GameEvent_GameStoryHint")
         return GameStoryManager::RestoreHintEvent(block);
 
+    if (type == "GameEvent_MultiplayerLeagueUp" || type == "GameEvent_MultiplayerSeasonReward")
+        return nullptr;                                // they only tell of what has been paid
+
     constexpr std::string_view ofTimedEvents[] = {     // their server tells anew what is due
         "GameEvent_TimedEventEnterBanner", "GameEvent_TimedEventOpenDay", "GameEvent_TimedEventDayComplete", "GameEvent_TimedEventComplete",
     };

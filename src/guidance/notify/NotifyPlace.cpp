@@ -7,6 +7,7 @@
 #include "garage/GarageState.h"
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/UITopGarageRowContext.h"
+#include "multiplayer/screens/MultiplayerState.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 
@@ -23,6 +24,8 @@ static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
         return IsUncovered<UIMapContext>(top) ? WorldMap : WorldMapWithContext;
     if (States::IsCurrent<StoryState>())
         return Story;
+    if (States::IsCurrent<MultiplayerState>())
+        return Multiplayer;
     if (States::IsCurrent<GarageState>())
         return IsUncovered<UIGarageContext>(top) ? Garage : GarageWithContext;
     if (States::IsCurrent<RaceResultState>())
