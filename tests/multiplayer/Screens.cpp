@@ -1,0 +1,403 @@
+// The league as a player meets it: through the map's card, the lobby and the result.
+#include "campaign/screens/MapSamples.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "economy/fuel/FuelService.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/GameUI.h"
+#include "multiplayer/League.h"
+#include "multiplayer/MultiplayerAvatars.h"
+#include "multiplayer/MultiplayerTime.h"
+#include "multiplayer/screens/MpLeaguePanels.h"
+#include "multiplayer/screens/MpPlayerRows.h"
+#include "multiplayer/screens/MultiplayerState.h"
+#include "persistence/Persistence.h"
+#include "persistence/server/Requests.h"
+#include "playtester/Widgets.h"
+#include "services/UserProfileSaveData.h"
+
+namespace
+{
+struct LobbyVisitor : LeaguePlayer
+{
+    MenuDevice device = MenuDevice::Mouse;
+
+    explicit LobbyVisitor(DriverOptions options = {.autopilot = true}) : LeaguePlayer(std::move(options))
+    {
+        WinSampleStages(3);
+        Restart();
+        Run(1);
+    }
+
+    static int gold() { return MoneyManager::main().totalHard(); }
+    static int fuel() { return Service<FuelService>().currentFuel(); }
+    static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
+
+    void Tap(std::string_view widget) { Press(widget, device); }
+    void Meet(const char* screen, float mostSeconds = 60)
+    {
+        const bool isThere = RunUntil([screen] { return IsOpen(screen) && !GameUI::IsLocked(); }, mostSeconds);
+        REQUIRE_MESSAGE(isThere, std::string(screen), " does not come: ", Whereabouts());
+        Run(0.5f);
+    }
+
+    // Adds to the name in the editor, and says what it is then.
+    std::string AddToName()
+    {
+        Tap("nickname");
+        if (device == MenuDevice::Gamepad)
+        {
+            Tap("key14");
+            Tap("done");
+        }
+        else
+        {
+            Write("<b>x");
+            Type("enter");
+        }
+        return Shown("nickname")->Get<InputField>()->text();
+    }
+
+    void EnterLobby()
+    {
+        Tap("multiplayer");
+        Meet("UIMultiplayerContext");
+        if (!IsOpen("UIPlayerProfileContext"))
+            return;
+        Tap("close");
+        Meet("UIMultiplayerContext");
+    }
+
+    // To a little before the end of a clock, which then runs out in the lobby
+    void EnterLobbyBefore(int secondsLeft, int margin)
+    {
+        Tap("back");
+        Later(secondsLeft - margin);
+        Run(1);
+        EnterLobby();
+    }
+};
+}
+
+TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a league, and is paid once when the season ends")
+{
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad, MenuDevice::Mouse})
+    {
+        INFO("device ", int(device));
+        LobbyVisitor game;
+        game.device = device;
+        CHECK(game.Says("multiplayer", "Season 1"));
+
+        game.Tap("multiplayer");
+        game.Meet("UIPlayerProfileContext");
+        game.Type("escape");
+        REQUIRE(game.IsOpen("UIPlayerProfileContext"));
+        const int goldAtFirst = game.gold();
+        const int firstPicture = MultiplayerAvatars::GetAvatarId(game.manager().playerProfile().iconUrl);
+        const std::string nameAtFirst = game.manager().playerProfile().name, name = game.AddToName();
+        CHECK(name != nameAtFirst);
+        game.Tap("nextAvatar");
+        game.Tap("close");
+        game.Meet("UIMultiplayerContext");
+        CHECK(!game.IsOpen("UIPlayerProfileContext"));
+        CHECK(game.manager().playerProfile().name == name);
+        CHECK(MultiplayerAvatars::GetAvatarId(game.manager().playerProfile().iconUrl) == (firstPicture + 1) % 15);
+        CHECK(game.gold() == goldAtFirst);
+
+        int coins = game.coins();
+        const int fuel = game.fuel();
+        game.Tap("start");
+        game.Meet("UIMultiplayerRaceContext");
+        CHECK(game.fuel() == fuel - 1);
+        CHECK(game.Shown("qualification"));
+        CHECK(!game.Shown("racerBar"));
+        game.Meet("UIRaceResultsMultiplayer", 300);
+        CHECK(!game.Shown("leaguesProgress"));
+        CHECK(game.coins() == coins + 1500);
+
+        game.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 99 WHERE account > 0"); });
+        game.Tap("leave");
+        game.Meet("UIMultiplayerContext");
+        game.Tap("start");
+        REQUIRE(game.RunUntil<LoadRaceState>(20));
+        CHECK(game.Shown("playersPanel/racer4"));
+        game.Meet("UIMultiplayerRaceContext");
+        CHECK(MultiplayerRace::instance()->GetGhostPlaybacks().size() == 4);
+        CHECK(FindWidgets("racerBars/playerName").size() == 5);
+        game.Meet("UIRaceResultsMultiplayer", 300);
+        REQUIRE(game.rating() >= 100);
+        CHECK(game.Says("racers", fmt::format("(+{})", game.rating() - 99)));
+
+        coins = game.coins();
+        game.Tap("leave");
+        game.Meet("UIMultiplayerLeagueUpContext");
+        CHECK(game.Says("UIMultiplayerLeagueUpContext", "Country roads"));
+        game.Tap("ok");
+        game.Meet("UIModalWindowContext");             // faster cars are allowed now
+        game.Tap("ok");
+        game.Meet("UIRaceCarSelectionPanelContext");
+        game.Tap(fmt::format("car{}", game.manager().playerProfile().carId()));
+        game.Run(3);
+        CHECK(!game.IsOpen("UIRaceCarSelectionPanelContext"));
+        CHECK(!game.IsOpen("UIMultiplayerLeagueUpContext"));
+        CHECK(game.coins() == coins);                  // the race's end has paid it
+
+        game.Restart();
+        game.EnterLobby();
+        CHECK(game.Says("league", "Country roads"));
+        game.EnterLobbyBefore(game.manager().season->timeLeftSeconds, 15);
+        coins = game.coins();
+        game.Meet("UIMultiplayerRewardingContext");
+        CHECK(!game.Shown("ok"));
+        game.Run(3);
+        game.Type("escape");
+        game.Tap("ok");
+        CHECK(game.Says("season", "Season 2"));
+        CHECK(game.coins() > coins);
+
+        game.Tap("pastSeasons");
+        game.Meet("UIMultiplayerChronologyContext");
+        CHECK(game.Says("past0", "Season 1"));
+        CHECK(FindWidgets("past0/playerName").size() == 3);
+        game.Tap("toLobby");
+
+        coins = game.coins();
+        game.Restart();
+        game.EnterLobby();
+        game.Run(5);
+        CHECK(!game.IsOpen("UIMultiplayerRewardingContext"));
+        CHECK(game.coins() == coins);
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "the league's card is locked until the story has opened it")
+{
+    Press("multiplayer");
+    Run(1);
+    CHECK(IsOpen("UIModalWindowContext"));
+    CHECK(!States::IsCurrent<MultiplayerState>());
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "without a server the card counts the tries, and opens the lobby when one gets through")
+{
+    network.Break(Trouble::Gone);
+    Restart();
+    REQUIRE(RunUntil<WorldMapState>(60));
+    Tap("multiplayer");
+    CHECK(Says("UIModalWindowContext", "of 5"));
+    Tap("ok");
+    Run(2);
+    CHECK(!IsOpen("UIModalWindowContext"));
+
+    Tap("multiplayer");
+    SUBCASE("it comes")
+    {
+        network.Mend();
+        CHECK(RunUntil([] { return IsOpen("UIMultiplayerContext"); }, 30));
+    }
+    SUBCASE("it never does")
+    {
+        CHECK(RunUntil([] { return Says("UIModalWindowContext", "try again in a moment"); }, 300));
+        Tap("ok");
+        Run(2);
+        CHECK(!IsOpen("UIModalWindowContext"));
+    }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "when the lobby cannot be entered, he is back on the map and is told")
+{
+    network.Break(Trouble::Busy, std::string(Requests::MP_ENTER.path));
+    Tap("multiplayer");
+    Meet("UIModalWindowContext");
+    CHECK(States::IsCurrent<WorldMapState>());
+    Tap("ok");
+    network.Mend();
+    EnterLobby();
+    Type("escape");
+    CHECK(States::IsCurrent<WorldMapState>());
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a profile that belongs to the social network is offered its sign-in twice")
+{
+    for (const bool isOffered : {true, true, false})
+    {
+        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBLoggedData("17", "token");
+        Tap("multiplayer");
+        Run(1);
+        REQUIRE(Says("UIModalWindowContext", "Sign in") == isOffered);
+        if (isOffered)
+            Tap("cancel");
+        Meet("UIMultiplayerContext");
+        WorldMapRootState::OpenWorldMap();
+    }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a change of the profile costs gold only when the server has taken it")
+{
+    constexpr int cost = 55;
+    EnterLobby();
+    MoneyManager::main().SetHard(cost + 1);
+    Tap("editProfile");
+    const std::string before = manager().playerProfile().name;
+    Tap("nextAvatar");
+    CHECK((Shown("apply") && !Shown("close")));
+    Tap("previousAvatar");
+    CHECK((!Shown("apply") && Shown("close")));
+    const std::string name = AddToName();
+
+    SUBCASE("a name against the rule cannot be sent")
+    {
+        Tap("nickname");
+        Write("=");
+        CHECK((!Shown("apply") && !Shown("close") && Shown("nicknameWrong")));
+    }
+    SUBCASE("too little gold")
+    {
+        MoneyManager::main().SetHard(cost - 1);
+        const int sent = network.Count(Requests::MP_CHANGE_PROFILE.path);
+        Tap("apply");
+        Meet("UIShopScreenContext");
+        CHECK(network.Count(Requests::MP_CHANGE_PROFILE.path) == sent);
+    }
+    SUBCASE("refused, then taken")
+    {
+        network.Break(Trouble::Busy, std::string(Requests::MP_CHANGE_PROFILE.path));
+        Tap("apply");
+        Meet("UIModalWindowContext");
+        CHECK(gold() == cost + 1);
+        CHECK(manager().playerProfile().name == before);
+        network.Mend();
+        Tap("ok");
+        Tap("apply");
+        Meet("UIMultiplayerContext");
+        CHECK(gold() == 1);
+        const Text& shown = *Shown("profile/playerName")->Get<Text>();
+        CHECK((shown.text() == name && !shown.richText));
+    }
+    SUBCASE("the gold goes while the server thinks")
+    {
+        network.Break(Trouble::Slow, std::string(Requests::MP_CHANGE_PROFILE.path));
+        Tap("apply");
+        MoneyManager::main().SetHard(0);
+        Meet("UIMultiplayerContext");
+        CHECK(!IsOpen("UIPlayerProfileContext"));
+    }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a start that fails gives the fuel back, and the season's end is still noticed")
+{
+    EnterLobby();
+    EnterLobbyBefore(manager().season->timeLeftSeconds, 90);
+    const int before = fuel();
+    network.Break(Trouble::Busy, std::string(Requests::MP_BATTLE_START.path));
+    Tap("start");
+    Meet("UIModalWindowContext");
+    CHECK(fuel() == before);
+    Tap("ok");
+    CHECK(RunUntil([] { return Says("season", "Season 2"); }, 100));
+    CHECK(States::IsCurrent<MultiplayerState>());
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless a race has been paid for")
+{
+    EnterLobby();
+    EnterLobbyBefore(manager().lobbyResult->timeUntilMapChangeSec, 12);
+    SUBCASE("he looks at the rewards")
+    {
+        Tap("rewards");
+        CHECK(RunUntil<WorldMapState>(15));
+        CHECK(!IsOpen("UIMultiplayerRewardsContext"));
+    }
+    SUBCASE("he starts in the last second")
+    {
+        REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
+        Tap("start");
+        CHECK(RunUntil<RacePlayState>(30));
+    }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked for again, and a race that he leaves pays nothing")
+{
+    EnterLobby();
+    Tap("start");
+    Meet("UIMultiplayerRaceContext");
+    const int before = coins();
+    network.Break(Trouble::Gone, std::string(Requests::MP_BATTLE_CANCEL.path));
+    Type("escape");
+    Tap("exit");
+    Meet("UIModalWindowContext");
+    Type("escape");
+    REQUIRE(IsOpen("UIModalWindowContext"));
+    SUBCASE("again")
+    {
+        network.Mend();
+        Tap("ok");
+        Meet("UIRaceResultsMultiplayer");
+        CHECK((Says("remark", "did not reach") && !Shown("reward")));
+        Tap("leave");
+        Meet("UIMultiplayerContext");
+    }
+    SUBCASE("quit")
+    {
+        Tap("cancel");
+        CHECK(RunUntil<WorldMapState>(5));
+    }
+    CHECK(coins() == before);
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "the ratings open on the player's own row, and can be asked for again")
+{
+    Battle(losingTime);
+    EnterLobby();
+    network.Break(Trouble::Busy, std::string(Requests::MP_RATINGS_CURRENT.path));
+    Tap("ratings");
+    Meet("UIModalWindowContext");
+    Tap("ok");
+    network.Mend();
+    Tap("statusButton");
+    Meet("UIMultiplayerRatingsContext");
+    REQUIRE(Shown("leaderboard/playerSelect"));
+    CHECK(!IsScrolledAway(*Shown("leaderboard/playerSelect")));
+
+    Type("e");
+    Meet("UIMultiplayerRatingsContext");
+    CHECK(network.Count(Requests::MP_RATINGS_TOP.path) == 1);
+    CHECK(Shown("leaderboard/player15"));
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "the bar shows what a race has won or lost on the way to the next league")
+{
+    const struct { const char* name; int points, change, next; float progress, fill, behind; } cases[] = {
+        {"in the lobby",          1150,   0, 1500, 0.3f,  0.3f, 0},
+        {"a gain",                1150,  50, 1500, 0.3f,  0.2f, 0.3f},
+        {"a loss",                1150, -50, 1500, 0.3f,  0.3f, 0.4f},
+        {"up from the one below", 1010,  40, 1500, 0.02f, 0,    0.02f},
+        {"the highest league",    1150,  50, 0,    -1,    1,    0},
+    };
+    EnterLobby();
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        const MpSubLeague current = RestMpSubLeagueConfig{"0", 1000};
+        const MpSubLeague next = c.next > 0 ? MpSubLeague({"1", c.next}) : std::nullopt;
+        Shown("leaguesProgress")->Get<MpLeaguesProgressPanel>()->Link({.playerRating = c.points, .progressBar = c.progress}, current,
+                                                                      next, c.change);
+        Run(1);
+        const Image& behind = *Shown("ratingBar/barChange")->Get<Image>();
+        CHECK(Shown("ratingBar/barFill")->Get<Image>()->fillAmount() == doctest::Approx(c.fill));
+        CHECK((behind.isActiveAndEnabled() ? behind.fillAmount() : 0) == doctest::Approx(c.behind));
+    }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "fewer places to the top are good news")
+{
+    EnterLobby();
+    MpPlayerPositionProgress& moved = *Shown("positionProgress")->Get<MpPlayerPositionProgress>();
+    moved.Set(-3);
+    CHECK((Words("placesMoved") == "-3" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("gain")));
+    moved.Set(2);
+    CHECK((Words("placesMoved") == "+2" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("loss")));
+    moved.Set(0);
+    CHECK(!Shown("placesMoved"));
+}
