@@ -5,10 +5,12 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
+#include "guidance/Guidance.h"
 #include "multiplayer/League.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerTime.h"
 #include "multiplayer/screens/MpLeaguePanels.h"
+#include "multiplayer/screens/MpNotifications.h"
 #include "multiplayer/screens/MpPlayerRows.h"
 #include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/Persistence.h"
@@ -24,7 +26,8 @@ struct LobbyVisitor : LeaguePlayer
 
     explicit LobbyVisitor(DriverOptions options = {.autopilot = true}) : LeaguePlayer(std::move(options))
     {
-        WinSampleStages(3);
+        WinSampleStages(12);
+        GameNotifyManager::Save();                     // without the new levels
         Restart();
         Run(1);
     }
@@ -400,4 +403,22 @@ TEST_CASE_FIXTURE(LobbyVisitor, "fewer places to the top are good news")
     CHECK((Words("placesMoved") == "+2" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("loss")));
     moved.Set(0);
     CHECK(!Shown("placesMoved"));
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "good news that still waits is saved whole, and is dropped without a complaint at the next start")
+{
+    const auto news = std::make_shared<GameEvent_MultiplayerLeagueUp>(2, DropReward::Create(8000, 3, 0, {{"container_10", 1}}));
+    const GameEventSaveData saved = *news->GetSaveData();
+    const GameEventSaveData again = *GameEvent_MultiplayerLeagueUp::RestoreFromData(saved)->GetSaveData();
+    CHECK((again.intData1 == 2 && again.stringData1->find("container_10") != std::string::npos));
+
+    Tap("garage");
+    Run(2);
+    GameNotifyManager::AddGameEvent(news);
+    Run(3);
+    CHECK(!IsOpen("UIMultiplayerLeagueUpContext"));
+    Restart();
+    Run(3);
+    CHECK(!IsOpen("UIMultiplayerLeagueUpContext"));
+    CHECK(errors == 0);
 }

@@ -38,11 +38,9 @@ void MpLeagueInfoPanel::ShowReward(const RestMpSubLeagueConfig& config, bool isR
     const bool pays = m_index != 0;
     m_rewardReceivedPanel->SetActive(pays && isReached);
     m_rewardReceivedCanvasGroup->alpha = isReached ? rewardReceivedAlpha : 1;
-    if (!m_rewardPanel)
-        return;
-    m_rewardPanel->object().SetActive(pays);
-    if (pays)
-        m_rewardPanel->Link(config.GetDropReward());
+    m_rewardPanel->SetActive(pays);
+    if (m_rewardPanel && pays)
+        m_rewardPanel->Get<DropRewardPanel>()->Link(config.GetDropReward());
 }
 
 void MpLeaguesProgressPanel::Link(const RestMpLobbyProjection& projection, const MpSubLeague& current, const MpSubLeague& next,

@@ -25,7 +25,7 @@ private:
     Ref<Text> m_nameText{this, "leagueName?"}, m_ratingText{this, "leagueRating?"}, m_description{this, "leagueDescription?"};
     Ref<SceneObject> m_selectedPanel{this, "selectedPanel?"}, m_rewardReceivedPanel{this, "rewardReceived?"};
     Ref<UIProgressStateImage> m_progressStateImage{this, "progressState?"};
-    Ref<DropRewardPanel> m_rewardPanel{this, "entryReward?"};
+    Ref<SceneObject> m_rewardPanel{this, "entryReward?"};
     Ref<CanvasGroup> m_rewardReceivedCanvasGroup{this, "rewardGroup?"};
     std::optional<int> m_index;
     std::optional<float> m_width;                      // units, as the layout has it

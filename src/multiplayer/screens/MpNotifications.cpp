@@ -1,4 +1,5 @@
 #include "multiplayer/screens/MpNotifications.h"
+#include "engine/Log.h"
 #include "engine/Tween.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIModalWindowContext.h"
@@ -22,8 +23,15 @@ std::optional<GameEventSaveData> GameEvent_MultiplayerLeagueUp::GetSaveData() co
     return block;
 }
 
+std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerLeagueUp::RestoreFromData(const GameEventSaveData& block)
+{
+    const std::optional<DropReward> reward = JSON::TryParse<DropReward>(block.stringData1.value_or(""));
+    return std::make_shared<GameEvent_MultiplayerLeagueUp>(block.intData1, reward.value_or(DropReward::Empty));
+}
+
 bool GameEvent_MultiplayerLeagueUp::StartShow(ContextOwner& screens)
 {
+    LogInfo(fmt::format("GameEvent_MultiplayerLeagueUp: subLeague: {}, reward: {}", m_subLeagueIndex, m_reward.ToString()));
     screens.Push<UIMultiplayerLeagueUpContext>().Link(m_reward, m_subLeagueIndex);
     return WatchTopScreen(screens);
 }
@@ -53,8 +61,15 @@ std::optional<GameEventSaveData> GameEvent_MultiplayerSeasonReward::GetSaveData(
     return block;
 }
 
+std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerSeasonReward::RestoreFromData(const GameEventSaveData& block)
+{
+    const std::optional<RestMpSeasonReward> reward = JSON::TryParse<RestMpSeasonReward>(block.stringData1.value_or(""));
+    return std::make_shared<GameEvent_MultiplayerSeasonReward>(reward.value_or(RestMpSeasonReward()));
+}
+
 bool GameEvent_MultiplayerSeasonReward::StartShow(ContextOwner& screens)
 {
+    LogInfo("GameEvent_MultiplayerSeasonReward: " + JSON::Serialize(m_seasonRewardInfo.seasonReward.value_or(RestReward())));
     screens.Push<UIMultiplayerRewardingContext>().Link(m_seasonRewardInfo);
     return WatchTopScreen(screens);
 }

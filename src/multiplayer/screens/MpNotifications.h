@@ -18,6 +18,7 @@ class GameEvent_MultiplayerLeagueUp : public MultiplayerNotifyEvent
 {
 public:
     GameEvent_MultiplayerLeagueUp(int subLeagueIndex, DropReward reward) : m_subLeagueIndex(subLeagueIndex), m_reward(std::move(reward)) {}
+    static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool StartShow(ContextOwner& screens) override;
@@ -31,6 +32,7 @@ class GameEvent_MultiplayerSeasonReward : public MultiplayerNotifyEvent
 {
 public:
     explicit GameEvent_MultiplayerSeasonReward(RestMpSeasonReward reward) : m_seasonRewardInfo(std::move(reward)) {}
+    static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool StartShow(ContextOwner& screens) override;

@@ -39,11 +39,13 @@ void MpPlayerInfoTemplate::Link(const MpPlayerInfoBase& player, bool shortName)
     const bool isRated = player.playerPosition != -1;
     m_nameText->richText = false;                      // the name is another player's own text
     m_nameText->SetText(shortName ? player.GetShortName() : player.name);
+    m_carText->SetEnabled(player.carId() > 0);         // he has not raced yet
     m_carText->SetText(fmt::format("{} {}", player.carName(), UIUtils::GetRatingStarString(player.GetCarRatingString())));
     m_positionText->SetText(isRated ? std::to_string(player.playerPosition) : "--");
     m_racePositionText->SetText(isRated ? std::to_string(player.racePosition) : "--");
     m_ratingText->SetText(std::to_string(player.playerRating));
-    m_positionProgress->Set(player.positionDiff());
+    if (m_positionProgress)
+        m_positionProgress->Get<MpPlayerPositionProgress>()->Set(player.positionDiff());
     SetPlayerSelect(player.isPlayer);
 
     m_playerInfo = player;

@@ -33,7 +33,7 @@ private:
 
     Ref<Text> m_nameText{this, "playerName"}, m_carText{this, "playerCar?"};
     Ref<Text> m_ratingText{this, "playerRating?"}, m_positionText{this, "ratingPosition?"};
-    Ref<MpPlayerPositionProgress> m_positionProgress{this, "positionProgress?"};
+    Ref<SceneObject> m_positionProgress{this, "positionProgress?"};
     Ref<Image> m_avatarImage{this, "avatarImage?"};
     Ref<SceneObject> m_avatarLoading{this, "avatarLoading?"}, m_playerSelect{this, "playerSelect?"};
     MpPlayerInfoBase m_playerInfo;                     // a copy, through which his picture still arrives

@@ -1,5 +1,6 @@
 // The samples of the league's screens. Players, rewards and races are those of the game's own server.
 #include "campaign/screens/MapSamples.h"
+#include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "driving/PlayerCar.h"
@@ -30,7 +31,7 @@ static void PressInSample(const ScreenSample& sample, const char* button)
 
 static Task EnterSampleLobbyFirst(ScreenSample&)
 {
-    WinSampleStages(3);
+    WinSampleStages(12);
     WorldMapRootState::OpenMultiplayer();
     co_await Until(IsSampleReadyOn<UIPlayerProfileContext>);
 }
@@ -48,6 +49,12 @@ static Task OpenFromSampleLobby(ScreenSample& sample, const char* button)
     co_await EnterSampleLobby(sample);
     PressInSample(sample, button);
     co_await Until([] { return !GameUI::IsLocked(); });
+}
+
+SCREEN_SAMPLE_TASK(UIMapContext, LeagueOpen)
+{
+    co_await EnterSampleLobby(sample);
+    WorldMapRootState::OpenWorldMap();
 }
 
 // The lobby and what it opens
@@ -73,6 +80,7 @@ SCREEN_SAMPLE_TASK(UIMultiplayerContext, HighestLeague)
 SCREEN_SAMPLE_TASK(UIPlayerProfileContext, FirstEntry)
 {
     co_await EnterSampleLobbyFirst(sample);
+    sample.hasWayBack = false;                         // only a way on
 }
 
 SCREEN_SAMPLE_TASK(UIPlayerProfileContext, Changed)
@@ -191,6 +199,14 @@ SCREEN_SAMPLE_TASK(UIMultiplayerRaceContext, Qualification)
     sample.settleSeconds = 2.4f;
 }
 
+SCREEN_SAMPLE_TASK(UIMultiplayerRaceContext, Finish)
+{
+    co_await EnterSampleLobby(sample);
+    co_await StartSampleRun(sample);
+    co_await Until([] { return States::IsCurrent<RaceEndState>(); });
+    sample.hasWayBack = false;
+}
+
 SCREEN_SAMPLE_TASK(UIRaceResultsMultiplayer, Qualified)
 {
     co_await QualifyInSample(sample);
@@ -199,7 +215,6 @@ SCREEN_SAMPLE_TASK(UIRaceResultsMultiplayer, Qualified)
 SCREEN_SAMPLE_TASK(UIRaceLoadingScreen, Battle)
 {
     co_await LoadSampleBattle(sample);
-    co_await Frames(2);
     sample.settleSeconds = 0;
 }
 

@@ -258,7 +258,7 @@ Task UIMultiplayerContext::LoadChronology()
     if (reply.result())
         owner->Push<UIMultiplayerChronologyContext>().Link(*reply.result()->seasons);
     else
-        UIModalWindowContext::Show("#something_went_wrong_title", reply.error().message, "#ui_ok");
+        ShowMpFailure(reply.error());
 }
 
 void UIMultiplayerContext::OnClearAllLocalGhosts()
