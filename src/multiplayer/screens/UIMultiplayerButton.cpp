@@ -21,6 +21,7 @@ class UIMultiplayerButton : public Component
         if (!manager.inited)
             co_return;
         m_seasonInfoPanel->Link(manager.season);
+        co_await NextFrame();                          // a screen that is being made is enabled twice
         const MpReply<RestMpStateResult> reply;
         manager.GetState(reply.OnSuccess(), reply.OnFailed());
         co_await reply.Arrival();
