@@ -207,6 +207,7 @@ Task LoadRaceState::Load()
 void RaceRootState::OnEnter()
 {
     BaseGameState::OnEnter();
+    m_sceneGoes = States::SceneLoadingEvent.Subscribe(DestroyRace);
     const bool built = BuildRace();
     if (!built)
     {
@@ -232,6 +233,7 @@ Task RaceRootState::Begin()
 
 void RaceRootState::OnExit()
 {
+    m_sceneGoes.End();
     BaseGameState::OnExit();
     DestroyRace();
 }

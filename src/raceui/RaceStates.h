@@ -25,6 +25,9 @@ public:
 
 private:
     Task Begin();
+
+    // On the way to the map the scene goes before this state is left, and the race must be cleared up while its cars exist.
+    Subscription m_sceneGoes;
 };
 
 class RaceStartState : public BaseState                // the cars roll to the line

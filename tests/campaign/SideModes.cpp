@@ -18,6 +18,7 @@
 #include "foundation/Lists.h"
 #include "race/RaceSummary.h"
 #include "race/modes/FreeRace.h"
+#include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
@@ -202,6 +203,16 @@ TEST_CASE_FIXTURE(SideRacer, "only a better run takes the place of the ghost, ho
     WriteFileWhole(GhostData::GetBestGhostFilePath(1, RaceType::FreeRace), "no ghost at all");
     CHECK(driveAndQuit(1) < best);
     CHECK(errors == 1);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its ghost")
+{
+    StartFreeRace();
+    Run(3);
+    LeaveRace();
+    REQUIRE(RunUntil<WorldMapState>(2));
+    CHECK(GhostData::LoadFromFile(1, RaceType::FreeRace));
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until the race ends")

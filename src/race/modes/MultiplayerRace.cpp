@@ -4,7 +4,6 @@
 #include "driving/Driving.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
-#include "flow/States.h"
 #include "race/RaceEvents.h"
 #include "track/Track.h"
 
@@ -129,7 +128,6 @@ void MultiplayerRace::OnEnd()
     SetResult(player().racePosition == 1, player().racePosition);
     m_ghostRecorder.GetRecordedData()->UpdateTimeDistance(manager().finishDistance(), player().lastTime);
     m_endRecordTime = manager().raceTime() + runOut;
-    m_sceneGoes = States::SceneLoadingEvent.Subscribe([this] { HandOverIfDue(); });    // the way to the map has no Cleanup
 }
 
 void MultiplayerRace::HandOverIfDue()

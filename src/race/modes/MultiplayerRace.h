@@ -53,5 +53,4 @@ private:
     std::list<GhostPlayback> m_ghostPlaybacks;
     std::optional<float> m_endRecordTime;              // race time at which the run is handed over; empty while nothing is due
     std::string m_playerGhost;
-    Subscription m_sceneGoes;
 };
