@@ -12,6 +12,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "persistence/UserSettings.h"
 #include "race/modes/FreeRideRace.h"
 #include "raceui/RaceStates.h"
@@ -153,8 +154,10 @@ void UIFreeRideRaceOverlayContext::ShowDistance()
     const int before = std::exchange(m_shownDistance, hundredths);
     if (before == -1)
         m_distanceCaption->SetText(LocDB::Get("#ui_race_hud_progress"));
-    if (before != hundredths)
-        m_distanceText->SetText(fmt::format("{:.2f} {}", hundredths / 100.0, LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
+    if (before == hundredths)
+        return;
+    const std::string number = FormatNumber(hundredths / 100.0, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    m_distanceText->SetText(fmt::format("{} {}", number, LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
 }
 
 void UIFreeRideRaceOverlayContext::ShowDuel(float gap)

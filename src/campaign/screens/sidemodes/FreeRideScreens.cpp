@@ -15,6 +15,7 @@
 #include "engine/Template.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"
 #include "store/Store.h"
@@ -32,7 +33,8 @@ static std::string InPlayersUnit(float metric, const char* metricUnit, const cha
 {
     const bool inMiles = UserSettings::isSpeedMph();
     const double tenths = std::nearbyint(double(metric) * (inMiles ? 0.621 : 1) * 10);
-    return fmt::format("{} {}", tenths / 10, LocDB::Get(inMiles ? imperialUnit : metricUnit));
+    const std::string number = FormatNumber(tenths / 10, 15, ".#", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    return fmt::format("{} {}", number, LocDB::Get(inMiles ? imperialUnit : metricUnit));
 }
 
 static std::string DistanceRidden(const FreeRidePrefs& prefs)
