@@ -36,7 +36,7 @@
 #include "services/AdsManager.h"
 #include "services/Services.h"
 #include "services/Statistics.h"
-#include "timedevents/TimedEvents.h"
+#include "timedevents/TimedEventView.h"
 #include "track/course/RacingLine.h"
 
 namespace
@@ -321,8 +321,11 @@ Task RaceEndState::ShowResult()
 void RaceResultState::OnEnter()
 {
     if (RaceContextData::IsTimedEvent())
+    {
         TimedEvents::RaceFinishAndSaveResult(*RaceSummary::current);
-    else if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
+        return TimedEventView::ShowRaceResult(*ContextOwner::current());
+    }
+    if (!RaceContextData::IsMultiplayer() && RaceSummary::current->isCompletionSuccessful)
         AdsManager::ProcessRaceWin();
     ContextOwner& screens = *ContextOwner::current();
     if (RaceContextData::IsMultiplayer())

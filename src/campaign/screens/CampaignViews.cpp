@@ -60,7 +60,7 @@ void UICampaignViewBase::ScrollTo(int index, float duration, float childScale)
 
 void UICampaignViewBase::ScrollTo(const UICampaignCardTemplateBase& card, float duration, float childScale)
 {
-    if (ScrollView* scroll = Get<ScrollView>())
+    if (ScrollView* scroll = object().GetInChildren<ScrollView>())
         UIScrollExtensions::ScrollTo(*scroll, &card.object(), duration, childScale);
 }
 

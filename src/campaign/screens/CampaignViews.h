@@ -31,7 +31,7 @@ protected:
 class UICampaignChapterCardTemplateBase : public UICampaignCardTemplateBase {};
 class UICampaignChapterStageCardTemplateBase : public UICampaignCardTemplateBase {};
 
-class UICampaignViewBase : public Component            // beside a ScrollView, if it is to scroll
+class UICampaignViewBase : public Component            // beside or above a ScrollView, if it is to scroll
 {
 public:
     virtual void Link(ICampaignViewProvider* provider);        // it must outlive the view

@@ -10,6 +10,8 @@
 #include "multiplayer/screens/MultiplayerState.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
+#include "timedevents/screens/TimedEventStates.h"
+#include "timedevents/screens/UITimedEventContext.h"
 
 template<class OwnScreen>
 static bool IsUncovered(const BaseContext* top)
@@ -26,6 +28,8 @@ static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
         return Story;
     if (States::IsCurrent<MultiplayerState>())
         return Multiplayer;
+    if (States::IsCurrent<TimedEventState>())
+        return GameNotifyEvent::State::TimedEvent;
     if (States::IsCurrent<GarageState>())
         return IsUncovered<UIGarageContext>(top) ? Garage : GarageWithContext;
     if (States::IsCurrent<RaceResultState>())
@@ -40,6 +44,8 @@ static GameNotifyEvent::Screen ScreenForNotifications(const BaseContext* top)
         return WorldMap;
     if (dynamic_cast<const UICampaignMapContext*>(top))
         return ChapterMap;
+    if (dynamic_cast<const UITimedEventContext*>(top))
+        return TimedEventMap;
     if (const auto* result = dynamic_cast<const UIRaceResultsDetailed*>(top); result && result->isAnimationFinished())
         return CountedResult;
     return top ? Other : None;

@@ -65,7 +65,7 @@ void ShopItemCard::SetActive(bool shown)
 static int RarityOfStoreItem(const StoreItemMetaVask& item)
 {
     constexpr int byBonusPriority[] = {0, 2, 3, 5, 4, 4};
-    if (item.itemType == StoreItemType::Soft || item.itemType == StoreItemType::Hard)
+    if (item.itemType == StoreItemType::Soft || item.itemType == StoreItemType::Hard || item.itemType == StoreItemType::TimedEvent)
         return byBonusPriority[std::clamp(item.bonusPriority, 0, 5)];
     if (item.itemType == StoreItemType::Fuel || item.IsRewardItem())
         return byBonusPriority[std::clamp(ShopItemCard::GetCardLocalId(item), 0, 3)];
@@ -125,7 +125,7 @@ std::string ShopItemCard::Amounts() const
     const bool showsAll = item.itemType == Special || item.itemType == Reward || item.itemType == CrossPromo || item.itemType == TimedEvent;
     const struct { StoreItemType type; const char* icon; int amount; } kinds[] = {
         {Soft, UIUtils::SOFT_TAG, item.moneyBonus},
-        {Hard, UIUtils::GOLD_TAG, item.goldBonus},
+        {Hard, item.itemType == TimedEvent ? "<sprite name=\"event_hard\">" : UIUtils::GOLD_TAG, item.goldBonus},
         {Fuel, UIUtils::FUEL_TAG, item.fuelBonus},
     };
     std::vector<std::string> amounts;

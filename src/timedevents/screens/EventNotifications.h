@@ -1,0 +1,59 @@
+#pragma once
+// What timed events put into the queue of notifications. None outlasts a restart: the server tells anew what is due.
+#include "guidance/Guidance.h"
+#include "timedevents/TimedEvent.h"
+
+class GameEvent_TimedEventEnterBanner : public GameNotifyEvent         // invites to an event that waits
+{
+public:
+    static constexpr double APPEAR_DELAY_SECONDS = 1;  // on the uncovered map
+
+    int GetPriority() const override { return 4600; }
+    bool IsNeedAddToQueue(const Queue&, Queue&) const override;
+    bool IsCanShowNow(const Place& place) override;
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    std::optional<double> m_uncoveredSince;            // real time
+};
+
+class GameEvent_TimedEventDayComplete : public GameNotifyEvent
+{
+public:
+    GameEvent_TimedEventDayComplete(TimedEventPtr eventData, int dayNumber, DropReward reward)
+        : m_eventData(std::move(eventData)), m_dayNumber(dayNumber), m_reward(std::move(reward)) {}
+
+    int GetPriority() const override { return EventPriority::TimedEventDayComplete; }
+    bool IsCanShowNow(const Place& place) override;
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    TimedEventPtr m_eventData;
+    int m_dayNumber;
+    DropReward m_reward;
+};
+
+class GameEvent_TimedEventOpenDay : public GameNotifyEvent             // back on the event's map, that day opens
+{
+public:
+    static void QueueAlone(int dayNumber, int stageNumber);            // in place of those that wait
+
+    GameEvent_TimedEventOpenDay(int dayNumber, int stageNumber) : m_dayNumber(dayNumber), m_stageNumber(stageNumber) {}
+
+    int GetPriority() const override { return EventPriority::TimedEventContinueCampaign; }
+    bool IsCanShowNow(const Place& place) override;
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    int m_dayNumber, m_stageNumber;
+};
+
+class GameEvent_TimedEventComplete : public GameEvent_ChapterComplete  // pays for a chapter of an event's campaign
+{
+public:
+    using GameEvent_ChapterComplete::GameEvent_ChapterComplete;
+
+    int GetPriority() const override { return std::min(GameEvent_ChapterComplete::GetPriority(), EventPriority::TimedEventComplete); }
+    bool IsCanShowNow(const Place& place) override { return place.IsOnMap(); }
+    bool StartShow(ContextOwner& screens) override;
+};

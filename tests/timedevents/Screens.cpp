@@ -1,0 +1,362 @@
+// Timed events as the player meets them: through their screens, against the game's own server.
+#include "economy/cars/CarServiceManager.h"
+#include "engine/device/LocalServices.h"
+#include "race/RaceManager.h"
+#include "raceui/RaceStates.h"
+#include "services/PlatformServices.h"
+#include "timedevents/EventPlayer.h"
+
+namespace
+{
+struct EventVisitor : EventPlayer
+{
+    using EventPlayer::EventPlayer;
+
+    void Await(const char* screen)
+    {
+        INFO(screen);
+        REQUIRE(RunUntil([screen] { return IsOpen(screen) && !GameUI::IsLocked(); }, 60));
+        Run(0.3f);
+    }
+
+    void Tap(std::string_view widget)
+    {
+        Press(widget, device);
+        Run(0.1f);
+        REQUIRE(RunUntil([] { return !GameUI::IsLocked(); }, 60));
+        Run(0.3f);
+    }
+
+    void OpenDay(int number)
+    {
+        if (!IsOpen("UITimedEventDayContext"))
+            Tap(fmt::format("day{}/openDay", number));
+    }
+
+    void EndRaceAs(bool isWon)                         // the race that is loading
+    {
+        REQUIRE(RunUntil<RacePlayState>(30));
+        RaceGameCtx::instance->raceManager->EndRace();
+        REQUIRE(RunUntil<RaceEndState>(5));
+        *RaceSummary::current = {.isCompletionSuccessful = isWon};
+    }
+
+    void BuyPartsUpTo(int rating)                      // in the event's garage
+    {
+        while (event()->GetCarRating() < rating)
+        {
+            const int before = event()->GetCarRating();
+            const std::string card = "card-" + std::string(ToString(WeakestPart()));
+            Tap(card);
+            if (event()->GetCarRating() == before)     // a click only selects
+                Tap("stateBuy/buy");
+            REQUIRE(event()->GetCarRating() > before);
+            Run(2);
+        }
+    }
+
+    // From the event's map or the day to the race of the current stage, by way of the garage if the car is too slow.
+    void StartCurrentStage()
+    {
+        const TimedEventStageMeta stage = StageOf(event()->GetCurrentStageId());
+        const std::string card = fmt::format("stage{}", stage.number);
+        OpenDay(stage.dayNumber);
+        Tap(card);
+        if (event()->GetCarRating() < stage.carRatingMin)
+        {
+            Tap("UITimedEventNavigatorContext/garageButton");
+            Await("UITimedEventGarageContext");
+            BuyPartsUpTo(stage.carRatingMin);
+            GoBack();
+            Await("UITimedEventContext");
+            OpenDay(stage.dayNumber);
+            Tap(card);
+        }
+        if (resources().tickets == 0)
+        {
+            Tap("start");
+            REQUIRE(IsOpen("UITimedEventTicketsContext"));
+            Wait(3 * hour);
+            GoBack();
+        }
+        Press("start", device);
+    }
+
+    void WinCurrentStage()
+    {
+        StartCurrentStage();
+        EndRaceAs(true);
+        Await("UITimedEventRaceResultContext");
+        CHECK(Says("verdict", "Victory"));
+        CHECK(!Shown("again"));
+        Tap("leave");
+        REQUIRE(RunUntil([] { return States::IsCurrent<TimedEventBaseState>() && !GameUI::IsLocked(); }, 30));
+        Run(2);
+    }
+
+    void WinDay(int number)
+    {
+        for (int i = 0; i < 4; ++i)
+            WinCurrentStage();
+        if (event() && event()->currentDay > number)
+        {
+            Await("UITimedEventDayCompleteContext");
+            CHECK(Says("titleText", fmt::format("Day {}", number)));
+            Tap("ok");
+            Tap("nextButton");
+        }
+    }
+};
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "a whole event through its screens")
+{
+    SUBCASE("by mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("by keys") { device = MenuDevice::Keys; }
+    SUBCASE("by gamepad") { device = MenuDevice::Gamepad; }
+
+    Await("UITimedEventEnterBannerContext");
+    Tap("enter");
+    Await("UITimedEventEntryContext");
+    Tap("startEvent");
+    Await("UITutorMonologuePanelContext");
+    while (IsOpen("UITutorMonologuePanelContext"))
+        REQUIRE(FollowGuide(device));
+    Tap("nextButton");
+    CHECK(!Shown("day2/openDay"));
+    const int mainCoins = MoneyManager::main().totalSoft();
+
+    WinDay(1);
+    CHECK(MoneyManager::main().totalSoft() == mainCoins);
+
+    const int gold = resources().hard;
+    Tap("day2/skipLockedTimer");
+    Tap("UIModalWindowContext/ok");
+    CHECK(resources().hard == gold - 15);
+    WinDay(2);
+
+    Restart(2 * day);
+    REQUIRE(RunUntil([] { return Says("timedEvent", "Day 3 of 3"); }, 30));
+    Tap("timedEvent");
+    Await("UITimedEventContext");
+    CHECK(!IsOpen("UITimedEventDayCompleteContext"));
+    WinDay(3);
+
+    Await("UITimedEventEndedContext");
+    CHECK(Says("verdict", "Champion"));
+    CHECK(CarServiceManager::IsCarOwned(sidewinder));
+    CHECK(MoneyManager::main().totalSoft() > mainCoins);
+    Type("escape");
+    Tap("UITimedEventEndedContext/ok");
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(Says("timedEvent", "Northern Lights Run"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
+{
+    Enter();
+    const int tickets = resources().tickets, coins = resources().soft;
+    StartCurrentStage();
+
+    SUBCASE("a race that is really driven pays what its result says")
+    {
+        DriveToEnd();
+        Await("UITimedEventRaceResultContext");
+        CHECK(resources().soft == coins + RaceSummary::current->totalCoinsReward);
+        CHECK((event()->currentDayStage == 2) == RaceSummary::current->isCompletionSuccessful);
+    }
+    SUBCASE("a lost one can be tried again, for another ticket")
+    {
+        EndRaceAs(false);
+        Await("UITimedEventRaceResultContext");
+        Tap("again");
+        Press("start");
+        EndRaceAs(true);
+        Await("UITimedEventRaceResultContext");
+        CHECK(resources().tickets == tickets - 2);
+        Tap("leave");
+        Await("UITimedEventDayContext");
+        CHECK(Focus::Get() == Shown("stage2"));
+    }
+    SUBCASE("one that is left is lost, with its ticket")
+    {
+        REQUIRE(RunUntil<RacePlayState>(30));
+        Run(1);
+        Type("escape");
+        Press("exit");
+        Await("UITimedEventRaceResultContext");
+        CHECK(Says("verdict", "Defeat"));
+        CHECK(network.Count("/event/teRaceCancel") == 1);
+        CHECK(resources().tickets == tickets - 1);
+    }
+    SUBCASE("without the server it asks, and pays once when that is back")
+    {
+        EndRaceAs(true);
+        network.Break(Trouble::AnswerLost, "/event/teRaceFinish");
+        Await("UIModalWindowContext");
+        network.Mend();
+        Tap("UIModalWindowContext/ok");
+        CHECK(Says("verdict", "Victory"));
+        CHECK(resources().soft == coins + StageOf(1).reward.soft);
+    }
+    SUBCASE("or lets the player go")
+    {
+        EndRaceAs(true);
+        network.Break(Trouble::Gone);
+        Await("UIModalWindowContext");
+        Tap("UIModalWindowContext/cancel");
+        CHECK(RunUntil<WorldMapState>(10));
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
+{
+    Enter();
+    const TimedEventResources before = resources();
+
+    SUBCASE("the exchange stops at the gold that he has")
+    {
+        Tap("eventCoins");
+        Tap("plusTen");
+        Tap("UIModalWindowContext/cancel");
+        CHECK(Words("hardCountText") == std::to_string(before.hard));
+        Tap("exchange");
+        CHECK(resources().soft == before.soft + before.hard * 200);
+        CHECK(!IsOpen("UITimedEventExchangeContext"));
+
+        Tap("eventCoins");                             // with none left it leads to the shop, and asks the server nothing
+        Tap("exchange");
+        CHECK(IsOpen("UITimedEventShopContext"));
+        CHECK(network.Count("/event/teHardExchange") == 1);
+    }
+    SUBCASE("a skip that he cannot pay leads to the shop, and works afterwards")
+    {
+        OpenDay(1);
+        Tap("stage1");
+        Tap("raceSkip");
+        Tap("racing.event_hard_1");
+        Tap("confirmPurchase");
+        Await("UIModalWindowContext");
+        Tap("UIModalWindowContext/ok");
+        REQUIRE(RunUntil([&] { return resources().hard == before.hard + 30; }, 30));
+        GoBack();
+        Tap("raceSkip");
+        CHECK(IsOpen("UITimedEventDayContext"));
+        CHECK(event()->currentDayStage == 2);
+    }
+    SUBCASE("tickets are refilled for gold")
+    {
+        WinStages(1);
+        Tap("tickets");
+        Tap("repairToFull");
+        CHECK(Says("currentTicketsBadge", "5 of 5"));
+        CHECK(!Shown("repairToFull"));
+        CHECK(resources().hard == before.hard - 10);
+    }
+    SUBCASE("only a video that is watched to its end shortens the wait for a ticket")
+    {
+        WinStages(1);
+        Tap("tickets");
+        for (const AdResult outcome : {AdResult::Skipped, AdResult::Shown})
+        {
+            PlatformServices::answers().playAd = [outcome](AdKind, auto answer) { answer(outcome); };
+            Tap("reduceTimeLeftButton");
+            Run(3);
+            CHECK((resources().ticketsTimeLeftSeconds <= 1440) == (outcome == AdResult::Shown));
+        }
+    }
+    SUBCASE("a part that the server never hears of is taken off again")
+    {
+        const int rating = event()->GetCarRating();
+        Tap("eventGarage");
+        Await("UITimedEventGarageContext");
+        network.Break(Trouble::Gone);
+        Tap("stateBuy/buy");
+        CHECK(event()->GetCarRating() == rating);
+        CHECK(resources().soft == before.soft);
+        CHECK(Shown("stateBuy/buy"));
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "from the event's garage the player comes back to his day")
+{
+    Enter();
+    WinStages(3);
+    OpenDay(1);
+    Tap("eventGarage");
+    Await("UITimedEventGarageContext");
+
+    SUBCASE("by the back button") { GoBack(); }
+    SUBCASE("or by a race that pays again, when he is out of coins")
+    {
+        while (BuyPart(WeakestPart()) == "" && !Shown("stateNoMoney/buy"))
+            Run(2);
+        Tap("stateNoMoney/buy");
+        CHECK(!Shown("source1"));                      // of the three that he has won, only the second
+        CHECK(Says("source0", "Day 1, race 2"));
+        Tap("source0");
+        Await("UITimedEventDayContext");
+        CHECK(Focus::Get() == Shown("stage2"));
+    }
+    Await("UITimedEventDayContext");
+    GoBack();
+    GoBack();
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "an event that runs out offers its car to one who got far")
+{
+    Enter();
+    WinStages(4);
+    Wait(5 * day);
+    Await("WorldMapState");
+    CHECK(Says("timedEvent", "Collect your prize"));
+    Tap("timedEvent");
+    Await("UITimedEventEndedContext");
+    Tap("UITimedEventEndedContext/ok");
+    CHECK(!Shown("closeButton"));
+    Type("escape");
+    Run(2);
+
+    bool buys = false;
+    SUBCASE("he refuses") { Tap("closeButton"); }
+    SUBCASE("he buys it")
+    {
+        buys = true;
+        Tap("offerCard");
+        Tap("confirmPurchase");
+    }
+    Run(2);
+    if (Shown("UIModalWindowContext/ok"))
+        Tap("UIModalWindowContext/ok");
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(CarServiceManager::IsCarOwned(sidewinder) == buys);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "the poster of an event comes once, and goes when the event starts without the player")
+{
+    Await("UITimedEventEnterBannerContext");
+    SUBCASE("put off, the calendar leads in")
+    {
+        Tap("cancel");
+        Wait(hour);
+        Run(5);
+        CHECK(!IsOpen("UITimedEventEnterBannerContext"));
+        Tap("timedEvent");
+        CHECK(Says("currentCard", "Red Canyon Week"));
+        CHECK(Says("nextCard", "Northern Lights Run"));
+        Tap("currentCard");
+        Await("UITimedEventEntryContext");
+    }
+    SUBCASE("left open")
+    {
+        Wait(2 * day);
+        CHECK(!IsOpen("UITimedEventEnterBannerContext"));
+    }
+    CHECK(errors == 0);
+}
