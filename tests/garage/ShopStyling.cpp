@@ -1,0 +1,59 @@
+// Kits and rims that are sold through the shop. Only a downloaded config has any, so the tests put the lock on.
+#include "carmodel/looks/CarCustomization.h"
+#include "garage/screens/styling/CustomizationWidgets.h"
+#include "garage/styling/CustomizationTrade.h"
+#include "store/Regular.h"
+
+namespace
+{
+struct KitShopper : Regular
+{
+    const StoreItemMetaVask& offer = Product("offer_body_kit");        // the race kit of the Pico
+
+    KitShopper()
+    {
+        ReachLevel(4);
+        WinStages(5);
+        wallet().SetHard(offer.costValue);
+        Use("garage");
+    }
+};
+}
+
+TEST_CASE_FIXTURE(KitShopper, "a kit on offer is bought in the shop, and fitted back in the garage")
+{
+    REQUIRE(IsOnOffer("offer_body_kit"));
+    auto& kit = const_cast<CarBodyKitItem&>(*CarCustomization::GetConfig(pico)->GetBodyKitItem(3));
+    kit.blocker = Blocker{BlockType::ShopId, "", std::to_string(offer.id())};
+    Use("customization");
+    Use("kit2");
+    Use("offer/buy");
+    REQUIRE(IsOpen("UIShopScreenContext"));
+    Use("racing.offer_body_kit");
+    Use("ok");
+    for (int i = 0; i < 3 && !IsOpen("UICarCustomizationContext"); ++i)
+    {
+        Type("escape");
+        Run(1);
+    }
+    Use("kit2");
+    Use("install");
+    CHECK(CarCustomization::IsItemInstaled(pico, kit));
+    CHECK(wallet().totalHard() == 0);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(KitShopper, "a rim that is paid through a store item is owned and worn")
+{
+    WheelPartItem rim = *CarCustomization::rimConfig()->GetWheelPartItem(3);
+    rim.blocker = Blocker{BlockType::ShopId, "", offer.storeItemId};
+    int told = 0;
+    BuyCustomizationItem(pico, rim, [&] { ++told; });
+    Run(0.6f);
+    if (Shown("ok"))
+        Use("ok");
+    CHECK(told == 1);
+    CHECK(wallet().totalHard() == 0);
+    CHECK(CarCustomization::IsItemOwned(pico, rim));
+    CHECK(CarCustomization::IsItemInstaled(pico, rim));
+}
