@@ -3,8 +3,11 @@
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
+#include "economy/money/MoneyManager.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
@@ -102,6 +105,21 @@ TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and o
     CHECK(TakeQueuedName() == "FirstRace");
 }
 
+TEST_CASE_FIXTURE(Listener, "a remark on new parts lets the scene that waits come first")
+{
+    rows() = {{.name = "remark", .onceBetweenRaces = false, .targetPlace = HintPlace::None,
+               .openCondition = {.conditionType = HintCondition::NewUpgradeAvailable, .place = HintPlace::RaceStart}}};
+    Service<UpgradeService>().FastInstallUpgradeForCar(36, availableUpgradeNames[0], 1);   // first parts are not remarked on
+    MoneyManager::main().SetSoft(0);
+    Run(3);
+    GameStoryManager::AddGameEvent({.name = "scene", .targetPlace = HintPlace::None, .openCondition = {.place = HintPlace::Story}});
+    MoneyManager::main().SetSoft(1'000'000);
+    Run(3);
+    CHECK(TakeQueuedName() == "scene");
+    Run(3);
+    CHECK(TakeQueuedName() == "remark");
+}
+
 TEST_CASE_FIXTURE(Listener, "only a hint that pays is still there after a restart")
 {
     for (const auto& [tag, isKept] : {std::pair{"Parts", false}, {"Finn", true}})
@@ -141,6 +159,8 @@ TEST_CASE("a button that is pointed at is the only one, and does its own work af
     const struct { HintPlace place; HintButton button; const char* opens; } cases[] = {
         {HintPlace::WorldMap, HintButton::Campaign,  "UICampaignMapContext"},
         {HintPlace::WorldMap, HintButton::Garage,    "GarageState"},
+        {HintPlace::WorldMap, HintButton::Shop,      "UIShopScreenContext"},
+        {HintPlace::WorldMap, HintButton::VIP,       "UIVIPLevelsContext"},
         {HintPlace::Garage,   HintButton::Back,      "WorldMapState"},
         {HintPlace::Garage,   HintButton::CarTiles,  "UIGarageCarTilesContext"},
         {HintPlace::Garage,   HintButton::Upgrades,  "UICarUpgradeDetailsPanel"},

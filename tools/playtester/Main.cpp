@@ -14,7 +14,8 @@
 namespace
 {
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
-tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--language RU] [--size 1024x768]      - reads the input
+tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--interruptions]
+                           [--language RU] [--size 1024x768]      - reads the input
 tools/playtest career [--seed 7] [--chapters 1] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 )";
@@ -42,6 +43,7 @@ struct Arguments
         driver.language = Text("--language", "EN");
         driver.data = Text("--data", "");
         driver.guided |= Has("--guided");
+        driver.interruptions |= Has("--interruptions");
         driver.offline = Has("--offline");
         driver.server = Text("--server", "");
         if (!FindResource("Texts/" + driver.language + "/flow", {".json"}))
@@ -125,7 +127,7 @@ const struct Command
     std::vector<std::string> options;                  // a trailing = takes a value
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
-    {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--language=", "--size="}},
+    {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--offline", "--report=", "--data="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
 };

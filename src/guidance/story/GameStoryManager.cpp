@@ -115,9 +115,10 @@ void GameStoryManager::Awake()
     }));
 }
 
+// New parts are looked for only while no hint waits: a remark on them would take its place, and that scene never comes again.
 void GameStoryManager::Update()
 {
-    if (States::IsCurrent<WorldMapState>() || Garage::IsOpen())
+    if ((States::IsCurrent<WorldMapState>() || Garage::IsOpen()) && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
         m_newUpgradesDetector->Update(Time::Delta());
 }
 
