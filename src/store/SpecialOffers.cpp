@@ -1,6 +1,7 @@
 #include "store/SpecialOffers.h"
 #include "data/texts/LocDB.h"
 #include "economy/upgrades/UpgradeService.h"
+#include <fmt/format.h>
 
 // A group
 
@@ -19,6 +20,23 @@ const StoreItemMetaVask* SpecialOfferGroupInfo::GetStoreItem(const SpecialOfferM
 {
     const auto item = offer ? std::ranges::find(storeItems, offer->shopItemId, &StoreItemMetaVask::id) : storeItems.end();
     return item == storeItems.end() ? nullptr : *item;
+}
+
+const StoreItemMetaVask* SpecialOfferGroupInfo::GetActiveStoreItem(int playerLevel) const
+{
+    for (const SpecialOfferMeta* offer : offerItems)
+        if (const auto* item = GetStoreItem(offer); item && CheckOfferAvailabilityInitialConditions(*item, *offer, playerLevel))
+            return item;
+    return nullptr;
+}
+
+std::string SpecialOfferGroupInfo::ToString() const
+{
+    std::string text = fmt::format("SpecialOfferGroup: groupId: {}, category: {}, offerItems({}): ", groupId, ::ToString(category),
+                                   offerItems.size());
+    for (const SpecialOfferMeta* offer : offerItems)
+        text += fmt::format("[{}]{}, ", offer->shopItemId, offer->name);
+    return text;
 }
 
 const SpecialOfferMeta* SpecialOfferGenerator::GetRandomOffer()

@@ -36,22 +36,17 @@ bool IsSoldByOffers(const StoreItemMetaVask& item)
     return item.itemType == Special || item.itemType == CrossPromo || item.itemType == Subscription || item.itemType == BodyKits;
 }
 
-bool DoOfferConditionsHold(const SpecialOfferMeta& offer)
+bool DoOfferConditionsHold(const SpecialOfferMeta& offer, int playerLevel)
 {
-    const OfferFacts player{.level = Service<PlayerManager>().GetCurrentLevel(),
+    const OfferFacts player{.level = playerLevel,
                             .hasSuccessfulPurchases = Statistics::saves().HasSuccessfulPurchases(),
                             .hasPassedStage = [](int stageId) { return Statistics::GetNumberOfStageSuccessfulTries(stageId) > 0; }};
     return std::ranges::all_of(offer.openConditions, [&player](const auto& condition) { return condition.IsSatisfied(player); });
 }
 
-bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group)
+bool CanOfferBeBought(const StoreItemMetaVask* item)
 {
-    const SpecialOfferMeta* opener = group.GetActiveOfferItem();
-    const auto canBeBought = [](const StoreItemMetaVask* item)
-    {
-        return !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
-    };
-    return opener && DoOfferConditionsHold(*opener) && std::ranges::any_of(group.storeItems, canBeBought);
+    return !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
 }
 
 bool IsItemOfOfferOwned(const SpecialOfferMeta* offer)
@@ -59,6 +54,35 @@ bool IsItemOfOfferOwned(const SpecialOfferMeta* offer)
     const StoreItemMetaVask* item = SpecialOffersManager::FindStoreItem(offer->shopItemId);
     return item && SpecialOffersManager::IsOfferIsAlreadyOwned(*item);
 }
+}
+
+// Conditions
+
+bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group, int playerLevel)
+{
+    const SpecialOfferMeta* opener = group.GetActiveOfferItem();
+    return opener && DoOfferConditionsHold(*opener, playerLevel) && std::ranges::any_of(group.storeItems, CanOfferBeBought);
+}
+
+bool CheckOfferAvailabilityInitialConditions(const StoreItemMetaVask& item, const SpecialOfferMeta& offer, int playerLevel)
+{
+    return CanOfferBeBought(&item) && offer.IsActive() && DoOfferConditionsHold(offer, playerLevel);
+}
+
+bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds)
+{
+    const auto isRival = [&](const SpecialOfferMeta& other)
+    {
+        return other.category == offer.category && other.shopItemId != offer.shopItemId &&
+               std::ranges::count(shopItemIds, other.shopItemId) > 0;
+    };
+    return !offer.IsSingletonOffer() || !BaseModel::Get<SpecialOfferMeta>(isRival);
+}
+
+bool IsTimerOfferAndTimeNotOver(int shopItemId)
+{
+    const StoreItemMetaVask* item = SpecialOffersManager::FindStoreItem(shopItemId);
+    return item && item->HasTimeout() && !SpecialOffersManager::IsBlockedByTimeOut(false, *item);
 }
 
 // Its course
@@ -97,9 +121,13 @@ void SpecialOffersManager::BeginSession()
 {
     if (!IsReady() && TutorialHelper::IsFullyCompleted())
         MakeGroups();
+    const int level = Service<PlayerManager>().GetCurrentLevel();
     for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
-        if (const StoreItemMetaVask* item = FindStoreItem(offer.shopItemId); item && item->DoesTimerExist() && !DoOfferConditionsHold(offer))
+    {
+        const StoreItemMetaVask* item = FindStoreItem(offer.shopItemId);
+        if (item && item->DoesTimerExist() && !DoOfferConditionsHold(offer, level))
             item->RemoveTimeOutTimer();
+    }
     for (const auto& banner : bannerCategories)
         if (TimeTracker& timers = Service<TimeTracker>(); timers.HasTimer(banner.timer))
             timers.RemoveTimer(banner.timer);
@@ -161,7 +189,7 @@ void SpecialOffersManager::SortOutGroups()
     for (const Group& master : m_groups)
     {
         const bool isAlways = master->category == SpecialOfferCategory::Always;
-        if (!isAlways && !CheckOfferAvailabilityInitialConditions(*master))
+        if (!isAlways && !CheckOfferAvailabilityInitialConditions(*master, Service<PlayerManager>().GetCurrentLevel()))
             continue;
         const Group group = isAlways ? master : std::make_shared<SpecialOfferGroupInfo>(*master);
         m_availableGroupsAll.push_back(group);

@@ -1,10 +1,12 @@
 // The shop in the hands of a player.
+#include "data/tuning/GlobalParams.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "foundation/Numbers.h"
 #include "playtester/Widgets.h"
 #include "services/AdsManager.h"
 #include "store/Shopper.h"
+#include "store/screens/OfferScreens.h"
 #include "store/screens/ShopCardKinds.h"
 #include "store/screens/ShopCardRows.h"
 
@@ -113,6 +115,35 @@ TEST_CASE_FIXTURE(Shopper, "a panel of offers closes with its last card")
     Use("racing.mechanic_3");
     Use("ok");
     CHECK(closed == 1);
+}
+
+TEST_CASE_FIXTURE(Shopper, "the banner of another game pays once for a visit to its page, and closes")
+{
+    std::string error;
+    REQUIRE(TableOf<StoreItemMetaVask>().Overwrite(R"({"m_database": [{"m_id": 1201, "itemType": "CrossPromo",
+        "storeItemId": "racing.other_game", "goldBonus": 5, "isOneTimerOffer": true, "costType": "Free"}]})", error));
+    REQUIRE(TableOf<SpecialOfferMeta>().Overwrite(R"({"m_database": [{"m_id": 9, "shopItemId": 1201,
+        "category": "CrossPromo"}]})", error));
+    const auto pictures = std::exchange(ResourcesUtils::downloadedPicture, [](const std::string& path)
+    {
+        return path.starts_with("UI/SpecialOffers/") ? SpriteRef(LoadResource<Sprite>("Art/Items/cup")) : SpriteRef();
+    });
+    GlobalParams::current.general.crossPromoUrlAndroid = "https://example.org/its spaces keep a browser from starting";
+    wallet().SetHard(0);
+    REQUIRE(StoreWindows::ShowBanner(*ContextOwner::current(), Product("other_game")));
+    ResourcesUtils::downloadedPicture = pictures;
+    Run(1);
+    Use("racing.other_game");
+    CHECK(GameUI::IsLocked());
+    int goldAfter = 0;
+    SUBCASE("he waits") { goldAfter = 5; }
+    SUBCASE("the banner goes meanwhile") { ContextOwner::current()->Hide<UISpecialOfferBannerContext>(); }
+    Run(2.5f);
+    CHECK(!GameUI::IsLocked());
+    CHECK(wallet().totalHard() == goldAfter);
+    CHECK(IsOpen("UIRewardingForActionModalPanel") == (goldAfter > 0));
+    CHECK(!IsOpen("UISpecialOfferBannerContext"));
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Shopper, "a page that is no https address has no card")

@@ -1,6 +1,7 @@
 // VIP levels and the subscription: how they stack and end, and what they bring.
 #include "data/tuning/GlobalParams.h"
 #include "services/AdsManager.h"
+#include "services/Statistics.h"
 #include "store/Regular.h"
 #include "store/StoreNotifications.h"
 
@@ -67,6 +68,18 @@ TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a cha
     Pay("vip_silver");
     VIPService::OnChapterComplete(5001);
     CHECK(!IsOpen("UIVIPGetWindowContext"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "a gift for special races names their kind and number")
+{
+    Service<VIPService>().givesGifts = true;
+    Statistics::stageSaves().SetSpecial(RaceType::XRace, StageStatsType::WinsNoBoosters, 10);
+    VIPService::OnSpecialRaceWin(RaceType::MonoRace);
+    CHECK(VIPService::currentVIPLevel() == 0);
+    VIPService::OnSpecialRaceWin(RaceType::XRace);
+    Run(0.6f);
+    CHECK(Says("UIVIPGetWindowContext", "Bronze VIP for a day for 10 X races won without boosters"));
     CHECK(errors == 0);
 }
 

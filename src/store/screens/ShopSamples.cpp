@@ -16,6 +16,7 @@
 #include "services/Statistics.h"
 #include "store/PurchaseDeliveries.h"
 #include "store/SalesSaveData.h"
+#include "store/StoreEvents.h"
 #include "store/screens/OfferScreens.h"
 #include "store/screens/SubscriptionScreens.h"
 #include "store/screens/UISellerContext.h"
@@ -153,6 +154,14 @@ static Task MeetSampleSeller(ScreenSample& sample, int coins, int partsLevel)
 
 SCREEN_SAMPLE_TASK(UISellerContext, Cash) { return MeetSampleSeller(sample, 150, 0); }
 SCREEN_SAMPLE_TASK(UISellerContext, Pack) { return MeetSampleSeller(sample, 48'250, 2); }
+
+SCREEN_SAMPLE_TASK(UISellerContext, GoldOnTheLeft)
+{
+    co_await MeetSampleSeller(sample, 48'250, 0);
+    co_await RealSeconds(1);
+    const int price = MoneyManager::main().totalHard() + 50;
+    GlobalEventSystem<ShowingSomeCostEvent>::Raise({price, StoreItemType::Hard, true, SellerShowingType::Left});
+}
 
 SCREEN_SAMPLE_TASK(UISellerContext, PackDeclined)
 {

@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/sound/Sound.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
@@ -16,6 +17,7 @@
 #include "garage/screens/GarageSamples.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
+#include "store/VIPLevels.h"
 #include <fmt/format.h>
 
 DESCRIBE(VIPPanel, FIELD(updateTimerPeriod));
@@ -182,8 +184,14 @@ void UIVIPPurchaseContext::UpdateAll()
             button.SetPrice({nullptr, price});
         else
             button.HidePrice();
+        SetButtonAvaliability(button, item != nullptr);
         button.Get<Image>()->SetAlpha(PurchaseService::IsStoreOk() ? 1 : 0.4f);
     }
+}
+
+void UIVIPPurchaseContext::SetButtonAvaliability(PriceButton& button, bool isAvailable)
+{
+    button.Get<Button>()->SetInteractable(isAvailable);
 }
 
 void UIVIPPurchaseContext::TryBuyForReal(bool needPermanent)
@@ -235,12 +243,12 @@ static std::string KeyOfVIPReason(VIPReasonForAdding reason, RaceType type)
     }
 }
 
-void UIVIPGetWindowContext::Ring(int vipLevel)
+void UIVIPGetWindowContext::Ring(const VIPLevelsMetaVask* vipLevel)
 {
     if (!m_sound)
         m_sound = Instantiate(*LoadResource<SoundSource>("Sounds/Sources/UI"), &object());
     m_sound->clip = LoadResource<SoundClip>("Sounds/UI/GameNotify");
-    m_sound->settings.pitch = 0.6f + 0.2f * float(vipLevel);           // the nobler the metal, the higher
+    m_sound->settings.pitch = SelectByVIPLevel(vipLevel, 0.8f, 1.0f, 1.2f);    // the nobler the metal, the higher
     m_sound->Play();
 }
 
@@ -263,7 +271,7 @@ void UIVIPGetWindowContext::Show(ContextOwner& owner, const VIPLevelsMetaVask* v
         window.m_whatFor->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get(reasonKey)), price));
     else
         window.m_whatFor->SetActive(false);
-    window.Ring(vipLevel->id());
+    window.Ring(vipLevel);
 }
 
 void StoreWindows::ShowVIPGift(const VIPDeliveryMetaVask& delivery, RaceType specialRaceType)

@@ -84,6 +84,7 @@ private:
     void UpdateAll();
     const VIPDeliveryMetaVask* Delivery(bool isPermanent) const;
     const StoreItemMetaVask* StoreItem(bool isPermanent) const;
+    static void SetButtonAvaliability(PriceButton& button, bool isAvailable);
     void OnBuy30Days() { TryBuyForReal(false); }
     void OnBuyPermanent() { TryBuyForReal(true); }
     void TryBuyForReal(bool needPermanent);
@@ -105,7 +106,7 @@ public:
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
 
 private:
-    void Ring(int vipLevel);
+    void Ring(const VIPLevelsMetaVask* vipLevel);
 
     Ref<SoundSource> m_sound;
     Ref<Image> m_icon{this, "crown"};
