@@ -1,6 +1,7 @@
 #include "app/StartGame.h"
 #include "app/GeneralState.h"
 #include "app/ProgramOptions.h"
+#include "app/PushNotes.h"
 #include "app/ServerLink.h"
 #include "audio/Buses.h"
 #include "audio/MusicPlayer.h"
@@ -41,6 +42,7 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "flow/GameManager.h"
@@ -75,9 +77,17 @@
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
 #include "services/AdsManager.h"
+#include "services/Analytics.h"
+#include "services/AppRatingManager.h"
+#include "services/BugReports.h"
+#include "services/CrashReporting.h"
+#include "services/DeviceHelpers.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
 #include "services/UserPolicyService.h"
+#include "services/WhatsNewManager.h"
+#include "services/analytics/AnalyticsListener.h"
+#include "services/analytics/RezoAnalytics.h"
 #include "services/screens/PlatformWindows.h"
 #include "store/GameStorePrivilegesManager.h"
 #include "store/IAPManager.h"
@@ -220,8 +230,29 @@ void MakeGame(bool guided)
     AddStates();
 }
 
+// What speaks to the world around the game. A race from the command line has none of it.
+static void AddOutsideServices(const std::filesystem::path& folder)
+{
+    SceneObject& services = Service<PlatformServices>().object();
+    Service<PlatformServices>().folder = folder / "platform";
+    services.Add<CrashReporting>();
+    services.Add<RezoAnalytics>();
+    services.Add<AnalyticsListener>();
+    Service<FuelService>().GettingFuelBonusesEvent.Add([](FuelBonusType, CostType paid) { RezoAnalyticsEventHandler::OnFuelBonus(paid); });
+    services.Add<BugReports>().folder = folder / "reports";
+    services.Add<PushNotificationsManager>().makeNotes = MakePushNotes;
+    services.Add<AppRatingManager>();
+    services.Add<WhatsNewManager>();
+    services.Add<MemoryWarningReceiver>();
+}
+
 void StartGame(const ProgramOptions& options)
 {
+    if (!ContentCheck::IsContentAvailable())
+    {
+        TellFilesAreMissing();
+        throw std::runtime_error("the game's own files are missing; install it again");
+    }
     const ServerLink& server = ServerLink::Open(options);
     const double begin = Time::RealTime();
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
@@ -235,7 +266,9 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
-    Service<PlatformServices>().folder = server.folder() / "platform";
+    AddOutsideServices(server.folder());
+    if (options.IsForPlayer())
+        PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
 }

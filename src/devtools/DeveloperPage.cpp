@@ -22,6 +22,7 @@
 #include "race/RubberBanding.h"
 #include "raceui/SampleRace.h"
 #include "render/QualityManager.h"
+#include "services/ScreenshotUtils.h"
 
 namespace
 {
@@ -164,6 +165,7 @@ void AddDeveloperTools(SceneObject& services)
     services.Add<DebugTrafficViewer>().SetEnabled(false);
     services.Add<Debugger>();
     services.Add<DeveloperPage>();
+    services.Add<TakeScreenshot>();
 }
 
 SCREEN_SAMPLE_TASK(Debugger, OverARace)

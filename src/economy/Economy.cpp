@@ -5,6 +5,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "persistence/Persistence.h"
 
 bool PlayerCarMetaVask::IsPurchased() const
@@ -19,6 +20,11 @@ int Economy::ownedCarsCount() { return int(CarServiceManager::GetOwnedCarIds().s
 int Economy::lastSelectedCarId() { return Service<SaveDataProxy>().Get<CarSelectionSaveData>().lastCarSelectedId; }
 std::vector<BoosterType> Economy::activeBoosters() { return BoostersManager::GetCurrentActiveBoostersTypes(); }
 std::vector<BoosterType> Economy::selectedBoosters() { return Service<BoostersManager>().GetCurrentSelectedBoostersTypes(); }
+
+int Economy::GetInstalledUpgradeLevel(int carId, UpgradeName kind)
+{
+    return Service<UpgradeService>().GetInstalledUpgradeLevel(carId, kind);
+}
 
 int Economy::playerLevel()
 {

@@ -22,6 +22,7 @@ struct Economy
     static int lastSelectedCarId();
     static int GetCustomColorId(int carId);            // -1: its usual paint
     static int GetOveralCarRating(int carId);
+    static int GetInstalledUpgradeLevel(int carId, UpgradeName kind);
     static void ApplyCarUpgrades(PlayerCar& car);      // the parts that are installed
     static std::vector<BoosterType> activeBoosters();
     static std::vector<BoosterType> selectedBoosters();

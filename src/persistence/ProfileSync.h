@@ -14,6 +14,7 @@ struct ProfileSync
     static void Request();                             // compares the profile with the server's and uploads it, without a word
     static bool IsStartingUp();                        // the start waits for the sign-in, or for the player's choice of a profile
     static std::string GetProfileForReport();          // its text, without anything that names the player or signs him in
+    static std::string GetProgressForReport();         // how far it has come, in one line
 
     static void ShowSyncPage(ContextOwner& screens);   // for the settings: signing in, and saving to the server by hand
 };

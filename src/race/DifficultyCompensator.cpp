@@ -8,7 +8,7 @@
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
-#include "services/Services.h"
+#include "services/Analytics.h"
 
 // One coefficient
 
@@ -101,8 +101,7 @@ void DifficultyCompensatorProxy::OnRaceEnded()
         return;
     if (RaceSummary::current->isCompletionSuccessful)
     {
-        RezoAnalyticsEventHandler::SendCompensatorWin("Compensator_" + ToString(stage->stageType),
-                                                      fmt::format("{:.1f}", coeff->GetState().value));
+        RezoAnalyticsEventHandler::SendDifficultyCompensatorWinState(stage->stageType, coeff->GetState().value);
         coeff->Win();
     }
     else if (RaceSummary::current->forceExit)

@@ -1,6 +1,7 @@
 #include "raceui/RaceStates.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/DependencyInjector.h"
 #include "core/FloatingOrigin.h"
 #include "data/records/StageRecords.h"
@@ -34,7 +35,7 @@
 #include "render/RealtimeReflections.h"
 #include "render/TrackRender.h"
 #include "services/AdsManager.h"
-#include "services/Services.h"
+#include "services/Analytics.h"
 #include "services/Statistics.h"
 #include "timedevents/TimedEventView.h"
 #include "track/course/RacingLine.h"
@@ -284,6 +285,7 @@ void RacePlayState::OnEnter()
     RaceGameCtx::instance->raceManager->StartRace();
     BoostersManager::ApplyBoostersIfAny(*RaceGameCtx::SafeGetPlayerCar());
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
+    RezoAnalyticsEventHandler::OnRaceStart();
     if (!WindowHasFocus())                             // the player went away during the start
         display.OnApplicationFocus(false);
 }
@@ -302,6 +304,9 @@ void RaceEndState::OnEnter()
     RaceGameCtx::instance->carsManager->ClearTraffic(true);
     if (RaceScores* scores = DynamicModelManager::Get<RaceScores>())
         scores->AddDropBonusesAndUnlockStagesIfPossible();
+    RezoAnalyticsEventHandler::OnRaceEnd();
+    if (const FreeRaceInfo* race = RaceContextData::freeRaceInfo())
+        RezoAnalyticsEventHandler::OnFreeRaceResult(race->order(), race->progressValue, race->progressMax(), race->isNewRecord);
     ShowControls(false);
     if (RaceSummary::current->forceExit)
         return ContextOwner::current()->ClearAll();    // who left changes the state next
@@ -354,4 +359,14 @@ Task SceneReload::LoadSoon()
     co_await NextFrame();
     if (isCurrent())                                   // else the way leads elsewhere by now
         LoadRace();
+}
+
+void RaceRestartState::OnPostEnter()
+{
+    RezoAnalyticsEventHandler::OnRaceRestart();
+}
+
+void RaceReloadState::OnPostEnter()
+{
+    RezoAnalyticsEventHandler::OnRaceRetry();
 }

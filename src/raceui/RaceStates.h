@@ -73,6 +73,14 @@ private:
     Task LoadSoon();
 };
 
-class RaceRestartState : public SceneReload {};        // from the pause
-class RaceReloadState : public SceneReload {};         // from the result
+class RaceRestartState : public SceneReload            // from the pause
+{
+    void OnPostEnter() override;
+};
+
+class RaceReloadState : public SceneReload             // from the result
+{
+    void OnPostEnter() override;
+};
+
 class LoadTutorialRaceState : public SceneReload {};

@@ -9,7 +9,6 @@
 #include "engine/stores/Preferences.h"
 #include "render/QualityDatabase.h"
 #include "render/QualityRemoteEditor.h"
-#include "services/Services.h"
 
 namespace
 {
@@ -20,7 +19,6 @@ struct Quality
     Signal<const QualitySettings&> onChange;
     std::optional<QualityRemoteEditor::Client> remoteEditorClient;
     int autoDetectedLevel = 0;
-    bool sendAnalytics = true;
 };
 Quality& quality = *new Quality;                   // never destroyed: subscribers may end later
 
@@ -61,8 +59,6 @@ void QualityManager::Awake()
     info.autoDetection = IsCurrentLevelAutoDetected() || !quality.database.IsValidLevel(GetCurrentSavedLevel());
     info.currentLevel = info.autoDetection ? info.detectedLevel : GetCurrentSavedLevel();
     SetQualitySettingsLevel(info.currentLevel, true, info.autoDetection);
-    if (std::exchange(quality.sendAnalytics, false))
-        RezoAnalyticsEventHandler::SendQualitySettings(info);
     LogInfo(fmt::format("[Quality] <b>{}</b>", info.ToString()));
 }
 

@@ -7,6 +7,7 @@
 void AddAccountRequests(Routes& routes);
 void AddLeagueRequests(Routes& routes);
 void AddPurchaseRequests(Routes& routes);
+void AddRatingRequests(Routes& routes);
 void AddTimedEventRequests(Routes& routes);
 
 Routes AllRoutes()
@@ -15,6 +16,7 @@ Routes AllRoutes()
     AddAccountRequests(routes);
     AddLeagueRequests(routes);
     AddPurchaseRequests(routes);
+    AddRatingRequests(routes);
     AddTimedEventRequests(routes);
     return routes;
 }

@@ -1,12 +1,25 @@
 #pragma once
+// Where this build is published.
 #include "engine/device/Device.h"
 #include <string_view>
 
-struct Constants                                       // whoever publishes the game sets them
+enum class GameStoreType : int;
+
+struct PublisherSettings                               // a file outside the repository, see docs/services.md
+{
+    std::string storeLink;                             // the game's page; without one, no button leads there
+    std::string analyticsKey;                          // never log it
+
+    static PublisherSettings Read();                   // empty without that file
+};
+
+struct Constants
 {
     static constexpr std::string_view StoreName = "#store_name";       // the key of a text
-    static constexpr std::string_view StoreLink = "";                  // the game's page; without one, no button leads there
+    static const GameStoreType StoreType;
 
-    static bool HasStorePage() { return StoreLink.starts_with("https://"); }
-    static void OpenStorePage() { OpenLink(std::string(StoreLink)); }
+    static bool IsGameStore(GameStoreType store) { return store == StoreType; }
+    static std::string StoreLink() { return PublisherSettings::Read().storeLink; }
+    static bool HasStorePage() { return StoreLink().starts_with("https://"); }
+    static void OpenStorePage();                       // if it has one
 };

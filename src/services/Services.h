@@ -1,5 +1,5 @@
 #pragma once
-// What the rest of the game may ask of consent, analytics and the like. See also Statistics.h and AdsManager.h.
+// What the rest of the game may ask of consent, ratings and bug reports. See also Analytics.h, Statistics.h and AdsManager.h.
 #include <functional>
 #include <string_view>
 
@@ -13,29 +13,20 @@ struct UserPolicy                                      // the questions about ag
     static BaseContext& ShowDialog(ContextOwner& screens);             // for the queue of notifications
 };
 
-struct QualityInfo;
-
-struct RezoAnalyticsEventHandler
+struct AppRatingScreens
 {
-    static void SendQualitySettings(const QualityInfo& info) {}
-    static void SendCompensatorWin(std::string_view eventName, std::string_view factor) {}
-    static void SendItem(std::string_view eventName, std::string_view itemId, int count) {}
+    static void Queue();                               // the question for stars, unless it waits already or has its answer
 };
 
-struct BugReportingManager                             // the player tells us what went wrong
+struct BugReportingManager                             // the player tells us what went wrong; the work is done by BugReports.h
 {
     enum class Source : int { Common, Purchase, Sync, Multiplayer };
 
-    static bool IsEnabled() { return false; }
+    static bool IsEnabled();
 };
 
-struct UIBugReportContext
+struct UIBugReportContext                              // its screen is UIBugReportScreenContext
 {
     // Whether the screen comes. `onEnd` hears whether a report was sent.
-    static bool Show(ContextOwner* screens, bool needScreenshot, std::function<void(bool)> onEnd, BugReportingManager::Source source)
-    {
-        if (onEnd)
-            onEnd(false);
-        return false;
-    }
+    static bool Show(ContextOwner* screens, bool needScreenshot, std::function<void(bool)> onEnd, BugReportingManager::Source source);
 };

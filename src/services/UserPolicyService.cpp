@@ -3,8 +3,10 @@
 #include "engine/stores/Preferences.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
+#include "services/CrashReporting.h"
 #include "services/PlatformServices.h"
 #include "services/Services.h"
+#include "services/analytics/RezoAnalytics.h"
 #include <fmt/format.h>
 #include <random>
 
@@ -102,8 +104,8 @@ void UserPolicyService::UpdateUserDataCollection() const
     const bool isAllowed = agePolicyStatus() == ConsentStatus::Personalized &&
                            (!IsRequestLocationInEeaOrUnknown() || m_consentStatus == ConsentStatus::Personalized);
     const std::string userId = isAllowed ? DeviceUniqueIdentifier() : "";
-    PlatformServices::Get().analytics->SetUser(userId);
-    PlatformServices::Get().crashReports->SetUser(userId);
+    RezoAnalytics::SetUserData(userId);
+    CrashReporting::SetUserData(userId);
 }
 
 void UserPolicy::OpenForm()

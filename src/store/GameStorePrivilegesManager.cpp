@@ -1,11 +1,13 @@
 #include "store/GameStorePrivilegesManager.h"
 #include "core/Service.h"
+#include "data/records/EconomyRecords.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/Persistence.h"
+#include "services/Constants.h"
 
 void GameStorePrivilegesManager::Start()
 {
@@ -27,7 +29,7 @@ void GameStorePrivilegesManager::TryGivePrivileges()
     auto& record = Service<SaveDataProxy>().Get<GeneralSaveData>();
     if (record.storePrivilegesObtained)
         return;
-    if (const auto* present = BaseModel::Get<GameStorePrivilegesMetaVask>([](const auto& row) { return row.store == StoreType; }))
+    if (const auto* present = BaseModel::Get<GameStorePrivilegesMetaVask>([](auto& row) { return Constants::IsGameStore(row.store); }))
     {
         for (const int carId : present->cars)
             CarServiceManager::TrySetCarPurchased(carId, true);

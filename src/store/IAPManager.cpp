@@ -5,7 +5,9 @@
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "persistence/Persistence.h"
+#include "services/BugReports.h"
 #include "services/PlatformServices.h"
+#include "services/ServicesEvents.h"
 #include "services/Statistics.h"
 #include "store/SalesSaveData.h"
 #include "store/StoreEvents.h"
@@ -41,7 +43,13 @@ void IAPManager::Initialize()
     m_subscriptions.push_back(deliveries.attemptEnded.Subscribe(Bind<&IAPManager::OnDeliveryEnded>(this)));
     m_subscriptions.push_back(store.purchased.Subscribe([this](const StorePurchase& purchase)
     {
+        m_lastPurchaseData = purchase.transaction;
         Service<PurchaseDeliveries>().Deliver(purchase, purchase.product == m_productInProgress);
+    }));
+    m_subscriptions.push_back(GlobalEventSystem<BugReportGatheredEvent>::Subscribe([this](const BugReportGatheredEvent& event)
+    {
+        if (lastErrorCode != Errors::None && !m_lastPurchaseData.empty())
+            event.report->attachments.emplace_back(fmt::format("Blob_code_{}", int(lastErrorCode)), m_lastPurchaseData);
     }));
 
     std::vector<StoreProduct> products;

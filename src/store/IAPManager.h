@@ -36,6 +36,7 @@ private:
     void Finish(Result result);
 
     std::string m_productInProgress;                   // empty: none
+    std::string m_lastPurchaseData;                    // for bug reports
     std::function<void(Result)> m_onEnd;
     Task m_timeOut;
     std::vector<Subscription> m_subscriptions;

@@ -7,6 +7,7 @@
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
+#include "services/Analytics.h"
 #include "services/PlatformServices.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
@@ -79,7 +80,10 @@ std::string PurchaseService::CreateOldPriceFrom(const std::string& priceString, 
     double value = 0;
     const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), value, std::chars_format::fixed);
     if (error != std::errc() || end != number.data() + number.size())
+    {
+        RezoAnalyticsEventHandler::SendPriceParseError(priceString);
         return {};
+    }
     const size_t decimals = delimiter.empty() ? 0 : number.size() - number.find('.') - 1;
     const std::string decimalPoints = decimals > 0 ? "." + std::string(decimals, '0') : "";
     const std::string old = FormatNumber(value * 100 / (100 - discountPercent), 15, decimalPoints, {" ", delimiter});

@@ -22,7 +22,9 @@
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
+#include "services/AppRatingManager.h"
 #include "services/UserPolicyService.h"
+#include "services/WhatsNewManager.h"
 #include "store/Store.h"
 #include <set>
 
@@ -43,6 +45,8 @@ void DeclineConsent()
 {
     Service<UserPolicyService>().SetAgePolicyStatus(ConsentStatus::NonPersonalized);
     Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
+    Service<AppRatingManager>().SetEnabled(false);
+    Service<WhatsNewManager>().SetEnabled(false);
 }
 
 // For frames that the game runs by itself.

@@ -10,6 +10,7 @@
 #include "engine/Random.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "services/Analytics.h"
 #include "store/Store.h"
 
 static FreeRideSaveData& SavedRides()
@@ -167,4 +168,5 @@ void FreeRideManager::AddRaceTotalStatistics(float distance, int order, float ma
     prefs.distance += distance;
     prefs.maxSpeed = std::max(prefs.maxSpeed, maxSpeed);
     SavedRides().SetPrefs(prefs);
+    RezoAnalyticsEventHandler::OnFreeRideEnd(prefs.distance);
 }

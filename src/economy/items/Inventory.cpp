@@ -12,7 +12,7 @@
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "services/Services.h"
+#include "services/Analytics.h"
 
 static bool IsDrawingOfOwnedCar(const InventoryItem& item)
 {
@@ -43,8 +43,10 @@ void Inventory::Add(const InventoryItemPtr& item, bool save, bool sendEvent)
         InventoryAddItemEvent.Raise(*item);
         InventoryChangedEvent.Raise();
     }
-    if (m_saves->startingContainerReceived)
-        RezoAnalyticsEventHandler::SendItem(item->type == InventoryItemType::Container ? "Container_used" : "Inventory_got", item->stringId, count);
+    if (m_saves->startingContainerReceived && item->type == InventoryItemType::Container)
+        RezoAnalyticsEventHandler::SendGachaContainerUsed(item->stringId, count);
+    else if (m_saves->startingContainerReceived)
+        RezoAnalyticsEventHandler::SendGachaInventoryAdd(item->stringId, count);
 }
 
 void Inventory::AddItems(const InventoryItems& added)
@@ -90,7 +92,7 @@ void Inventory::Remove(const InventoryItem& item, bool save, bool sendEvent)
         InventoryChangedEvent.Raise();
     }
     if (m_saves->startingContainerReceived && entry->type != InventoryItemType::Container)
-        RezoAnalyticsEventHandler::SendItem("Inventory_spent", entry->stringId, count);
+        RezoAnalyticsEventHandler::SendGachaInventoryRemove(entry->stringId, count);
 }
 
 void Inventory::RemoveItems(const InventoryItems& removed)

@@ -56,11 +56,7 @@ struct Desk
     {
         std::error_code error;
         std::filesystem::create_directories(folder, error);
-        const std::filesystem::path logFile = folder / "services.log";
-        constexpr uintmax_t mostLog = 1 << 20;
-        if (std::filesystem::exists(logFile, error) && std::filesystem::file_size(logFile, error) > mostLog)
-            std::filesystem::rename(logFile, folder / "services.old.log", error);
-        log.open(logFile, std::ios::app);
+        log.open(folder / "services.log", std::ios::app | std::ios::ate);
         LocalState read;
         const std::optional<std::string> text = ReadFile(StateFile(), 1 << 20);
         if (text && FromJson(*text, read))
@@ -75,6 +71,13 @@ struct Desk
 
     void Tell(std::string_view service, std::string text)
     {
+        constexpr std::streamoff mostLog = 1 << 20;    // bytes
+        if (log.tellp() > mostLog)
+        {
+            std::error_code error;
+            std::filesystem::rename(folder / "services.log", folder / "services.old.log", error);
+            log = std::ofstream(folder / "services.log");
+        }
         std::ranges::replace_if(text, [](unsigned char c) { return c < 32; }, ' ');
         log << fmt::format("{:.1f} {}: {}\n", Time::RealTime(), service, text) << std::flush;
     }
@@ -323,6 +326,11 @@ class LocalAnalytics : public IAnalytics, public LocalService
 public:
     explicit LocalAnalytics(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
 
+    void Start(const std::string& key, const std::string& gameVersion) override
+    {
+        m_desk->Tell("session", fmt::format("version {}, {} a key", gameVersion, key.empty() ? "without" : "with"));
+    }
+
     void SetUser(const std::string& id) override { m_desk->Tell("analytics", id.empty() ? "user unknown" : "user known"); }
 
     void LogEvent(const std::string& name, const std::vector<std::pair<std::string, std::string>>& parameters) override
@@ -354,6 +362,8 @@ public:
         const int64_t seconds = (notification.time - Time::UtcTicks()) / 10'000'000;
         m_desk->Tell("notifications", fmt::format("{} in {} s: {}", notification.id, seconds, notification.title));
         m_desk->Save();
+        if (!m_delivery.IsRunning())
+            m_delivery = Deliver();
     }
 
     void Cancel(int id) override
@@ -376,6 +386,28 @@ public:
         std::erase_if(coming, [now = Time::UtcTicks()](const Notification& notification) { return notification.time <= now; });
         return coming;
     }
+
+private:
+    Task Deliver()
+    {
+        while (!State().notifications.empty())
+        {
+            co_await RealSeconds(1);
+            for (const Notification& notification : std::vector(State().notifications))
+                if (notification.time <= Time::UtcTicks())
+                    Show(notification);
+        }
+    }
+
+    void Show(const Notification& notification)
+    {
+        Cancel(notification.id);
+        m_desk->Tell("notifications", fmt::format("{} is due", notification.id));
+        if (Answers().showNotification)
+            Answers().showNotification(notification);
+    }
+
+    Task m_delivery;
 };
 
 class LocalRating : public IAppRating, public LocalService

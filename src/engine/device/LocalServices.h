@@ -11,6 +11,8 @@ struct LocalAnswers
     std::function<void(const StoreProduct& product, std::function<void(std::optional<PurchaseFailure>)> answer)> purchase;
     // The same for each ad that is to be seen. Without it an ad takes a second, and ends with `ad`.
     std::function<void(AdKind kind, std::function<void(AdResult)> answer)> playAd;
+    // Hears of each notification that comes due while the game runs.
+    std::function<void(const Notification& due)> showNotification;
     AdResult ad = AdResult::Shown;
     bool adsLoad = true;
     bool signsIn = true;

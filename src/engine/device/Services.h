@@ -86,6 +86,7 @@ class IAnalytics
 {
 public:
     virtual ~IAnalytics() = default;
+    virtual void Start(const std::string& key, const std::string& gameVersion) = 0;
     virtual void SetUser(const std::string& id) = 0;                       // empty: the player does not want to be known
     virtual void LogEvent(const std::string& name, const std::vector<std::pair<std::string, std::string>>& parameters) = 0;
 };

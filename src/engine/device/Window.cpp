@@ -2,6 +2,7 @@
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Resolution.h"
 #include "engine/device/Restart.h"
 #include "engine/input/WindowInput.h"
@@ -193,6 +194,8 @@ void ReadWindowEvents()
     {
         if (event.type == SDL_QUIT)
             RequestQuit();
+        else if (event.type == SDL_APP_LOWMEMORY)
+            MemoryRunsLow().Raise();
         else if (event.type == SDL_WINDOWEVENT)
             HandleWindowEvent(event.window);
         else if (event.type == SDL_KEYDOWN && AsksForFullscreen(event.key))

@@ -12,6 +12,7 @@
 #include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
+#include "services/Analytics.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
 
@@ -147,12 +148,16 @@ bool CustomizationTrade::TryBuy(int carId, const CustomizationItem& item)
     {
         CarCustomization::AddOwnedBodyKit(*kit);
         CarCustomization::TryInstall(carId, *kit);
+        RezoAnalyticsEventHandler::OnCarBodyKitPurchased(ToString(kit->manufacturer));
     }
     else
     {
         std::vector<BodyPartItem> parts = LinkedToSavedParts(std::get<BodyPartItem>(item), carId);
         parts.insert(parts.begin(), std::get<BodyPartItem>(item));
         CarCustomization::AddOwnedBodyParts(parts, carId);
+        const int kitId = CarCustomization::GetCustomizationCarPrefs(carId).currentVisualSetup.bodyKitId;
+        if (const std::optional<CarBodyKitItem> worn = CarCustomization::GetBodyKitItem(carId, kitId))
+            RezoAnalyticsEventHandler::OnCarBodyPartPurchased(ToString(worn->manufacturer), ToString(parts.front().manufacturer));
     }
     return true;
 }

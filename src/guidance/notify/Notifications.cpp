@@ -14,7 +14,7 @@
 #include "guidance/Guidance.h"
 #include "guidance/screens/UIWhatsNewContext.h"
 #include "persistence/Persistence.h"
-#include "services/UserProfileSaveData.h"
+#include "services/WhatsNewManager.h"
 
 // A new level
 
@@ -98,19 +98,15 @@ bool GameEvent_ShowRaceChainWindow::StartShow(ContextOwner& screens)
 
 // What is new
 
-static bool IsWhatsNewActual()
-{
-    return GlobalParams::instance().general.showWhatsNew && Service<SaveDataProxy>().Get<UserProfileSaveData>().gameUpdated;
-}
-
 bool GameEvent_WhatsNew::IsNeedAddToQueue(const Queue& queue, Queue&) const
 {
-    return IsWhatsNewActual() && !dynamic_cast<GameEvent_WhatsNew*>(GameNotifyManager::currentEvent()) && NeedOnlyOneInstance(queue);
+    return WhatsNewManager::isActual() && !dynamic_cast<GameEvent_WhatsNew*>(GameNotifyManager::currentEvent()) &&
+           NeedOnlyOneInstance(queue);
 }
 
 bool GameEvent_WhatsNew::IsCanShowNow(const Place& place)
 {
-    return IsWhatsNewActual() && (place.state == State::WorldMap || place.state == State::Garage);
+    return WhatsNewManager::isActual() && (place.state == State::WorldMap || place.state == State::Garage);
 }
 
 bool GameEvent_WhatsNew::StartShow(ContextOwner& screens)

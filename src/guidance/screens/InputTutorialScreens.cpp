@@ -2,6 +2,7 @@
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
 #include "flow/ScreenSample.h"
+#include "services/Analytics.h"
 
 DESCRIBE(UIInputSchemeTutor, STORED_AS("UIInputSchemeTutor"));
 TEMPLATE_COMPONENT(UIInputSchemeTutor);
@@ -28,6 +29,7 @@ void UIInputSchemeTutor::SetInputScheme(AccelerationType acceleration, BrakeType
 void UIInputSchemeTutor::Choose(AccelerationType acceleration, BrakeType brake)
 {
     SetInputScheme(acceleration, brake);
+    RezoAnalyticsEventHandler::OnTutorialInputSchemeSelected(acceleration);
     m_tutorRoot->OnCloseFader();
 }
 
@@ -72,6 +74,7 @@ void InputTutorialScreens::OnSteeringSelected(SteeringType type, bool byMouse)
 {
     m_steersByMouse = byMouse;
     InputControlManager::SelectControlProfile(type);
+    RezoAnalyticsEventHandler::OnTutorialSteeringTypeSelected(type);
     m_tutor->OnCloseFader();
 }
 

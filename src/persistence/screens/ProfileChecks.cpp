@@ -15,6 +15,7 @@
 #include "persistence/PersistenceEvents.h"
 #include "persistence/ProfileSync.h"
 #include "services/Constants.h"
+#include "services/Statistics.h"
 #include "services/UserProfileSaveData.h"
 #include "store/SalesSaveData.h"
 
@@ -88,6 +89,8 @@ void ProfileChecks::CheckClientForRemoteControl()
         return;                                        // the version stays, so the next start checks again
     GlobalEventSystem<ProfileGameVersionMismatch>::Raise({profile});
     user.SetGameVersion(game);
+    if (profile == 0 && Statistics::saves().launches <= 1)
+        user.SetGameUpdatedState(false);               // to a new player all is new
 }
 
 bool ProfileChecks::TryValidate(ContextOwner& screens) const

@@ -87,6 +87,12 @@ std::string ProfileSync::GetProfileForReport()
     return ProfileWithUser(user);
 }
 
+std::string ProfileSync::GetProgressForReport()
+{
+    const std::optional<ProgressEssence> progress = Service<SyncManager>().GetLocalProgress();
+    return progress ? progress->ToString() : "";
+}
+
 // The state
 
 void SyncManager::Awake()

@@ -1,0 +1,9 @@
+#pragma once
+// What passes between the game and the desktop around its window.
+#include "engine/Signal.h"
+#include <string>
+
+// As one of the desktop's own notifications, by libnotify's notify-send. It does not wait; without that program nothing is shown.
+void ShowOnDesktop(const std::string& title, const std::string& body);
+
+Signal<>& MemoryRunsLow();

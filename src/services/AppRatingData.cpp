@@ -1,0 +1,22 @@
+#include "services/AppRatingData.h"
+#include "engine/Json.h"
+#include <fmt/format.h>
+
+DESCRIBE(AppRatingData, FIELD(version), FIELD(rating), FIELD(userResponse));
+DESCRIBE(RestAppRatingResult, FIELD(ratingBinary));
+
+std::string AppRatingData::GetBinaryData() const
+{
+    return ToJson(*this);
+}
+
+std::string AppRatingData::ToString() const
+{
+    return fmt::format("Version: {}, rating: {}, userResponse: {}", version, rating, userResponse);
+}
+
+AppRatingData RestAppRatingResult::data() const
+{
+    AppRatingData read;
+    return FromJson(ratingBinary, read) && read.rating >= 0 && read.rating <= 5 ? read : AppRatingData();
+}
