@@ -1,0 +1,186 @@
+// What comes unasked: the question for stars, and what is new.
+#include "app/ServerLink.h"
+#include "data/GameVersion.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/EconomyEvents.h"
+#include "guidance/Guidance.h"
+#include "persistence/GeneralSaveData.h"
+#include "persistence/PersistenceEvents.h"
+#include "race/RaceEvents.h"
+#include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+#include "server/GameServer.h"
+#include "services/AppRatingManager.h"
+#include "services/Observed.h"
+#include "services/Services.h"
+#include "services/UserProfileSaveData.h"
+
+namespace
+{
+struct Rater : Observed
+{
+    Rater() : Observed({.autopilot = true, .interruptions = true})
+    {
+        REQUIRE(Comes("UIModalUserPolicyContext"));
+        Press("ageNo");
+        Press("privacyNo");
+        Run(3);                                        // his rating is loaded
+    }
+
+    static AppRatingManager& rating() { return Service<AppRatingManager>(); }
+    static void WinFreeRace() { GlobalEventSystem<FreeRaceEndedEvent>::Raise({"coast", 0, true}); }
+    bool Comes(const char* screen) { return RunUntil([screen] { return IsOpen(screen); }, 8); }
+    bool IsAsked() { return Comes("UIAppRatingContext"); }
+
+    std::string OnServer()                             // the stars, and what he wrote
+    {
+        Run(0.5f);
+        std::string stored;
+        Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql)
+        {
+            if (const auto row = sql.Row("SELECT stars || response FROM ratings"))
+                stored = row->Text(0);
+        });
+        return stored;
+    }
+};
+}
+
+TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and never once they are given")
+{
+    SUBCASE("mouse") { device = MenuDevice::Mouse; }
+    SUBCASE("keys") { device = MenuDevice::Keys; }
+    SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
+    WinFreeRace();
+    WinFreeRace();
+    REQUIRE(IsAsked());
+    WinFreeRace();
+    CHECK_FALSE(Shown("submit"));
+    Use("cancel");
+    CHECK(OnServer() == "0");
+    CHECK_FALSE(IsAsked());                            // three good moments have made one question
+
+    WinFreeRace();
+    REQUIRE(IsAsked());
+    Use("star2");
+    Use("submit");
+    Use("ok");                                         // "Write to us"
+    Use("cancel");
+    CHECK(OnServer() == "2");
+    CHECK(Told("rating").empty());
+
+    for (int launch = 2; launch <= 4; ++launch)        // the fourth would ask
+        Restart(4 * 24 * 3600);
+    Run(3);
+    WinFreeRace();
+    CHECK_FALSE(IsAsked());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Rater, "who gave few stars may write to us")
+{
+    WinFreeRace();
+    REQUIRE(IsAsked());
+    for (const char* control : {"star3", "submit", "ok", "words"})
+        Use(control);
+    Write("More roads");
+    Use("submit");
+    CHECK(OnServer() == "3More roads");
+}
+
+TEST_CASE_FIXTURE(Rater, "four stars lead to the store's review, also after a submission that a new profile has cut short")
+{
+    int finished = 0;
+    rating().SubmitAppRating(5, [&] { ++finished; });
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    Run(1);
+    Told();
+    rating().SubmitAppRating(4, [&] { ++finished; });
+    rating().SubmitAppRating(1, [&] { ++finished; });
+    Run(1);
+    CHECK(finished == 1);
+    CHECK(Told("rating") == Lines{"asked the player"});
+    CHECK(OnServer() == "4");
+}
+
+TEST_CASE_FIXTURE(Rater, "stars count wherever they are kept")
+{
+    SUBCASE("only on the server")
+    {
+        rating().SetAppRating(5, {}, true);
+        Record<AppRatingSaveData>().Set(0, {});
+    }
+    SUBCASE("only here, and the server knows of a 'not now'")
+    {
+        rating().SetAppRating(0, {}, true);
+        rating().SetAppRating(5, {}, false);
+    }
+    Run(1);
+    Restart();
+    Run(3);
+    WinFreeRace();
+    CHECK_FALSE(IsAsked());
+
+    rating().ClearRating();
+    Run(1);
+    WinFreeRace();
+    CHECK(IsAsked());
+}
+
+TEST_CASE_FIXTURE(Rater, "which moments bring the question")
+{
+    const auto race = [](std::string_view results, int stageId = 500001)
+    {
+        using enum StageResultType;
+        for (const char result : results)
+            GlobalEventSystem<StageCompletedEvent>::Raise({stageId, result == 'w' ? Win : result == 'l' ? Lose : Left});
+    };
+    const auto& when = GlobalParams::instance().appRating;
+    REQUIRE(when.anyWinsCount == 3);
+    const struct { const char* name; std::function<void()> act; bool asks; } moments[] = {
+        {"a race that is left begins the count anew", [&] { race("wwxww"); }, false},
+        {"a loss does not", [&] { race("lw"); }, true},
+        {"the chosen stage", [&] { race("w", when.unlockStageId); }, true},
+        {"which has not counted", [&] { race("ww"); }, false},
+        {"the second car", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({bandit, true, 2}); }, false},
+        {"the third", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({vanta, true, 3}); }, true},
+        {"some days", [&] { Later(when.daysLeft * 24 * 3600 + 100); }, true},
+        {"the third start", [&] { Restart(), Restart(); }, false},
+        {"the fourth", [&] { Restart(); }, true},
+    };
+    for (const auto& moment : moments)
+    {
+        INFO(std::string(moment.name));
+        moment.act();
+        REQUIRE(IsAsked() == moment.asks);
+        if (moment.asks)
+            Use("cancel");
+    }
+}
+
+TEST_CASE_FIXTURE(Rater, "no prompt comes in a race")
+{
+    StartStage();
+    WinFreeRace();
+    Record<UserProfileSaveData>().SetGameUpdatedState(true);
+    GameNotifyManager::Add<GameEvent_WhatsNew>();
+    CHECK_FALSE(RunUntil([] { return GameNotifyManager::IsBusy(); }, 15));
+    REQUIRE(States::IsCurrent<RacePlayState>());
+    LeaveRace();
+    REQUIRE(Comes("UIWhatsNewContext"));
+    Use("go");
+    CHECK(IsAsked());
+}
+
+TEST_CASE_FIXTURE(Rater, "what is new is told once after an update, and not to a new player")
+{
+    CHECK_FALSE(Comes("UIWhatsNewContext"));
+    Record<UserProfileSaveData>().SetGameVersion(GameVersion::versionAsLinearNumber() - 1);
+    Restart();
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    REQUIRE(Comes("UIWhatsNewContext"));
+    Use("go");
+    CHECK_FALSE(Comes("UIWhatsNewContext"));
+    Restart();
+    CHECK_FALSE(Comes("UIWhatsNewContext"));
+}

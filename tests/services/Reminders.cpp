@@ -1,0 +1,83 @@
+#include "app/PushNotes.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/screens/upgrades/UpgradeSamples.h"
+#include "services/DeviceHelpers.h"
+#include "services/Observed.h"
+#include "store/StoreEvents.h"
+
+namespace
+{
+void SetGameFocus(bool focus)
+{
+    Service<PushNotificationsManager>().SetFocus(focus);
+}
+
+std::map<int, int64_t> PendingReminders()              // seconds, by id
+{
+    std::map<int, int64_t> pending;
+    for (const Notification& note : PlatformServices::Get().notifications->Scheduled())
+        pending[note.id] = (note.time - Time::UtcTicks()) / 10'000'000;
+    return pending;
+}
+}
+
+TEST_CASE_FIXTURE(Observed, "reminders are scheduled while the player is away, shown when due, and gone when he is back")
+{
+    Run(1);
+    Lines shown;
+    PlatformServices::answers().showNotification = [&](const Notification& due) { shown.push_back(due.title); };
+    const int carId = UpgradeSamples::TuneStarter(), partId = 100'000 + carId * 1000 + 3;
+    UpgradeSamples::StartFitting(carId, UpgradeName::Turbo, 20);
+    Service<FuelService>().ChangeFuel(-2);
+    GlobalEventSystem<PurchasesNowAvailable>::Raise({});
+    CHECK(PendingReminders().empty());
+
+    SetGameFocus(false);
+    std::map<int, int64_t> pending = PendingReminders();
+    CHECK(pending[PushNotificationIds::REFUEL] == 2 * Service<FuelService>().GetFuelAddPeriodInSeconds());
+    CHECK(pending[partId] == 20);
+    CHECK(pending[101] == 3 * 24 * 3600);
+    CHECK_FALSE(pending.contains(PushNotificationIds::CASH_FOR_FREE));
+    Told();
+    Service<PushNotificationsManager>().UpdateSheduledNotes();         // a quit in the same frame
+    CHECK(Told("notifications").empty());
+
+    Run(23);
+    REQUIRE(shown.size() == 1);
+    CHECK(Has(shown[0], "level 3, is ready"));
+    SetGameFocus(true);
+    CHECK(PendingReminders().empty());
+    Later(8 * 24 * 3600);
+    Run(2);
+    CHECK(shown.size() == 1);
+}
+
+TEST_CASE("nothing is scheduled or subscribed to before the lessons are over")
+{
+    Observed game({.autopilot = true, .language = "EN", .guided = true});
+    SetGameFocus(false);
+    CHECK(PendingReminders().empty());
+    CHECK(game.Told("topics").empty());
+    SetGameFocus(true);
+    game.PlayTutorials();
+    const Observed::Lines topics = game.Told("topics");
+    CHECK(std::ranges::count(topics, "+ general") == 1);
+    CHECK(std::ranges::count(topics, "+ EN_general") == 1);
+}
+
+TEST_CASE("how fast a machine counts as")
+{
+    using enum DeviceLevel;
+    for (const auto& [performance, level] : {std::pair(0.0f, Low), {0.33f, Low}, {0.335f, Middle}, {0.665f, Middle}, {0.67f, High},
+                                             {1.0f, High}, {1.2f, Middle}, {-0.1f, Middle}})
+        CHECK(DeviceUtils::LevelOf(performance) == level);
+}
+
+TEST_CASE_FIXTURE(Observed, "the game notices that its pictures are missing")
+{
+    CHECK(ContentCheck::IsContentAvailable());
+    const Folders whole = GetFolders();
+    SetFolders({whole.content, whole.data / "nothing", whole.data});
+    CHECK_FALSE(ContentCheck::IsContentAvailable());
+    SetFolders(whole);
+}
