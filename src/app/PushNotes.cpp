@@ -2,6 +2,7 @@
 #include "core/Service.h"
 #include "data/records/StoryRecords.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
@@ -13,7 +14,7 @@
 
 int PushNotificationIds::MakeCarUpgradeId(int carId, UpgradeName kind, int level)
 {
-    return CAR_UPGRADE_BASE_ID + UpgradeUtils::MakeUpgradeHash(carId, kind, level);
+    return CAR_UPGRADE_BASE_ID + HashedUpgrade::MakeUpgradeHash(carId, kind, level);
 }
 
 int PushNotificationIds::MakeSpecialRaceId(RaceType raceType)

@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(Observed, "reminders are scheduled while the player is away, s
 
 TEST_CASE("nothing is scheduled or subscribed to before the lessons are over")
 {
-    Observed game({.autopilot = true, .language = "EN", .guided = true});
+    Observed game({.autopilot = true, .guided = true});
     SetGameFocus(false);
     CHECK(PendingReminders().empty());
     CHECK(game.Told("topics").empty());

@@ -31,7 +31,7 @@ public:
     {
         AppRatingManager& rating = Service<AppRatingManager>();
         if (!m_stateAlreadyRated)
-            return rating.SubmitAppRating(m_starsCount, [self = Ref(this)] { if (self && self->isActive()) self->OnSubmitted(); });
+            return rating.SubmitAppRating(m_starsCount, [this, self = Ref<BaseContext>(*this)] { if (self && isActive()) OnSubmitted(); });
         rating.SetAppRating(m_starsCount, {}, true);
         CloseWithThanks("#ui_app_rating_thanks_for_rating");
     }

@@ -24,8 +24,9 @@ public:
         if (!BugReports::IsEmailValid(m_email->text()))
             return Ping(*m_email, "#bug_report_needs_email");
         m_hint->SetText({});
-        Service<BugReports>().SendReport(m_summary->text(), m_email->text(), m_description->text(),
-                                         [self = Ref(this), working = std::make_shared<InterfaceLock>(GameUI::LockWithUI())](bool sent)
+        const Ref<UIBugReportScreenContext> self = *this;
+        const auto working = std::make_shared<InterfaceLock>(GameUI::LockWithUI());    // for as long as the callback is held
+        Service<BugReports>().SendReport(m_summary->text(), m_email->text(), m_description->text(), [self, working](bool sent)
         {
             if (self)
                 self->OnEndSending(sent);
