@@ -2,15 +2,22 @@
 #include "core/Service.h"
 #include "data/records/StoryRecords.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+#include "foundation/Texts.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "store/SalesSaveData.h"
+#include "store/SpecialOffers.h"
+#include "timedevents/TimedEventManager.h"
+#include <fmt/format.h>
 
 int PushNotificationIds::MakeCarUpgradeId(int carId, UpgradeName kind, int level)
 {
@@ -125,6 +132,60 @@ struct ContainerFreeAvailablePushNote : EmptyPushNote
     }
 };
 
+class TimedEventsPushNotes : public EmptyPushNote      // also keeps the topic on which the server pushes about events
+{
+    using State = TimedEventEventState;
+
+    static std::string TopicOf(State state) { return "te_current_" + ToLower(ToString(state)); }
+
+    static void FollowEvent(const TimedEventUpdatedEvent& update)
+    {
+        const TimedEvent* event = update.eventFullData ? update.eventFullData->eventData.get() : nullptr;
+        const std::string topic = event ? TopicOf(event->GetState()) : "te_none";
+        std::vector<std::string> all{"te_none"};
+        for (int state = 0; state < EnumCount<State>; ++state)
+            all.push_back(TopicOf(State(state)));
+        for (const std::string& other : all)
+            if (other != topic)
+                PushNotificationsManager::Unsubscribe(other, true);
+        PushNotificationsManager::Subscribe(topic, true);
+    }
+
+    void UpdateState() override
+    {
+        using Ids = PushNotificationIds;
+        const TimedEventPtr event = TimedEventManager::currentEventData();
+        const TimedEventTime& clock = Service<TimedEventManager>().timeManager;
+        if (event && event->IsState(State::WAITING))
+            RemindIn(clock.waitingTimeLeft(), Ids::TIMED_EVENT_START, LocDB::Get("#locnot_te_auto_start_message"));
+        if (!event || !event->IsState(State::AUTO_STARTED, State::STARTED))
+            return;
+        RemindIn(clock.eventTimeLeft(), Ids::TIMED_EVENT_END, LocDB::Get("#locnot_te_end_message"));
+        if (const TimedEventDay* day = event->FindDay(event->currentDay))
+            RemindIn(double(day->lockedTimeLeft), Ids::TIMED_EVENT_DAY_UNLOCKED, LocDB::Get("#locnot_te_new_day_message"));
+        const std::string cheer = LocDB::Get(fmt::format("#locnot_te_tickets_full_{}_message", m_random.Next(1, 5)));
+        RemindIn(double(Service<TimedEventTicketsService>().remainingTimeToRestoreFuelToMax()), Ids::TIMED_EVENT_TICKETS_FULL,
+                 LocDB::Get("#locnot_te_tickets_full_message") + " " + cheer);
+    }
+
+    RandomSequence m_random{int(Time::UptimeMs())};
+    Subscription m_eventUpdated = GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([](auto& update) { FollowEvent(update); });
+};
+
+struct SpecialOfferPushNote : EmptyPushNote
+{
+    void UpdateState() override
+    {
+        if (!PurchaseService::IsStoreOk())
+            return;
+        const int soonest = GlobalParams::instance().pushNotes.instantSpecOffersNotesDelaySec;
+        for (const SpecialOfferEstimate& offer : SpecialOffersPredictor::PredictFutureOffers())
+            RemindIn(std::max(soonest, offer.estimate), PushNotificationIds::MakeSpecialOfferId(offer.item->id()),
+                     FormatText(LocDB::Get("#locnot_special_offer_ext_message"), offer.GetPushNotifyName()),
+                     LocDB::Get("#locnot_special_offer_title"));
+    }
+};
+
 template<class... Note>
 PushNotes OneOfEach()
 {
@@ -137,5 +198,5 @@ PushNotes OneOfEach()
 PushNotes MakePushNotes()
 {
     return OneOfEach<RefuelPushNote, UpgradesPushNotes, CashFreeAdsAvailablePushNote, SpecialRacesAvailablePushNote, TimedPushNotes,
-                     ContainerFreeAvailablePushNote>();
+                     ContainerFreeAvailablePushNote, TimedEventsPushNotes, SpecialOfferPushNote>();
 }

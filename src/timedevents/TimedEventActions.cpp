@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "race/RaceSummary.h"
 #include "store/Store.h"
+#include "timedevents/EventFigures.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventView.h"
@@ -32,6 +33,22 @@ void TimedEventManager::SendForEvent(const RequestRow& request, WebForm fields, 
     {
         UpdateStateFromRequest(std::make_shared<TimedEvent>(event), onSuccess, onFailed);
     }, Failing(onFailed));
+}
+
+static const TimedEvent* EventIn(const TimedEventPtr& answer) { return answer.get(); }
+static const TimedEvent* EventIn(const RestTeResultBase& answer) { return answer.eventData.get(); }
+
+// The analytics hear of a success before the caller does.
+template<class Answer, class Tell>
+static TimedEventManager::On<Answer> Told(TimedEventManager::On<Answer> onSuccess, Tell tell)
+{
+    return [=](const Answer& answer)
+    {
+        if (const TimedEvent* event = EventIn(answer))
+            tell(FiguresOf(*event), answer);
+        if (onSuccess)
+            onSuccess(answer);
+    };
 }
 
 Task TimedEventManager::FailSoon(OnServerError onFailed, ServerError error)
@@ -73,7 +90,8 @@ void TimedEventManager::SetPrivileges(bool value, OnEvent onSuccess, OnServerErr
 
 void TimedEventManager::HardExchange(int value, OnEvent onSuccess, OnServerError onFailed)
 {
-    SendForEvent(Requests::TE_HARD_EXCHANGE, {FormField("value", value)}, onSuccess, onFailed);
+    const auto tell = [value](auto event, auto&) { RezoAnalyticsEventHandler::TimedEvent_HardExchange(event, value); };
+    SendForEvent(Requests::TE_HARD_EXCHANGE, {FormField("value", value)}, Told(onSuccess, tell), onFailed);
 }
 
 void TimedEventManager::TicketsNextTimeLeftReduce(OnEvent onSuccess, OnServerError onFailed)
@@ -88,7 +106,8 @@ void TimedEventManager::TicketsRepairToFull(OnEvent onSuccess, OnServerError onF
 
 void TimedEventManager::DayLockedTimerSkip(OnEvent onSuccess, OnServerError onFailed)
 {
-    SendForEvent(Requests::TE_DAY_LOCKED_TIMER_SKIP, {}, onSuccess, onFailed);
+    const auto tell = [](auto event, auto&) { RezoAnalyticsEventHandler::TimedEvent_DayLockedTimerSkipped(event); };
+    SendForEvent(Requests::TE_DAY_LOCKED_TIMER_SKIP, {}, Told(onSuccess, tell), onFailed);
 }
 
 void TimedEventManager::SetCarProfile(int costSoft, const TimedEventEventCarProfile& carProfile, OnEvent onSuccess, OnServerError onFailed)
@@ -132,6 +151,8 @@ void TimedEventManager::RaceStart(const TimedEventStageMeta& stage, On<RestTeRac
         answer.stageMetaVaskId = stageId;
         m_raceStartResult = answer;
         m_finishRaceResult.reset();
+        if (answer.eventData)
+            RezoAnalyticsEventHandler::TimedEvent_RaceStart(FiguresOf(*answer.eventData), answer.stageId, stageId, answer.attempts);
         if (onSuccess)
             onSuccess(answer);
     };
@@ -174,15 +195,21 @@ void TimedEventManager::RaceFinish(const std::string& raceId, bool isCompletionS
     if (rewardBonusHard > 0)
         fields.push_back(FormField("rewardBonusHard", rewardBonusHard));
     fields.push_back(FormFlag("isCompletionSuccessful", isCompletionSuccessful));
-    Send(Requests::TE_RACE_FINISH, std::move(fields), onSuccess, onFailed);
+    const auto tell = [](auto event, const RestTeRaceFinishResult& race)
+    {
+        RezoAnalyticsEventHandler::TimedEvent_RaceEnd(event, race.stageId, race.stageMeta.stageId, race.isCompletionSuccessful);
+    };
+    Send(Requests::TE_RACE_FINISH, std::move(fields), Told(onSuccess, tell), onFailed);
 }
 
 void TimedEventManager::RaceCancel(On<RestTeRaceFinishResult> onSuccess, OnServerError onFailed)
 {
-    Send(Requests::TE_RACE_CANCEL, {FormField("raceId", m_raceStartResult ? m_raceStartResult->raceId : "")}, onSuccess, onFailed);
+    const auto tell = [](auto event, auto& race) { RezoAnalyticsEventHandler::TimedEvent_RaceCancel(event, race.stageId, race.stageMeta.stageId); };
+    Send(Requests::TE_RACE_CANCEL, {FormField("raceId", m_raceStartResult ? m_raceStartResult->raceId : "")}, Told(onSuccess, tell), onFailed);
 }
 
 void TimedEventManager::RaceSkip(const TimedEventStageMeta& stage, On<RestTeRaceSkipResult> onSuccess, OnServerError onFailed)
 {
-    Send(Requests::TE_RACE_SKIP, {FormField("stageId", stage.id)}, onSuccess, onFailed);
+    const auto tell = [stage](auto event, auto&) { RezoAnalyticsEventHandler::TimedEvent_RaceSkip(event, stage.id, stage.stageId); };
+    Send(Requests::TE_RACE_SKIP, {FormField("stageId", stage.id)}, Told(onSuccess, tell), onFailed);
 }

@@ -103,6 +103,7 @@ TEST_CASE_FIXTURE(Observed, "what the shop tells")
          "WorldMap_Purchase_Request WorldMap_Purchase_Request_Add Fuel_purchase WorldMap_Purchase_Success WorldMap_Purchase_Success_Add"},
         {[&] { buy("racing.ads_videoreward_1"); }, "Rewarded_Ad_Click Rewarded_Ad_Result Cash_Free_Ad"},
         {[] { RezoAnalyticsEventHandler::OnFuelBonus(CostType::Soft); }, ""},
+        {[] { ShopManager::OnBoughtItem({PurchaseService::FindStoreItem("racing.vip_silver")}); }, "VIP_Silver"},
     };
     Told();
     for (const auto& c : cases)
@@ -111,6 +112,7 @@ TEST_CASE_FIXTURE(Observed, "what the shop tells")
         Run(2);
         CHECK(Names() == c.names);
     }
+    CHECK(Statistics::saves().hadVIPAccount);
 }
 
 TEST_CASE("the log tells the story of a career")
@@ -122,7 +124,7 @@ TEST_CASE("the log tells the story of a career")
     const auto count = [&](std::string_view name) { return std::ranges::count(events, name, Observed::NameOf); };
 
     auto next = events.begin();
-    for (const char* name : {"Launch", "Tutorial_Start", "Tutorial_Steer_Type", "Tutorial_Stage_Unique_Won", "Unlock_Car", "Tutorial_Finish",
+    for (const char* name : {"Launch", "Tutorial_Start", "Tutorial_Steer_Type", "Stage_End", "Unlock_Car", "Tutorial_Finish",
                              "Story_Stage_Unique_Start", "Story_Stage_Unique_Won", "Car_Upgrade"})
     {
         next = std::ranges::find(next, events.end(), name, Observed::NameOf);
@@ -131,7 +133,8 @@ TEST_CASE("the log tells the story of a career")
     CHECK(count("Launch") == 1);
     CHECK(count("Stage_Start") == Statistics::saves().totalRacesPlayed);
     CHECK(count("Stage_End") == count("Stage_Start"));
-    CHECK(count("Story_Stage_Unique_Won") == int(ChapterManager::GetChainStageList(CampaignsIds::STORY).size()));
+    for (const StageMetaVask* stage : ChapterManager::GetChainStageList(CampaignsIds::STORY))
+        CHECK(std::ranges::count(events, "Story_Stage_Unique_Won 5000=" + std::to_string(stage->order)) == 1);
     for (const std::string& event : events)
         CHECK_MESSAGE(std::ranges::count(event, '=') <= 10, event);
     CHECK(game.errors == 0);

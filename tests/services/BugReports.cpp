@@ -1,4 +1,5 @@
 #include "services/BugReports.h"
+#include "engine/ui/controls/InputField.h"
 #include "flow/UIModalWindowContext.h"
 #include "services/Observed.h"
 #include "services/Statistics.h"
@@ -12,15 +13,19 @@ struct Reporter : Observed
     void Fill(const char* field, const char* text)
     {
         Use(field);
+        if (device == MenuDevice::Gamepad)             // as the keys on the screen do, which have tests of their own
+        {
+            Shown(field)->Get<InputField>()->Insert(text);
+            return Use("done");
+        }
         Write(text);
-        device == MenuDevice::Gamepad ? Pad("buttonEast") : Type("tab");
-        Run(0.2f);
+        Type("tab");
     }
 
     void Send()
     {
         Press("submit", device);
-        REQUIRE(RunUntil([] { return std::this_thread::sleep_for(std::chrono::milliseconds(5)), Shown("done"); }, 200));   // a job writes it
+        REQUIRE(RunUntil([] { return std::this_thread::sleep_for(std::chrono::milliseconds(5)), Shown("close"); }, 200));   // a job writes it
     }
 };
 }
@@ -43,6 +48,7 @@ TEST_CASE_FIXTURE(Reporter, "a bug report becomes a folder without any token, an
     bool isAnswered = false;
     UIModalWindowContext::Show("#something_went_wrong_title", {}, "#ui_ok", {}, [&] { isAnswered = true; })
         ->ShowBugReportingButton(BugReportingManager::Source::Sync);
+    Run(0.5f);
     Use("bugReport");
     Use("submit");
     CHECK(Says("hint", "what happened"));
@@ -63,7 +69,7 @@ TEST_CASE_FIXTURE(Reporter, "a bug report becomes a folder without any token, an
         for (const std::string& token : {user.svLoginToken.value(), user.fbLoggedUserToken.value()})
             CHECK_FALSE(Has(read(file.path().filename()), token));
 
-    Use("done");
+    Use("close");
     Use("ok");
     CHECK(isAnswered);
     const int id = reports.reportId;
@@ -81,7 +87,7 @@ TEST_CASE_FIXTURE(Reporter, "a report that cannot be written is not counted as s
     Fill("email", "me@example.org");
     Send();
     CHECK(Says("outcome", "couldn’t be saved"));
-    Use("done");
+    Use("close");
     Use("cancel");
     CHECK(wasSent == false);
     CHECK(Statistics::saves().bugReportIDs.empty());

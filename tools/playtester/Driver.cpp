@@ -45,8 +45,6 @@ void DeclineConsent()
 {
     Service<UserPolicyService>().SetAgePolicyStatus(ConsentStatus::NonPersonalized);
     Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
-    Service<AppRatingManager>().SetEnabled(false);
-    Service<WhatsNewManager>().SetEnabled(false);
 }
 
 // For frames that the game runs by itself.
@@ -139,6 +137,8 @@ static void SwitchOffInterruptions()
     GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
     Service<SalesService>().makesOffers = false;
     Service<VIPService>().givesGifts = false;
+    Service<AppRatingManager>().SetEnabled(false);
+    Service<WhatsNewManager>().SetEnabled(false);
 }
 
 void Driver::Start()

@@ -14,6 +14,7 @@
 #include "garage/settings/UISettingsMenuFlexControlsContext.h"
 #include "race/Race.h"
 #include "raceui/PauseScreens.h"
+#include "services/Analytics.h"
 
 class UISettingsMenuControlsContext : public BaseContext
 {
@@ -39,6 +40,7 @@ private:
     Ref<Slider> m_sensitivitySlider{this, "sensitivitySlider"}, m_linearitySlider{this, "linearitySlider"};
     Ref<Button> m_customizeButton{this, "customize"};
     InputControlProfile m_currentProfile;
+    SteeringType m_steeringAtFirst{};
     Subscription m_schemeChanged;
 };
 
@@ -58,6 +60,7 @@ void UISettingsMenuControlsContext::OnActivate()
 {
     m_schemeChanged = GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](auto& event) { OnInputSchemeChanged(event); });
     SetupViewFromProfile(InputControlManager::GetCurrentProfile());
+    m_steeringAtFirst = m_currentProfile.steering;
     m_autobrakeToggles->SetActiveToggleValue(InputControlManager::autoBrake());
     m_tractioncontrolToggles->SetActiveToggleValue(InputControlManager::tractionControl());
     m_easyDriveToggles->SetActiveToggleValue(RaceContextData::IsEasyDriveActive());
@@ -70,7 +73,10 @@ void UISettingsMenuControlsContext::OnDeactivate()
     InputControlManager::SetAutoBrake(m_autobrakeToggles->isOn());
     InputControlManager::SetTractionControl(m_tractioncontrolToggles->isOn());
     RaceContextData::SetEasyDriveActive(m_easyDriveToggles->isOn());
+    const InputControlProfile before = m_currentProfile;
     SetupProfileFromView();
+    if (m_currentProfile.steering != m_steeringAtFirst || m_currentProfile != before)
+        RezoAnalyticsEventHandler::SendControllerInputProfile(m_currentProfile);
     if (PlayerCarControl::instance)
         PlayerCarControl::instance->ApplyToCar();
 }

@@ -19,6 +19,7 @@
 
 DESCRIBE_ENUM(CustomAdsResult, OK, NotReady, Loading);
 DESCRIBE_ENUM(CustomShowAdResult, Shown, Failed, Skipped);
+DESCRIBE_ENUM(VIPBoughtType, Points, Hard, Real);
 DESCRIBE_ENUM(ShopEnteredReasonType, None, CarBuying, CarSkipDelivery, UpgradeBuying, UpgradeSkipDelivery, FuelBuying, FuelNotEnough,
               CarPaint, CashForFreeBanner, BoosterBuying, NoFreeMechanics, ContainersBuy, SpecialOfferBanner, ResetRandomRaces, VIP,
               MechanicSP, SPTimerBanner, Seller, XRaceSkipTimer, Subscription, CustomizationBodyKit, CustomizationBodyPart);
@@ -155,6 +156,8 @@ void AnalyticsListener::Awake()
     Hear<PurchaseRequestedEvent>([](auto& event) { SendPurchase("Purchase_Request", event.info); });
     Hear(OnPurchaseSuccessful);
     Hear<PurchaseFailedEvent>([](auto& event) { SendPurchase("Purchase_Fail", event.info); });
+    Hear<VIPBoughtEvent>([](auto& vip) { RezoAnalyticsEventHandler::OnVIPBought(*vip.delivery, ToString(vip.type)); });
+    Hear<VIPBonusEvent>([](auto& vip) { RezoAnalyticsEventHandler::OnVIPBonus(*vip.delivery, vip.specialRaceType); });
     Hear(OnCarPurchasedChange);
     Hear(OnCarColorChanged);
     Hear(OnUpgradeInstalled);

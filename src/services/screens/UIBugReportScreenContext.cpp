@@ -40,7 +40,7 @@ public:
     void OnEndSending(bool sent)
     {
         m_wasSent = sent;
-        m_outcomeTitle->SetText(sent ? IdText() : LocDB::Get("#something_went_wrong_title"));
+        m_outcome->Get<WindowFrame>()->SetTitle(sent ? IdText() : LocDB::Get("#something_went_wrong_title"));
         m_outcomeMessage->SetText(LocDB::Get(sent ? "#vipThanks" : "#bug_report_failed"));
         m_outcomePlace->object().SetActive(sent);
         m_outcomePlace->SetText(FormatText(LocDB::Get("#bug_report_saved"), Service<BugReports>().lastSent.string()));
@@ -98,7 +98,7 @@ private:
     }
 
     Ref<SceneObject> m_form{this, "window"}, m_outcome{this, "outcome"};
-    Ref<Text> m_outcomeTitle{this, "outcome/head/title"}, m_outcomeMessage{this, "outcomeMessage"}, m_outcomePlace{this, "outcomePlace"};
+    Ref<Text> m_outcomeMessage{this, "outcomeMessage"}, m_outcomePlace{this, "outcomePlace"};
     Ref<InputField> m_summary{this, "summary"}, m_email{this, "email"}, m_description{this, "details"};
     Ref<Text> m_reportId{this, "reportId"}, m_hint{this, "hint"};
     Ref<Image> m_screenShotPreview{this, "screenshot"};

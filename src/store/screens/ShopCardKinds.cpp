@@ -11,6 +11,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "persistence/Protocol.h"
+#include "services/Analytics.h"
 #include <fmt/format.h>
 
 DESCRIBE(ShopItemSpecialCard, BASE(ShopItemCard));
@@ -84,6 +85,12 @@ ShownPrice ShopItemSpecialCard::Price() const
     const int discount = m_storeItem->costType == CostType::RealMoney ? SpecialOffersManager::CalcDiscountPercent(*m_storeItem) : 0;
     price.text = PriceInsteadOf(price.text, PurchaseService::CreateOldPriceFrom(price.text, discount));
     return price;
+}
+
+void ShopItemSpecialCard::OnBuySuccess()
+{
+    RezoAnalyticsEventHandler::OnSpecialPurchaseSuccessful(m_storeItem);
+    ShopItemCard::OnBuySuccess();
 }
 
 void ShopItemSpecialCard::OnNavigateToShop()
@@ -183,11 +190,17 @@ void ShopItemWebCard::OnBuy()
         UIModalWindowContext::Show("#something_went_wrong_title", "#no_internet_connection", "#ui_ok");
 }
 
+void ShopItemWebCard::OpenURL()
+{
+    OpenLink(url);
+    RezoAnalyticsEventHandler::SendOpenLinkEvent(url, "OpenLink");
+}
+
 Task ShopItemWebCard::VisitPage()
 {
     {
         const InterfaceLock lock = GameUI::Lock();
-        OpenLink(url);
+        OpenURL();
         co_await RealSeconds(2);
     }
     if (ShopManager::OnBoughtItem({m_storeItem}))
@@ -205,6 +218,19 @@ bool ShopItemCrossPromoCard::Init(const StoreItemMetaVask* item)
     logo = ResourcesUtils::GetSpecialOfferIcon(SpecialOfferIconType::Logo, offer->id());
     background = ResourcesUtils::GetSpecialOfferIcon(SpecialOfferIconType::Small, offer->id());
     return true;
+}
+
+void ShopItemCrossPromoCard::OnBuy()
+{
+    ShopItemWebCard::OnBuy();
+    if (!m_bonusesGiven)
+        RezoAnalyticsEventHandler::SendCrossPromoEvent(GlobalParams::instance().general.crossPromoGame, "Banner_Click");
+}
+
+void ShopItemCrossPromoCard::OpenURL()
+{
+    ShopItemWebCard::OpenURL();
+    RezoAnalyticsEventHandler::SendCrossPromoEvent(GlobalParams::instance().general.crossPromoGame, "Goto_Store");
 }
 
 void ShopItemCrossPromoCard::OnBuySuccess()

@@ -18,6 +18,7 @@ protected:
     void FillInfo() override;
     SpriteRef Picture() const override;
     ShownPrice Price() const override;
+    void OnBuySuccess() override;
 
 private:
     Ref<CountdownChip> m_timerBadge{this, "itemTimer"};
@@ -77,6 +78,7 @@ protected:
     bool IsActive() const override { return m_storeItem && url.starts_with("https://"); }
     SpriteRef Picture() const override { return banner ? banner : ShopItemCard::Picture(); }
     ShownPrice Price() const override;
+    virtual void OpenURL();
 
 private:
     Task VisitPage();
@@ -87,7 +89,9 @@ class ShopItemCrossPromoCard : public ShopItemWebCard
 {
 public:
     bool Init(const StoreItemMetaVask* item) override;
+    void OnBuy() override;
 
 protected:
+    void OpenURL() override;
     void OnBuySuccess() override;
 };

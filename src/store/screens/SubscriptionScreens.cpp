@@ -11,6 +11,7 @@
 #include "flow/UIUtils.h"
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
+#include "services/Analytics.h"
 #include "store/StoreEvents.h"
 
 DESCRIBE(ShopItemSubscriptionCard, BASE(ShopItemCard));
@@ -128,7 +129,16 @@ void ShopItemSubscriptionCard::OnBuy()
     if (SubscriptionManager::IsSubscribed())
         UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok");
     else
+    {
+        RezoAnalyticsEventHandler::OnSubscriptionPurchaseRequested(m_storeItem);
         ShopItemCard::OnBuy();
+    }
+}
+
+void ShopItemSubscriptionCard::OnBuySuccess()
+{
+    RezoAnalyticsEventHandler::OnSubscriptionPurchaseSuccessful(m_storeItem);
+    OnClose();
 }
 
 // Their buttons are shown only for https addresses.

@@ -24,7 +24,7 @@ public:
 protected:
     void FillInfo() override;
     std::string Description() const override;
-    void OnBuySuccess() override { OnClose(); }
+    void OnBuySuccess() override;
 
 private:
     void BuyPlan(int storeItemId);

@@ -8,6 +8,7 @@
 #include "engine/ui/controls/Focus.h"
 #include "flow/ContextOwner.h"
 #include "garage/Garage.h"
+#include "services/Analytics.h"
 #include "store/StoreEvents.h"
 #include "store/screens/ShopCardKinds.h"
 #include <fmt/format.h>
@@ -130,6 +131,7 @@ void CarPartsPackCard::OnPurchased(const PurchaseableStoreItem& bought)
 {
     if (bought.storeItem != m_offer.storeItem)         // the next pack has taken its place
         return;
+    RezoAnalyticsEventHandler::OnInstantUpgradeSuccess(m_offer.carId, m_offer.packLevel);
     Hide();
     CarSelection& garage = CarSelection::Get();
     if (CarSpecs specs; garage.GetCurrentCarSpecs(specs))

@@ -11,6 +11,7 @@
 #include "guidance/Guidance.h"
 #include "persistence/ProfileSync.h"
 #include "services/Constants.h"
+#include "timedevents/EventFigures.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/TimedEventPlace.h"
 #include "timedevents/TimedEventView.h"
@@ -206,8 +207,13 @@ void TimedEventGarageStateBase::OnExit()
 void TimedEventEntryState::OnEnter()
 {
     TimedEventGarageStateBase::OnEnter();
-    Service<TimedEventManager>().EventStarted(InThisVisit([this](const TimedEventPtr& event) { if (event) CallAfterCallback(); }),
-                                              ExitWithError());
+    Service<TimedEventManager>().EventStarted(InThisVisit([this](const TimedEventPtr& event)
+    {
+        if (!event)
+            return;
+        RezoAnalyticsEventHandler::TimedEvent_Started(FiguresOf(*event));
+        CallAfterCallback();
+    }), ExitWithError());
 }
 
 void TimedEventEntryState::UpdateView(ContextOwner& screens)
@@ -234,6 +240,7 @@ void TimedEventEndedState::OnEnter()
         const std::optional<TimedEventConversion> money = TimedEventManager::EndEventAndConvertMoney(event, reward);
         if (!money)
             return ExitFromState();
+        RezoAnalyticsEventHandler::TimedEvent_Ended(FiguresOf(*event));
         TimedEventView::ShowEnded(*ContextOwner::ofState(), event, reward, *money);
         Service<TimedEventManager>().RequestState();   // the world map shall show what comes next, however he leaves
         CallAfterCallback();
