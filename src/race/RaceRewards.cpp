@@ -13,6 +13,7 @@
 #include "economy/player/PlayerManager.h"
 #include "foundation/MathHelpers.h"
 #include "race/Race.h"
+#include "race/RaceManager.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
 #include "timedevents/TimedEvents.h"
@@ -97,8 +98,11 @@ void RaceScores::AddDropBonusesAndUnlockStagesIfPossible()
     if (!raceSummary || RaceContextData::IsMultiplayer() || !RaceContextData::lastStage)
         return;
     const int stageId = RaceContextData::lastStageId();
-    if (raceSummary->forceExit)
-        return Statistics::CommitRaceResult(stageId, StageResultType::Left, raceSummary->timeSpent);
+    if (raceSummary->forceExit)                        // who leaves has no time of his own: the race's clock tells how long he drove
+    {
+        const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
+        return Statistics::CommitRaceResult(stageId, StageResultType::Left, race ? race->raceTime() : 0);
+    }
     const StageResultType result = raceSummary->isCompletionSuccessful ? StageResultType::Win : StageResultType::Lose;
     Statistics::CommitRaceResult(stageId, result, raceSummary->timeSpent);
     CreateRaceScoresProvider()->AddDropBonusesAndUnlockStagesIfPossible(*this, stageId);

@@ -2,6 +2,7 @@
 #include "campaign/Campaign.h"
 #include "data/tuning/GlobalParams.h"
 #include "playtester/Career.h"
+#include "race/RaceManager.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "services/AdsManager.h"
@@ -72,7 +73,7 @@ TEST_CASE_FIXTURE(Observed, "a restart tells how long the race had lasted")
 {
     StartStage();
     REQUIRE(RunUntil<RacePlayState>(20));
-    Run(3.5f);
+    REQUIRE(RunUntil([] { return RaceGameCtx::instance->raceManager->raceTime() > 7.5f; }, 20));
     Told();
     RestartRace();
     const Lines events = Told();
@@ -80,7 +81,7 @@ TEST_CASE_FIXTURE(Observed, "a restart tells how long the race had lasted")
     CHECK(events[0].ends_with("Result=Left"));
     CHECK(events[3] == "Story_Stage_Unique_Attempts 5000=1");
     CHECK(NameOf(events[4]) == "Stage_Restart");
-    CHECK(events[4].ends_with("Time_Spent=3-3"));
+    CHECK(events[4].substr(events[4].rfind(' ')) == " Time_Spent=7-7");
 }
 
 TEST_CASE_FIXTURE(Observed, "what the shop tells")

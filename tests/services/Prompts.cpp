@@ -3,6 +3,7 @@
 #include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
+#include "flow/ContextOwner.h"
 #include "guidance/Guidance.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/PersistenceEvents.h"
@@ -14,6 +15,7 @@
 #include "services/Observed.h"
 #include "services/Services.h"
 #include "services/UserProfileSaveData.h"
+#include "store/screens/OfferScreens.h"
 
 namespace
 {
@@ -24,13 +26,22 @@ struct Rater : Observed
         REQUIRE(Comes("UIModalUserPolicyContext"));
         Press("ageNo");
         Press("privacyNo");
-        Run(3);                                        // his rating is loaded
+        REQUIRE_FALSE(IsAsked());                      // meanwhile his rating is loaded
     }
 
     static AppRatingManager& rating() { return Service<AppRatingManager>(); }
     static void WinFreeRace() { GlobalEventSystem<FreeRaceEndedEvent>::Raise({"coast", 0, true}); }
-    bool Comes(const char* screen) { return RunUntil([screen] { return IsOpen(screen); }, 8); }
     bool IsAsked() { return Comes("UIAppRatingContext"); }
+
+    bool Comes(const char* screen)                     // the shop's banners come unasked as well, and are waved away
+    {
+        return RunUntil([screen]
+        {
+            if (IsOpen("UISpecialOfferBannerContext"))
+                ContextOwner::current()->Hide<UISpecialOfferBannerContext>();
+            return IsOpen(screen);
+        }, 8);
+    }
 
     std::string OnServer()                             // the stars, and what he wrote
     {
