@@ -112,7 +112,10 @@ void main()
 #ifdef LIVERY
     vec4 livery = texture(_LiveryTexture, liveryPoint.xy) * step(0.0, liveryPoint.z);
     if (_LiveryMatrix != vec4(0.0))
+    {
         livery *= vec4(livery.aaa, 1.0) * step(max(abs(liveryPoint.x - 0.5), abs(liveryPoint.y - 0.5)), 0.5);
+        skin = mix(skin, vec4(0.0, 0.0, 0.0, 1.0), livery.a);      // lettering must be read, so it covers stripes and roundels too
+    }
     coat = coat * (1.0 - livery.a) + livery.rgb;
 #endif
 
