@@ -86,6 +86,7 @@ static void DespawnAndDestroy(SceneObject& car)
     if (const RaceGameCtx* race = RaceGameCtx::instance; race && race->raceManager)
         race->raceManager->RemoveRacer(*car.Get<RacerCar>());  // the standings must not ask where it is
     car.Send(&ISpawned::OnDespawn);
+    car.SetActive(false);                              // it exists until the frame ends, and its race may be gone before that
     Destroy(car);
 }
 

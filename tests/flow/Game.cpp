@@ -46,6 +46,15 @@ TEST_CASE_FIXTURE(Game, "the player may leave or restart at any moment")
     CHECK(errors == 0);
 }
 
+TEST_CASE("cars take no further step once their race has been left")
+{
+    Game game({.autopilot = true, .stage = 500007});   // a drift, whose autopilot asks the race in each step
+    REQUIRE(game.RunUntil<RaceResultState>(200));
+    LeaveRace();
+    CHECK(game.RunUntil<WorldMapState>(2));
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE_FIXTURE(Game, "the pause leads back, again and out")
 {
     StartStage();
