@@ -50,7 +50,8 @@ TEST_CASE("cars take no further step once their race has been left")
 {
     Game game({.autopilot = true, .stage = 500007});   // a drift, whose autopilot asks the race in each step
     REQUIRE(game.RunUntil<RaceResultState>(200));
-    LeaveRace();
+    game.Press("skip", MenuDevice::Mouse);
+    game.Press("leave", MenuDevice::Mouse);            // a click is heard before the frame's steps
     CHECK(game.RunUntil<WorldMapState>(2));
     CHECK(game.errors == 0);
 }
