@@ -1,5 +1,6 @@
 #include "render/QualityManager.h"
 #include "core/Layers.h"
+#include "core/OnlyDevBuildBase.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/device/Device.h"
@@ -21,12 +22,6 @@ struct Quality
     int autoDetectedLevel = 0;
 };
 Quality& quality = *new Quality;                   // never destroyed: subscribers may end later
-
-#ifdef DEVELOPER_BUILD
-constexpr bool allowsRemoteEditor = true;
-#else
-constexpr bool allowsRemoteEditor = false;
-#endif
 
 void ApplyToEngine(const QualitySettings& settings)
 {
@@ -136,7 +131,7 @@ QualityInfo QualityManager::AutoDetectedQualityInfo()
 
 void QualityManager::ConnectRemoteEditorClient(const std::string& ipAddress, int port)
 {
-    if (allowsRemoteEditor)
+    if (OnlyDevBuildBase::isDevBuild)
         quality.remoteEditorClient.emplace().Start(ipAddress, port);
     else
         LogError("[Quality] Only the dev build takes settings from an editor");

@@ -8,6 +8,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/stores/Preferences.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
 #include "store/PurchaseMetaInfo.h"
@@ -24,6 +25,15 @@ static bool IsRewardOfDay(const RestTeRewardDescribed& reward)
     return reward.reason == ToString(RestTeRewardReason::DAY);
 }
 
+// The note of what is owed reaches the disk before the server forgets it, or a kill could take both.
+static Task AfterSaving(TaskOwner&, std::function<void()> send)
+{
+    Service<SaveDataProxy>().WriteSoon();
+    co_await Frames(2);
+    ProfileStore().FlushAndWait();
+    send();
+}
+
 void TimedEventManager::ConfirmDayRewards()
 {
     std::vector<RestTeRewardDescribed>& unconfirmed = Saved().unconfirmedRewards;
@@ -38,11 +48,10 @@ void TimedEventManager::ConfirmDayRewards()
             if (std::ranges::count(unconfirmed, reward.rewardId, &RestTeRewardDescribed::rewardId) == 0)
                 unconfirmed.push_back(reward);
             Saved().Save();
-            Service<SaveDataProxy>().WriteSoon();
         }
     for (const RestTeRewardDescribed& reward : unconfirmed)
         if (m_rewardsBeingConfirmed.insert(reward.rewardId).second)
-            ConfirmRewardClaimed(reward);
+            AfterSaving(*this, [this, reward] { ConfirmRewardClaimed(reward); });
 }
 
 // Its money comes with the answer; only its items are the game's to grant.
@@ -135,16 +144,16 @@ void TimedEventManager::EventEnded(std::function<void(const TimedEventPtr&, cons
         const auto closing = std::make_shared<TimedEvent>(*event);
         std::erase_if(closing->lastObtainedRewards, IsRewardOfDay);    // they are noted already
         Saved().SetClosingEvent(closing);
-        Service<SaveDataProxy>().WriteSoon();
 
-        Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, [=](const ServerPostResponse& answer)
+        const auto onAnswer = [=](const ServerPostResponse& answer)
         {
             const RestTeRewardDescribed* reward = event->FindReward(RestTeRewardReason::EVENT);
             if (answer.IsConfirm())
                 onSuccess(event, reward ? AsDropReward(reward->reward) : DropReward());
             else if (onFailed)
                 onFailed({"unknown_error"});
-        }, Failing(onFailed));
+        };
+        AfterSaving(*this, [=, this] { Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, onAnswer, Failing(onFailed)); });
     }, onFailed);
 }
 
