@@ -20,7 +20,7 @@ public:
         m_agePolicyPanel->SetActive(type == PolicyType::AgePolicy);
         m_privacyPolicyPanel->SetActive(type == PolicyType::PrivacyPolicy);
         m_policyLink->SetActive(policyUrl().starts_with("https://"));
-        Focus::Set(nullptr);
+        Focus::Set(type == PolicyType::PrivacyPolicy ? m_privacyPolicyPanel.get() : nullptr);      // on "no": a double press consents to nothing
     }
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
