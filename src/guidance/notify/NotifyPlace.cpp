@@ -3,6 +3,7 @@
 #include "campaign/screens/UICampaignMapContext.h"
 #include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "flow/GameUI.h"
 #include "garage/GarageState.h"
 #include "garage/screens/GaragePanels.h"
@@ -30,6 +31,8 @@ static GameNotifyEvent::State StateForNotifications(const BaseContext* top)
         return Multiplayer;
     if (States::IsCurrent<TimedEventState>())
         return GameNotifyEvent::State::TimedEvent;
+    if (States::IsCurrent<FreeRideState>())
+        return GameNotifyEvent::State::FreeRide;
     if (States::IsCurrent<GarageState>())
         return IsUncovered<UIGarageContext>(top) ? Garage : GarageWithContext;
     if (States::IsCurrent<RaceResultState>())
