@@ -93,6 +93,16 @@ void UITimedEventButton::UpdateState()
         m_activityPanel->Link(wrapper.futureEvents.front(), LocDB::Get("#te_activity_nearest"));
 }
 
+// Without an event no clock runs out, so nothing else would ask again after a lost answer, or when the next week has begun.
+static void OpenEventCalendar()
+{
+    TimedEventManager& manager = Service<TimedEventManager>();
+    const Ref<UITimedEventActivityContext> calendar(ContextOwner::current()->Push<UITimedEventActivityContext>());
+    calendar->Link(manager.eventWrapper());
+    if (TimedEventManager::IsInited() && !manager.eventWrapper().eventData)
+        manager.EventState([calendar](const TimedEventWrapper& fresh) { if (calendar) calendar->Link(fresh); }, {});
+}
+
 void UITimedEventButton::OnEnterButton()
 {
     if (!Protocol::GetProtocol().IsOnline())
@@ -103,7 +113,7 @@ void UITimedEventButton::OnEnterButton()
     else if (wrapper.eventData && !wrapper.eventData->IsState(TimedEventEventState::WAITING))
         WorldMapRootState::OpenTimedEvent();
     else
-        ContextOwner::current()->Push<UITimedEventActivityContext>().Link(wrapper);
+        OpenEventCalendar();
 }
 
 // The calendar
