@@ -103,7 +103,8 @@ void MultiplayerManager::GetState(On<RestMpStateResult> onSuccess, OnServerError
         season = answer.season;
         if (keptFor > 0)
             Service<TimeTracker>().SetupTimer(TimerNames::MP_GET_STATE, keptFor);
-        m_multiplayerTime->Set(season->timeLeftSeconds, 0);
+        const bool isInLobby = States::IsCurrent<MultiplayerState>();  // its clock knows the track's time, and this answer does not
+        m_multiplayerTime->Set(season->timeLeftSeconds, isInLobby ? int(m_multiplayerTime->trackTimeLeft()) : 0);
         if (onSuccess)
             onSuccess(answer);
     };

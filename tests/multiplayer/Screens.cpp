@@ -312,6 +312,11 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless 
         CHECK(RunUntil<WorldMapState>(15));
         CHECK(!IsOpen("UIMultiplayerRewardsContext"));
     }
+    SUBCASE("the answer to the map's card comes after the lobby's")
+    {
+        manager().GetState({}, {}, true);
+        CHECK(RunUntil<WorldMapState>(15));
+    }
     SUBCASE("he starts in the last second")
     {
         REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
