@@ -171,6 +171,8 @@ void Career::GoOnUntil(const std::function<bool()>& isThere)
             return;
         else if (Driver::Shown("subscriptionCard"))    // it ignores the back key, and its cross comes late
             m_game.TryPress("closeOffer");
+        else if (Driver::IsOpen("UIAppRatingContext") && CanBePressed("cancel"))       // so does this, and a star has the focus
+            Press("cancel");
         else if (States::IsCurrent<RaceResultState>() && CanBePressed("leave"))
             Press("leave");
         else if (Economy::ownedCarsCount() == 0 && CanBePressed("confirm"))    // the lesson on buying one
