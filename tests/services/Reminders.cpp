@@ -36,7 +36,7 @@ TEST_CASE_FIXTURE(Observed, "reminders are scheduled while the player is away, s
     std::map<int, int64_t> pending = PendingReminders();
     CHECK(pending[PushNotificationIds::REFUEL] == 2 * Service<FuelService>().GetFuelAddPeriodInSeconds());
     CHECK(pending[partId] == 20);
-    CHECK(pending[101] == 3 * 24 * 3600);
+    CHECK(pending[1001] == 3 * 24 * 3600);
     CHECK_FALSE(pending.contains(PushNotificationIds::CASH_FOR_FREE));
     Told();
     Service<PushNotificationsManager>().UpdateSheduledNotes();         // a quit in the same frame
