@@ -117,10 +117,14 @@ TEST_CASE("links open in the player's browser, everything else is refused")
 
     for (const char* link : {"file:///etc/passwd", "/bin/sh", "--help", "javascript:alert(1)", "https://a.example/\nx", ""})
         CHECK(!OpenLink(link));
-    const std::string link = "https://a.example/?a=1&b=$(touch%20x);`id`'\"";
-    CHECK(OpenLink(link));
-    for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
-        usleep(10'000);
-    CHECK(ReadFile(opened) == link);
+    const std::string links[] = {"https://a.example/?a=1&b=$(touch%20x);`id`'\"", "mailto:?body=" + std::string(90'000, 'x')};
+    for (const std::string& link : links)
+    {
+        std::filesystem::remove(opened);
+        CHECK(OpenLink(link));
+        for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
+            usleep(10'000);
+        CHECK(ReadFile(opened) == link);
+    }
     setenv("PATH", path.c_str(), 1);
 }

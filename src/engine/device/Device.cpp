@@ -72,7 +72,8 @@ bool OpenLink(const std::string& link)
 {
     constexpr std::string_view allowed[] = {"https://", "http://", "mailto:"};
     const bool isAllowed = std::ranges::any_of(allowed, [&](std::string_view scheme) { return link.starts_with(scheme); });
-    const bool isPlain = link.size() < 2000 && std::ranges::all_of(link, [](unsigned char c) { return c > 32 && c != 127; });
+    const size_t longest = link.starts_with("mailto:") ? 100'000 : 2000;       // a mail brings its text along, as one argument
+    const bool isPlain = link.size() < longest && std::ranges::all_of(link, [](unsigned char c) { return c > 32 && c != 127; });
     if (!isAllowed || !isPlain)
     {
         LogWarning(fmt::format("Refused to open the link '{:.80}'", link));
