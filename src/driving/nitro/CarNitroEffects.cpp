@@ -1,5 +1,6 @@
 #include "driving/nitro/CarNitroEffects.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/render/Effects.h"
 
 DESCRIBE(CarNitroEffects, FIELD(exhaustPoints), FIELD(tailLights));
@@ -74,6 +75,8 @@ void CarNitroEffects::Show(bool isBurning)
 void CarNitroEffects::LateUpdate()
 {
     constexpr float longest = 5;                       // metres
+    if (Time::Delta() == 0)                            // a paused car would pile up points on one spot, frame after frame
+        return;
     for (Trail& trail : m_trails)
     {
         if (!trail.tailLight || !trail.line || (!m_isBurning && trail.points.empty()))
