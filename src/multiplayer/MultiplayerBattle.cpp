@@ -2,6 +2,7 @@
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
 #include "economy/RewardManager.h"
+#include "engine/Time.h"
 #include "garage/Garage.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "persistence/Protocol.h"
@@ -104,13 +105,15 @@ Task MultiplayerManager::LoadGhostCoroutine(std::shared_ptr<MpRacerInfo> opponen
         bool hasEnded = false;
         std::optional<std::string> bytes;
     };
+    constexpr double longestWait = 35;                 // seconds for all attempts; the player looks at a locked lobby meanwhile
+    const double end = Time::RealTime() + longestWait;
     opponent->ghostData = nullptr;
-    for (int attempt = 0; attempt < std::max(attempts, 1); ++attempt)
+    for (int attempt = 0; attempt < std::max(attempts, 1) && Time::RealTime() < end; ++attempt)
     {
         const auto download = std::make_shared<Download>();
         LoadGhostBytes(opponent->restGhost.ghostUrl, [download](const std::string& bytes) { *download = {true, bytes}; },
                        [download](const ServerError&) { download->hasEnded = true; });
-        while (!download->hasEnded)
+        while (!download->hasEnded && Time::RealTime() < end)
             co_await RealSeconds(0.2);
         if (!download->bytes)
             continue;

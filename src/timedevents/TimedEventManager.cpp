@@ -235,7 +235,7 @@ void TimedEventManager::UpdateState(TimedEventPtr event)
         }
         m_upgrades.SetCarUpgrades(event->carId(), event->carProfile.AsCarUpgrades());
         moneyManager.Update(event);
-        if (event->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled() && !std::exchange(m_bannerShowed, true))
+        if (showsEnterBanner && event->IsState(TimedEvent::State::WAITING) && IsCampaignEnabled() && !std::exchange(m_bannerShowed, true))
             TimedEventView::QueueEnterBanner(event);
     }
     GlobalEventSystem<TimedEventUpdatedEvent>::Raise({&m_eventWrapper});

@@ -24,6 +24,8 @@ public:
     using On = std::function<void(const Answer&)>;
     using OnEvent = On<TimedEventPtr>;
 
+    bool showsEnterBanner = true;                      // the poster of an event that waits, once in a run
+
     TimedEventMoney moneyManager;
     TimedEventTime timeManager;
 

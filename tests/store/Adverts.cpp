@@ -150,7 +150,12 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});
-    const auto isAsked = [&game] { return game.RunUntil([] { return Game::IsOpen("UIModalUserPolicyContext"); }, 3); };
+    const auto isAsked = [&game]
+    {
+        if (game.Run(1.5f); game.IsOpen("UIAppRatingContext"))         // every fourth start asks for stars
+            game.Press("cancel");
+        return game.RunUntil([] { return Game::IsOpen("UIModalUserPolicyContext"); }, 3);
+    };
     REQUIRE(isAsked());
     game.Type("escape");
     game.Press("ageYes", MenuDevice::Keys);

@@ -10,6 +10,13 @@ namespace
 {
 struct EventVisitor : EventPlayer
 {
+    void AwaitPoster()
+    {
+        Service<TimedEventManager>().showsEnterBanner = true;
+        Service<TimedEventManager>().EventState([](auto&) {}, {});
+        Await("UITimedEventEnterBannerContext");
+    }
+
     using EventPlayer::EventPlayer;
 
     void Await(const char* screen)
@@ -115,7 +122,7 @@ TEST_CASE_FIXTURE(EventVisitor, "a whole event through its screens")
     SUBCASE("by keys") { device = MenuDevice::Keys; }
     SUBCASE("by gamepad") { device = MenuDevice::Gamepad; }
 
-    Await("UITimedEventEnterBannerContext");
+    AwaitPoster();
     Tap("enter");
     Await("UITimedEventEntryContext");
     Tap("startEvent");
@@ -340,7 +347,7 @@ TEST_CASE_FIXTURE(EventVisitor, "an event that runs out offers its car to one wh
 
 TEST_CASE_FIXTURE(EventVisitor, "the poster of an event comes once, and goes when the event starts without the player")
 {
-    Await("UITimedEventEnterBannerContext");
+    AwaitPoster();
     SUBCASE("put off, the calendar leads in")
     {
         Tap("cancel");

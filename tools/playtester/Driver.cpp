@@ -26,6 +26,7 @@
 #include "services/UserPolicyService.h"
 #include "services/WhatsNewManager.h"
 #include "store/Store.h"
+#include "timedevents/TimedEventManager.h"
 #include <set>
 
 namespace
@@ -137,6 +138,7 @@ static void SwitchOffInterruptions()
     GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
     Service<SalesService>().makesOffers = false;
     Service<VIPService>().givesGifts = false;
+    Service<TimedEventManager>().showsEnterBanner = false;
     Service<AppRatingManager>().SetEnabled(false);
     Service<WhatsNewManager>().SetEnabled(false);
 }

@@ -31,7 +31,7 @@ struct DriverOptions
     std::string language = "EN";       // of a new profile
     std::filesystem::path data;        // the profile's folder; empty: it lives in memory
     bool autopilot = false;            // the AI has the wheel in every race
-    bool interruptions = false;        // what comes unasked: consent, rating, what is new, adverts, offers, gifts of VIP
+    bool interruptions = false;        // what comes unasked: consent, rating, what is new, adverts, offers, posters, gifts of VIP
     std::optional<int> stage, seed;    // starts with this race, as from the command line
     bool guided = false;               // with tutorials and the story's hints, as a player has it; else he is past them all
     bool offline = false;              // no server at all

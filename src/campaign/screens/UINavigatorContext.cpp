@@ -132,7 +132,7 @@ void UINavigatorContext::FindSources()
                              [this, container] { GoToContainers(container->type); }});
     }
 
-    if (WorldMapRootState::HasSubState(SubState::Multiplayer))
+    if (CampaignsManager::IsEnabled(CampaignsIds::MULTIPLAYER))
         for (const int subLeague : m_navigationInfo.GetMultiplayerSubLeagues())
             m_sources.push_back({fmt::format("{}. {}: {}", LocDB::Get("#multiplayer"), LocDB::Get("#mp_league"),
                                              MultiplayerUtils::GetLeagueName(subLeague)),

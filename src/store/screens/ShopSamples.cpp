@@ -22,8 +22,6 @@
 #include "store/screens/UISellerContext.h"
 #include "store/screens/UIShopScreenContext.h"
 #include "store/screens/UISpecialOfferButton.h"
-#include "timedevents/TimedEventManager.h"
-#include "timedevents/TimedEventView.h"
 
 static void OpenSampleOffers()
 {
@@ -134,9 +132,7 @@ SCREEN_SAMPLE_TASK(UISpecialOfferButton, Teaser)
     OpenSampleOffers();
     MakeSamplePlayer();
     sample.hasWayBack = false;
-    Service<TimedEventManager>().RequestState();
     co_await RealSeconds(0.5f);
-    TimedEventView::RemoveEnterBanners();              // he has come far enough for the event's poster, which would cover the map
     sample.Screens().canvas->object().GetInChildren<UISpecialOfferButton>()->ShowTeaser();
 }
 
