@@ -198,7 +198,7 @@ void Career::GoToMap()
 
 void Career::GoToChapter()
 {
-    const auto isInChapter = [] { return Driver::IsOpen("UICampaignMapContext") && CanBePressed("UITopGarageRowContext/back"); };
+    const auto isInChapter = [] { return Driver::IsOpen("UICampaignMapContext") && CanBePressed("nextChapter"); };
     for (GoOnUntil([&] { return isInChapter() || CanBePressed("story"); }); !isInChapter(); Pass(1))
         CanBePressed("story") ? Press("story") : GoOnUntil([&] { return isInChapter() || CanBePressed("story"); });
 }
@@ -316,7 +316,8 @@ bool Career::Race(const StageMetaVask& stage)
         if (!Driver::IsOpen("UIRacePreviewPanelContext"))
         {
             GoToChapter();
-            Press(fmt::format("stage{}", stage.id()));
+            if (const std::string point = fmt::format("stage{}", stage.id()); CanBePressed(point))     // else news has just come
+                Press(point);
             Pass(1);
         }
         GoOnUntil([] { return CanBePressed("start") || !Driver::IsOpen("UIRacePreviewPanelContext"); });
