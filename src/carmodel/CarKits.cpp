@@ -1,6 +1,7 @@
 #include "carmodel/CarKits.h"
 #include "carmodel/CarBody.h"
 #include "data/records/CustomisationRecords.h"
+#include "engine/Describe.h"
 
 DESCRIBE(CarKit::Apron, FIELD(height), FIELD(drop), FIELD(reach), FIELD(blade), FIELD(is), FIELD(fins));
 DESCRIBE(CarKit::Scoop, FIELD(from), FIELD(to), FIELD(x), FIELD(width), FIELD(height), FIELD(is), FIELD(count), FIELD(step));

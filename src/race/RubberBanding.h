@@ -1,6 +1,7 @@
 #pragma once
 // How a rival is kept near the player: by less throttle, by the brake, and by nitro. Which way, its behaviour model says.
 #include "data/records/RivalRecords.h"
+#include "engine/Signal.h"
 #include "race/Race.h"
 
 // Aims at a lead over the player that changes with the progress of the race.

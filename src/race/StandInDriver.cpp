@@ -2,6 +2,7 @@
 #include "data/records/StageRecords.h"
 #include "driving/PlayerCar.h"
 #include "driving/RacerCar.h"
+#include "engine/Time.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
 #include "race/modes/FreeRideRace.h"

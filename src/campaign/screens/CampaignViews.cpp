@@ -1,5 +1,6 @@
 #include "campaign/screens/CampaignViews.h"
 #include "engine/Template.h"
+#include "engine/ui/layout/Handlers.h"
 #include "flow/widgets/Scrolling.h"
 #include "foundation/Lists.h"
 

@@ -6,6 +6,7 @@
 
 class Material;
 class MeshRenderer;
+class SceneObject;
 
 struct MaterialFloatProperty
 {

@@ -1,5 +1,6 @@
 #include "carmodel/parts/CarPaint.h"
 #include "carmodel/parts/CarModelConfig.h"
+#include "engine/Describe.h"
 #include "engine/render/Material.h"
 
 DESCRIBE(CarPaint::ColorModifier, FIELD(addMinusColor), FIELD(hueShift), FIELD(saturationMultiplier), FIELD(saturationBias),

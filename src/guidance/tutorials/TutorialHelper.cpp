@@ -1,4 +1,5 @@
 #include "campaign/StageUtils.h"
+#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"

@@ -3,6 +3,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
+#include "engine/ui/layout/Handlers.h"
 #include "flow/UIModalWindowContext.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/MpReply.h"

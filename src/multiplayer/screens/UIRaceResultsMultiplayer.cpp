@@ -1,4 +1,5 @@
 #include "multiplayer/screens/UIRaceResultsMultiplayer.h"
+#include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"

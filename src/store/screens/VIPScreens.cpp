@@ -1,6 +1,7 @@
 #include "store/screens/VIPScreens.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/money/MoneyManager.h"

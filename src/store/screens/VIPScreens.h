@@ -5,6 +5,7 @@
 #include "flow/kit/Kit.h"
 #include "flow/widgets/Badges.h"
 
+enum class RaceType : int;
 class SoundSource;
 
 // The current level and its time, in whichever of the texts "vipNumber", "vipName" and "vipTime" its layout has.
