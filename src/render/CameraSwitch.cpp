@@ -143,7 +143,7 @@ class Ears : public Component
     void LateUpdate() override
     {
         const CameraSwitch* cameras = Get<CameraSwitch>();
-        const Vector3 velocity = cameras->target() ? cameras->target()->state.velocity : Vector3();
+        const Vector3 velocity = cameras->target() && !cameras->IsTrackside() ? cameras->target()->state.velocity : Vector3();
         const bool isInside = CameraSwitch::IsCurrentlyInsideView() && cameras->currentCamera()->enabled();   // not in a film
         SetListener(transform().position(), transform().rotation(), velocity, isInside);
     }

@@ -84,9 +84,10 @@ static void PlaybackRaceCar(const GhostData& ghost, float time, BaseCar& car, Ve
     car.transform().SetPose(ghost.position.ReadValue(time, {}) - offsetPosition,
                             glm::normalize(ghost.rotation.ReadValue(time, car.transform().rotation())));
     car.car->SetSteer(ghost.steer.ReadValue(time, car.car->GetSteer()), false, Time::FixedStep);
-    car.car->SetRpm(whileItRuns(ghost.rpm, car.car->rpm()));
-    body.SetVelocity(whileItRuns(ghost.velocity, body.velocity()));
-    body.SetAngularVelocity(whileItRuns(ghost.angVelocity, body.angularVelocity()));
+    constexpr float mostRpm = 20'000, mostSpeed = 250, mostSpin = 50;  // m/s, radians a second: a stranger's file may say anything
+    car.car->SetRpm(std::clamp(whileItRuns(ghost.rpm, car.car->rpm()), 0.0f, mostRpm));
+    body.SetVelocity(ClampLength(whileItRuns(ghost.velocity, body.velocity()), mostSpeed));
+    body.SetAngularVelocity(ClampLength(whileItRuns(ghost.angVelocity, body.angularVelocity()), mostSpin));
 }
 
 GhostPlayback::GhostPlayback(std::shared_ptr<const GhostData> data, std::string name, std::function<void(BaseCar&)> prepareCar)
