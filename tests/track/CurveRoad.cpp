@@ -206,7 +206,7 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no 
 
 TEST_CASE("any two pieces of a season fit together")
 {
-    for (const char* name : {"Texas", "Canada", "Paris"})
+    for (const char* name : TrackSegmentList::seasonNames)
     {
         const auto endsOf = [](const SceneObject& piece, float z)
         {

@@ -10,8 +10,6 @@
 #include <doctest/doctest.h>
 #include <set>
 
-static constexpr const char* seasons[] = {"Texas", "Canada", "Paris"};
-
 static Color32 PixelAt(const Picture& picture, int x, int y)   // y runs up
 {
     return picture.pixels[size_t(y * picture.width + x)];
@@ -19,7 +17,7 @@ static Color32 PixelAt(const Picture& picture, int x, int y)   // y runs up
 
 TEST_CASE("the ground that is seen, near or far, meets that of every other piece")
 {
-    for (const char* name : seasons)
+    for (const char* name : TrackSegmentList::seasonNames)
     {
         std::set<std::set<std::pair<float, float>>> outlines;  // across and up
         for (const auto& piece : TrackSegmentList::LoadSeason(name)->segments)
@@ -42,7 +40,7 @@ TEST_CASE("the ground that is seen, near or far, meets that of every other piece
 
 TEST_CASE("things are put on the very triangles that cars drive on")
 {
-    for (const char* name : seasons)
+    for (const char* name : TrackSegmentList::seasonNames)
     {
         const auto season = LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name);
         for (const PieceRecipe& piece : season->pieces)
@@ -106,7 +104,7 @@ TEST_CASE("every sign of the game can be painted")
         for (const SignRecipe& sign : recipes.signs)
             CHECK_MESSAGE(PixelAt(PaintSign(sign), sign.width / 2, sign.height / 2).a == 255, sign.name);
     };
-    for (const char* name : seasons)
+    for (const char* name : TrackSegmentList::seasonNames)
         paint(*LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name));
     paint(*LoadResource<ModelRecipes>("Prefabs/Race/Gates"));
 }

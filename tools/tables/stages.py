@@ -3,11 +3,19 @@
 from tables import reward, write
 
 # Places: track scenes, and the roads that stages lie on.
+def roads_of(name, plain, hills, canyon, **more):
+    roads = {"plain": plain, "hills": hills, "canyon": canyon, **more}
+    return {"lights": [name, name + "Dusk"], "roads": {kind: f"Levels/{name}{road}" for kind, road in roads.items()}}
+
+
 PLACES = {
-    "Texas": {"lights": ["Texas", "TexasDusk"], "roads": {"plain": "Levels/TexasPlain", "hills": "Levels/TexasHills", "canyon": "Levels/TexasCanyon",
-                                                           "ranch": "Levels/TexasRanchRoad"}},
-    "Canada": {"lights": ["Canada", "CanadaDusk"], "roads": {"plain": "Levels/CanadaLakes", "hills": "Levels/CanadaForest", "canyon": "Levels/CanadaPass"}},
-    "Paris": {"lights": ["Paris", "ParisDusk"], "roads": {"plain": "Levels/ParisAvenues", "hills": "Levels/ParisVineyards", "canyon": "Levels/ParisRiver"}},
+    "Texas": roads_of("Texas", "Plain", "Hills", "Canyon", ranch="RanchRoad"),
+    "Canada": roads_of("Canada", "Lakes", "Forest", "Pass"),
+    "Paris": roads_of("Paris", "Avenues", "Vineyards", "River"),
+    "NewYork": roads_of("NewYork", "Parkway", "Palisades", "Bridges"),
+    "Russia": roads_of("Russia", "Birches", "Villages", "Blocks"),
+    "Australia": roads_of("Australia", "Outback", "Ranges", "Coast"),
+    "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands"),
 }
 
 RUSH_HOUR = 10                                          # traffic: about sixty cars round the player, most of them oncoming
@@ -185,7 +193,7 @@ def main():
             drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [("car_drawing_4" if rating >= 70 else "booster_#", 1)]))
 
     for chain in RANDOM_CHAINS:                         # their rating and their reward come with the draw
-        more = [(level, place, *row) for level, place in enumerate(PLACES) for row in MORE_RANDOM_STAGES[place]]
+        more = [(level, place, *row) for level, (place, rows) in enumerate(MORE_RANDOM_STAGES.items()) for row in rows]
         for order, (level, place, kind, road) in enumerate(more, len(SIDE_STAGES) + 1):
             metres = (4500 if kind == "Elimination" else 2400) + 400 * level
             stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, 2 + level, 3 + level // 2))

@@ -2,7 +2,7 @@
 #include "foundation/Console.h"
 #include "track/seasons/Pieces.h"
 
-static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris"};
+static std::string PathOf(std::string_view seasonName) { return fmt::format("Prefabs/TrackSegments/{}", seasonName); }
 
 std::shared_ptr<const SceneObject> SeasonSegmentList::LoadSegment(std::string_view segmentName) const
 {
@@ -32,15 +32,15 @@ std::shared_ptr<const SeasonSegmentList> LoadResource<SeasonSegmentList>(std::st
 
 std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeason(std::string_view seasonName)
 {
-    return LoadResource<SeasonSegmentList>(fmt::format("Prefabs/TrackSegments/{}", seasonName));
+    return LoadResource<SeasonSegmentList>(PathOf(seasonName));
 }
 
 std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeasonByPrefab(std::string_view segmentName)
 {
-    for (const char* name : seasonNames)
-        if (const auto season = LoadSeason(name))
-            if (std::ranges::any_of(season->segments, [&](const auto& segment) { return segment->name == segmentName; }))
-                return season;
+    for (const char* name : seasonNames)               // only the right one is built
+        if (const auto recipe = LoadResource<SeasonRecipe>(PathOf(name)))
+            if (std::ranges::any_of(recipe->pieces, [&](const PieceRecipe& piece) { return piece.name == segmentName; }))
+                return LoadSeason(name);
     Trace::LogErrorFormat("Cannot find season for prefab {}", segmentName);
     return nullptr;
 }
