@@ -14,7 +14,7 @@ constexpr Color Rgb(uint32_t hex)
     return {float(hex >> 16) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1};
 }
 
-enum class Scenery { Mesas, Peaks, Hills };            // with poles, firs and poplars by the road
+enum class Scenery { Mesas, Peaks, Hills, Ranges };    // with poles, firs, poplars and gum trees by the road
 
 struct Place
 {
@@ -27,6 +27,7 @@ constexpr Place places[] = {
     {"Texas",  Scenery::Mesas, Rgb(0x1B1A3E), Rgb(0xA8405A), Rgb(0xFFB25A), Rgb(0x2A1424)},
     {"Canada", Scenery::Peaks, Rgb(0x0C1C38), Rgb(0x3A78A4), Rgb(0xFFE0B4), Rgb(0x0A1E2A)},
     {"Paris",  Scenery::Hills, Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},
+    {"Australia", Scenery::Ranges, Rgb(0x0E2A4E), Rgb(0xC8452C), Rgb(0xFFC04A), Rgb(0x34100C)},
 };
 
 constexpr Color amber = Rgb(0xFFB021), asphalt = Rgb(0x14141C), black = Rgb(0x07070B), tailLight = Rgb(0xFF3428);
@@ -132,6 +133,9 @@ private:
                     Fill({top, Lerp(top, right, 0.3f), {x + wide * 0.2f, top.y * 0.76f}, {x - wide * 0.1f, top.y * 0.62f},
                           Lerp(top, left, 0.26f)}, Lerp(color, Rgb(0xFFFFFF), 0.6f));
             }
+            else if (m_place.scenery == Scenery::Ranges)       // long and flat, with a step on each side
+                Fill({{x - wide * 3.4f, 0}, {x - wide * 2.6f, cap}, {x - wide * 2.4f, tall * 0.8f}, {x + wide * 2.2f, tall * 0.84f},
+                      {x + wide * 2.5f, cap}, {x + wide * 3.2f, 0}}, color);
             else
                 Fill(Ellipse({x, -tall * 0.6f}, {wide * 3.2f, tall * 1.3f}), color);
         }
@@ -175,6 +179,14 @@ private:
             if (side < 0 && distance < 30)             // the texts stand there
                 continue;
             shape(side, {{-0.14f, 0}, {-0.14f, 2}, {0.14f, 2}, {0.14f, 0}});
+            if (m_place.scenery == Scenery::Ranges)
+            {
+                shape(side, {{-0.14f, 1.9f}, {-1.5f, 4.6f}, {-1.3f, 4.7f}, {0, 2.5f}, {1.1f, 5.6f}, {1.3f, 5.5f}, {0.14f, 1.9f}});
+                for (const Vector2 crown : {Vector2(-1.7f, 4.5f), Vector2(1.3f, 5.4f), Vector2(-0.2f, 6.3f)})
+                    shape(side, {crown + Vector2(-1.3f, 0), crown + Vector2(-0.8f, 0.9f), crown + Vector2(0.4f, 1.1f),
+                                 crown + Vector2(1.4f, 0.3f), crown + Vector2(0.5f, -0.2f)});
+                continue;
+            }
             if (m_place.scenery == Scenery::Hills)
                 shape(side, {{0, 1.2f}, {-0.8f, 2}, {-1, 3.6f}, {-0.6f, 6}, {0, 7.6f}, {0.6f, 6}, {1, 3.6f}, {0.8f, 2}});
             else

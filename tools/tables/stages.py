@@ -14,7 +14,7 @@ PLACES = {
     "Paris": roads_of("Paris", "Avenues", "Vineyards", "River"),
     "NewYork": roads_of("NewYork", "Parkway", "Palisades", "Bridges"),
     "Russia": roads_of("Russia", "Birches", "Villages", "Blocks"),
-    "Australia": roads_of("Australia", "Outback", "Ranges", "Coast"),
+    "Australia": roads_of("Australia", "Outback", "Ranges", "Coast") | {"canyonLights": ["AustraliaCoast", "AustraliaCoastDusk"]},
     "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands"),
 }
 
@@ -121,7 +121,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     told = chain == 999 or 5000 <= chain < 6000         # stages of the story have names of their own, the others that of their road
     name = f"#stage_name_{chain * 100 + order}" if told else "#road_" + path.removeprefix("Levels/").lower()
     row = {"name": name, "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
-           "stageType": kind, "lightPresets": PLACES[place]["lights"]}
+           "stageType": kind, "lightPresets": PLACES[place].get(road + "Lights", PLACES[place]["lights"])}
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}

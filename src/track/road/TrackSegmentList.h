@@ -12,7 +12,8 @@ struct SeasonSegmentList
 
 struct TrackSegmentList
 {
-    static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "NewYork", "Russia", "Australia"};
+    static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "NewYork", "Russia",
+                                                  "Australia", "AustraliaRanges", "AustraliaCoast"};
 
     static std::shared_ptr<const SeasonSegmentList> LoadSeason(std::string_view seasonName);   // null when there is none
     static std::shared_ptr<const SeasonSegmentList> LoadSeasonByPrefab(std::string_view segmentName);

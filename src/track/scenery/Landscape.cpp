@@ -8,7 +8,7 @@
 #include "track/scenery/Environment.h"
 #include "track/seasons/Sheets.h"
 
-DESCRIBE_ENUM(HorizonShape, Mesas, Hills, Peaks, Firs, Houses, Towers);
+DESCRIBE_ENUM(HorizonShape, Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths);
 DESCRIBE_ENUM(CloudShape, Heaps, Veils);
 DESCRIBE(HorizonLayer, FIELD(shape), FIELD(count), FIELD(heading), FIELD(width), FIELD(height), FIELD(foot), FIELD(top),
          FIELD(snow), FIELD(haze));
@@ -42,6 +42,7 @@ const Form& FormOf(HorizonShape shape)
         /* Houses */ {{{1, 0}, {1, 0.75f}, {0.7f, 1}}, 2, 0, 0, 0.3f},
         /* Towers */ {{{1, 0}, {0.55f, 0.2f}, {0.64f, 0.23f}, {0.48f, 0.23f}, {0.27f, 0.4f}, {0.36f, 0.43f}, {0.23f, 0.43f},
                        {0.11f, 0.66f}, {0.06f, 0.87f}, {0.12f, 0.9f}, {0, 1}}, 2, 0, 0, 0},
+        /* Monoliths */ {{{1, 0}, {0.97f, 0.45f}, {0.88f, 0.8f}, {0.62f, 0.98f}, {0, 1}}, 10, 0.05f, 0.03f, 0.15f},
     };
     return forms[int(shape)];
 }

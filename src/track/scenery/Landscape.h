@@ -5,7 +5,7 @@
 
 class Camera;
 
-enum class HorizonShape : int { Mesas, Hills, Peaks, Firs, Houses, Towers };
+enum class HorizonShape : int { Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths };
 
 struct HorizonLayer                            // what stands far away, one row before the other
 {

@@ -2,6 +2,7 @@
 #include "engine/Hash.h"
 #include "engine/Random.h"
 #include "track/seasons/Sheets.h"
+#include <ranges>
 
 static float ShareAt(float z)                  // of what is the piece's own: 0 where pieces join
 {
@@ -16,6 +17,14 @@ PieceGround::PieceGround(const SeasonRecipe& season, const PieceRecipe& piece)
 }
 
 // Its shape
+
+float PieceGround::JoinHeight(int column, float side) const
+{
+    if (side > 0 && !m_season.rightHeights.empty())
+        return m_season.rightHeights.at(size_t(column));
+    return column < FeltColumnCount() ? m_season.groundHeights.at(size_t(column))
+                                      : m_season.rimHeights.at(size_t(column - FeltColumnCount()));
+}
 
 float PieceGround::FeatureOf(int column, float side) const
 {
@@ -41,7 +50,7 @@ Vector3 PieceGround::PointAt(int column, float z, float side) const
     const float own = FeatureOf(inside, side);
     const float noise = SmoothNoise(away * 0.06f + 7 * side, z * 0.07f) - 0.5f;
     const float hump = noise * 2 * m_piece.roughness * Clamp01((away - 2) / 12);
-    const float height = m_season.groundHeights[size_t(inside)] + (own + hump * (1 + std::abs(own) * 0.3f)) * ShareAt(z);
+    const float height = JoinHeight(inside, side) + (own + hump * (1 + std::abs(own) * 0.3f)) * ShareAt(z);
 
     float crag = 0;                            // cliffs are not cut with a ruler
     if (IsCliff(column, side))
@@ -52,11 +61,11 @@ Vector3 PieceGround::PointAt(int column, float z, float side) const
 // The rim is the far shore of every lake and the far side of every valley.
 Vector3 PieceGround::RimPointAt(int column, float z, float side) const
 {
-    const size_t rim = size_t(std::min(column, ColumnCount() - 1) - FeltColumnCount());
-    const float away = m_season.rimAt[rim];
+    const int rim = std::min(column, ColumnCount() - 1);
+    const float away = m_columns[size_t(rim)];
     const float hills = SmoothNoise(away * 0.11f + m_seed * side, z * 0.035f + m_seed) - 0.5f;
     const float own = std::max(FeatureOf(FeltColumnCount() - 1, side), 0.0f) * 0.7f;
-    const float height = m_season.rimHeights.at(rim);
+    const float height = JoinHeight(rim, side);
     return {side * (m_season.road.Edge() + away), height + (height * hills * 1.6f + own) * ShareAt(z), z};
 }
 
@@ -77,6 +86,12 @@ float PieceGround::HeightAt(float across, float z) const
     const int left = side > 0 ? i - 1 : i, right = side > 0 ? i : i - 1;
     const Vector3 diagonal = onEdge(left, right), border = across < diagonal.x ? onEdge(left, left) : onEdge(right, right);
     return Lerp(diagonal.y, border.y, InverseLerp(diagonal.x, border.x, across));
+}
+
+float PieceGround::FloatingHeightAt(float across, float z) const
+{
+    const float ground = HeightAt(across, z);
+    return m_piece.water != 0 ? std::max(ground, m_piece.water) : ground;
 }
 
 bool PieceGround::IsSteepAt(float across, float z) const
@@ -212,16 +227,24 @@ std::shared_ptr<Mesh> PieceGround::MakeWater() const
     constexpr float step = 20;
     auto mesh = NewMesh("water");
     const float near = m_piece.isBridge ? 0 : m_season.road.Edge();
-    const float far = m_season.road.Edge() + (m_season.rimAt.empty() ? m_season.groundAt.back() : m_season.rimAt.front());
+    const int end = ColumnCount() - 1, shore = std::min(FeltColumnCount(), end);
     for (const float side : {1.0f, -1.0f})
-        if (FeatureOf(FeltColumnCount() - 1, side) < m_piece.water)
-            AddSheet(*mesh, 4, int(pieceLength / step) + 1, [&](int column, int row)
-            {
-                const float out = float(side > 0 ? column : 3 - column) / 3;
-                return Vector3(side * LerpUnclamped(near, far, out * std::abs(out)), m_piece.water, float(row) * step);
-            });
-    mesh->colors.assign(mesh->positions.size(), m_season.water);
-    for (const Vector3& point : mesh->positions)               // where it was before the piece was bent, for the ripples
-        mesh->uvs[0].push_back({point.x, point.z});
+    {
+        const auto isWet = [&](int column) { return JoinHeight(column, side) + FeatureOf(column, side) < m_piece.water; };
+        if (std::ranges::none_of(std::views::iota(0, FeltColumnCount()), isWet))
+            continue;
+        const float far = m_season.road.Edge() + m_columns[size_t(isWet(end) ? end : shore)];     // a sea has no other shore
+        AddSheet(*mesh, 4, int(pieceLength / step) + 1, [&](int column, int row)
+        {
+            const float out = float(side > 0 ? column : 3 - column) / 3;
+            return Vector3(side * LerpUnclamped(near, far, out * std::abs(out)), m_piece.water, float(row) * step);
+        });
+    }
+    const Color deep = m_season.deepWater.value_or(m_season.water);
+    for (const Vector3& point : mesh->positions)
+    {
+        mesh->colors.push_back(Lerp(m_season.water, deep, InverseLerp(25, 90, std::abs(point.x))));
+        mesh->uvs[0].push_back({point.x, point.z});            // where it was before the piece was bent, for the ripples
+    }
     return mesh;
 }

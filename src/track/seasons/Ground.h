@@ -11,6 +11,7 @@ public:
     PieceGround(const SeasonRecipe& season, const PieceRecipe& piece);
 
     float HeightAt(float across, float z) const;
+    float FloatingHeightAt(float across, float z) const;       // that of the water, where there is any
     bool IsSteepAt(float across, float z) const;
     bool IsBareAt(float across, float z) const;                // steep, paved or under water: nothing grows there
 
@@ -23,6 +24,7 @@ private:
     // Columns run along the road, counted from its edge outwards; `side` is 1 on the right and -1 on the left.
     int ColumnCount() const { return int(m_columns.size()); }
     int FeltColumnCount() const { return int(m_season.groundAt.size()); }
+    float JoinHeight(int column, float side) const;            // where pieces meet
     float FeatureOf(int column, float side) const;
     bool IsCliff(int column, float side) const;                // between this one and the one before
     Vector3 PointAt(int column, float z, float side) const;

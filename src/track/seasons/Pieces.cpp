@@ -208,7 +208,8 @@ private:
             return;
         SceneObject& thing = NewObject(model.recipe->name, &m_piece);
         const bool isOnBridge = m_recipe.isBridge && std::abs(across) < m_season.road.Edge() + 0.5f;
-        thing.transform().SetLocalPose({across, (isOnBridge ? 0 : m_ground.HeightAt(across, z)) - 0.05f, z}, Euler(0, turn, 0));
+        const float height = isOnBridge ? 0 : m_ground.FloatingHeightAt(across, z);
+        thing.transform().SetLocalPose({across, height - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
         AddNightLight(*model.recipe, thing);
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
@@ -272,7 +273,17 @@ private:
 
 SeasonParts MakeSeasonParts(const SeasonRecipe& season)
 {
-    return {MakeModels(season), MakeRoadPaint(season)};
+    auto recipes = std::make_shared<ModelRecipes>();
+    if (!season.modelsFrom.empty())
+    {
+        const auto lender = LoadResource<SeasonRecipe>("Prefabs/TrackSegments/" + season.modelsFrom);
+        if (!lender)
+            throw std::runtime_error(fmt::format("There is no season '{}' to take models from", season.modelsFrom));
+        *recipes = *lender;
+    }
+    recipes->signs.insert(recipes->signs.end(), season.signs.begin(), season.signs.end());     // of equal names the last one counts
+    recipes->models.insert(recipes->models.end(), season.models.begin(), season.models.end());
+    return {recipes, MakeModels(*recipes), MakeRoadPaint(season)};
 }
 
 Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const SeasonParts& parts)

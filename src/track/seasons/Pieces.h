@@ -4,6 +4,7 @@
 
 struct SeasonParts                             // what all pieces of a season share
 {
+    std::shared_ptr<const ModelRecipes> recipes;               // the models point there
     Models models;
     std::shared_ptr<const Material> asphalt;
 };

@@ -22,6 +22,6 @@ DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(roughness), 
          FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(things), FIELD(strips), FIELD(fields));
 DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(asphalt), FIELD(shoulderColor),
          FIELD(line), FIELD(middleLine));
-DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt), FIELD(rimHeights),
-         FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock), FIELD(rockBands), FIELD(water), FIELD(grass),
-         FIELD(commonThings), FIELD(pieces));
+DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
+         FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
+         FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(grass), FIELD(commonThings), FIELD(pieces));

@@ -157,11 +157,14 @@ struct RoadRecipe
 
 struct SeasonRecipe : ModelRecipes
 {
+    std::string modelsFrom;                    // another season, whose signs and models this one has as well
     RoadRecipe road;
     std::vector<float> groundAt;               // metres from the road's edge
     std::vector<float> groundHeights;          // there, where pieces join
     std::vector<float> rimAt, rimHeights;      // the same for the hills behind it, where no car gets
+    std::vector<float> rightHeights;           // of ground and rim, where the right side differs: a coast. No piece is mirrored then
     Color verge, ground, groundPatches, rim, rock, rockBands, water;
+    std::optional<Color> deepWater;            // far from the road
     std::vector<GrassRecipe> grass;
     std::vector<ThingRecipe> commonThings;     // on every piece
     std::vector<PieceRecipe> pieces;
