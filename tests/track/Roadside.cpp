@@ -25,6 +25,28 @@ TEST_CASE("what turns to an angle stops right there and tells it once")
     Time::UseClocks(nullptr);
 }
 
+TEST_CASE("what swings goes as far as it may to both sides, and no further")
+{
+    FakeClocks clocks;
+    Time::UseClocks(&clocks);
+    Swinging& sign = NewObject("sign").Add<Swinging>();
+    sign.speed = 50;
+    sign.reach = 20;
+    float left = 0, right = 0;
+    for (int i = 0; i < 120; ++i)
+    {
+        clocks.Advance(0.02);
+        RunFrame();
+        const float lean = std::asin(sign.transform().up().x) * RadToDeg;
+        left = std::min(left, lean);
+        right = std::max(right, lean);
+    }
+    CHECK(left == doctest::Approx(-20).epsilon(0.05));
+    CHECK(right == doctest::Approx(20).epsilon(0.05));
+    UnloadAllScenes();
+    Time::UseClocks(nullptr);
+}
+
 TEST_CASE("the sun of shadows never stands lower than 33 degrees")
 {
     Environment& environment = NewObject("environment").Add<Environment>();

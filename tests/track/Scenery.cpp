@@ -1,11 +1,14 @@
+#include "driving/ai/AiObstacle.h"
 #include "engine/Scene.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/road/TrackItem.h"
 #include "track/road/TrackSegmentList.h"
 #include "track/scenery/Landscape.h"
 #include "track/seasons/Asphalt.h"
 #include "track/seasons/Ground.h"
 #include "track/seasons/Models.h"
+#include "track/seasons/Pieces.h"
 #include "track/seasons/Signs.h"
 #include <doctest/doctest.h>
 #include <set>
@@ -59,6 +62,39 @@ TEST_CASE("things are put on the very triangles that cars drive on")
             CHECK_MESSAGE(worst < 0.05f, piece.name, " is off by ", worst);
         }
     }
+}
+
+TEST_CASE("one variant of a piece stands, and drivers hear of what is solid on the road")
+{
+    SeasonRecipe season{.groundAt = {-0.6f, 20}, .groundHeights = {-0.1f, 0}};
+    season.models = {{.name = "rock", .bodies = {{.isSolid = true}}}};
+    season.pieces = {{.name = "piece"}};
+    for (const int variant : {1, 2, 3})
+        season.pieces[0].things.push_back({.model = "rock", .variant = variant});
+    season.pieces[0].things.push_back({.model = "rock", .across = {8, 8}});
+    const Template recipe = MakePiece(season, season.pieces[0], MakeSeasonParts(season));
+
+    std::set<std::string> seen;
+    for (int i = 0; i < 30; ++i)
+    {
+        SceneObject& piece = Instantiate(*recipe);
+        TrackItem& item = piece.Add<TrackItem>();
+        item.CreateFromGenParams();
+        item.OnUpdateTransform();
+        item.OnAfterSpawned();
+        int standing = 0;
+        for (const Ref<SceneObject>& variant : piece.Get<TrackItemGenParams>()->treeVariants)
+            if (variant->activeSelf())
+            {
+                ++standing;
+                seen.insert(variant->name);
+            }
+        CHECK(standing == 1);
+        CHECK(piece.GetAllInChildren<AiObstacle>().size() == 1);
+        item.OnBeforeDespawned();
+        DestroyNow(piece);
+    }
+    CHECK(seen.size() == 3);
 }
 
 TEST_CASE("markings lie where the lanes end, and dashes keep their beat from either end of a piece")

@@ -1,4 +1,5 @@
 #include "track/road/SegmentTreeSorter.h"
+#include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
 
 static void SortFarthestFirst(std::vector<uint32_t>& indices, const std::vector<Vector3>& points, const Matrix4& toWorld,
@@ -21,11 +22,18 @@ static void SortFarthestFirst(std::vector<uint32_t>& indices, const std::vector<
         indices.insert(indices.end(), triangle.corners.begin(), triangle.corners.end());
 }
 
+static bool HasHardEdges(const MeshRenderer& renderer)          // then it is drawn together with all that have its mesh
+{
+    constexpr int firstSorted = 2500;
+    const auto isHard = [](const std::shared_ptr<const Material>& material) { return material && material->renderQueue < firstSorted; };
+    return !renderer.materials.empty() && std::ranges::all_of(renderer.materials, isHard);
+}
+
 void SegmentTreeSorter::SortMeshForSegment(const SceneObject& segment, SceneObject& trees)
 {
     for (MeshRenderer* renderer : trees.GetAllInChildren<MeshRenderer>(true))
     {
-        if (!renderer->mesh)
+        if (!renderer->mesh || HasHardEdges(*renderer))
             continue;
         const auto sorted = std::make_shared<Mesh>(*renderer->mesh);
         for (std::vector<uint32_t>& indices : sorted->subMeshes)

@@ -11,6 +11,14 @@ TEMPLATE_COMPONENT(LevelObjectCategory);
 DESCRIBE_ENUM(ttRotate::Axis, axisX, axisY, axisZ);
 DESCRIBE(ttRotate, FIELD(speed), FIELD(updateWhilePaused), FIELD(axis), FIELD(totalAngle), FIELD(autostart));
 TEMPLATE_COMPONENT(ttRotate);
+DESCRIBE(Swinging, FIELD(speed), FIELD(reach));
+TEMPLATE_COMPONENT(Swinging);
+
+static float DrawAngle()                       // degrees, so that equal things do not move in step
+{
+    static RandomSequence& random = *new RandomSequence(1);    // only for the eye, so not the race's generator
+    return float(random.NextDouble() * 360);
+}
 
 void ttRotate::Start()
 {
@@ -21,10 +29,9 @@ void ttRotate::Start()
 
 void ttRotate::Play()
 {
-    static RandomSequence& random = *new RandomSequence(1);    // only for the eye, so not the race's generator
     if (m_speed == 0)
         m_speed = speed;
-    m_angle = float(random.NextDouble() * 360);
+    m_angle = DrawAngle();
 }
 
 void ttRotate::Update()
@@ -42,4 +49,16 @@ void ttRotate::Update()
     Stop();
     if (OnEnd)
         OnEnd(*this);
+}
+
+void Swinging::Start()
+{
+    m_startRotation = transform().localRotation();
+    m_phase = DrawAngle();
+}
+
+void Swinging::Update()
+{
+    m_phase = Repeat(m_phase + Time::Delta() * speed * 2 * Pi, 360);
+    transform().SetLocalRotation(m_startRotation * AngleAxis(std::sin(m_phase * DegToRad) * reach, Forward));
 }

@@ -40,3 +40,18 @@ private:
     float m_speed = 0, m_angle = 0;
     Quaternion m_startRotation;
 };
+
+// Swings its object about its z axis, to and fro.
+class Swinging : public Component
+{
+public:
+    float speed = 1;                           // a whole swing takes 57 seconds, divided by it
+    float reach = 10;                          // degrees to both sides
+
+    void Start() override;
+    void Update() override;
+
+private:
+    float m_phase = 0;
+    Quaternion m_startRotation;
+};

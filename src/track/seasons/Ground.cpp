@@ -40,12 +40,12 @@ bool PieceGround::IsCliff(int column, float side) const
     return width < 4 && FeatureOf(column, side) - FeatureOf(column - 1, side) >= 3;
 }
 
-// Before the first column the ground goes on as it was.
+// Before the first column the ground goes on as it was; so it does behind the last one where there is no rim.
 Vector3 PieceGround::PointAt(int column, float z, float side) const
 {
-    if (column >= FeltColumnCount())
+    if (column >= FeltColumnCount() && ColumnCount() > FeltColumnCount())
         return RimPointAt(column, z, side);
-    const int inside = std::max(column, 0);
+    const int inside = std::clamp(column, 0, FeltColumnCount() - 1);
     const float away = m_columns[size_t(inside)] + float(column - inside) * 10;
     const float own = FeatureOf(inside, side);
     const float noise = SmoothNoise(away * 0.06f + 7 * side, z * 0.07f) - 0.5f;
@@ -130,7 +130,15 @@ const FieldRecipe* PieceGround::FieldAt(float across, float z) const
     return nullptr;
 }
 
-Color PieceGround::ColorAt(Vector3 point, Vector3 normal) const
+Color PieceGround::RockAt(float height, float chance) const    // a chance from 0 to 1 mixes rocks without strata
+{
+    if (m_season.strata.empty())
+        return Lerp(m_season.rock, m_season.rockBands, chance);
+    const float count = float(m_season.strata.size());
+    return m_season.strata[size_t(Repeat(std::floor(height / m_season.stratum), count))];
+}
+
+Color PieceGround::ColorAt(Vector3 point, Vector3 normal, float bed) const     // `bed` is the height that chooses a stratum
 {
     const float away = std::abs(point.x) - m_season.road.Edge();
     const float chance = SmoothNoise(point.x * 1.7f + m_seed, point.z * 1.3f) - 0.5f;
@@ -141,13 +149,13 @@ Color PieceGround::ColorAt(Vector3 point, Vector3 normal) const
     Color color = away < m_columns[1] || isShore ? m_season.verge : Lerp(m_season.ground, m_season.groundPatches, patches);
     if (away > m_season.groundAt.back())
         color = Lerp(color, m_season.rim, 0.7f + chance * 2);
-    color = Lerp(color, Lerp(m_season.rock, m_season.rockBands, 0.5f + chance * 3), InverseLerp(0.9f, 0.62f, normal.y));
+    color = Lerp(color, RockAt(bed, 0.5f + chance * 3), InverseLerp(0.9f, 0.62f, normal.y));
     return Shade(color, 1 + chance * 0.16f);
 }
 
-void PieceGround::AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c) const
+void PieceGround::AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, float bed) const
 {
-    AddTriangle(mesh, a, b, c, ColorAt((a + b + c) / 3.0f, Normalize(Cross(b - a, c - a))));
+    AddTriangle(mesh, a, b, c, ColorAt((a + b + c) / 3.0f, Normalize(Cross(b - a, c - a)), bed));
 }
 
 std::shared_ptr<Mesh> PieceGround::MakeSeen(float step) const
@@ -155,8 +163,9 @@ std::shared_ptr<Mesh> PieceGround::MakeSeen(float step) const
     auto mesh = NewMesh("ground");
     const auto addRow = [&](float z, auto left, auto right)
     {
-        AddFace(*mesh, left(z), left(z + step), right(z + step));
-        AddFace(*mesh, left(z), right(z + step), right(z));
+        const float bed = (left(z).y + right(z + step).y) / 2;                 // both belong to the same one
+        AddFace(*mesh, left(z), left(z + step), right(z + step), bed);
+        AddFace(*mesh, left(z), right(z + step), right(z), bed);
     };
     const auto line = [this](int column, float side) { return [=, this](float z) { return PointAt(column, z, side); }; };
     for (float z = 0; z < pieceLength; z += step)
@@ -214,7 +223,7 @@ void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& r
         {
             const std::vector<Vector3>& left = side > 0 ? points : before;
             const std::vector<Vector3>& right = side > 0 ? before : points;
-            const Color& color = i % 2 ? m_season.rockBands : m_season.rock;
+            const Color color = RockAt((left[i].y + right[i + 1].y) / 2, i % 2 ? 1 : 0);
             AddTriangle(mesh, left[i], left[i + 1], right[i + 1], Shade(color, draw(0.93f, 1.07f)));
             AddTriangle(mesh, left[i], right[i + 1], right[i], Shade(color, draw(0.93f, 1.07f)));
         }

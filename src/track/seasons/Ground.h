@@ -30,8 +30,9 @@ private:
     Vector3 PointAt(int column, float z, float side) const;
     Vector3 RimPointAt(int column, float z, float side) const;
     const FieldRecipe* FieldAt(float across, float z) const;
-    Color ColorAt(Vector3 point, Vector3 normal) const;
-    void AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c) const;
+    Color ColorAt(Vector3 point, Vector3 normal, float bed) const;
+    Color RockAt(float height, float chance) const;
+    void AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, float bed) const;
     void AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const;
 
     const SeasonRecipe& m_season;

@@ -236,7 +236,7 @@ Model MakeModel(const ModelRecipe& recipe, const Signs& signs)
     for (const BodyRecipe& body : recipe.bodies)
     {
         if (body.spin != 0)
-            std::tie(model.hub, model.spin) = std::pair(body.at, body.spin);
+            std::tie(model.hub, model.spin, model.swing) = std::tuple(body.at, body.spin, body.swing);
         if (body.sign.empty())
             continue;
         const auto sign = signs.find(body.sign);
@@ -290,8 +290,17 @@ void ShowModel(const Model& model, SceneObject& thing)
         return;
     SceneObject& rotor = NewObject("rotor", &thing);
     rotor.transform().SetLocalPosition(model.hub);
-    rotor.Add<ttRotate>().speed = model.spin;
-    MeshRenderer& renderer = ShowMesh(rotor, model.rotor, {ShadowlessPaint()});   // its shadow would move in jerks
+    if (model.swing > 0)
+    {
+        Swinging& swinging = rotor.Add<Swinging>();
+        swinging.speed = model.spin;
+        swinging.reach = model.swing;
+    }
+    else
+        rotor.Add<ttRotate>().speed = model.spin;
+    std::vector<std::shared_ptr<const Material>> paints = model.materials;
+    paints[0] = ShadowlessPaint();             // its shadow would move in jerks
+    MeshRenderer& renderer = ShowMesh(rotor, model.rotor, std::move(paints));
     for (LodGroup::Level& level : lod.levels)
         level.renderers.push_back(renderer);
 }

@@ -13,7 +13,7 @@ struct Model
     std::shared_ptr<const Mesh> rotor;         // what spins, around its own middle; null: nothing does
     std::vector<std::shared_ptr<const Material>> materials;    // its paint, then its signs
     Vector3 hub;                               // where the rotor is
-    float spin = 0;
+    float spin = 0, swing = 0;
 };
 
 using Models = std::map<std::string, Model, std::less<>>;

@@ -41,7 +41,9 @@ public:
             for (const ThingRecipe& thing : m_season.commonThings)
                 AddThings(thing);
         AddCameraPoint();
-        m_piece.Add<TrackItemGenParams>().canUseAtRasing = true;
+        TrackItemGenParams& params = m_piece.Add<TrackItemGenParams>();
+        params.canUseAtRasing = true;
+        params.treeVariants = m_variants;
     }
 
 private:
@@ -102,8 +104,13 @@ private:
         const auto grass = NewMesh("grass"), strips = NewMesh("strips"), wires = NewMesh("wires");
         for (const GrassRecipe& kind : m_season.grass)
             AddGrass(*grass, kind, m_ground, m_random);
-        for (const StripRecipe& strip : m_recipe.strips)
+        const auto add = [&](const StripRecipe& strip)
+        {
             AddStrips(strip.sag > 0 ? *wires : *strips, strip, m_ground, m_random);
+        };
+        std::ranges::for_each(m_recipe.strips, add);
+        if (m_recipe.hasCommonThings)
+            std::ranges::for_each(m_season.commonStrips, add);
         AddShaded(grass, GroundPaint(), {&m_close}, reach, ground.object());
         AddMesh(strips, RoadsidePaint(), {&m_close, &m_near});
         AddMesh(wires, ShadowlessPaint(), {&m_close});         // too thin for a shadow
@@ -206,7 +213,7 @@ private:
         const float turn = recipe.turnsFreely ? Draw({0, 360}) : side > 0 ? recipe.turn : 180 - recipe.turn;
         if (recipe.turnsFreely && m_ground.IsBareAt(across, z))
             return;
-        SceneObject& thing = NewObject(model.recipe->name, &m_piece);
+        SceneObject& thing = NewObject(model.recipe->name, recipe.variant > 0 ? &Variant(recipe.variant) : &m_piece);
         const bool isOnBridge = m_recipe.isBridge && std::abs(across) < m_season.road.Edge() + 0.5f;
         const float height = isOnBridge ? 0 : m_ground.FloatingHeightAt(across, z);
         thing.transform().SetLocalPose({across, height - 0.05f, z}, Euler(0, turn, 0));
@@ -218,6 +225,13 @@ private:
         ShowModel(model, thing);
         if (std::abs(across) < reachOfCars)
             MakeSolid(*model.recipe, thing);
+    }
+
+    SceneObject& Variant(int number)           // counted from 1
+    {
+        while (int(m_variants.size()) < number)
+            m_variants.emplace_back(NewObject(fmt::format("variant {}", m_variants.size() + 1), &m_piece));
+        return *m_variants[size_t(number) - 1];
     }
 
     static void AddNightLight(const ModelRecipe& recipe, SceneObject& thing)
@@ -248,7 +262,7 @@ private:
         view.enableDirectionMirroring = false;
     }
 
-    static void MakeSolid(const ModelRecipe& recipe, SceneObject& thing)
+    void MakeSolid(const ModelRecipe& recipe, SceneObject& thing) const
     {
         for (const BodyRecipe& body : recipe.bodies)
             for (int i = 0; body.isSolid && i < body.count * (body.isPaired ? 2 : 1); ++i)
@@ -257,7 +271,17 @@ private:
                 box.center = body.at + body.step * float(i % body.count) + Up * (body.size.y / 2);
                 box.center.x *= i < body.count ? 1.0f : -1.0f;
                 box.size = body.size;
+                if (std::abs(thing.transform().PointToWorld(box.center).x) < m_season.road.Edge())
+                    WarnDrivers(box, thing);
             }
+    }
+
+    static void WarnDrivers(const BoxCollider& box, SceneObject& thing)        // who would not see that it stands on the road
+    {
+        SceneObject& obstacle = Instantiate(*LoadResource<SceneObject>("Prefabs/Race/Obstacle"), &thing);
+        BoxCollider& bounds = *obstacle.Get<BoxCollider>();
+        bounds.center = box.center;
+        bounds.size = box.size;
     }
 
     const SeasonRecipe& m_season;
@@ -267,6 +291,7 @@ private:
     SceneObject& m_piece;
     PieceGround m_ground;
     RandomSequence m_random;
+    std::vector<Ref<SceneObject>> m_variants;
     LodGroup::Level m_close{0.62f}, m_near{0.29f}, m_far{0};   // up to about 140 m, up to 300 m, beyond
 };
 }

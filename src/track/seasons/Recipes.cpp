@@ -7,13 +7,13 @@ DESCRIBE_ENUM(RailKind, None, Guard, Parapet);
 DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(step), FIELD(color));
 DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(marks));
 DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(sides),
-         FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(count), FIELD(rows), FIELD(step), FIELD(rowStep),
-         FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign), FIELD(glows));
+         FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows), FIELD(step),
+         FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign), FIELD(glows));
 DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight),
          FIELD(nightLight), FIELD(nightLightAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
-         FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance));
+         FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant));
 DESCRIBE(StripRecipe, FIELD(side), FIELD(from), FIELD(to), FIELD(steps), FIELD(count), FIELD(step), FIELD(outline), FIELD(rough),
          FIELD(sag), FIELD(color), FIELD(topColor));
 DESCRIBE(FieldRecipe, FIELD(side), FIELD(across), FIELD(along), FIELD(isPaved), FIELD(color));
@@ -24,4 +24,5 @@ DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(should
          FIELD(line), FIELD(middleLine));
 DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
-         FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(grass), FIELD(commonThings), FIELD(pieces));
+         FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(grass),
+         FIELD(commonThings), FIELD(commonStrips), FIELD(pieces));

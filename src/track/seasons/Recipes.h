@@ -50,6 +50,7 @@ struct BodyRecipe                              // one solid of a model
     bool isOpen = false;                       // nobody sees its top or its underside
     bool isSolid = false;                      // cars hit it
     float spin = 0;                            // it turns about the z axis of its foot, times 6.28 degrees a second
+    float swing = 0;                           // above 0: it only swings, by so many degrees to both sides
 
     int count = 1, rows = 1;                   // copies of it, each a `step` or a `rowStep` further
     Vector3 step, rowStep;
@@ -95,6 +96,7 @@ struct ThingRecipe                             // where models stand
     float turn = 0;                            // a row on the left is turned about, so that both sides look at the road
     bool turnsFreely = false;
     float chance = 100;                        // percent, on each piece anew. Nothing is solid that may be missing
+    int variant = 0;                           // from 1: of a piece's variants one stands, drawn as it is laid. It may be solid
 };
 
 struct StripRecipe                             // something long that follows the ground: vines, a hedge, a wire
@@ -165,7 +167,10 @@ struct SeasonRecipe : ModelRecipes
     std::vector<float> rightHeights;           // of ground and rim, where the right side differs: a coast. No piece is mirrored then
     Color verge, ground, groundPatches, rim, rock, rockBands, water;
     std::optional<Color> deepWater;            // far from the road
+    std::vector<Color> strata;                 // beds of steep ground from below, in place of its two rocks
+    float stratum = 2;                         // metres from one to the next
     std::vector<GrassRecipe> grass;
     std::vector<ThingRecipe> commonThings;     // on every piece
+    std::vector<StripRecipe> commonStrips;
     std::vector<PieceRecipe> pieces;
 };
