@@ -24,6 +24,7 @@ struct Place
 };
 
 constexpr Place places[] = {
+    {"Texas2", Scenery::Mesas, Rgb(0x1A0C22), Rgb(0x8A1F24), Rgb(0xFF7A22), Rgb(0x220A10)},
     {"Texas",  Scenery::Mesas, Rgb(0x1B1A3E), Rgb(0xA8405A), Rgb(0xFFB25A), Rgb(0x2A1424)},
     {"Canada", Scenery::Peaks, Rgb(0x0C1C38), Rgb(0x3A78A4), Rgb(0xFFE0B4), Rgb(0x0A1E2A)},
     {"Paris",  Scenery::Hills, Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},

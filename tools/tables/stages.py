@@ -15,7 +15,7 @@ PLACES = {
     "NewYork": roads_of("NewYork", "Parkway", "Palisades", "Bridges"),
     "Russia": roads_of("Russia", "Birches", "Villages", "Blocks"),
     "Australia": roads_of("Australia", "Outback", "Ranges", "Coast") | {"canyonLights": ["AustraliaCoast", "AustraliaCoastDusk"]},
-    "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands"),
+    "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands", last="LastMile") | {"lights": ["Texas2", "Texas2Dusk"]},
 }
 
 RUSH_HOUR = 10                                          # traffic: about sixty cars round the player, most of them oncoming

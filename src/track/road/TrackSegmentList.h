@@ -13,7 +13,8 @@ struct SeasonSegmentList
 struct TrackSegmentList
 {
     static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "NewYork", "Russia",
-                                                  "Australia", "AustraliaRanges", "AustraliaCoast"};
+                                                  "Australia", "AustraliaRanges", "AustraliaCoast",
+                                                  "TexasOilfields", "TexasBreaks", "TexasBadlands"};
 
     static std::shared_ptr<const SeasonSegmentList> LoadSeason(std::string_view seasonName);   // null when there is none
     static std::shared_ptr<const SeasonSegmentList> LoadSeasonByPrefab(std::string_view segmentName);
