@@ -13,7 +13,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 
-DESCRIBE(UIMapCountryPoint, FIELD(pointType));
+DESCRIBE(UIMapCountryPoint, FIELD(pointType), FIELD(isNamedOnRight));
 TEMPLATE_COMPONENT(UIMapCountryPoint);
 DESCRIBE(UIStoryCampaignMapProgress, BASE(Component));
 TEMPLATE_COMPONENT(UIStoryCampaignMapProgress);
@@ -36,25 +36,41 @@ static SceneObject& PinToMap(SceneObject& widget, Vector2 place)
     return widget;
 }
 
-// Dots on an arc that bends to the left of the way, like a flight's.
+static Vector2 PlaceOf(UIMapCountryPoint& point)           // shares of the picture
+{
+    return RectOf(point).anchorMin();
+}
+
+static void NameOnRight(SceneObject& stop)
+{
+    RectTransform& label = RectOf(*stop.children().front());
+    label.SetAnchors({1, 0.5f}, {1, 0.5f});
+    label.SetPivot({0, 0.5f});
+    label.SetAnchoredPosition(-label.anchoredPosition());
+}
+
+// Dots on an arc that bends to the left of the way, like a flight's. It takes the short way round the world, if need be over
+// the picture's edge.
 static void DrawFlight(SceneObject& route, Vector2 from, Vector2 to, bool isFlown)
 {
     constexpr float gap = 0.0075f, bend = 0.16f;       // shares of the picture's width, and of the way
+    to.x -= std::round(to.x - from.x);
     const Vector2 shape{1, 9.0f / 16}, way = (to - from) * shape, aside = Vector2(-way.y, way.x) * bend / shape;
     const int count = int(glm::length(way) / gap);
     for (int i = 1; i < count; ++i)
     {
         const float t = float(i) / float(count);
-        PinToMap(NewWidget(isFlown ? "flownDot" : "routeDot", route), from + (to - from) * t + aside * (4 * t * (1 - t)));
+        const Vector2 place = from + (to - from) * t + aside * (4 * t * (1 - t));
+        PinToMap(NewWidget(isFlown ? "flownDot" : "routeDot", route), {place.x - std::floor(place.x), place.y});
     }
 }
 
-std::optional<Vector2> UIStoryCampaignMapProgress::PlaceOf(CountryPointType country) const
+UIMapCountryPoint* UIStoryCampaignMapProgress::PointOf(CountryPointType country) const
 {
     for (UIMapCountryPoint* point : object().GetAllInChildren<UIMapCountryPoint>(true))
         if (point->pointType == country && country != CountryPointType::None)
-            return RectOf(*point).anchorMin();
-    return {};
+            return point;
+    return nullptr;
 }
 
 void UIStoryCampaignMapProgress::UpdateState()
@@ -63,7 +79,8 @@ void UIStoryCampaignMapProgress::UpdateState()
     m_playerPoint->SetActive(chapter != nullptr);
     if (!chapter)
         return;
-    PinToMap(*m_playerPoint, PlaceOf(chapter->mapCountryPoint).value_or(m_defaultPlace));
+    UIMapCountryPoint* point = PointOf(chapter->mapCountryPoint);
+    PinToMap(*m_playerPoint, point ? PlaceOf(*point) : m_defaultPlace);
     UIUtils::SetTextLocTag(*m_captionText, chapter->name);
     m_chapterNumber->SetText(fmt::format("{} {}", LocDB::Get("#ui_chapter"), CampaignsIds::ChapterIdToOrderInCampaign(chapter->id())));
     m_boss->SetAvatar(chapter->bossId);
@@ -76,21 +93,23 @@ void UIStoryCampaignMapProgress::ShowRoute(const RaceChainMetaVask& current)
 {
     while (!m_route->children().empty())
         DestroyNow(*m_route->children().back());
-    std::optional<Vector2> before;
+    UIMapCountryPoint* before = nullptr;
     std::vector<SceneObject*> stops;
     for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
     {
-        const std::optional<Vector2> place = PlaceOf(chapter->mapCountryPoint);
-        if (!place)
+        UIMapCountryPoint* point = PointOf(chapter->mapCountryPoint);
+        if (!point)
             continue;
         const bool isReached = ChapterManager::Story().IsChapterUnlocked(chapter->id());
         if (before)
-            DrawFlight(*m_route, *before, *place, isReached);
-        before = place;
+            DrawFlight(*m_route, PlaceOf(*before), PlaceOf(*point), isReached);
+        before = point;
         if (chapter == &current)
             continue;
-        stops.push_back(&PinToMap(NewWidget(isReached ? "wonStop" : "routeStop", *m_route), *place));
+        stops.push_back(&PinToMap(NewWidget(isReached ? "wonStop" : "routeStop", *m_route), PlaceOf(*point)));
         UIUtils::SetTextLocTag(*stops.back()->GetInChildren<Text>(true), chapter->name);
+        if (point->isNamedOnRight)
+            NameOnRight(*stops.back());
     }
     for (SceneObject* stop : stops)
         stop->SetSiblingIndex(INT_MAX);                // over all dots
@@ -99,7 +118,7 @@ void UIStoryCampaignMapProgress::ShowRoute(const RaceChainMetaVask& current)
 void UIStoryCampaignMapProgress::LateUpdate()
 {
     constexpr float zoom = 1.5f;
-    const Vector2 picture{1920, 1080}, markerInWindow{0.7f, 0.5f};
+    const Vector2 picture{1920, 1080}, markerInWindow{0.7f, 0.62f};        // Australia's is just above the event's card
     const Vector2 window = RectOf(*object().parent()).size();
     const Vector2 size = picture * std::max({zoom, window.x / picture.x, window.y / picture.y});
     const Vector2 corner = markerInWindow * window - RectOf(*m_playerPoint).anchorMin() * size;
@@ -188,5 +207,11 @@ SCREEN_SAMPLE(UIMapContext, New) {}                    // the game starts on it
 SCREEN_SAMPLE(UIMapContext, SecondChapter)
 {
     WinSampleStages(14);
+    sample.Screens().Get<UIMapContext>()->UpdateMapContents();
+}
+
+SCREEN_SAMPLE(UIMapContext, LastChapter)               // all other stops keep clear of its marker
+{
+    WinSampleStages(70);
     sample.Screens().Get<UIMapContext>()->UpdateMapContents();
 }

@@ -9,6 +9,7 @@ class UIMapCountryPoint : public Component             // marks a country on the
 {
 public:
     CountryPointType pointType = CountryPointType::None;
+    bool isNamedOnRight = false;                       // where the name would cover a neighbour on the left
 };
 
 // On the picture of the world, which is larger than the window and moves so that the marker is seen.
@@ -21,7 +22,7 @@ public:
     void LateUpdate() override;
 
 private:
-    std::optional<Vector2> PlaceOf(CountryPointType country) const;    // shares of the picture
+    UIMapCountryPoint* PointOf(CountryPointType country) const;
     void ShowRoute(const RaceChainMetaVask& current);
 
     Ref<SceneObject> m_playerPoint{this, "playerPoint"}, m_route{this, "route"};
