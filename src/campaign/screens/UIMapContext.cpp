@@ -118,10 +118,11 @@ void UIStoryCampaignMapProgress::ShowRoute(const RaceChainMetaVask& current)
 void UIStoryCampaignMapProgress::LateUpdate()
 {
     constexpr float zoom = 1.5f;
-    const Vector2 picture{1920, 1080}, markerInWindow{0.7f, 0.62f};        // Australia's is just above the event's card
+    const Vector2 picture{1920, 1080}, marker = RectOf(*m_playerPoint).anchorMin();
+    const Vector2 markerInWindow{0.7f, marker.x < 0.8f ? 0.5f : 0.62f};    // at the eastern edge it stands above the event's card
     const Vector2 window = RectOf(*object().parent()).size();
     const Vector2 size = picture * std::max({zoom, window.x / picture.x, window.y / picture.y});
-    const Vector2 corner = markerInWindow * window - RectOf(*m_playerPoint).anchorMin() * size;
+    const Vector2 corner = markerInWindow * window - marker * size;
     RectTransform& world = RectOf(*this);
     const Vector2 position = glm::min(glm::max(corner, window - size), Vector2());
     if (world.size() == size && Distance(world.anchoredPosition(), position) < 0.5f)
