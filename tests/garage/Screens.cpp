@@ -20,7 +20,7 @@ namespace
 {
 struct CarBuyer : Customer
 {
-    static constexpr int halcyon = 5;
+    static constexpr int halcyon = 5, sidewinder = 6;
 
     CarBuyer()
     {
@@ -177,7 +177,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, an
     LookAt(pico);
     Use("carList");
     CHECK(Says("car5", "Level 12"));
-    CHECK_FALSE(Shown("tab3"));
+    CHECK_FALSE(Shown("tab4"));
     Type("q");
     CHECK(Focus::Get() == Shown("car5"));
     Service<PlayerManager>().AddExperience(100'000);
@@ -186,7 +186,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, an
     CHECK(Focus::Get() == Shown("car5"));
 
     GoBack();
-    CarServiceManager::SetOverrideGarageCarList({vanta, bandit});
+    CarServiceManager::SetOverrideGarageCarList({sidewinder, bandit});
     Use("carList");
     CHECK(Words("tab0") == "Class 2");
     CHECK_FALSE(Shown("tab1"));

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Writes the timed events from the lists below. Their stages are in stages.py: run both after changing either."""
-from stages import EVENT_RATINGS, EVENT_STAGES
+from stages import EVENT_GAINS, EVENT_STAGES
 from tables import write
 
 HOUR, DAY = 3600, 86400
@@ -28,8 +28,9 @@ LEVELS = [(300, 1), (600, 1), (1200, 2), (2500, 2), (5000, 3)]         # coins, 
 
 def stage(chain, index):
     number = index % STAGES_A_DAY + 1
+    rating = EVENT_STAGES[chain]["rating"] + EVENT_GAINS[index]
     return {"id": index + 1, "number": number, "dayNumber": index // STAGES_A_DAY + 1, "stageId": chain * 100 + index + 1,
-            "stageRequiredRating": EVENT_RATINGS[index], "carRatingMin": EVENT_RATINGS[index], "skipCostInHard": 20 + 2 * index,
+            "stageRequiredRating": rating, "carRatingMin": rating, "skipCostInHard": 20 + 2 * index,
             "secondRacesCount": 0 if number % 2 else 2,
             "reward": {"soft": 700 + 150 * index, "hard": 2 if number == STAGES_A_DAY else 0}, "rewardSecond": {"soft": 400 + 50 * index}}
 

@@ -65,7 +65,7 @@ TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0,
 # Each chain has stages in all places, since a chapter only offers roads that the player has been to.
 SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
-               (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 60, 140),
+               (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
                (4051, 0, 0), (4052, 0, 0)]
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
@@ -74,16 +74,16 @@ MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Rac
                       "Paris": [("Knockout", "plain"), ("Drift", "canyon"), ("Elimination", "hills"), ("CleanRide", "plain")]}
 RANDOM_CHAINS = (3000, 3010, 3020)
 
-# Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals. The event's car begins at the
-# first rating, and must have reached each of the others to start.
-EVENT_RATINGS = [60, 61, 62, 64, 68, 70, 73, 76, 80, 84, 88, 92]
+# Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals. The event's car begins at its
+# rating, and must have gained this much to start each of them.
+EVENT_GAINS = [0, 1, 2, 4, 8, 10, 13, 16, 20, 24, 28, 32]
 EVENT_STAGES = {
-    7001: {"place": "Texas", "stages": [
+    7001: {"place": "Texas", "rating": 60, "stages": [
         ("Race", "plain", 2200, 2, 3), ("SoloRace", "hills", 2400, 2, 0), ("Knockout", "ranch", 2600, 2, 3), ("Duel", "canyon", 2400, 2, 3),
         ("Drift", "canyon", 2400, 1, 0), ("Race", "hills", 2800, 3, 4), ("Police", "plain", 5000, 2, 3), ("Race", "ranch", 2800, 3, 4),
         ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "canyon", 3000, 4, 0), ("Race", "canyon", 3600, 3, 5),
     ]},
-    7002: {"place": "Canada", "stages": [
+    7002: {"place": "Canada", "rating": 88, "stages": [
         ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 2600, 2, 4),
         ("CleanRide", "plain", 2400, 2, 0), ("Race", "canyon", 2800, 2, 4), ("Drift", "canyon", 2600, 1, 0), ("Duel", "hills", 2800, 3, 3),
         ("Elimination", "plain", 6000, 2, 3), ("SoloRace", "canyon", 3000, 3, 0), ("Knockout", "plain", 3200, 3, 4), ("Race", "hills", 3600, 3, 5),
@@ -201,7 +201,7 @@ def main():
 
     for chain, event in EVENT_STAGES.items():           # their rewards are the event's
         for i, (kind, road, metres, busy, rivals) in enumerate(event["stages"]):
-            row = stage(chain, event["place"], i + 1, kind, road, metres, EVENT_RATINGS[i], busy, rivals)
+            row = stage(chain, event["place"], i + 1, kind, road, metres, event["rating"] + EVENT_GAINS[i], busy, rivals)
             # A loss costs a ticket, and no better car can be brought: so they are easier than the story at the same rating.
             if kind in HAS_RIVALS:
                 row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.72, 2)
