@@ -55,7 +55,6 @@ void Checkpoint::Setup(float leftBorder, float rightBorder, bool isFinish)
     static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Decal", RenderQueue::Decal));
     line.materials = {paint};
     line.castsShadow = false;
-    AddGateArch(isFinish ? GateArch::Finish : GateArch::Checkpoint, object());
 
     if (const auto smoke = LoadResource<SceneObject>(isFinish ? "Prefabs/Race/FinishlineSmoke" : "Prefabs/Race/CheckpointSmoke"))
         for (const float x : {leftBorder, 0.0f, rightBorder})
@@ -108,7 +107,7 @@ void CheckpointManager::AddStartArch()
     m_startArch = NewObject("start", &object());
     m_startArch->transform().SetPose(road.origin, LookRotation(road.front, road.normal));
     m_startArch->Add<SimpleFloatingObject>();
-    AddGateArch(GateArch::Start, *m_startArch);
+    AddGateArch(GateArch::Start, *item, *m_startArch);
 }
 
 void CheckpointManager::Cleanup()
@@ -142,6 +141,7 @@ bool CheckpointManager::TryEnableCheckpoint(Checkpoint& gate)
     const RoadFrame road = item->GetBasisVectors(gate.distanceFromStart - item->distanceFromStart, cache);
     gate.transform().SetPose(road.origin, LookRotation(road.front, road.normal));
     gate.Setup(item->invLeftBorder->GetLocalPoint(0).x, item->fwdRightBorder->GetLocalPoint(0).x, IsFinish(gate.index));
+    AddGateArch(IsFinish(gate.index) ? GateArch::Finish : GateArch::Checkpoint, *item, gate.object());
     gate.object().SetActive(true);
     return true;
 }

@@ -14,7 +14,7 @@ constexpr Color Rgb(uint32_t hex)
     return {float(hex >> 16) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1};
 }
 
-enum class Scenery { Mesas, Peaks, Hills, Ranges };    // with poles, firs, poplars and gum trees by the road
+enum class Scenery { Mesas, Peaks, Hills, Ranges, Domes };     // with poles, firs, poplars, gum trees and firs again by the road
 
 struct Place
 {
@@ -29,6 +29,7 @@ constexpr Place places[] = {
     {"Canada", Scenery::Peaks, Rgb(0x0C1C38), Rgb(0x3A78A4), Rgb(0xFFE0B4), Rgb(0x0A1E2A)},
     {"Paris",  Scenery::Hills, Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},
     {"Australia", Scenery::Ranges, Rgb(0x0E2A4E), Rgb(0xC8452C), Rgb(0xFFC04A), Rgb(0x34100C)},
+    {"Russia", Scenery::Domes, Rgb(0x10163C), Rgb(0x5A5AB4), Rgb(0xFFBCB4), Rgb(0x1C2444)},
 };
 
 constexpr Color amber = Rgb(0xFFB021), asphalt = Rgb(0x14141C), black = Rgb(0x07070B), tailLight = Rgb(0xFF3428);
@@ -139,7 +140,26 @@ private:
                       {x + wide * 2.5f, cap}, {x + wide * 3.2f, 0}}, color);
             else
                 Fill(Ellipse({x, -tall * 0.6f}, {wide * 3.2f, tall * 1.3f}), color);
+            if (m_place.scenery == Scenery::Domes && row > 0)
+                Church({x, tall * 0.4f}, wide * 0.22f, color);
         }
+    }
+
+    void Church(Vector2 foot, float radius, Color color)
+    {
+        const auto dome = [&](float out, float high, float size)
+        {
+            Outline points;
+            for (const Vector2& point : {Vector2(-0.5f, -3), {-0.5f, 0}, {-0.95f, 0.4f}, {-0.95f, 0.8f}, {-0.4f, 1.5f}, {0, 2.6f},
+                                         {0.4f, 1.5f}, {0.95f, 0.8f}, {0.95f, 0.4f}, {0.5f, 0}, {0.5f, -3}})
+                points.push_back(foot + (Vector2(out, high) + point * size) * radius);
+            Fill(points, color);
+        };
+        Fill({foot - Vector2(radius * 2, radius), foot + Vector2(-2, 2) * radius, foot + Vector2(2, 2) * radius,
+              foot + Vector2(2, -1) * radius}, color);
+        dome(0, 3.4f, 1);
+        dome(-1.5f, 2.6f, 0.6f);
+        dome(1.5f, 2.6f, 0.6f);
     }
 
     void Stripe(float left, float right, float from, float to, Color color)        // on the ground, in metres

@@ -104,6 +104,7 @@ void TrackItem::OnBeforeDespawned()
 
 void TrackItem::PrepareColliders()
 {
+    const TrackItemGenParams* params = Get<TrackItemGenParams>();
     for (MeshCollider* collider : object().GetAllInChildren<MeshCollider>())
     {
         const std::string& name = collider->object().name;
@@ -112,7 +113,7 @@ void TrackItem::PrepareColliders()
             continue;
         collider->object().tag = "Road";
         REZOSurface* surface = collider->Get<REZOSurface>();
-        (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(roadside ? "gravel" : "asphalt");
+        (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(!roadside ? "asphalt" : params ? params->roadside : "gravel");
     }
 }
 

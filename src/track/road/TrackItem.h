@@ -125,4 +125,6 @@ class TrackItemGenParams : public Component
 public:
     bool isEnabled = true, canUseAtRasing = false, useAsBackSegment = false;
     std::vector<Ref<SceneObject>> treeVariants;                             // one of them is shown
+    std::string roadside = "gravel";                                        // surface of the ground beside its road
+    std::string language = "EN";                                            // of the arches over it
 };

@@ -1,26 +1,44 @@
 #include "track/seasons/Gates.h"
 #include "engine/Object.h"
 #include "engine/Resources.h"
+#include "track/road/TrackItem.h"
 #include "track/seasons/Models.h"
+
+struct GateRecipes : ModelRecipes
+{
+    std::map<std::string, std::map<std::string, std::string>> words;       // of a language: what it writes on each sign
+};
+DESCRIBE(GateRecipes, BASE(ModelRecipes), FIELD(words));
 
 namespace
 {
 struct Arches
 {
-    std::shared_ptr<const ModelRecipes> recipes;
+    GateRecipes recipes;
     Models models;
 };
 
-std::shared_ptr<const Arches> MakeArches(std::string_view path)
+std::shared_ptr<const Arches> MakeArches(const std::string& language)
 {
-    const auto recipes = LoadResource<ModelRecipes>(path);
-    return recipes ? std::make_shared<Arches>(recipes, MakeModels(*recipes)) : nullptr;
+    const auto english = LoadResource<GateRecipes>("Prefabs/Race/Gates");
+    if (!english)
+        return nullptr;
+    const auto arches = std::make_shared<Arches>(*english);
+    if (const auto words = english->words.find(language); words != english->words.end())
+        for (SignRecipe& sign : arches->recipes.signs)
+            for (SignMark& mark : sign.marks)
+                if (const auto word = words->second.find(sign.name); !mark.text.empty() && word != words->second.end())
+                    mark.text = word->second;
+    arches->models = MakeModels(arches->recipes);
+    return arches;
 }
 }
 
-void AddGateArch(GateArch arch, SceneObject& gate)
+void AddGateArch(GateArch arch, const TrackItem& piece, SceneObject& gate)
 {
-    const auto arches = LoadOnce<Arches>("Prefabs/Race/Gates", MakeArches);
+    const TrackItemGenParams* params = piece.Get<TrackItemGenParams>();
+    const std::string language = params ? params->language : "EN";
+    const auto arches = LoadOnce<Arches>("Arches " + language, [&](std::string_view) { return MakeArches(language); });
     if (!arches)
         return;
     constexpr const char* banners[] = {"start", "checkpoint", "finish"};

@@ -65,6 +65,7 @@ private:
         }
         m_place = Pose({}, {}, {side, 1, 1}) * Pose(m_body->at + shift, turn, Vector3(scale));
         m_isMirrored = side < 0;
+        m_isLit = m_body->glows && (m_body->lit >= 1 || float(random.NextDouble()) < m_body->lit);
     }
 
     void AddShape()
@@ -75,6 +76,7 @@ private:
         case BodyShape::Ball: return AddBall();
         case BodyShape::Panel: return AddPanel();
         case BodyShape::Arch: return AddArch();
+        case BodyShape::Turned: return AddTurned();
         }
     }
 
@@ -160,6 +162,18 @@ private:
         }
     }
 
+    void AddTurned()
+    {
+        Ring below;
+        for (const Vector2& point : m_body->profile)
+        {
+            const Ring ring = RingAt(point.y * m_size.y, {point.x, point.x});
+            if (!below.empty())
+                AddWall(below, ring);
+            below = ring;
+        }
+    }
+
     void AddWall(const Ring& low, const Ring& high)
     {
         for (size_t i = 0; i < low.size(); ++i)
@@ -188,7 +202,7 @@ private:
             const Vector2 share(corner.x / m_size.x + 0.5f, corner.y / m_size.y);
             const Color paint = isGable ? *m_body->gable : Lerp(m_body->color, m_body->topColor.value_or(m_body->color), share.y);
             Color color = Shade(paint, m_tone * mottle * Lerp(0.76f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.85f : 1));
-            color.a = m_body->glows ? 0 : 1;
+            color.a = m_isLit ? 0 : 1;
             m_mesh.subMeshes[m_subMesh].push_back(uint32_t(m_mesh.positions.size()));
             m_mesh.positions.push_back(position);
             m_mesh.normals.push_back(normal);
@@ -201,10 +215,10 @@ private:
     RandomSequence m_random{0};
     const BodyRecipe* m_body = nullptr;
     size_t m_subMesh = 0;
-    Matrix4 m_place;                           // these four are of the copy that is being made
+    Matrix4 m_place;                           // these are of the copy that is being made
     Vector3 m_size;
     float m_tone = 1;
-    bool m_isMirrored = false;
+    bool m_isMirrored = false, m_isLit = false;
 };
 
 using Signs = std::map<std::string, std::shared_ptr<const Material>>;

@@ -44,6 +44,8 @@ public:
         TrackItemGenParams& params = m_piece.Add<TrackItemGenParams>();
         params.canUseAtRasing = true;
         params.treeVariants = m_variants;
+        params.roadside = m_season.roadside;
+        params.language = m_season.language;
     }
 
 private:
@@ -218,7 +220,8 @@ private:
         const float height = isOnBridge ? 0 : m_ground.FloatingHeightAt(across, z);
         thing.transform().SetLocalPose({across, height - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
-        AddNightLight(*model.recipe, thing);
+        AddPart("Prefabs/Lights/", model.recipe->nightLight, model.recipe->nightLightAt, thing);
+        AddPart("Prefabs/Smoke/", model.recipe->smoke, model.recipe->smokeAt, thing);
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
             return LeaveToChance(model, recipe.chance, thing);
         thing.Add<LevelObjectCategory>();
@@ -234,14 +237,14 @@ private:
         return *m_variants[size_t(number) - 1];
     }
 
-    static void AddNightLight(const ModelRecipe& recipe, SceneObject& thing)
+    static void AddPart(const std::string& folder, const std::string& name, Vector3 at, SceneObject& thing)
     {
-        if (recipe.nightLight.empty())
+        if (name.empty())
             return;
-        SceneObject& light = NewObject(recipe.nightLight, &thing);
-        light.transform().SetLocalPosition(recipe.nightLightAt);
-        ttGizmoRef& view = light.Add<ttGizmoRef>();
-        view.prefab = LoadResource<SceneObject>("Prefabs/Lights/" + recipe.nightLight);
+        SceneObject& part = NewObject(name, &thing);
+        part.transform().SetLocalPosition(at);
+        ttGizmoRef& view = part.Add<ttGizmoRef>();
+        view.prefab = LoadResource<SceneObject>(folder + name);
         view.enableDirectionMirroring = false;
     }
 

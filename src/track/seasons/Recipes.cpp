@@ -1,16 +1,17 @@
 #include "track/seasons/Recipes.h"
 
-DESCRIBE_ENUM(BodyShape, Prism, Ball, Panel, Arch);
+DESCRIBE_ENUM(BodyShape, Prism, Ball, Panel, Arch, Turned);
 DESCRIBE_ENUM(SeenFrom, Anywhere, Near, Far);
 DESCRIBE_ENUM(RoadSide, Right, Left, Both);
 DESCRIBE_ENUM(RailKind, None, Guard, Parapet);
 DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(step), FIELD(color));
 DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(marks));
-DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(sides),
-         FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows), FIELD(step),
-         FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign), FIELD(glows));
+DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(profile),
+         FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
+         FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),
+         FIELD(glows), FIELD(lit));
 DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight),
-         FIELD(nightLight), FIELD(nightLightAt), FIELD(category));
+         FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
          FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant));
@@ -25,4 +26,4 @@ DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(should
 DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
          FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(grass),
-         FIELD(commonThings), FIELD(commonStrips), FIELD(pieces));
+         FIELD(commonThings), FIELD(commonStrips), FIELD(roadside), FIELD(language), FIELD(pieces));

@@ -32,6 +32,7 @@ enum class BodyShape : int
     Ball,
     Panel,                                     // one upright face that looks along minus z: a window, a sign
     Arch,                                      // the wall above a round opening, which is `top.y` of its height
+    Turned,                                    // on a lathe, after its `profile`: an onion dome, a cooling tower
 };
 
 enum class SeenFrom : int { Anywhere, Near, Far };
@@ -45,6 +46,7 @@ struct BodyRecipe                              // one solid of a model
     std::optional<Vector3> to;                 // a beam from `at` to there, whatever its height and its turn
     Vector3 turn;
     Vector2 top{1, 1};                         // how wide and deep its top is against its foot: [0, 1] is a roof
+    std::vector<Vector2> profile;              // from below: shares of its width and of its height
     int sides = 4;
     float rough = 0;                           // metres by which corners stray: rocks and crowns
     bool isOpen = false;                       // nobody sees its top or its underside
@@ -61,6 +63,7 @@ struct BodyRecipe                              // one solid of a model
     std::optional<Color> topColor, gable;      // it changes to the one upwards; the other is that of its front and back
     std::string sign;                          // the picture on a panel
     bool glows = false;                        // at night
+    float lit = 1;                             // share of its copies that do: not everyone is at home
 };
 
 struct ModelRecipe                             // something beside the road; it looks along +z
@@ -72,6 +75,8 @@ struct ModelRecipe                             // something beside the road; it 
     bool isLight = false;                      // it shines, and is there only at night
     std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
     Vector3 nightLightAt;                      // and where
+    std::string smoke;                         // a template in Prefabs/Smoke that rises from it, day and night,
+    Vector3 smokeAt;                           // and from where
     LevelObjectCategoryType category{};        // with one it stands only where a level's written plan allows that kind
 };
 
@@ -172,5 +177,7 @@ struct SeasonRecipe : ModelRecipes
     std::vector<GrassRecipe> grass;
     std::vector<ThingRecipe> commonThings;     // on every piece
     std::vector<StripRecipe> commonStrips;
+    std::string roadside = "gravel";           // how wheels feel the ground there: a file in Materials/Surfaces
+    std::string language = "EN";               // of the arches over the road, see Gates.json
     std::vector<PieceRecipe> pieces;
 };
