@@ -1,11 +1,13 @@
 #include "engine/device/Window.h"
 #include "engine/Lifecycle.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Resolution.h"
 #include "engine/device/Restart.h"
 #include "engine/input/WindowInput.h"
+#include "engine/render/Texture.h"
 #include <SDL.h>
 
 namespace
@@ -88,6 +90,20 @@ bool MakeWindow(const WindowOptions& options)
     return false;
 }
 
+void ShowIcon()
+{
+    std::optional<Picture> icon = DecodePicture(ReadResource("Art/program", {".png"}).value_or(""), 256);
+    if (!icon)
+        return;
+    for (int row = 0; row < icon->height / 2; ++row)           // SDL's begin at the top
+        std::swap_ranges(&icon->pixels[size_t(row * icon->width)], &icon->pixels[size_t(row * icon->width)] + icon->width,
+                         &icon->pixels[size_t((icon->height - 1 - row) * icon->width)]);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon->pixels.data(), icon->width, icon->height, 32, icon->width * 4,
+                                                              SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(Get().window, surface);
+    SDL_FreeSurface(surface);
+}
+
 void ReadSize()
 {
     Window& window = Get();
@@ -166,6 +182,8 @@ bool OpenWindow(const WindowOptions& options)
         CloseWindow();
         return false;
     }
+    if (!options.offscreen)
+        ShowIcon();
     StartGamepads();
     window.maySync = options.verticalSync && !options.offscreen;
     SetVerticalSync(1);
