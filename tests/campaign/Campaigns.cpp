@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(Game, "what the tables say of stages")
     CHECK(roads.at(CountryPointType::Canada).size() == 6);
     CHECK(roads.at(CountryPointType::Canada).back() == roads.at(CountryPointType::Texas).back());
     CHECK(XRace::GetNextStage(*StageUtils::GetStageMeta(405101)) == StageUtils::GetStageMeta(405102));
-    CHECK_FALSE(XRace::GetNextStage(*StageUtils::GetStageMeta(405106)));
+    CHECK_FALSE(XRace::GetNextStage(*StageUtils::GetStageMeta(405114)));
     CHECK(errors == 0);
 }
 

@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
 
     Press("stage500003", device);
     CHECK(IsOpen("UICampaignMapContext"));             // it is locked
-    for (const char* next : {"stage500101", "stage500201", "toGarage", "toGarage"})
+    for (const char* next : {"stage500101", "stage500201", "stage500301", "stage500401", "stage500501", "stage500601", "toGarage", "toGarage"})
     {
         Act("e", "rightShoulder", "nextChapter");
         CHECK(IsInSight(next));

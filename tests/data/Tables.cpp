@@ -36,8 +36,9 @@ TEST_CASE("the pictures that tables name are there, wherever pictures of their k
 
     const TemporaryFolder content;
     const Folders before = GetFolders();
-    REQUIRE(WriteFileWhole(content / "Art/Backdrops/texas.png", ""));
     REQUIRE(WriteFileWhole(content / "Art/Backdrops/canada.jpg", ""));
+    for (const std::string name : {"texas", "newyork", "russia", "australia", "texas2"})
+        REQUIRE(WriteFileWhole(content / ("Art/Backdrops/" + name + ".png"), ""));
     SetFolders({.content = content.path, .made = content.path});
     CHECK(FindMissingPictures().single == std::vector<std::string>{"Art/Backdrops/paris"});
     SetFolders(before);

@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
 TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only those that are always there stay")
 {
     ReachLevel(12);
-    WinStages(19);
+    WinStages(21);
     wallet().SetHard(100);
     for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
         REQUIRE(SpecialOffersManager::IsOfferAvailable(*SpecialOffersManager::FindStoreItem(offer.shopItemId)));

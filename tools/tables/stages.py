@@ -39,22 +39,80 @@ STORY = [
     {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
-        ("Knockout", "hills", 3000, 79, 4, 5),
-        ("SoloRace", "canyon", 2800, 86, 4, 0),
-        ("Points", "hills", 2800, 93, 2, 0),
-        ("CleanRide", "plain", 2600, 96, 3, 0),
-        ("Elimination", "plain", 6000, 108, 3, 3),
+        ("Knockout", "hills", 3000, 77, 4, 5),
+        ("SoloRace", "canyon", 2800, 82, 4, 0),
+        ("Points", "hills", 2800, 87, 2, 0),
+        ("Duel", "canyon", 3000, 92, 3, 3, 2),
+        ("CleanRide", "plain", 2600, 97, 3, 0),
+        ("Race", "hills", 3200, 103, 5, 5),
+        ("Elimination", "plain", 6000, 109, 3, 3),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
-    {"chain": 5002, "place": "Paris", "coins": (13000, 30000), "stages": [
+    {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "stages": [
         ("Race", "hills", 3000, 125, 4, 5),
-        ("SoloRace", "plain", 3200, 134, 5, 0),
-        ("Police", "plain", 6500, 142, 2, 3),
-        ("Knockout", "plain", 3500, 148, 2, 4),
-        ("Drift", "canyon", 3000, 156, 2, 0),
-        ("CleanRide", "plain", 2800, 166, 2, 0),
-        ("Points", "canyon", 3400, 170, 2, 0),
-        ("Race", "plain", 4000, 172, 2, 4, 4),
+        ("SoloRace", "plain", 3200, 131, 5, 0),
+        ("Police", "hills", 6500, 137, 2, 3),
+        ("Knockout", "plain", 3500, 142, 2, 4),
+        ("Duel", "hills", 3400, 147, 3, 3, 1),
+        ("CleanRide", "plain", 2800, 152, 2, 0),
+        ("Drift", "canyon", 3000, 157, 2, 0),
+        ("Race", "hills", 3600, 162, 6, 5),
+        ("Points", "plain", 3400, 167, 2, 0),
+        ("Race", "canyon", 4000, 172, 2, 4, 4),
+    ]},
+    {"chain": 5003, "place": "NewYork", "coins": (25000, 36000), "stages": [
+        ("Race", "hills", 3800, 178, 4, 5),
+        ("SoloRace", "canyon", 3600, 182, 5, 0),
+        ("Knockout", "plain", 4000, 186, 3, 5),
+        ("Police", "hills", 7000, 190, 2, 3),
+        ("Drift", "canyon", 3400, 194, 2, 0),
+        ("Duel", "plain", 4000, 198, 4, 3, 5),
+        ("CleanRide", "canyon", 3200, 203, 2, 0),
+        ("Elimination", "plain", 7500, 207, 3, 4),
+        ("Race", "hills", 4400, 211, 6, 5),
+        ("Points", "canyon", 3800, 215, 2, 0),
+        ("Race", "plain", 4600, 220, RUSH_HOUR, 5, 7),
+    ]},
+    {"chain": 5004, "place": "Russia", "coins": (37000, 48000), "stages": [
+        ("Race", "plain", 4200, 226, 4, 5),
+        ("Points", "hills", 3800, 230, 2, 0),
+        ("SoloRace", "canyon", 4000, 234, 5, 0),
+        ("Elimination", "plain", 8000, 238, 3, 4),
+        ("Drift", "canyon", 3600, 242, 2, 0),
+        ("Duel", "plain", 4400, 246, 4, 3, 3),
+        ("Knockout", "hills", 4400, 250, 3, 5),
+        ("CleanRide", "plain", 3600, 253, 2, 0),
+        ("Police", "canyon", 8000, 257, 2, 3),
+        ("Race", "hills", 5000, 261, 6, 5),
+        ("Duel", "canyon", 5000, 265, 4, 3, 8),
+    ]},
+    {"chain": 5005, "place": "Australia", "coins": (49000, 60000), "stages": [
+        ("Race", "plain", 5000, 270, 3, 5),
+        ("CleanRide", "canyon", 4000, 273, 2, 0),
+        ("Knockout", "hills", 4800, 277, 3, 5),
+        ("SoloRace", "plain", 5000, 280, 5, 0),
+        ("Drift", "canyon", 4000, 283, 2, 0),
+        ("Duel", "plain", 5000, 287, 4, 3, 4),
+        ("Points", "hills", 4400, 290, 2, 0),
+        ("Police", "plain", 9000, 294, 2, 3),
+        ("Race", "canyon", 5400, 297, 6, 5),
+        ("Elimination", "hills", 8500, 300, 3, 4),
+        ("SoloRace", "canyon", 5000, 302, 5, 0),
+        ("Race", "plain", 6000, 305, 8, 5, 9),
+    ]},
+    {"chain": 5006, "place": "Texas2", "coins": (61000, 75000), "stages": [
+        ("Race", "plain", 5000, 310, 3, 5),
+        ("SoloRace", "hills", 4800, 314, 5, 0),
+        ("Drift", "canyon", 4200, 318, 2, 0),
+        ("Knockout", "hills", 5200, 322, 3, 5),
+        ("CleanRide", "plain", 4400, 326, 2, 0),
+        ("Points", "canyon", 4600, 329, 2, 0),
+        ("Duel", "hills", 5000, 333, 4, 3, 6),
+        ("Police", "plain", 9500, 337, 2, 3),
+        ("Elimination", "canyon", 9000, 340, 3, 4),
+        ("Race", "hills", 5600, 343, 6, 5),
+        ("SoloRace", "plain", 5200, 346, 6, 0),
+        ("Duel", "last", 6400, 350, 4, 3, 10),
     ]},
 ]
 
@@ -62,8 +120,10 @@ STORY = [
 TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0, 2, 3, -1, 51), ("Race", "canyon", 2000, 0, 2, 4, -1, 52)]
 
 # Races beside the story, drawn from these chains: by difficulty, or in one car only (its id + 1000, or + 4000 for cars that are lent).
-# Each chain has stages in all places, since a chapter only offers roads that the player has been to.
-SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon")]
+# Each chain has two stages in every place, since a chapter only offers roads that the player has been to.
+SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon"), ("SoloRace", "plain"), ("Duel", "hills"), ("Race", "canyon"),
+               ("Knockout", "plain"), ("SoloRace", "canyon"), ("Race", "hills"), ("Duel", "plain"), ("CleanRide", "canyon"), ("Race", "plain"),
+               ("Duel", "canyon"), ("Knockout", "hills")]
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
                (4051, 0, 0), (4052, 0, 0)]
@@ -71,7 +131,11 @@ SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
 MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Race", "hills"), ("SoloRace", "canyon")],
                       "Canada": [("Race", "hills"), ("Duel", "plain"), ("Points", "canyon"), ("Elimination", "hills")],
-                      "Paris": [("Knockout", "plain"), ("Drift", "canyon"), ("Elimination", "hills"), ("CleanRide", "plain")]}
+                      "Paris": [("Knockout", "plain"), ("Drift", "canyon"), ("Elimination", "hills"), ("CleanRide", "plain")],
+                      "NewYork": [("Race", "hills"), ("Points", "plain"), ("Duel", "canyon"), ("Elimination", "plain")],
+                      "Russia": [("Knockout", "canyon"), ("SoloRace", "hills"), ("Drift", "canyon"), ("Race", "plain")],
+                      "Australia": [("Race", "canyon"), ("Elimination", "plain"), ("Points", "hills"), ("SoloRace", "plain")],
+                      "Texas2": [("Race", "canyon"), ("CleanRide", "plain"), ("Drift", "canyon"), ("Race", "hills")]}
 RANDOM_CHAINS = (3000, 3010, 3020)
 
 # Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals. The event's car begins at its
@@ -90,9 +154,20 @@ EVENT_STAGES = {
     ]},
 }
 
-# Long runs from checkpoint to checkpoint, and roads without an end.
-FREE_RACES = [("Texas", "plain", 8000), ("Canada", "hills", 10000), ("Paris", "canyon", 12000)]
-FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills")]
+# Long runs with a checkpoint each kilometre: place, road, kilometres, price, coins at the first checkpoint, gold at the last,
+# and the containers on the way and at the end.
+FREE_RACES = [("Texas", "plain", 8, ("Free", 0), 200, 5, "container_10", "container_11"),
+              ("Canada", "hills", 10, ("Soft", 15000), 300, 10, "container_11", "container_12"),
+              ("Paris", "canyon", 12, ("Gold", 60), 450, 15, "container_11", "container_13"),
+              ("NewYork", "plain", 12, ("Soft", 60000), 600, 15, "container_11", "container_13"),
+              ("Russia", "hills", 14, ("Soft", 100000), 750, 20, "container_12", "container_13"),
+              ("Australia", "canyon", 16, ("Gold", 100), 900, 25, "container_12", "container_13"),
+              ("Texas2", "plain", 16, ("Soft", 200000), 1100, 30, "container_12", "container_13")]
+CHECKPOINT_SECONDS = [36, 35, 34, 33, 32, 31, 30, 29, 29, 28, 27, 27, 26, 26, 25, 25]
+
+# Roads without an end.
+FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("NewYork", "canyon"), ("Russia", "plain"), ("Australia", "plain"),
+              ("Texas2", "canyon")]
 
 # The league's tracks: about a minute each, with little traffic, since no ghost has met the same cars.
 LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000)]
@@ -168,6 +243,17 @@ def drop(chain, order, coins, gold=0, experience=0, items=()):
     return {"name": f"Stage {chain * 100 + order}", "order": order, "raceChainId": chain, "reward": reward(coins, gold, experience, items)}
 
 
+def free_race(order, place, _, kilometres, cost, coins, gold, container, last_container):
+    checkpoints = []
+    for number in range(1, kilometres + 1):
+        is_last = number == kilometres
+        item = last_container if is_last else container if number % 4 == 0 else "booster_#" if number % 2 == 0 else None
+        checkpoints.append({"distanceRatio": round(number / kilometres, 3), "timeLimit": CHECKPOINT_SECONDS[number - 1],
+                            "reward": reward(coins * number, gold if is_last else 0, 5 + 5 * number, [(item, 1)] if item else []),
+                            "number": number})
+    return {"m_id": order, "stringId": place.lower(), "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
+
+
 def main():
     stages, drops = [], []
     won = 0
@@ -179,7 +265,7 @@ def main():
             stages.append(stage(chain, chapter["place"], order, *row))
             items = [] if order % 2 else [("container_10" if won < 12 else "container_11", 1)] if order % 4 == 0 else [("booster_#", 1)]
             gold = 2 if stages[-1]["bossId"] != -1 else 0
-            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * won, items))
+            drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * min(won, 31), items))
 
     for i, row in enumerate(TUTORIAL):
         stages.append(stage(999, ["Texas", "Canada", "Paris"][i], i + 1, *row))
@@ -189,14 +275,14 @@ def main():
         count = len(SIDE_STAGES)
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
-            stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, 2 + i // 2, 3 + i // 3))
+            stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, min(2 + i // 2, 5), min(3 + i // 3, 5)))
             drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [("car_drawing_4" if rating >= 70 else "booster_#", 1)]))
 
     for chain in RANDOM_CHAINS:                         # their rating and their reward come with the draw
         more = [(level, place, *row) for level, (place, rows) in enumerate(MORE_RANDOM_STAGES.items()) for row in rows]
         for order, (level, place, kind, road) in enumerate(more, len(SIDE_STAGES) + 1):
             metres = (4500 if kind == "Elimination" else 2400) + 400 * level
-            stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, 2 + level, 3 + level // 2))
+            stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, min(2 + level, 5), min(3 + level // 2, 5)))
             drops.append(drop(chain, order, 2500 + 1000 * level, 0, 75))
 
     for chain, event in EVENT_STAGES.items():           # their rewards are the event's
@@ -211,8 +297,8 @@ def main():
                 row["driftScoreSetup"] = {medal: round(score * 0.65 / 10) * 10 for medal, score in row["driftScoreSetup"].items()}
             stages.append(row)
 
-    for i, (place, road, metres) in enumerate(FREE_RACES):
-        stages.append(stage(9000, place, i + 1, "Free", road, metres, 0, 3, 0))
+    for i, (place, road, kilometres, *_) in enumerate(FREE_RACES):
+        stages.append(stage(9000, place, i + 1, "Free", road, 1000 * kilometres, 0, 3, 0))
         drops.append(drop(9000, i + 1, 3000 + 1000 * i, 0, 100))
     for i, (place, road) in enumerate(FREE_RIDES):
         first_rival = {"rivalsData": [{"modelMeta": {"recordId": 20}}], "aiCopyRatio": 0.85}    # the later ones are drawn by their bet
@@ -224,6 +310,7 @@ def main():
 
     write("StageMetaVask", stages)
     write("StageDropMetaVask", drops)
+    write("FreeRaceMetaVask", [free_race(i + 1, *row) for i, row in enumerate(FREE_RACES)])
 
 
 if __name__ == "__main__":

@@ -146,9 +146,9 @@ SCREEN_SAMPLE(UICampaignMapContext, Locked)
     CampaignsManager::OpenCampaignRaceChain(sample.Screens(), 500201, CampaignsIds::STORY, false);
 }
 
-SCREEN_SAMPLE_TASK(UICampaignMapContext, ComingSoon)
+SCREEN_SAMPLE_TASK(UICampaignMapContext, AfterTheStory)
 {
-    CampaignsManager::OpenCampaignRaceChain(sample.Screens(), 500201, CampaignsIds::STORY, false);
+    CampaignsManager::OpenCampaignRaceChain(sample.Screens(), 500601, CampaignsIds::STORY, false);
     co_await Seconds(0.1);
     sample.Screens().Get<UICampaignMapContext>()->object().GetInChildren<ScrollView>()->TurnPage(1);
 }
