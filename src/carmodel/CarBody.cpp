@@ -376,7 +376,7 @@ void AddExtra(CarFaces& faces, const CarShape& shape, const CarExtra& extra)
         faces.AddPrism(place, extra.outline, extra.size.x, cover);
     else
         faces.AddBox(place, extra.size, cover);
-    faces.Tag(first, SlotOfExtra(shape, extra.at), true);
+    faces.Tag(first, SlotOfExtra(shape, extra.at), !extra.marked);
 }
 
 void AddExhaust(CarFaces& faces, const CarShape& shape, Vector3 exhaust)

@@ -56,7 +56,7 @@ struct CarExtra
     std::vector<Vector2> outline;              // convex; around `at`
     Vector3 turn;                              // degrees
     bool single = false;                       // not there twice
-    bool marked = false;                       // marks are drawn on it as on the body; it must not cross the middle
+    bool marked = false;                       // like the body it has marks, and kits keep it; it must not cross the middle
     bool far = false;                          // still seen from afar
 };
 

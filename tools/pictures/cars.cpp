@@ -29,6 +29,7 @@ const Shown cars[] = {
     {"Saloon", {0.13f, 0.2f, 0.34f}}, {"Police", {1, 1, 1}},              {"Van", {0.9f, 0.9f, 0.88f}},
     {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},
     {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
+    {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
 };
 
 std::shared_ptr<const CarShape> ShapeOf(const Shown& shown)

@@ -126,6 +126,7 @@ SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon")
                ("Duel", "canyon"), ("Knockout", "hills")]
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
+               (1008, 150, 230), (1009, 190, 270), (1010, 215, 295),
                (4051, 0, 0), (4052, 0, 0)]
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
@@ -276,7 +277,8 @@ def main():
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
             stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, min(2 + i // 2, 5), min(3 + i // 3, 5)))
-            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [("car_drawing_4" if rating >= 70 else "booster_#", 1)]))
+            found = "car_drawing_10" if rating >= 160 else "car_drawing_4" if rating >= 70 else "booster_#"
+            drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(found, 1)]))
 
     for chain in RANDOM_CHAINS:                         # their rating and their reward come with the draw
         more = [(level, place, *row) for level, (place, rows) in enumerate(MORE_RANDOM_STAGES.items()) for row in rows]
