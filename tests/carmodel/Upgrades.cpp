@@ -103,19 +103,24 @@ TEST_CASE_FIXTURE(ProvingGround, "the calculators promise what is driven, and ke
         }
 }
 
-TEST_CASE_FIXTURE(ProvingGround, "a dearer car corners harder and is sooner at 100 km/h")
+TEST_CASE_FIXTURE(ProvingGround, "no car is slower than one of a lower class: from a start, in a bend and along a road")
 {
-    std::vector<float> cornering, launch;
+    std::map<CarClass, std::vector<std::array<float, 3>>> seconds;
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
     {
         RoadTest test(record->id());
-        cornering.push_back(test.Cornering() / RoadTest::g);
-        launch.push_back(test.Launch());
+        seconds[record->carClass].push_back({test.Launch(), test.Circle(), test.Road().time});
     }
-    CHECK(std::ranges::is_sorted(cornering));
-    CHECK(std::ranges::is_sorted(launch, std::greater()));
-    CHECK(cornering.front() == Within(0.03f, 0.85f));
-    CHECK(cornering.back() == Within(0.03f, 1.15f));
+    for (auto below = seconds.begin(), above = std::next(below); above != seconds.end(); ++below, ++above)
+        for (const auto& car : above->second)
+            for (const auto& other : below->second)
+                for (size_t i = 0; i < car.size(); ++i)
+                {
+                    INFO(ToString(above->first), ", figure ", i);
+                    CHECK(car[i] < other[i]);
+                }
+    for (const auto& [carId, cornering] : {std::pair(36, 0.85f), {5, 1.15f}})
+        CHECK(RoadTest(carId).Cornering() / RoadTest::g == Within(0.03f, cornering));
 }
 
 TEST_CASE_FIXTURE(ProvingGround, "the best parts make the strongest form and no more, on wheels that fill their arches")

@@ -174,16 +174,21 @@ TEST_CASE_FIXTURE(CarBuyer, "back closes the car list at any moment and leaves t
 
 TEST_CASE_FIXTURE(CarBuyer, "the car list has a tab for each class with cars, and follows the player's level")
 {
+    const PlayerCarMetaVask* best = nullptr;                   // the first car of the last tab
+    for (const int carId : CarServiceManager::currentVisibleCarsIds())
+        if (const PlayerCarMetaVask* car = CarSelection::GetCarMeta(carId); !best || car->carClass > best->carClass)
+            best = car;
+    const std::string card = fmt::format("car{}", best->id()), level = fmt::format("Level {}", best->level);
     LookAt(pico);
     Use("carList");
-    CHECK(Says("car5", "Level 12"));
-    CHECK_FALSE(Shown("tab4"));
+    CHECK(Says(card, level));
+    CHECK_FALSE(Shown(fmt::format("tab{}", int(best->carClass))));
     Type("q");
-    CHECK(Focus::Get() == Shown("car5"));
+    CHECK(Focus::Get() == Shown(card));
     Service<PlayerManager>().AddExperience(100'000);
     Run(0.6f);
-    CHECK_FALSE(Says("car5", "Level 12"));
-    CHECK(Focus::Get() == Shown("car5"));
+    CHECK_FALSE(Says(card, level));
+    CHECK(Focus::Get() == Shown(card));
 
     GoBack();
     CarServiceManager::SetOverrideGarageCarList({sidewinder, bandit});

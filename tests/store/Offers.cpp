@@ -34,13 +34,14 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
 
 TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only those that are always there stay")
 {
-    ReachLevel(12);
-    WinStages(21);
+    ReachLevel(15);
+    WinStages(34);
     wallet().SetHard(100);
     for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
         REQUIRE(SpecialOffersManager::IsOfferAvailable(*SpecialOffersManager::FindStoreItem(offer.shopItemId)));
     PlatformServices::answers().purchase = {};
-    for (const char* name : {"offer_vip", "offer_car_2", "offer_car_3", "offer_car_5", "mechanic_pack", "offer_body_kit", "offer_purse", "offer_pit_stop"})
+    for (const char* name : {"offer_vip", "offer_car_2", "offer_car_3", "offer_car_5", "offer_car_9", "mechanic_pack", "offer_body_kit",
+                             "offer_purse", "offer_pit_stop"})
     {
         INFO(std::string(name));
         const StoreItemMetaVask& item = Product(name);
@@ -54,7 +55,7 @@ TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only thos
         CHECK(wallet().totalHard() == gold + item.goldBonus);
         CHECK(IsOnOffer(name) == !item.isOneTimerOffer);
     }
-    CHECK(CarServiceManager::GetOwnedCarIds().size() == 4);
+    CHECK(CarServiceManager::GetOwnedCarIds().size() == 5);
     CHECK(VIPService::currentVIPLevel() == 2);
     CarServiceManager::TrySetCarPurchased(kestrel, false);
     CHECK(!IsOnOffer("offer_car_2"));                  // it could not be bought again
