@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
 TEST_CASE_FIXTURE(LeaguePlayer, "the track turns each hour, and each has its own qualification and computer drivers")
 {
     std::set<int> tracks;
-    for (int turn = 0; turn < 3; ++turn)
+    for (int turn = 0; turn < 7; ++turn)
     {
         Later(Enter()->lobby->timeUntilMapChangeSec + 1);
         tracks.insert(Enter()->lobby->trackId());
@@ -93,7 +93,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the track turns each hour, and each has its own
             CHECK(BaseModel::GetById<PlayerCarMetaVask>(opponent->ghostData->carId)->carClass == CarClass::Class1);
         }
     }
-    CHECK(tracks == std::set{800001, 800002, 800003});
+    CHECK(tracks == std::set{800001, 800002, 800003, 800004, 800005, 800006, 800007});
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the tables show the best first, and equal ratings share a position")

@@ -171,7 +171,8 @@ FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("New
               ("Texas2", "canyon")]
 
 # The league's tracks: about a minute each, with little traffic, since no ghost has met the same cars.
-LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000)]
+LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000), ("NewYork", "canyon", 3000),
+                 ("Russia", "hills", 3000), ("Australia", "canyon", 3000), ("Texas2", "plain", 3000)]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
