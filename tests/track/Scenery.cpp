@@ -148,9 +148,10 @@ TEST_CASE("every sign of the game can be painted")
 TEST_CASE("a model shows its outside, also where it is mirrored")
 {
     ModelRecipes recipes;
-    for (const BodyShape shape : {BodyShape::Prism, BodyShape::Ball})
+    for (const BodyShape shape : {BodyShape::Prism, BodyShape::Ball, BodyShape::Turned})
     {
-        recipes.models = {{.name = "pair", .bodies = {{.shape = shape, .at = {5, 2, 0}, .sides = 6, .isPaired = true}}}};
+        recipes.models = {{.name = "pair", .bodies = {{.shape = shape, .at = {5, 2, 0}, .profile = {{0.5f, 0}, {1, 0.5f}, {0, 1}}, .sides = 6,
+                                                 .isPaired = true}}}};
         const Models models = MakeModels(recipes);
         const Mesh& mesh = *models.at("pair").body;
         CHECK(mesh.bounds().Min().x < -5);
