@@ -92,9 +92,9 @@ TEST_CASE_FIXTURE(ChanceThingsFixture, "night and the level's plan decide what s
     using Kind = LevelObjectCategoryType;
     const struct { const char* name; IBaseTrack& road; float at; Kind kind; bool forNight, night, stands; } cases[] = {
         {"no category", curves, 450, NotSet, false, false, true},
-        {"a category without a plan", curves, 450, Billboard, false, false, false},
-        {"within its stretch", planned, 450, Billboard, false, false, true},
-        {"before its stretch", planned, 150, Billboard, false, false, false},
+        {"a category without a plan", curves, 450, Baloons, false, false, false},
+        {"within its stretch", planned, 450, Baloons, false, false, true},
+        {"before its stretch", planned, 150, Baloons, false, false, false},
         {"not in the plan", planned, 450, Castle, false, false, false},
         {"a light by day", curves, 450, NotSet, true, false, false},
         {"a light at night", curves, 450, NotSet, true, true, true},
