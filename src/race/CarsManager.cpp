@@ -5,7 +5,6 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "engine/Log.h"
-#include "engine/Resources.h"
 #include "foundation/Shuffle.h"
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
@@ -13,6 +12,7 @@
 #include "race/RaceManager.h"
 #include "race/StageModifiers.h"
 #include "track/Track.h"
+#include "track/traffic/LocalTraffic.h"
 #include <ranges>
 
 // All cars
@@ -173,7 +173,7 @@ void CarsManager::DespawnAllRivalCars()
 
 bool CarsManager::PreInit()
 {
-    m_trafficData = LoadResource<TrafficData>("Settings/TrafficData");
+    m_trafficData = LoadTraffic(RaceGameCtx::instance->stageMeta->levelResourcePath);
     if (!m_trafficData)
         LogError("There is no race without content/Settings/TrafficData.json: it says which cars there are and in which colours");
     else

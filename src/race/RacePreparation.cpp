@@ -3,10 +3,10 @@
 #include "carmodel/CarShape.h"
 #include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
-#include "engine/Resources.h"
 #include "garage/Garage.h"
 #include "race/CarsManager.h"
 #include "race/modes/FreeRideRace.h"
+#include "track/traffic/LocalTraffic.h"
 #include <set>
 
 // Rivals are left out: chance picks them when the race is built. Only in a free ride they come while the player drives.
@@ -22,7 +22,7 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
             if (rival.carClass >= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Easy) &&
                 rival.carClass <= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Hard))
                 names.insert(rival.prefabName);
-    if (const auto traffic = LoadResource<TrafficData>("Settings/TrafficData"))
+    if (const auto traffic = LoadTraffic(stage.levelResourcePath))
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)
                 if (kind.spawnChance > 0)
