@@ -110,21 +110,24 @@ void SaveLineUp(Camera& camera)
     SetDaylight(false);
     std::vector<SceneObject*> all;
     float x = 0, z = 0;
-    for (const Shown& car : cars)
-    {
-        const std::shared_ptr<const CarShape> shape = ShapeOf(car);
-        const float length = shape->Front() - shape->Rear();
-        if (x + length > 28)
+    for (const bool drivable : {true, false})
+        for (const Shown& car : cars)
         {
-            x = 0;
-            z += 12 + z * 0.5f;
+            const std::shared_ptr<const CarShape> shape = ShapeOf(car);
+            if (shape->drivable != drivable)
+                continue;
+            const float length = shape->Front() - shape->Rear();
+            if (x + length > 30)
+            {
+                x = 0;
+                z += 17;
+            }
+            all.push_back(&ShowCar(car));
+            all.back()->transform().SetPose({x - shape->Rear() - 15, 0, z}, Euler(0, 90, 0));
+            x += length + 0.5f;
         }
-        all.push_back(&ShowCar(car));
-        all.back()->transform().SetPose({x - shape->Rear() - 13, 0, z}, Euler(0, 90, 0));
-        x += length + 0.8f;
-    }
-    camera.fieldOfView = 22;
-    camera.transform().SetPose({0, 12, -40}, Euler(13, 0, 0));
+    camera.fieldOfView = 6.0f;                 // from far away, so that all have the same scale
+    camera.transform().SetPose(Vector3(0, 1, z / 2) - Euler(10, 0, 0) * Forward * 180.0f, Euler(10, 0, 0));
     LodGroup::detail = 100;
     Save("cars-near");
     LodGroup::detail = 0.01f;
