@@ -85,7 +85,8 @@ TEST_CASE("every kind of sound and every surface has its events")
 
 TEST_CASE("an engine's note is its firing, at any revs, and fading from loop to loop leaves no hole")
 {
-    const struct { const char* car; int cylinders; } cases[] = {{"Pico", 4}, {"Vanta", 4}, {"Kestrel", 6}, {"Bandit", 8}, {"Halcyon", 12}};
+    const struct { const char* car; int cylinders; } cases[] = {
+        {"Pico", 4}, {"Vanta", 4}, {"Kestrel", 6}, {"Bandit", 8}, {"Halcyon", 12}, {"Bulwark", 5}, {"Nightjar", 8}, {"Monolith", 8}};
     for (const auto& c : cases)
     {
         EngineStand stand(c.car);
