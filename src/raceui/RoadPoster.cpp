@@ -14,7 +14,7 @@ constexpr Color Rgb(uint32_t hex)
     return {float(hex >> 16) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1};
 }
 
-enum class Scenery { Mesas, Peaks, Hills, Ranges, Domes };     // with poles, firs, poplars, gum trees and firs again by the road
+enum class Scenery { Mesas, Peaks, Hills, Ranges, Domes, Skyscrapers };        // see Roadside for what stands by the road
 
 struct Place
 {
@@ -30,6 +30,7 @@ constexpr Place places[] = {
     {"Paris",  Scenery::Hills, Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},
     {"Australia", Scenery::Ranges, Rgb(0x0E2A4E), Rgb(0xC8452C), Rgb(0xFFC04A), Rgb(0x34100C)},
     {"Russia", Scenery::Domes, Rgb(0x10163C), Rgb(0x5A5AB4), Rgb(0xFFBCB4), Rgb(0x1C2444)},
+    {"NewYork", Scenery::Skyscrapers, Rgb(0x161A40), Rgb(0x8C4470), Rgb(0xFFA868), Rgb(0x1C1222)},
 };
 
 constexpr Color amber = Rgb(0xFFB021), asphalt = Rgb(0x14141C), black = Rgb(0x07070B), tailLight = Rgb(0xFF3428);
@@ -138,6 +139,8 @@ private:
             else if (m_place.scenery == Scenery::Ranges)       // long and flat, with a step on each side
                 Fill({{x - wide * 3.4f, 0}, {x - wide * 2.6f, cap}, {x - wide * 2.4f, tall * 0.8f}, {x + wide * 2.2f, tall * 0.84f},
                       {x + wide * 2.5f, cap}, {x + wide * 3.2f, 0}}, color);
+            else if (m_place.scenery == Scenery::Skyscrapers)
+                Skyscraper(x, wide * 0.45f, tall * 1.5f, color);
             else
                 Fill(Ellipse({x, -tall * 0.6f}, {wide * 3.2f, tall * 1.3f}), color);
             if (m_place.scenery == Scenery::Domes && row > 0)
@@ -160,6 +163,20 @@ private:
         dome(0, 3.4f, 1);
         dome(-1.5f, 2.6f, 0.6f);
         dome(1.5f, 2.6f, 0.6f);
+    }
+
+    void Skyscraper(float x, float wide, float tall, Color color)
+    {
+        const auto block = [&](float share, float from, float to, Color paint)
+        {
+            Fill({{x - wide * share, from}, {x - wide * share, to}, {x + wide * share, to}, {x + wide * share, from}}, paint);
+        };
+        block(1, 0, tall * 0.62f, color);
+        block(0.7f, 0, tall * 0.82f, color);
+        block(0.36f, 0, tall * 0.9f, color);
+        block(0.05f, 0, tall * 1.08f, color);
+        for (float height = 0.012f; height < tall * 0.58f; height += 0.016f)
+            block(0.8f, height, height + 0.004f, Lerp(color, m_place.glow, 0.35f));
     }
 
     void Stripe(float left, float right, float from, float to, Color color)        // on the ground, in metres
@@ -199,6 +216,14 @@ private:
         {
             if (side < 0 && distance < 30)             // the texts stand there
                 continue;
+            if (m_place.scenery == Scenery::Skyscrapers)
+            {
+                const float arm = side < 0 ? 2.0f : -2.0f;
+                shape(side, {{-0.09f, 0}, {-0.06f, 7}, {0.06f, 7}, {0.09f, 0}});
+                shape(side, {{std::min(arm, 0.0f), 6.9f}, {std::min(arm, 0.0f), 7}, {std::max(arm, 0.0f), 7}, {std::max(arm, 0.0f), 6.9f}});
+                Glow(Seen({side + arm, 6.8f, distance}), Vector2(1.2f, 0.9f) / distance, ChangeAlpha(m_place.glow, 0.7f));
+                continue;
+            }
             shape(side, {{-0.14f, 0}, {-0.14f, 2}, {0.14f, 2}, {0.14f, 0}});
             if (m_place.scenery == Scenery::Ranges)
             {

@@ -204,27 +204,73 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no 
     CHECK(levels.size() >= 9);
 }
 
-TEST_CASE("any two pieces of a season fit together")
+namespace
 {
-    for (const char* name : TrackSegmentList::seasonNames)
+struct LaidPiece
+{
+    std::shared_ptr<const SceneObject> piece;
+    bool isMirrored = false;
+
+    std::set<std::pair<float, float>> GroundAt(bool end) const // across and up
     {
-        const auto endsOf = [](const SceneObject& piece, float z)
+        std::set<std::pair<float, float>> points;
+        for (const Vector3& point : piece->Find("roadside_col")->Get<MeshCollider>()->mesh->positions)
+            if (point.z == (end != isMirrored ? 100.0f : 0.0f))
+                points.emplace(isMirrored ? -point.x : point.x, point.y);
+        return points;
+    }
+};
+
+void CheckThatTheyFit(const LaidPiece& before, const LaidPiece& after)
+{
+    INFO(before.piece->name, " before ", after.piece->name);
+    const auto end = before.GroundAt(true), start = after.GroundAt(false);
+    CHECK(std::min(end.size(), start.size()) > 10);
+    CHECK((std::ranges::includes(end, start) || std::ranges::includes(start, end)));   // one may be a bridge
+}
+
+LaidPiece PieceOf(const TrackData& level, const SegmentData& segment)
+{
+    return {level.segmentPrefabs[size_t(segment.prefabId)], segment.mirroring};
+}
+
+LaidPiece PieceOf(const LimitedTrack::SegmentItem& item)
+{
+    return {TrackSegmentList::LoadSeasonByPrefab(item.name)->LoadSegment(item.name), item.mirror != LimitedTrack::MirrorType::None};
+}
+}
+
+TEST_CASE("pieces fit together wherever a level lays one after the other")
+{
+    for (const auto& file : std::filesystem::directory_iterator(GetFolders().content / "Levels"))
+    {
+        const std::string name = "Levels/" + file.path().stem().string();
+        INFO(name);
+        if (file.path().extension() == ".json")
         {
-            std::set<std::pair<float, float>> ends;            // across and up
-            for (const Vector3& point : piece.Find("roadside_col")->Get<MeshCollider>()->mesh->positions)
-                if (point.z == z)
-                    ends.emplace(point.x, point.y);
-            return ends;
-        };
-        const auto season = TrackSegmentList::LoadSeason(name);
-        const auto wanted = endsOf(*season->segments.front(), 0);
-        CHECK(wanted.size() > 10);
-        for (const auto& piece : season->segments)
-            for (const float z : {0.0f, 100.0f})
+            const std::optional<TrackData> level = TrackData::Load(name);
+            REQUIRE(level);
+            for (const SegmentData& segment : level->segments)
             {
-                INFO(piece->name, " at ", z);
-                CHECK(std::ranges::includes(endsOf(*piece, z), wanted));
+                if (segment.repeatRange.max > 1)
+                    CheckThatTheyFit(PieceOf(*level, segment), PieceOf(*level, segment));
+                for (const int next : segment.nextSegmentIds.empty() ? level->startSegmentIds : segment.nextSegmentIds)
+                    CheckThatTheyFit(PieceOf(*level, segment), PieceOf(*level, *level->GetSegment(next)));
             }
+            continue;
+        }
+        const std::optional<LimitedTrack::LevelData> level = LimitedTrack::LevelData::Load(name);
+        REQUIRE(level);
+        const LaidPiece any = PieceOf({.name = level->prefabs.front().name});
+        for (const LimitedTrack::PrefabData& piece : level->prefabs)
+            CheckThatTheyFit(any, PieceOf({.name = piece.name}));
+        for (const LimitedTrack::SegmentData& segment : level->segments)
+        {
+            CheckThatTheyFit(any, PieceOf(segment.items.front()));
+            for (size_t i = 1; i < segment.items.size(); ++i)
+                CheckThatTheyFit(PieceOf(segment.items[i - 1]), PieceOf(segment.items[i]));
+            CheckThatTheyFit(PieceOf(segment.items.back()), any);
+        }
     }
 }
 

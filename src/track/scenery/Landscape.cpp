@@ -8,10 +8,10 @@
 #include "track/scenery/Environment.h"
 #include "track/seasons/Sheets.h"
 
-DESCRIBE_ENUM(HorizonShape, Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths);
+DESCRIBE_ENUM(HorizonShape, Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths, Blocks, Skyscrapers);
 DESCRIBE_ENUM(CloudShape, Heaps, Veils);
 DESCRIBE(HorizonLayer, FIELD(shape), FIELD(count), FIELD(heading), FIELD(width), FIELD(height), FIELD(foot), FIELD(top),
-         FIELD(snow), FIELD(haze));
+         FIELD(snow), FIELD(windows), FIELD(haze));
 DESCRIBE(CloudLayer, FIELD(shape), FIELD(count), FIELD(width), FIELD(height), FIELD(lit), FIELD(shade));
 DESCRIBE(Landscape, FIELD(ground), FIELD(layers), FIELD(clouds), FIELD(seed), FIELD(color), FIELD(fogColor), FIELD(tags));
 TEMPLATE_COMPONENT(Landscape);
@@ -43,6 +43,9 @@ const Form& FormOf(HorizonShape shape)
         /* Towers */ {{{1, 0}, {0.55f, 0.2f}, {0.64f, 0.23f}, {0.48f, 0.23f}, {0.27f, 0.4f}, {0.36f, 0.43f}, {0.23f, 0.43f},
                        {0.11f, 0.66f}, {0.06f, 0.87f}, {0.12f, 0.9f}, {0, 1}}, 2, 0, 0, 0},
         /* Monoliths */ {{{1, 0}, {0.97f, 0.45f}, {0.88f, 0.8f}, {0.62f, 0.98f}, {0, 1}}, 10, 0.05f, 0.03f, 0.15f},
+        /* Blocks */ {{{1, 0}, {1, 1}}, 2, 0, 0, 0.2f},
+        /* Skyscrapers */ {{{1, 0}, {1, 0.5f}, {0.74f, 0.5f}, {0.74f, 0.74f}, {0.46f, 0.74f}, {0.46f, 0.85f}, {0.1f, 0.88f}, {0, 1}},
+                           2, 0, 0, 0.1f},
     };
     return forms[int(shape)];
 }
@@ -94,6 +97,8 @@ public:
                 };
                 AddTriangle(SectorAt(land, heading), {corner(a), corner(b), corner(c)}, depth, NormalOf(a, b, c));
             });
+            if (layer.windows)
+                AddWindows(*layer.windows, {heading, 0, 0}, {width, height}, depth);
         }
     }
 
@@ -177,6 +182,20 @@ private:
                     add(points[i], points[i + 1], below[i + 1]);
             }
             below = std::move(points);
+        }
+    }
+
+    void AddWindows(const Color& color, Vector3 foot, Vector2 size, float depth)
+    {
+        constexpr int count = 9;
+        constexpr float high = 0.16f, gap = 0.004f;            // degrees; that much nearer than their wall
+        for (int i = 0; i < count; ++i)
+        {
+            const Vector3 place = foot + Vector3(Draw({-0.42f, 0.3f}) * size.x, Draw({0.1f, 0.47f}) * size.y, 0);
+            const Vector3 right(Draw({0.05f, 0.12f}) * size.x, 0, 0), up(0, high, 0);
+            const Corner a{place, color}, b{place + up, color}, c{place + right + up, color}, d{place + right, color};
+            AddTriangle(SectorAt(land, foot.x), {a, b, c}, depth - gap, Up);
+            AddTriangle(SectorAt(land, foot.x), {a, c, d}, depth - gap, Up);
         }
     }
 

@@ -5,7 +5,7 @@
 
 class Camera;
 
-enum class HorizonShape : int { Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths };
+enum class HorizonShape : int { Mesas, Hills, Peaks, Firs, Houses, Towers, Monoliths, Blocks, Skyscrapers };
 
 struct HorizonLayer                            // what stands far away, one row before the other
 {
@@ -14,7 +14,7 @@ struct HorizonLayer                            // what stands far away, one row 
     RangeF heading{-180, 180};                 // degrees, as all sizes here; a road sets off towards 0
     RangeF width{8, 20}, height{1, 3};
     Color foot, top;
-    std::optional<Color> snow;
+    std::optional<Color> snow, windows;        // these are lit
     float haze = 0.4f;                         // 0 to 1; there is more of it at the foot
 };
 

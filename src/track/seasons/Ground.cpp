@@ -4,9 +4,10 @@
 #include "track/seasons/Sheets.h"
 #include <ranges>
 
-static float ShareAt(float z)                  // of what is the piece's own: 0 where pieces join
+constexpr float slope = 22;                    // metres from where pieces join to where each is itself
+
+static float ChanceAt(float z)                 // share of its humps and crags
 {
-    constexpr float slope = 22;                // metres
     return SmoothStep(0, 1, z / slope) * SmoothStep(0, 1, (pieceLength - z) / slope);
 }
 
@@ -24,6 +25,12 @@ float PieceGround::JoinHeight(int column, float side) const
         return m_season.rightHeights.at(size_t(column));
     return column < FeltColumnCount() ? m_season.groundHeights.at(size_t(column))
                                       : m_season.rimHeights.at(size_t(column - FeltColumnCount()));
+}
+
+float PieceGround::ShareAt(float z) const
+{
+    return (m_piece.goesOnBefore ? 1 : SmoothStep(0, 1, z / slope)) *
+           (m_piece.goesOnAfter ? 1 : SmoothStep(0, 1, (pieceLength - z) / slope));
 }
 
 float PieceGround::FeatureOf(int column, float side) const
@@ -50,11 +57,11 @@ Vector3 PieceGround::PointAt(int column, float z, float side) const
     const float own = FeatureOf(inside, side);
     const float noise = SmoothNoise(away * 0.06f + 7 * side, z * 0.07f) - 0.5f;
     const float hump = noise * 2 * m_piece.roughness * Clamp01((away - 2) / 12);
-    const float height = JoinHeight(inside, side) + (own + hump * (1 + std::abs(own) * 0.3f)) * ShareAt(z);
+    const float height = JoinHeight(inside, side) + own * ShareAt(z) + hump * (1 + std::abs(own) * 0.3f) * ChanceAt(z);
 
     float crag = 0;                            // cliffs are not cut with a ruler
     if (IsCliff(column, side))
-        crag = (SmoothNoise(float(column) * 9.7f + 31 * side, z * 0.13f) - 0.3f) * 4 * ShareAt(z);
+        crag = (SmoothNoise(float(column) * 9.7f + 31 * side, z * 0.13f) - 0.3f) * 4 * ChanceAt(z);
     return {side * (m_season.road.Edge() + away + crag), height, z};
 }
 
@@ -64,9 +71,10 @@ Vector3 PieceGround::RimPointAt(int column, float z, float side) const
     const int rim = std::min(column, ColumnCount() - 1);
     const float away = m_columns[size_t(rim)];
     const float hills = SmoothNoise(away * 0.11f + m_seed * side, z * 0.035f + m_seed) - 0.5f;
-    const float own = std::max(FeatureOf(FeltColumnCount() - 1, side), 0.0f) * 0.7f;
+    const bool isItsOwn = (side > 0 ? m_piece.right : m_piece.left).size() > m_season.groundAt.size();
+    const float own = isItsOwn ? FeatureOf(column, side) : std::max(FeatureOf(FeltColumnCount() - 1, side), 0.0f) * 0.7f;
     const float height = JoinHeight(rim, side);
-    return {side * (m_season.road.Edge() + away), height + (height * hills * 1.6f + own) * ShareAt(z), z};
+    return {side * (m_season.road.Edge() + away), height + height * hills * 1.6f * ChanceAt(z) + own * ShareAt(z), z};
 }
 
 // Of the ground's triangles, not of the shape that they stand for, or things would float.
@@ -193,29 +201,36 @@ std::shared_ptr<Mesh> PieceGround::MakeCliffs(RandomSequence& random) const
     return mesh;
 }
 
-// Level beds of rock, broken into buttresses. Where the ground comes down, the upper beds end one after the other.
+// Level beds of rock, broken into buttresses, or upright columns. Where the ground comes down, the upper beds end one after the other.
 void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const
 {
     constexpr float beds[] = {0, 0.3f, 0.48f, 0.8f, 1};        // shares of its greatest height
     constexpr int bedCount = int(std::size(beds));
-    const auto draw = [&random](float from, float to) { return RangeF(from, to).GetRandom(random); };
+    bool isShared = false;                     // with the piece that it goes on into, so both must draw the same
+    RandomSequence shared(column);
+    const auto draw = [&](float from, float to) { return RangeF(from, to).GetRandom(isShared ? shared : random); };
     const auto onLine = [&](int line, float z)
     {
         const float row = std::floor(z / groundStep) * groundStep;
         return Lerp(PointAt(line, row, side), PointAt(line, row + groundStep, side), (z - row) / groundStep);
     };
     const float full = (FeatureOf(column, side) - FeatureOf(column - 1, side)) * 1.1f;
+    const bool isColumns = m_season.hasRockColumns;
+    const float step = isColumns ? rowLength / 2 : rowLength;
     std::vector<Vector3> before;
-    for (float z = rowLength; z < pieceLength; z += rowLength)
+    for (float z = m_piece.goesOnBefore ? 0 : step; z < pieceLength + (m_piece.goesOnAfter ? 1 : 0); z += step)
     {
+        isShared = z == 0 || z == pieceLength;
+        shared = RandomSequence(column);
         const Vector3 foot = onLine(column - 1, z), top = onLine(column, z);
         const float height = std::max(top.y - foot.y, 0.01f), size = Clamp01(height / 3), buttress = draw(0.2f, 1.7f);
+        const float rib = std::fmod(z, rowLength) != 0 ? 1.6f + buttress * 0.4f : 0.2f;     // how far it stands out
         std::vector<Vector3> points;
         for (int i = 0; i < bedCount; ++i)
         {
             const float share = i + 1 == bedCount ? 1 : std::min(beds[i] * full * draw(0.92f, 1.08f) / height, 1.0f);
-            const float jut = buttress * (0.5f + share * 0.5f) + draw(0, 0.6f);
-            const Vector3 out(-side * jut, i > 0 ? 0.3f : -0.6f, draw(-1.2f, 1.2f));
+            const float jut = isColumns ? rib : buttress * (0.5f + share * 0.5f) + draw(0, 0.6f);
+            const Vector3 out(-side * jut, i > 0 ? 0.3f : -0.6f, isColumns ? buttress * 0.4f : draw(-1.2f, 1.2f));
             points.push_back(Lerp(foot, top, share) + out * size);
         }
         points.push_back(top + Vector3(side * 1.2f, -0.1f, 0));                // its top runs into the ground behind
@@ -223,7 +238,8 @@ void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& r
         {
             const std::vector<Vector3>& left = side > 0 ? points : before;
             const std::vector<Vector3>& right = side > 0 ? before : points;
-            const Color color = RockAt((left[i].y + right[i + 1].y) / 2, i % 2 ? 1 : 0);
+            const Color color = isColumns ? Lerp(m_season.rock, m_season.rockBands, buttress / 1.7f)
+                                          : RockAt((left[i].y + right[i + 1].y) / 2, i % 2 ? 1 : 0);
             AddTriangle(mesh, left[i], left[i + 1], right[i + 1], Shade(color, draw(0.93f, 1.07f)));
             AddTriangle(mesh, left[i], right[i + 1], right[i], Shade(color, draw(0.93f, 1.07f)));
         }

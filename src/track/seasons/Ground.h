@@ -26,6 +26,7 @@ private:
     int FeltColumnCount() const { return int(m_season.groundAt.size()); }
     float JoinHeight(int column, float side) const;            // where pieces meet
     float FeatureOf(int column, float side) const;
+    float ShareAt(float z) const;              // of what is the piece's own: 0 where any pieces join
     bool IsCliff(int column, float side) const;                // between this one and the one before
     Vector3 PointAt(int column, float z, float side) const;
     Vector3 RimPointAt(int column, float z, float side) const;

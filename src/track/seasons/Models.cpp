@@ -2,6 +2,7 @@
 #include "engine/Hash.h"
 #include "engine/Random.h"
 #include "engine/render/MeshRenderer.h"
+#include "render/Render.h"
 #include "track/scenery/Roadside.h"
 #include "track/seasons/Sheets.h"
 #include "track/seasons/Signs.h"
@@ -15,10 +16,11 @@ class Modeller
 public:
     explicit Modeller(Mesh& mesh) : m_mesh(mesh) {}
 
-    // The same seed scatters a body alike, near and far.
-    void Add(const BodyRecipe& body, int subMesh, int seed)
+    // The same seed scatters a body alike, near and far. A wall's picture covers `wall` metres of it.
+    void Add(const BodyRecipe& body, int subMesh, Vector2 wall, int seed)
     {
         m_body = &body;
+        m_wall = wall;
         m_subMesh = size_t(subMesh);
         m_random = RandomSequence(seed);
         RandomSequence places(seed);
@@ -207,12 +209,21 @@ private:
             m_mesh.positions.push_back(position);
             m_mesh.normals.push_back(normal);
             m_mesh.colors.push_back(color);
-            m_mesh.uvs[0].push_back(share);
+            m_mesh.uvs[0].push_back(m_wall == Vector2() ? share : PlaceOnWall(corner, across));
         }
+    }
+
+    Vector2 PlaceOnWall(Vector3 corner, Vector3 across) const
+    {
+        const Vector3 right = Cross(Normalize(across), Up);    // of who looks at it
+        if (Length(right) < 0.1f)                              // a flat top
+            return Vector2(corner.x, corner.z) / m_wall;
+        return Vector2(Dot(corner, Normalize(right)) + Dot(glm::abs(Normalize(right)), m_size) / 2, corner.y) / m_wall;
     }
 
     Mesh& m_mesh;
     RandomSequence m_random{0};
+    Vector2 m_wall;
     const BodyRecipe* m_body = nullptr;
     size_t m_subMesh = 0;
     Matrix4 m_place;                           // these are of the copy that is being made
@@ -221,7 +232,22 @@ private:
     bool m_isMirrored = false, m_isLit = false;
 };
 
-using Signs = std::map<std::string, std::shared_ptr<const Material>>;
+struct SignPaint
+{
+    std::shared_ptr<const Material> material;
+    Vector2 wall;                              // metres that it covers; 0: the whole panel
+};
+using Signs = std::map<std::string, SignPaint>;
+
+SignPaint PaintOf(const SignRecipe& sign)
+{
+    const bool isWall = sign.wall != Vector2();
+    const auto material = PaintedMaterial(isWall ? "Wall" : "Sign", TextureFilter::Trilinear, [&] { return PaintSign(sign); },
+                                          isWall ? TextureWrap::Repeat : TextureWrap::Clamp);
+    if (isWall)
+        material->tags = {sceneryTag};
+    return {material, sign.wall};
+}
 
 // Of the bodies that `belongs` chooses.
 template<class Belongs>
@@ -233,10 +259,10 @@ std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 o
     {
         if (!belongs(body))
             continue;
-        const std::shared_ptr<const Material>& material = body.sign.empty() ? RoadsidePaint() : signs.at(body.sign);
-        const size_t subMesh = size_t(std::ranges::find(model.materials, material) - model.materials.begin());
+        const SignPaint paint = body.sign.empty() ? SignPaint{RoadsidePaint(), {}} : signs.at(body.sign);
+        const size_t subMesh = size_t(std::ranges::find(model.materials, paint.material) - model.materials.begin());
         mesh->subMeshes.resize(std::max(mesh->subMeshes.size(), subMesh + 1));
-        modeller.Add(body, int(subMesh), int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z))));
+        modeller.Add(body, int(subMesh), paint.wall, int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z))));
     }
     for (Vector3& position : mesh->positions)
         position -= origin;
@@ -256,8 +282,8 @@ Model MakeModel(const ModelRecipe& recipe, const Signs& signs)
         const auto sign = signs.find(body.sign);
         if (sign == signs.end())
             throw std::runtime_error(fmt::format("Model {}: there is no sign '{}'", recipe.name, body.sign));
-        if (std::ranges::find(model.materials, sign->second) == model.materials.end())
-            model.materials.push_back(sign->second);
+        if (std::ranges::find(model.materials, sign->second.material) == model.materials.end())
+            model.materials.push_back(sign->second.material);
     }
     const auto without = [&](SeenFrom other)
     {
@@ -285,7 +311,7 @@ Models MakeModels(const ModelRecipes& recipes)
 {
     Signs signs;
     for (const SignRecipe& sign : recipes.signs)
-        signs[sign.name] = PaintedMaterial("Sign", TextureFilter::Trilinear, [&] { return PaintSign(sign); });
+        signs[sign.name] = PaintOf(sign);
     Models models;
     for (const ModelRecipe& model : recipes.models)
         models[model.name] = MakeModel(model, signs);

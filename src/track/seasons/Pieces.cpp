@@ -130,7 +130,7 @@ private:
             AddCollider("rail_col", MakeFeltRail(m_season.road, kind, side), LayerRails);
             const float x = RailPlace(m_season.road, kind) + 0.15f;
             const RoadSide roadSide = side > 0 ? RoadSide::Right : RoadSide::Left;
-            if (kind == RailKind::Guard)
+            if (kind != RailKind::Parapet)
                 AddThings({.model = "railpost", .count = 21, .inRow = true, .side = roadSide, .across = {x, x},
                            .along = {-2.4f, pieceLength + 2.4f}});
         }
@@ -222,10 +222,12 @@ private:
         thing.transform().SetLocalScale({size, size, size});
         AddPart("Prefabs/Lights/", model.recipe->nightLight, model.recipe->nightLightAt, thing);
         AddPart("Prefabs/Smoke/", model.recipe->smoke, model.recipe->smokeAt, thing);
+        const Color tint = recipe.tints.empty() ? Color() : recipe.tints[size_t(m_random.Next(int(recipe.tints.size())))];
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
-            return LeaveToChance(model, recipe.chance, thing);
+            return LeaveToChance(model, recipe.chance, tint, thing);
         thing.Add<LevelObjectCategory>();
         ShowModel(model, thing);
+        Tint(thing, tint);
         if (std::abs(across) < reachOfCars)
             MakeSolid(*model.recipe, thing);
     }
@@ -248,12 +250,21 @@ private:
         view.enableDirectionMirroring = false;
     }
 
-    static void LeaveToChance(const Model& model, float chance, SceneObject& place)
+    static void Tint(const SceneObject& thing, const Color& tint)
+    {
+        if (tint != Color())
+            for (MeshRenderer* renderer : thing.GetAllInChildren<MeshRenderer>(true))
+                for (size_t slot = 0; slot < renderer->materials.size(); ++slot)
+                    renderer->Properties(int(slot)).SetColor("_Color", tint);
+    }
+
+    static void LeaveToChance(const Model& model, float chance, const Color& tint, SceneObject& place)
     {
         static const auto& shining = *new std::shared_ptr<const Material>(std::make_shared<Material>("Plain"));
         Template thing = NewTemplate(model.recipe->name);
         thing->Add<LevelObjectCategory>().category = model.recipe->category;
         ShowModel(model, *thing);
+        Tint(*thing, tint);
         if (model.recipe->isLight)
         {
             thing->Add<DayNightSwitcher>();

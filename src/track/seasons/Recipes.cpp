@@ -3,9 +3,10 @@
 DESCRIBE_ENUM(BodyShape, Prism, Ball, Panel, Arch, Turned);
 DESCRIBE_ENUM(SeenFrom, Anywhere, Near, Far);
 DESCRIBE_ENUM(RoadSide, Right, Left, Both);
-DESCRIBE_ENUM(RailKind, None, Guard, Parapet);
-DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(step), FIELD(color));
-DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(marks));
+DESCRIBE_ENUM(RailKind, None, Guard, Parapet, Timber);
+DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(rows),
+         FIELD(step), FIELD(rowStep), FIELD(color), FIELD(isLit));
+DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(wall), FIELD(marks));
 DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(profile),
          FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),
@@ -14,16 +15,17 @@ DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), 
          FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
-         FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant));
+         FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant), FIELD(tints));
 DESCRIBE(StripRecipe, FIELD(side), FIELD(from), FIELD(to), FIELD(steps), FIELD(count), FIELD(step), FIELD(outline), FIELD(rough),
          FIELD(sag), FIELD(color), FIELD(topColor));
 DESCRIBE(FieldRecipe, FIELD(side), FIELD(across), FIELD(along), FIELD(isPaved), FIELD(color));
 DESCRIBE(GrassRecipe, FIELD(count), FIELD(blades), FIELD(across), FIELD(height), FIELD(width), FIELD(color), FIELD(topColor));
-DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(roughness), FIELD(leftRail), FIELD(rightRail),
-         FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(things), FIELD(strips), FIELD(fields));
+DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(goesOnBefore), FIELD(goesOnAfter), FIELD(roughness),
+         FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(things), FIELD(strips),
+         FIELD(fields));
 DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(asphalt), FIELD(shoulderColor),
          FIELD(line), FIELD(middleLine));
 DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
-         FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(grass),
-         FIELD(commonThings), FIELD(commonStrips), FIELD(roadside), FIELD(language), FIELD(pieces));
+         FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(hasRockColumns),
+         FIELD(grass), FIELD(commonThings), FIELD(commonStrips), FIELD(roadside), FIELD(language), FIELD(pieces));

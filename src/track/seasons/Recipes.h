@@ -14,15 +14,17 @@ struct SignMark                                // a path, a disc or a text; in p
     std::string text;                          // <i> slants it
     Vector2 at;                                // the middle of the text
     float height = 20;                         // of its capitals
-    int count = 1;                             // of areas or discs, each a `step` further
-    Vector2 step;
+    int count = 1, rows = 1;                   // of areas or discs, each a `step` or a `rowStep` further
+    Vector2 step, rowStep;
     Color color;
+    bool isLit = false;                        // on a wall: at night
 };
 
 struct SignRecipe
 {
     std::string name;
     int width = 256, height = 128;             // pixels
+    Vector2 wall;                              // metres of a wall that it covers, repeated from its lower left; 0: it is a board
     std::vector<SignMark> marks;               // one over the other
 };
 
@@ -61,7 +63,7 @@ struct BodyRecipe                              // one solid of a model
 
     Color color;
     std::optional<Color> topColor, gable;      // it changes to the one upwards; the other is that of its front and back
-    std::string sign;                          // the picture on a panel
+    std::string sign;                          // the picture on a panel, or on the walls of a prism
     bool glows = false;                        // at night
     float lit = 1;                             // share of its copies that do: not everyone is at home
 };
@@ -102,6 +104,7 @@ struct ThingRecipe                             // where models stand
     bool turnsFreely = false;
     float chance = 100;                        // percent, on each piece anew. Nothing is solid that may be missing
     int variant = 0;                           // from 1: of a piece's variants one stands, drawn as it is laid. It may be solid
+    std::vector<Color> tints;                  // each thing takes one: red and golden maples, brick and brown houses
 };
 
 struct StripRecipe                             // something long that follows the ground: vines, a hedge, a wire
@@ -134,12 +137,15 @@ struct GrassRecipe                             // tufts on both sides
     Color color, topColor;
 };
 
-enum class RailKind : int { None, Guard, Parapet };
+enum class RailKind : int { None, Guard, Parapet, Timber };
 
 struct PieceRecipe
 {
     std::string name;
-    std::vector<float> left, right;            // how much higher the ground lies there than where pieces join, see groundAt
+    std::vector<float> left, right;            // how much higher the ground lies there than where pieces join, see groundAt.
+                                               // The rim follows by itself, unless there are numbers for it too
+    bool goesOnBefore = false, goesOnAfter = false;            // it does there as well: for a river of several pieces, whose
+                                               // left and right are the same. Levels lay them one after the other
     float roughness = 0.4f;                    // metres of humps in the ground
     RailKind leftRail = RailKind::None, rightRail = RailKind::None;
     bool isBridge = false;                     // the ground goes on below the road
@@ -174,6 +180,7 @@ struct SeasonRecipe : ModelRecipes
     std::optional<Color> deepWater;            // far from the road
     std::vector<Color> strata;                 // beds of steep ground from below, in place of its two rocks
     float stratum = 2;                         // metres from one to the next
+    bool hasRockColumns = false;               // cliffs are upright columns, not level beds
     std::vector<GrassRecipe> grass;
     std::vector<ThingRecipe> commonThings;     // on every piece
     std::vector<StripRecipe> commonStrips;

@@ -57,8 +57,8 @@ struct RailFace                                // metres outwards from the rail'
 
 void AddRailFaces(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side, std::span<const RailFace> faces, float step)
 {
-    const bool isWall = kind == RailKind::Parapet;
-    const Color color = isWall ? Color{0.78f, 0.74f, 0.67f, 1} : Color{0.76f, 0.78f, 0.8f, 1};
+    const Color color = kind == RailKind::Parapet ? Color{0.78f, 0.74f, 0.67f, 1}
+                        : kind == RailKind::Timber ? Color{0.55f, 0.4f, 0.27f, 1} : Color{0.76f, 0.78f, 0.8f, 1};
     for (const RailFace& face : faces)
     {
         const size_t first = mesh.positions.size();
@@ -79,7 +79,11 @@ void AddRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side)
                                      {{0, 0.66f}, {0.07f, 0.78f}, 1}, {{0.07f, 0.78f}, {0.07f, 0.42f}, 0.7f}};
     static const RailFace wall[] = {{{-0.12f, -0.05f}, {0, 0.25f}, 0.8f}, {{0, 0.25f}, {0, 0.95f}, 0.95f},
                                     {{0, 0.95f}, {0.35f, 0.95f}, 1.05f}, {{0.35f, 0.95f}, {0.35f, -1.2f}, 0.9f}};
-    AddRailFaces(mesh, road, kind, side, kind == RailKind::Parapet ? wall : guard, rowLength);
+    static const RailFace beam[] = {{{0, 0.4f}, {0, 0.72f}, 1}, {{0, 0.72f}, {0.16f, 0.72f}, 1.25f},
+                                    {{0.16f, 0.72f}, {0.16f, 0.4f}, 0.8f}};
+    const std::span<const RailFace> faces = kind == RailKind::Parapet  ? std::span<const RailFace>(wall)
+                                            : kind == RailKind::Timber ? std::span<const RailFace>(beam) : guard;
+    AddRailFaces(mesh, road, kind, side, faces, rowLength);
 }
 
 void AddFarRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side)

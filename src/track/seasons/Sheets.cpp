@@ -27,13 +27,14 @@ const std::shared_ptr<const Material>& GroundPaint()
     return paint;
 }
 
-std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint)
+std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint,
+                                          TextureWrap wrap)
 {
     auto material = std::make_shared<Material>(shader);
     if (GetGraphicsBackend() == GraphicsBackend::None)
         return material;
     const Picture picture = paint();
-    const TextureOptions options{.filter = filter, .mipmaps = true};
+    const TextureOptions options{.filter = filter, .wrap = wrap, .mipmaps = true};
     const auto pixels = std::as_bytes(std::span(picture.pixels));
     material->SetTexture("_MainTex", std::make_shared<Texture>(picture.width, picture.height, options, pixels));
     return material;

@@ -14,7 +14,8 @@ const std::shared_ptr<const Material>& ShadowlessPaint();      // the same for w
 const std::shared_ptr<const Material>& GroundPaint();          // for what shadows fall on
 
 // With what `paint` gives as its picture. Without a screen it is not asked.
-std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint);
+std::shared_ptr<Material> PaintedMaterial(const char* shader, TextureFilter filter, const std::function<Picture()>& paint,
+                                          TextureWrap wrap = TextureWrap::Clamp);
 
 std::shared_ptr<Mesh> NewMesh(const char* name);
 

@@ -108,7 +108,7 @@ private:
             return;
         Color32& pixel = m_picture.pixels[size_t((m_picture.height - 1 - y) * m_picture.width + x)];
         const auto mix = [cover](uint8_t from, uint8_t to) { return uint8_t(Lerp(from, to, cover) + 0.5f); };
-        pixel = {mix(pixel.r, color.r), mix(pixel.g, color.g), mix(pixel.b, color.b), mix(pixel.a, 255)};
+        pixel = {mix(pixel.r, color.r), mix(pixel.g, color.g), mix(pixel.b, color.b), mix(pixel.a, color.a)};
     }
 
     Picture& m_picture;
@@ -135,10 +135,16 @@ Picture PaintSign(const SignRecipe& recipe)
     Picture picture{recipe.width, recipe.height, std::vector<Color32>(size_t(recipe.width * recipe.height), clear)};
     SignPainter painter(picture);
     for (const SignMark& mark : recipe.marks)
+    {
+        Color32 color = mark.color;
+        if (mark.isLit)
+            color.a = 0;                       // Wall.glsl
         if (!mark.text.empty())
-            painter.Write(mark.text, mark.at, mark.height, mark.color);
+            painter.Write(mark.text, mark.at, mark.height, color);
         else
-            for (int i = 0; i < mark.count; ++i)
-                painter.Fill(PolygonsOf(mark, recipe.name), mark.step * float(i), mark.color);
+            for (int i = 0; i < mark.count * mark.rows; ++i)
+                painter.Fill(PolygonsOf(mark, recipe.name),
+                             mark.step * float(i % mark.count) + mark.rowStep * float(i / mark.count), color);
+    }
     return picture;
 }

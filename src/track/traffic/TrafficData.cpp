@@ -2,7 +2,7 @@
 #include "engine/Describe.h"
 #include "foundation/Shuffle.h"
 
-DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance));
+DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance), FIELD(color));
 DESCRIBE(TrafficData::CarGroupInfo, FIELD(cars), FIELD(speed), FIELD(colors));
 DESCRIBE(AutoPilotSettings, FIELD(distToPlayerForCollisionHandle), FIELD(shockCollRelativeVelocity), FIELD(shockStateTime),
          FIELD(collisionChanceToBlockSteering), FIELD(minSpeedForLaneCorrection), FIELD(minLaneOffsetForLaneCorrection));
@@ -49,7 +49,9 @@ std::optional<TrafficData::TrafficCar> TrafficData::GetRandomCar(uint32_t groupM
         return {};
     const Choice choice = RandomItem(choices, [](const Choice& c) { return c.car->spawnChance; });
     TrafficCar result{.car = choice.car, .speedLimitKMH = Range(choice.group->speed).GetRandom()};
-    if (!choice.group->colors.empty())
+    if (choice.car->color || choice.group->colors.empty())
+        result.color = choice.car->color;
+    else
         result.color = RandomItem(choice.group->colors);
     return result;
 }

@@ -32,6 +32,7 @@ struct TrafficData : AutoPilotSettings
         std::string prefab;                        // path of the model's template
         float length = 0;                          // of that model, metres
         float spawnChance = 100;                   // against the others; 0: never
+        std::optional<Color> color;                // in place of the group's: a cab
     };
 
     struct CarGroupInfo
