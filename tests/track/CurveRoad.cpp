@@ -208,25 +208,38 @@ namespace
 {
 struct LaidPiece
 {
+    using Outline = std::set<std::pair<float, float>>;         // across and up
+
     std::shared_ptr<const SceneObject> piece;
     bool isMirrored = false;
 
-    std::set<std::pair<float, float>> GroundAt(bool end) const // across and up
+    Outline OutlineOf(const Mesh& mesh, bool atEnd) const
     {
-        std::set<std::pair<float, float>> points;
-        for (const Vector3& point : piece->Find("roadside_col")->Get<MeshCollider>()->mesh->positions)
-            if (point.z == (end != isMirrored ? 100.0f : 0.0f))
+        Outline points;
+        for (const Vector3& point : mesh.positions)
+            if (point.z == (atEnd != isMirrored ? 100.0f : 0.0f))
                 points.emplace(isMirrored ? -point.x : point.x, point.y);
         return points;
+    }
+    Outline FeltAt(bool end) const { return OutlineOf(*piece->Find("roadside_col")->Get<MeshCollider>()->mesh, end); }
+    void AddSeenAt(bool end, std::set<Outline>& outlines) const    // from near and from far
+    {
+        for (const MeshRenderer* renderer : piece->GetAllInChildren<MeshRenderer>(true))
+            if (renderer->mesh->name == "ground")
+                outlines.insert(OutlineOf(*renderer->mesh, end));
     }
 };
 
 void CheckThatTheyFit(const LaidPiece& before, const LaidPiece& after)
 {
     INFO(before.piece->name, " before ", after.piece->name);
-    const auto end = before.GroundAt(true), start = after.GroundAt(false);
+    const auto end = before.FeltAt(true), start = after.FeltAt(false);
     CHECK(std::min(end.size(), start.size()) > 10);
     CHECK((std::ranges::includes(end, start) || std::ranges::includes(start, end)));   // one may be a bridge
+    std::set<LaidPiece::Outline> seen;
+    before.AddSeenAt(true, seen);
+    after.AddSeenAt(false, seen);
+    CHECK(seen.size() == 1);
 }
 
 LaidPiece PieceOf(const TrackData& level, const SegmentData& segment)

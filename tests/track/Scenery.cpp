@@ -18,29 +18,6 @@ static Color32 PixelAt(const Picture& picture, int x, int y)   // y runs up
     return picture.pixels[size_t(y * picture.width + x)];
 }
 
-TEST_CASE("the ground that is seen, near or far, meets that of every other piece")
-{
-    for (const char* name : TrackSegmentList::seasonNames)
-    {
-        std::set<std::set<std::pair<float, float>>> outlines;  // across and up
-        for (const auto& piece : TrackSegmentList::LoadSeason(name)->segments)
-            for (const MeshRenderer* renderer : piece->GetAllInChildren<MeshRenderer>(true))
-                for (const float z : {0.0f, 100.0f})
-                {
-                    if (renderer->mesh->name != "ground")
-                        continue;
-                    std::set<std::pair<float, float>> outline;
-                    for (const Vector3& point : renderer->mesh->positions)
-                        if (point.z == z)
-                            outline.emplace(point.x, point.y);
-                    outlines.insert(outline);
-                }
-        INFO(name);
-        REQUIRE(outlines.size() == 1);
-        CHECK(outlines.begin()->size() > 10);
-    }
-}
-
 TEST_CASE("things are put on the very triangles that cars drive on")
 {
     for (const char* name : TrackSegmentList::seasonNames)
@@ -138,7 +115,11 @@ TEST_CASE("every sign of the game can be painted")
     {
         CHECK_FALSE(recipes.signs.empty());
         for (const SignRecipe& sign : recipes.signs)
-            CHECK_MESSAGE(PixelAt(PaintSign(sign), sign.width / 2, sign.height / 2).a == 255, sign.name);
+        {
+            const Picture picture = PaintSign(sign);
+            const auto painted = std::ranges::count_if(picture.pixels, [](Color32 pixel) { return pixel.a == 255; });
+            CHECK_MESSAGE(painted > ptrdiff_t(picture.pixels.size() / 5), sign.name);
+        }
     };
     for (const char* name : TrackSegmentList::seasonNames)
         paint(*LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name));
