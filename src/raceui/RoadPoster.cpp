@@ -24,13 +24,13 @@ struct Place
 };
 
 constexpr Place places[] = {
-    {"Texas2", Scenery::Mesas, Rgb(0x1A0C22), Rgb(0x8A1F24), Rgb(0xFF7A22), Rgb(0x220A10)},
-    {"Texas",  Scenery::Mesas, Rgb(0x1B1A3E), Rgb(0xA8405A), Rgb(0xFFB25A), Rgb(0x2A1424)},
-    {"Canada", Scenery::Peaks, Rgb(0x0C1C38), Rgb(0x3A78A4), Rgb(0xFFE0B4), Rgb(0x0A1E2A)},
-    {"Paris",  Scenery::Hills, Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},
-    {"Australia", Scenery::Ranges, Rgb(0x0E2A4E), Rgb(0xC8452C), Rgb(0xFFC04A), Rgb(0x34100C)},
-    {"Russia", Scenery::Domes, Rgb(0x10163C), Rgb(0x5A5AB4), Rgb(0xFFBCB4), Rgb(0x1C2444)},
-    {"NewYork", Scenery::Skyscrapers, Rgb(0x161A40), Rgb(0x8C4470), Rgb(0xFFA868), Rgb(0x1C1222)},
+    {"Texas2",    Scenery::Mesas,       Rgb(0x1A0C22), Rgb(0x8A1F24), Rgb(0xFF7A22), Rgb(0x220A10)},
+    {"Texas",     Scenery::Mesas,       Rgb(0x1B1A3E), Rgb(0xA8405A), Rgb(0xFFB25A), Rgb(0x2A1424)},
+    {"Canada",    Scenery::Peaks,       Rgb(0x0C1C38), Rgb(0x3A78A4), Rgb(0xFFE0B4), Rgb(0x0A1E2A)},
+    {"Paris",     Scenery::Hills,       Rgb(0x20204E), Rgb(0x9660A0), Rgb(0xFFC8A4), Rgb(0x181A30)},
+    {"Australia", Scenery::Ranges,      Rgb(0x0E2A4E), Rgb(0xC8452C), Rgb(0xFFC04A), Rgb(0x34100C)},
+    {"Russia",    Scenery::Domes,       Rgb(0x10163C), Rgb(0x5A5AB4), Rgb(0xFFBCB4), Rgb(0x1C2444)},
+    {"NewYork",   Scenery::Skyscrapers, Rgb(0x161A40), Rgb(0x8C4470), Rgb(0xFFA868), Rgb(0x1C1222)},
 };
 
 constexpr Color amber = Rgb(0xFFB021), asphalt = Rgb(0x14141C), black = Rgb(0x07070B), tailLight = Rgb(0xFF3428);
@@ -137,8 +137,8 @@ private:
                           Lerp(top, left, 0.26f)}, Lerp(color, Rgb(0xFFFFFF), 0.6f));
             }
             else if (m_place.scenery == Scenery::Ranges)       // long and flat, with a step on each side
-                Fill({{x - wide * 3.4f, 0}, {x - wide * 2.6f, cap}, {x - wide * 2.4f, tall * 0.8f}, {x + wide * 2.2f, tall * 0.84f},
-                      {x + wide * 2.5f, cap}, {x + wide * 3.2f, 0}}, color);
+                Fill({{x - wide * 2.3f, 0}, {x - wide * 1.6f, cap}, {x - wide * 1.45f, tall * 0.8f}, {x + wide * 1.3f, tall * 0.84f},
+                      {x + wide * 1.5f, cap}, {x + wide * 2.1f, 0}}, color);
             else if (m_place.scenery == Scenery::Skyscrapers)
                 Skyscraper(x, wide * 0.45f, tall * 1.5f, color);
             else
@@ -228,7 +228,7 @@ private:
             if (m_place.scenery == Scenery::Ranges)
             {
                 shape(side, {{-0.14f, 1.9f}, {-1.5f, 4.6f}, {-1.3f, 4.7f}, {0, 2.5f}, {1.1f, 5.6f}, {1.3f, 5.5f}, {0.14f, 1.9f}});
-                for (const Vector2 crown : {Vector2(-1.7f, 4.5f), Vector2(1.3f, 5.4f), Vector2(-0.2f, 6.3f)})
+                for (const Vector2& crown : {Vector2(-1.7f, 4.5f), Vector2(1.3f, 5.4f), Vector2(-0.2f, 6.3f)})
                     shape(side, {crown + Vector2(-1.3f, 0), crown + Vector2(-0.8f, 0.9f), crown + Vector2(0.4f, 1.1f),
                                  crown + Vector2(1.4f, 0.3f), crown + Vector2(0.5f, -0.2f)});
                 continue;

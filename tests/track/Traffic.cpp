@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "track/PositionOnTrack.h"
 #include "track/road/CurveTrack.h"
+#include "track/traffic/LocalTraffic.h"
 #include "track/traffic/TrafficGenerator.h"
 #include <doctest/doctest.h>
 #include <malloc.h>
@@ -249,6 +250,13 @@ TEST_CASE_FIXTURE(Tuning, "police wait where the stage wants them to be met")
     slow.DriveTo(2'200);
     CHECK(slow.police.size() == 1);
     CHECK(slow.lastPolice == doctest::Approx(2'500));
+}
+
+TEST_CASE("road trains only drive in Australia")
+{
+    const auto longestOn = [](const char* level) { return LoadTraffic(level)->GetMaxCarLength(TrafficData::HeavyTrucks); };
+    CHECK(longestOn("Levels/AustraliaCoast") > longestOn("Levels/TexasPlain") + 5);
+    CHECK(longestOn("") == longestOn("Levels/TexasPlain"));
 }
 
 TEST_CASE("the free lane wanders from neighbour to neighbour")
