@@ -56,7 +56,7 @@ using Sectors = std::array<std::shared_ptr<Mesh>, sectorCount>;
 class HorizonMaker
 {
 public:
-    explicit HorizonMaker(int seed) : m_random(seed) {}
+    HorizonMaker(int seed, Vector3 toSun) : m_random(seed), m_toSun(toSun) {}
 
     Sectors land, clouds;
 
@@ -102,7 +102,7 @@ public:
         }
     }
 
-    void Add(const CloudLayer& layer, Vector3 toSun)
+    void Add(const CloudLayer& layer)
     {
         for (int i = 0; i < layer.count; ++i)
         {
@@ -111,7 +111,7 @@ public:
             const Vector3 middle(heading, RangeF(layer.height).Lerp(share), 0);
             const float width = RangeF(layer.width).Lerp(share) * Draw({0.85f, 1.15f});
             if (layer.shape == CloudShape::Heaps)
-                AddHeap(layer, middle, width, toSun);
+                AddHeap(layer, middle, width);
             else
                 AddVeil(layer, middle, width);
         }
@@ -187,15 +187,15 @@ private:
 
     void AddWindows(const Color& color, Vector3 foot, Vector2 size, float depth)
     {
-        constexpr int count = 9;
-        constexpr float high = 0.16f, gap = 0.004f;            // degrees; that much nearer than their wall
+        constexpr int count = 14;
+        constexpr float high = 0.2f, gap = 0.004f;             // degrees; that much nearer than their wall
         for (int i = 0; i < count; ++i)
         {
             const Vector3 place = foot + Vector3(Draw({-0.42f, 0.3f}) * size.x, Draw({0.1f, 0.47f}) * size.y, 0);
-            const Vector3 right(Draw({0.05f, 0.12f}) * size.x, 0, 0), up(0, high, 0);
+            const Vector3 right(Draw({0.07f, 0.16f}) * size.x, 0, 0), up(0, high, 0);          // as bright as what the sun lights
             const Corner a{place, color}, b{place + up, color}, c{place + right + up, color}, d{place + right, color};
-            AddTriangle(SectorAt(land, foot.x), {a, b, c}, depth - gap, Up);
-            AddTriangle(SectorAt(land, foot.x), {a, c, d}, depth - gap, Up);
+            AddTriangle(SectorAt(land, foot.x), {a, b, c}, depth - gap, m_toSun);
+            AddTriangle(SectorAt(land, foot.x), {a, c, d}, depth - gap, m_toSun);
         }
     }
 
@@ -208,7 +208,7 @@ private:
     }
 
     // Puffs on one flat base, the high ones behind.
-    void AddHeap(const CloudLayer& layer, Vector3 middle, float width, Vector3 toSun)
+    void AddHeap(const CloudLayer& layer, Vector3 middle, float width)
     {
         static const Form puff{{{1, 0}, {0.84f, 0.55f}, {0.45f, 0.92f}, {0, 1}}, 4, 0, 0.1f, 0};
         const int puffs = m_random.Next(3, 6);
@@ -223,7 +223,7 @@ private:
                 const auto corner = [&](Vector3 point)
                 {
                     const float rise = std::min((point.y - middle.y) / (width * 0.09f), 1.0f);
-                    return Corner{point, Lerp(layer.shade, layer.lit, 0.15f + 0.55f * rise + 0.3f * Dot(normal, toSun))};
+                    return Corner{point, Lerp(layer.shade, layer.lit, 0.15f + 0.55f * rise + 0.3f * Dot(normal, m_toSun))};
                 };
                 AddTriangle(SectorAt(clouds, middle.x), {corner(a), corner(b), corner(c)}, 1, normal);
             });
@@ -254,6 +254,7 @@ private:
     }
 
     RandomSequence m_random;
+    Vector3 m_toSun;
 };
 
 void Show(const Sectors& sectors, const std::shared_ptr<const Material>& material, SceneObject& parent)
@@ -276,13 +277,13 @@ void Landscape::OnEnable()
     if (std::ranges::any_of(FindComponents<Landscape>(), [](const Landscape* other) { return bool(other->m_shown); }))
         return LogError(object().name + ": Scene could have only one Landscape-component!");
     const Environment* environment = Environment::instance();
-    HorizonMaker maker(seed);
+    HorizonMaker maker(seed, environment ? -environment->SunDirection() : Up);
     const float share = 1 / float(layers.size() + 1);
     for (size_t i = 0; i < layers.size(); ++i)
         maker.Add(layers[i], {share * float(i), share * (float(i) + 0.9f)});
     maker.AddGround(ground);
     for (const CloudLayer& layer : clouds)
-        maker.Add(layer, environment ? -environment->SunDirection() : Up);
+        maker.Add(layer);
 
     SceneObject& shown = NewObject("landscape", &object());
     const auto land = std::make_shared<Material>("Landscape", RenderQueue(2499));              // after all that may cover it
