@@ -218,9 +218,9 @@ private:
                 continue;
             if (m_place.scenery == Scenery::Skyscrapers)
             {
-                const float arm = side < 0 ? 2.0f : -2.0f;
+                const float arm = side < 0 ? 2.0f : -2.0f, left = std::min(arm, 0.0f), right = left + 2;
                 shape(side, {{-0.09f, 0}, {-0.06f, 7}, {0.06f, 7}, {0.09f, 0}});
-                shape(side, {{std::min(arm, 0.0f), 6.9f}, {std::min(arm, 0.0f), 7}, {std::max(arm, 0.0f), 7}, {std::max(arm, 0.0f), 6.9f}});
+                shape(side, {{left, 6.9f}, {left, 7}, {right, 7}, {right, 6.9f}});
                 Glow(Seen({side + arm, 6.8f, distance}), Vector2(1.2f, 0.9f) / distance, ChangeAlpha(m_place.glow, 0.7f));
                 continue;
             }

@@ -249,7 +249,8 @@ LaidPiece PieceOf(const TrackData& level, const SegmentData& segment)
 
 LaidPiece PieceOf(const LimitedTrack::SegmentItem& item)
 {
-    return {TrackSegmentList::LoadSeasonByPrefab(item.name)->LoadSegment(item.name), item.mirror != LimitedTrack::MirrorType::None};
+    const auto season = TrackSegmentList::LoadSeasonByPrefab(item.name);
+    return {season->LoadSegment(item.name), item.mirror != LimitedTrack::MirrorType::None};
 }
 }
 

@@ -201,7 +201,7 @@ std::shared_ptr<Mesh> PieceGround::MakeCliffs(RandomSequence& random) const
     return mesh;
 }
 
-// Level beds of rock, broken into buttresses, or upright columns. Where the ground comes down, the upper beds end one after the other.
+// Level beds of rock, broken into buttresses, or upright columns. Where the ground comes down, beds end one after the other.
 void PieceGround::AddCliff(Mesh& mesh, int column, float side, RandomSequence& random) const
 {
     constexpr float beds[] = {0, 0.3f, 0.48f, 0.8f, 1};        // shares of its greatest height

@@ -262,7 +262,8 @@ std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 o
         const SignPaint paint = body.sign.empty() ? SignPaint{RoadsidePaint(), {}} : signs.at(body.sign);
         const size_t subMesh = size_t(std::ranges::find(model.materials, paint.material) - model.materials.begin());
         mesh->subMeshes.resize(std::max(mesh->subMeshes.size(), subMesh + 1));
-        modeller.Add(body, int(subMesh), paint.wall, int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z))));
+        const int seed = int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z)));
+        modeller.Add(body, int(subMesh), paint.wall, seed);
     }
     for (Vector3& position : mesh->positions)
         position -= origin;
