@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no 
     {
         for (const std::string& scene : stage.lightPresets)
             CHECK_MESSAGE(LoadResource<SceneObject>("Scenes/" + scene), scene);
-        if (!levels.insert(stage.levelResourcePath).second)
+        if (!levels.insert(stage.levelResourcePath + (stage.finishDistance > 0 ? "" : ", endless")).second)
             continue;
         INFO(stage.levelResourcePath);
         Track& track = NewObject("track").Add<Track>();

@@ -12,7 +12,7 @@ PLACES = {
     "Texas": roads_of("Texas", "Plain", "Hills", "Canyon", ranch="RanchRoad"),
     "Canada": roads_of("Canada", "Lakes", "Forest", "Pass"),
     "Paris": roads_of("Paris", "Avenues", "Vineyards", "River"),
-    "NewYork": roads_of("NewYork", "Parkway", "Palisades", "Bridges"),
+    "NewYork": roads_of("NewYork", "Parkway", "Palisades", "Bridges", avenues="Avenues"),
     "Russia": roads_of("Russia", "Birches", "Villages", "Blocks"),
     "Australia": roads_of("Australia", "Outback", "Ranges", "Coast") | {"canyonLights": ["AustraliaCoast", "AustraliaCoastDusk"]},
     "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands", last="LastMile") | {"lights": ["Texas2", "Texas2Dusk"]},
@@ -167,7 +167,7 @@ FREE_RACES = [("Texas", "plain", 8, ("Free", 0), 200, 5, "container_10", "contai
 CHECKPOINT_SECONDS = [36, 35, 34, 33, 32, 31, 30, 29, 29, 28, 27, 27, 26, 26, 25, 25]
 
 # Roads without an end.
-FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("NewYork", "canyon"), ("Russia", "plain"), ("Australia", "plain"),
+FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("NewYork", "avenues"), ("Russia", "plain"), ("Australia", "plain"),
               ("Texas2", "canyon")]
 
 # The league's tracks: about a minute each, with little traffic, since no ghost has met the same cars.
