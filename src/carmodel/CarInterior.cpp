@@ -156,7 +156,7 @@ CarFaces BuildSteeringWheel()
     return faces;
 }
 
-void AddDial(SceneObject& interior, Vector3 at, CarView picture, const CarResources& resources)
+void AddDial(SceneObject& interior, Vector3 at, CarView picture, int end, const CarResources& resources)
 {
     CarFaces dial, needle;
     dial.AddDisc({}, dialRadius, 28, picture);
@@ -171,7 +171,7 @@ void AddDial(SceneObject& interior, Vector3 at, CarView picture, const CarResour
     using enum CarInteriorRotatingPart::RotatingPart;
     CarInteriorRotatingPart& turning = object.Add<CarInteriorRotatingPart>();
     turning.part = picture == CarView::Speedometer ? SpeedArrow : TahoArrow;
-    turning.maxValue = picture == CarView::Speedometer ? speedometerEnd : revCounterEnd;
+    turning.maxValue = float(end);                     // km/h or rpm
     turning.maxAngle = dialSweep;
     turning.axis = -Forward;
 }
@@ -199,8 +199,8 @@ SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarRe
     AddFittings(shell, shape, eye);
     SceneObject& interior = AddPart(car, "interior", shell, resources, false);
     GetOrAdd<CarCameraSwitchHandler>(car).AddToInsideViewObjects(interior);
-    AddDial(interior, eye + eyeToDials + Vector3(-0.066f, 0.008f, 0), CarView::RevCounter, resources);
-    AddDial(interior, eye + eyeToDials + Vector3(0.066f, 0.008f, 0), CarView::Speedometer, resources);
+    AddDial(interior, eye + eyeToDials + Vector3(-0.066f, 0.008f, 0), CarView::RevCounter, shape.revCounter * 1000, resources);
+    AddDial(interior, eye + eyeToDials + Vector3(0.066f, 0.008f, 0), CarView::Speedometer, shape.speedometer, resources);
 
     SceneObject& column = NewObject("steering column", &interior);
     column.transform().SetLocalPose(eye + eyeToWheel, Euler(16, 0, 0));

@@ -213,8 +213,9 @@ std::vector<CarMark> MarksOf(const CarShape& shape)
     if (shape.drivable)
     {
         AddMissingLamps(marks, shape);
-        AddDial(marks, Speedometer, int(speedometerEnd) / 80, 80, 99, "km/h");
-        AddDial(marks, RevCounter, int(revCounterEnd) / 1000, 1, 7, "x1000");
+        AddDial(marks, Speedometer, shape.speedometer / 80, 80, 99, "km/h");
+        const int perStep = shape.revCounter > 9 ? 2 : 1;
+        AddDial(marks, RevCounter, shape.revCounter / perStep, perStep, (shape.revCounter - 2) / perStep, "x1000");
     }
     return marks;
 }

@@ -6,5 +6,3 @@ std::vector<CarMark> MarksOf(const CarShape& shape);
 
 // Both dials run clockwise over this angle, from the lower left to the lower right.
 constexpr float dialSweep = 260;               // degrees
-constexpr float speedometerEnd = 320;          // km/h
-constexpr float revCounterEnd = 9000;          // rpm

@@ -16,7 +16,8 @@ DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIE
 DESCRIBE(CarShape, FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
          FIELD(wheelRadius), FIELD(wheelWidth), FIELD(top), FIELD(plan), FIELD(shoulder), FIELD(tuck), FIELD(hollow),
          FIELD(flare), FIELD(bulge), FIELD(nose), FIELD(tail), FIELD(cabin), FIELD(rim), FIELD(doors), FIELD(mirror),
-         FIELD(exhausts), FIELD(plate), FIELD(marks), FIELD(extras), FIELD(drivable), FIELD(police));
+         FIELD(exhausts), FIELD(plate), FIELD(revCounter), FIELD(speedometer), FIELD(marks), FIELD(extras),
+         FIELD(drivable), FIELD(police));
 
 std::shared_ptr<const CarShape> LoadCarShape(std::string_view name)
 {

@@ -124,6 +124,7 @@ struct CarShape
     Vector2 mirror{0.17f, 0.1f};               // width and height
     std::vector<Vector3> exhausts;             // x, y, radius
     std::string plate;
+    int revCounter = 9, speedometer = 320;     // where its dials end: thousands of revs, km/h
     std::vector<CarMark> marks;                // later ones lie over earlier ones
     std::vector<CarExtra> extras;
     bool drivable = false;                     // seen from very near and from inside: a finer skin, and dials

@@ -56,6 +56,7 @@ void CarDashboard::UpdateZones(const PlayerCar& car)
     m_carsStarted = RaceGameCtx::isCarsStarted;
     const TachometerData zones = car.meta ? car.meta->tachometer : TachometerData();
     const float limit = car.baseCar->car->engineRevLimiter();
+    m_dialEnd = std::max(MAX_RPM, limit * 1.05f);
     m_yellowMaxRPM = limit * zones.GetGreenZoneRatio(m_carsStarted);
     m_greenMaxRPM = limit * zones.GetRedZoneRatio(m_carsStarted);
     Set(limit * zones.GetYellowZoneRatio(m_carsStarted), m_yellowMaxRPM, m_greenMaxRPM, 0.5f);
@@ -67,7 +68,7 @@ void CarDashboard::Set(float grayMaxRPM, float yellowMaxRPM, float greenMaxRPM, 
     const auto fill = [&](Arc& sector, float rpm)
     {
         KillTweens(sector);
-        TweenFill(sector, rpm / MAX_RPM * maxAngle / 360, animTime);
+        TweenFill(sector, rpm / m_dialEnd * maxAngle / 360, animTime);
     };
     fill(*m_graySector, grayMaxRPM);
     fill(*m_yellowSector, yellowMaxRPM);
@@ -76,7 +77,7 @@ void CarDashboard::Set(float grayMaxRPM, float yellowMaxRPM, float greenMaxRPM, 
 
 void CarDashboard::UpdateRevs(float rpm)
 {
-    const float angle = rpm / MAX_RPM * maxAngle;
+    const float angle = rpm / m_dialEnd * maxAngle;
     m_arrow->transform().SetLocalRotation(Euler(0, 0, -std::clamp(angle, 0.0f, maxAngle)));
     m_arrowFill->SetFillAmount(angle / 360);
 

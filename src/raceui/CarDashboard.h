@@ -10,7 +10,7 @@ enum class SpeedUnit : int;
 class CarDashboard : public Component
 {
 public:
-    static constexpr float MAX_RPM = 10000;            // at the dial's end
+    static constexpr float MAX_RPM = 10000;            // at the dial's end, which lies higher for an engine that needs it
     float maxAngle = 270;                              // degrees of the whole dial
 
     void UpdateWithCar(const PlayerCar& car);          // each frame
@@ -32,6 +32,7 @@ private:
     const PlayerCar* m_car = nullptr;                  // for which the bands were worked out; only compared
     bool m_carsStarted = false;
     int m_nowSpeed = -1;
+    float m_dialEnd = MAX_RPM;
     float m_yellowMaxRPM = 0, m_greenMaxRPM = 0, m_prevRPM = 0;
     Subscription m_unitChanged;
 };

@@ -4,6 +4,7 @@
 #include "carmodel/CarInterior.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarMarks.h"
+#include "carmodel/CarShape.h"
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
@@ -295,7 +296,7 @@ TEST_CASE_FIXTURE(Workshop, "from the driver's seat the wheel and the hands turn
         if (needle->part == CarInteriorRotatingPart::RotatingPart::SpeedArrow)
         {
             const Vector3 tip = needle->transform().localRotation() * Up;
-            const float shown = (std::atan2(tip.x, tip.y) * RadToDeg / dialSweep + 0.5f) * speedometerEnd;
+            const float shown = (std::atan2(tip.x, tip.y) * RadToDeg / dialSweep + 0.5f) * float(LoadCarShape(player.meta->prefabName)->speedometer);
             CHECK(shown == doctest::Approx(player.baseCar->curSpeedKPH()).epsilon(0.02));
         }
 }

@@ -158,7 +158,8 @@ struct Player
         Plan best;
         for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         {
-            const auto now = car.IsAvailableByExpLevel(level) && car.drawingsCount <= drawings[car.id()] ? Reach(car, rating) : std::nullopt;
+            const bool isOffered = car.IsAvailableByExpLevel(level) && !car.IsHardCashOnly() && car.drawingsCount <= drawings[car.id()];
+            const auto now = isOffered ? Reach(car, rating) : std::nullopt;
             const auto plan = Reach(car, ratingLater);
             const int later = plan ? plan->cost : never;
             if (now && now->cost <= coins && later < leastLater)

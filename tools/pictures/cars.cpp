@@ -30,6 +30,7 @@ const Shown cars[] = {
     {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},        {"RoadTrain", {0.72f, 0.16f, 0.1f}},
     {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
     {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
+    {"Lodestar", {0.09f, 0.16f, 0.36f}}, {"Firecrest", {0.55f, 0.8f, 0.17f}},
 };
 
 std::shared_ptr<const CarShape> ShapeOf(const Shown& shown)

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Writes the stages of all race chains and their rewards from the lists below: run it after changing them."""
-from tables import reward, write
+from tables import read, reward, write
 
 # Places: track scenes, and the roads that stages lie on.
 def roads_of(name, plain, hills, canyon, **more):
@@ -127,6 +127,7 @@ SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon")
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
                (1008, 150, 230), (1009, 190, 270), (1010, 215, 295),
+               (1011, 250, 330), (1012, 265, 345),
                (4051, 0, 0), (4052, 0, 0)]
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
@@ -177,6 +178,21 @@ LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
 
+# Each boss has a colour and a car of his own (RivalCarMetaVask), and from a later rating on a better one.
+BOSSES = {
+    1: ([0.12, 0.37, 0.75, 1], {0: "Kestrel", 100: "Vanta Sport"}),
+    2: ([0.82, 0.16, 0.1, 1], {0: "Bandit Street", 80: "Bandit Sport"}),
+    3: ([0.12, 0.48, 0.32, 1], {0: "Vanta", 200: "Halcyon"}),
+    4: ([0.42, 0.17, 0.57, 1], {0: "Halcyon", 250: "Nightjar"}),
+    5: ([0.76, 0.4, 0.16, 1], {0: "Bandit Sport"}),
+    6: ([0.95, 0.65, 0.09, 1], {0: "Firecrest"}),
+    7: ([0.95, 0.78, 0.1, 1], {0: "Nightjar"}),
+    8: ([0.85, 0.2, 0.16, 1], {0: "Bulwark"}),
+    9: ([0.92, 0.42, 0.08, 1], {0: "Monolith"}),
+    10: ([0.95, 0.94, 0.92, 1], {0: "Lodestar"}),
+}
+RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
+
 
 def seconds_for(metres, rating):
     """A fair time: cars of the first races average 110 km/h, the fastest 190."""
@@ -220,6 +236,10 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
+    if boss in BOSSES:
+        color, cars = BOSSES[boss]
+        own = cars[max(least for least in cars if least <= rating)]
+        row["rivalsData"][0] = row["rivalsData"][0] | {"carIds": [RIVAL_CARS[own]], "carColors": [color]}
     if kind == "Points":
         # On the lines between lanes, so that a car in one of them never blocks a point; none where oncoming cars could.
         side = [0.33, 0.67, 0.33, 0, 0.33, 0.67]

@@ -25,6 +25,10 @@ def text(value, indent=0):
     return "{\n" + ",\n".join(inner + line for line in lines + [current]) + "\n" + " " * indent + "}"
 
 
+def read(table):
+    return json.loads((FOLDER / f"{table}.json").read_text(encoding="utf-8"))["m_database"]
+
+
 def write(table, rows):
     last = max((row.get("m_id", 0) for row in rows), default=0)
     path = FOLDER / f"{table}.json"
