@@ -1,5 +1,6 @@
 #include "race/CarsManager.h"
 #include "carmodel/CarFactory.h"
+#include "data/records/CarRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
@@ -181,8 +182,19 @@ bool CarsManager::PreInit()
     return m_trafficData != nullptr;
 }
 
+std::shared_ptr<const TrafficData> WithPoliceFor(const PlayerCarMetaVask& player, const TrafficData& traffic)
+{
+    const auto fitting = std::make_shared<TrafficData>(traffic);
+    std::vector<TrafficData::CarData>& police = fitting->policeCars.cars;
+    if (police.size() > 1)
+        police = player.carClass >= CarClass::Class5 ? std::vector{police.back()} : std::vector(police.begin(), police.end() - 1);
+    return fitting;
+}
+
 void CarsManager::PreloadTraffic()
 {
+    if (playerCar && playerCar->meta)
+        m_trafficData = WithPoliceFor(*playerCar->meta, *m_trafficData);
     for (const auto& [group, info] : m_trafficData->groups())
         for (const TrafficData::CarData& kind : info->cars)
             if (kind.spawnChance > 0 && m_pools[kind.prefab].empty())

@@ -12,6 +12,10 @@ class PlayerCar;
 class RacerCar;
 class RivalCar;
 struct PlayerCarAdvancedSpawnParams;
+struct PlayerCarMetaVask;
+
+// The police keeps its fastest car, the last of its list, for those who drive a fast one too.
+std::shared_ptr<const TrafficData> WithPoliceFor(const PlayerCarMetaVask& player, const TrafficData& traffic);
 
 class CarsManager : public ITrafficSpawner
 {
@@ -46,7 +50,7 @@ public:
     void DespawnAllRivalCars();
 
     bool PreInit();                                    // first of all; false, and logged, without the traffic's data
-    void PreloadTraffic();                             // a car of each kind waits in its pool
+    void PreloadTraffic();                             // after the player's car; one of each kind waits in its pool
     void SpawnTraffic(const StageMetaVask& stage);     // fills the road ahead, and goes on with it
     void ClearTraffic(bool unloadCars);
     void StopSpawningTraffic() { m_spawnsTraffic = false; }

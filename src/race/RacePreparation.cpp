@@ -22,7 +22,10 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
             if (rival.carClass >= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Easy) &&
                 rival.carClass <= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Hard))
                 names.insert(rival.prefabName);
-    if (const auto traffic = LoadTraffic(stage.levelResourcePath))
+    std::shared_ptr<const TrafficData> traffic = LoadTraffic(stage.levelResourcePath);
+    if (traffic && player)
+        traffic = WithPoliceFor(*player, *traffic);
+    if (traffic)
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)
                 if (kind.spawnChance > 0)

@@ -9,7 +9,7 @@ namespace
 std::set<std::string> AllCars()
 {
     LoadTables();
-    std::set<std::string> names{"Hatchback", "Saloon", "Cab", "Police", "Van", "Truck", "Bus", "RoadTrain"};
+    std::set<std::string> names{"Hatchback", "Saloon", "Cab", "Police", "Interceptor", "Van", "Truck", "Bus", "RoadTrain"};
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         names.insert(car.prefabName);
     for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())

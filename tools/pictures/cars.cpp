@@ -27,6 +27,7 @@ const Shown cars[] = {
     {"Pico", {0.85f, 0.26f, 0.12f}},  {"Kestrel", {0.12f, 0.37f, 0.75f}}, {"Bandit", {0.95f, 0.65f, 0.09f}},
     {"Vanta", {0.95f, 0.94f, 0.92f}}, {"Halcyon", {0.12f, 0.48f, 0.32f}}, {"Hatchback", {0.72f, 0.12f, 0.1f}},
     {"Saloon", {0.13f, 0.2f, 0.34f}}, {"Police", {1, 1, 1}},              {"Van", {0.9f, 0.9f, 0.88f}},
+    {"Interceptor", {1, 1, 1}},
     {"Truck", {0.62f, 0.2f, 0.14f}},  {"Bus", {0.2f, 0.34f, 0.56f}},        {"RoadTrain", {0.72f, 0.16f, 0.1f}},
     {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
     {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
