@@ -39,12 +39,15 @@ int FavouriteCar()
     return std::ranges::max(CarServiceManager::GetOwnedCarIds(), {}, UpgradeService::GetBaseCarRating);
 }
 
-// The best that he can have now, unless what he drives is far better with its parts.
-std::optional<int> CarWorthGetting()
+// The best that he can have now, unless what he drives is far better with its parts and has more of them to come.
+std::optional<int> CarWorthGetting(int ratingWanted)
 {
     constexpr int soonMadeUp = 15;                     // rating; a car's first parts are cheap and quick
     std::optional<int> best;
-    int ratingToBeat = std::max(RatingOf(FavouriteCar()) - soonMadeUp, UpgradeService::GetBaseCarRating(FavouriteCar()));
+    const int favourite = FavouriteCar();
+    int ratingToBeat = UpgradeService::GetBaseCarRating(favourite);
+    if (Workshop().GetMaxCarRating(favourite) > ratingWanted + soonMadeUp)
+        ratingToBeat = std::max(ratingToBeat, RatingOf(favourite) - soonMadeUp);
     for (const int carId : CarServiceManager::currentVisibleCarsIds())
     {
         const bool canHave = CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
@@ -222,7 +225,7 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
     const int wanted = stage.requiredRating + ratingForEachLoss * losses;
     for (int errands = 0; errands < 100; ++errands)
     {
-        if (const std::optional<int> carId = CarWorthGetting())
+        if (const std::optional<int> carId = CarWorthGetting(wanted))
             GetCar(*carId);
         BuyParts(wanted);
 

@@ -60,7 +60,7 @@ STORY = [
         ("Points", "plain", 3400, 167, 2, 0),
         ("Race", "canyon", 4000, 172, 2, 4, 4),
     ]},
-    {"chain": 5003, "place": "NewYork", "coins": (25000, 36000), "stages": [
+    {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
         ("Race", "hills", 3800, 178, 4, 5),
         ("SoloRace", "canyon", 3600, 182, 5, 0),
         ("Knockout", "plain", 4000, 186, 3, 5),
@@ -73,7 +73,7 @@ STORY = [
         ("Points", "canyon", 3800, 215, 2, 0),
         ("Race", "plain", 4600, 220, RUSH_HOUR, 5, 7),
     ]},
-    {"chain": 5004, "place": "Russia", "coins": (37000, 48000), "stages": [
+    {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "stages": [
         ("Race", "plain", 4200, 226, 4, 5),
         ("Points", "hills", 3800, 230, 2, 0),
         ("SoloRace", "canyon", 4000, 234, 5, 0),
@@ -86,7 +86,7 @@ STORY = [
         ("Race", "hills", 5000, 261, 6, 5),
         ("Duel", "canyon", 5000, 265, 4, 3, 8),
     ]},
-    {"chain": 5005, "place": "Australia", "coins": (49000, 60000), "stages": [
+    {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "stages": [
         ("Race", "plain", 5000, 270, 3, 5),
         ("CleanRide", "canyon", 4000, 273, 2, 0),
         ("Knockout", "hills", 4800, 277, 3, 5),
@@ -100,7 +100,7 @@ STORY = [
         ("SoloRace", "canyon", 5000, 302, 5, 0),
         ("Race", "plain", 6000, 305, 8, 5, 9),
     ]},
-    {"chain": 5006, "place": "Texas2", "coins": (61000, 75000), "stages": [
+    {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "stages": [
         ("Race", "plain", 5000, 310, 3, 5),
         ("SoloRace", "hills", 4800, 314, 5, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
@@ -115,6 +115,9 @@ STORY = [
         ("Duel", "last", 6400, 350, 4, 3, 10),
     ]},
 ]
+
+# Car drawings that stages bring, beside those of whole chapters (ChapterRewardMeta): stage: car, count.
+DRAWINGS = {500104: (4, 4), 500106: (4, 6), 500306: (10, 6), 500308: (10, 4), 500310: (10, 4)}
 
 # The first three races of a new player, each in a car that is lent.
 TUTORIAL = [("Race", "plain", 2000, 0, 1, 3, -1, 52), ("Race", "hills", 2000, 0, 2, 3, -1, 51), ("Race", "canyon", 2000, 0, 2, 4, -1, 52)]
@@ -177,6 +180,8 @@ LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", 
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
+IN_FAST_CARS = 10                                       # added to one of the first four, from this rating on
+FAST_CARS = 100
 
 # Each boss has a colour and a car of his own (RivalCarMetaVask), and from a later rating on a better one.
 BOSSES = {
@@ -220,7 +225,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}
     if kind in HAS_RIVALS:
         models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
-        row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in models[:rivals]]
+        faster = IN_FAST_CARS if rating >= FAST_CARS else 0
+        row["rivalsData"] = [{"modelMeta": {"recordId": model + faster}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
         row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.33), 2)
         if busy == RUSH_HOUR:                           # they thread through it better than any player
@@ -286,6 +292,9 @@ def main():
             won += 1
             stages.append(stage(chain, chapter["place"], order, *row))
             items = [] if order % 2 else [("container_10" if won < 12 else "container_11", 1)] if order % 4 == 0 else [("booster_#", 1)]
+            if chain * 100 + order in DRAWINGS:
+                car, drawings = DRAWINGS[chain * 100 + order]
+                items = [(f"car_drawing_{car}", drawings)]
             gold = 2 if stages[-1]["bossId"] != -1 else 0
             drops.append(drop(chain, order, between(chapter["coins"], i, count, 50), gold, 50 + 10 * min(won, 31), items))
 

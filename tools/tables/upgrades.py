@@ -5,7 +5,7 @@ from tables import write
 LEVELS = 5
 RATING = [1, 1, 2, 2, 3]                   # gained by each level
 COST = [300, 700, 1600, 4000, 9000]        # coins
-SECONDS = [10, 60, 240, 900, 2700]         # until it is fitted
+SECONDS = [10, 45, 120, 300, 480]         # until it is fitted
 REACHED = [15, 33, 53, 75, 100]            # per cent of a kind's share; only the highest level of a kind is applied to the car
 
 # kind: table, price factor, and its share in what it does to the car. The shares of all kinds in one value add up to 100.
