@@ -1,6 +1,7 @@
 #include "playtester/Career.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
+#include "campaign/screens/MapSamples.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -114,6 +115,7 @@ void Career::Play(int chapters)
             fmt::print("        hears {}\n", hint->hintMeta().name);
     });
     std::map<int, int> tries;
+    WinSampleStages(stagesWonBefore);
     for (GoToChapter(); ChaptersDone() < m_report.chapters; GoToChapter())
     {
         if (!ChapterManager::Story().GetFirstAvaliableStage())
@@ -290,7 +292,7 @@ void Career::BuyParts(int ratingWanted)
             continue;
         }
         Press(fmt::format("card-{}", ToString(*part)));
-        if (!Workshop().HasUpgradeInProcess(carId, *part))
+        if (!Workshop().HasUpgradeInProcess(carId, *part) && CanBePressed("stateBuy/buy"))     // else the seller has just come in
             Press("stateBuy/buy");
     }
 }

@@ -24,6 +24,7 @@ public:
 
     MenuDevice device = MenuDevice::Mouse;
     std::function<void()> onHisWay;                    // wherever he looks for the way on; it may restart the game
+    int stagesWonBefore = 0;                           // the story's first ones, with their rewards
 
     void Play(int chapters);                           // 0: all. Throws when he is stuck, or a stage cannot be won
     CareerReport report();

@@ -16,7 +16,7 @@ namespace
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
 tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--interruptions]
                            [--language RU] [--size 1024x768]      - reads the input
-tools/playtest career [--seed 7] [--chapters 1] [--offline] [--report FILE] [--data DIR]
+tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 )";
 
@@ -84,6 +84,7 @@ bool PlayCareer(const Arguments& arguments)
 {
     Driver game(arguments.ForDriver({.autopilot = true, .interruptions = true, .guided = true}));
     Career career(game, arguments.Number("--seed", 1));
+    career.stagesWonBefore = arguments.Number("--won", 0);
     bool hasEnded = true;
     try
     {
@@ -128,7 +129,7 @@ const struct Command
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
-    {"career", PlayCareer, {"--seed=", "--chapters=", "--offline", "--report=", "--data="}},
+    {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--offline", "--report=", "--data="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
 };
 

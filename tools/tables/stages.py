@@ -56,62 +56,62 @@ STORY = [
         ("Duel", "hills", 3400, 147, 3, 3, 1),
         ("CleanRide", "plain", 2800, 152, 2, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
-        ("Race", "hills", 3600, 162, 6, 5),
+        ("Race", "hills", 3600, 162, 5, 4),
         ("Points", "plain", 3400, 167, 2, 0),
         ("Race", "canyon", 4000, 172, 2, 4, 4),
     ]},
     {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
-        ("Race", "hills", 3800, 178, 4, 5),
-        ("SoloRace", "canyon", 3600, 182, 5, 0),
-        ("Knockout", "plain", 4000, 186, 3, 5),
+        ("Race", "hills", 3800, 178, 2, 4),
+        ("SoloRace", "canyon", 3600, 182, 4, 0),
+        ("Knockout", "plain", 4000, 186, 2, 4),
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
         ("Duel", "plain", 4000, 198, 4, 3, 5),
-        ("CleanRide", "canyon", 3200, 203, 2, 0),
+        ("CleanRide", "canyon", 2800, 203, 1, 0),
         ("Elimination", "plain", 7500, 207, 3, 4),
-        ("Race", "hills", 4400, 211, 6, 5),
+        ("Race", "hills", 4400, 211, 5, 4),
         ("Points", "canyon", 3800, 215, 2, 0),
         ("Race", "plain", 4600, 220, RUSH_HOUR, 5, 7),
     ]},
     {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "stages": [
-        ("Race", "plain", 4200, 226, 4, 5),
+        ("Race", "plain", 4200, 226, 1.5, 3),
         ("Points", "hills", 3800, 230, 2, 0),
-        ("SoloRace", "canyon", 4000, 234, 5, 0),
+        ("SoloRace", "canyon", 4000, 234, 4, 0),
         ("Elimination", "plain", 8000, 238, 3, 4),
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 4400, 246, 4, 3, 3),
-        ("Knockout", "hills", 4400, 250, 3, 5),
-        ("CleanRide", "plain", 3600, 253, 2, 0),
+        ("Knockout", "hills", 4400, 250, 2, 4),
+        ("CleanRide", "plain", 2600, 253, 0.5, 0),
         ("Police", "canyon", 8000, 257, 2, 3),
-        ("Race", "hills", 5000, 261, 6, 5),
+        ("Race", "hills", 5000, 261, 3, 4),
         ("Duel", "canyon", 5000, 265, 4, 3, 8),
     ]},
     {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "stages": [
-        ("Race", "plain", 5000, 270, 3, 5),
-        ("CleanRide", "canyon", 4000, 273, 2, 0),
-        ("Knockout", "hills", 4800, 277, 3, 5),
-        ("SoloRace", "plain", 5000, 280, 5, 0),
+        ("Race", "plain", 5000, 270, 1.5, 3),
+        ("CleanRide", "canyon", 2600, 273, 0.5, 0),
+        ("Knockout", "hills", 4800, 277, 2, 4),
+        ("SoloRace", "plain", 5000, 280, 4, 0),
         ("Drift", "canyon", 4000, 283, 2, 0),
         ("Duel", "plain", 5000, 287, 4, 3, 4),
         ("Points", "hills", 4400, 290, 2, 0),
         ("Police", "plain", 9000, 294, 2, 3),
-        ("Race", "canyon", 5400, 297, 6, 5),
+        ("Race", "canyon", 5400, 297, 3, 4),
         ("Elimination", "hills", 8500, 300, 3, 4),
-        ("SoloRace", "canyon", 5000, 302, 5, 0),
-        ("Race", "plain", 6000, 305, 8, 5, 9),
+        ("SoloRace", "canyon", 5000, 302, 4, 0),
+        ("Race", "plain", 6000, 305, 3, 3, 9),
     ]},
     {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "stages": [
-        ("Race", "plain", 5000, 310, 3, 5),
-        ("SoloRace", "hills", 4800, 314, 5, 0),
+        ("Race", "plain", 5000, 310, 1.5, 3),
+        ("SoloRace", "hills", 4800, 314, 4, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
-        ("Knockout", "hills", 5200, 322, 3, 5),
-        ("CleanRide", "plain", 4400, 326, 2, 0),
+        ("Knockout", "hills", 5200, 322, 1.5, 4),
+        ("CleanRide", "plain", 2600, 326, 0.4, 0),
         ("Points", "canyon", 4600, 329, 2, 0),
         ("Duel", "hills", 5000, 333, 4, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
-        ("Race", "hills", 5600, 343, 6, 5),
-        ("SoloRace", "plain", 5200, 346, 6, 0),
+        ("Race", "hills", 5600, 343, 2, 5),
+        ("SoloRace", "plain", 5200, 346, 4, 0),
         ("Duel", "last", 6400, 350, 4, 3, 10),
     ]},
 ]
@@ -228,7 +228,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         faster = IN_FAST_CARS if rating >= FAST_CARS else 0
         row["rivalsData"] = [{"modelMeta": {"recordId": model + faster}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
-        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.33), 2)
+        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.33 - max(rating - 140, 0) * 0.0005), 2)
+        if kind == "Knockout" and rating >= FAST_CARS:  # its rivals have plans of their own, for slower cars
+            row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.8, 2)
         if busy == RUSH_HOUR:                           # they thread through it better than any player
             row["aiCopyRatio"] = round(row["aiCopyRatio"] - 0.15, 2)
     if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
@@ -255,10 +257,11 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0), "CleanRide": 12 + rating // 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
-        gold = round((metres * 0.26 + rating) / 100) * 100            # a slalom from start to finish makes 0.8 points a metre
+        # A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that.
+        gold = round((metres * 0.26 + rating if rating < 270 else metres * 0.1) / 100) * 100
         row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     return row
 
