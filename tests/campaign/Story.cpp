@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     ChapterManager::FinishChapter(CampaignsIds::STORY, 5000, GameSpaceType::Main);
     CHECK(Queued() == 0);
     CHECK(wallet().totalSoft() == paid);
-    CHECK(inventory().GetCount("car_drawing_4") == 6);
+    CHECK(inventory().GetCount("car_drawing_4") == 8);
     CHECK(errors == 0);
 }
 

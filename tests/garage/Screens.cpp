@@ -92,7 +92,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the bottom row offers what can be done with the car
         {kestrel, "buy",      12'000,  true},
         {pico,    "upgrades", {},      false},
         {vanta,   "drawings", 0,       false},
-        {halcyon, "lockView", 110'000, false},
+        {halcyon, "lockView", 150'000, false},
     };
     LookAt(pico);
     for (const auto& c : cases)

@@ -65,10 +65,10 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
 
     Act("Turbo", "stateBuy/buy");
     CHECK(wallet().totalSoft() == 100'000 - 4'800);
-    CHECK(Says("stateInProcess", "00:15:00"));
+    CHECK(Says("stateInProcess", "00:05:00"));
     Later(32);
     Run(1.1f);
-    CHECK(Says("card-Turbo", "14:2"));
+    CHECK(Says("card-Turbo", "04:2"));
     CHECK(Installed(UpgradeName::Turbo) == 3);
 
     Act("Clutch", "stateBuy/buy");
@@ -83,8 +83,8 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Restart();
     OpenUpgrades();
     CHECK(wallet().totalSoft() == coins);
-    CHECK(Says("card-Turbo", "14:2"));
-    CHECK(Says("card-Clutch", "14:5"));
+    CHECK(Says("card-Turbo", "04:2"));
+    CHECK(Says("card-Clutch", "04:5"));
     CHECK_FALSE(Says("card-Wheels", ":"));
 
     Press("card-Turbo", device);
@@ -92,7 +92,7 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Press("skipWithGold", device);
     Run(1);
     CHECK_FALSE(IsOpen("UIUpgradeSkipModal"));
-    CHECK(wallet().totalHard() == 17);
+    CHECK(wallet().totalHard() == 18);
     CHECK(Says("UpgradeStatePanel", "Turbo 5"));
 
     GoBack();                                          // with Turbo 5 on trial, which must not come along
@@ -102,7 +102,7 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     CHECK(service().GetCarSpecs(RaceGameCtx::SafeGetPlayerCar(), pico).horsePower == promisedPower);
 
     Restart();
-    CHECK(wallet().totalHard() == 17);
+    CHECK(wallet().totalHard() == 18);
     CHECK(Installed(UpgradeName::Turbo) == 4);
     CHECK(service().HasUpgradeInProcess(pico, UpgradeName::Clutch));
     CHECK(errors == 0);
@@ -174,7 +174,7 @@ TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is led to the shop, and 
         announced.push_back(cost.costValue);
     });
     wallet().SetSoft(4'750);
-    wallet().SetHard(2);
+    wallet().SetHard(1);
     OpenUpgrades();
     CHECK(announced == std::vector{4'800});
     Press("stateNoMoney/buy");
@@ -186,7 +186,7 @@ TEST_CASE_FIXTURE(Tuner, "who is short of coins or gold is led to the shop, and 
     CHECK(wallet().totalSoft() == 0);
     Press("skipWithGold");
     CHECK(Shown("goldPacks"));
-    CHECK(wallet().totalHard() == 2);
+    CHECK(wallet().totalHard() == 1);
     CHECK(Installed(UpgradeName::Turbo) == 3);
 }
 
@@ -309,7 +309,7 @@ TEST_CASE_FIXTURE(Tuner, "the list of parts has those that are ready first, and 
     Widget("carUpgradesPanel").Get<CarUpgradesPanel>()->Link(*ContextOwner::current(), service().GetAllUpgrades({}, pico));
     const std::string words = Words("carUpgradesPanel");
     CHECK(words.find("Wheels 4") < words.find("In work"));
-    CHECK(Says("carUpgradesPanel", "Turbo 4 00:15:00"));
+    CHECK(Says("carUpgradesPanel", "Turbo 4 00:05:00"));
     Press("install");
     CHECK(Installed(UpgradeName::Wheels) == 4);
     CHECK_FALSE(Says("carUpgradesPanel", "Wheels"));
