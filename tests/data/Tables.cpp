@@ -198,10 +198,10 @@ TEST_CASE("a player keeps up with the story by spending what it earns")
 {
     REQUIRE(LoadTables());
     std::vector<const StageMetaVask*> story;
-    for (const int chain : {5000, 5001, 5002})
+    for (const int chain : {5000, 5001, 5002, 5003, 5004, 5005, 5006})
         for (int order = 1; const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(chain * 100 + order); ++order)
             story.push_back(stage);
-    REQUIRE(story.size() >= 27);
+    REQUIRE(story.size() >= 70);
 
     Player player;
     std::string course;

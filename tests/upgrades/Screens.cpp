@@ -287,7 +287,7 @@ TEST_CASE_FIXTURE(Tuner, "badges tell what is ready, under way or within reach")
     CHECK(marks() == "availableUpgrades ");
 
     BuyUpgrade(pico, UpgradeName::Turbo);
-    CHECK(WordsOn(clock.object()) == "In work: 00:15:00");
+    CHECK(WordsOn(clock.object()) == "In work: 00:05:00");
     Run(3.1f);
     CHECK(marks() == "inProcessUpgrades ");
 

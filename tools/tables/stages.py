@@ -110,9 +110,9 @@ STORY = [
         ("Duel", "hills", 5000, 333, 4, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
-        ("Race", "hills", 5600, 343, 2, 5),
-        ("SoloRace", "plain", 5200, 346, 4, 0),
-        ("Duel", "last", 6400, 350, 4, 3, 10),
+        ("Race", "hills", 5600, 341, 2, 5),
+        ("SoloRace", "plain", 5200, 343, 4, 0),
+        ("Duel", "last", 6400, 345, 4, 3, 10),
     ]},
 ]
 
