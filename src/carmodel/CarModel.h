@@ -57,10 +57,11 @@ private:
     using Providers = std::map<int, std::shared_ptr<IPreviewImageProvider>>;           // by car
 
     void Awake() override;
+    void ForgetPhotographs();                          // another profile has other cars
     Task UpdatePreviewAsync(int carId, std::filesystem::path folder);
     Task SavePhotograph(std::shared_ptr<RenderTexture> photograph, int carId, std::filesystem::path folder);
 
     Providers m_resProviders, m_persProviders, m_policeProviders;
     Job<bool> m_writing;                               // the latest file; the next one waits for it
-    Subscription m_carChanged, m_profileReset;
+    Subscription m_carChanged, m_profileReset, m_profileReplaced;
 };

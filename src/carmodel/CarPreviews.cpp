@@ -101,14 +101,17 @@ void CarPreviews::Awake()
     {
         UpdatePreview(CarUtils::GetCarMetaVask(event.carId));
     });
-    m_profileReset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&)
-    {
-        StopTasks();
-        if (m_writing)
-            m_writing.Wait();
-        std::error_code ignored;
-        std::filesystem::remove_all(PreviewFolder(), ignored);
-    });
+    m_profileReset = GlobalEventSystem<ResetAllEvent>::Subscribe([this](auto&) { ForgetPhotographs(); });
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { ForgetPhotographs(); });
+}
+
+void CarPreviews::ForgetPhotographs()
+{
+    StopTasks();
+    if (m_writing)
+        m_writing.Wait();
+    std::error_code ignored;
+    std::filesystem::remove_all(PreviewFolder(), ignored);
 }
 
 std::shared_ptr<IPreviewImageProvider> CarPreviews::ProvideCarPreviewImage(int carId, bool policeVisual)

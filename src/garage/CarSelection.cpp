@@ -67,6 +67,7 @@ void CarSelection::OnStart()
     m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
         SetCurrentCar(GetLastSelectedCarId());
+        ApplyCarUpgrades();                            // the same car may have other parts and another look in that profile
     }));
     m_isInGarage = true;
     SetCurrentCar(std::exchange(s_preferStartWithCarId, {}).value_or(GetLastSelectedCarId()));

@@ -55,6 +55,6 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     CHECK(ShareOf(DecodePicture(ReadFile(folder / "36.png").value()).value().pixels, &Color32::g) > 0.05f);
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) != drawn);
 
-    GlobalEventSystem<ResetAllEvent>::Raise({});
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarPreviews::ProvideCarPreviewImage(36, false) == drawn);
 }

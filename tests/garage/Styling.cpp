@@ -11,6 +11,7 @@
 #include "garage/Garage.h"
 #include "garage/styling/CarPartPoints.h"
 #include "garage/styling/CustomizationTrade.h"
+#include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
 
 namespace
@@ -101,6 +102,17 @@ TEST_CASE_FIXTURE(Stylist, "what is only tried comes off again, and what is boug
     CHECK(Wears(*RaceGameCtx::SafeGetPlayerCar()) == "street stock RimFiveSpoke");
     CHECK(RaceGameCtx::SafeGetPlayerCar()->Get<CustomizeCar>()->GetCarColor() == PaintNumber(11));
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stylist, "a profile from the server dresses the car that stands in the garage")
+{
+    Use("garage");
+    CarVisualSettings settings = CarCustomization::GetCustomizationCarPrefs(pico);
+    settings.currentVisualSetup.PutBodyPart({BodyPartType::Spoiler, 209});
+    CarCustomization::saves().SetCustomizationCarPrefs(pico, settings);
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    Run(0.6f);
+    CHECK(Wears(OnFloor()) == "stock street stock");
 }
 
 TEST_CASE_FIXTURE(Stylist, "each car gets its own paint back")

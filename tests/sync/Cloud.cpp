@@ -1,4 +1,5 @@
 // A player, his devices and the copy of his profile.
+#include "carmodel/CarModel.h"
 #include "data/Database.h"
 #include "data/GameVersion.h"
 #include "data/records/CarRecords.h"
@@ -306,8 +307,12 @@ TEST_CASE("a reset leaves a first car and nothing else, and the next start offer
     bool withTutorial = false;
     SUBCASE("plain") {}
     SUBCASE("with the lessons") { withTutorial = true; }
+    const std::filesystem::path photograph = GetFolders().data / CarPreviews::PREVIEWS_PATH / "37.png";
+    create_directories(photograph.parent_path());
+    REQUIRE(WriteFileWhole(photograph, "a car that was his"));
     ResetAllController::ResetAllAndQuit(withTutorial);
     CHECK(QuitRequested());
+    CHECK(!exists(photograph));
     game.Earn(5, 779);                                 // as services do while they end
     game.Restart();
     CHECK(game.isAsked());

@@ -6,6 +6,7 @@
 #include "foundation/JSON.h"
 #include "persistence/GuidanceSaveData.h"
 #include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
 #include "persistence/ProfileSync.h"
 #include "services/StatisticsSaveData.h"
 
@@ -39,6 +40,7 @@ void ResetAllController::ResetAllAndQuit(bool withTutorial)
         SetSaveData<CarSelectionSaveData>([](auto& selection) { selection.SetLastCarSelected(carAfterReset); });
     }
     ProfileStore().FlushAndWait();                     // in one go, so a kill leaves the old profile or the new
+    GlobalEventSystem<ResetAllEvent>::Raise({});
     QuitApplication();
 }
 
