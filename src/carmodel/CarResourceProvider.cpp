@@ -1,7 +1,6 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarBody.h"
 #include "carmodel/CarSkin.h"
-#include "data/records/CarRecords.h"
 #include "engine/render/Graphics.h"
 
 namespace
@@ -94,13 +93,6 @@ bool CarResourceProvider::IsReady(const std::string& name)
 {
     const auto found = CarKinds().find(name);
     return found != CarKinds().end() && !found->second.painting;
-}
-
-void CarResourceProvider::PreparePlayerCars()
-{
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        if (const std::shared_ptr<const CarShape> shape = LoadCarShape(car.prefabName))
-            Prepare(car.prefabName, *shape);
 }
 
 const CarResources& CarResourceProvider::Get(const std::string& name, const CarShape& shape)

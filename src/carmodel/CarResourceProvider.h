@@ -28,5 +28,4 @@ struct CarResourceProvider
     // Begins to paint the skin in the background. When the job is done, or there is none, Get does not wait.
     static AnyJob Prepare(const std::string& name, const CarShape& shape);
     static bool IsReady(const std::string& name);      // Get has nothing left to do
-    static void PreparePlayerCars();           // while the player makes up his mind; rivals drive the same ones
 };

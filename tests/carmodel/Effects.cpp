@@ -71,7 +71,7 @@ TEST_CASE("a trail of smoke has no gaps, and no more puffs than it can afford")
     }
 }
 
-TEST_CASE_FIXTURE(SkidPad, "only sliding tyres smoke: white on asphalt, brown on gravel, and around obstacles")
+TEST_CASE_FIXTURE(SkidPad, "only sliding tyres smoke: white on asphalt, brown on gravel, and around cabins")
 {
     for (const std::string surface : {"asphalt", "gravel"})
     {
@@ -88,11 +88,13 @@ TEST_CASE_FIXTURE(SkidPad, "only sliding tyres smoke: white on asphalt, brown on
         CHECK(Distance(smoke.back().position, car.transform().position()) < 3);
 
         car.SetHandbrake(0);
-        WheelsParticlesObstacle& post = NewObject("post").Add<WheelsParticlesObstacle>();
-        post.transform().SetPosition(smoke.back().position + Right * 0.1f);
+        const Vector3 cabin = Up * 0.6f;
+        car.Get<BaseCar>()->SetSpawnPosition(smoke.back().position - cabin + Right * 0.1f, {}, {});
         Frames(1);
-        CHECK(std::ranges::none_of(ParticlesOf(car, "tyre smoke"),
-                                   [&](const Particle& puff) { return Distance(puff.position, post.transform().position()) < 1.1f; }));
+        CHECK(std::ranges::none_of(ParticlesOf(car, "tyre smoke"), [&](const Particle& puff)
+        {
+            return Distance(puff.position, car.transform().PointToWorld(cabin)) < 0.5f;
+        }));
     }
 }
 

@@ -56,6 +56,13 @@ void AddLampFlares(SceneObject& car, const CarShape& shape)
     lights.Add<CarLights>();
 }
 
+// A car that slides or turns back into its smoke would have it behind its windows.
+void KeepSmokeOutOfCabin(SceneObject& car, const CarShape& shape)
+{
+    const float reach = shape.width / 2;       // metres; the wheels stand outside of it
+    AddFacing(car, "cabin", Up * (shape.roof - reach), false).Add<WheelsParticlesObstacle>().radius = reach / 3;
+}
+
 // The spokes of a fixed body are painted onto its wheels, so they stay, and the blurred disc goes before them.
 void AddSpinningRims(SceneObject& car, const CarShape& shape)
 {
@@ -89,6 +96,7 @@ void AddRacerEffects(SceneObject& car, const CarShape& shape)
         car.Add<ExhaustSmoke>().exhaustPoints = pipes;
     AddLampFlares(car, shape);
     AddFacing(car, "wheel smoke", {}, false).Add<WheelsParticlesInstantiator>();
+    KeepSmokeOutOfCabin(car, shape);
     if (!car.Get<CustomizableCar>())           // wheels of parts blur by themselves
         AddSpinningRims(car, shape);
 }
