@@ -4,6 +4,7 @@
 #include "carmodel/CarSkin.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/looks/CarCustomization.h"
+#include "carmodel/parts/CarSuspension.h"
 #include "carmodel/parts/CarWheelParts.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -137,6 +138,23 @@ TEST_CASE_FIXTURE(ShowRoom, "a wheel steers and rolls as the physics says, its c
     }
     CHECK(model.carWheels()[1]->totalRadius() == doctest::Approx(0.2667f + 0.285f * 0.9f * 0.3f));
     CHECK(model.carWheels()[2]->totalRadius() < 0.31f);
+}
+
+TEST_CASE_FIXTURE(ShowRoom, "the suspension reaches for a wheel that has moved, and the shade for the narrower axle")
+{
+    model.LoadPart(CarPartTypes::blobshadow, "shade");
+    Settle();
+    Transform& moved = model.carWheels()[3]->physical->transform();
+    moved.SetLocalPosition(moved.localPosition() + Vector3(-0.1f, 0.06f, 0));
+    model.Update();
+    car.GetInChildren<CarSuspensionConstraints>()->LateUpdate();
+    const SuspensionData& data = car.GetInChildren<CarSuspensionRigging>()->suspensions[3];
+    const Vector3 joint = data.hubTransform->Find("joint")->transform().position();
+    const Transform& arm = data.hubToSuspensionTransform->transform();
+    CHECK(Distance(joint, moved.position()) < 0.25f);
+    CHECK(Distance(arm.position() + arm.forward() * Distance(arm.position(), joint), joint) < 0.01f);
+    const auto axleEnd = [&](size_t wheel) { return model.carWheels()[wheel]->stubAxle.transform().localPosition().x; };
+    CHECK(car.FindInChildren("shade")->parent()->transform().localScale().x == doctest::Approx((axleEnd(3) - axleEnd(2)) / 0.6f));
 }
 
 TEST_CASE_FIXTURE(ShowRoom, "the two sides of a car have their own texels in the livery")
