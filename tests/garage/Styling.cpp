@@ -68,6 +68,7 @@ TEST_CASE_FIXTURE(Stylist, "what is only tried comes off again, and what is boug
     CHECK(Wears(OnFloor()) == "stock street stock");
     Use("slot-Rim");
     TryOn("part2");
+    CarSelection::Get().ApplyCarUpgrades();            // one has been delivered
     CHECK(Wears(OnFloor()) == "stock stock RimFiveSpoke");
     GoBack();
     CHECK(Wears(OnFloor()) == "stock stock stock");

@@ -70,21 +70,22 @@ void UICarCustomizationContext::OnActivate()
     m_subscriptions.push_back(m_carPointViewer->SelectTypeEvent.Subscribe([this](BodyPartType type) { OnSelectPartType(type); }));
     m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe(redraw));
     m_subscriptions.push_back(MoneyManager::main().HardChangedEvent.Subscribe(redraw));
-    m_subscriptions.push_back(GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&)
+    m_subscriptions.push_back(CarSelection::Get().CurrentCarSpecsChangedEvent.Subscribe([this]
     {
-        if (m_selected)
+        if (m_selected)                                // a new car, or one that has got an upgrade, wears its saved look
             Select(*m_selected);
     }));
     GlobalEventSystem<CarStylingEvent>::Raise({true});
 
     m_carId = CarSelection::Get().GetCurrentCarId();
-    if (const PlayerCarMetaVask* car = CarSelection::GetCarMeta(m_carId))
+    const PlayerCarMetaVask* car = CarSelection::GetCarMeta(m_carId);
+    if (car)
         m_heading->Set(FormatText(LocDB::Get("#upgrades_caption"), car->name, int(car->carClass)), LocDB::Get("#garage_body_kits"));
     m_config = CarCustomization::GetConfig(m_carId);
     if (m_config)
         EnsureStockKit(*m_config);
     else
-        LogError(fmt::format("[CarCustomization] - Config id null! Non-customizable car! - {}", m_carId));
+        LogError(fmt::format("[CarCustomization] - Config id null! Non-customizable car! - {}", car ? car->name : ""));
     FillBodyKits();
 }
 
