@@ -68,6 +68,22 @@ TEST_CASE("a shared configuration becomes a car's config")
     CHECK(fresh.GetTire(WheelAxles::Rear) == 3);
 }
 
+TEST_CASE("a config may state its stock look in either place, or in both")
+{
+    const char* look = R"("bodyKitId":2, "frontRimPartId":4, "bodyParts":[{"type":"Roof", "id":5}])";
+    for (const std::string& visual : {std::string(look), fmt::format(R"("currentVisualSetup":{{{}}})", look),
+                                      fmt::format(R"({0}, "currentVisualSetup":{{{0}}})", look)})
+    {
+        INFO(visual);
+        auto config = JSON::Parse<CarSharedConfig>(R"({"defaultVisual":{)" + visual + "}}").value();
+        config.PostDeserialize();
+        CurrentVisualSetup fresh;
+        fresh.Load(config.defaultVisual);
+        for (const CurrentVisualSetup& stock : {fresh, config.defaultVisual.currentVisualSetup})
+            CHECK(std::tuple(stock.bodyKitId, stock.frontRimPartId, stock.GetBodyPartId(BodyPartType::Roof)) == std::tuple(2, 4, 5));
+    }
+}
+
 TEST_CASE_FIXTURE(Wardrobe, "every car begins in its stock kit, and each kit dresses all of its slots")
 {
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())

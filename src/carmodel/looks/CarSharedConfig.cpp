@@ -38,6 +38,15 @@ void CarBodyKitItem::SetDefaultWheelList(const std::vector<WheelTiresInfo>& whee
 
 // A car
 
+static void StateLookBesideSetup(CarVisualSettings& visual)
+{
+    const CurrentVisualSetup& stock = visual.currentVisualSetup;
+    visual.bodyKitId = stock.bodyKitId;
+    visual.bodyParts = stock.bodyParts;
+    visual.wheelTires = stock.wheelTires;
+    visual.frontRimPartId = stock.frontRimPartId;
+}
+
 void CarSharedConfig::PostDeserialize()
 {
     for (CarBodyKitItem& kit : bodyKits)
@@ -48,7 +57,7 @@ void CarSharedConfig::PostDeserialize()
     if (stock.bodyParts.empty())
         stock.Load(defaultVisual);
     else if (defaultVisual.bodyParts.empty())
-        defaultVisual.bodyParts = stock.bodyParts;
+        StateLookBesideSetup(defaultVisual);
 }
 
 void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car)
@@ -56,12 +65,8 @@ void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& c
     id = car.id();
     prefab = meta.prefab;
     icon = meta.icon;
-    CurrentVisualSetup& stock = defaultVisual.currentVisualSetup;
-    stock.Load(meta.defaultVisual.value_or(VisualSettings()));
-    defaultVisual.bodyKitId = stock.bodyKitId;
-    defaultVisual.bodyParts = stock.bodyParts;
-    defaultVisual.wheelTires = stock.wheelTires;
-    defaultVisual.frontRimPartId = stock.frontRimPartId;
+    defaultVisual.currentVisualSetup.Load(meta.defaultVisual.value_or(VisualSettings()));
+    StateLookBesideSetup(defaultVisual);
 
     bodyParts = Map(meta.bodyParts, [](const auto& part) { return *part; });
     for (BodyPartItem& part : bodyParts)
