@@ -1,12 +1,11 @@
 #include "render/CameraRotation.h"
+#include "driving/input/InputUtils.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/device/Window.h"
-#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/controls/Touches.h"
 
 DESCRIBE(CameraRotation, FIELD(idleSecondsToFullCircle), FIELD(secondsToReturnToIdleFromFixedPosition),
          FIELD(secondsToReturnToIdleFromForcedRotation), FIELD(holdSecondsToFixPosition), FIELD(holdMovementToleranceDegrees),
@@ -134,15 +133,13 @@ void CameraRotation::WatchFingerAndStick()
 {
     if (m_state != State::ForcedRotation)
     {
-        const bool isTouched = std::ranges::any_of(Input::Fingers(), [this](const Finger& finger)
-        {
-            return finger.phase == FingerPhase::Began && !(shouldCheckUi && IsFingerOnWidget(finger.id));
-        });
+        const bool isOnWidget = shouldCheckUi && InputUtils::IsTouch(FingerPhase::Began, true);
+        const bool isTouched = InputUtils::IsTouch(FingerPhase::Began, false) && !isOnWidget;
         m_isDraggedByStick = !isTouched && PushedRightStick();
         if (isTouched || m_isDraggedByStick)
             SetState(State::ForcedRotation);
     }
-    else if (m_isDraggedByStick ? PushedRightStick().has_value() : !Input::Fingers().empty())
+    else if (m_isDraggedByStick ? PushedRightStick().has_value() : InputUtils::IsHasTouch())
         return;
     else if (m_isDraggedByStick || m_dragHoldSeconds >= holdSecondsToFixPosition)      // a stick cannot be let go at rest
         SetStateWithTimeout(State::ForcedFixPosition, secondsToReturnToIdleFromFixedPosition, State::Idle);

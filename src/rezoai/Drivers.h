@@ -55,6 +55,7 @@ public:
 
     std::span<const RezoAIApi::CarOutput> Outputs() const { return m_outputs; }
     const Driver* Find(int uid) const;
+    std::span<const RoadUser> Cars() const { return m_cars; }      // whose routes are those of the last step
 
 private:
     bool IsDriven(const RezoAIApi::CarInput& car) const;

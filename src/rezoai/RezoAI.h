@@ -134,7 +134,7 @@ int RezoAI_GetParamInt(int par, int* val);
 // For tuning: the route of a car in road coordinates, and its speed at the end of it.
 int RezoAI_GetRoutePoints(int uid, int max_points, RezoAIApi::RoutePoint* spoints, int* num_points, float* tarv);
 int RezoAI_GetDebugRouteLines(int uid, int max_lines, RezoAIApi::DebugLine* slines, int* num_lines);
-
-// Nothing to show yet: both answer 0 records.
-int RezoAI_GetDebugQuads(int uid, RezoAIApi::DebugQuad* squads, int* num_quads);
+// What he takes into account: the routes of the other drivers, and everything on the road. squads has room for 160; the one
+// that is hidden is himself.
 int RezoAI_GetDebugGraphLines(int uid, int max_lines, RezoAIApi::DebugLine* slines, int* num_lines);
+int RezoAI_GetDebugQuads(int uid, RezoAIApi::DebugQuad* squads, int* num_quads);

@@ -25,15 +25,35 @@ DESCRIBE(REZOMaterialDataProvider, FIELD(m_materialsData));
 TEMPLATE_COMPONENT(REZOSurface);
 TEMPLATE_COMPONENT(REZOMaterialDataProvider);
 
+static constexpr struct UsualSurface
+{
+    SurfaceType type;
+    float rollFriction, bumpMin, bumpMax, bumpScale;
+} usualSurfaces[] = {
+    {SurfaceType::Asphalt, 0.007f, 0,      0,     30},
+    {SurfaceType::Grass,   0.1f,   -0.03f, 0.03f, 8},
+    {SurfaceType::Sand,    0.13f,  -0.03f, 0.03f, 8},
+    {SurfaceType::Earth,   0.06f,  -0.03f, 0.03f, 8},
+    {SurfaceType::Snow,    0.8f,   -0.03f, 0.03f, 8},
+    {SurfaceType::Ice,     0.01f,  -0.01f, 0.01f, 8},
+};
+
+static const UsualSurface& UsualOf(SurfaceType type)
+{
+    const auto found = std::ranges::find(usualSurfaces, type, &UsualSurface::type);
+    return found == std::end(usualSurfaces) ? usualSurfaces[0] : *found;
+}
+
 static RezoMaterial* MakeNative(const REZOPhysicMaterialProperties& properties)
 {
+    const UsualSurface& usual = UsualOf(properties.surfaceType);
     RezoMaterial* native = RZ_CreateMaterial();
     RZ_MaterialSetType(native, int(properties.surfaceType));
     RZ_MaterialSetFrictionMultiplier(native, properties.friction);
-    RZ_MaterialSetWheelRollFric(native, properties.rollFriction);
-    RZ_MaterialSetBumpMin(native, properties.bumpMin);
-    RZ_MaterialSetBumpMax(native, properties.bumpMax);
-    RZ_MaterialSetBumpScale(native, properties.bumpScale);
+    RZ_MaterialSetWheelRollFric(native, properties.rollFriction.value_or(usual.rollFriction));
+    RZ_MaterialSetBumpMin(native, properties.bumpMin.value_or(usual.bumpMin));
+    RZ_MaterialSetBumpMax(native, properties.bumpMax.value_or(usual.bumpMax));
+    RZ_MaterialSetBumpScale(native, properties.bumpScale.value_or(usual.bumpScale));
     return native;
 }
 

@@ -10,9 +10,11 @@ struct REZOPhysicMaterialProperties
 {
     SurfaceType surfaceType = SurfaceType::Asphalt;
     float friction = 1;                      // times the tyre's own
-    float rollFriction = 0.007f;             // share of the wheel's load
-    float bumpMin = 0, bumpMax = 0;          // metres
-    float bumpScale = 30;                    // metres from bump to bump
+
+    // Empty: as usual on such a surface.
+    std::optional<float> rollFriction;       // share of the wheel's load
+    std::optional<float> bumpMin, bumpMax;   // metres
+    std::optional<float> bumpScale;          // metres from bump to bump
 };
 
 struct PhysicMaterial                        // for bodies that scrape over it

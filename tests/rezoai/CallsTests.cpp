@@ -201,3 +201,27 @@ TEST_CASE("the route of a car can be shown")
     CHECK(RezoAI_GetRoutePoints(99, 10, points, &count, &speed) != 0);
     CHECK(count == 0);
 }
+
+TEST_CASE("what a driver takes into account can be shown")
+{
+    RezoAI_Reset();
+    RezoAI_SetRoadInfo(-5, 5);
+    for (int i = 0; i < 10; ++i)                       // until each knows the other's plans
+        StepWith({Car(1, CarType::Racer, 1, 100), Car(2, CarType::Cop, -2, 130), Car(3, CarType::Traffic, 3, 150)});
+    DebugQuad quads[MAX_CARS];
+    int count = 0;
+    CHECK(RezoAI_GetDebugQuads(1, quads, &count) == 0);
+    REQUIRE(count == 3);
+    CHECK((quads[0].hidden && !quads[1].hidden && !quads[2].hidden));
+    CHECK(quads[2].posZ == 150);
+
+    DebugLine lines[100];
+    CHECK(RezoAI_GetDebugGraphLines(1, 100, lines, &count) == 0);      // only the police car has plans besides his own
+    REQUIRE(count > 0);
+    CHECK(lines[0].x1 == doctest::Approx(-2).epsilon(0.1));
+    CHECK(lines[0].z1 == doctest::Approx(130).epsilon(0.1));
+    CHECK(RezoAI_GetDebugGraphLines(1, 5, lines, &count) == 0);
+    CHECK(count == 5);
+    CHECK(RezoAI_GetDebugQuads(3, quads, &count) != 0);                // nobody drives it
+    CHECK(count == 0);
+}

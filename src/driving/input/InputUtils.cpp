@@ -3,19 +3,17 @@
 #include "engine/ui/controls/Touches.h"
 #include "foundation/Console.h"
 
-static bool HasFingerIn(FingerPhase phase)
-{
-    return std::ranges::count(Input::Fingers(), phase, &Finger::phase) > 0;
-}
-
 bool InputUtils::IsTouch(FingerPhase phase, bool shouldCheckUi)
 {
-    return HasFingerIn(phase) && (!shouldCheckUi || IsPointerOverUIObject());
+    return std::ranges::any_of(Input::Fingers(), [=](const Finger& finger)
+    {
+        return finger.phase == phase && (!shouldCheckUi || IsFingerOnWidget(finger.id));
+    });
 }
 
 bool InputUtils::IsTouch(FingerPhase phase, const SceneObject* target)
 {
-    return HasFingerIn(phase) && IsPointerOverUIObject(target);
+    return IsTouch(phase, false) && IsPointerOverUIObject(target);
 }
 
 bool InputUtils::IsPointerOverUIObject()
