@@ -34,7 +34,14 @@ void DebugTrafficViewer::Update()
     if (const NeoTrafficGenerator* generator = cars.trafficGenerator())
     {
         mark(generator->curSectorRange().min, sectorsColor, fmt::format("sector {}", generator->currentSectorIndex()));
+        for (const NeoTrafficGenerator::PoliceSpawnPoint& point : generator->policeSpawnPoints())
+            mark(point.distance, carPoliceColor, point.ToString());
         DebugDraw::DrawText({5, 0}, generator->GetCurrentSpawnDebugString(), labelsColor, true);
+        for (const bool forward : {true, false})
+            DebugDraw::DrawText({5, forward ? 20.0f : 40.0f},
+                                fmt::format("lane {} is free of new cars; on the others: {}", generator->GetCurrentFreeLaneId(forward),
+                                            TrafficData::ToString(generator->GetCarsMask(forward))),
+                                labelsColor, true);
     }
     for (int i = cars.allCarsCount() - 1; i >= 0; --i)
     {

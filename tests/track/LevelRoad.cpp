@@ -63,6 +63,14 @@ TEST_CASE_FIXTURE(LevelRoadFixture, "a level's road reaches past the finish with
     CHECK(Distance(road.GetLastTrackItem()->trackSpline->GetWorldPoint(0), place - Vector3(10, 0, 1000)) < 0.001f);
 }
 
+TEST_CASE_FIXTURE(LevelRoadFixture, "behind a start in the city lies a street")
+{
+    StageMetaVask city = Stage();
+    city.levelResourcePath = "Levels/NewYorkBridges";
+    REQUIRE(road.Init(city, {}));
+    CHECK(road.GetFirstTrackItem()->object().name.starts_with("newyork_street"));
+}
+
 TEST_CASE_FIXTURE(LevelRoadFixture, "a level without a road says so")
 {
     StageMetaVask endless = Stage(), unknown = Stage();

@@ -40,7 +40,7 @@ public:
     int spawned = 0, abreast = 0;                      // abreast: within a metre of the one that came before
     std::string log;                                   // of all cars that came
 
-    Drive()
+    explicit Drive(std::string level = "Levels/TexasPlain")
     {
         m_player.Add<FloatingAnchor>();
         m_world.Add<FloatingOrigin>().anchor = m_player.Get<FloatingAnchor>();
@@ -48,7 +48,7 @@ public:
         m_builder.desiredBackLength = 200;
         m_builder.anchor = m_player;
         StageMetaVask stage;
-        stage.levelResourcePath = "Levels/TexasPlain";
+        stage.levelResourcePath = std::move(level);
         stage.levelSeed = 1;
         REQUIRE(m_track.Init(stage, {}));
         SetCurrentTrack(&m_track);
@@ -225,6 +225,21 @@ TEST_CASE_FIXTURE(Tuning, "sectors, rivals and tuning say how dense traffic is")
     TrafficRace crowd = Everyday(0.5f);
     crowd.rivalCarsCount = 8;                          // each takes off half of what is allowed
     CHECK(carsOn(crowd) == 0);
+}
+
+TEST_CASE_FIXTURE(Tuning, "heavy trucks keep out of New York's fast lane, and the other lanes fill all the same")
+{
+    Random::Seed(3);
+    const TrafficGenParams trucks{.trafficDensity = 0.3f, .smallCars = false, .fastCars = false, .lightTrucks = false};
+    Drive drive("Levels/NewYorkAvenues");
+    drive.Start({.trafficSectors = {{.forwardSide = trucks, .oppositeSide = trucks}}});
+    drive.DriveTo(5'000);
+    for (const int side : {-1, 1})
+    {
+        CHECK(drive.perLane[side] == 0);
+        CHECK(drive.perLane[2 * side] > 10);
+        CHECK(drive.perLane[3 * side] > 10);
+    }
 }
 
 TEST_CASE_FIXTURE(Tuning, "police wait where the stage wants them to be met")

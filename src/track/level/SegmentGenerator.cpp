@@ -4,6 +4,7 @@
 #include "foundation/Console.h"
 #include "track/level/CurveFunctions.h"
 #include "track/road/TrackTemplate.h"
+#include "track/scenery/ObjectRandomView.h"
 
 namespace LimitedTrack
 {
@@ -112,5 +113,7 @@ void MemSegmentGenerator::Make(GeneratedSegment& segment, const SceneObject& sou
     connect.SetLocalPose(Vector3(end[3]), LookRotation(Vector3(end[2]), Vector3(end[1])));
     segment.piece = item;
     TexturePreloader::PreloadObject(copy);
+    for (const ttGizmoRef* place : copy.GetAllInChildren<ttGizmoRef>(true))
+        place->PreloadObject();
 }
 }

@@ -99,7 +99,6 @@ void TrackItem::OnAfterSpawned()
 void TrackItem::OnBeforeDespawned()
 {
     StopCullingTrackPiece(object());
-    beforeDespawned.Raise(*this);
 }
 
 void TrackItem::PrepareColliders()

@@ -108,7 +108,7 @@ public:
     float GetRoadWidth() const;
     void GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const;
 
-    Signal<TrackItem&> spawned, beforeDespawned;   // for scenery and rendering of the piece
+    Signal<TrackItem&> spawned;                // for what stands on it
 
 private:
     void PopulateLanes();

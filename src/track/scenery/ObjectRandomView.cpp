@@ -4,6 +4,7 @@
 #include "engine/Template.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/MeshRenderer.h"
+#include "flow/widgets/TexturePreloader.h"
 #include "track/Track.h"
 #include "track/scenery/Environment.h"
 #include "track/scenery/Roadside.h"
@@ -87,6 +88,12 @@ const LevelObjectCategory* ttGizmoRef::GetLevelObjectCategory() const
 const DayNightSwitcher* ttGizmoRef::GetDayNightSwitcher() const
 {
     return prefab ? prefab->Get<DayNightSwitcher>() : nullptr;
+}
+
+void ttGizmoRef::PreloadObject() const
+{
+    if (prefab)
+        TexturePreloader::PreloadObject(*prefab);
 }
 
 bool ttGizmoRef::GetBounds(Bounds& bounds) const

@@ -43,6 +43,7 @@ public:
     std::shared_ptr<const SceneObject> prefab;
 
     bool GetBounds(Bounds& bounds) const override;
+    void PreloadObject() const;                // so that no frame waits when it first comes into view
 
 private:
     void SpawnObject() override;

@@ -13,6 +13,7 @@
 #include "track/seasons/GroundCover.h"
 #include "track/seasons/RoadSurface.h"
 #include "track/seasons/Sheets.h"
+#include "track/traffic/TrafficData.h"
 
 namespace
 {
@@ -43,6 +44,7 @@ public:
         AddCameraPoint();
         TrackItemGenParams& params = m_piece.Add<TrackItemGenParams>();
         params.canUseAtRasing = true;
+        params.useAsBackSegment = m_recipe.useAsBackSegment;
         params.treeVariants = m_variants;
         params.roadside = m_season.roadside;
         params.language = m_season.language;
@@ -73,8 +75,13 @@ private:
         for (int k = 1; k <= road.lanes; ++k)
         {
             const float x = road.middle + road.laneWidth * (float(k) - 0.5f);
-            AddLine(fmt::format("lane_f_{}", k), x).Add<TrackLane>().width = road.laneWidth;
-            AddLine(fmt::format("lane_r_{}", k), -x, true).Add<TrackLane>().width = road.laneWidth;
+            for (SceneObject* line : {&AddLine(fmt::format("lane_f_{}", k), x), &AddLine(fmt::format("lane_r_{}", k), -x, true)})
+            {
+                TrackLane& lane = line->Add<TrackLane>();
+                lane.width = road.laneWidth;
+                if (k == 1 && road.hasFastLane)
+                    lane.carGroups &= ~TrafficData::HeavyTrucks;
+            }
         }
         NewObject("connect_point", &m_piece).transform().SetLocalPosition({0, 0, pieceLength});
     }

@@ -21,10 +21,10 @@ DESCRIBE(StripRecipe, FIELD(side), FIELD(from), FIELD(to), FIELD(steps), FIELD(c
 DESCRIBE(FieldRecipe, FIELD(side), FIELD(across), FIELD(along), FIELD(isPaved), FIELD(color));
 DESCRIBE(GrassRecipe, FIELD(count), FIELD(blades), FIELD(across), FIELD(height), FIELD(width), FIELD(color), FIELD(topColor));
 DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(goesOnBefore), FIELD(goesOnAfter), FIELD(roughness),
-         FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(things), FIELD(strips),
-         FIELD(fields));
-DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(asphalt), FIELD(shoulderColor),
-         FIELD(line), FIELD(middleLine));
+         FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(useAsBackSegment),
+         FIELD(things), FIELD(strips), FIELD(fields));
+DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(hasFastLane), FIELD(asphalt),
+         FIELD(shoulderColor), FIELD(line), FIELD(middleLine));
 DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
          FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(hasRockColumns),

@@ -151,6 +151,7 @@ struct PieceRecipe
     bool isBridge = false;                     // the ground goes on below the road
     float water = 0;                           // height of a lake or river, where the ground lies lower; 0: none
     bool hasCommonThings = true;
+    bool useAsBackSegment = false;             // lies behind the start of written plans; without one the season's first does
     std::vector<ThingRecipe> things;
     std::vector<StripRecipe> strips;
     std::vector<FieldRecipe> fields;
@@ -161,6 +162,7 @@ struct RoadRecipe
     int lanes = 3;                             // in each direction
     float laneWidth = 3.5f, middle = 0.4f;     // from the middle to the first lane
     float shoulder = 1.6f;
+    bool hasFastLane = false;                  // the one by the middle: heavy trucks keep out of it
     Color asphalt{0.33f, 0.32f, 0.35f}, shoulderColor{0.38f, 0.36f, 0.36f};
     Color line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
 

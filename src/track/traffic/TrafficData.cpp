@@ -2,6 +2,7 @@
 #include "engine/Describe.h"
 #include "foundation/Shuffle.h"
 
+DESCRIBE_ENUM(TrafficData::CarGroup, SmallCars, FastCars, LightTrucks, HeavyTrucks, PoliceCars);
 DESCRIBE(TrafficData::CarData, FIELD(prefab), FIELD(length), FIELD(spawnChance), FIELD(color));
 DESCRIBE(TrafficData::CarGroupInfo, FIELD(cars), FIELD(speed), FIELD(colors));
 DESCRIBE(AutoPilotSettings, FIELD(distToPlayerForCollisionHandle), FIELD(shockCollRelativeVelocity), FIELD(shockStateTime),
@@ -21,6 +22,15 @@ TrafficData::Groups TrafficData::groups() const
              {LightTrucks, &lightTrucks},
              {HeavyTrucks, &heavyTrucks},
              {PoliceCars, &policeCars}}};
+}
+
+std::string TrafficData::ToString(uint32_t groupMask)
+{
+    std::string names;
+    for (const CarGroup group : {SmallCars, FastCars, LightTrucks, HeavyTrucks, PoliceCars})
+        if (groupMask & group)
+            names += ::ToString(group) + " ";
+    return names;
 }
 
 float TrafficData::GetMaxCarLength(uint32_t groupMask) const

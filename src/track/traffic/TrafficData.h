@@ -77,6 +77,7 @@ struct TrafficData : AutoPilotSettings
 
     using Groups = std::array<std::pair<CarGroup, const CarGroupInfo*>, 5>;
     Groups groups() const;
+    static std::string ToString(uint32_t groupMask);                           // "SmallCars HeavyTrucks "
     float GetMaxCarLength(uint32_t groupMask) const;                           // of those that may appear, metres
     std::optional<TrafficCar> GetRandomCar(uint32_t groupMask) const;          // empty when the groups have no cars
 };

@@ -68,6 +68,11 @@ bool NeoTrafficGenerator::IsBeyondSpawnLine(const PositionOnTrack& car) const
     return car.distanceFromStart > m_curSpawnDistance + m_data.despawnDistanceFromSpawnLine;
 }
 
+std::string NeoTrafficGenerator::PoliceSpawnPoint::ToString() const
+{
+    return fmt::format("[PoliceSpawnPoint] at {:.0f}m - {}", distance, ::ToString(behaviourType));
+}
+
 std::string NeoTrafficGenerator::GetCurrentSpawnDebugString() const
 {
     const auto text = [](const RoadSideSector& side)
@@ -184,9 +189,16 @@ bool NeoTrafficGenerator::TrySpawn(RoadSideSector& side, TrafficLaneController::
     const float spare = GetCurrentSpawnSectorLength(side), reach = std::max(std::min(spare, room), 0.0f);
     const float beyondLine = reach * Random::Value(), distance = m_curSpawnDistance + beyondLine;
     const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(m_track, distance);
+    const TrackLane& place = item.GetLane(lane.id);
+    const uint32_t groups = side.carsMask & place.carGroups;
+    if (groups == 0)                           // none of this sector's cars may drive there
+    {
+        lane.blockedUntil = m_curSpawnDistance;
+        return true;
+    }
     if (distance > item.distanceFromStart + item.length ||
-        !BaseTrackExtensions::IsLaneFree(item.GetLane(lane.id), distance, side.safeDistanceBetweenCars) ||
-        !m_spawner.TrySpawnTrafficCar(distance, lane.id, side.carsMask))
+        !BaseTrackExtensions::IsLaneFree(place, distance, side.safeDistanceBetweenCars) ||
+        !m_spawner.TrySpawnTrafficCar(distance, lane.id, groups))
         return false;
     lane.beyondLine = beyondLine;
     lane.nextCarGap = side.safeDistanceBetweenCars + reach + (spare - reach) * (Random::Value() + Random::Value());

@@ -45,6 +45,14 @@ public:
         int carsLeft() const { return carsToGenerate - carsGenerated; }
     };
 
+    struct PoliceSpawnPoint
+    {
+        float distance;                        // metres from the road's start
+        CopBehaviourType behaviourType;
+
+        std::string ToString() const;
+    };
+
     // All but the race must outlive the generator.
     NeoTrafficGenerator(ITrafficSpawner& spawner, const IBaseTrack& track, const TrafficData& data, TrafficRace race);
 
@@ -53,6 +61,7 @@ public:
     bool IsBeyondSpawnLine(const PositionOnTrack& car) const;  // so far that nobody will miss it
     void KeepSpawningCops();                   // those whose place the line has passed
     bool IsNeedPolice() const { return !m_policeSpawnPoints.empty(); }
+    const std::vector<PoliceSpawnPoint>& policeSpawnPoints() const { return m_policeSpawnPoints; }     // still to come
 
     // There always is a sector: the last one goes on for ever.
     const TrafficGenSector& currentSector() const { return m_race.trafficSectors[m_currentSector]; }
@@ -73,12 +82,6 @@ public:
     static float CalcDistCompensateForSpawnAtCertainPos(float chaserSpeed, float speed, float spawnDistance);
 
 private:
-    struct PoliceSpawnPoint
-    {
-        float distance;                        // metres from the road's start
-        CopBehaviourType behaviourType;
-    };
-
     void MakePoliceSpawnPoints();
     bool IsReadyForNextSector() const;
     void OnNewSector();
