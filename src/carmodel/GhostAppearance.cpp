@@ -1,8 +1,14 @@
 #include "carmodel/GhostAppearance.h"
 #include "core/Layers.h"
 #include "driving/PlayerCar.h"
+#include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
+
+DESCRIBE(GhostVisibility, FIELD(color), FIELD(maxVisibility));
+DESCRIBE(GhostBlink, STORED_AS("GhostBlink"));
+TEMPLATE_COMPONENT(GhostVisibility);
+TEMPLATE_COMPONENT(GhostBlink);
 
 // Seeing through a car
 

@@ -19,6 +19,7 @@
 #include "garage/Garage.h"
 #include "persistence/UserSettings.h"
 #include "race/Race.h"
+#include "race/RivalSelection.h"
 #include "race/RubberBanding.h"
 #include "raceui/SampleRace.h"
 #include "render/QualityManager.h"
@@ -122,6 +123,7 @@ Debugging::Entries DeveloperPage::Views()
             FieldFor<bool>("Language switch", UserSettings::showDebugLocalization),
             FieldFor<int>("Quality tool", m_qualityToolPort),
             NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),
+            NewEntry<Debugging::Button>("Rivals by rating", [] { RatingTestComponent().CheckRiavalRange(); }),
             NewEntry<Debugging::Button>("Mail the log", [&mail] { mail.SendLogs(); })};
 }
 

@@ -69,6 +69,12 @@ float CarsManager::GetPlayerDistance() const
     return playerCar ? playerCar->baseCar->positionOnTrack->distanceFromStart : 0;
 }
 
+RangeF CarsManager::GetPrewarmDistances() const
+{
+    const GlobalParams::TrafficSpawnParams& params = GlobalParams::instance().trafficSpawnParams;
+    return {GetPlayerDistance() + params.startupSpawnMinRadius, GetPlayerDistance() + params.frontSpawnDistance};
+}
+
 // The player
 
 PlayerCar* CarsManager::SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params, bool policeLook)

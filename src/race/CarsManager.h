@@ -36,6 +36,7 @@ public:
     BaseCar* FindCar(const std::function<bool(const BaseCar&)>& match) const;  // the player's first, then the newest of a kind
     BaseCar* FindCarByUID(int uid) const;              // of its AI agent
     float GetPlayerDistance() const;                   // metres from the start
+    RangeF GetPrewarmDistances() const;                // the same, from the tuning: where traffic may stand at the start
 
     // Null, and logged, for a car that cannot be made.
     PlayerCar* SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params = nullptr,

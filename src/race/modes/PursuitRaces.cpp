@@ -41,10 +41,17 @@ void EliminationRace::PrepareRival(RivalCar& rival)
     CarHealth& health = GetOrAdd<CarHealth>(rival.object());
     health.Set(*rival.baseCar, row.health, m_damageScale);
     health.damageType = rivalsDamageType();
+    health.destroyAudioClips = GetDestroyAudioClips();
+    WatchRivalHealth(health);
+}
+
+std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioClips() const
+{
+    std::vector<std::shared_ptr<const SoundClip>> clips;
     if (m_settings)
         for (const std::string& clip : m_settings->policeRivalDetentionClips)
-            health.destroyAudioClips.push_back(LoadResource<SoundClip>(clip));
-    WatchRivalHealth(health);
+            clips.push_back(LoadResource<SoundClip>(clip));
+    return clips;
 }
 
 // Nobody is put back on the road: who is stuck is out.

@@ -12,6 +12,7 @@ public:
     void EndRaceForRivalCar(RacerCar& racer) override;
     void OnEnd() override;
     DamageType rivalsDamageType() const override { return DamageType::All; }
+    std::vector<std::shared_ptr<const SoundClip>> GetDestroyAudioClips() const override;
 
 protected:
     bool OnInit() override;
