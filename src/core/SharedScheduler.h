@@ -1,5 +1,5 @@
 #pragma once
-// The scheduler of the shared helpers: downloads, background jobs, and who wants to hear of every frame.
+// The scheduler of the shared helpers: background jobs, tasks that begin with the next frame, and who wants to hear of each.
 // The game's own code uses TimeController.h. They differ: here a due callback is removed, then called; a hand-over on the
 // main thread runs at once; and tasks start with the next frame.
 #include "core/Singletons.h"

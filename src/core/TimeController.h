@@ -5,7 +5,7 @@
 //     Task WaitForToken(TaskOwner&, int attempt);
 //     Task task = WaitForToken(TimeController::Tasks(), 1);
 //
-// Utils::TimeController in SharedScheduler.h serves the downloader and other helpers below the game.
+// Utils::TimeController in SharedScheduler.h serves helpers that know no game.
 #include "engine/Object.h"
 #include <functional>
 #include <memory>

@@ -90,8 +90,10 @@ Task TimeSyncer::Try(bool withUI)
     if (*m_hasServerTime)
         co_return;
     Protocol& server = Protocol::GetProtocol();
+    const std::string& address = params.timeRequestUrl;
+    const bool isWhole = address.find("://") != address.npos;
     const AwaitedAnswer answer;
-    server.SendOnce({.url = server.WithBasePath(params.timeRequestUrl), .method = WebMethod::Head}, answer.Receiver());
+    server.SendOnce({.url = isWhole ? address : server.WithBasePath(address), .method = WebMethod::Head}, answer.Receiver());
     co_await answer.Arrival();
     Sync(*answer);
 }

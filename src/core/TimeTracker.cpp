@@ -2,6 +2,7 @@
 #include "core/CoreEvents.h"
 #include "core/Service.h"
 #include "engine/Time.h"
+#include "foundation/ObjectExtensions.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 
@@ -106,7 +107,7 @@ void TimeTracker::RemoveTimer(const std::string& name)
 
 void TimeTracker::Awake()
 {
-    instance = this;
+    instance = InitInstance(*this, instance);
     isGlobal = false;                                  // of a run before this one
     lastOnlineTime.reset();
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
@@ -117,8 +118,7 @@ void TimeTracker::Awake()
 
 void TimeTracker::OnDestroy()
 {
-    if (instance == this)
-        instance = nullptr;
+    instance = ReleaseInstance(*this, instance);
 }
 
 void TimeTracker::OnApplicationPause(bool paused)

@@ -5,29 +5,30 @@
 #include "foundation/FastQueue.h"
 #include <functional>
 
-inline void (*onPoolItemMade)(const SceneObject& item) = nullptr;      // the game lets the graphics card see it in advance
-
-// Copies of a template: road pieces, traffic cars. They rest inactive below `root`.
+// Objects of one kind, as the cars of the traffic. They rest inactive below `root`.
 template<class T>
 class ItemPool
 {
 public:
-    using Creator = std::function<T*(const T& prefab, ItemPool& pool)>;
+    using Creator = std::function<T*()>;
 
-    explicit ItemPool(const T& prefab, SceneObject* root = nullptr, Creator creator = {})
-        : m_prefab(&prefab), m_root(root), m_creator(std::move(creator))
+    explicit ItemPool(Creator creator, SceneObject* root = nullptr) : m_creator(std::move(creator)), m_root(root) {}
+    explicit ItemPool(const T& prefab, SceneObject* root = nullptr)        // copies of it
+        : ItemPool([&prefab] { return &::Instantiate(prefab); }, root)
     {
     }
 
-    T& Instantiate(Vector3 position = {}, Quaternion rotation = {})
+    T* Instantiate(Vector3 position = {}, Quaternion rotation = {})        // null when the creator could not make one
     {
         T* item = TakeResting();
         if (!item)
-            item = &Make();
+            item = m_creator();
+        if (!item)
+            return nullptr;
         item->object().SetParent(nullptr);
         item->transform().SetPose(position, rotation);
         item->object().SetActive(true);
-        return *item;
+        return item;
     }
 
     void Recycle(T& item)
@@ -41,7 +42,12 @@ public:
     void Preload(int amount)
     {
         while (m_pool.count() < amount)
-            Recycle(Make());
+        {
+            T* item = m_creator();
+            if (!item)
+                return;
+            Recycle(*item);
+        }
     }
 
     void Clear(bool destroyInstances)
@@ -54,14 +60,6 @@ public:
     int count() const { return m_pool.count(); }
 
 private:
-    T& Make()
-    {
-        T& item = m_creator ? *m_creator(*m_prefab, *this) : ::Instantiate(*m_prefab);
-        if (onPoolItemMade)
-            onPoolItemMade(item.object());
-        return item;
-    }
-
     T* TakeResting()                             // one may have been destroyed while it rested
     {
         while (!m_pool.empty())
@@ -70,9 +68,8 @@ private:
         return nullptr;
     }
 
-    const T* m_prefab;
-    Ref<SceneObject> m_root;
     Creator m_creator;
+    Ref<SceneObject> m_root;
     FastQueue<Ref<T>> m_pool;
 };
 

@@ -1,13 +1,14 @@
 #include "persistence/Persistence.h"
 #include "engine/Log.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/ObjectExtensions.h"
 
 void SaveDataProxy::Awake()
 {
     m_writer = std::make_unique<BatchedDataSerializer>(ProfileStore());
     saveDataManager = std::make_unique<SaveDataManager>(*m_writer);
     saveDataManager->LoadAllSavedData();
-    instance = this;                                   // from now on: while they load, records can't reach each other
+    instance = InitInstance(*this, instance);          // from now on: while they load, records can't reach each other
 }
 
 void SaveDataProxy::LateUpdate()
@@ -20,8 +21,7 @@ void SaveDataProxy::LateUpdate()
 
 void SaveDataProxy::OnDestroy()
 {
-    if (instance == this)
-        instance = nullptr;
+    instance = ReleaseInstance(*this, instance);
 }
 
 SaveDataProxy::~SaveDataProxy()

@@ -203,12 +203,8 @@ void CarsManager::PreloadTraffic()
         m_trafficData = WithPoliceFor(*playerCar->meta, *m_trafficData);
     for (const auto& [group, info] : m_trafficData->groups())
         for (const TrafficData::CarData& kind : info->cars)
-            if (kind.spawnChance > 0 && m_pools[kind.prefab].empty())
-                if (BaseCar* car = TakeFromPool(kind.prefab))
-                {
-                    car->object().SetActive(false);
-                    m_pools[kind.prefab].push_back(*car);
-                }
+            if (kind.spawnChance > 0)
+                PoolOf(kind.prefab).Preload(1);
 }
 
 void CarsManager::SpawnTraffic(const StageMetaVask& stage)
@@ -237,10 +233,8 @@ void CarsManager::ClearTraffic(bool unloadCars)
         DespawnTrafficCarAt(trafficCars.size() - 1);
     if (!unloadCars)
         return;
-    for (const auto& [kind, cars] : m_pools)
-        for (const Ref<BaseCar>& car : cars)
-            if (car)
-                Destroy(car->object());
+    for (auto& [kind, pool] : m_pools)
+        pool.Clear(true);
     m_pools.clear();
     m_poolOf.clear();
 }
@@ -307,8 +301,7 @@ BaseCar* CarsManager::AddTrafficCar(float trackDistance, int laneId, uint32_t ca
         return nullptr;
     const TrackLane& lane = item->GetLane(laneId);
     const std::optional<TrafficData::TrafficCar> kind = m_trafficData->GetRandomCar(carGroupMask);
-    BaseCar* car = kind ? TakeFromPool(kind->car->prefab) : nullptr;
-    if (!car)
+    if (!kind)
         return nullptr;
 
     const float along = Clamp01((trackDistance - item->distanceFromStart) / item->length);
@@ -316,14 +309,15 @@ BaseCar* CarsManager::AddTrafficCar(float trackDistance, int laneId, uint32_t ca
     Vector3 direction;
     const Vector3 place = lane.spline->SamplePoint(lane.length() * (lane.isInverseMove ? 1 - along : along), cache, direction);
     direction = Normalize(direction);
+    BaseCar* car = PoolOf(kind->car->prefab).Instantiate(place, LookRotation(direction));
+    if (!car)
+        return nullptr;
     constexpr int usualSpeed = 90;                     // km/h
     const float speed = CarUtils::KPH2MPS(float(kind->speedLimitKMH > 0 ? kind->speedLimitKMH : usualSpeed)) *
                         GlobalParams::instance().trafficSpawnParams.speedLimitMultiplier;
     if (kind->color)
         CarUtils::SetBodyColor(*car, *kind->color);
     trafficCars.push_back(*car);
-    car->transform().SetPose(place, LookRotation(direction));      // before it wakes, or it would touch what stands at its old place
-    car->object().SetActive(true);
     car->object().Send(&ISpawned::OnSpawn);
     car->SetSpawnPosition(place, LookRotation(direction), direction * speed);
     car->autoPilot->targetSpeedMPS = speed;
@@ -331,21 +325,17 @@ BaseCar* CarsManager::AddTrafficCar(float trackDistance, int laneId, uint32_t ca
     return car;
 }
 
-BaseCar* CarsManager::TakeFromPool(const std::string& prefab)
+ItemPool<BaseCar>& CarsManager::PoolOf(const std::string& prefab)
 {
-    std::vector<Ref<BaseCar>>& idle = m_pools[prefab];
-    if (!idle.empty())
+    return m_pools.try_emplace(prefab, [this, prefab]
     {
-        const Ref<BaseCar> car = idle.back();
-        idle.pop_back();
-        return car.get();
-    }
-    BaseCar* car = CarFactory::CreateTrafficCarFromPrefab(prefab);
-    if (!car)
-        return nullptr;
-    car->autoPilot->NoPathEvent.Add([this](BaseCar& lost) { m_lostCars.push_back(lost); });
-    m_poolOf[car] = prefab;
-    return car;
+        BaseCar* car = CarFactory::CreateTrafficCarFromPrefab(prefab);
+        if (!car)
+            return car;
+        car->autoPilot->NoPathEvent.Add([this](BaseCar& lost) { m_lostCars.push_back(lost); });
+        m_poolOf[car] = &m_pools.at(prefab);
+        return car;
+    }).first->second;
 }
 
 void CarsManager::DespawnTrafficCar(const BaseCar& car)
@@ -362,8 +352,7 @@ void CarsManager::DespawnTrafficCarAt(size_t index)
     if (!car)
         return;
     car->object().Send(&ISpawned::OnDespawn);
-    car->object().SetActive(false);
-    m_pools[m_poolOf[car.get()]].push_back(car);
+    m_poolOf.at(car.get())->Recycle(*car);
 }
 
 // The nearer a side of the road is to its limit, the fewer cars still come.

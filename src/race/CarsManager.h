@@ -1,6 +1,6 @@
 #pragma once
 // Brings the cars of a race on the road and takes them off again: the player's, the rivals, the traffic.
-#include "engine/Ref.h"
+#include "foundation/Pools.h"
 #include "race/RivalSelection.h"
 #include "race/StartPositions.h"
 #include "track/traffic/TrafficGenerator.h"
@@ -67,14 +67,14 @@ public:
 
 private:
     BaseCar* AddTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask);
-    BaseCar* TakeFromPool(const std::string& prefab);
+    ItemPool<BaseCar>& PoolOf(const std::string& prefab);
     bool IsEnoughTraffic(bool forward, bool police) const;
     void DespawnTrafficCarAt(size_t index);
     void DespawnFarTraffic();
 
     std::shared_ptr<const TrafficData> m_trafficData;
-    std::map<std::string, std::vector<Ref<BaseCar>>> m_pools;      // idle traffic cars by the path of their kind
-    std::map<const BaseCar*, std::string> m_poolOf;
+    std::map<std::string, ItemPool<BaseCar>> m_pools;  // of the traffic, by the path of its kinds
+    std::map<const BaseCar*, ItemPool<BaseCar>*> m_poolOf;
     std::unique_ptr<NeoTrafficGenerator> m_trafficGenerator;
     std::vector<Ref<BaseCar>> m_lostCars;              // whose lane has ended; they go in the next step
     bool m_spawnsTraffic = false, m_onlyDespawnsTraffic = false;

@@ -1,5 +1,6 @@
 #pragma once
 // Lights over the road that the player must drive through, in the race through points.
+#include "core/DependencyInjector.h"
 #include "core/FloatingOrigin.h"
 #include "data/records/StageRecords.h"
 #include "engine/Signal.h"
@@ -30,7 +31,7 @@ private:
     State m_state = State::Ahead;
 };
 
-class RacePointsManager : public Component
+class RacePointsManager : public Component, public ITransientDependency
 {
 public:
     Signal<> RacePointTouchEvent;

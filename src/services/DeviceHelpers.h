@@ -22,7 +22,14 @@ struct ContentCheck
     static bool IsContentAvailable();                  // the game's own files, and those that the build makes from them
 };
 
-// Frees what nobody holds when the system runs out of memory.
+// Gives back the memory of assets that nobody holds.
+struct MemoryUtils
+{
+    static void ClearAll();
+    static void Clear(bool waitForNextFrame);          // then also what was only dropped in this frame
+};
+
+// Does so when the system runs out of memory.
 class MemoryWarningReceiver : public Component
 {
     void Awake() override;

@@ -54,18 +54,21 @@ TEST_CASE("pools hand out what has rested longest, and nothing that is gone")
     Car& prefab = NewObject("car").Add<Car>();
     SceneObject& garage = NewObject("garage");
     ItemPool<Car> pool(prefab, &garage);
-    Car& a = pool.Instantiate();
-    Car& b = pool.Instantiate({1, 2, 3});
-    Car& c = pool.Instantiate();
+    Car& a = *pool.Instantiate();
+    Car& b = *pool.Instantiate({1, 2, 3});
+    Car& c = *pool.Instantiate();
     CHECK(b.transform().position() == Vector3(1, 2, 3));
     for (Car* car : {&a, &b, &c})
         pool.Recycle(*car);
     CHECK(a.object().parent() == &garage);
     DestroyNow(a.object());
-    CHECK(&pool.Instantiate() == &b);
+    CHECK(pool.Instantiate() == &b);
     CHECK(b.object().activeInHierarchy());
-    CHECK(&pool.Instantiate() == &c);
-    CHECK(&pool.Instantiate() != &a);
+    CHECK(pool.Instantiate() == &c);
+    CHECK(pool.Instantiate() != &a);
+    ItemPool<Car> broken([] { return nullptr; });
+    broken.Preload(1);
+    CHECK(broken.Instantiate() == nullptr);
 
     std::vector<Ref<Car>> rows;
     int parked = 0;

@@ -19,7 +19,7 @@ struct ServicesTuning
 
     struct AntiCheatParams
     {
-        std::string timeRequestUrl = "/time";          // on the game server; asked for its headers when the usual request fails
+        std::string timeRequestUrl = "/time";          // on the game server, or a whole address; the last to be asked
         int updateStateRequestPeriodSeconds = 65;
         int focusWaitInternetSecondsMax = 10;
         int requestDateWaitTimeSeconds = 30;

@@ -1,12 +1,10 @@
 #include "flow/widgets/TexturePreloader.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-#include "foundation/Pools.h"
 
 void TexturePreloader::Awake()
 {
     s_instance = this;
-    onPoolItemMade = PreloadObject;
 }
 
 void TexturePreloader::PreloadObject(const SceneObject& root)

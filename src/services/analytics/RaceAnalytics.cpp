@@ -1,6 +1,7 @@
 // What the analytics hear of races and timed events.
 #include "campaign/Campaign.h"
 #include "data/records/EconomyRecords.h"
+#include "foundation/Lists.h"
 #include "race/Race.h"
 #include "services/Analytics.h"
 #include "services/analytics/RezoAnalyticsIDs.h"
@@ -12,10 +13,7 @@ namespace
 {
 std::string BoosterList(const std::vector<BoosterType>& boosters)
 {
-    std::string list;
-    for (const BoosterType booster : boosters)
-        list += ToString(booster) + "; ";
-    return list.empty() ? "None" : list;
+    return ToStringFormat(Map(boosters, ToString<BoosterType>), "{0}; ", "None");
 }
 
 AnalyticsParameters RaceParameters()

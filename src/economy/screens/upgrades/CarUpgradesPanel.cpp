@@ -10,6 +10,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
+#include "foundation/Pools.h"
 #include "garage/screens/CarWidgets.h"
 
 DESCRIBE(CarUpgradeItem, STORED_AS("CarUpgradeItem"));
@@ -67,10 +68,9 @@ void CarUpgradeItem::OnInstallClick()
 
 void CarUpgradesPanel::Link(ContextOwner& owner, const std::vector<CarServiceUpgradeInfo>& steps)
 {
-    while (m_items.size() < steps.size())
-        m_items.emplace_back(Instantiate(*m_firstItem, m_firstItem->object().parent()));
-    for (size_t i = 0; i < m_items.size(); ++i)
-        i < steps.size() ? m_items[i]->Link(owner, steps[i]) : m_items[i]->Hide();
+    GOPool::Allocate<CarUpgradeItem>(object(), m_items, int(steps.size()), {}, std::mem_fn(&CarUpgradeItem::Hide));
+    for (size_t i = 0; i < steps.size(); ++i)
+        m_items[i]->Link(owner, steps[i]);
     Sort();
 
     UpgradeService& upgrades = Service<UpgradeService>();

@@ -39,9 +39,8 @@ private:
     void Sort();
     void UpdateTimers();
 
-    Ref<CarUpgradeItem> m_firstItem{this, "item"};
     Ref<SceneObject> m_processedHeader{this, "processedHeader"}, m_inProcessHeader{this, "inProcessHeader"};
     Ref<Text> m_vipBonus{this, "vipBonus"};
-    std::vector<Ref<CarUpgradeItem>> m_items{m_firstItem};
+    std::vector<Ref<CarUpgradeItem>> m_items;
     std::vector<Subscription> m_subscriptions;
 };
