@@ -18,6 +18,12 @@ SpriteRef ResourcesUtils::LoadSprite(const std::string& path, bool isCDNEnabled)
     return sprite;
 }
 
+SpriteRef ResourcesUtils::LoadArt(const std::string& download, const std::string& path)
+{
+    const SpriteRef downloaded = downloadedPicture ? downloadedPicture(download) : nullptr;
+    return downloaded ? downloaded : LoadSprite(path);
+}
+
 SpriteRef ResourcesUtils::GetCarIcon(CarIconType type, int carId, bool policeVisual)
 {
     const std::string folder = ToString(type == CarIconType::Drawings ? CarIconType::Small : type);
@@ -58,7 +64,7 @@ SpriteRef ResourcesUtils::GetInventoryItemIcon(const std::string& spriteId)
     std::string name = spriteId;
     if (const size_t random = name.find('#'); random != name.npos)     // the build takes no # in a file's name
         name.replace(random, 1, "any");
-    const SpriteRef icon = LoadSprite("Art/Items/" + name);
+    const SpriteRef icon = LoadArt("UI/Inventory/ui-inventory-" + spriteId, "Art/Items/" + name);
     return icon ? icon : LoadSprite("Art/Items/ui-inventory-unknown");
 }
 

@@ -14,6 +14,8 @@ using SpriteRef = std::shared_ptr<const Sprite>;       // null when there is no 
 struct ResourcesUtils
 {
     static SpriteRef LoadSprite(const std::string& path, bool isCDNEnabled = true);
+    // What the game has drawn for several uses. Its download is named after this one.
+    static SpriteRef LoadArt(const std::string& download, const std::string& path);
 
     // The content cache looks for a downloaded picture here; without one there are none.
     static inline SpriteRef (*downloadedPicture)(const std::string& path) = nullptr;
@@ -23,10 +25,10 @@ struct ResourcesUtils
     static SpriteRef GetCarIcon(CarIconType type, int carId, bool policeVisual = false);
     static SpriteRef GetShopItemIcon(ShopItemIconType type, int id);
     static SpriteRef GetSpecialOfferIcon(SpecialOfferIconType type, int id);
-    static SpriteRef GetChapterFone(const std::string& name) { return LoadSprite("Art/Backdrops/" + name); }
-    static SpriteRef GetChapterFoneBanner(const std::string& name) { return LoadSprite("Art/Backdrops/" + name); }
-    static SpriteRef GetCharacterSprite(const std::string& avatar) { return LoadSprite("Art/Portraits/" + avatar); }
-    static SpriteRef GetDrawingsBackground() { return LoadSprite("Art/Items/drawing_sheet"); }
+    static SpriteRef GetChapterFone(const std::string& name) { return LoadArt("UI/ChapterFones/" + name, "Art/Backdrops/" + name); }
+    static SpriteRef GetChapterFoneBanner(const std::string& name) { return LoadArt("UI/ChapterFones/Banner/" + name, "Art/Backdrops/" + name); }
+    static SpriteRef GetCharacterSprite(const std::string& avatar) { return LoadArt("UI/Characters/" + avatar, "Art/Portraits/" + avatar); }
+    static SpriteRef GetDrawingsBackground() { return LoadArt("UI/Common/drawingsBackground", "Art/Items/drawing_sheet"); }
     static SpriteRef GetMpLeagueIcon(int id) { return LoadSprite("UI/Multiplayer/Leagues/" + std::to_string(id)); }
     static SpriteRef GetMpLeagueBigIcon(int id) { return LoadSprite("UI/Multiplayer/LeaguesBig/" + std::to_string(id)); }
     static SpriteRef GetMpSeasonCover(int id) { return LoadSprite("UI/Multiplayer/SeasonCovers/" + std::to_string(id)); }
@@ -38,7 +40,7 @@ struct ResourcesUtils
     static SpriteRef GetSubscriptionBanner() { return LoadResource<Sprite>("UI/Common/subscriptionBanner"); }
     static SpriteRef GetTimedEvent(int contentId, TimedEventIconType type);
     static SpriteRef GetTimedEventDayCover(int contentId, int dayId);
-    static SpriteRef GetFreeRideTrackCover(const std::string& id) { return LoadSprite("Art/Backdrops/" + id); }
+    static SpriteRef GetFreeRideTrackCover(const std::string& id) { return LoadArt("UI/FreeRideCovers/" + id, "Art/Backdrops/" + id); }
     static SpriteRef GetManufacturerIcon(const std::string& manufacturer) { return LoadSprite("UI/Garage/CustomizationManufactirers/" + manufacturer); }
     static SpriteRef GetBodyPartTypeIcon(const std::string& bodyPartType) { return LoadSprite("UI/Garage/PartCategoriesIcons/" + bodyPartType); }
     static SpriteRef GetWheelIcon(const std::string& name, bool isCDNEnabled) { return LoadSprite("UI/Garage/Rims/RimIcons/" + name, isCDNEnabled); }

@@ -1,6 +1,7 @@
 #include "engine/Resources.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/JSONUtils.h"
+#include "foundation/ResourcesUtils.h"
 #include "foundation/XMLHelpers.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
@@ -98,4 +99,12 @@ TEST_CASE("hashes and packing")
 
     JSONUtils::SaveObjectToFileWithCompressing(LevelData{.seed = 9}, folder / "packed");
     CHECK(JSONUtils::Deserialize<LevelData>(*LzfDecompress(*ReadFile(folder / "packed")))->seed == 9);
+}
+
+TEST_CASE("a download is shown in place of the game's own picture")
+{
+    ResourcesUtils::downloadedPicture = [](const std::string& path) { return SpriteRef(new Sprite{.name = path}); };
+    CHECK(ResourcesUtils::GetCharacterSprite("gus")->name == "UI/Characters/gus");
+    CHECK(ResourcesUtils::GetInventoryItemIcon("fuel")->name == "UI/Inventory/ui-inventory-fuel");
+    ResourcesUtils::downloadedPicture = nullptr;
 }
