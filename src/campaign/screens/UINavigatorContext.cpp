@@ -117,7 +117,6 @@ void UINavigatorContext::GoToContainers(DB::ContainerType type)
 
 void UINavigatorContext::FindSources()
 {
-    using SubState = WorldMapRootState::WorldMapSubState;
     m_sources.clear();
     for (const StageDropMetaVask* drop : m_navigationInfo.GetStages())
         m_sources.push_back({StageUtils::GetStageCaptionForNavigation(drop->raceChainId, drop->order),
