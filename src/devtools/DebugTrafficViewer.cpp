@@ -38,7 +38,7 @@ void DebugTrafficViewer::Update()
             mark(point.distance, carPoliceColor, point.ToString());
         DebugDraw::DrawText({5, 0}, generator->GetCurrentSpawnDebugString(), labelsColor, true);
         for (const bool forward : {true, false})
-            DebugDraw::DrawText({5, forward ? 20.0f : 40.0f},
+            DebugDraw::DrawText({5, size.y * (forward ? 0.15f : 0.3f)},
                                 fmt::format("lane {} is free of new cars; on the others: {}", generator->GetCurrentFreeLaneId(forward),
                                             TrafficData::ToString(generator->GetCarsMask(forward))),
                                 labelsColor, true);
