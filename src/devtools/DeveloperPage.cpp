@@ -1,6 +1,7 @@
 // The one page of the debug menu.
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "data/updates/ContentUpdate.h"
 #include "devtools/Cheats.h"
 #include "devtools/DebugDraw.h"
 #include "devtools/DebugRender.h"
@@ -41,7 +42,7 @@ class DeveloperPage : public Component
     int m_carId = CarSelection::DEFAULT_CAR_ID, m_level = 1;
     bool m_forFree = true, m_showsPlots = false;
     int m_qualityToolPort = 5555;
-    Ref<SceneObject> m_frameTimes;
+    Ref<SceneObject> m_overlays;
     Subscription m_rivalPlots;                         // while they are shown
     std::map<std::string, float> m_plotted;            // since the last frame that had any
     std::string m_plotText;
@@ -57,6 +58,11 @@ template<class T, class Place>
 std::shared_ptr<Debugging::Field<T>> FieldFor(std::string name, Place& place)
 {
     return std::make_shared<Debugging::Field<T>>(std::move(name), [&place] { return T(place); }, [&place](T value) { place = value; });
+}
+
+Debugging::Entry SwitchFor(std::string name, Ref<SceneObject> overlay)
+{
+    return NewEntry<Debugging::BoolField>(std::move(name), [overlay] { return overlay->activeSelf(); }, [overlay](bool on) { overlay->SetActive(on); });
 }
 
 Debugging::Entry ScreenButton(std::string name, ScreenType screen, bool needsRace = false)
@@ -107,7 +113,8 @@ Debugging::Entries DeveloperPage::Cheats()
     };
     return {NewEntry<Debugging::Label>("Cheats"), FieldFor<int>("Car", m_carId), level, FieldFor<bool>("For free", m_forFree),
             NewEntry<Debugging::Button>("Deliver the car", deliver), NewEntry<Debugging::Button>("Install all parts", install),
-            NewEntry<Debugging::Button>("Rich result", RichRaceSummaryCheat::SetOn)};
+            NewEntry<Debugging::Button>("Rich result", RichRaceSummaryCheat::SetOn),
+            NewEntry<Debugging::Button>("Forget downloads", CDNController::Reset)};
 }
 
 Debugging::Entries DeveloperPage::Views()
@@ -116,7 +123,8 @@ Debugging::Entries DeveloperPage::Views()
     DebugLogMail& mail = *Get<DebugLogMail>();
     return {NewEntry<Debugging::Label>("Show"),
             FieldFor<bool>("Frame counter", UserSettings::showDebugFPS),
-            NewEntry<Debugging::BoolField>("Frame times", [this] { return m_frameTimes->activeSelf(); }, [this](bool on) { m_frameTimes->SetActive(on); }),
+            SwitchFor("Frame times", m_overlays->Find("frameTimes")),
+            SwitchFor("Version", m_overlays->Find("version")),
             FieldFor<bool>("Race figures", UserSettings::showDebugInfo),
             NewEntry<Debugging::BoolField>("Traffic", [&traffic] { return traffic.enabled(); }, [&traffic](bool on) { traffic.SetEnabled(on); }),
             NewEntry<Debugging::BoolField>("Rivals' plans", [this] { return m_showsPlots; }, [this](bool on) { ShowRivalPlots(on); }),
@@ -147,9 +155,8 @@ void DeveloperPage::Update()
 
 void DeveloperPage::Awake()
 {
-    SceneObject& overlays = Instantiate(*FindLayout("DeveloperOverlays"));
-    KeepAcrossLoads(overlays);
-    m_frameTimes = overlays.Find("frameTimes");
+    m_overlays = Instantiate(*FindLayout("DeveloperOverlays"));
+    KeepAcrossLoads(*m_overlays);
 
     Debugger& debugger = *Get<Debugger>();
     debugger.CreateCollection(developerPage, true);

@@ -18,6 +18,7 @@
 #include "multiplayer/MultiplayerManager.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
+#include "race/ghosts/GhostData.h"
 
 DESCRIBE(CarMarkerBase, FIELD(maxScale), FIELD(maxSizeDistance), FIELD(minSizeDistance), FIELD(maxHideMarkerDistance),
          FIELD(farHideMarkerDistance));
@@ -189,6 +190,8 @@ void CarGhostMarker::Attach(BaseCar& car)
     const MpRacerInfo* racer = MultiplayerManager::instance ? MultiplayerManager::instance->FindPlayerInfo(drivesIt) : nullptr;
     if (!racer)
         return;
+    if (const PlayerCarMetaVask* model = racer->ghostData ? BaseModel::GetById<PlayerCarMetaVask>(racer->ghostData->carId) : nullptr)
+        transform().SetLocalPosition(transform().localPosition() + model->carMarkerOffset);
     m_nicknameText->richText = false;
     m_nicknameText->SetText(racer->GetShortName());
     racer->LoadAvatar([image = m_avatarImage](SpriteRef avatar)

@@ -1,4 +1,5 @@
 #include "data/schema/Authoring.h"
+#include "data/records/StageRecords.h"
 #include "data/schema/Schema.h"
 #include "engine/Json.h"
 #include <doctest/doctest.h>
@@ -76,4 +77,20 @@ TEST_CASE("which fields refer to a table, and what their types are called")
     CHECK(TableRecordRefsUtils::TypeFromTableReferenceType("CarTableRef") == "Car");
     CHECK(TableRecordRefsUtils::TypeFromTableReferenceType("TableRef") == "TableRef");
     CHECK(TableRecordRefsUtils::UnqualifiedDBName("DB.Meta.Car", true) == "CarDatabase");
+}
+
+TEST_CASE("a tool makes records and their lists by the names of their types")
+{
+    const auto stage = std::static_pointer_cast<StageMetaVask>(GenericUtils::MakeDefault(*GenericUtils::GetTypeAtAnyPrice("DB.Meta.StageMetaVask")));
+    const Type* rivals = GenericUtils::GetListOfTType("RivalData");
+    REQUIRE(rivals == TypeOf<std::vector<RivalData>>());
+    GenericUtils::Resize(&stage->rivalsData, *rivals, 3);
+    CHECK(stage->rivalsData.size() == 3);
+    CHECK(GenericUtils::GetTemplateArg(*rivals) == TypeOf<RivalData>());
+    CHECK(GenericUtils::GetListOfTType("Nowhere") == nullptr);
+
+    DbItem model;
+    model.SetId(7);
+    TableRecordRefsUtils::SetRecordId(stage->rivalsData[2].modelMeta, model);
+    CHECK(TableRecordRefsUtils::GetRecordId(&stage->rivalsData[2].modelMeta) == 7);
 }

@@ -59,7 +59,7 @@ struct PlayerCarMetaVask : DbItem
     std::vector<int> carPartsRequiredCounts;
     VisualPoliceCarData policeVisual;
     TachometerData tachometer;
-    Vector3 carMarkerOffset;
+    Vector3 carMarkerOffset;               // metres that the badge over its ghost stands off its usual place
 
     bool IsAvailableByExpLevel(int playerLevel) const { return isVisible && playerLevel >= level; }
     bool IsAvailableByExpLevelExactly(int exactLevel) const { return isVisible && exactLevel == level; }

@@ -76,10 +76,10 @@ std::string PaintCategoryKeys::GetWheelKey(WheelPaintPart part)
 {
     switch (part)
     {
-    case WheelPaintPart::SpokeFront: return "FrontSpokes";
-    case WheelPaintPart::SpokeRear: return "RearSpokes";
-    case WheelPaintPart::RimFront: return "FrontRims";
-    case WheelPaintPart::RimRear: return "RearRims";
+    case WheelPaintPart::SpokeFront: return FrontSpokesKey;
+    case WheelPaintPart::SpokeRear: return RearSpokesKey;
+    case WheelPaintPart::RimFront: return FrontRimsKey;
+    case WheelPaintPart::RimRear: return RearRimsKey;
     }
     return "";
 }
@@ -88,10 +88,10 @@ std::string PaintCategoryKeys::GetSuspensionKey(SuspensionPaintPart part)
 {
     switch (part)
     {
-    case SuspensionPaintPart::Arm: return "SuspensionArm";
-    case SuspensionPaintPart::Rack: return "SuspensionRack";
-    case SuspensionPaintPart::Spring: return "SuspensionSpring";
-    case SuspensionPaintPart::BrakeCaliper: return "BrakeCaliper";
+    case SuspensionPaintPart::Arm: return SuspensionArmKey;
+    case SuspensionPaintPart::Rack: return SuspensionRackKey;
+    case SuspensionPaintPart::Spring: return SuspensionSpringKey;
+    case SuspensionPaintPart::BrakeCaliper: return BrakeCaliperKey;
     }
     return "";
 }

@@ -68,9 +68,13 @@ struct PaintCategoryKeys
     static constexpr const char* GlassesKey = "Glasses";
     static constexpr const char* SmokeKey = "Smoke";
     static constexpr const char* GenericKey = "Generic";
+    static constexpr const char *FrontRimsKey = "FrontRims", *FrontSpokesKey = "FrontSpokes";
+    static constexpr const char *RearRimsKey = "RearRims", *RearSpokesKey = "RearSpokes";
+    static constexpr const char *SuspensionArmKey = "SuspensionArm", *SuspensionRackKey = "SuspensionRack";
+    static constexpr const char *SuspensionSpringKey = "SuspensionSpring", *BrakeCaliperKey = "BrakeCaliper";
 
     static std::string GetBodyKey(BodyPartType partType);
-    static std::string GetWheelKey(WheelPaintPart part);       // FrontSpokes
+    static std::string GetWheelKey(WheelPaintPart part);
     static std::string GetSuspensionKey(SuspensionPaintPart part);
 };
 
@@ -186,10 +190,12 @@ struct BodyKitItem : BaseBlockableItem
 
 struct BasePaintItem : BaseBlockableItem
 {
+    static constexpr float DefaultCostCoefficient = 1;
+
     int sort = 0;
 
     BasePaintItem() { currencyType = CurrencyType::Soft; }
-    int CalculateCost(float categoryCoefficient, float materialCoefficient) const;
+    int CalculateCost(float categoryCoefficient = DefaultCostCoefficient, float materialCoefficient = DefaultCostCoefficient) const;
 };
 
 struct PaintItem : BasePaintItem

@@ -43,3 +43,18 @@ const Type* GenericUtils::GetTypeAtAnyPrice(std::string_view qualifiedName)
         found = std::ranges::find(named, SimpleName(qualifiedName), [](const Type* type) { return SimpleName(type->name); });
     return found == named.end() ? nullptr : *found;
 }
+
+const Type* GenericUtils::GetListOfTType(std::string_view typeName)
+{
+    const Type* element = GetTypeAtAnyPrice(typeName);
+    for (const TypeEntry* entry = TypeEntry::last; entry && element; entry = entry->before)
+        for (const Field& field : std::span(entry->type.fields, entry->type.count))
+            if (field.type && field.type->kind == Kind::List && field.type->element == element)
+                return field.type;
+    return nullptr;
+}
+
+std::shared_ptr<void> GenericUtils::MakeDefault(const Type& type)
+{
+    return type.create ? std::shared_ptr<void>(type.create(), type.destroy) : nullptr;
+}

@@ -53,10 +53,15 @@ struct TableRecordRefsUtils                // StageMetaVask is referred to by a 
     static std::string TypeFromTableReferenceType(std::string_view type);
     static std::string UnqualifiedDBName(std::string_view qName, bool appendDatabase);
     static int GetRecordId(const TableRecordRefBase* item) { return item ? item->recordId : -1; }
+    static void SetRecordId(TableRecordRefBase& item, const DbItem& dbItem) { item.recordId = dbItem.id(); }
 };
 
 struct GenericUtils
 {
     // A described record, or an enumeration that one has a field of. Where no whole name fits, the namespace does not count.
     static const Type* GetTypeAtAnyPrice(std::string_view qualifiedName);
+    static const Type* GetListOfTType(std::string_view typeName);      // as some record has one; else null
+    static const Type* GetTemplateArg(const Type& list) { return list.element; }
+    static std::shared_ptr<void> MakeDefault(const Type& type);        // null for what is no record, and for abstract ones
+    static void Resize(void* list, const Type& type, size_t newSize) { type.list->resize(list, newSize); }
 };

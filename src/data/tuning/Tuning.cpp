@@ -35,7 +35,7 @@ std::optional<T> Read(const std::string& text, T values)
     }
     if (!fault)
         return values;
-    LogError(fmt::format("Cannot read the {}, so the ones from before stay: {}", TypeOf<T>()->name, *fault));
+    LogError(fmt::format("Counld not initialize db from resources: {}: {}. The values from before stay", TypeOf<T>()->name, *fault));
     return {};
 }
 

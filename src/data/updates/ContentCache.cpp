@@ -53,7 +53,7 @@ std::string ContentCache::Decode(std::string_view bytes)
 {
     const std::optional<std::string> decoded = LzfDecompress(CryptUtils::DecryptToBytes(bytes, cryptoKey), MostBytes);
     if (!decoded)
-        LogWarning("A downloaded file in the cache is damaged; the next update brings it again");
+        LogWarning("Error CLZF2 Decompress. Message: a file in the cache is damaged; the next update brings it again");
     return decoded.value_or("");
 }
 

@@ -197,7 +197,7 @@ Task CDNController::Update(List list)
     }
     catch (const std::exception& error)
     {
-        OnException(fmt::format("CDN[RELEASE/{}] Meta Load Error: {}", list.tag, error.what()));
+        OnException(fmt::format("CDN[{}/{}] Meta Load Error: {}", Protocol::landscape, list.tag, error.what()));
     }
     std::error_code error;
     fs::remove_all(fresh, error);
