@@ -113,6 +113,7 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
     m_isNewProfile = m_options.data.empty() || !std::filesystem::exists(m_options.data / "profile.db");
     CloseStores();
     Time::UseClocks(&clocks);
+    clocks.Advance(m_options.secondsSinceLastRun);
     try
     {
         Start();
@@ -214,6 +215,8 @@ void Driver::Step()
 {
     clocks.Advance(Time::FixedStep);
     RunFrame();
+    if (m_options.afterFrame)
+        m_options.afterFrame();
 }
 
 void Driver::Run(float seconds)

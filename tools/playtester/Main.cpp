@@ -2,6 +2,7 @@
 #include "app/Program.h"
 #include "flow/ScreenSample.h"
 #include "playtester/Career.h"
+#include "playtester/Kills.h"
 #include "playtester/Monkey.h"
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
@@ -18,6 +19,7 @@ tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [
                            [--language RU] [--size 1024x768]      - reads the input
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
+tools/playtest kills --data DIR [--seed 7] [--times 1000]
 )";
 
 struct Arguments
@@ -121,6 +123,14 @@ bool PlayMonkey(const Arguments& arguments)
     return true;
 }
 
+bool KillCareers(const Arguments& arguments)
+{
+    if (!arguments.Has("--data"))
+        throw std::invalid_argument("kills needs a folder of its own for the profile");
+    PlayAndKill(arguments.options.at("--data"), arguments.Number("--seed", 1), arguments.Number("--times", 100));
+    return true;
+}
+
 const struct Command
 {
     std::string_view name;
@@ -130,6 +140,7 @@ const struct Command
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--offline", "--report=", "--data="}},
+    {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
 };
 
