@@ -9,7 +9,9 @@
 namespace
 {
 constexpr double secondsBetweenLives = 4000;
-constexpr int longestLife = 4'000'000;                 // microseconds from the first frame on
+constexpr int mostChangesInLife = 12;
+constexpr int longestWait = 300'000;                   // microseconds after the last change
+constexpr int stagesWonBefore = 15;                    // so that there are cars, parts and containers to buy and open
 
 // Everything that is paid for, won or claimed. The store has these texts as they were written last, all at once.
 size_t BooksOf(const Preferences& store)
@@ -18,7 +20,7 @@ size_t BooksOf(const Preferences& store)
     for (const char* record : {"MoneySaveData", "ExperienceSaveData", "InventorySaveData", "PlayerCarsSaveData", "CarMechanicSaveData",
                                "FuelStateSaveData", "CarCustomizationSaveData", "StatisticsSaveData", "UnlockedStagesSaveData",
                                "ChapterCompletionSaveData", "GameNotifySaveData", "IapStoreSaveData", "TimedEventSaveData"})
-        books += store.GetText(record) + '\n';
+        books += store.GetText(std::string("SaveData.") + record) + '\n';
     return std::hash<std::string>()(books);
 }
 
@@ -35,7 +37,9 @@ size_t BooksOf(const Preferences& store)
     {
         Driver game({.data = data, .autopilot = true, .interruptions = true, .guided = true,
                      .secondsSinceLastRun = life * secondsBetweenLives, .afterFrame = tell});
-        Career(game, seed + life).Play(0);
+        Career career(game, seed + life);
+        career.stagesWonBefore = life == 0 ? stagesWonBefore : 0;
+        career.Play(0);
         _exit(game.errors == 0 ? 0 : 1);
     }
     catch (const std::exception& error)
@@ -62,11 +66,9 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
         close(ends[1]);
 
         size_t books;
-        if (read(ends[0], &books, sizeof books) == sizeof books)       // else he has ended by himself
-        {
+        for (int changes = 1 + int(random() % mostChangesInLife); changes > 0 && read(ends[0], &books, sizeof books) == sizeof books; --changes)
             had.insert(books);
-            usleep(random() % longestLife);
-        }
+        usleep(random() % longestWait);
         kill(player, SIGKILL);
         while (read(ends[0], &books, sizeof books) == sizeof books)
             had.insert(books);
