@@ -71,10 +71,13 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
 
     SUBCASE("at once") {}
     SUBCASE("after a restart") { Restart(); }
-    SUBCASE("though the queue was lost")
+    SUBCASE("though the queue was lost, and lost again once the next chapter was open")
     {
-        Record<GameNotifySaveData>().dataBlocks.clear();
-        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        for (int losses = 0; losses < 2; ++losses)
+        {
+            Record<GameNotifySaveData>().dataBlocks.clear();
+            GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        }
     }
     REQUIRE(RunUntil([] { return IsOpen("UIRewardContext"); }, 2));
     CHECK(wallet().totalHard() == gold + reward.gold());

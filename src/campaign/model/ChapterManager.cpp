@@ -70,12 +70,13 @@ const ChapterManager::Stages& ChapterManager::GetChainStageList(int raceChainId)
 
 // Repairs, for a profile that is older than the tables or comes from elsewhere
 
+// Of any chapter: a game that was killed twice before it could pay has opened the next one by itself.
 static void FixChapterRewardForCampaign(const CampaignModel& campaign)
 {
-    const int chapterId = campaign.GetLastUnlockedChapterId();
-    const StageMetaVask* last = campaign.GetLastStage(chapterId);
-    if (last && campaign.IsChapterCompletedAndRewardNotClaimed(chapterId))
-        ChapterManager::CreateCompleteChapterGameEvent(chapterId, last->id(), true);
+    for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
+        if (const StageMetaVask* last = campaign.GetLastStage(chapter->id());
+            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()))
+            ChapterManager::CreateCompleteChapterGameEvent(chapter->id(), last->id(), true);
 }
 
 // Opens the stage that the wins lead up to.
