@@ -183,6 +183,24 @@ TEST_CASE_FIXTURE(BeforeRace, "without an allowed car the start is barred, and t
     CHECK(fuel().remainingFuel() == 1);
 }
 
+TEST_CASE_FIXTURE(BeforeRace, "the list of cars leads to the garage, but not out of a race that waits")
+{
+    ChooseStage();
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    Type("escape");
+    Use("restart");
+    Use("changeCar");
+    CHECK_FALSE(Shown("UIRaceCarSelectionPanelContext/garage"));
+    Restart();
+    Open(500001);
+    Use("changeCar");
+    Use("UIRaceCarSelectionPanelContext/garage");
+    Run(2);
+    CHECK(Garage::IsOpen());
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(BeforeRace, "the player hears once for each car and stage that the car is too slow")
 {
     for (const auto& [stageId, isWarned] : {std::pair(500001, false), {500201, true}, {500201, false}, {500202, true}})

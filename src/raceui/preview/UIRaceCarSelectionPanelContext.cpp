@@ -4,9 +4,13 @@
 #include "data/records/CarRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
+#include "engine/ui/layout/Handlers.h"
+#include "flow/Flow.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "raceui/RaceTexts.h"
+
+HANDLERS(UIRaceCarSelectionPanelContext, HANDLER(OnGarageButton));
 
 void UIRaceCarSelectionPanelContext::Link(std::shared_ptr<StageMetaWrapper> race, std::vector<const PlayerCarMetaVask*> cars,
                                           int campaignId)
@@ -26,6 +30,7 @@ void UIRaceCarSelectionPanelContext::OnActivate()
 {
     m_carPicked = m_carsViewer->SelectCarEvent.Subscribe([this](const PlayerCarMetaVask& car) { OnSelectCar(car); });
     m_carPurchased = GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](auto&) { UpdateCars(); });
+    m_garageButton->SetActive(IsOnWorldMap());         // not while a race waits
     UpdateCars();
 }
 
@@ -72,4 +77,9 @@ void UIRaceCarSelectionPanelContext::OnSelectCar(const PlayerCarMetaVask& car)
         m_overrideOnSelectCarAction(&car);
     else
         owner->Hide(*this);
+}
+
+void UIRaceCarSelectionPanelContext::OnGarageButton()
+{
+    Garage::Open();
 }

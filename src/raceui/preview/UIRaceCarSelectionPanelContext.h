@@ -17,17 +17,20 @@ public:
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
 
 private:
+    DESCRIBED;
     void OnActivate() override;
     void OnDeactivate() override;
 
     void UpdateCars();
     void UpdateTexts();
     void OnSelectCar(const PlayerCarMetaVask& car);
+    void OnGarageButton();
 
     Ref<ScreenHeading> m_heading{this, "heading"};
     Ref<RacePreviewPanel> m_racePreviewPanel{this, "chapterBoss"};
     Ref<Text> m_descriptionText{this, "description"}, m_stageRating{this, "stageRating"};
     Ref<UICarsViewer> m_carsViewer{this, "viewer"};
+    Ref<SceneObject> m_garageButton{this, "garage"};
 
     std::shared_ptr<StageMetaWrapper> m_race;
     std::vector<const PlayerCarMetaVask*> m_cars;
