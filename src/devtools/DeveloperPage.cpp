@@ -128,6 +128,7 @@ Debugging::Entries DeveloperPage::Views()
             FieldFor<bool>("Race figures", UserSettings::showDebugInfo),
             NewEntry<Debugging::BoolField>("Traffic", [&traffic] { return traffic.enabled(); }, [&traffic](bool on) { traffic.SetEnabled(on); }),
             NewEntry<Debugging::BoolField>("Rivals' plans", [this] { return m_showsPlots; }, [this](bool on) { ShowRivalPlots(on); }),
+            FieldFor<bool>("Cars in the next race", UserSettings::isTrafficEnabled),
             FieldFor<bool>("Language switch", UserSettings::showDebugLocalization),
             FieldFor<int>("Quality tool", m_qualityToolPort),
             NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),

@@ -1,4 +1,5 @@
 #include "race/RaceManager.h"
+#include "audio/Audio.h"
 #include "data/records/StageRecords.h"
 #include "driving/Driving.h"
 #include "engine/Scene.h"
@@ -168,9 +169,11 @@ void RaceManager::OnCheckpointCarReached(RacerCar& car, int checkpointIndex)
     RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(car);
     if (checkpointIndex < 0 || !m_started || !info || info->failed || info->finished())
         return;
-    info->lastPassedCheckpointIndex = checkpointIndex;
+    const bool isFurther = std::exchange(info->lastPassedCheckpointIndex, checkpointIndex) < checkpointIndex;
     if (m_checkpoints->IsFinish(checkpointIndex))
         info->finishTime = raceTime();
+    else if (isFurther && RaceGameCtx::IsPlayerCar(car))
+        SoundFxManager::PlayUI(SoundFxType::Checkpoint);
     UpdatePositions();
     m_race->OnCheckpointCarReached(car);
 }

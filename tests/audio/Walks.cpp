@@ -27,6 +27,8 @@ struct MenuEar : Component
 
 struct MenuWalk : Customer
 {
+    using Customer::Customer;
+
     MenuEar& ear = (EndAllVoices(), Service<SoundFxPlayer>().object().Add<MenuEar>());
 
     std::string HeardIn(float seconds)         // and since it was last asked
@@ -76,4 +78,22 @@ TEST_CASE_FIXTURE(MenuWalk, "a container shakes until it is opened or left")
     CHECK(opening.find("ConteinerOpen") != opening.npos);
     CHECK(opening.ends_with("DrawingOpen Whoosh"));
     CHECK(AllVoices().empty());
+}
+
+TEST_CASE("a race is chosen, its coins are counted, and the win opens the next one")
+{
+    MenuWalk game({.autopilot = true});
+    const auto hears = [&](std::string_view kind, const std::string& heard)
+    {
+        INFO(heard);
+        CHECK(heard.find(kind) != heard.npos);
+    };
+    game.ChooseStage();
+    hears("CampaginRace", game.HeardIn(1));
+    game.Press("start");
+    game.DriveToEnd();
+    hears("CashStop", game.HeardIn(8));
+    game.Press("leave");
+    hears("UnlockStage", game.HeardIn(5));
+    CHECK(game.errors == 0);
 }

@@ -148,3 +148,14 @@ TEST_CASE_FIXTURE(Observed, "the log of the services does not grow without end")
     CHECK(file_size(GetFolders().data / "platform/services.log") < 1'100'000);
     CHECK(file_size(GetFolders().data / "platform/services.old.log") < 1'100'000);
 }
+
+TEST_CASE_FIXTURE(Observed, "the inventory reports what comes after the first container")
+{
+    Told();
+    Give("booster_rpm", 1);
+    Give("container_12", 1);
+    CHECK(Names() == "");
+    Give("container_12", 1);
+    Give("booster_rpm", 1);
+    CHECK(Names() == "Container_used Inventory_got");
+}

@@ -43,9 +43,15 @@ void Inventory::Add(const InventoryItemPtr& item, bool save, bool sendEvent)
         InventoryAddItemEvent.Raise(*item);
         InventoryChangedEvent.Raise();
     }
-    if (m_saves->startingContainerReceived && item->type == InventoryItemType::Container)
+    const bool isContainer = item->type == InventoryItemType::Container;
+    if (!m_saves->startingContainerReceived)
+    {
+        if (isContainer)
+            m_saves->SetStartingContainerReceived();   // what comes after it is reported
+    }
+    else if (isContainer)
         RezoAnalyticsEventHandler::SendGachaContainerUsed(item->stringId, count);
-    else if (m_saves->startingContainerReceived)
+    else
         RezoAnalyticsEventHandler::SendGachaInventoryAdd(item->stringId, count);
 }
 

@@ -1,4 +1,5 @@
 // The kinds of notifications that guidance/Guidance.h declares.
+#include "audio/Audio.h"
 #include "campaign/model/CampaignModel.h"
 #include "core/GameSpace.h"
 #include "core/Service.h"
@@ -14,6 +15,8 @@
 #include "guidance/Guidance.h"
 #include "guidance/screens/UIWhatsNewContext.h"
 #include "persistence/Persistence.h"
+#include "race/Race.h"
+#include "services/Statistics.h"
 #include "services/WhatsNewManager.h"
 
 // A new level
@@ -92,6 +95,8 @@ bool GameEvent_ShowRaceChainWindow::IsNeedAddToQueue(const Queue& queue, Queue& 
 
 bool GameEvent_ShowRaceChainWindow::StartShow(ContextOwner& screens)
 {
+    if (Statistics::GetNumberOfStageSuccessfulTries(RaceContextData::lastStageId()) == 1)      // the win has opened something
+        SoundFxManager::PlayUI(m_completedStageId == -1 ? SoundFxType::ChaperDone : SoundFxType::UnlockStage);
     CampaignsManager::OpenCampaignRaceChain(screens, m_completedStageId, m_campaignId, m_openStageForRace);
     return true;                                       // and done at once: it has no view of its own
 }

@@ -229,6 +229,8 @@ Task UIRaceResultsDetailed::ShowScore()
         co_await CountLines(firstTrick, m_lines.size());
         co_await Seconds(0.1f);
     }
+    if (m_summary->totalCoinsReward > 0)
+        SoundFxManager::PlayUI(SoundFxType::CashStop);
     m_totalMoneyValue->SetText(FormatCash(m_summary->totalCoinsReward));   // rounded line by line, the sum may differ from what was paid
     if (m_summary->goldReward > 0)
     {
