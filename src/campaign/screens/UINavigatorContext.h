@@ -14,6 +14,7 @@ public:
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+    bool shouldPauseMainRender() const override { return true; }
 
 private:
     DESCRIBED;
