@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "race/RaceManager.h"
 #include "race/RacePoints.h"
+#include "race/modes/BaseRace.h"
 #include "race/modes/FreeRideRace.h"
 
 void StandInDriver::Awake()
@@ -71,6 +72,8 @@ float StandInDriver::GetSpeedLimit() const
         return GetRammingSpeed(*prey->positionOnTrack);
     if (const FreeRideRace* ride = FreeRideRace::instance())
         return ride->GetSpeedForChallenge();
+    if (RaceContextData::IsStageType(StageType::CleanRide))
+        return GetPatientSpeed();
     const RacePoint* point = NextPoint();
     if (!point)
         return 0;
@@ -88,6 +91,18 @@ float StandInDriver::GetSpeedLimit() const
             seconds = std::max(seconds, isThereIn + margin);
     }
     return seconds > 0 ? std::clamp(way / seconds, slowest, fastest) : fastest;
+}
+
+// Where one touch ends the race he is as slow as the clock allows, and arrives a few seconds early.
+float StandInDriver::GetPatientSpeed() const
+{
+    constexpr float haste = 1.15f, slowest = 20;       // the first makes up for bends; m/s
+    constexpr float early = 4;                         // seconds
+    const auto* race = dynamic_cast<const TimeLimitedRace*>(RaceGameCtx::instance->raceManager->currentRace());
+    if (!race)
+        return 0;
+    const float way = RaceGameCtx::instance->finishDistance - m_car->positionOnTrack->distanceFromStart;
+    return std::max(haste * way / std::max(race->GetPlayerTime() - early, 1.0f), slowest);
 }
 
 // The nearest rival ahead that still drives; when all are behind, the first of them.

@@ -24,6 +24,7 @@ private:
     void Drift();
     const RacePoint* NextPoint() const;
     float GetSpeedLimit() const;                       // m/s, 0: none
+    float GetPatientSpeed() const;                     // the same
     const BaseCar* Prey() const;                       // null in other races than pursuits
     float GetRammingSpeed(const PositionOnTrack& prey) const;
 
