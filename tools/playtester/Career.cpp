@@ -224,20 +224,25 @@ void Career::GoToGarage()
 void Career::Prepare(const StageMetaVask& stage, int losses)
 {
     OpenContainers();
+    constexpr int nearlyReady = 30;                    // seconds
     const int wanted = stage.requiredRating + ratingForEachLoss * losses;
+    int races = 0;
     for (int errands = 0; errands < 100; ++errands)
     {
         if (const std::optional<int> carId = CarWorthGetting(wanted))
             GetCar(*carId);
         BuyParts(wanted);
 
-        // He tries with what he has. Only a stage that has beaten him twice makes him wait for parts, or race for money.
+        // He tries with what he has. Only a stage that has beaten him twice makes him wait for a part that is nearly ready, or race
+        // the one before it again, for money and while the mechanics work.
         const int carId = FavouriteCar();
         if (losses < 2 || RatingOf(carId) >= std::min(wanted - ratingHeCanLack, Workshop().GetMaxCarRating(carId)))
             return;
-        if (const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId))
+        const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId);
+        const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1);
+        if (part && UpgradeService::GetEstimateTime(*part) < nearlyReady)
             Wait(UpgradeService::GetEstimateTime(*part), "a part");
-        else if (const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1); before && errands < 3)
+        else if (before && races++ < 3)
             Race(StageMetaVask(*before));
         else
             return;
