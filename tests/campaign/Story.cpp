@@ -165,7 +165,7 @@ TEST_CASE_FIXTURE(Story, "losses make the newest chapter easier, and nothing els
         RestartRace();
     }
     Restart();
-    CHECK(ratio(500001) == doctest::Approx(0.98));
+    CHECK(ratio(500001) == doctest::Approx(0.95));
     CHECK(ratio(500005) == 1);                         // a knockout
     CHECK(ratio(500101) == 1);
     CHECK(ratio(500001, RaceType::RandomRace) == 1);
@@ -174,7 +174,7 @@ TEST_CASE_FIXTURE(Story, "losses make the newest chapter easier, and nothing els
     const auto seconds = [] { return DifficultyCompensatorProxy::CompensateRaceTime(RaceType::Race, Stage(500002)); };
     for (int losses = 0; losses < 20; ++losses)
         solo.Fail();
-    CHECK(seconds() == 10);
+    CHECK(seconds() == 15);
     solo.Win();
     CHECK(seconds() == 0);
     solo.Win();

@@ -25,12 +25,12 @@ RUSH_HOUR = 10                                          # traffic: about sixty c
 STORY = [
     {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
         ("Race", "plain", 2000, 20, 2, 3),
-        ("SoloRace", "plain", 2000, 22, 2, 0),
+        ("SoloRace", "hills", 2000, 22, 2, 0),
         ("Race", "ranch", 2400, 25, 3, 4),
         ("CleanRide", "plain", 2200, 28, 4, 0),
         ("Knockout", "hills", 2800, 32, 3, 4),
         ("Duel", "canyon", 2400, 36, 3, 3, 1),
-        ("Drift", "canyon", 2400, 40, 1, 0),
+        ("Drift", "plain", 2400, 40, 1, 0),
         ("Points", "hills", 2600, 44, 2, 0),
         ("Police", "plain", 4500, 49, 3, 3),
         ("Elimination", "hills", 4500, 54, 3, 3),
@@ -54,7 +54,7 @@ STORY = [
         ("Police", "hills", 6500, 137, 2, 3),
         ("Knockout", "plain", 3500, 142, 2, 4),
         ("Duel", "hills", 3400, 147, 3, 3, 1),
-        ("CleanRide", "plain", 2800, 152, 2, 0),
+        ("CleanRide", "plain", 2800, 152, 2.5, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
         ("Race", "hills", 3600, 162, 5, 4),
         ("Points", "plain", 3400, 167, 2, 0),
@@ -67,7 +67,7 @@ STORY = [
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
         ("Duel", "plain", 4000, 198, 4, 3, 5),
-        ("CleanRide", "canyon", 2800, 203, 1, 0),
+        ("CleanRide", "canyon", 3000, 203, 2, 0),
         ("Elimination", "plain", 7500, 207, 3, 4),
         ("Race", "hills", 4400, 211, 5, 4),
         ("Points", "canyon", 3800, 215, 2, 0),
@@ -81,14 +81,14 @@ STORY = [
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 4400, 246, 4, 3, 3),
         ("Knockout", "hills", 4400, 250, 2, 4),
-        ("CleanRide", "plain", 2600, 253, 0.5, 0),
+        ("CleanRide", "plain", 3200, 253, 2, 0),
         ("Police", "canyon", 8000, 257, 2, 3),
         ("Race", "hills", 5000, 261, 3, 4),
         ("Duel", "canyon", 5000, 265, 4, 3, 8),
     ]},
     {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "stages": [
         ("Race", "plain", 5000, 270, 1.5, 3),
-        ("CleanRide", "canyon", 2600, 273, 0.5, 0),
+        ("CleanRide", "canyon", 3200, 273, 2, 0),
         ("Knockout", "hills", 4800, 277, 2, 4),
         ("SoloRace", "plain", 5000, 280, 3, 0),
         ("Drift", "canyon", 4000, 283, 2, 0),
@@ -105,7 +105,7 @@ STORY = [
         ("SoloRace", "hills", 4800, 314, 4, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
         ("Knockout", "hills", 5200, 322, 1.5, 4),
-        ("CleanRide", "plain", 2000, 326, 0.2, 0),
+        ("CleanRide", "plain", 3600, 326, 2, 0),
         ("Points", "canyon", 4600, 329, 2, 0),
         ("Duel", "hills", 5000, 333, 4, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
@@ -143,16 +143,16 @@ MORE_RANDOM_STAGES = {"Texas": [("SoloRace", "hills"), ("Race", "canyon"), ("Rac
                       "Texas2": [("Race", "canyon"), ("CleanRide", "plain"), ("Drift", "canyon"), ("Race", "hills")]}
 RANDOM_CHAINS = (3000, 3010, 3020)
 
-# Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals. The event's car begins at its
-# rating, and must have gained this much to start each of them.
+# Timed events (events.py): three days of four stages, each a type, road, metres, traffic and rivals; a day has a place of its own.
+# The event's car begins at its rating, and must have gained this much to start each of them.
 EVENT_GAINS = [0, 1, 2, 4, 8, 10, 13, 16, 20, 24, 28, 32]
 EVENT_STAGES = {
-    7001: {"place": "Texas", "rating": 60, "stages": [
+    7001: {"places": ["Texas", "Texas2", "Texas2"], "rating": 60, "stages": [
         ("Race", "plain", 2200, 2, 3), ("SoloRace", "hills", 2400, 2, 0), ("Knockout", "ranch", 2600, 2, 3), ("Duel", "canyon", 2400, 2, 3),
-        ("Drift", "canyon", 2400, 1, 0), ("Race", "hills", 2800, 3, 4), ("Police", "plain", 5000, 2, 3), ("Race", "ranch", 2800, 3, 4),
-        ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "canyon", 3000, 4, 0), ("Race", "canyon", 3600, 3, 5),
+        ("Drift", "canyon", 2400, 1, 0), ("Race", "hills", 2800, 3, 4), ("Police", "plain", 5000, 2, 3), ("Race", "canyon", 2800, 3, 4),
+        ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "plain", 3000, 4, 0), ("Race", "canyon", 3600, 3, 5),
     ]},
-    7002: {"place": "Canada", "rating": 88, "stages": [
+    7002: {"places": ["Canada"] * 3, "rating": 88, "stages": [
         ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 2600, 2, 4),
         ("CleanRide", "plain", 2400, 2, 0), ("Race", "canyon", 2800, 2, 4), ("Drift", "canyon", 2600, 1, 0), ("Duel", "hills", 2800, 3, 3),
         ("Elimination", "plain", 6000, 2, 3), ("SoloRace", "canyon", 3000, 3, 0), ("Knockout", "plain", 3200, 3, 4), ("Race", "hills", 3600, 3, 5),
@@ -228,11 +228,12 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         faster = IN_FAST_CARS if rating >= FAST_CARS else 0
         row["rivalsData"] = [{"modelMeta": {"recordId": model + faster}} for model in models[:rivals]]
         # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
-        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.33 - max(rating - 140, 0) * 0.0005), 2)
+        # Below 0.4 a good driver never sees them again.
+        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
         if kind == "Knockout" and rating >= FAST_CARS:  # its rivals have plans of their own, for slower cars
-            row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.8, 2)
+            row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.9, 2)
         if busy == RUSH_HOUR:                           # they thread through it better than any player
-            row["aiCopyRatio"] = round(row["aiCopyRatio"] - 0.15, 2)
+            row["aiCopyRatio"] = min(row["aiCopyRatio"], 0.5)
     if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
         row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
         row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
@@ -240,7 +241,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
         row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100 if rating < 100 else 70} for i in range(rivals)]}
         row["rivalsData"] = [{"modelMeta": {"recordId": FUGITIVE}}] * rivals
-        row["aiCopyRatio"] = round(max(row["aiCopyRatio"] * 0.55, 0.22), 2)
+        row["aiCopyRatio"] = 0.5
     elif busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
@@ -257,7 +258,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 12, "Drift": 30, "Points": 12 + rating // 8}[kind]
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 20, "Drift": 30, "Points": 12 + rating // 8}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
         # A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that.
@@ -322,10 +323,10 @@ def main():
 
     for chain, event in EVENT_STAGES.items():           # their rewards are the event's
         for i, (kind, road, metres, busy, rivals) in enumerate(event["stages"]):
-            row = stage(chain, event["place"], i + 1, kind, road, metres, event["rating"] + EVENT_GAINS[i], busy, rivals)
+            row = stage(chain, event["places"][i // 4], i + 1, kind, road, metres, event["rating"] + EVENT_GAINS[i], busy, rivals)
             # A loss costs a ticket, and no better car can be brought: so they are easier than the story at the same rating.
             if kind in HAS_RIVALS:
-                row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.72, 2)
+                row["aiCopyRatio"] = 0.48
             if kind in ("Race", "Knockout", "Duel"):
                 row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
             if kind == "Drift":
