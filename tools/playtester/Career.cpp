@@ -224,7 +224,6 @@ void Career::GoToGarage()
 void Career::Prepare(const StageMetaVask& stage, int losses)
 {
     OpenContainers();
-    constexpr int nearlyReady = 30;                    // seconds
     const int wanted = stage.requiredRating + ratingForEachLoss * losses;
     int races = 0;
     for (int errands = 0; errands < 100; ++errands)
@@ -233,16 +232,16 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
             GetCar(*carId);
         BuyParts(wanted);
 
-        // He tries with what he has. Only a stage that has beaten him twice makes him wait for a part that is nearly ready, or race
-        // the one before it again, for money and while the mechanics work.
-        const int carId = FavouriteCar();
-        if (losses < 2 || RatingOf(carId) >= std::min(wanted - ratingHeCanLack, Workshop().GetMaxCarRating(carId)))
-            return;
+        // He stays for the first parts of a new car, which take a moment each, and else tries with what he has. Only a stage that has
+        // beaten him twice makes him wait longer, or race the one before it again, for money and while the mechanics work.
+        const int carId = FavouriteCar(), rating = RatingOf(carId);
+        const bool isBeaten = losses >= 2 && rating < std::min(wanted - ratingHeCanLack, Workshop().GetMaxCarRating(carId));
+        const float patience = isBeaten ? 30 : rating < stage.requiredRating ? 10 : 0;         // seconds
         const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId);
         const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1);
-        if (part && UpgradeService::GetEstimateTime(*part) < nearlyReady)
+        if (part && UpgradeService::GetEstimateTime(*part) <= patience)
             Wait(UpgradeService::GetEstimateTime(*part), "a part");
-        else if (before && races++ < 3)
+        else if (isBeaten && before && races++ < 3)
             Race(StageMetaVask(*before));
         else
             return;
