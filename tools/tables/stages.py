@@ -239,7 +239,8 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
     if kind in ("Police", "Elimination"):
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
-        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": 100 if rating < 100 else 70} for i in range(rivals)]}
+        health = 100 if rating < 100 else 70 if rating < 200 else 55
+        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
         row["rivalsData"] = [{"modelMeta": {"recordId": FUGITIVE}}] * rivals
         row["aiCopyRatio"] = 0.5
     elif busy >= 4 and kind in ("Race", "SoloRace"):
