@@ -51,7 +51,8 @@ std::optional<int> CarWorthGetting(int ratingWanted)
         ratingToBeat = std::max(ratingToBeat, RatingOf(favourite) - soonMadeUp);
     for (const int carId : CarServiceManager::currentVisibleCarsIds())
     {
-        const bool canHave = CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
+        const bool isForGold = BaseModel::GetById<PlayerCarMetaVask>(carId)->IsHardCashOnly();
+        const bool canHave = (!isForGold && CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None) ||
                              CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None;
         if (canHave && CarSelection::IsCarAvailable(carId) && UpgradeService::GetBaseCarRating(carId) > ratingToBeat)
         {
