@@ -77,7 +77,7 @@ STORY = [
         ("Race", "plain", 4200, 226, 1.5, 3),
         ("Points", "hills", 3800, 230, 2, 0),
         ("SoloRace", "canyon", 4000, 234, 4, 0),
-        ("Elimination", "plain", 8000, 238, 3, 4),
+        ("Elimination", "plain", 8000, 238, 3, 3),
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 4400, 246, 4, 3, 3),
         ("Knockout", "hills", 4400, 250, 2, 4),
