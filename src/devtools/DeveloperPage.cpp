@@ -12,6 +12,7 @@
 #include "devtools/Devtools.h"
 #include "devtools/RaceDebugScreens.h"
 #include "economy/Economy.h"
+#include "economy/items/ContainerUtils.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Scene.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -133,6 +134,7 @@ Debugging::Entries DeveloperPage::Views()
             FieldFor<int>("Quality tool", m_qualityToolPort),
             NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),
             NewEntry<Debugging::Button>("Rivals by rating", [] { RatingTestComponent().CheckRiavalRange(); }),
+            NewEntry<Debugging::Button>("Check what is in containers", [] { GachaValidationTools::Validate(); }),
             NewEntry<Debugging::Button>("Mail the log", [&mail] { mail.SendLogs(); })};
 }
 

@@ -111,6 +111,21 @@ TEST_CASE_FIXTURE(Collector, "containers are opened, fuel is used and a booster 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Collector, "containers of every kind are unpacked at once, without a show")
+{
+    Give("container_12", 1);
+    ItemScreens::OpenContainer(screens(), "container_12");
+    Run(0.5f);
+    CHECK_FALSE(Shown("openEverything"));              // it is the only kind
+    Give("container_11", 2);
+    ItemScreens::OpenContainer(screens(), "container_11");
+    Run(0.5f);
+    Press("openEverything");
+    CHECK_FALSE(inventory().HasItems(InventoryItemType::Container));
+    CHECK(inventory().HasItems(InventoryItemType::All));
+    CHECK(IsOpen("UIContainersMenuContext"));
+}
+
 TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is skipped or the game ends")
 {
     for (const bool skips : {false, true})

@@ -66,6 +66,8 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     Act("Turbo", "stateBuy/buy");
     CHECK(wallet().totalSoft() == 100'000 - 4'800);
     CHECK(Says("stateInProcess", "00:05:00"));
+    CHECK_FALSE(Shown("card-Turbo/available"));
+    CHECK(Shown("card-Clutch/available"));
     Later(32);
     Run(1.1f);
     CHECK(Says("card-Turbo", "04:2"));
@@ -96,6 +98,7 @@ TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with a
     CHECK(Says("UpgradeStatePanel", "Turbo 5"));
 
     GoBack();                                          // with Turbo 5 on trial, which must not come along
+    CHECK(Says("upgradesProcess", "In work"));
     Press("toMap", device);
     StartStage(device);
     REQUIRE(RunUntil<RacePlayState>(10));

@@ -10,6 +10,7 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/cars/CarDeals.h"
+#include "economy/screens/upgrades/UpgradeSamples.h"
 #include "garage/Garage.h"
 #include "garage/screens/GaragePanels.h"
 #include "garage/screens/GarageSamples.h"
@@ -100,8 +101,10 @@ void UIBottomGarageRowContext::SetView(CarViewState state)
     m_paintButton->SetActive(isOwned && car->paintable);
     m_customizationButton->SetActive(isOwned && CustomizationScreens::IsCustomizationEnabledForCar(car->id()));
     m_saleOwnedCarButton->Set(isOwned ? car->id() : -1);
-    if (isOwned)
-        m_upgradesNotifier->SetCarId(car->id());
+    if (!isOwned)
+        return;
+    m_upgradesNotifier->SetCarId(car->id());
+    m_upgradesProcess->Link(car->id(), UpgradeName::None);
 }
 
 void UIBottomGarageRowContext::UpdateButtons()
@@ -198,6 +201,12 @@ void UIBottomGarageRowContext::OnBuyCarConfirm()
 SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, Owned)
 {
     co_await VisitSampleGarage(sample, SampleCars::OWNED);
+}
+
+SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, PartInWork)
+{
+    co_await VisitSampleGarage(sample, SampleCars::OWNED);
+    UpgradeSamples::StartFitting(SampleCars::OWNED, UpgradeName::Exhaust, 610);
 }
 
 SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, ForSale)

@@ -44,6 +44,7 @@ private:
     Ref<SceneObject> m_mapButton{this, "toMap"}, m_celebration{this, "celebration"};
     Ref<SceneObject> m_specialOfferCard{this, "specialOffer"}, m_specialOfferCardMini{this, "specialOfferMini"};
     Ref<CarUpgradesNotifier> m_upgradesNotifier{this, "upgradesNotifier"};
+    Ref<CarUpgradesProcessPanel> m_upgradesProcess{this, "upgradesProcess"};
     Ref<CarDrawingsPanel> m_carDrawingsPanel{this, "drawings"};
     Ref<SaleOwnedCarButton> m_saleOwnedCarButton{this, "sell"};
 

@@ -86,6 +86,7 @@ private:
         m_close->SetActive(isWaiting || isOver);
         m_openAllBadge->Set(fmt::format("{} {}", LocDB::Get("#ui_open_all_containers"), held), false);
         m_openAllBadge->SetActive((isWaiting || isOver) && held > 1);
+        m_openEverything->SetActive((isWaiting || isOver) && Service<Inventory>().GetCount(InventoryItemType::Container) > held);
         m_next->Set(LocDB::Get(held > 0 ? "#ui_open_next_container" : "#ui_buy_container"), false);
         m_next->SetActive(hasNext);
         Focus::Set(isWaiting ? m_open.get() : !isOver ? m_skip.get() : hasNext ? &m_next->object() : m_close.get());
@@ -93,7 +94,7 @@ private:
 
     Ref<ContainerReceivingAnimator> m_animator{this, "stage"};
     Ref<Text> m_name{this, "containerName"}, m_held{this, "held"};
-    Ref<SceneObject> m_open{this, "open"}, m_skip{this, "skip"}, m_close{this, "close"};
+    Ref<SceneObject> m_open{this, "open"}, m_skip{this, "skip"}, m_close{this, "close"}, m_openEverything{this, "openEverything"};
     Ref<TextBadge> m_openAllBadge{this, "openAll"}, m_next{this, "openNext"};
     const ContainerMetaVask* m_container = nullptr;
     bool m_openAll = false;
@@ -117,6 +118,7 @@ static UIContainerOpeningContext& SampleOpening(ScreenSample& sample, const std:
 
 SCREEN_SAMPLE(UIContainerOpeningContext, Waiting)
 {
+    Service<Inventory>().Add(InventoryUtils::Create("container_10", 2));
     SampleOpening(sample, "container_12", 3);
 }
 

@@ -1,6 +1,7 @@
 #include "economy/screens/upgrades/UpgradeModuleCardTemplate.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/screens/upgrades/UpgradeBadges.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
@@ -49,6 +50,10 @@ void UpgradeModuleCardTemplate::ShowProgress()
     const CarUpgradeState state = upgrades.GetUpgradeState(carId, upgradeType, upgradeLevel);
     const bool isReady = state == CarUpgradeState::Processed;
     m_progress->SetActive(isReady || state == CarUpgradeState::InProcess);
+    if (state == CarUpgradeState::Unlocked)
+        Get<CarUpgradesAvailablePanel>()->Link(carId, upgradeType, upgradeLevel);
+    else
+        Get<CarUpgradesAvailablePanel>()->Hide();
     m_progressText->SetColor(StyleColor(isReady ? "gain" : "text"));
     if (isReady)
         m_progressText->SetText("<sprite name=\"tick\"> " + LocDB::Get("#kit_ready"));
