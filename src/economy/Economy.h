@@ -35,7 +35,8 @@ struct Economy
 struct ItemScreens
 {
     static void ShowInventory(ContextOwner& screens);
-    static void ShowContainers(ContextOwner& screens, DB::ContainerType unfolded = DB::ContainerType::None);
+    static void ShowContainers(ContextOwner& screens, DB::ContainerType unfolded = DB::ContainerType::None,
+                               const ScreenClass* inPlaceOf = nullptr);                // which comes back when they are closed
     static void OpenContainer(ContextOwner& screens, const std::string& id);           // nothing while none is held
     static void Activate(ContextOwner& screens, const InventoryItem& item);            // what a press on its card does
 };

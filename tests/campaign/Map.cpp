@@ -7,6 +7,8 @@
 #include "campaign/screens/RaceChainTemplate.h"
 #include "campaign/screens/UIChapter.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/Game.h"
@@ -14,6 +16,7 @@
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/screens/ProfileChecks.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
 #include <deque>
@@ -146,6 +149,20 @@ TEST_CASE_FIXTURE(Traveller, "another player's profile builds the map anew, once
         CHECK(IsOpen("UIMapContext"));
     }
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Traveller, "a version that may not go on gets no further than to the map's door")
+{
+    int entries = 0;
+    const Subscription entered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([&](auto&) { ++entries; });
+    GlobalParams::current.remoteControl.serverMaintenance = true;
+    Service<ProfileChecks>().CheckClientForRemoteControl();
+    WorldMapRootState::OpenSubState(WorldMapRootState::WorldMapSubState::None);
+    Run(1);
+    CHECK(entries == 0);                               // or adverts and waiting signs would come over the dialog
+    CHECK(States::IsCurrent<WorldMapRootState>());
+    CHECK(IsOpen("UIModalWindowContext"));
+    GlobalParams::current.remoteControl = {};
 }
 
 TEST_CASE_FIXTURE(Traveller, "stages become points, and points spread over the line")

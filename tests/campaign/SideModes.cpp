@@ -12,6 +12,7 @@
 #include "economy/Economy.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/Game.h"
@@ -261,6 +262,22 @@ TEST_CASE_FIXTURE(SideRacer, "a checkpoint pays its items and experience once, a
     CHECK(FreeRaceManager::GetFreeRaceInfo(3)->IsLocked());
 }
 
+TEST_CASE_FIXTURE(SideRacer, "the map tells of special races until the player has looked at one, and one that he lost is marked")
+{
+    WinSampleStages(4);
+    Run(1.5f);
+    CHECK(Shown("specialNews/notifier"));
+    Statistics::stageSaves().AddOneTry(DrawnIds().front());
+    OpenChapter();
+    CHECK(Shown("special#1/failed"));
+    CHECK_FALSE(Shown("special#2/failed"));
+    Focus::Set(Shown("special#2"));
+    Back();
+    Run(1.5f);
+    CHECK_FALSE(Shown("specialNews/notifier"));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(SideRacer, "missing drawings lead to the containers that have them")
 {
     ItemNavigation::ShowDrawing(*ContextOwner::current(), 4);
@@ -269,6 +286,11 @@ TEST_CASE_FIXTURE(SideRacer, "missing drawings lead to the containers that have 
     Press("source0", device);
     Run(0.5f);
     CHECK(IsOpen("UIContainersMenuContext"));
+    CHECK_FALSE(IsOpen("UINavigatorContext"));
+    Service<Inventory>().AddItems({InventoryUtils::Create(InventoryIDs::GetCarDrawingStringId(4), 3)});
+    Back();
+    CHECK(Words("held").starts_with("3/"));            // what he has got there is counted
+    Back();
     CHECK_FALSE(IsOpen("UINavigatorContext"));
 
     int closed = 0;

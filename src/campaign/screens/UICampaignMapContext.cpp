@@ -4,7 +4,10 @@
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/UIChapter.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "core/Service.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "services/Statistics.h"
 
 HANDLERS(UIChapterBasedMapContext, HANDLER(TurnPage), HANDLER(OnClickToGarage));
 
@@ -136,6 +139,7 @@ SCREEN_SAMPLE(UICampaignMapContext, SecondChapter)
 SCREEN_SAMPLE_TASK(UICampaignMapContext, SpecialRaces)
 {
     WinSampleStages(21);
+    Statistics::stageSaves().AddOneTry(Service<TimedSpecialRaces>().GetStages(5002)->random.front()->id());    // and lost it
     WorldMapRootState::OpenStory();
     co_await Seconds(0.1);
     Focus::Set(sample.Screens().Get<UICampaignMapContext>()->object().FindInChildren("Chapter:5002")->FindInChildren("special"));

@@ -108,13 +108,6 @@ static void GoToCampaign(int campaignId, int stageId = -1)
     });
 }
 
-void UINavigatorContext::GoToContainers(DB::ContainerType type)
-{
-    ContextOwner& screens = *owner;
-    screens.Hide(*this);
-    ItemScreens::ShowContainers(screens, type);
-}
-
 void UINavigatorContext::FindSources()
 {
     m_sources.clear();
@@ -128,7 +121,7 @@ void UINavigatorContext::FindSources()
         const int chance = ContainerUtils::CalcContainerItemProbability(*container, m_navigationInfo.inventoryItem->stringId);
         m_sources.push_back({LocDB::Get(container->name) + (chance > 0 ? fmt::format(" ({}%)", chance) : ""),
                              ResourcesUtils::GetInventoryItemIcon(container->stringId),
-                             [this, container] { GoToContainers(container->type); }});
+                             [this, container] { ItemScreens::ShowContainers(*owner, container->type, screenOf<UINavigatorContext>); }});
     }
 
     if (CampaignsManager::IsEnabled(CampaignsIds::MULTIPLAYER))

@@ -30,7 +30,6 @@ private:
     void UpdateState();
     void UpdateCount();
     void FindSources();
-    void GoToContainers(DB::ContainerType type);
 
     void OnSourceClick(int index);
     void OnBuyPartsClick();

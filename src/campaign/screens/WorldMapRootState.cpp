@@ -107,6 +107,8 @@ void WorldMapRootState::OnEnter()
     GameSpace::SetSpace(GameSpaceType::Main);
     SetMultiTouchEnabled(false);
     BaseGameState::OnEnter();
+    if (!GameClientValidator::TryValidate(*contextOwner))
+        return;                                        // its dialog leaves only the way out
     GlobalEventSystem<EnterToWorldMapRootEvent>::Raise({});
     GoOn();
 }
@@ -123,12 +125,12 @@ void WorldMapRootState::OnResume()
     GoOn();
 }
 
-// The root has no screens of its own, so the player stays in it only when this version may not go on.
+// The root has no screens of its own, so the player never stays in it.
 Task WorldMapRootState::GoOn()
 {
     while (!States::canChangeState())
         co_await EndOfFrame();
-    if (!isCurrent() || !GameClientValidator::TryValidate(*contextOwner))
+    if (!isCurrent())
         co_return;
     if (HasSubState(m_openSubState))
         OpenSubState(m_openSubState, m_subStateAfterCallback);

@@ -21,6 +21,7 @@
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
+#include "services/Statistics.h"
 
 DESCRIBE(SpecialRaceCard, BASE(Component));
 TEMPLATE_COMPONENT(SpecialRaceCard);
@@ -49,6 +50,7 @@ void UIStoryChapter::ShowSpecialRace(const StageMetaWrapper& race)
     const char* note = race.raceType() == RaceType::XRace      ? "#special_x_note"
                        : race.raceType() == RaceType::MonoRace ? "#special_mono_note" : "#special_random_note";
     ShowRace(race, kind, FormatText(LocDB::Get(note), CarUtils::GetCarName(race.hardcodedCarId())));
+    SpecialRaceMapNodeNotifier::MarkAsSeen(race);
 }
 
 // A card
@@ -64,6 +66,9 @@ void SpecialRaceCard::Link(std::shared_ptr<StageMetaWrapper> race)
     m_kind->SetColor(StyleColor(hasOwnCar ? "specialRaces" : color));
     const auto* drop = BaseModel::Get<SpecialRaceDropMetaVask>([subType](const auto& row) { return row.subType == subType; });
     m_coins->SetText(drop ? fmt::format("{} {}", UIUtils::SOFT_TAG, FormatCash(drop->reward.actualCoins())) : "");
+    using Try = SpecalRaceAttemptIndicator::IndicatorState;
+    m_lastTry->SetState(StageUtils::IsStageCompleted(race->id()) ? Try::Won
+                        : Statistics::GetNumberOfStageTries(race->id()) > 0 ? Try::Failed : Try::Empty);
     Get<RaceChainTemplate>()->LinkToStageMeta(std::move(race), false);
     OnFocus(Focus::Get() == &object());                // a new draw may come while the player looks at it
 }
@@ -187,6 +192,18 @@ bool SpecialRaceMapNodeNotifier::HasNews(RaceType raceType)
         return CampaignsManager::IsEnabled(CampaignsIds::MONO_ID_BASE) && std::ranges::any_of(CarServiceManager::allVisibleCarsIds(), isNewOwnCar);
     default: return false;
     }
+}
+
+void SpecialRaceMapNodeNotifier::MarkAsSeen(const StageMetaWrapper& race)
+{
+    SpecialRacesSaveData& seen = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+    const int carId = race.hardcodedCarId();
+    if (race.raceType() == RaceType::RandomRace)
+        seen.SetSeenRandomRace(true);
+    else if (race.raceType() == RaceType::XRace && seen.HasNotSeenXRace(carId))
+        seen.SetSeenXRace(carId, true);
+    else if (race.raceType() == RaceType::MonoRace && seen.HasNotSeenMonoRace(carId))
+        seen.SetSeenMonoRace(carId, true);
 }
 
 void SpecialRaceMapNodeNotifier::OnEnable()

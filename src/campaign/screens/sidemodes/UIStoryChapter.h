@@ -6,6 +6,22 @@
 
 struct GeneratedSpecialStages;
 
+// How one try went, by its children "empty", "failed" and "won".
+class SpecalRaceAttemptIndicator : public Component
+{
+public:
+    enum class IndicatorState : int { Empty, Failed, Won };
+
+    void SetState(std::optional<IndicatorState> state);
+    void SetEmpty() { SetState(IndicatorState::Empty); }
+    void SetFailed() { SetState(IndicatorState::Failed); }
+    void SetWon() { SetState(IndicatorState::Won); }
+    void Hide() { SetState({}); }
+
+private:
+    Ref<SceneObject> m_empty{this, "empty"}, m_failed{this, "failed"}, m_won{this, "won"};
+};
+
 // Beside a RaceChainTemplate: which kind of special race it is, and what it pays. The page tells more while it has the focus.
 class SpecialRaceCard : public Component, public IFocusable
 {
@@ -15,6 +31,7 @@ public:
 
 private:
     Ref<Text> m_kind{this, "specialKind"}, m_coins{this, "specialCoins"};
+    Ref<SpecalRaceAttemptIndicator> m_lastTry{this, "lastTry"};
 };
 
 class TimedSpecialRacesPanel : public Component
@@ -56,13 +73,14 @@ private:
     Ref<TimedSpecialRacesPanel> m_specialRacesPanel{this, "specialRaces"};
 };
 
-// On whatever leads to special races of one kind: its child "notifier" is shown while there are some that are new.
+// On whatever leads to special races of one kind: its child "notifier" is shown until the player has looked at one.
 class SpecialRaceMapNodeNotifier : public Component
 {
 public:
     RaceType raceType = RaceType::RandomRace;
 
     static bool HasNews(RaceType raceType);
+    static void MarkAsSeen(const StageMetaWrapper& race);
 
     void OnEnable() override;
     void Update() override;
@@ -70,20 +88,4 @@ public:
 private:
     Ref<SceneObject> m_notifier{this, "notifier"};
     RareUpdate m_poll{RareUpdate::ONE_SECOND};
-};
-
-// How one try went, by its children "empty", "failed" and "won".
-class SpecalRaceAttemptIndicator : public Component
-{
-public:
-    enum class IndicatorState : int { Empty, Failed, Won };
-
-    void SetState(std::optional<IndicatorState> state);
-    void SetEmpty() { SetState(IndicatorState::Empty); }
-    void SetFailed() { SetState(IndicatorState::Failed); }
-    void SetWon() { SetState(IndicatorState::Won); }
-    void Hide() { SetState({}); }
-
-private:
-    Ref<SceneObject> m_empty{this, "empty"}, m_failed{this, "failed"}, m_won{this, "won"};
 };

@@ -171,9 +171,11 @@ void UIContainersMenuContext::SetAsCurrentOpened(DB::ContainerType type)
     OnClickContainerPanel(**found);
 }
 
-void ItemScreens::ShowContainers(ContextOwner& screens, DB::ContainerType unfolded)
+void ItemScreens::ShowContainers(ContextOwner& screens, DB::ContainerType unfolded, const ScreenClass* inPlaceOf)
 {
-    screens.PushOrActivatFromStack<UIContainersMenuContext>().SetAsCurrentOpened(unfolded);
+    const ScreenType menu = screenOf<UIContainersMenuContext>;
+    BaseContext& shown = inPlaceOf ? screens.SubstitutePush(inPlaceOf, menu) : screens.PushOrActivatFromStack(menu);
+    static_cast<UIContainersMenuContext&>(shown).SetAsCurrentOpened(unfolded);
 }
 
 // The sign on its button
