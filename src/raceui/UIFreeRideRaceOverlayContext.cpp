@@ -17,6 +17,7 @@
 #include "race/modes/FreeRideRace.h"
 #include "raceui/RaceStates.h"
 #include "raceui/UIRaceWindowContext.h"
+#include "store/Store.h"
 
 static void SpringUp(const Component& widget)
 {
@@ -176,7 +177,7 @@ void UIFreeRideRaceOverlayContext::UpdateMoneyAndFuelInfo()
 {
     const FuelService& fuel = Service<FuelService>();
     UIUtils::SetMoneyText(*m_currentMoney, MoneyManager::main().totalSoft());
-    m_fuelText->SetText(fuel.isFreeFuel() ? "<sprite name=\"infinite\">" : fmt::format("{}/{}", fuel.currentFuel(), fuel.maxFuel()));
+    m_fuelText->SetText(fuel.isFreeFuel() ? SubscriptionManager::INFINITE_TEXT : fmt::format("{}/{}", fuel.currentFuel(), fuel.maxFuel()));
 }
 
 void UIFreeRideRaceOverlayContext::ShowBetAndFuelBadge(const char* prefix, int coins)

@@ -52,7 +52,7 @@ std::optional<SubscriptionInfo> PurchaseService::GetSubscriptionInfo(const std::
     if (!until)
         return {};
     const int64_t left = *until - Time::UtcTicks();
-    return SubscriptionInfo{.isActive = left > 0, .remainingSeconds = std::max<int64_t>(left, 0) / DateTime::TicksPerSecond};
+    return SubscriptionInfo{.isActive = left > 0, .isExpired = left <= 0, .remainingSeconds = std::max<int64_t>(left, 0) / DateTime::TicksPerSecond};
 }
 
 // Leaves digits and at most a point. `delimiter` is told the text's own decimal mark, if it has one.

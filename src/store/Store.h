@@ -35,6 +35,7 @@ struct PurchaseableStoreItem                           // what is bought
     std::optional<int> countToBuy;                     // in place of the item's own
 
     int count() const;
+    std::string ToString() const;                      // for the log
 };
 
 struct CarPartsPackOffer : PurchaseableStoreItem
@@ -98,7 +99,7 @@ struct SubscriptionAdvantages
 
 struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
 {
-    bool isActive = false, isAutoRenewing = false, isFreeTrial = false;
+    bool isActive = false, isExpired = false, isAutoRenewing = false, isFreeTrial = false;
     int64_t remainingSeconds = 0;
 };
 
@@ -110,13 +111,18 @@ public:
     static constexpr int SECONDS_IN_ONE_DAY = 86400;
     static constexpr const char* KEY_SECONDS_IN_ONE_DAY = "secondsInOneDay";
     static constexpr const char* PREFS_KEY_WAS_FIRST_BANNER_SHOWING = "Subscription_WasFirstBannerShowing";
+    static constexpr const char* INFINITE_TEXT = "<sprite name=\"infinite\">";          // in place of a number, for what is free
 
     static bool IsSubscribed();
     static SubscriptionAdvantages advantages();        // those in force
     static SubscriptionInfo info();                    // of the plan that was found or bought last
     static int64_t remainingSeconds() { return info().remainingSeconds; }
+    static bool IsExpired() { return info().isExpired; }
     static int secondsInOneDay();                      // between two rewards; a store's short test plans have short days
     static int64_t GetRewardRemainingTime();           // seconds; -1: none is on its way
+    static const StoreItemMetaVask* GetWeeklyStoreItem();              // the three plans
+    static const StoreItemMetaVask* GetMonthlyStoreItem();
+    static const StoreItemMetaVask* GetAnnualStoreItem();
     static int GetSubscriptionDays(const StoreItemMetaVask& item);     // 0 for what is none of the three
     static const std::string& GetStoreName();
     static int GetEventPriority();                     // of its banner

@@ -122,6 +122,11 @@ int PurchaseableStoreItem::count() const
     return countToBuy.value_or(storeItem->countToBuy);
 }
 
+std::string PurchaseableStoreItem::ToString() const
+{
+    return fmt::format("PurchaseableStoreItem: storeItem: {}, metaInfo: {}", storeItem ? storeItem->storeItemId : "", metaInfo);
+}
+
 bool ShopManager::IsAlreadyBought(const StoreItemMetaVask& item)
 {
     return item.isOneTimerOffer && !item.IsSubscription() &&
@@ -143,7 +148,7 @@ bool ShopManager::OnBoughtItem(const PurchaseableStoreItem& unit)
 {
     const StoreItemMetaVask* item = unit.storeItem;
     if (!item)
-        LogWarning("[SM] Store item is null: " + unit.metaInfo);
+        LogWarning("[SM] Store item is null: " + unit.ToString());
     else if (IsUsedUp(*item))
         LogWarning(fmt::format("[SM] Store item already bought: {}", item->id()));
     else if (!GrantOf(*item))

@@ -48,6 +48,10 @@ SubscriptionInfo SubscriptionManager::info()
     return Service<SubscriptionManager>().m_info;
 }
 
+const StoreItemMetaVask* SubscriptionManager::GetWeeklyStoreItem() { return BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_WEEKLY); }
+const StoreItemMetaVask* SubscriptionManager::GetMonthlyStoreItem() { return BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_MONTHLY); }
+const StoreItemMetaVask* SubscriptionManager::GetAnnualStoreItem() { return BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_ANNUAL); }
+
 int SubscriptionManager::GetSubscriptionDays(const StoreItemMetaVask& item)
 {
     return item.id() == STORE_ITEM_ID_WEEKLY ? 7 : item.id() == STORE_ITEM_ID_MONTHLY ? 30 : item.id() == STORE_ITEM_ID_ANNUAL ? 365 : 0;
@@ -91,9 +95,8 @@ void SubscriptionManager::OnApplicationFocus(bool hasFocus)
 
 void SubscriptionManager::Refresh()
 {
-    for (const int id : {STORE_ITEM_ID_ANNUAL, STORE_ITEM_ID_MONTHLY, STORE_ITEM_ID_WEEKLY})
+    for (const StoreItemMetaVask* plan : {GetAnnualStoreItem(), GetMonthlyStoreItem(), GetWeeklyStoreItem()})
     {
-        const StoreItemMetaVask* plan = BaseModel::GetById<StoreItemMetaVask>(id);
         const std::optional<SubscriptionInfo> reported = plan ? PurchaseService::GetSubscriptionInfo(plan->storeItemId) : std::nullopt;
         if (reported)
             TakeInfo(*reported);
@@ -187,7 +190,7 @@ Task SubscriptionManager::OfferAtFirstLaunch()
     if (!IsFirstBannerDue())
         co_return;
     co_await Until([] { return IsAvailable() && IsOnWorldMap(); });
-    if (const StoreItemMetaVask* weekly = BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_WEEKLY))
+    if (const StoreItemMetaVask* weekly = GetWeeklyStoreItem())
         GameNotifyManager::Add<GameEvent_Subscription>(weekly);
     SettingsStore().SetText(PREFS_KEY_WAS_FIRST_BANNER_SHOWING, "True");
     SettingsStore().Flush();

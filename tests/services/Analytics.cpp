@@ -116,6 +116,26 @@ TEST_CASE_FIXTURE(Observed, "what the shop tells")
     CHECK(Statistics::saves().hadVIPAccount);
 }
 
+TEST_CASE_FIXTURE(Observed, "a special offer is heard of when it is wanted and when it is bought")
+{
+    Run(1);
+    wallet().SetHard(500);
+    const StoreItemMetaVask& pitStop = *PurchaseService::FindStoreItem("racing.offer_pit_stop");
+    for (int visits = 0; visits < 6 && !Shown(pitStop.storeItemId); ++visits)          // it takes turns
+    {
+        UIShopContext::Show(StoreItemType::Special, ShopEnteredReasonType::None);
+        Run(0.6f);
+    }
+    Told();
+    Use(pitStop.storeItemId);
+    Use("ok");
+    std::string states;
+    for (const std::string& event : Told())
+        if (Has(event, "Special_Offer_"))
+            states += event.substr(event.rfind(' '));
+    CHECK(states == " Purchase_State=Request Purchase_State=Success");
+}
+
 TEST_CASE("the log tells the story of a career")
 {
     Observed game({.autopilot = true, .guided = true});

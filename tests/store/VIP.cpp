@@ -124,6 +124,7 @@ TEST_CASE_FIXTURE(Regular, "forty days: offers come and go, VIP levels end in tu
     CHECK(wallet().totalSoft() == coins + 30 * daily.soft);
     CHECK(wallet().totalHard() == gold + 30 * daily.hard);
     CHECK(!SubscriptionManager::IsSubscribed());
+    CHECK(SubscriptionManager::IsExpired());
     CHECK(errors == 0);
 }
 

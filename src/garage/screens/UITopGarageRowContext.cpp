@@ -94,7 +94,7 @@ void UITopGarageRowContext::UpdateFuel()
 {
     const FuelService& fuel = Service<FuelService>();
     const int now = fuel.currentFuel(), before = std::exchange(m_savedCurFuel, now);
-    m_fuel->text().SetText(fuel.isFreeFuel() ? "<sprite name=\"infinite\">" : FormatText("{0}/{1}", now, fuel.maxFuel()));
+    m_fuel->text().SetText(fuel.isFreeFuel() ? SubscriptionManager::INFINITE_TEXT : FormatText("{0}/{1}", now, fuel.maxFuel()));
     if (now > before)
         FuelScreens::PlayFuelIncrementEffect(*m_currentFuelIcon);
     if (now < before)

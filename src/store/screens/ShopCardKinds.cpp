@@ -25,6 +25,7 @@ DESCRIBE(ShopItemWebCard, BASE(ShopItemCard), FIELD(url), FIELD(banner), FIELD(l
 TEMPLATE_COMPONENT(ShopItemWebCard);
 DESCRIBE(ShopItemCrossPromoCard, BASE(ShopItemWebCard));
 TEMPLATE_COMPONENT(ShopItemCrossPromoCard);
+HANDLERS(ShopItemCrossPromoCard, HANDLER(OnBannerClick));
 
 // Offers
 
@@ -87,10 +88,17 @@ ShownPrice ShopItemSpecialCard::Price() const
     return price;
 }
 
+void ShopItemSpecialCard::OnBuy()
+{
+    RezoAnalyticsEventHandler::OnSpecialPurchaseRequested(m_storeItem);
+    ShopItemCard::OnBuy();
+}
+
 void ShopItemSpecialCard::OnBuySuccess()
 {
     RezoAnalyticsEventHandler::OnSpecialPurchaseSuccessful(m_storeItem);
-    ShopItemCard::OnBuySuccess();
+    m_bonusesGiven = true;
+    SetActive(false);                                  // which also closes a banner with nothing else
 }
 
 void ShopItemSpecialCard::OnNavigateToShop()
@@ -196,6 +204,12 @@ void ShopItemWebCard::OpenURL()
     RezoAnalyticsEventHandler::SendOpenLinkEvent(url, "OpenLink");
 }
 
+void ShopItemWebCard::ShowModal()
+{
+    RezoAnalyticsEventHandler::SendOpenLinkEvent(url, "ShowThanksModal");
+    UIRewardingForActionModalPanel::Show(*ContextOwner::current(), m_storeItem->storeItemId, logo, background);
+}
+
 Task ShopItemWebCard::VisitPage()
 {
     {
@@ -204,7 +218,7 @@ Task ShopItemWebCard::VisitPage()
         co_await RealSeconds(2);
     }
     if (ShopManager::OnBoughtItem({m_storeItem}))
-        UIRewardingForActionModalPanel::Show(*ContextOwner::current(), m_storeItem->storeItemId, logo, background);
+        ShowModal();
     OnBuySuccess();
 }
 
@@ -220,17 +234,28 @@ bool ShopItemCrossPromoCard::Init(const StoreItemMetaVask* item)
     return true;
 }
 
-void ShopItemCrossPromoCard::OnBuy()
+static void TellCrossPromo(const char* step)
 {
-    ShopItemWebCard::OnBuy();
+    RezoAnalyticsEventHandler::SendCrossPromoEvent(GlobalParams::instance().general.crossPromoGame, step);
+}
+
+void ShopItemCrossPromoCard::OnBannerClick()
+{
+    OnBuy();
     if (!m_bonusesGiven)
-        RezoAnalyticsEventHandler::SendCrossPromoEvent(GlobalParams::instance().general.crossPromoGame, "Banner_Click");
+        TellCrossPromo("Banner_Click");
 }
 
 void ShopItemCrossPromoCard::OpenURL()
 {
     ShopItemWebCard::OpenURL();
-    RezoAnalyticsEventHandler::SendCrossPromoEvent(GlobalParams::instance().general.crossPromoGame, "Goto_Store");
+    TellCrossPromo("Goto_Store");
+}
+
+void ShopItemCrossPromoCard::ShowModal()
+{
+    ShopItemWebCard::ShowModal();
+    TellCrossPromo("Get_Reward");
 }
 
 void ShopItemCrossPromoCard::OnBuySuccess()

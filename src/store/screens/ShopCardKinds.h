@@ -9,6 +9,7 @@ class ShopItemSpecialCard : public ShopItemCard
 {
 public:
     bool Init(const StoreItemMetaVask* item) override;
+    void OnBuy() override;
     void OnNavigateToShop();                           // for a button that leads to this offer instead of buying it
 
     void Awake() override;
@@ -79,6 +80,7 @@ protected:
     SpriteRef Picture() const override { return banner ? banner : ShopItemCard::Picture(); }
     ShownPrice Price() const override;
     virtual void OpenURL();
+    virtual void ShowModal();                          // thanks for the visit
 
 private:
     Task VisitPage();
@@ -89,9 +91,10 @@ class ShopItemCrossPromoCard : public ShopItemWebCard
 {
 public:
     bool Init(const StoreItemMetaVask* item) override;
-    void OnBuy() override;
+    void OnBannerClick();
 
 protected:
     void OpenURL() override;
+    void ShowModal() override;
     void OnBuySuccess() override;
 };

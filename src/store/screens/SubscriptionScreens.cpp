@@ -54,9 +54,8 @@ static std::vector<std::string> ShowAdvantages(SceneObject& list, std::string_vi
     return texts;
 }
 
-static std::string PriceOfPlan(int storeItemId)
+static std::string PriceOfPlan(const StoreItemMetaVask* plan)
 {
-    const StoreItemMetaVask* plan = BaseModel::GetById<StoreItemMetaVask>(storeItemId);
     return plan ? PurchaseService::GetLocalizedPriceString(plan->storeItemId) : "";
 }
 
@@ -87,8 +86,8 @@ void ShopItemSubscriptionCard::ShowRemainingTime()
 std::string ShopItemSubscriptionCard::Description() const
 {
     return FormatText(ShopItemCard::Description(), GlobalParams::instance().subscription.freeTrialDays,
-                      PriceOfPlan(SubscriptionManager::STORE_ITEM_ID_WEEKLY), PriceOfPlan(SubscriptionManager::STORE_ITEM_ID_MONTHLY),
-                      PriceOfPlan(SubscriptionManager::STORE_ITEM_ID_ANNUAL));
+                      PriceOfPlan(SubscriptionManager::GetWeeklyStoreItem()), PriceOfPlan(SubscriptionManager::GetMonthlyStoreItem()),
+                      PriceOfPlan(SubscriptionManager::GetAnnualStoreItem()));
 }
 
 void ShopItemSubscriptionCard::FillInfo()
@@ -101,14 +100,14 @@ void ShopItemSubscriptionCard::FillInfo()
     m_privacyPolicy->SetActive(tuning.general.privacyPolicyUrl.starts_with("https://"));
     m_termsOfUse->SetActive(tuning.general.termsOfUseUrl.starts_with("https://"));
 
-    const std::pair<PriceButton&, int> plans[] = {{*m_weekly, SubscriptionManager::STORE_ITEM_ID_WEEKLY},
-                                                  {*m_monthly, SubscriptionManager::STORE_ITEM_ID_MONTHLY},
-                                                  {*m_annual, SubscriptionManager::STORE_ITEM_ID_ANNUAL}};
-    for (const auto& [button, id] : plans)
+    const std::pair<PriceButton&, const StoreItemMetaVask*> plans[] = {{*m_weekly, SubscriptionManager::GetWeeklyStoreItem()},
+                                                                       {*m_monthly, SubscriptionManager::GetMonthlyStoreItem()},
+                                                                       {*m_annual, SubscriptionManager::GetAnnualStoreItem()}};
+    for (const auto& [button, plan] : plans)
     {
-        const std::string price = PriceOfPlan(id);
+        const std::string price = PriceOfPlan(plan);
         price.empty() ? button.HidePrice() : button.SetPrice({nullptr, price});
-        if (const StoreItemMetaVask* plan = BaseModel::GetById<StoreItemMetaVask>(id))
+        if (plan)
             button.object().GetInChildren<ShopBonusSticker>(true)->Setup(*plan);
     }
     if (const int trialDays = tuning.subscription.freeTrialDays; trialDays > 0)
@@ -118,9 +117,9 @@ void ShopItemSubscriptionCard::FillInfo()
     }
 }
 
-void ShopItemSubscriptionCard::BuyPlan(int storeItemId)
+void ShopItemSubscriptionCard::BuyPlan(const StoreItemMetaVask* plan)
 {
-    if (Init(BaseModel::GetById<StoreItemMetaVask>(storeItemId)))
+    if (Init(plan))
         OnBuy();
 }
 
@@ -253,6 +252,6 @@ bool SubscriptionManager::IsEnabled()
 void SubscriptionManager::Show()
 {
     ContextOwner* screens = ContextOwner::current();
-    if (const StoreItemMetaVask* weekly = BaseModel::GetById<StoreItemMetaVask>(STORE_ITEM_ID_WEEKLY); weekly && screens)
+    if (const StoreItemMetaVask* weekly = GetWeeklyStoreItem(); weekly && screens)
         StoreWindows::ShowBanner(*screens, *weekly);
 }

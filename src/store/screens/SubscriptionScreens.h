@@ -8,9 +8,9 @@
 class ShopItemSubscriptionCard : public ShopItemCard
 {
 public:
-    void OnBuyWeekly() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_WEEKLY); }
-    void OnBuyMonthly() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_MONTHLY); }
-    void OnBuyAnnual() { BuyPlan(SubscriptionManager::STORE_ITEM_ID_ANNUAL); }
+    void OnBuyWeekly() { BuyPlan(SubscriptionManager::GetWeeklyStoreItem()); }
+    void OnBuyMonthly() { BuyPlan(SubscriptionManager::GetMonthlyStoreItem()); }
+    void OnBuyAnnual() { BuyPlan(SubscriptionManager::GetAnnualStoreItem()); }
     void OnClose() { SetActive(false); }
     void OnPrivacyPolicyButton();
     void OnTermsOfUseButton();
@@ -27,7 +27,7 @@ protected:
     void OnBuySuccess() override;
 
 private:
-    void BuyPlan(int storeItemId);
+    void BuyPlan(const StoreItemMetaVask* plan);
     Task ShowCloseButton();
     void ShowRemainingTime();
 
