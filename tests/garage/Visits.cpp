@@ -4,6 +4,7 @@
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
@@ -14,6 +15,7 @@
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
+#include "playtester/Widgets.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "render/CameraRotation.h"
@@ -61,6 +63,23 @@ TEST_CASE("a car that the player only looks at is shown once, and not remembered
     visit.Run(2);
     CHECK(std::abs(visit.selection.visibleCar->transform().position().y) < 0.3f);      // it stands on the turntable
     CHECK(visit.errors == 0);
+}
+
+TEST_CASE("a car that came while the player was elsewhere is celebrated when he first sees it")
+{
+    GarageVisit visit;
+    visit.Leave();
+    constexpr int given = 3;
+    CarTrade::BuyAndDeliver(given);
+    for (const bool isNew : {true, false})
+    {
+        visit.Enter(given);
+        REQUIRE(visit.RunUntil([&] { return visit.selection.visibleCarId() == given; }, 5));
+        CHECK(FindWidgets("celebration").size() == (isNew ? 1 : 0));
+        visit.Run(4);
+        CHECK(FindWidgets("celebration").empty());
+        visit.Leave();
+    }
 }
 
 TEST_CASE("of cars that are asked for in a hurry only the last one comes, and none after leaving")

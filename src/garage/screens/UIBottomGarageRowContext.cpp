@@ -80,6 +80,7 @@ void UIBottomGarageRowContext::UpdatePanels()
     const StoreItemMetaVask* offer = car ? SpecialOffersManager::FindSpecialStoreItemByCar(car->id()) : nullptr;
     m_carViewState = ViewOfCar(car, offer);
     SetView(m_carViewState);
+    CelebrateIfNew(car);
     if (m_carViewState == CarViewState::CarDrawings)
         m_carDrawingsPanel->Link(owner, car->id());
     if (m_carViewState == CarViewState::SpecialOffer)
@@ -134,6 +135,17 @@ void UIBottomGarageRowContext::OnCarDelivered(int carId)
 {
     if (CarSelection::Get().IsCurrentCar(carId))
         UpdatePanelsAndButtons();
+}
+
+// It may have come while the player was elsewhere: with the story, or after a skipped lesson.
+void UIBottomGarageRowContext::CelebrateIfNew(const PlayerCarMetaVask* car)
+{
+    CarDelivery& delivery = CarDelivery::Get();
+    if (!car || delivery.GetLastPendingDeliveryNotification() != car->id())
+        return;
+    delivery.ReceiveAllDeliveryNotifications();
+    m_celebrating.Stop();
+    m_celebrating = Celebrate();
 }
 
 Task UIBottomGarageRowContext::Celebrate()
@@ -191,11 +203,8 @@ void UIBottomGarageRowContext::OnBuyCarButton()
 void UIBottomGarageRowContext::OnBuyCarConfirm()
 {
     const std::optional<int> carId = CarSelection::Get().currentCarId;
-    if (!carId || !CarDeals::BuyCarConfirm(*carId))
-        return;
-    owner->Hide<UIDeliveryPanelContext>();
-    m_celebrating.Stop();
-    m_celebrating = Celebrate();
+    if (carId && CarDeals::BuyCarConfirm(*carId))
+        owner->Hide<UIDeliveryPanelContext>();
 }
 
 SCREEN_SAMPLE_TASK(UIBottomGarageRowContext, Owned)

@@ -28,6 +28,7 @@ private:
     void UpdateButtons();
     void OnCarSold();
     void OnCarDelivered(int carId);
+    void CelebrateIfNew(const PlayerCarMetaVask* car);
     Task Celebrate();
 
     void OnCarTilesButton();

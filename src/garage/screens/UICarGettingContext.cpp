@@ -1,5 +1,6 @@
 #include "garage/screens/UICarGettingContext.h"
 #include "audio/Audio.h"
+#include "economy/cars/CarDelivery.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/UIModalWindowContext.h"
@@ -100,6 +101,7 @@ void UICarGettingContext::Link(int carId)
 {
     m_carId = carId;
     owner->UnsafeRemove<UIModalWindowContext>();
+    CarDelivery::Get().ReceiveDeliveryNotification(carId);             // it is celebrated here, not in the garage
     m_carHardcodedImage->Set(carId);
     m_carGettingAnimator->Animate();
 }
