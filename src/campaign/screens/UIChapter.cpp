@@ -99,6 +99,10 @@ void UIChapter::ShowHeading()
     m_chapterCarClass->Set(FormatText(LocDB::Get("#map_up_to_class"), int(chapter.maxCarClass)));
     m_chapterCarClass->SetActive(chapter.onlyCarIds.empty() && chapter.maxCarClass != CarClass::None);
     m_carsPanel->Link(chapter.onlyCarIds);
+
+    const std::string awaited = GetLockedReasonLocId(chapter.unlock, GetChapterCurrentLockType(chapter));
+    m_chapterLock->Set(awaited.empty() ? "" : FormatText(LocDB::Get("#map_opens_after"), LocDB::Get(awaited)));
+    m_chapterLock->SetActive(m_isLocked && !awaited.empty());
 }
 
 void UIChapter::ShowBoss()

@@ -41,7 +41,7 @@ private:
     Ref<SceneObject> m_body{this, "pageBody"}, m_pointsRoot{this, "points"}, m_boss{this, "boss"};
     Ref<Image> m_mapFone{this, "mapFone"};
     Ref<ScreenHeading> m_heading{this, "chapterHeading"};
-    Ref<TextBadge> m_chapterCarClass{this, "chapterCarClass"};
+    Ref<TextBadge> m_chapterCarClass{this, "chapterCarClass"}, m_chapterLock{this, "chapterLock"};
     Ref<CarsPanel> m_carsPanel{this, "chapterCars"};
     Ref<MapLineGenerator> m_lineGenerator{this, "mainLine"};
     Ref<Line> m_completeLine{this, "completeLine"};
