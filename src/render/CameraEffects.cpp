@@ -86,12 +86,12 @@ void TiltHorizon::LateUpdate()
     if (m_noTilt)
         m_noTilt->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     // Without the sensor the arrow keys tilt: the horizon must not roll with every turn of a keyboard.
-    if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt ||
-        Time::Delta() <= 0)
+    if (!UserSettings::tiltHorizonOn || InputControlManager::currentSteeringType() != SteeringType::DeviceTilt)
         return;
     const float lean = Input::Acceleration().x;
     const float wanted = Sign(-lean) * Lerp(lean * lean, std::abs(lean), linearity);
-    m_currentTilt = SmoothDamp(m_currentTilt, wanted, m_tiltVelocity, smooth, Time::Delta());
+    if (Time::Delta() > 0)                             // a pause keeps the view as it is
+        m_currentTilt = SmoothDamp(m_currentTilt, wanted, m_tiltVelocity, smooth, Time::Delta());
     transform().SetRotation(transform().rotation() * AngleAxis(m_currentTilt * 75, Forward));
     if (m_noTilt)
         m_noTilt->transform().SetLocalRotation(AngleAxis(m_currentTilt * -75, Forward));

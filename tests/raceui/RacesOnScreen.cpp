@@ -242,3 +242,18 @@ TEST_CASE("the mirror looks back from behind the car in every view that rides wi
     game.Step();
     CHECK_FALSE(game.Shown("mirrorBody"));
 }
+
+TEST_CASE_FIXTURE(RaceOnScreen, "a pause keeps the horizon as it leans")
+{
+    const auto lean = [] { return CameraSwitch::instance->transform().right().y; };
+    Start(500001);
+    InputControlManager::SelectControlProfile(SteeringType::DeviceTilt);
+    FeedInput({InputEvent::Kind::Key, KeyboardId, "rightArrow", {1, 0}});
+    Run(0.5f);
+    const float before = lean();
+    CHECK(std::abs(before) > 0.1f);
+    FeedInput({InputEvent::Kind::Key, KeyboardId, "rightArrow", {0, 0}});
+    Type("escape");
+    Run(1);
+    CHECK(lean() == doctest::Approx(before).epsilon(0.15));
+}
