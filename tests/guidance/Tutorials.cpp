@@ -197,6 +197,22 @@ TEST_CASE_FIXTURE(Stranger, "a profile from the server ends a lesson that it doe
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Stranger, "a profile from the server that still has lessons before it goes on with them")
+{
+    using enum TutorialKeys;
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    Restart();
+    REQUIRE(States::IsCurrent<WorldMapState>());
+    TutorialHelper::GetSaveData().shownTutorials = {};
+    for (const TutorialKeys key : {Intro, TutorialStage1, TutorialStage2})
+        TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    CHECK(RunUntil<RacePlayState>(20));
+    CHECK(RaceContextData::lastStageId() == 99903);
+    CHECK_FALSE(TutorialHelper::IsFullyCompleted());
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Stranger, "a monologue that is not shown pauses nothing")
 {
     auto& row = const_cast<MonologueMetaVask&>(*BaseModel::GetById<MonologueMetaVask>(54));

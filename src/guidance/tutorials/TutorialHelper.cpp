@@ -75,11 +75,7 @@ void TutorialHelper::Awake()
     s_instance = this;
     m_fsm = std::make_shared<EmptyTutorFSM>();
     m_sceneUnloading = States::SceneLoadingEvent.Subscribe([this] { m_fsm->ProcessSceneUnload(); });
-    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
-    {
-        if (m_fsm->IsTeaching())
-            FollowNewProfile();
-    });
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { FollowNewProfile(); });
 }
 
 void TutorialHelper::Start()
@@ -131,14 +127,14 @@ void TutorialHelper::Run(std::shared_ptr<BasicTutorsFSM> next)
     next->Start();
 }
 
-// Another profile has come in the middle of a tutorial: the player goes on where that one stands.
+// Another profile has come: the player goes on where that one stands. Who is past all lessons in both is left in peace.
 Task TutorialHelper::FollowNewProfile()
 {
     co_await Until([] { return States::canChangeState() && !States::IsCurrent<LoadSceneState, LoadRaceState, SceneReload>(); });
     const TutorialStep* step = IsSkipTutorials(true) ? nullptr : FirstOpenStep();
     BasicTutorsFSM& running = *m_fsm;
     const bool isPastTheFilm = step == tutorialChain && typeid(running) == typeid(Race1TutorFSM);  // its key comes with that race's
-    if (step && (step->type == typeid(running) || isPastTheFilm))
+    if (step ? step->type == typeid(running) || isPastTheFilm : !running.IsTeaching())
         co_return;
     if (States::IsCurrent<RacePlayState>())
         RaceManager::ForceExit();
