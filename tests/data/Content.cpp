@@ -244,7 +244,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     const auto state = []
     {
         return ToJson(GlobalParams::instance()) + ToJson(BaseModel::QueryAll<StageMetaVask>()) +
-               ToJson(BaseModel::QueryAll<WheelRimMeta>()) + ToJson(BaseModel::QueryAll<PlayerCarMetaVask>());
+               ToJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToJson(BaseModel::QueryAll<WheelRimMeta>()) + ToJson(BaseModel::QueryAll<PlayerCarMetaVask>());
     };
     const std::string builtIn = state();
     const auto edited = [](std::string table, std::string from, std::string to)
@@ -269,6 +269,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "StageMetaVask", R"({"m_database":[]})"},
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},
+        {"Database", "ContainerMetaVask", edited("ContainerMetaVask", R"("chance": )", R"("chance": 200000000)")},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},

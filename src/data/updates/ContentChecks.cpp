@@ -1,5 +1,7 @@
 #include "data/updates/ContentChecks.h"
 #include "data/records/CarRecords.h"
+#include "data/records/EconomyRecords.h"
+#include "data/records/RewardRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
@@ -93,12 +95,32 @@ Fault FaultOfStage(const StageMetaVask& stage)
     return fault ? fault : FaultOfPlace(stage);
 }
 
+// What is drawn at random lies in a bag, as often as its chance says, and the bag is saved.
+constexpr double largestBag = 10'000;
+
+Fault FaultOfContainer(const ContainerMetaVask& container)
+{
+    for (const GeneratorCell& cell : container.cellGenerators)
+    {
+        for (const GenItem& item : cell.items)
+            if (Fault fault = FirstBroken({{"chance", double(item.chance), 0, 1e6}}))
+                return fault;
+        if (Fault fault = FirstBroken({{"the sum of chances", double(cell.CalcIndexCount()), 0, largestBag}}))
+            return fault;
+    }
+    return {};
+}
+
 Fault FaultOfRecord(const void* record, const Type& type)
 {
     if (Fault fault = FaultOfNumbers(record, type, ""))
         return fault;
     if (&type == TypeOf<StageMetaVask>())
         return FaultOfStage(*static_cast<const StageMetaVask*>(record));
+    if (&type == TypeOf<ContainerMetaVask>())
+        return FaultOfContainer(*static_cast<const ContainerMetaVask*>(record));
+    if (&type == TypeOf<SpecialOfferMeta>())
+        return FirstBroken({{"chanceInCategory", double(static_cast<const SpecialOfferMeta*>(record)->chanceInCategory), 0, largestBag}});
     if (&type == TypeOf<PlayerCarMetaVask>())
         return FaultOfFile("Cars/" + static_cast<const PlayerCarMetaVask*>(record)->prefabName);
     if (&type == TypeOf<RivalCarMetaVask>())
