@@ -10,11 +10,13 @@
 #include "economy/items/InventorySaveData.h"
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
+#include "guidance/Guidance.h"
 #include "persistence/InputControlSaveData.h"
 #include "persistence/screens/ProfileChecks.h"
 #include "persistence/screens/SyncManager.h"
 #include "raceui/RaceStates.h"
 #include "store/SalesSaveData.h"
+#include "store/Store.h"
 #include "support/ServerProgram.h"
 #include "sync/Player.h"
 
@@ -103,6 +105,40 @@ TEST_CASE("a profile that is destroyed comes back from the cloud, by each device
         CHECK(MoneyManager::main().totalSoft() == 777);
         CHECK(game.errors == 0);
     }
+}
+
+TEST_CASE("a profile that still stands in the lessons goes on with them, whether it comes at the start or in play")
+{
+    const TemporaryFolder data;
+    const DriverOptions guided{.data = data.path, .guided = true};
+    std::string inLessons;
+    {
+        SyncedPlayer game(guided);
+        game.Earn(10, 777);
+        for (const TutorialKeys key : {TutorialKeys::Intro, TutorialKeys::TutorialStage1})
+            TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+        game.AwaitUpload();
+        inLessons = game.CloudCopy();
+    }
+    RemoveProfileStore(data.path);
+    SyncedPlayer game(guided);
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    REQUIRE(game.RunUntil<RacePlayState>(30));
+    CHECK(RaceContextData::lastStageId() == 99902);
+    CHECK(PurchaseService::IsStoreOk());               // nothing of the start was left out
+    CHECK(game.errors == 0);
+
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    game.Restart();
+    REQUIRE(game.IsPlayable());
+    Service<PlayerManager>().ResetLevel();             // so that the two are in conflict
+    game.UploadFromElsewhere(inLessons);
+    game.OpenSyncPage();
+    game.Press("synchronize");
+    game.Press("keepServer");
+    CHECK(game.RunUntil<RacePlayState>(30));
+    CHECK(game.errors == 0);
 }
 
 TEST_CASE("two computers with one account, on one gameserver")

@@ -75,7 +75,6 @@ void TutorialHelper::Awake()
     s_instance = this;
     m_fsm = std::make_shared<EmptyTutorFSM>();
     m_sceneUnloading = States::SceneLoadingEvent.Subscribe([this] { m_fsm->ProcessSceneUnload(); });
-    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { FollowNewProfile(); });
 }
 
 void TutorialHelper::Start()
@@ -94,6 +93,11 @@ void TutorialHelper::OnDestroy()
 
 bool TutorialHelper::StartFSM()
 {
+    if (s_instance)                                    // a profile that comes before this needs no following
+        s_instance->m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](auto&)
+        {
+            s_instance->FollowNewProfile();
+        });
     if (IsSkipTutorials(true))
     {
         SetIdleMode();
