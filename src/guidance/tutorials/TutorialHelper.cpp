@@ -14,6 +14,7 @@
 #include "guidance/tutorials/RaceTutors.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/ProfileSync.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
@@ -75,6 +76,11 @@ void TutorialHelper::Awake()
     s_instance = this;
     m_fsm = std::make_shared<EmptyTutorFSM>();
     m_sceneUnloading = States::SceneLoadingEvent.Subscribe([this] { m_fsm->ProcessSceneUnload(); });
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
+    {
+        if (!ProfileSync::IsStartingUp())              // the start has yet to choose a lesson
+            FollowNewProfile();
+    });
 }
 
 void TutorialHelper::Start()
@@ -93,11 +99,6 @@ void TutorialHelper::OnDestroy()
 
 bool TutorialHelper::StartFSM()
 {
-    if (s_instance)                                    // a profile that comes before this needs no following
-        s_instance->m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([](auto&)
-        {
-            s_instance->FollowNewProfile();
-        });
     if (IsSkipTutorials(true))
     {
         SetIdleMode();
