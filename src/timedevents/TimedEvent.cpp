@@ -333,9 +333,14 @@ std::shared_ptr<const StoreItemMetaVask> TimedEvent::GetEndedOffer() const
     return TimedEventUtils::GetOfferByCar(carId());
 }
 
+bool TimedEvent::BringsItsCar() const
+{
+    return !CarServiceManager::IsCarOwned(carId());
+}
+
 const std::vector<TimedEventRewardDays>& TimedEvent::GetEventRewardsForPreview() const
 {
-    return CarServiceManager::IsCarOwned(carId()) ? meta->secondReward : meta->reward;
+    return BringsItsCar() ? meta->reward : meta->secondReward;
 }
 
 const RestTeRewardDescribed* TimedEvent::FindReward(RestTeRewardReason reason) const

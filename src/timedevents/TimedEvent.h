@@ -170,6 +170,7 @@ struct TimedEvent
     int GetCarRating() const;                          // with the parts of the current game space
     bool HasAnyAvailableCarUpgrade() const;            // that the player can pay for
     std::shared_ptr<const StoreItemMetaVask> GetEndedOffer() const;    // null: the car is not offered
+    bool BringsItsCar() const;                         // false for one who owns it already: he is paid in money
     const std::vector<TimedEventRewardDays>& GetEventRewardsForPreview() const;
     const RestTeRewardDescribed* FindReward(RestTeRewardReason reason) const;          // that of the latest day
 

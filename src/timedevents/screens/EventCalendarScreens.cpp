@@ -161,7 +161,8 @@ void UITimedEventEnterBannerContext::Link(const TimedEventPtr& eventData)
         return Close();
     ShowEventPicture(*m_coverImage, eventData->IsValid() ? eventData->GetCover() : nullptr);
     m_nameText->SetText(eventData->GetName());
-    m_carNameText->SetText(FormatText(LocDB::Get("#te_win_car"), eventData->GetCarName()));
+    const std::string car = eventData->GetCarName();
+    m_carNameText->SetText(eventData->BringsItsCar() ? FormatText(LocDB::Get("#te_win_car"), car) : car);
     m_car->Set(eventData->carId());
     OnTimeChanged(int64_t(Service<TimedEventManager>().timeManager.waitingTimeLeft()));
 }

@@ -22,9 +22,9 @@ static void LeaveEndedEvent()
 void UITimedEventEndedContext::Link(TimedEventPtr eventData, const DropReward& reward, const TimedEventConversion& money)
 {
     UITimedEventInfoContext::Link(std::move(eventData));
-    const bool isWon = m_timedEvent->currentProgress >= 100;
+    const bool isWon = m_timedEvent->currentProgress >= 100, isWonAgain = isWon && !reward.dropItems.FindFirstCarDrawings();
     m_verdict->SetText(LocDB::Get(isWon ? "#te_won" : "#te_over"));
-    m_story->SetText(EventStoryLine(m_timedEvent->meta->nameTag, isWon ? "won" : "over"));
+    m_story->SetText(EventStoryLine(m_timedEvent->meta->nameTag, isWonAgain ? "won_again" : isWon ? "won" : "over"));
     m_confetti->SetActive(isWon);
 
     m_dropReward->object().SetActive(!reward.IsEmpty());

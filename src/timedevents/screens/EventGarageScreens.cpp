@@ -30,6 +30,7 @@ void UITimedEventEntryContext::OnActivate()
 void UITimedEventEntryContext::UpdateState()
 {
     UITimedEventInfoContext::UpdateState();
+    m_rules->SetText(LocDB::Get(!m_timedEvent || m_timedEvent->BringsItsCar() ? "#te_rules" : "#te_rules_owner"));
     UpdateCarSpecs();
     OnSeasonTimeLeft(int64_t(Service<TimedEventManager>().timeManager.eventTimeLeft()));
 }

@@ -19,6 +19,7 @@ private:
 
     Ref<CarSpecsPanel> m_carSpecsPanel{this, "carSpecsPanel"};
     Ref<TextBadge> m_timeLeftBadge{this, "timeLeftBadge"};
+    Ref<Text> m_rules{this, "rules"};
 };
 
 class UITimedEventGarageContext : public UITimedEventInfoContext       // over the car's parts: the top bar, and the way back

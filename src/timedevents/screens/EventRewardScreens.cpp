@@ -35,8 +35,9 @@ void TimedEventRewardCardTemplate::Link(const TimedEventRewardDays& rewardInfo, 
     m_stateActive->SetActive(rewardInfo.day == currentDay);
     m_stateLocked->SetActive(rewardInfo.day > currentDay);
 
-    m_carNameBadge->Set(CarUtils::GetCarName(carId));
-    m_car->Set(carId);
+    const bool bringsCar = !rewardInfo.reward.carDrawings.empty();     // who owns it is promised money alone
+    m_carNameBadge->Set(bringsCar ? CarUtils::GetCarName(carId) : "");
+    m_car->Set(bringsCar ? carId : -1);
     ShowEventPicture(*m_coverSmallImage, ResourcesUtils::GetTimedEvent(contentId, TimedEventIconType::CoverSmall));
     m_dropRewardPanel->Link(&rewardInfo.reward);
 }

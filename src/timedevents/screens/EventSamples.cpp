@@ -3,6 +3,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/ui/layout/Handlers.h"
@@ -156,6 +157,14 @@ SCREEN_SAMPLE_TASK(UITimedEventEntryContext, First)
     co_await AwaitSampleScreen<UITimedEventEntryContext>(sample);
 }
 
+SCREEN_SAMPLE_TASK(UITimedEventEntryContext, OwnsItsCar)
+{
+    co_await HearOfSampleEvent(sample);
+    CarServiceManager::TrySetCarPurchased(SampleEvent()->carId(), true);
+    WorldMapRootState::OpenTimedEvent();
+    co_await AwaitSampleScreen<UITimedEventEntryContext>(sample);
+}
+
 SCREEN_SAMPLE_TASK(UITimedEventContext, FirstDay) { return VisitSampleEvent(sample, 2); }
 SCREEN_SAMPLE_TASK(UITimedEventContext, Waiting) { return VisitSampleEvent(sample, 4); }
 SCREEN_SAMPLE_TASK(UITimedEventTopPanelContext, OverTheMap) { return VisitSampleEvent(sample, 0); }
@@ -234,6 +243,13 @@ SCREEN_SAMPLE_TASK(UITimedEventShopContext, Gold)
 SCREEN_SAMPLE_TASK(UITimedEventRewardContext, Promised)
 {
     co_await VisitSampleEvent(sample, 1);
+    sample.Screens().Push<UITimedEventRewardContext>().Link(SampleEvent(), true);
+}
+
+SCREEN_SAMPLE_TASK(UITimedEventRewardContext, OwnsItsCar)
+{
+    co_await VisitSampleEvent(sample, 1);
+    CarServiceManager::TrySetCarPurchased(SampleEvent()->carId(), true);
     sample.Screens().Push<UITimedEventRewardContext>().Link(SampleEvent(), true);
 }
 

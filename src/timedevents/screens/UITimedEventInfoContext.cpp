@@ -45,6 +45,7 @@ void UITimedEventInfoContext::UpdateState()
     if (m_heading)
         m_heading->Get<ScreenHeading>()->Set(LocDB::Get("#timed_event"), event.GetName());
     m_nameBadge->Set(event.GetName());
+    m_carRoleBadge->Set(LocDB::Get(event.BringsItsCar() ? "#te_grand_prize" : "#te_event_car"));
     m_carNameBadge->Set(event.GetCarName());
     m_storyBadge->Set(EventStoryLine(event.meta->nameTag, "story"));
     m_progressBadge->Set(event.GetProgressAsString());

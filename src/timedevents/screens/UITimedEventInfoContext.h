@@ -37,7 +37,7 @@ private:
     void OnBackButton() { Back(); }
 
     Ref<TextBadge> m_nameBadge{this, "eventName?"}, m_progressBadge{this, "progressBadge?"};
-    Ref<TextBadge> m_carNameBadge{this, "eventCarName?"}, m_storyBadge{this, "storyBadge?"};
+    Ref<TextBadge> m_carRoleBadge{this, "eventCarRole?"}, m_carNameBadge{this, "eventCarName?"}, m_storyBadge{this, "storyBadge?"};
     Ref<SceneObject> m_heading{this, "heading?"}, m_progressBar{this, "progressBar?"};
     Ref<Image> m_coverImage{this, "eventCover?"}, m_coverSmallImage{this, "eventCoverSmall?"};
     Ref<Image> m_backgroundImage{this, "backgroundImage?"};
