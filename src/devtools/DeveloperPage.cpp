@@ -25,6 +25,7 @@
 #include "race/RubberBanding.h"
 #include "raceui/SampleRace.h"
 #include "render/QualityManager.h"
+#include "services/AdsManager.h"
 #include "services/ScreenshotUtils.h"
 
 namespace
@@ -112,9 +113,16 @@ Debugging::Entries DeveloperPage::Cheats()
             if (CarSelection::GetCarMeta(m_carId))
                 InstallUpgradeCheatCommand::Execute(m_carId, kind, m_level, m_forFree);
     };
+    const auto showInterstitial = []
+    {
+        Service<AdsManager>().PrepareInterstitial();
+        Service<AdsManager>().ShowInterstitialWhenReady();
+    };
     return {NewEntry<Debugging::Label>("Cheats"), FieldFor<int>("Car", m_carId), level, FieldFor<bool>("For free", m_forFree),
             NewEntry<Debugging::Button>("Deliver the car", deliver), NewEntry<Debugging::Button>("Install all parts", install),
             NewEntry<Debugging::Button>("Rich result", RichRaceSummaryCheat::SetOn),
+            NewEntry<Debugging::Button>("Rewarded video", [] { AdsManager::ShowRewardedVideoAd({}, true); }),
+            NewEntry<Debugging::Button>("Interstitial", showInterstitial),
             NewEntry<Debugging::Button>("Forget downloads", CDNController::Reset)};
 }
 

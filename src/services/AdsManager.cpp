@@ -165,10 +165,14 @@ void AdsManager::ProcessRaceWin()
         return;
     AdsManager& self = Service<AdsManager>();
     self.m_fsm.ProcessRaceWin(ads);
-    if (!self.m_fsm.IsDesiredToShowAd())
-        return;
-    self.m_waitingForInterstitial = false;
-    self.Load(AdKind::Interstitial, [&self](bool loaded) { self.OnInterstitialLoaded(loaded); });
+    if (self.m_fsm.IsDesiredToShowAd())
+        self.PrepareInterstitial();
+}
+
+void AdsManager::PrepareInterstitial()
+{
+    m_waitingForInterstitial = false;
+    Load(AdKind::Interstitial, [this](bool loaded) { OnInterstitialLoaded(loaded); });
 }
 
 void AdsManager::ProcessFuelStateChange(int current, int max)

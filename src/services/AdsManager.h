@@ -47,6 +47,8 @@ public:
 
     // A win only loads an interstitial. It is shown when the player comes back to the map.
     static void ProcessRaceWin();
+    void PrepareInterstitial();
+    void ShowInterstitialWhenReady();
     void ProcessFuelStateChange(int current, int max);
     static bool IsAdsAutoShowDisabled();
     static bool isNoAds();                             // by subscription
@@ -57,7 +59,6 @@ private:
     static void StartNoAdsTimer();
     void Load(AdKind kind, std::function<void(bool)> done);
     Task PlayRewardedVideo(Callback onResult, bool lockUI);
-    void ShowInterstitialWhenReady();
     void OnInterstitialLoaded(bool loaded);
 
     ConditionalAdsFSM m_fsm;

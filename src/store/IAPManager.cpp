@@ -102,8 +102,17 @@ Task IAPManager::TimeOut()
     Service<PurchaseDeliveries>().RestoreUnconfirmedPurchases();
 }
 
+static void CountResponse(PurchaseDeliveries::Outcome outcome)
+{
+    if (outcome == PurchaseDeliveries::Outcome::Delayed)
+        Statistics::OnIAPException();
+    else
+        Statistics::OnIAPResponse(outcome == PurchaseDeliveries::Outcome::Delivered);
+}
+
 void IAPManager::OnDeliveryEnded(const std::string& productId, PurchaseDeliveries::Outcome outcome)
 {
+    CountResponse(outcome);
     if (productId != m_productInProgress)
         return;
     if (outcome == PurchaseDeliveries::Outcome::Delivered)

@@ -44,14 +44,14 @@ struct Payer : Shopper
 
 TEST_CASE("a purchase for money that is cut somewhere")
 {
-    const struct { const char* name; void (*cut)(Payer&); bool isPaid; const char* heard; } cases[] = {
-        {"nothing goes wrong", [](Payer& p) { p.Pay(); }, true, "S"},
-        {"cancelled", [](Payer& p) { p.Use("cancelPurchase"); }, false, "F"},
+    const struct { const char* name; void (*cut)(Payer&); bool isPaid; const char *heard, *counted = nullptr; } cases[] = {
+        {"nothing goes wrong", [](Payer& p) { p.Pay(); }, true, "S", "G1"},
+        {"cancelled", [](Payer& p) { p.Use("cancelPurchase"); }, false, "F", "F1"},
         {"cancelled by the back key", [](Payer& p) { p.Type("escape"); }, false, "F"},
         {"the game ends before he pays", [](Payer& p) { p.Restart(); }, false, ""},
         {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "F"},
         {"the server is busy", [](Payer& p) { p.network.Break(Trouble::Busy); p.Pay(); }, true, "F"},
-        {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "F"},
+        {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "F", "E1"},
         {"one answer is lost", [](Payer& p) { p.network.Break(Trouble::CutOff, deliveryRequest, 1); p.Pay(); }, true, nullptr},
         {"every answer is lost", [](Payer& p) { p.network.Break(Trouble::AnswerLost, deliveryRequest); p.Pay(); p.Run(45); }, true, "F"},
         {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, ""},
@@ -88,6 +88,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
         payer.CloseDialogs();
         CHECK(payer.wallet().totalHard() == (c.isPaid ? Payer::goldOfPack : 0));
         CHECK((c.heard ? payer.heard == c.heard : payer.heard.size() == 1));
+        CHECK((!c.counted || Statistics::saves().GetPurchaseResponseShortString() == c.counted));
         CHECK(!GameUI::IsLocked());
         CHECK(!payer.IsOpen("UIModalWindowContext"));
         CHECK(payer.TryPress("gold") == "");
