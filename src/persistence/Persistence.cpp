@@ -19,6 +19,17 @@ void SaveDataProxy::LateUpdate()
         m_writer->Update();
 }
 
+Task SaveDataProxy::AfterWriting(std::function<void(bool isWritten)> next)
+{
+    WriteSoon();
+    co_await Frames(2);
+    ProfileStore().Flush();
+    std::optional<bool> isWritten = ProfileStore().WasWritten();
+    for (; !isWritten; isWritten = ProfileStore().WasWritten())
+        co_await NextFrame();
+    next(*isWritten);
+}
+
 void SaveDataProxy::OnDestroy()
 {
     instance = ReleaseInstance(*this, instance);

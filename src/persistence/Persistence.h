@@ -6,6 +6,7 @@
 // Records are loaded when the program starts and stay where they are, so a reference to one is good for the whole run, also
 // when a profile from the server takes its place. What belongs to the device and not to the player is in UserSettings.h.
 #include "engine/Object.h"
+#include "engine/Task.h"
 #include "persistence/BatchedDataSerializer.h"
 #include "persistence/SaveDataManager.h"
 
@@ -32,6 +33,10 @@ public:
     }
 
     void WriteSoon() { m_writesNow = true; }           // at the end of this frame
+
+    // For what may happen only when all that is saved now has reached the disk, or cannot: the server forgets what it has
+    // handed over, and a kill must not take it from the player.
+    Task AfterWriting(std::function<void(bool isWritten)> next);
     void StopSaving() { m_writer->Detach(); }          // for the rest of the run; what is not written yet is dropped
 
     std::unique_ptr<SaveDataManager> saveDataManager;

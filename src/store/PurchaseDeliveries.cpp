@@ -2,7 +2,6 @@
 #include "core/Service.h"
 #include "data/records/EconomyRecords.h"
 #include "engine/Log.h"
-#include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
@@ -66,10 +65,11 @@ Task PurchaseDeliveries::Settle(StorePurchase purchase, bool isAwaited, bool nee
     std::erase_if(m_owed, [&purchase](const StorePurchase& owed) { return owed.transaction == purchase.transaction; });
 
     // The goods reach the disk first, or a kill could take both them and the receipt.
-    Service<SaveDataProxy>().WriteSoon();
-    co_await Frames(2);
-    if (ProfileStore().FlushAndWait())
-        PlatformServices::Get().store->Close(purchase.transaction);
+    Service<SaveDataProxy>().AfterWriting([transaction = purchase.transaction](bool isWritten)
+    {
+        if (isWritten)
+            PlatformServices::Get().store->Close(transaction);
+    });
 }
 
 PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const std::string& transaction, std::string_view answer, bool needsMessage)

@@ -8,7 +8,6 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "engine/stores/Preferences.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
 #include "store/PurchaseMetaInfo.h"
@@ -23,15 +22,6 @@
 static bool IsRewardOfDay(const RestTeRewardDescribed& reward)
 {
     return reward.reason == ToString(RestTeRewardReason::DAY);
-}
-
-// The note of what is owed reaches the disk before the server forgets it, or a kill could take both.
-static Task AfterSaving(TaskOwner&, std::function<void()> send)
-{
-    Service<SaveDataProxy>().WriteSoon();
-    co_await Frames(2);
-    ProfileStore().FlushAndWait();
-    send();
 }
 
 void TimedEventManager::ConfirmDayRewards()
@@ -51,7 +41,7 @@ void TimedEventManager::ConfirmDayRewards()
         }
     for (const RestTeRewardDescribed& reward : unconfirmed)
         if (m_rewardsBeingConfirmed.insert(reward.rewardId).second)
-            AfterSaving(*this, [this, reward] { ConfirmRewardClaimed(reward); });
+            Service<SaveDataProxy>().AfterWriting([this, reward](bool) { ConfirmRewardClaimed(reward); });
 }
 
 // Its money comes with the answer; only its items are the game's to grant.
@@ -153,7 +143,10 @@ void TimedEventManager::EventEnded(std::function<void(const TimedEventPtr&, cons
             else if (onFailed)
                 onFailed({"unknown_error"});
         };
-        AfterSaving(*this, [=, this] { Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, onAnswer, Failing(onFailed)); });
+        Service<SaveDataProxy>().AfterWriting([=, this](bool)
+        {
+            Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, onAnswer, Failing(onFailed));
+        });
     }, onFailed);
 }
 

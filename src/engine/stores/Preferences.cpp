@@ -319,6 +319,12 @@ bool Preferences::FlushAndWait()
     return !m_data->failed;
 }
 
+std::optional<bool> Preferences::WasWritten() const
+{
+    std::lock_guard guard(m_data->lock);
+    return m_data->asked || m_data->busy ? std::nullopt : std::optional(!m_data->failed);
+}
+
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
     std::lock_guard guard(m_data->lock);
