@@ -15,6 +15,7 @@
 #include "engine/physics/Physics.h"
 #include "flow/ContextOwner.h"
 #include "flow/GameManager.h"
+#include "foundation/TransformUtils.h"
 #include "persistence/UserSettings.h"
 #include "race/Race.h"
 #include "race/RaceScores.h"
@@ -143,8 +144,7 @@ static Vector2 OnMap(Vector3 point)
 
 static Vector2 AcrossOnMap(Vector3 from, Vector3 to, float length)
 {
-    const Vector2 way = OnMap(to) - OnMap(from);
-    return way == Vector2() ? way : glm::normalize(Vector2(-way.y, way.x)) * length;
+    return OnMap(LinearTransformUtils::PerpVectorXZ(from, to, length));
 }
 
 void StageMapView::Show(std::optional<TrackMinimapBuilder> map)

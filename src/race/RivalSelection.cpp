@@ -5,6 +5,7 @@
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
+#include "foundation/EngineExtensions.h"
 #include "foundation/Shuffle.h"
 #include "race/Race.h"
 
@@ -36,7 +37,7 @@ int RatingUtility::CalcRatingDelta(const StageMetaVask& stage, int carId, RaceTy
 {
     if (IsRatingIgnoredForRaceType(raceType) && raceType != RaceType::RandomRace)
         return 0;
-    return Economy::GetOveralCarRating(carId) - GetValidRequiredRating(&stage, raceType);
+    return Economy::GetOveralCarRating(carId) - GetStageValidRequiredRating(&stage, raceType);
 }
 
 float RatingUtility::GetRivalsCopyRatioForRatingDelta(int ratingDelta)
@@ -46,18 +47,12 @@ float RatingUtility::GetRivalsCopyRatioForRatingDelta(int ratingDelta)
 
 AnimationCurve RatingUtility::GetTunedRubberTargetCurve(const RivalsBehaviourModelMeta& model, int ratingDelta)
 {
-    AnimationCurve curve = model.targetCurve;
     if (ratingDelta == 0)
-        return curve;
+        return model.targetCurve;
     const GlobalParams::RatingParams& params = GlobalParams::instance().rating;
     const float step = ratingDelta < 0 ? params.rubberTargetCurveModStepUp : params.rubberTargetCurveModStepDn;
     const float shift = std::clamp(step * float(-ratingDelta), params.rubberTargetCurveMinMod, params.rubberTargetCurveMaxMod);
-    for (auto& key : curve.keys)
-    {
-        key.value += shift;
-        key.inTangent = key.outTangent = 0;
-    }
-    return curve;
+    return CurveExtensions::MoveValues(model.targetCurve, shift);
 }
 
 bool RivalCarsSpawnFilter::FitsRating(const RivalCarMetaVask& car) const
