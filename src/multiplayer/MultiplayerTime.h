@@ -9,12 +9,14 @@ public:
     static inline Signal<float> SeasonTimeLeftEvent, TrackTimeLeftEvent;       // each second
     static inline Signal<> SeasonTimeIsUpEvent, TrackTimeIsUpEvent;
 
-    float seasonTimeLeft() const { return m_seasonTimeLeft; }          // seconds; -1 until it is set
+    float seasonTimeLeft() const { return m_seasonTimeLeft; }          // seconds; -1 until it is set, and between seasons
     float trackTimeLeft() const { return m_changeTrackTimeLeft; }
+    bool isSeasonOver() const { return m_seasonTimeLeft == 0; }        // since it was set
+    bool isTrackOver() const { return m_changeTrackTimeLeft == 0; }
 
     void Set(int seasonSeconds, int trackSeconds)      // a track's time that is not known counts as an hour
     {
-        m_seasonTimeLeft = float(seasonSeconds);
+        m_seasonTimeLeft = seasonSeconds >= 1 ? float(seasonSeconds) : -1;
         m_changeTrackTimeLeft = trackSeconds >= 1 ? float(trackSeconds) : 3600;
     }
 

@@ -119,12 +119,9 @@ static void AnnounceLeagueUp(const RestMpSubLeagueConfig& config, const DropRewa
 void UIMultiplayerContext::OnActivate()
 {
     m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { m_raceStarted = true; }));
-    m_subscriptions.push_back(MultiplayerTime::SeasonTimeIsUpEvent.Subscribe([this] { OnSeasonTimeIsUp(); }));
-    m_subscriptions.push_back(MultiplayerTime::TrackTimeIsUpEvent.Subscribe([this]
-    {
-        if (!m_raceStarted && !GameUI::IsLocked())     // nor while a new season is being entered
-            WorldMapRootState::TryOpenWorldMap();
-    }));
+    for (Signal<>* timeIsUp : {&MultiplayerTime::SeasonTimeIsUpEvent, &MultiplayerTime::TrackTimeIsUpEvent})
+        m_subscriptions.push_back(timeIsUp->Subscribe([this] { LeaveIfOver(); }));
+    LeaveIfOver();                                     // it may have ended while he was in the shop
     m_subscriptions.push_back(MultiplayerTime::TrackTimeLeftEvent.Subscribe([this](float seconds)
     {
         UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, seconds);
@@ -268,13 +265,25 @@ void UIMultiplayerContext::OnClearAllLocalGhosts()
 
 // Going
 
-Task UIMultiplayerContext::OnSeasonTimeIsUp()
+void UIMultiplayerContext::LeaveIfOver()
 {
-    if (m_raceStarted)
-        co_return;
-    const InterfaceLock lock = GameUI::LockWithUI();
-    co_await Seconds(1);
-    ReEnter();
+    m_leaving.Stop();                                  // season and track often end together
+    m_leaving = LeaveWhenFree();
+}
+
+// A race that is paid for, an answer on its way and a dialog come first.
+Task UIMultiplayerContext::LeaveWhenFree()
+{
+    co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && !owner->IsActive<UIModalWindowContext>(); });
+    const MultiplayerTime* time = Service<MultiplayerManager>().time();
+    if (time && time->isSeasonOver())
+    {
+        const InterfaceLock lock = GameUI::LockWithUI();
+        co_await Seconds(1);
+        ReEnter();
+    }
+    else if (time && time->isTrackOver())
+        WorldMapRootState::TryOpenWorldMap();
 }
 
 void UIMultiplayerContext::ExitMp()

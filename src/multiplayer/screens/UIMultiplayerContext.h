@@ -31,7 +31,8 @@ private:
     void UpdateTrack();
     void UpdateCar();
     void ShowProfile(bool firstEntry);
-    Task OnSeasonTimeIsUp();
+    void LeaveIfOver();                                // the season, for the next one; or the track, for the map
+    Task LeaveWhenFree();
     Task StartRaceRequest();
     Task LoadChronology();
 
@@ -56,5 +57,6 @@ private:
     Ref<StageFuelButton> m_stageFuelButton{this, "start"};
 
     bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer closes the lobby
+    Task m_leaving;
     std::vector<Subscription> m_subscriptions;
 };
