@@ -30,6 +30,7 @@ void MultiplayerManager::StartRace(On<RestMpStartBattleResult> onSuccess, OnServ
                           FormField("carRating", player.GetCarRating()), FormField("ghostVersion", GhostData::staticGhostVersion())};
     const On<RestMpStartBattleResult> take = [this, onSuccess](const RestMpStartBattleResult& answer)
     {
+        LogInfo("[MP] " + answer.ToString());
         m_finishRaceResult.reset();                    // the server has closed that battle by now
         m_opponents.clear();
         for (const RestMpStartBattlePlayer& opponent : answer.opponents.value_or(std::vector<RestMpStartBattlePlayer>()))

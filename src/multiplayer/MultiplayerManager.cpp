@@ -121,17 +121,18 @@ void MultiplayerManager::GetState(On<RestMpStateResult> onSuccess, OnServerError
         });
 }
 
-void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed, int repeatsLeft)
+void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed, int profileTries)
 {
+    constexpr int mostTries = 2;
     if (!CheckPlayerProfile(onFailed))
         return;
     Protocol::GetProtocol().Ask<RestMpEnterResult>(Requests::MP_ENTER, {}, [=, this](const RestMpEnterResult& answer)
     {
         if (answer.firstEntry || answer.lobby->iconUrl.empty())
         {
-            if (repeatsLeft == 0)
+            if (profileTries == mostTries)
                 return FailSoon(onFailed, RestError{0, MultiplayerErrors::NO_PROFILE}.GetException());
-            return CreateProfile([=, this] { Enter(onSuccess, onFailed, repeatsLeft - 1); });
+            return CreateProfile(profileTries == 0, [=, this] { Enter(onSuccess, onFailed, profileTries + 1); });
         }
         seasonConfig = answer.mpConfig->currentSeasonConfig;
         season = answer.season;
@@ -143,12 +144,13 @@ void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError on
     }, onFailed);
 }
 
-// With one of the game's pictures, and his name on the social network if the league can use it. The lobby then lets him change both.
-void MultiplayerManager::CreateProfile(std::function<void()> then)
+// With one of the game's pictures, and his name on the social network if the league can use it. The server may still refuse that
+// name, so a second try goes without it. The lobby then lets him change both.
+void MultiplayerManager::CreateProfile(bool withSocialName, std::function<void()> then)
 {
     MultiplayerSaveData::Get().SetFirsEntry(true);
     const std::string& socialName = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
-    const bool isUsable = socialName != UserProfileSaveData().fbName && MultiplayerUtils::IsValidName(socialName);
+    const bool isUsable = withSocialName && socialName != UserProfileSaveData().fbName && MultiplayerUtils::IsValidName(socialName);
     const int avatar = RandomSequence(int(Time::UtcTicks())).Next(std::max(maxAvatarsCount(), 1));
     ChangeProfile(isUsable ? socialName : "", MultiplayerAvatars::GetAvatarBytes(avatar), [then](auto&) { then(); },
                   [then](auto&) { then(); });

@@ -55,7 +55,7 @@ public:
     // The season, in MultiplayerManager.cpp
 
     void GetState(On<RestMpStateResult> onSuccess, OnServerError onFailed, bool force = false);    // at once from its cache
-    void Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed) { Enter(onSuccess, onFailed, 2); }
+    void Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed) { Enter(onSuccess, onFailed, 0); }
     void ChangeProfile(const std::string& nickname, std::string picture, On<RestMpLobbyResult> onSuccess, OnServerError onFailed);
     void LoadRatingsCurrent(On<RestMpRatingsBaseResult> onSuccess, OnServerError onFailed);
     void LoadRatingsTop(On<RestMpRatingsBaseResult> onSuccess, OnServerError onFailed);
@@ -106,8 +106,8 @@ private:
     void Update() override;
     void Init();
 
-    void Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed, int repeatsLeft);
-    void CreateProfile(std::function<void()> then);
+    void Enter(On<RestMpEnterResult> onSuccess, OnServerError onFailed, int profileTries);
+    void CreateProfile(bool withSocialName, std::function<void()> then);
     void TakeProjection(const RestMpLobbyProjection& newProjection);
     void PayRewards(const RestMpLobbyProjection& listed);
     void FailSoon(OnServerError onFailed, ServerError error);

@@ -2,6 +2,7 @@
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "economy/fuel/FuelService.h"
+#include "engine/render/Texture.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
@@ -288,6 +289,24 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a change of the profile costs gold only when th
     }
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "a new name leaves the picture that the server has, though it could not be fetched")
+{
+    EnterLobby();
+    Rename("", EncodePng({32, 32, std::vector<Color32>(32 * 32)}));
+    const std::string picture = manager().playerProfile().iconUrl;
+    network.Break(Trouble::Gone, picture);
+    Restart();
+    EnterLobby();
+    Run(5);
+    MoneyManager::main().SetHard(1000);
+    Tap("editProfile");
+    const std::string name = AddToName();
+    Tap("apply");
+    Meet("UIMultiplayerContext");
+    CHECK(manager().playerProfile().name == name);
+    CHECK(manager().playerProfile().iconUrl == picture);
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "a start that fails gives the fuel back, and the season's end is still noticed")
 {
     EnterLobby();
@@ -311,6 +330,21 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless 
         Tap("rewards");
         CHECK(RunUntil<WorldMapState>(15));
         CHECK(!IsOpen("UIMultiplayerRewardsContext"));
+    }
+    SUBCASE("he is in the shop")
+    {
+        Tap("gold");
+        Meet("UIShopScreenContext");
+        Run(15);
+        Tap("back");
+        CHECK(RunUntil<WorldMapState>(5));
+    }
+    SUBCASE("the past seasons are on their way")
+    {
+        REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
+        network.Break(Trouble::Slow, std::string(Requests::MP_CHRONOLOGY.path));
+        Tap("pastSeasons");
+        CHECK(RunUntil<WorldMapState>(15));
     }
     SUBCASE("the answer to the map's card comes after the lobby's")
     {

@@ -4,7 +4,9 @@
 #include "multiplayer/League.h"
 #include "multiplayer/MultiplayerEvents.h"
 #include "multiplayer/MultiplayerTime.h"
+#include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
+#include "services/UserProfileSaveData.h"
 
 static constexpr double leagueWeek = 7 * 24 * 3600;
 
@@ -134,6 +136,12 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothi
     CHECK(Rename("🏁🏁")->name == "🏁🏁");             // four 16-bit units
     CHECK(manager().playerProfile().GetShortName(3) == "🏁..");
     CHECK(manager().playerProfile().GetShortName(4) == "🏁🏁");
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "a social name that the server refuses is left out")
+{
+    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBName("[CPU] Rook");
+    CHECK(Enter()->lobby->name.starts_with("Racer "));
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "entering gives up when no profile can be made")

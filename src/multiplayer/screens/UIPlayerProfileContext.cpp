@@ -100,8 +100,10 @@ Task UIPlayerProfileContext::Apply()
 {
     const InterfaceLock lock = GameUI::LockWithUI();
     const MpReply<RestMpLobbyResult> reply;
-    Service<MultiplayerManager>().ChangeProfile(m_playerNameText->text(), MultiplayerAvatars::GetAvatarSpriteBytes(m_avatarImage->sprite),
-                                                reply.OnSuccess(), reply.OnFailed());
+    std::string picture;                               // unless he has chosen one, the server's stays: it may not be the one shown
+    if (m_newIconId != m_linkedIconId)
+        picture = MultiplayerAvatars::GetAvatarSpriteBytes(m_avatarImage->sprite);
+    Service<MultiplayerManager>().ChangeProfile(m_playerNameText->text(), picture, reply.OnSuccess(), reply.OnFailed());
     co_await reply.Arrival();
     if (!reply.result())
         co_return GameErrors::ShowWindow(owner, reply.error(), "Change Profile");
