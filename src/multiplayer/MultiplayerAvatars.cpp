@@ -7,17 +7,24 @@
 #include "multiplayer/MultiplayerManager.h"
 #include "persistence/Protocol.h"
 
-static std::string JpegOfResource(std::string_view path)
+using PictureFile = std::optional<std::filesystem::path>;
+
+static std::string JpegOf(const PictureFile& file)
 {
-    const std::optional<Picture> picture = DecodePicture(ReadResource(path, {".png", ".jpg"}).value_or(""));
+    const std::optional<Picture> picture = file ? DecodePicture(ReadFile(*file).value_or("")) : std::nullopt;
     return picture ? EncodeJpeg(*picture) : "";
 }
 
 // The game's own
 
+static PictureFile FindAvatar(int id)
+{
+    return FindResource(fmt::format("UI/Multiplayer/Avatars/{}", id), {".png", ".jpg"});
+}
+
 std::string MultiplayerAvatars::GetAvatarBytes(int id)
 {
-    return JpegOfResource(fmt::format("UI/Multiplayer/Avatars/{}", id));
+    return JpegOf(FindAvatar(id));
 }
 
 SpriteRef MultiplayerAvatars::GetFakeAvatarSprite(std::string_view playerId)
@@ -41,18 +48,30 @@ SpriteRef MultiplayerAvatars::GetCachedAvatarSpriteOrNull(const std::string& ico
 
 void MultiplayerAvatars::TryInit()
 {
-    if (std::exchange(m_inited, true))
+    if (m_avatarsCrc32Ids)
         return;
+    std::vector<PictureFile> files;
     for (int id = 0; id < MultiplayerManager::maxAvatarsCount(); ++id)
-        if (const std::string jpeg = GetAvatarBytes(id); !jpeg.empty())
-            m_avatarsCrc32Ids[CryptUtils::CalcCRC32(jpeg)] = id;
+        files.push_back(FindAvatar(id));
+    m_avatarsCrc32Ids = RunJob([files = std::move(files)]
+    {
+        std::map<uint32_t, int> ids;
+        for (int id = 0; const PictureFile& file : files)
+        {
+            if (const std::string jpeg = JpegOf(file); !jpeg.empty())
+                ids[CryptUtils::CalcCRC32(jpeg)] = id;
+            ++id;
+        }
+        return ids;
+    });
 }
 
-void MultiplayerAvatars::Recognise(const std::string& iconUrl, const SpriteRef& sprite)
+Task MultiplayerAvatars::Recognise(std::string iconUrl, SpriteRef sprite, OnAvatar onLoaded)
 {
-    TryInit();
-    if (const auto own = m_avatarsCrc32Ids.find(CryptUtils::CalcCRC32(GetAvatarSpriteBytes(sprite))); own != m_avatarsCrc32Ids.end())
+    const std::map<uint32_t, int> ids = co_await m_avatarsCrc32Ids;
+    if (const auto own = ids.find(CryptUtils::CalcCRC32(GetAvatarSpriteBytes(sprite))); own != ids.end())
         m_avatarIds[iconUrl] = own->second;
+    onLoaded(std::move(sprite));
 }
 
 // Those of the server
@@ -61,11 +80,12 @@ void MultiplayerAvatars::LoadAvatarWithCaching(const std::string& iconUrl, OnAva
 {
     if (const SpriteRef known = GetCachedAvatarSpriteOrNull(iconUrl))
         return onLoaded(known);
+    Service<MultiplayerAvatars>().TryInit();
     LoadAvatar(iconUrl, [iconUrl, onLoaded](SpriteRef sprite)
     {
-        if (sprite)
-            Service<MultiplayerAvatars>().Recognise(iconUrl, sprite);
-        onLoaded(std::move(sprite));
+        if (!sprite)
+            return onLoaded(nullptr);
+        Service<MultiplayerAvatars>().Recognise(iconUrl, std::move(sprite), onLoaded);
     });
 }
 
@@ -114,5 +134,5 @@ std::string MultiplayerAvatars::GetAvatarSpriteBytes(const SpriteRef& sprite)
     for (const Decoded& decoded : Service<MultiplayerAvatars>().m_decoded)
         if (decoded.sprite.lock() == sprite)
             return decoded.jpeg;
-    return JpegOfResource(sprite->name);
+    return JpegOf(FindResource(sprite->name, {".png", ".jpg"}));
 }

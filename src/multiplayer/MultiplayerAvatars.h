@@ -1,5 +1,6 @@
 #pragma once
 // The players' pictures. The server keeps each as a file; one that turns out to be among the game's own is not fetched again.
+#include "engine/jobs/Jobs.h"
 #include "multiplayer/Multiplayer.h"
 #include <map>
 
@@ -34,10 +35,9 @@ private:
     };
 
     void TryInit();
-    void Recognise(const std::string& iconUrl, const SpriteRef& sprite);
+    Task Recognise(std::string iconUrl, SpriteRef sprite, OnAvatar onLoaded);
 
-    std::map<uint32_t, int> m_avatarsCrc32Ids;
+    Job<std::map<uint32_t, int>> m_avatarsCrc32Ids;    // of the game's own, once a picture has been asked for
     std::map<std::string, int> m_avatarIds;            // by address
     std::vector<Decoded> m_decoded;
-    bool m_inited = false;
 };

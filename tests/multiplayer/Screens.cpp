@@ -45,6 +45,14 @@ struct LobbyVisitor : LeaguePlayer
         Run(0.5f);
     }
 
+    // Which of the game's own pictures he has, once it has been recognised
+    int OwnPicture()
+    {
+        const auto picture = [] { return MultiplayerAvatars::GetAvatarId(manager().playerProfile().iconUrl); };
+        REQUIRE(RunUntil([&] { return picture() >= 0; }, 60));
+        return picture();
+    }
+
     // Adds to the name in the editor, and says what it is then.
     std::string AddToName()
     {
@@ -97,7 +105,7 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         game.Type("escape");
         REQUIRE(game.IsOpen("UIPlayerProfileContext"));
         const int goldAtFirst = game.gold();
-        const int firstPicture = MultiplayerAvatars::GetAvatarId(game.manager().playerProfile().iconUrl);
+        const int firstPicture = game.OwnPicture();
         const std::string nameAtFirst = game.manager().playerProfile().name, name = game.AddToName();
         CHECK(name != nameAtFirst);
         game.Tap("nextAvatar");
@@ -105,7 +113,7 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         game.Meet("UIMultiplayerContext");
         CHECK(!game.IsOpen("UIPlayerProfileContext"));
         CHECK(game.manager().playerProfile().name == name);
-        CHECK(MultiplayerAvatars::GetAvatarId(game.manager().playerProfile().iconUrl) == (firstPicture + 1) % 15);
+        CHECK(game.OwnPicture() == (firstPicture + 1) % 15);
         CHECK(game.gold() == goldAtFirst);
 
         int coins = game.coins();
@@ -242,6 +250,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a change of the profile costs gold only when th
     constexpr int cost = 55;
     EnterLobby();
     MoneyManager::main().SetHard(cost + 1);
+    OwnPicture();
     Tap("editProfile");
     const std::string before = manager().playerProfile().name;
     Tap("nextAvatar");
