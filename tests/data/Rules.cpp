@@ -109,19 +109,20 @@ TEST_CASE("a stage gives time and takes traffic by how the car compares with it"
 {
     const TestTable<PlayerCarMetaVask> cars(R"({"m_id":1,"baseRating":100})");
     const TestTable<SoloStagesDifficultyModsMeta> mods(R"({"stageType":2,"bonusTimeModStep":-0.25,"penaltyTimeModStep":0.5,
-                                                           "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.01})");
+                                                           "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.004})");
     RaceContextData::lastRaceType = RaceType::Race;
     const struct { const char* name; StageType type; int rating, goldTime; float density; } cases[] = {
-        {"a weak car", StageType::SoloRace, 103, 61, 0.02f},
-        {"a strong car, rounded down", StageType::SoloRace, 95, 58, 0.06f},
+        {"a weak car", StageType::SoloRace, 103, 61, 0.003f},
+        {"a strong car, rounded down", StageType::SoloRace, 95, 58, 0.025f},
         {"far too weak: within bounds, and no less than no traffic", StageType::SoloRace, 300, 80, 0},
-        {"a kind of stage that stays as it is", StageType::Race, 300, 60, 0.05f},
+        {"far too strong: within bounds", StageType::SoloRace, 10, 40, 0.035f},
+        {"a kind of stage that stays as it is", StageType::Race, 300, 60, 0.015f},
     };
     for (const auto& c : cases)
     {
         INFO(c.name);
         StageMetaVask stage{.requiredRating = c.rating, .stageType = c.type, .raceTimeSetup = {.goldTime = 60}};
-        stage.trafficSectors = {{.oppositeSide = {.trafficDensity = 0.05f}}};
+        stage.trafficSectors = {{.oppositeSide = {.trafficDensity = 0.015f}}};
         CHECK(GetGoldTimeWithExtra(stage, 1, RaceType::Race) == c.goldTime);
         CHECK(GetModifiedTrafficSectors(stage, 1).at(0).oppositeSide.trafficDensity == doctest::Approx(c.density));
     }

@@ -119,17 +119,21 @@ void SaveLineUp(Camera& camera)
             if (shape->drivable != drivable)
                 continue;
             const float length = shape->Front() - shape->Rear();
-            if (x + length > 30)
+            if (x + length > 33)
             {
                 x = 0;
-                z += 17;
+                z += 24;                       // a lorry's height in the picture
             }
             all.push_back(&ShowCar(car));
-            all.back()->transform().SetPose({x - shape->Rear() - 15, 0, z}, Euler(0, 90, 0));
+            all.back()->transform().SetPose({x - shape->Rear() - 16.5f, 0, z}, Euler(0, 90, 0));
             x += length + 0.5f;
         }
-    camera.fieldOfView = 6.0f;                 // from far away, so that all have the same scale
-    camera.transform().SetPose(Vector3(0, 1, z / 2) - Euler(10, 0, 0) * Forward * 180.0f, Euler(10, 0, 0));
+    camera.fieldOfView = 1.2f;                 // from far away, so that all have the same scale
+    camera.nearPlane = 500;
+    camera.farPlane = 1500;
+    Light().fogStart = 1500;
+    Light().fogEnd = 3000;
+    camera.transform().SetPose(Vector3(0, 1, z / 2) - Euler(10, 0, 0) * Forward * 950.0f, Euler(10, 0, 0));
     LodGroup::detail = 100;
     Save("cars-near");
     LodGroup::detail = 0.01f;

@@ -416,7 +416,8 @@ Picture Driver::Look()
     if (CarStudio* studio = DependencyInjector::Resolve<CarStudio>())
         studio->DrawAllWaiting();                      // the seconds that it has had took no real time
     SetFramesDrawn(true);
-    Step();
+    for (int frame = 0; frame < 3; ++frame)            // the first switches the road on, and the mirror is next drawn in the third
+        Step();
     SetFramesDrawn(m_options.display == Display::EveryFrame);
     return ReadScreen();
 }
