@@ -11,7 +11,7 @@ VARYING vec2 onPool;        // x: across, -1 to 1; y: from the bumper, 0 to 1
 void main()
 {
     float ahead = position.z + 0.5;
-    float lift = 0.4 * ahead;       // metres; or a road that rises or banks would cut it off
+    float lift = 0.6 * ahead;       // metres; or a road that rises or banks would cut it off
     vec3 world = ToWorld(vec3(position.x * mix(0.35, 1.0, ahead), lift, position.z));
     tint = vec4(_Color.rgb, _Color.a * (1.0 - FogAt(world)));
     onPool = vec2(position.x * 2.0 * mix(0.35, 1.0, ahead), ahead);
@@ -23,6 +23,6 @@ out vec4 pixel;
 void main()
 {
     float aside = onPool.x / mix(0.35, 1.0, onPool.y), cover = max(1.0 - aside * aside, 0.0);
-    pixel = vec4(tint.rgb, tint.a * cover * cover * smoothstep(0.0, 0.15, onPool.y) * smoothstep(1.0, 0.3, onPool.y));
+    pixel = vec4(tint.rgb, tint.a * cover * cover * smoothstep(0.0, 0.15, onPool.y) * smoothstep(1.0, 0.2, onPool.y));
 }
 #endif

@@ -44,7 +44,7 @@ void AddLampFlares(SceneObject& car, const CarShape& shape)
             AddFacing(lights, lamp.name, lamp.at * Vector3(side, 1, 1), lamp.at.z < 0)
                 .Add<Flare>().SetFlareData(LoadResource<FlareData>(lamp.flare));
 
-    constexpr float poolWidth = 7, poolLength = 16;    // metres
+    constexpr float poolWidth = 14, poolLength = 34;   // metres
     SceneObject& projection = AddFacing(lights, "headlight_projection", Forward * shape.Front(), false);
     projection.SetActive(false);
     static const std::shared_ptr<const Mesh>& square = *new std::shared_ptr<const Mesh>(Shapes::Plane(1, 1));
