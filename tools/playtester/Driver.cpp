@@ -416,8 +416,8 @@ Picture Driver::Look()
     if (CarStudio* studio = DependencyInjector::Resolve<CarStudio>())
         studio->DrawAllWaiting();                      // the seconds that it has had took no real time
     SetFramesDrawn(true);
-    for (int frame = 0; frame < 3; ++frame)            // the first switches the road on, and the mirror is next drawn in the third
-        Step();
+    for (int frames = States::IsCurrent<RacePlayState>() ? 3 : 1; frames > 0; --frames)
+        Step();                                        // the first switches on the road that the mirror shows in the third
     SetFramesDrawn(m_options.display == Display::EveryFrame);
     return ReadScreen();
 }

@@ -87,7 +87,7 @@ public:
     static SceneObject* Shown(std::string_view widget);            // null when it is hidden
     static std::string Words(std::string_view widget);             // all that can be read on it; empty when it is hidden
     static bool IsOpen(std::string_view screenOrState);            // by the name of its class
-    struct Picture Look();                                         // draws a few frames
+    struct Picture Look();                                         // draws a frame, or a few in a race
     void SavePicture(const std::filesystem::path& file);
 
 private:
