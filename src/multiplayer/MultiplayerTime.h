@@ -9,9 +9,9 @@ public:
     static inline Signal<float> SeasonTimeLeftEvent, TrackTimeLeftEvent;       // each second
     static inline Signal<> SeasonTimeIsUpEvent, TrackTimeIsUpEvent;
 
-    float seasonTimeLeft() const { return m_seasonTimeLeft; }          // seconds; -1 until it is set, and between seasons
+    float seasonTimeLeft() const { return std::max(m_seasonTimeLeft, 0.0f); }          // seconds
     float trackTimeLeft() const { return m_changeTrackTimeLeft; }
-    bool isSeasonOver() const { return m_seasonTimeLeft == 0; }        // since it was set
+    bool isSeasonOver() const { return m_seasonTimeLeft == 0; }
     bool isTrackOver() const { return m_changeTrackTimeLeft == 0; }
 
     void Set(int seasonSeconds, int trackSeconds)      // a track's time that is not known counts as an hour
@@ -30,5 +30,5 @@ public:
 
 private:
     RareUpdate m_rareUpdate{RareUpdate::ONE_SECOND};
-    float m_seasonTimeLeft = -1, m_changeTrackTimeLeft = -1;
+    float m_seasonTimeLeft = -1, m_changeTrackTimeLeft = -1;           // -1: none runs, so it is not over either
 };
