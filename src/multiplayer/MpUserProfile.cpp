@@ -11,7 +11,7 @@
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE(MultiplayerSaveData, STORED_AS("SaveData.MultiplayerSaveData"), BASE(SaveDataBase), FIELD(facebookAvatarUploaded),
-         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId));
+         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId), FIELD(claimedSeason));
 
 MultiplayerSaveData& MultiplayerSaveData::Get()
 {
@@ -40,6 +40,12 @@ void MultiplayerSaveData::SetSelectedCar(int id)
 {
     if (std::exchange(carId, id) != id)
         Save();
+}
+
+void MultiplayerSaveData::SetClaimedSeason(int id)
+{
+    claimedSeason = id;
+    Save();
 }
 
 // The profile

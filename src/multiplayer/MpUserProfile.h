@@ -11,12 +11,14 @@ struct MultiplayerSaveData : SaveDataBase
     bool firstEntry = true;                            // he has not confirmed a name yet
     int facebookLoginAttempts = 0;
     int carId = -1;                                    // that he has chosen for the league
+    int claimedSeason = -1;                            // whose reward is not paid yet, though the server may have agreed to it
 
     static MultiplayerSaveData& Get();
     void SetFacebookAvatarUploaded(bool uploaded);
     void SetFirsEntry(bool isFirst);
     void IncreaseFBLoginAttempts();
     void SetSelectedCar(int id);
+    void SetClaimedSeason(int id);
 };
 
 class MpUserProfile : public MpRacerInfo

@@ -330,6 +330,31 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a start that fails gives the fuel back, and the
     CHECK(States::IsCurrent<MultiplayerState>());
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "a season's reward is paid once, though the server's answer is lost")
+{
+    EnterLobby();
+    WorldMapRootState::OpenWorldMap();
+    Battle(losingTime);
+    Later(manager().season->timeLeftSeconds + 1);
+    const int before = coins();
+    network.Break(Trouble::AnswerLost, std::string(Requests::MP_REWARD_CLAIMED.path));
+    EnterLobby();
+    SUBCASE("all tries") { Run(60); }
+    SUBCASE("and the game ends") { Restart(); }
+    network.Mend();
+    CHECK(coins() == before);
+    for (int visit = 0; visit < 2; ++visit)
+    {
+        WorldMapRootState::OpenWorldMap();
+        Run(1);
+        EnterLobby();
+        Run(2);
+        if (IsOpen("UIMultiplayerRewardingContext"))
+            Tap("ok");
+        CHECK(coins() == before + 1500);
+    }
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless a race has been paid for")
 {
     EnterLobby();

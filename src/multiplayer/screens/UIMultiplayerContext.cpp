@@ -83,22 +83,31 @@ void UIMultiplayerContext::ReEnter()
         EnterLobby(*States::State<MultiplayerState>());
 }
 
-// The server agrees to it once, so it is paid also when the lobby has closed by then.
-static void ClaimSeasonReward(const RestMpSeasonReward& reward)
+// The server agrees to a season's reward once. So it is paid also when the lobby has closed by then, and when the answer was lost
+// or the game has ended meanwhile: the next lobby then tells of a reward that was obtained, though none was paid here.
+static void SettleSeasonReward(const RestMpSeasonReward& reward)
 {
-    Service<MultiplayerManager>().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, [reward](const auto&)
+    const int season = reward.season.value_or(RestMpSeason()).seasonId;
+    const auto payOnce = [reward, season]
     {
+        if (MultiplayerSaveData::Get().claimedSeason != season || !reward.seasonReward)
+            return;
+        MultiplayerSaveData::Get().SetClaimedSeason(-1);
         RewardManager::AddReward(DropReward::Create(&*reward.seasonReward, true));
         GameNotifyManager::Add<GameEvent_MultiplayerSeasonReward>(reward);
         GameNotifyManager::ForceUpdateEvents();
-    }, {});
+    };
+    if (!reward.HasReward())
+        return payOnce();
+    MultiplayerSaveData::Get().SetClaimedSeason(season);
+    Service<MultiplayerManager>().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, [payOnce](const auto&) { payOnce(); }, {});
 }
 
 void UIMultiplayerContext::EnterMP(const RestMpEnterResult& enterResult)
 {
     m_raceStarted = false;
-    if (enterResult.prevPlayedReward && enterResult.prevPlayedReward->HasReward())
-        ClaimSeasonReward(*enterResult.prevPlayedReward);
+    if (enterResult.prevPlayedReward)
+        SettleSeasonReward(*enterResult.prevPlayedReward);
     UpdateState();
     UpdateTrack();
     if (MultiplayerSaveData::Get().firstEntry)
