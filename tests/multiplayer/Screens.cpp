@@ -298,6 +298,19 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a change of the profile costs gold only when th
     }
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "a picture that he has chosen stays when his former one arrives late")
+{
+    network.Break(Trouble::Slow, "/content");
+    Tap("multiplayer");
+    Meet("UIPlayerProfileContext");
+    REQUIRE(!manager().playerProfile().avatarSprite());
+    Tap("nextAvatar");
+    REQUIRE(RunUntil([] { return manager().playerProfile().avatarSprite() != nullptr; }, 60));
+    Tap("close");
+    Meet("UIMultiplayerContext");
+    CHECK(OwnPicture() == 0);
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "a new name leaves the picture that the server has, though it could not be fetched")
 {
     EnterLobby();

@@ -26,6 +26,7 @@ void UIPlayerProfileContext::Link(MpUserProfile& profile, int changeCost, std::f
     m_playerNameText->SetText(m_linkedName = profile.name);
     m_winsText->SetText(std::to_string(profile.wins));
     m_battlesText->SetText(std::to_string(profile.battles));
+    m_newIconId = m_linkedIconId;
     TakeProfileAvatar();
     OnActivate();
     profile.LoadAvatar({});
@@ -57,7 +58,9 @@ int UIPlayerProfileContext::avatarsCount() const
 
 void UIPlayerProfileContext::TakeProfileAvatar()
 {
-    ShowAvatar(m_linkedIconId = MultiplayerAvatars::GetAvatarId(m_profile->iconUrl));
+    const bool hasChosen = m_newIconId != m_linkedIconId;              // another, while this one was on its way
+    m_linkedIconId = MultiplayerAvatars::GetAvatarId(m_profile->iconUrl);
+    ShowAvatar(hasChosen ? m_newIconId : m_linkedIconId);
 }
 
 void UIPlayerProfileContext::ShowAvatar(int id)
