@@ -183,8 +183,7 @@ void MultiplayerManager::FinishAndSaveRace(bool leftFromRace, float time, std::s
     if (!startRaceInfo)
         return;
     const int score = int(time * 1000);
-    if (!leftFromRace && lobbyResult && lobbyResult->trackId() == startRaceInfo->trackId() && lobbyResult->bestGhostOnThisMap &&
-        score < lobbyResult->bestGhostOnThisMap->score)
+    if (const RestMpGhost* best = FormerBest(); best && !leftFromRace && score < best->score)
         newBestTime = time;
     const MpUserProfile& player = playerProfile();
     m_finishRaceResult = {startRaceInfo->raceId, player.carId(), player.maxCarClass, player.GetCarRating(), score, leftFromRace,
@@ -246,8 +245,14 @@ std::optional<DropReward> MultiplayerManager::GetCurrentRaceReward() const
 
 float MultiplayerManager::GetCurrentTrackBestTime() const
 {
-    const bool hasGhost = lobbyResult && lobbyResult->bestGhostOnThisMap;
-    return newBestTime.value_or(hasGhost ? float(lobbyResult->bestGhostOnThisMap->score) / 1000 : -1);
+    const RestMpGhost* best = FormerBest();
+    return newBestTime.value_or(best ? float(best->score) / 1000 : -1);
+}
+
+const RestMpGhost* MultiplayerManager::FormerBest() const
+{
+    const bool knowsTrack = lobbyResult && lobbyResult->trackId() == lastRaceTrackId();        // it may have turned before the start
+    return knowsTrack && lobbyResult->bestGhostOnThisMap ? &*lobbyResult->bestGhostOnThisMap : nullptr;
 }
 
 // For the race

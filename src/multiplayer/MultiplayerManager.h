@@ -112,6 +112,7 @@ private:
     void PayRewards(const RestMpLobbyProjection& listed);
     void FailSoon(OnServerError onFailed, ServerError error);
     void RememberPositions();
+    const RestMpGhost* FormerBest() const;             // the player's own run on the battle's track; null for none
     void TakeResults(RestMpFinishBattleResult results, const On<RestMpFinishBattleResult>& onSuccess);
 
     std::shared_ptr<MpUserProfile> m_playerProfile;

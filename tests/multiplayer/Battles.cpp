@@ -261,6 +261,14 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a finished race that is taken apart at once 
     CHECK(results->ghostData.value().score < 200'000);
 }
 
+TEST_CASE_FIXTURE(QualifiedPlayer, "a best time belongs to its track, though that turns between lobby and start")
+{
+    CHECK(manager().GetCurrentTrackBestTime() == 200);
+    Later(manager().lobbyResult->timeUntilMapChangeSec + 1);
+    REQUIRE(Start()->isQualiRun);
+    CHECK(manager().GetCurrentTrackBestTime() == -1);
+}
+
 TEST_CASE_FIXTURE(QualifiedPlayer, "a race that the season's end overtakes pays, and moves no rating")
 {
     Start();
