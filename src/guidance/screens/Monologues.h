@@ -24,7 +24,7 @@ private:
 class UITutorMonologuePanelContext : public BaseContext
 {
 public:
-    static constexpr int DEFAULT_CHARACTER_ID = 101;
+    static constexpr int DEFAULT_CHARACTER_ID = 101;   // Gus again: for a line whose speaker this game does not know
 
     float fadeInDuration = 0.6f, fadeOutDuration = 0.05f;      // seconds
 
