@@ -1,4 +1,5 @@
 #include "playtester/Monkey.h"
+#include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "driving/PlayerCar.h"
@@ -54,11 +55,18 @@ void MakeBroke()
     Service<FuelService>().ChangeFuel(-Service<FuelService>().currentFuel());
 }
 
+void MakeFamous()                                      // every way from the map is open: events, the league, free rides, special races
+{
+    MakeWealthy();
+    WinSampleStages(45);
+}
+
 // He plays an equal share of his steps from each. A row makes its profile out of a fresh one.
 const struct { const char* name; void (*prepare)(); bool guided = false; } monkeyProfiles[] = {
     {"new", [] {}},
     {"wealthy", MakeWealthy},
     {"broke", MakeBroke},
+    {"famous", MakeFamous},
     {"newcomer", [] {}, true},
 };
 
