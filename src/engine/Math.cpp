@@ -98,11 +98,6 @@ float SmoothDamp(float current, float target, float& velocity, float smoothTime,
     return result;
 }
 
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float step, float maxSpeed)
-{
-    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, smoothTime, step, maxSpeed);
-}
-
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float step, float maxSpeed)
 {
     if (step <= 0)

@@ -71,7 +71,6 @@ float SmoothNoise(float x, float y);                          // gradient noise,
 
 // The critically damped spring: never overshoots, however fast the target moves.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float step, float maxSpeed = 1e30f);
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float step, float maxSpeed = 1e30f);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float step, float maxSpeed = 1e30f);
 
 // Vectors

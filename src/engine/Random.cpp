@@ -53,18 +53,6 @@ float Random::RangeFloat(float from, float to)
     return from + (to - from) * share;
 }
 
-Vector3 Random::InsideUnitSphere()
-{
-    for (;;)
-    {
-        const float x = RangeFloat(-1, 1);
-        const float y = RangeFloat(-1, 1);
-        const float z = RangeFloat(-1, 1);
-        if (x * x + y * y + z * z <= 1)
-            return {x, y, z};
-    }
-}
-
 RandomSequence::RandomSequence(int seed) : m_state(SeededState(seed)) {}
 
 int RandomSequence::Next(int min, int max)

@@ -17,7 +17,6 @@ struct Random
     static int RangeInt(int from, int to);           // from included, to excluded; from when both are equal
     static float RangeFloat(float from, float to);   // both ends included
     static float Value() { return RangeFloat(0, 1); }
-    static Vector3 InsideUnitSphere();
 };
 
 // A generator of its own, for whoever must repeat a sequence or not disturb the global one.

@@ -102,14 +102,6 @@ bool IsSceneLoading()
     return !Get().requests.empty();
 }
 
-void UnloadScene(std::string name)
-{
-    auto& loaded = Get().loaded;
-    for (size_t i = loaded.size(); i-- > 1;)
-        if (loaded[i]->name == name)
-            return Unload(i);
-}
-
 void ApplySceneLoads()
 {
     Scenes& scenes = Get();

@@ -39,7 +39,6 @@ struct SceneLoad
 // Takes effect at the start of the next frame. In a task: `co_await Loaded(LoadScene("Race"));`
 std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode = LoadMode::Single);
 bool IsSceneLoading();      // one that has been asked for is still to come
-void UnloadScene(std::string name);
 void ApplySceneLoads();     // for the frame loop
 void UnloadAllScenes();     // at the end of the program, and between tests
 

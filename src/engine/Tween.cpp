@@ -2,7 +2,6 @@
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
-#include "engine/sound/Sound.h"
 #include <deque>
 
 namespace
@@ -445,13 +444,6 @@ static TweenedValue LocalAngles(SceneObject& object)
                             [t = &object.transform()](Vector3 degrees) { t->SetLocalRotation(Euler(degrees)); });
 }
 
-Tween TweenPosition(TweenedObject target, Vector3 to, float seconds)
-{
-    Transform* transform = &target.object.transform();
-    return TweenValue(target.object, [transform] { return transform->position(); },
-                      [transform](Vector3 position) { transform->SetPosition(position); }, to, seconds);
-}
-
 Tween TweenLocalPosition(TweenedObject target, Vector3 to, float seconds)
 {
     return StartTween(target.object, LocalPosition(target.object), ToFloats(to), seconds);
@@ -492,19 +484,9 @@ Tween TweenPunchRotation(TweenedObject target, Vector3 by, float seconds, int sw
     return StartTween(target.object, LocalAngles(target.object), ToFloats(by), seconds, TweenPath::Punch, swings);
 }
 
-Tween TweenShakePosition(TweenedObject target, Vector3 strength, float seconds, int swings)
-{
-    return StartTween(target.object, LocalPosition(target.object), ToFloats(strength), seconds, TweenPath::Shake, swings);
-}
-
 Tween TweenShakeRotation(TweenedObject target, Vector3 strength, float seconds, int swings)
 {
     return StartTween(target.object, LocalAngles(target.object), ToFloats(strength), seconds, TweenPath::Shake, swings);
-}
-
-Tween TweenVolume(SoundSource& target, float to, float seconds)
-{
-    return TweenValue(target, [s = &target] { return s->settings.volume; }, [s = &target](float volume) { s->settings.volume = volume; }, to, seconds);
 }
 
 // Eases: each family is written once, as the way in.

@@ -13,7 +13,6 @@ class CanvasGroup;
 class Graphic;
 class Image;
 class RectTransform;
-class SoundSource;
 
 enum class Ease : uint8_t
 {
@@ -89,7 +88,6 @@ struct TweenedObject
     SceneObject& object;
 };
 
-Tween TweenPosition(TweenedObject target, Vector3 to, float seconds);
 Tween TweenLocalPosition(TweenedObject target, Vector3 to, float seconds);
 Tween TweenScale(TweenedObject target, Vector3 to, float seconds);
 Tween TweenScale(TweenedObject target, float to, float seconds);
@@ -100,10 +98,7 @@ Tween TweenTurn(TweenedObject target, Vector3 by, float seconds);            // 
 Tween TweenPunchPosition(TweenedObject target, Vector3 by, float seconds, int swings = 5);
 Tween TweenPunchScale(TweenedObject target, Vector3 by, float seconds, int swings = 5);
 Tween TweenPunchRotation(TweenedObject target, Vector3 by, float seconds, int swings = 5);
-Tween TweenShakePosition(TweenedObject target, Vector3 strength, float seconds, int swings = 20);
 Tween TweenShakeRotation(TweenedObject target, Vector3 strength, float seconds, int swings = 20);
-
-Tween TweenVolume(SoundSource& target, float to, float seconds);
 
 // Widgets: ui/WidgetTweens.cpp
 Tween TweenAlpha(Graphic& target, float to, float seconds);
@@ -113,9 +108,7 @@ Tween TweenFill(Image& target, float to, float seconds);
 Tween TweenAnchoredPosition(RectTransform& target, Vector2 to, float seconds);
 Tween TweenAnchoredX(RectTransform& target, float to, float seconds);
 Tween TweenAnchoredY(RectTransform& target, float to, float seconds);
-Tween TweenSize(RectTransform& target, Vector2 to, float seconds);           // its sizeDelta
 Tween TweenWidth(RectTransform& target, float to, float seconds);
-Tween TweenHeight(RectTransform& target, float to, float seconds);
 
 // Anything else: one to four floats behind two functions, which may capture two words each.
 //

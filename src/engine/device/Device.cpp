@@ -4,9 +4,6 @@
 #include "engine/device/Window.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
-#include <fstream>
-#include <sys/resource.h>
-#include <unistd.h>
 
 std::string DeviceLanguage()
 {
@@ -90,17 +87,4 @@ void KeepScreenAwake(bool awake)
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
-}
-
-MemoryUse GetMemoryUse()
-{
-    constexpr float mb = 1 << 20;
-    MemoryUse use;
-    size_t total = 0, resident = 0;              // pages
-    if (std::ifstream("/proc/self/statm") >> total >> resident)
-        use.now = float(resident) * float(sysconf(_SC_PAGESIZE)) / mb;
-    rusage usage{};
-    if (getrusage(RUSAGE_SELF, &usage) == 0)
-        use.peak = float(usage.ru_maxrss) * 1024 / mb;
-    return use;
 }

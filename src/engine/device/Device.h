@@ -14,9 +14,3 @@ std::string GpuName();                 // empty when nothing is drawn
 
 bool OpenLink(const std::string& link);   // http, https or mailto, in the player's own browser; false for all others
 void KeepScreenAwake(bool awake);
-
-struct MemoryUse
-{
-    float now = 0, peak = 0;           // MB of real memory
-};
-MemoryUse GetMemoryUse();

@@ -110,7 +110,6 @@ public:
     InputActions(const InputActions&) = delete;
 
     const std::string& Name() const { return m_name; }
-    const std::vector<InputActionMap>& Maps() const { return m_maps; }
     InputActionMap& Map(std::string_view name);                    // throws when missing
     InputAction* Find(std::string_view fullName) const;            // "Car/Nitro"
     const std::vector<std::string>& Groups() const { return m_groups; }

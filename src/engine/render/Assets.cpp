@@ -45,11 +45,6 @@ std::shared_ptr<const Texture> LoadResource<Texture>(std::string_view path)
     });
 }
 
-void UnloadTexture(std::string_view path)
-{
-    KeepLoaded(typeid(Texture), path, nullptr);
-}
-
 template<>
 std::shared_ptr<const Material> LoadResource<Material>(std::string_view path)
 {

@@ -15,7 +15,5 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
-void UnloadTexture(std::string_view path);                   // it goes with its last holder; the next load reads the file again
-
 std::string EncodeMesh(const Mesh& mesh);
 std::shared_ptr<Mesh> DecodeMesh(std::string_view file);     // null when damaged

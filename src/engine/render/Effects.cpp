@@ -57,14 +57,6 @@ void LineRenderer::SetPoints(std::vector<Vector3> points)
     Rebuild();
 }
 
-void LineRenderer::SetPoint(size_t index, Vector3 point)
-{
-    if (m_points.size() <= index)
-        m_points.resize(index + 1, point);
-    m_points[index] = point;
-    Rebuild();
-}
-
 void LineRenderer::Rebuild()
 {
     Mesh& ribbon = *m_ribbon;

@@ -16,7 +16,6 @@ public:
     Color startColor, endColor;
 
     void SetPoints(std::vector<Vector3> points);
-    void SetPoint(size_t index, Vector3 point);
     const std::vector<Vector3>& points() const { return m_points; }
     void Rebuild();                                         // after a change of width or colour
 

@@ -488,11 +488,6 @@ std::vector<const Voice*> AllVoices()
     return found;
 }
 
-void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings)
-{
-    AddVoice(std::move(clip), settings);
-}
-
 template<>
 std::shared_ptr<const SoundSource> LoadResource<SoundSource>(std::string_view path)
 {

@@ -60,9 +60,6 @@ struct SoundSettings
     std::optional<SoundPlace> place;                      // without one it is at the listener's ears
 };
 
-// Plays to its end and is forgotten; nothing else is needed for clicks and coins.
-void PlaySound(std::shared_ptr<const SoundClip> clip, const SoundSettings& settings = {});
-
 // A clip that follows its object. A copy starts silent.
 class SoundSource : public Component
 {

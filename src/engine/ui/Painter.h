@@ -14,8 +14,7 @@ struct Sprite
 };
 template<> std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view path);   // "Icons/coin", or any picture
 
-// For <sprite name=".."> in texts: what was registered by that name, or the icon.
-void RegisterTextSprite(Sprite sprite);
+// For <sprite name=".."> in texts.
 std::shared_ptr<const Sprite> FindTextSprite(std::string_view name);
 
 Rect UvOf(const Texture& texture, const Rect& part);         // part: pixels
@@ -60,7 +59,6 @@ public:
     Drawing Take() { return std::exchange(m_drawing, {}); }
     void Reuse(Drawing memory);                               // starts anew in the memory of an old drawing
     void Flush(RenderTexture* target = nullptr);              // draws and forgets
-    int BatchCount() const { return int(m_drawing.batches.size()); }
 
 private:
     UiBatch Batch(const Texture* texture, UiShading shading, Material* material) const;

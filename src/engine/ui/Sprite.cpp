@@ -97,12 +97,6 @@ catch (const std::runtime_error& error)
     LogError(error.what());
     return nullptr;
 }
-
-std::map<std::string, std::shared_ptr<const Sprite>, std::less<>>& TextSprites()
-{
-    static auto& sprites = *new std::map<std::string, std::shared_ptr<const Sprite>, std::less<>>;
-    return sprites;
-}
 }
 
 template<>
@@ -115,22 +109,18 @@ std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view path)
     return sprite;
 }
 
-void RegisterTextSprite(Sprite sprite)
-{
-    std::string name = sprite.name;
-    TextSprites()[std::move(name)] = std::make_shared<const Sprite>(std::move(sprite));
-}
-
 // An illustration in Art/Items comes before the icon of the same name.
 std::shared_ptr<const Sprite> FindTextSprite(std::string_view name)
 {
-    if (const auto found = TextSprites().find(name); found != TextSprites().end())
+    // Texts are shaped often: the disk is asked once.
+    static auto& sprites = *new std::map<std::string, std::shared_ptr<const Sprite>, std::less<>>;
+    if (const auto found = sprites.find(name); found != sprites.end())
         return found->second;
     auto sprite = LoadOnce<Sprite>("Art/Items/" + std::string(name), LoadPicture);
     if (!sprite)
         sprite = LoadIcon("Icons/" + std::string(name));
     if (sprite)
-        TextSprites().emplace(name, sprite);                 // texts are shaped often: ask the disk once
+        sprites.emplace(name, sprite);
     else
         LogOnce(LogLevel::Error, fmt::format("A text shows the sprite '{0:.40}', which does not exist: add content/Icons/{0:.40}.json", name));
     return sprite;

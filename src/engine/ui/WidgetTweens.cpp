@@ -39,20 +39,8 @@ Tween TweenAnchoredY(RectTransform& target, float to, float seconds)
                       [r = &target](float y) { r->SetAnchoredPosition({r->anchoredPosition().x, y}); }, to, seconds);
 }
 
-Tween TweenSize(RectTransform& target, Vector2 to, float seconds)
-{
-    return TweenValue(target.object(), [r = &target] { return r->sizeDelta(); },
-                      [r = &target](Vector2 size) { r->SetSizeDelta(size); }, to, seconds);
-}
-
 Tween TweenWidth(RectTransform& target, float to, float seconds)
 {
     return TweenValue(target.object(), [r = &target] { return r->sizeDelta().x; },
                       [r = &target](float width) { r->SetSizeDelta({width, r->sizeDelta().y}); }, to, seconds);
-}
-
-Tween TweenHeight(RectTransform& target, float to, float seconds)
-{
-    return TweenValue(target.object(), [r = &target] { return r->sizeDelta().y; },
-                      [r = &target](float height) { r->SetSizeDelta({r->sizeDelta().x, height}); }, to, seconds);
 }

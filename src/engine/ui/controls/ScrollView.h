@@ -16,7 +16,6 @@ public:
     float barOffset = 16;                                  // units from the edge to the middle of the bar, outwards
 
     RectTransform* content() const;
-    void SetContent(RectTransform& content) { m_content = content; }
 
     Vector2 normalizedPosition() const;                    // 0, 0 is the lower left end; 1 when everything fits
     void SetNormalizedPosition(Vector2 position);

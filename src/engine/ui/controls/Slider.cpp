@@ -11,12 +11,6 @@ void Slider::SetRange(float min, float max)
     Show();
 }
 
-void Slider::SetWholeNumbers(bool whole)
-{
-    m_whole = whole;
-    SetValueQuietly(m_value);
-}
-
 void Slider::Set(float value, bool tell)
 {
     value = std::clamp(m_whole ? std::round(value) : value, m_min, std::max(m_min, m_max));

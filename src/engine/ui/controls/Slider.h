@@ -16,7 +16,6 @@ public:
     void SetValue(float value) { Set(value, true); }
     void SetValueQuietly(float value) { Set(value, false); }
     void SetRange(float min, float max);
-    void SetWholeNumbers(bool whole);
     float normalizedValue() const { return InverseLerp(m_min, m_max, m_value); }
 
     Slider() { answersPress = false; }                     // a bar that shrinks under the finger is hard to hit

@@ -10,7 +10,6 @@ public:
     const std::string& text() const { return m_text; }
     void SetText(std::string_view text);
 
-    int LineCount() const { return Layout().lineCount; }
     void Draw(Painter& painter) override;
     Vector2 PreferredSize() const override;                   // the width without wrapping, the height at the present width
 
