@@ -4,12 +4,14 @@
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Tween.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/StillCanvases.h"
 #include "engine/ui/controls/Touches.h"
 #include "engine/ui/layout/LayoutGroups.h"
 #include "engine/web/Web.h"
@@ -17,12 +19,20 @@
 #include "render/MainRender.h"
 #include "render/ScreenFadeEffect.h"
 #include "vehicle/Simulator.h"
+#include <thread>
 
 static bool framesAreDrawn = true;
+static bool menusRest = false;
+static bool isStill = false;                           // the screen shows this frame already
 
 void SetFramesDrawn(bool drawn)
 {
     framesAreDrawn = drawn;
+}
+
+void LetMenusRest(bool rest)
+{
+    menusRest = rest;
 }
 
 // A race without a window spends nothing on its looks.
@@ -37,11 +47,19 @@ static void DrawWorld()
         MainRender::DrawFrame();
 }
 
+static bool DrawsOnlyMenus()
+{
+    return !MainRender::sceneCamera() && !ScreenFadeEffect::IsAnySeen();
+}
+
 static void DrawInterface()
 {
     if (IsDrawing())
     {
-        RenderCanvases();
+        const bool mayRest = menusRest && DrawsOnlyMenus() && !WindowAsksForPicture();
+        isStill = mayRest && !RenderCanvasesIfNew();
+        if (!mayRest)
+            RenderCanvases();
         return ScreenFadeEffect::DrawAll();
     }
     for (Canvas* canvas : Canvas::All())
@@ -50,8 +68,9 @@ static void DrawInterface()
 
 static void ShowDrawnFrame()
 {
+    constexpr std::chrono::milliseconds frame(15);     // as long as a usual screen shows one, so a press is answered as soon as ever
     if (IsDrawing())
-        ShowPicture();
+        isStill ? std::this_thread::sleep_for(frame) : ShowPicture();
 }
 
 void SetGameLoop()

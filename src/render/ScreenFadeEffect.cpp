@@ -42,6 +42,11 @@ Task ScreenFadeEffect::Fade(float to, float duration, Callback onFinish)
         onFinish();
 }
 
+bool ScreenFadeEffect::IsAnySeen()
+{
+    return std::ranges::any_of(liveFades, [](const ScreenFadeEffect* fade) { return fade->m_alpha > 0; });
+}
+
 void ScreenFadeEffect::DrawAll()
 {
     for (const ScreenFadeEffect* fade : liveFades)

@@ -19,6 +19,7 @@ public:
     float alpha() const { return m_alpha; }
 
     static void DrawAll();                         // for the frame loop
+    static bool IsAnySeen();
 
     void OnEnable() override;
     void OnDisable() override;

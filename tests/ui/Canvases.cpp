@@ -2,6 +2,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Line.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/StillCanvases.h"
 #include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/Text.h"
 #include "render/Screen.h"
@@ -214,6 +215,25 @@ TEST_CASE("a widget is drawn anew when something has changed, and only then")
     copy.drawn = 0;
     RenderCanvases();
     CHECK(copy.drawn == 1);
+}
+
+TEST_CASE("what the screen shows already is not drawn again")
+{
+    TestCanvas test;
+    Image& image = TestCanvas::Box(test.screen, {0, 0, 64, 64}, white);
+    RenderCanvasesIfNew();
+    CHECK_FALSE(RenderCanvasesIfNew());
+    image.SetColor(red);
+    CHECK(RenderCanvasesIfNew());
+    CHECK(Near(PixelAt(ReadScreen(), 32, 32), red));
+    image.sprite = std::make_shared<Sprite>(Sprite{.texture = std::make_shared<Texture>(2, 2), .part = {0, 0, 2, 2}});
+    RenderCanvasesIfNew();
+    CHECK_FALSE(RenderCanvasesIfNew());
+    const std::vector<Color32> pixels(4, Color32(0, 255, 0));
+    std::const_pointer_cast<Texture>(image.sprite->texture)->Replace(std::as_bytes(std::span(pixels)));
+    CHECK(RenderCanvasesIfNew());          // same shapes, another picture in them
+    RenderCanvases();                      // a fade, say, was drawn over this one
+    CHECK(RenderCanvasesIfNew());
 }
 
 TEST_CASE("texts and images notice that their public fields have changed")

@@ -7,3 +7,6 @@
 void ShowOnDesktop(const std::string& title, const std::string& body);
 
 Signal<>& MemoryRunsLow();
+
+// Something happened to the window in this frame, so it may have lost its picture.
+bool WindowAsksForPicture();

@@ -23,6 +23,7 @@ struct Window
     bool hidden = false;                // minimised
     bool focused = true;
     bool quit = false;
+    bool asksForPicture = true;
 };
 
 Window& Get()
@@ -207,9 +208,11 @@ void ReadWindowEvents()
 {
     if (!Get().window)
         return;
+    Get().asksForPicture = false;
     SDL_Event event;
     while (SDL_PollEvent(&event))
     {
+        Get().asksForPicture |= event.type == SDL_WINDOWEVENT;
         if (event.type == SDL_QUIT)
             RequestQuit();
         else if (event.type == SDL_APP_LOWMEMORY)
@@ -250,6 +253,11 @@ void ShowPicture()
     SDL_GL_SwapWindow(window.window);
     if (window.hidden)
         SDL_Delay(10);                  // no vertical sync holds us back then: spare the battery
+}
+
+bool WindowAsksForPicture()
+{
+    return Get().asksForPicture;
 }
 
 Vector2 WindowSize()

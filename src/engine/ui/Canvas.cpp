@@ -1,7 +1,10 @@
 #include "engine/Lifecycle.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
+#include "engine/render/TextureChanges.h"
 #include "engine/ui/DrawnPose.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/StillCanvases.h"
 #include "engine/ui/text/GlyphAtlas.h"
 
 namespace
@@ -34,6 +37,35 @@ Rect BoundsOf(std::span<const UiVertex> vertices)
         high = glm::max(high, vertex.position);
     }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+enum class Difference { None, Shade, Much };
+
+Difference Compare(const Drawing& a, const Drawing& b)
+{
+    constexpr int slight = 16;                               // of 255
+    const auto isSameBatch = [](const UiBatch& v, const UiBatch& w)
+    {
+        return v.shading != UiShading::Custom &&             // a material may move by itself
+               std::tie(v.texture, v.shading, v.clip, v.mask, v.maskRect, v.firstIndex, v.indexCount) ==
+               std::tie(w.texture, w.shading, w.clip, w.mask, w.maskRect, w.firstIndex, w.indexCount);
+    };
+    if (a.vertices.size() != b.vertices.size() || a.indices != b.indices || !std::ranges::equal(a.batches, b.batches, isSameBatch))
+        return Difference::Much;
+    Difference found = Difference::None;
+    for (size_t i = 0; i < a.vertices.size(); ++i)
+    {
+        const UiVertex &v = a.vertices[i], &w = b.vertices[i];
+        if (v.position != w.position || v.uv != w.uv)
+            return Difference::Much;
+        if (v.color == w.color)
+            continue;
+        for (const int change : {v.color.r - w.color.r, v.color.g - w.color.g, v.color.b - w.color.b, v.color.a - w.color.a})
+            if (std::abs(change) > slight)
+                return Difference::Much;
+        found = Difference::Shade;
+    }
+    return found;
 }
 
 // The upright rectangle around one that may be turned.
@@ -143,7 +175,29 @@ public:
         m_painter.PopClip();
     }
 
-    static void Flush(RenderTexture* target) { m_painter.Flush(target); }
+    static void Flush(RenderTexture* target)
+    {
+        m_onScreen.Clear();                                  // it may show something else by now
+        m_painter.Flush(target);
+    }
+
+    static bool FlushIfNew()
+    {
+        constexpr double longestWait = 0.12;                 // seconds: a pulse is as smooth with fewer steps
+        m_painter.FinishTextures();
+        Drawing drawing = m_painter.Take();
+        const Difference difference = m_drawnTextures == textureChanges ? Compare(drawing, m_onScreen) : Difference::Much;
+        const bool isNew = difference == Difference::Much || (difference == Difference::Shade && Time::UnscaledNow() > m_drawnAt + longestWait);
+        if (isNew)
+        {
+            DrawUi(drawing.vertices, drawing.indices, drawing.batches);
+            std::swap(drawing, m_onScreen);
+            m_drawnTextures = textureChanges;
+            m_drawnAt = Time::UnscaledNow();
+        }
+        m_painter.Reuse(std::move(drawing));
+        return isNew;
+    }
 
 private:
     struct Parts                                             // what matters here of an object's components
@@ -276,6 +330,9 @@ private:
     Canvas& m_canvas;
     Matrix4 m_worldToPixels;
     static inline Painter m_painter;
+    static inline Drawing m_onScreen;                        // what FlushIfNew drew last
+    static inline uint32_t m_drawnTextures = 0;              // textureChanges at that time
+    static inline double m_drawnAt = 0;
 };
 
 Rect RectMask::ClipRect() const
@@ -285,7 +342,7 @@ Rect RectMask::ClipRect() const
 }
 
 // Canvases go to the card together: a new glyph would have to wait for whatever already draws with the atlas.
-void RenderCanvases()
+static std::shared_ptr<RenderTexture> CollectCanvases()      // what the last of them are still to be drawn into
 {
     std::shared_ptr<RenderTexture> target;
     for (Canvas* canvas : Canvas::All())
@@ -295,5 +352,19 @@ void RenderCanvases()
         canvas->Fit();
         CanvasPainter(*canvas).Draw();
     }
+    return target;
+}
+
+void RenderCanvases()
+{
+    CanvasPainter::Flush(CollectCanvases().get());
+}
+
+bool RenderCanvasesIfNew()
+{
+    const std::shared_ptr<RenderTexture> target = CollectCanvases();
+    if (!target)
+        return CanvasPainter::FlushIfNew();
     CanvasPainter::Flush(target.get());
+    return true;
 }
