@@ -69,7 +69,7 @@ class LowerBody
 public:
     using enum BodyWall::Row;
 
-    LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_isNear(detail == CarDetail::Near)
+    LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_isNear(detail == CarDetail::Near), m_isTiny(detail == CarDetail::Tiny)
     {
         AddEnd(shape.tail, -1);
         AddArch(-shape.wheelbase / 2);
@@ -88,8 +88,8 @@ public:
     void AddTo(CarFaces& faces) const
     {
         constexpr size_t near[] = {Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine};
-        constexpr size_t far[] = {Floor, Hollow, Belt, Deck, Spine};
-        const std::span<const size_t> rows = m_isNear ? std::span<const size_t>(near) : far;
+        constexpr size_t far[] = {Floor, Hollow, Belt, Deck, Spine}, tiny[] = {Floor, Belt, Spine};
+        const std::span<const size_t> rows = m_isNear ? std::span<const size_t>(near) : m_isTiny ? std::span<const size_t>(tiny) : far;
         for (size_t c = 0; c + 1 < m_wall.size(); ++c)
             for (size_t r = 0; r + 1 < rows.size(); ++r)
             {
@@ -204,7 +204,7 @@ private:
         add(0, 0, 1);
         if (m_isNear)
             add(flat * 0.55f, end.sweep * 0.3f, 1);
-        for (const float degrees : m_isNear ? std::vector{0.0f, 32.0f, 62.0f, 90.0f} : std::vector{15.0f, 80.0f})
+        for (const float degrees : m_isNear ? std::vector{0.0f, 32.0f, 62.0f, 90.0f} : m_isTiny ? std::vector{50.0f} : std::vector{15.0f, 80.0f})
         {
             const float out = std::sin(degrees * DegToRad), back = 1 - std::cos(degrees * DegToRad);
             add(Lerp(flat, 1, out), end.sweep * (1 + out * 0.5f) + end.corner * back, 1 - back * 0.45f);
@@ -320,7 +320,7 @@ private:
     }
 
     const CarShape& m_shape;
-    bool m_isNear;
+    bool m_isNear, m_isTiny;
     Sheet m_wall;
 };
 
@@ -502,12 +502,13 @@ CabinWall::CabinWall(const CarShape& shape, CarDetail detail)
     {
         const Vector2 near[] = {{0, 0}, {0.48f, sweep * 0.25f}, {0.88f, sweep * 0.9f}, {0.97f, sweep + 0.045f},
                                 {1, sweep + 0.13f}};
-        const Vector2 far[] = {near[0], {0.95f, sweep}, near[SideBegins]};
-        for (const Vector2& point : detail == CarDetail::Near ? std::span<const Vector2>(near) : far)
+        const Vector2 far[] = {near[0], {0.95f, sweep}, near[SideBegins]}, tiny[] = {near[0], {1, sweep + 0.06f}};
+        for (const Vector2& point : detail == CarDetail::Near ? std::span<const Vector2>(near)
+                                  : detail == CarDetail::Tiny ? std::span<const Vector2>(tiny) : far)
             add(point.x, along, point.y);
     };
     addEnd(0, cabin.sweep * 0.5f);
-    for (const float along : detail == CarDetail::Near ? std::vector{0.36f, 0.6f} : std::vector{0.5f})
+    for (const float along : detail == CarDetail::Near ? std::vector{0.36f, 0.6f} : detail == CarDetail::Tiny ? std::vector<float>() : std::vector{0.5f})
         add(1, along, 0);
     const size_t front = columns.size();
     addEnd(1, cabin.sweep);
@@ -546,7 +547,7 @@ CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
 CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
 {
     const bool isNear = detail == CarDetail::Near;
-    const int sides = !isNear ? 7 : shape.drivable ? 22 : 16;
+    const int sides = detail == CarDetail::Tiny ? 5 : !isNear ? 7 : shape.drivable ? 22 : 16;
     const float radius = shape.wheelRadius, half = shape.wheelWidth / 2, rim = shape.rim.size;
     CarFaces faces;
     const auto corner = [&](int i, float share, float x, float tilt)       // tilt: 0 looks away from the axle, 1 along it
@@ -559,11 +560,13 @@ CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
     const float shoulder = isNear ? half - 0.025f : half;
     for (int i = 0; i < sides; ++i)
     {
-        faces.AddQuad(corner(i, 1, -half, -0.2f), corner(i + 1, 1, -half, -0.2f), corner(i + 1, 1, shoulder, 0.3f),
-                      corner(i, 1, shoulder, 0.3f), Coat::Rubber);
+        if (detail != CarDetail::Tiny)
+            faces.AddQuad(corner(i, 1, -half, -0.2f), corner(i + 1, 1, -half, -0.2f), corner(i + 1, 1, shoulder, 0.3f),
+                          corner(i, 1, shoulder, 0.3f), Coat::Rubber);
         if (!isNear)
         {
-            faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::WheelSide);
+            if (i > 0 && i + 1 < sides)
+                faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::WheelSide);
             continue;
         }
         const CarCorner from = corner(i, rim, half + 0.008f, 1), to = corner(i + 1, rim, half + 0.008f, 1);

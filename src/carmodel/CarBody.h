@@ -7,6 +7,7 @@ enum class CarDetail
 {
     Near,      // under 2,000 triangles with four wheels
     Far,       // under 300; its wheels are part of it and stand still
+    Tiny,      // under 150, for a dozen pixels
 };
 
 CarFaces BuildCarBody(const CarShape& shape, CarDetail detail);

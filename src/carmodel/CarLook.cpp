@@ -54,7 +54,8 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     SceneObject& hull = NewObject("hull", &car);
     hull.SetActive(false);                     // until it is whole
     LodGroup::Level near{0.07f, {AddCarMesh(hull, "body", parts.body, parts.material)}};
-    const LodGroup::Level far{0, {AddCarMesh(hull, "body from afar", parts.farBody, parts.material)}};
+    const LodGroup::Level far{0.03f, {AddCarMesh(hull, "body from afar", parts.farBody, parts.material)}};
+    const LodGroup::Level tiny{0, {AddCarMesh(hull, "tiny body", parts.tinyBody, parts.material)}};
 
     MeshRenderer& glow = AddCarMesh(hull, "lamp glow", parts.lampGlow, LoadResource<Material>("Materials/LampGlow"));
     glow.castsShadow = false;
@@ -70,7 +71,7 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     }
     LodGroup& lod = car.Add<LodGroup>();
     lod.size = shape.width;
-    lod.levels = {near, far};
+    lod.levels = {near, far, tiny};
 }
 
 void FitWheelsToTyres(SceneObject& car, const CarShape& shape)

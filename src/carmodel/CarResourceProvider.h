@@ -12,7 +12,7 @@ struct CarShape;
 
 struct CarResources
 {
-    std::shared_ptr<const Mesh> body, farBody, wheel, lampGlow, shadow;
+    std::shared_ptr<const Mesh> body, farBody, tinyBody, wheel, lampGlow, shadow;
     std::shared_ptr<const CarSkin> skin;
     std::shared_ptr<const Material> material;  // wears the skin; one for body and wheels
 

@@ -1,10 +1,10 @@
 #include "raceui/UIRaceRearviewMirror.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/FlowEvents.h"
 #include "persistence/UserSettings.h"
@@ -69,7 +69,6 @@ void UIRaceRearviewMirror::UpdateState()
     const Vector3 angles = ofView(mirrorRotations);
     m_camera->transform().SetLocalPosition(ofView(mirrorPositions));
     m_camera->transform().SetLocalRotation(Euler(angles.x, angles.y, angles.z));
-    m_nextPictureAt = 0;
 }
 
 void UIRaceRearviewMirror::SetActive(bool active)
@@ -88,43 +87,39 @@ void UIRaceRearviewMirror::MakeCamera()
     m_camera = lens.Add<Camera>();
     m_camera->fieldOfView = fieldOfView;
     m_camera->farPlane = farPlane;
-    FitPicture();
+    m_camera->depth = 1;                               // over the scene, where the frame leaves it a window
 
     // Models choose their detail by their share of the picture, and this picture is a small share of the screen.
     m_beforeCull = Camera::beforeCull.Subscribe([this](Camera& camera)
     {
         if (m_camera == &camera)
-            m_usualDetail = std::exchange(LodGroup::detail, LodGroup::detail * float(camera.target->height()) / std::max(WindowSize().y, 1.0f));
+            m_usualDetail = std::exchange(LodGroup::detail, LodGroup::detail * camera.part.height);
     });
     m_afterRender = Camera::afterRender.Subscribe([this](Camera& camera)
     {
-        constexpr double period = 0.03;                // seconds; nobody looks long enough to miss the pictures between
-        if (m_camera != &camera)
-            return;
-        LodGroup::detail = m_usualDetail;
-        m_nextPictureAt = Time::UnscaledNow() + period;
+        if (m_camera == &camera)
+            LodGroup::detail = m_usualDetail;
     });
 }
 
-// As many pixels as the glass has on the screen, with left and right changed.
-void UIRaceRearviewMirror::FitPicture()
+// It draws straight to the screen, behind the display: a picture of its own would have to be finished before the display
+// could show it, and without a graphics card that is a long wait.
+void UIRaceRearviewMirror::FitCamera()
 {
-    const Canvas* canvas = object().GetInParents<Canvas>();
-    const Vector2 size = RectOf(*m_glass).size() * (canvas ? canvas->PixelsPerUnit() : 1);
-    const int width = std::clamp(int(size.x), 16, 2048), height = std::clamp(int(size.y), 16, 2048);
-    if (m_camera->target && m_camera->target->width() == width && m_camera->target->height() == height)
-        return;
-    m_camera->target = std::make_shared<RenderTexture>(width, height);
-    const Rect flipped{float(width), 0, float(-width), float(height)};
-    m_glass->sprite = std::make_shared<Sprite>(Sprite{.name = "mirror", .texture = m_camera->target, .part = flipped});
+    const std::array<Vector3, 4> corners = RectOf(*m_glass).WorldCorners();
+    const Canvas& canvas = *object().GetInParents<Canvas>();
+    const Vector2 from = canvas.ToPixels(corners[0]) / WindowSize(), to = canvas.ToPixels(corners[2]) / WindowSize();
+    m_camera->part = {from.x, from.y, to.x - from.x, to.y - from.y};
+    m_camera->projection.reset();
+    Matrix4 lens = m_camera->ProjectionMatrix();
+    lens[0][0] = -lens[0][0];                          // left is right
+    m_camera->projection = lens;
 }
 
 void UIRaceRearviewMirror::LateUpdate()
 {
     if (!m_isActive || !m_camera)
         return;
-    const bool isDue = Time::UnscaledNow() >= m_nextPictureAt;
-    m_camera->SetEnabled(isDue);
-    if (isDue)
-        FitPicture();
+    m_camera->SetEnabled(true);
+    FitCamera();
 }

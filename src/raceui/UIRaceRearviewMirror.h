@@ -1,6 +1,6 @@
 #pragma once
 // What is behind the player, at the top of the display. Its camera rides on the rig of the race's cameras.
-#include "engine/ui/Image.h"
+#include "engine/Object.h"
 
 class Camera;
 
@@ -27,13 +27,12 @@ private:
     void SetActive(bool active);
     void OnRaceStarted();
     void MakeCamera();
-    void FitPicture();
+    void FitCamera();
 
     Ref<SceneObject> m_body{this, "mirrorBody"};
-    Ref<Image> m_glass{this, "mirrorGlass"};
+    Ref<SceneObject> m_glass{this, "mirrorGlass"};
     Ref<Camera> m_camera;
     bool m_isRaceOn = false, m_isPaused = false, m_isActive = false;
-    double m_nextPictureAt = 0;                        // real time
     float m_usualDetail = 1;
     Subscription m_raceStarted, m_raceEnded, m_freeRaceEnded, m_paused, m_cameraActivated, m_targetChanged, m_beforeCull, m_afterRender;
 };

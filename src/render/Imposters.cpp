@@ -131,6 +131,7 @@ void ImposterSystem::MakeCard(const ImposterSystemNode& node, const Camera& view
     const auto picture = m_rtFactory.Get(m_settings.textureWidth, m_settings.textureHeight, 16, TextureFormat::Rgba8,
                                          TextureFilter::Bilinear, TextureWrap::Clamp);
     RenderImposter(node, viewer, picture);
+    picture->Settle();
     imposter.BindTexture(picture);
     node.cullingObject->OverrideVisibilityAction([&imposter](bool visible) { imposter.SetVisibility(visible); });
 }

@@ -187,6 +187,7 @@ void ShadowmapSystem::RenderGlobalShadowMap()
     const auto map = m_rtFactory.Get(size, size, 16, bakedFormat, TextureFilter::Bilinear, TextureWrap::Clamp);
     m_camera->layers = globalShadowVisibleLayers;
     RenderReceivers(map, "Baking/GlobalShadow", drivenOnTag);
+    map->Settle();
     m_currentNode->shadowmapObject->SetProjectedShadow(map, CalcShadowMatrix(*m_camera));
 }
 
@@ -204,6 +205,7 @@ void ShadowmapSystem::Pad()
     const int size = m_settings.shadowMapSize;
     const auto map = m_rtFactory.Get(size, size, 0, bakedFormat, filter, TextureWrap::Clamp);
     CopyPicture(*m_shadowMap, map.get(), m_paddingMat.get());
+    map->Settle();
     ShadowmapObject& shadows = *m_currentNode->shadowmapObject;
     shadows.Finalize(shadows.GetCurrentRendererSet(), map);
 }

@@ -51,6 +51,7 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
         const CarFaces near = BuildCarBody(*shape, CarDetail::Near);
         CHECK(near.all.size() + 4 * BuildWheel(*shape, CarDetail::Near).all.size() < 2000);
         CHECK(BuildCarBody(*shape, CarDetail::Far).all.size() < 300);
+        CHECK(BuildCarBody(*shape, CarDetail::Tiny).all.size() < 150);
         for (const CarFace& face : near.all)
             for (const CarCorner& corner : face.corners)
             {

@@ -40,13 +40,13 @@ TEST_CASE("a JPEG comes out upright; damaged files are refused or give a whole p
         }
 }
 
-TEST_CASE("a texture copies to a target upright, and one part can change")
+TEST_CASE("a texture copies to a target upright, and can show something else")
 {
     OpenTestScreen();
     std::vector<Color32> pixels(16, Color32(0, 0, 200));
     Texture texture(4, 4, {.filter = TextureFilter::Point}, std::as_bytes(std::span(pixels)));
-    const Color32 one(250, 100, 0);
-    texture.Update(1, 2, 1, 1, std::as_bytes(std::span(&one, 1)));
+    const Color32 one = pixels[2 * 4 + 1] = {250, 100, 0};
+    texture.Replace(std::as_bytes(std::span(pixels)));
     for (const int samples : {1, 4})
     {
         RenderTexture copy(4, 4, {}, 24, samples);

@@ -11,9 +11,14 @@ TEMPLATE_COMPONENT(Camera);
 
 Signal<Camera&> Camera::beforeCull, Camera::beforeRender, Camera::afterRender;
 
+Vector2 Camera::PartSize() const
+{
+    return glm::max(Graphics::SizeOf(target.get()) * Vector2(part.width, part.height), Vector2(1, 1));
+}
+
 float Camera::Aspect() const
 {
-    const Vector2 size = Graphics::SizeOf(target.get());
+    const Vector2 size = PartSize();
     return m_aspect > 0 ? m_aspect : size.x / size.y;
 }
 
@@ -83,7 +88,7 @@ void Camera::OnDisable()
 Camera* Camera::Main()
 {
     for (Camera* camera : LiveCameras())
-        if (!camera->target)
+        if (!camera->target && camera->part == Rect{0, 0, 1, 1})
             return camera;
     return nullptr;
 }

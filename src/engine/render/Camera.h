@@ -20,13 +20,15 @@ public:
     uint32_t layers = 0xFFFFFFFF;
     std::array<float, 32> layerDistance{};                  // beyond it a layer is not drawn; 0: the far plane
     std::shared_ptr<RenderTexture> target;                  // null: the screen
+    Rect part{0, 0, 1, 1};                                  // of the picture, which it draws over what earlier cameras drew there
     std::optional<Matrix4> projection;                      // in place of the one that the lens gives; it may mirror
     TransparencySortMode transparencySortMode = TransparencySortMode::Default;
     float detail = 0;                                       // in place of LodGroup::detail; 0: that one
     Ref<SceneObject> subject;                               // it sees only this object and those below it; null: all
     bool drawsNearShadows = false;                          // with a target: cars throw shadows in it too, at the cost of a map
 
-    float Aspect() const;                                   // width / height of what it draws to, unless set
+    Vector2 PartSize() const;                               // pixels
+    float Aspect() const;                                   // width / height of its part, unless set
     void SetAspect(float aspect) { m_aspect = aspect; }     // 0: by the target again
     Matrix4 ViewMatrix() const;                             // camera space looks along minus z
     Matrix4 ProjectionMatrix() const;
@@ -40,7 +42,7 @@ public:
     void RenderWith(const std::string& shader, const std::string& tag, Drawn drawn = Drawn::All);
     void SetReplacementShader(std::string shader, std::string tag);        // no shader: each its own again
 
-    static Camera* Main();                                  // the first enabled one that draws to the screen
+    static Camera* Main();                                  // the first enabled one that draws to the whole screen
 
     // After opaque things, before transparent ones. Here is the place to draw, not to change renderers or materials.
     std::vector<std::function<void(Camera&)>> afterOpaque;

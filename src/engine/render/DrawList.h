@@ -31,13 +31,6 @@ public:
     void DrawTransparent() { Draw(m_transparent, {m_items.data() + m_firstTransparent, m_items.size() - m_firstTransparent}); }
     static void ChooseLods(const Camera& camera);
 
-private:
-    struct Item
-    {
-        uint64_t order;                            // queue, distance, place in m_seen
-        bool operator<(const Item& other) const { return order < other.order; }
-    };
-
     struct Seen                                    // one sub-mesh of one renderer
     {
         const Mesh* mesh;
@@ -47,6 +40,14 @@ private:
         const Matrix4* place;
         int subMesh;
         int group;
+    };
+    std::span<const Seen> seen() const { return m_seen; }   // in any order
+
+private:
+    struct Item
+    {
+        uint64_t order;                            // queue, distance, place in m_seen
+        bool operator<(const Item& other) const { return order < other.order; }
     };
 
     struct Group                                   // what one call draws

@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/render/Shader.h"
+#include "engine/render/TextureChanges.h"
 
 namespace
 {
@@ -271,6 +272,8 @@ void Graphics::Finish(RenderTexture& target)
 DrawingInto::DrawingInto(RenderTexture* target) : m_target(target), m_before(card.drawingInto), m_valuesBefore(card.frame)
 {
     card.drawingInto = this;
+    if (m_target)
+        ++textureChanges;
     Bind();
 }
 

@@ -5,7 +5,7 @@ namespace
 {
 struct Shadows
 {
-    std::shared_ptr<RenderTexture> map;
+    std::shared_ptr<Texture> map;                  // as large as what throws them needs; its border is empty
     Matrix4 toMap;                                 // from the world, 0 to 1
     float depth = 1;                               // metres
     float strength = 0;                            // 0: there are none now
@@ -28,66 +28,180 @@ Quaternion ShadowsFall(const SceneLight& light)
 }
 
 // Moves in whole pixels of the map, or edges would crawl while the camera drives.
-Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size)
+Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size, int pixels)
 {
     const Vector3 forward = camera.transform().forward();
     const Vector3 wanted = camera.transform().position() + Normalize(Vector3(forward.x, 0, forward.z)) * size * 0.3f;
-    const float pixel = size / float(shadows.map->width());
+    const float pixel = size / float(pixels);
     Vector3 seen = Inverse(fromSun) * wanted;
     seen.x = std::round(seen.x / pixel) * pixel;
     seen.y = std::round(seen.y / pixel) * pixel;
     return fromSun * seen;
 }
 
-void Draw(const View& view)
+View SeenFromSun(const Camera& camera, const SceneLight& light, int pixels)
 {
-    static const DrawState clearing;
-    static DrawList& list = *new DrawList;
-    list.Collect(view);
-    FrameValues frame;
-    frame.viewProjection = view.projection * view.view;
-    frame.screen = Vector4(Graphics::SizeOf(shadows.map.get()), 0, 0);
-    const DrawingInto drawing(shadows.map.get());
-    Graphics::Set(clearing);
-    Graphics::SetFrame(frame);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    glEnable(GL_SCISSOR_TEST);                     // the border stays empty: it stands for all that lies outside
-    glScissor(1, 1, shadows.map->width() - 2, shadows.map->height() - 2);
-    list.DrawOpaque();
-    glDisable(GL_SCISSOR_TEST);
+    const Quaternion fromSun = ShadowsFall(light);
+    const Vector3 middle = MiddleOf(camera, fromSun, light.shadowSize, pixels);
+    Matrix4 flip;
+    flip[2][2] = -1;
+    View view{.view = flip * InverseOf(Pose(middle, fromSun)), .position = middle, .forward = fromSun * Forward};
+    view.projection[0][0] = view.projection[1][1] = 2 / light.shadowSize;
+    view.projection[2][2] = -1 / light.shadowSize;
+    view.layers = light.shadowLayers;
+    view.drawn = Drawn::ShadowCasters;
+    view.coarsest = true;
+    return view;
 }
+
+// Paints what stands in the sun's way, and how far from it. The card could do it too, but a driver without one would have to
+// finish all that it still draws before it could look at such a map, several times a frame.
+class MapPainter
+{
+public:
+    static constexpr float farthest = 254;
+
+    void Begin(int size)
+    {
+        if (std::exchange(m_size, size) != size)
+        {
+            m_nearest.assign(size_t(size) * size_t(size), nothing);
+            m_cover.clear();
+            for (int i = 0; i < size; ++i)
+                m_cover.push_back(CoverAt((float(i) + 0.5f) / float(size)));
+        }
+        m_left = m_low = size;
+        m_right = m_top = 0;
+    }
+
+    void Paint(const Mesh& mesh, int subMesh, const Matrix4& toMap)
+    {
+        const std::vector<uint32_t>& indices = mesh.subMeshes[size_t(subMesh)];
+        for (size_t i = 0; i + 2 < indices.size(); i += 3)
+            Paint(TransformPoint(toMap, mesh.positions[indices[i]]), TransformPoint(toMap, mesh.positions[indices[i + 1]]),
+                  TransformPoint(toMap, mesh.positions[indices[i + 2]]));
+    }
+
+    // The part with something in it, and an empty pixel around.
+    std::shared_ptr<Texture> Take(Rect& part)
+    {
+        if (m_left > m_right)
+            return nullptr;
+        const int left = m_left - 1, low = m_low - 1, width = m_right - left + 2, height = m_top - low + 2;
+        m_pixels.assign(size_t(width * height), {});
+        for (int y = m_low; y <= m_top; ++y)
+        {
+            uint8_t* nearest = &m_nearest[size_t(y * m_size + m_left)];
+            Convert(nearest, &m_cover[size_t(m_left)], m_cover[size_t(y)], &m_pixels[size_t((y - low) * width + 1)], m_right - m_left + 1);
+            std::fill_n(nearest, m_right - m_left + 1, nothing);
+        }
+        part = {float(left), float(low), float(width), float(height)};
+        return std::make_shared<Texture>(width, height, TextureOptions{.format = TextureFormat::Rg8}, std::as_bytes(std::span(m_pixels)));
+    }
+
+private:
+    static constexpr uint8_t nothing = 255;
+
+    struct Pixel
+    {
+        uint8_t cover = 0, depth = 0;              // the second times the first
+    };
+
+    // Towards the map's edge a shadow fades, so that a car drives into it unnoticed.
+    static uint8_t CoverAt(float place)
+    {
+        return uint8_t(255 * (1 - glm::smoothstep(0.75f, 1.0f, std::abs(place * 2 - 1))));
+    }
+
+    static void Convert(const uint8_t* nearest, const uint8_t* covers, uint8_t mostCover, Pixel* pixels, int count)
+    {
+        constexpr uint64_t allNothing = ~uint64_t();
+        for (int i = 0; i < count; ++i)
+            if (i + 8 <= count && std::memcmp(nearest + i, &allNothing, 8) == 0)       // as most are
+                i += 7;
+            else if (nearest[i] != nothing)
+            {
+                const int cover = std::min(covers[i], mostCover);
+                pixels[i] = {uint8_t(cover), uint8_t(cover * nearest[i] / 255)};
+            }
+    }
+
+    void Paint(Vector3 a, Vector3 b, Vector3 c)
+    {
+        const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+        const Vector3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
+        const int left = std::max(int(std::ceil(low.x - 0.5f)), 1), right = std::min(int(std::floor(high.x - 0.5f)), m_size - 2);
+        const int bottom = std::max(int(std::ceil(low.y - 0.5f)), 1), top = std::min(int(std::floor(high.y - 0.5f)), m_size - 2);
+        if (area >= 0 || left > right || bottom > top)     // what faces away from the sun lies behind something else
+            return;
+        // How much of each corner a pixel has, and how that changes from pixel to pixel. Inside, all three are above 0.
+        const Vector2 bStep = Vector2(c.y - a.y, a.x - c.x) / area, cStep = Vector2(a.y - b.y, b.x - a.x) / area;
+        const float steps[] = {bStep.x, cStep.x, -bStep.x - cStep.x}, depthStep = bStep.x * (b.z - a.z) + cStep.x * (c.z - a.z);
+        const float widths[] = {1 / steps[0], 1 / steps[1], 1 / steps[2]};
+        bool isSeen = false;
+        for (int y = bottom; y <= top; ++y)
+        {
+            const Vector2 way(float(left) + 0.5f - a.x, float(y) + 0.5f - a.y);
+            const float ofB = Dot(way, bStep), ofC = Dot(way, cStep), shares[] = {ofB, ofC, 1 - ofB - ofC};
+            float first = 0, last = float(right - left);
+            for (int i = 0; i < 3; ++i)
+                if (steps[i] > 0)
+                    first = std::max(first, -shares[i] * widths[i]);
+                else if (steps[i] < 0)
+                    last = std::min(last, -shares[i] * widths[i]);
+                else if (shares[i] < 0)
+                    last = -1;
+            const int from = int(std::ceil(first)), to = int(std::floor(last));
+            float depth = a.z + ofB * (b.z - a.z) + ofC * (c.z - a.z) + depthStep * float(from);
+            uint8_t* nearest = &m_nearest[size_t(y * m_size + left)];
+            for (int x = from; x <= to; ++x, depth += depthStep)
+                nearest[x] = std::min(nearest[x], uint8_t(std::clamp(depth, 0.0f, farthest)));
+            isSeen |= from <= to;
+        }
+        if (isSeen)
+        {
+            m_left = std::min(m_left, left);
+            m_right = std::max(m_right, right);
+            m_low = std::min(m_low, bottom);
+            m_top = std::max(m_top, top);
+        }
+    }
+
+    int m_size = 0;                                // pixels along each side
+    int m_left = 0, m_right = 0, m_low = 0, m_top = 0;
+    std::vector<uint8_t> m_nearest;                // to the sun
+    std::vector<uint8_t> m_cover;                  // of a column or row
+    std::vector<Pixel> m_pixels;
+};
 }
 
 void DrawShadows(const Camera& camera)
 {
+    static DrawList& casters = *new DrawList;
+    static MapPainter& painter = *new MapPainter;
     const SceneLight& light = Light();
     shadows.strength = light.shadowLayers && Graphics::Session() ? light.shadowStrength : 0;
-    SetGlobalKeyword("SHADOWS", shadows.strength > 0);
-    if (shadows.strength <= 0)
-        return;
-    const int mapSize = std::clamp(light.shadowPixels, 16, 2048);
-    if (!shadows.map || !shadows.map->handle() || shadows.map->width() != mapSize)
+    if (shadows.strength > 0)
     {
-        // One sample a pixel: to resolve more, llvmpipe waits for all that it still has to paint.
-        shadows.map = std::make_shared<RenderTexture>(mapSize, mapSize, TextureOptions{}, 16);
+        const int size = std::clamp(light.shadowPixels, 16, 2048);
+        const View view = SeenFromSun(camera, light, size);
+        const Vector3 pixels = {float(size), float(size), MapPainter::farthest};
+        const Matrix4 toPixels = Pose(pixels * 0.5f, {}, pixels * 0.5f) * view.projection * view.view;
+        casters.Collect(view);
+        painter.Begin(size);
+        for (const DrawList::Seen& caster : casters.seen())
+            painter.Paint(*caster.mesh, caster.subMesh, toPixels * *caster.place);
+        Rect part;
+        shadows.map = painter.Take(part);
+        if (shadows.map)
+            shadows.toMap = Pose({-part.x / part.width, -part.y / part.height, 0}, {},
+                                 {1 / part.width, 1 / part.height, 1 / pixels.z}) * toPixels;
+        else
+            shadows.strength = 0;                  // nobody is near
+        shadows.depth = light.shadowSize * 2;
         ShaderGlobals().SetTexture("_NearShadows", shadows.map);
     }
-    const Quaternion fromSun = ShadowsFall(light);
-    const Vector3 middle = MiddleOf(camera, fromSun, light.shadowSize);
-    Matrix4 flip;
-    flip[2][2] = -1;
-    View view{.view = flip * InverseOf(Pose(middle, fromSun)), .position = middle, .forward = fromSun * Forward};
-    shadows.depth = light.shadowSize * 2;
-    view.projection[0][0] = view.projection[1][1] = 2 / light.shadowSize;
-    view.projection[2][2] = -2 / shadows.depth;
-    view.layers = light.shadowLayers;
-    view.drawn = Drawn::ShadowCasters;
-    view.coarsest = true;
-    static const std::string shader = "Shadow";
-    view.shader = &shader;
-    shadows.toMap = Pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * view.projection * view.view;
-    Draw(view);
+    SetGlobalKeyword("SHADOWS", shadows.strength > 0);
 }
 
 ShadowsAround::ShadowsAround(const Camera& camera)

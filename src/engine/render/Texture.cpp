@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 #include "engine/render/OpenGl.h"
+#include "engine/render/TextureChanges.h"
 #include <cstring>
 
 namespace
@@ -18,6 +19,7 @@ CardFormat FormatOf(TextureFormat format)
     case TextureFormat::Rgba8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4};
     case TextureFormat::Rgb8: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE, 3};
     case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1};
+    case TextureFormat::Rg8: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, 2};
     case TextureFormat::Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5, 2};
     case TextureFormat::Rgba16F: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8};
     case TextureFormat::R11G11B10F: return {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV, 4};
@@ -150,6 +152,7 @@ Texture::Texture(int width, int height, const TextureOptions& options, std::span
         CheckSize(pixels, width, height, format);
     if (!m_session)
         return;
+    ++textureChanges;
     glGenTextures(1, &m_handle);
     Graphics::BindTexture(0, m_handle);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -187,19 +190,16 @@ unsigned Texture::handle() const
     return m_session == Graphics::Session() ? m_handle : 0;
 }
 
-void Texture::Update(int x, int y, int width, int height, std::span<const std::byte> pixels)
+void Texture::Replace(std::span<const std::byte> pixels)
 {
-    if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > m_width || y + height > m_height)
-        throw std::logic_error("An update reaches beyond its texture");
-    const CardFormat format = FormatOf(m_options.format);
-    CheckSize(pixels, width, height, format);
-    if (!handle() || pixels.empty())
-        return;
-    Graphics::BindTexture(0, m_handle);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.format, format.type, pixels.data());
-    if (m_options.mipmaps)
-        glGenerateMipmap(GL_TEXTURE_2D);
+    Texture fresh(m_width, m_height, m_options, pixels);
+    SwapPixels(fresh);
+}
+
+void Texture::SwapPixels(Texture& other)
+{
+    std::swap(m_handle, other.m_handle);
+    std::swap(m_session, other.m_session);
 }
 
 // Render textures
@@ -291,6 +291,23 @@ void RenderTexture::Discard()
     const GLenum color = GL_COLOR_ATTACHMENT0;
     glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
+}
+
+// Whoever shows what llvmpipe has drawn lately makes it finish all that it still draws, each time anew. So the picture moves to
+// memory that nothing was ever drawn into, which costs one such wait.
+void RenderTexture::Settle()
+{
+    if (!handle())
+        return;
+    Texture fresh(m_width, m_height, m_options);
+    const DrawingInto before(nullptr);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    Graphics::BindTexture(0, fresh.handle());
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, m_width, m_height);
+    if (m_options.mipmaps)
+        glGenerateMipmap(GL_TEXTURE_2D);
+    SwapPixels(fresh);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_handle, 0);
 }
 
 std::vector<Color32> RenderTexture::Read() const

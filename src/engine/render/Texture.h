@@ -14,7 +14,7 @@ struct Color32   // as it stands in vertices and pictures
     bool operator==(const Color32&) const = default;
 };
 
-enum class TextureFormat : uint8_t { Rgba8, R8, Rgb565, Rgba16F, R11G11B10F, Rgb8 };
+enum class TextureFormat : uint8_t { Rgba8, R8, Rgb565, Rgba16F, R11G11B10F, Rgb8, Rg8 };
 enum class TextureFilter : uint8_t { Point, Bilinear, Trilinear };
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
 
@@ -37,10 +37,12 @@ public:
     int width() const { return m_width; }
     int height() const { return m_height; }
     const TextureOptions& options() const { return m_options; }
-    void Update(int x, int y, int width, int height, std::span<const std::byte> pixels);
+    void Replace(std::span<const std::byte> pixels);   // all of them; whatever still draws the old ones is not waited for
     unsigned handle() const;                       // for the back end; 0 when the picture is not on the card
 
 protected:
+    void SwapPixels(Texture& other);               // with one of the same size
+
     int m_width, m_height;
     TextureOptions m_options;
     unsigned m_handle = 0;
@@ -60,6 +62,7 @@ public:
     static bool IsSupported(TextureFormat format);
     void Clear(const Color& color = {0, 0, 0, 0}); // depth too; new ones are clear
     void Discard();                                // what it shows is not needed any more, which spares some cards a copy
+    void Settle();                                 // it will be shown for long without being drawn into again
     std::vector<Color32> Read() const;             // from the bottom row up; waits for the picture, so never in a frame
 
     // Temporary ones come from a pool, for effects that need one during a frame.

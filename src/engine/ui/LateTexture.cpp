@@ -22,7 +22,7 @@ void LateTexture::Finish(const Texture* texture)
     try
     {
         LateTexture whole(std::exchange(late->m_decoding, {}).Result(), late->options());
-        std::swap(late->m_handle, whole.m_handle);
+        late->SwapPixels(whole);
     }
     catch (const std::runtime_error& error)            // it stays clear
     {

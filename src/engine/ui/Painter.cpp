@@ -1,5 +1,6 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/LateTexture.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 namespace
 {
@@ -193,11 +194,17 @@ void Painter::Reuse(Drawing memory)
     m_drawing.Clear();
 }
 
-void Painter::Flush(RenderTexture* target)
+void Painter::FinishTextures() const
 {
+    GlyphAtlas::Get().ShowNewGlyphs();
     for (const UiBatch& batch : m_drawing.batches)
         for (const Texture* texture : {batch.texture, batch.mask})
             LateTexture::Finish(texture);
+}
+
+void Painter::Flush(RenderTexture* target)
+{
+    FinishTextures();
     if (!m_drawing.batches.empty())
         DrawUi(m_drawing.vertices, m_drawing.indices, m_drawing.batches, target);
     m_drawing.Clear();

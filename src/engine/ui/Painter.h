@@ -58,6 +58,7 @@ public:
     void Add(const Drawing& drawing);                         // once more, inside the present clip and mask
     Drawing Take() { return std::exchange(m_drawing, {}); }
     void Reuse(Drawing memory);                               // starts anew in the memory of an old drawing
+    void FinishTextures() const;                              // that it draws with
     void Flush(RenderTexture* target = nullptr);              // draws and forgets
 
 private:

@@ -29,18 +29,26 @@ const std::shared_ptr<const Texture>& GlyphAtlas::texture()
     if (m_texture && m_texture->handle() == 0 && GetGraphicsBackend() == GraphicsBackend::OpenGL)
     {
         m_texture = nullptr;
+        m_hasNewGlyphs = false;
         m_glyphs.clear();
     }
     return m_texture;
 }
 
+void GlyphAtlas::ShowNewGlyphs()
+{
+    if (std::exchange(m_hasNewGlyphs, false))
+        std::const_pointer_cast<Texture>(m_texture)->Replace(std::as_bytes(std::span(m_pixels)));
+}
+
 void GlyphAtlas::StartOver()
 {
+    ShowNewGlyphs();                                         // somebody may still draw with this texture
     m_side = m_side == 0 ? firstSide : largestSide;
     m_glyphs.clear();
-    std::vector<std::byte> pixels(size_t(m_side) * size_t(m_side));
-    pixels[0] = std::byte(255);
-    m_texture = std::make_shared<Texture>(m_side, m_side, TextureOptions{.format = TextureFormat::R8}, pixels);
+    m_pixels.assign(size_t(m_side) * size_t(m_side), 0);
+    m_pixels[0] = 255;
+    m_texture = std::make_shared<Texture>(m_side, m_side, TextureOptions{.format = TextureFormat::R8}, std::as_bytes(std::span(m_pixels)));
     m_x = 2;
     m_y = 0;
     m_rowHeight = 2;
@@ -79,8 +87,9 @@ const AtlasGlyph& GlyphAtlas::Find(const GlyphShape& shape, float size, float sh
         if (!Reserve(picture.width + gap, picture.height + gap, x, y))
             picture = {};                                    // larger than the whole texture
     }
-    if (picture.width > 0)
-        std::const_pointer_cast<Texture>(m_texture)->Update(x, y, picture.width, picture.height, std::as_bytes(std::span(picture.coverage)));
+    for (int row = 0; row < picture.height; ++row)
+        std::copy_n(&picture.coverage[size_t(row * picture.width)], picture.width, &m_pixels[size_t((y + row) * m_side + x)]);
+    m_hasNewGlyphs = true;
     const AtlasGlyph glyph{.pixels = Rect(picture.left, picture.bottom, picture.width, picture.height),
                            .uv = UvOf(*m_texture, Rect(x, y, picture.width, picture.height))};
     return m_glyphs.emplace(key, glyph).first->second;

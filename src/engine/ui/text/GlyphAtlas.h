@@ -23,6 +23,7 @@ public:
     // size: pixels; shift: to the right, less than a pixel; outline: pixels, 0 for the glyph itself
     const AtlasGlyph& Find(const GlyphShape& shape, float size, float shift = 0, float outline = 0);
     const std::shared_ptr<const Texture>& texture();          // null before the first glyph
+    void ShowNewGlyphs();                                     // before anything is drawn with the texture
 
 private:
     struct Key
@@ -41,6 +42,8 @@ private:
     bool Reserve(int width, int height, int& x, int& y);
 
     std::shared_ptr<const Texture> m_texture;
+    std::vector<uint8_t> m_pixels;     // what it is to show
+    bool m_hasNewGlyphs = false;
     std::unordered_map<Key, AtlasGlyph, KeyHash> m_glyphs;
     int m_side = 0;                    // pixels
     int m_x = 0, m_y = 0, m_rowHeight = 0;   // glyphs stand in rows, from the bottom up
