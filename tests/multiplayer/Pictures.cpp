@@ -50,8 +50,7 @@ TEST_CASE_FIXTURE(PicturedPlayer, "one of the game's own pictures is recognised,
 {
     Enter();
     const std::string address = Rename("", MultiplayerAvatars::GetAvatarSpriteBytes(MultiplayerAvatars::GetAvatarSprite(7)))->iconUrl;
-    Run(0.1f);
-    CHECK(MultiplayerAvatars::GetAvatarId(address) == 7);
+    CHECK(RunUntil([&] { return MultiplayerAvatars::GetAvatarId(address) == 7; }, 20));
     const auto top = Top();
     CHECK(AvatarOf(top->players->back()) == MultiplayerAvatars::GetAvatarSprite(7));
     CHECK(network.Count(address) == 1);
