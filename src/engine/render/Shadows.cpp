@@ -28,20 +28,24 @@ Quaternion ShadowsFall(const SceneLight& light)
 }
 
 // Moves in whole pixels of the map, or edges would crawl while the camera drives.
-Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size, int pixels)
+Vector3 MiddleOf(const Camera& camera, Quaternion fromSun, float size, Vector2 pixels)
 {
     const Vector3 forward = camera.transform().forward();
     const Vector3 wanted = camera.transform().position() + Normalize(Vector3(forward.x, 0, forward.z)) * size * 0.3f;
-    const float pixel = size / float(pixels);
-    Vector3 seen = Inverse(fromSun) * wanted;
-    seen.x = std::round(seen.x / pixel) * pixel;
-    seen.y = std::round(seen.y / pixel) * pixel;
-    return fromSun * seen;
+    const Vector2 pixel = Vector2(size, size) / pixels;
+    const Vector3 seen = Inverse(fromSun) * wanted;
+    return fromSun * Vector3(glm::round(Vector2(seen) / pixel) * pixel, seen.z);
 }
 
-View SeenFromSun(const Camera& camera, const SceneLight& light, int pixels)
+// What the painter needs: twice as many as the map has. A low sun draws each pixel out over the ground: then there are more of them that way, and fewer across.
+Vector2 MapSize(const SceneLight& light, Quaternion fromSun)
 {
-    const Quaternion fromSun = ShadowsFall(light);
+    const float length = std::sqrt(-(fromSun * Forward).y);
+    return 2.0f * glm::round(std::clamp(float(light.shadowPixels), 16.0f, 2048.0f) * Vector2(length, 1 / length));
+}
+
+View SeenFromSun(const Camera& camera, const SceneLight& light, Quaternion fromSun, Vector2 pixels)
+{
     const Vector3 middle = MiddleOf(camera, fromSun, light.shadowSize, pixels);
     Matrix4 flip;
     flip[2][2] = -1;
@@ -61,16 +65,18 @@ class MapPainter
 public:
     static constexpr float farthest = 254;
 
-    void Begin(int size)
+    void Begin(int width, int height)
     {
-        if (std::exchange(m_size, size) != size)
+        if (m_width != width || m_height != height)
         {
-            m_nearest.assign(size_t(size) * size_t(size), nothing);
-            m_cover.clear();
-            for (int i = 0; i < size; ++i)
-                m_cover.push_back(CoverAt((float(i) + 0.5f) / float(size)));
+            m_width = width;
+            m_height = height;
+            m_nearest.assign(size_t(width) * size_t(height), nothing);
+            m_columnCover = CoverAlong(width / 2);
+            m_rowCover = CoverAlong(height / 2);
         }
-        m_left = m_low = size;
+        m_left = width;
+        m_low = height;
         m_right = m_top = 0;
     }
 
@@ -82,20 +88,23 @@ public:
                   TransformPoint(toMap, mesh.positions[indices[i + 2]]));
     }
 
-    // The part with something in it, and an empty pixel around.
+    // The part with something in it, and an empty pixel around. Each pixel is the mean of four, or edges would have teeth.
     std::shared_ptr<Texture> Take(Rect& part)
     {
         if (m_left > m_right)
             return nullptr;
-        const int left = m_left - 1, low = m_low - 1, width = m_right - left + 2, height = m_top - low + 2;
+        const int left = m_left / 2 - 1, low = m_low / 2 - 1, width = m_right / 2 - left + 2, height = m_top / 2 - low + 2;
         m_pixels.assign(size_t(width * height), {});
-        for (int y = m_low; y <= m_top; ++y)
+        for (int y = m_low / 2; y <= m_top / 2; ++y)
         {
-            uint8_t* nearest = &m_nearest[size_t(y * m_size + m_left)];
-            Convert(nearest, &m_cover[size_t(m_left)], m_cover[size_t(y)], &m_pixels[size_t((y - low) * width + 1)], m_right - m_left + 1);
-            std::fill_n(nearest, m_right - m_left + 1, nothing);
+            uint8_t* lower = &m_nearest[size_t(2 * y * m_width + m_left / 2 * 2)];
+            const int count = m_right / 2 - m_left / 2 + 1;
+            Convert(lower, lower + m_width, &m_columnCover[size_t(m_left / 2)], m_rowCover[size_t(y)],
+                    &m_pixels[size_t((y - low) * width + 1)], count);
+            std::fill_n(lower, 2 * count, nothing);
+            std::fill_n(lower + m_width, 2 * count, nothing);
         }
-        part = {float(left), float(low), float(width), float(height)};
+        part = {2 * float(left), 2 * float(low), 2 * float(width), 2 * float(height)};
         return std::make_shared<Texture>(width, height, TextureOptions{.format = TextureFormat::Rg8}, std::as_bytes(std::span(m_pixels)));
     }
 
@@ -108,30 +117,42 @@ private:
     };
 
     // Towards the map's edge a shadow fades, so that a car drives into it unnoticed.
-    static uint8_t CoverAt(float place)
+    static std::vector<uint8_t> CoverAlong(int pixels)
     {
-        return uint8_t(255 * (1 - glm::smoothstep(0.75f, 1.0f, std::abs(place * 2 - 1))));
+        std::vector<uint8_t> cover;
+        for (int i = 0; i < pixels; ++i)
+            cover.push_back(uint8_t(255 * (1 - glm::smoothstep(0.75f, 1.0f, std::abs((float(i) + 0.5f) / float(pixels) * 2 - 1)))));
+        return cover;
     }
 
-    static void Convert(const uint8_t* nearest, const uint8_t* covers, uint8_t mostCover, Pixel* pixels, int count)
+    static void Convert(const uint8_t* lower, const uint8_t* upper, const uint8_t* covers, uint8_t mostCover, Pixel* pixels, int count)
     {
         constexpr uint64_t allNothing = ~uint64_t();
         for (int i = 0; i < count; ++i)
-            if (i + 8 <= count && std::memcmp(nearest + i, &allNothing, 8) == 0)       // as most are
-                i += 7;
-            else if (nearest[i] != nothing)
+        {
+            if (i + 4 <= count && std::memcmp(lower + 2 * i, &allNothing, 8) == 0 && std::memcmp(upper + 2 * i, &allNothing, 8) == 0)
             {
-                const int cover = std::min(covers[i], mostCover);
-                pixels[i] = {uint8_t(cover), uint8_t(cover * nearest[i] / 255)};
+                i += 3;                                            // as most are
+                continue;
             }
+            int found = 0, depth = 0;
+            for (const uint8_t nearest : {lower[2 * i], lower[2 * i + 1], upper[2 * i], upper[2 * i + 1]})
+                if (nearest != nothing)
+                {
+                    ++found;
+                    depth += nearest;
+                }
+            const int cover = std::min(covers[i], mostCover);
+            pixels[i] = {uint8_t(cover * found / 4), uint8_t(cover * depth / (4 * 255))};
+        }
     }
 
     void Paint(Vector3 a, Vector3 b, Vector3 c)
     {
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         const Vector3 low = glm::min(a, glm::min(b, c)), high = glm::max(a, glm::max(b, c));
-        const int left = std::max(int(std::ceil(low.x - 0.5f)), 1), right = std::min(int(std::floor(high.x - 0.5f)), m_size - 2);
-        const int bottom = std::max(int(std::ceil(low.y - 0.5f)), 1), top = std::min(int(std::floor(high.y - 0.5f)), m_size - 2);
+        const int left = std::max(int(std::ceil(low.x - 0.5f)), 2), right = std::min(int(std::floor(high.x - 0.5f)), m_width - 3);
+        const int bottom = std::max(int(std::ceil(low.y - 0.5f)), 2), top = std::min(int(std::floor(high.y - 0.5f)), m_height - 3);
         if (area >= 0 || left > right || bottom > top)     // what faces away from the sun lies behind something else
             return;
         // How much of each corner a pixel has, and how that changes from pixel to pixel. Inside, all three are above 0.
@@ -153,7 +174,7 @@ private:
                     last = -1;
             const int from = int(std::ceil(first)), to = int(std::floor(last));
             float depth = a.z + ofB * (b.z - a.z) + ofC * (c.z - a.z) + depthStep * float(from);
-            uint8_t* nearest = &m_nearest[size_t(y * m_size + left)];
+            uint8_t* nearest = &m_nearest[size_t(y * m_width + left)];
             for (int x = from; x <= to; ++x, depth += depthStep)
                 nearest[x] = std::min(nearest[x], uint8_t(std::clamp(depth, 0.0f, farthest)));
             isSeen |= from <= to;
@@ -167,10 +188,10 @@ private:
         }
     }
 
-    int m_size = 0;                                // pixels along each side
+    int m_width = 0, m_height = 0;                 // pixels, twice as many as the map has
     int m_left = 0, m_right = 0, m_low = 0, m_top = 0;
     std::vector<uint8_t> m_nearest;                // to the sun
-    std::vector<uint8_t> m_cover;                  // of a column or row
+    std::vector<uint8_t> m_columnCover, m_rowCover;
     std::vector<Pixel> m_pixels;
 };
 }
@@ -183,12 +204,12 @@ void DrawShadows(const Camera& camera)
     shadows.strength = light.shadowLayers && Graphics::Session() ? light.shadowStrength : 0;
     if (shadows.strength > 0)
     {
-        const int size = std::clamp(light.shadowPixels, 16, 2048);
-        const View view = SeenFromSun(camera, light, size);
-        const Vector3 pixels = {float(size), float(size), MapPainter::farthest};
+        const Quaternion fromSun = ShadowsFall(light);
+        const Vector3 pixels(MapSize(light, fromSun), MapPainter::farthest);
+        const View view = SeenFromSun(camera, light, fromSun, Vector2(pixels) / 2.0f);
         const Matrix4 toPixels = Pose(pixels * 0.5f, {}, pixels * 0.5f) * view.projection * view.view;
         casters.Collect(view);
-        painter.Begin(size);
+        painter.Begin(int(pixels.x), int(pixels.y));
         for (const DrawList::Seen& caster : casters.seen())
             painter.Paint(*caster.mesh, caster.subMesh, toPixels * *caster.place);
         Rect part;
