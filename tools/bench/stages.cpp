@@ -1,6 +1,7 @@
 // How hard stages are: lets three drivers race each of them on several roads, and prints how they did.
 //
-//     bench_stages CAR SEEDS STAGE...        bench_stages 1 5 500001 500003
+//     bench_stages CAR SEEDS STAGE...        bench_stages 36 5 500001 500003
+//                                            bench_stages 11+4 5 500612        with all parts of level 4
 #include "../../tests/race/WholeRace.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
@@ -27,10 +28,10 @@ struct Outcome
     float longestCrawl = 0;                            // of a rival below 30 km/h, seconds
 };
 
-Outcome Race(int stage, int seed, int carId, Skill driver)
+Outcome Race(int stage, int seed, int carId, int levelOfParts, Skill driver)
 {
     constexpr float sight = 120, givesUpAfter = 300;   // metres; seconds
-    WholeRace run(stage, seed, carId);
+    WholeRace run(stage, seed, carId, levelOfParts);
     RaceManager& race = run.race();
     BaseCar& car = *run.player().baseCar;
     auto* drift = dynamic_cast<DriftRace*>(race.currentRace());
@@ -85,14 +86,14 @@ Outcome Race(int stage, int seed, int carId, Skill driver)
     return outcome;
 }
 
-void PrintRow(int stage, int carId, Skill driver, int seeds)
+void PrintRow(int stage, int carId, int levelOfParts, Skill driver, int seeds)
 {
     Outcome sum;
     int won = 0, arrived = 0;
     std::string margins;
     for (int seed = 0; seed < seeds; ++seed)           // first the stage's own road
     {
-        const Outcome one = Race(stage, seed == 0 ? stage : seed, carId, driver);
+        const Outcome one = Race(stage, seed == 0 ? stage : seed, carId, levelOfParts, driver);
         won += one.won;
         arrived += one.arrived;
         margins += fmt::format(" {:+.0f}{}", one.margin, one.arrived ? "" : "!");
@@ -121,8 +122,11 @@ int main(int count, char** arguments)
         fmt::print("bench_stages CAR SEEDS STAGE...\n");
         return 1;
     }
+    const std::string_view car = arguments[1];
+    const size_t plus = car.find('+');
+    const int levelOfParts = plus == car.npos ? 0 : std::atoi(arguments[1] + plus + 1);
     fmt::print("stage  car driver  won arrived time places sight traffic  hits resets crawl  margins (!: out before the finish)\n");
     for (int i = 3; i < count; ++i)
         for (const Skill driver : {Skill::Good, Skill::Unlucky, Skill::Timid})
-            PrintRow(std::atoi(arguments[i]), std::atoi(arguments[1]), driver, std::atoi(arguments[2]));
+            PrintRow(std::atoi(arguments[i]), std::atoi(arguments[1]), levelOfParts, driver, std::atoi(arguments[2]));
 }
