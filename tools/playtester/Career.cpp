@@ -241,7 +241,10 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
         const std::optional<CarServiceUpgradeInfo> part = Workshop().GetNearestUpgradeInProcess(carId);
         const StageMetaVask* before = StageUtils::GetStageMeta(stage.id() - 1);
         if (part && UpgradeService::GetEstimateTime(*part) <= patience)
+        {
             Wait(UpgradeService::GetEstimateTime(*part), "a part");
+            GoToGarage();                              // where it is fitted; after a race it would stay as it is
+        }
         else if (isBeaten && before && races++ < 3)
             Race(StageMetaVask(*before));
         else
