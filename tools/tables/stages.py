@@ -112,7 +112,7 @@ STORY = [
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 5600, 341, 2, 5),
         ("SoloRace", "plain", 5200, 343, 4, 0),
-        ("Duel", "last", 6400, 345, 4, 3, 10),
+        ("Duel", "last", 6400, 345, 1.5, 3, 10),
     ]},
 ]
 
@@ -130,7 +130,7 @@ SIDE_STAGES = [("Race", "plain"), ("CleanRide", "hills"), ("Knockout", "canyon")
 SIDE_CHAINS = [(3000, 20, 120), (3010, 20, 150), (3020, 40, 190),
                (1036, 20, 100), (1037, 42, 122), (1003, 72, 152), (1004, 102, 182), (1005, 140, 220), (1006, 60, 140), (1007, 88, 168),
                (1008, 150, 230), (1009, 190, 270), (1010, 215, 295),
-               (1011, 250, 330), (1012, 265, 345),
+               (1011, 250, 330), (1012, 310, 390),
                (4051, 0, 0), (4052, 0, 0)]
 
 # The random chains have these as well, so that two draws seldom look alike. No kind comes before the story has shown it.
@@ -179,7 +179,7 @@ LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", 
                  ("Russia", "hills", 3000), ("Australia", "canyon", 3000), ("Texas2", "plain", 3000)]
 
 HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
-LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE = 1, 2, 3, 4, 9, 10   # RivalsBehaviourModelMeta
+LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE, LAST_BOSS = 1, 2, 3, 4, 9, 10, 15    # RivalsBehaviourModelMeta
 IN_FAST_CARS = 10                                       # added to one of the first four, from this rating on
 FAST_CARS = 100
 
@@ -237,6 +237,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
         row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
         row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
+    if chain == 5006 and boss == 10:                    # the finale: he stays with a good driver to the last bend
+        row["rivalsData"] = [{"modelMeta": {"recordId": LAST_BOSS}}] * rivals
+        row["aiCopyRatio"] = 0.75
     if kind in ("Police", "Elimination"):
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
         health = 100 if rating < 100 else 70 if rating < 200 else 55
@@ -259,7 +262,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 20, "Drift": 30, "Points": 12 + rating // 8}[kind]
+        # Nobody collects points faster than at 140 km/h, whatever he drives.
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 20, "Drift": 30,
+                 "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
         # A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that.
