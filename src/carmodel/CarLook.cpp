@@ -55,7 +55,7 @@ void AddCarLook(SceneObject& car, const std::string& shapeName, const CarShape& 
     hull.SetActive(false);                     // until it is whole
     LodGroup::Level near{0.07f, {AddCarMesh(hull, "body", parts.body, parts.material)}};
     const LodGroup::Level far{0.03f, {AddCarMesh(hull, "body from afar", parts.farBody, parts.material)}};
-    const LodGroup::Level tiny{0, {AddCarMesh(hull, "tiny body", parts.tinyBody, parts.material)}};
+    const LodGroup::Level tiny{0, {AddCarMesh(hull, "body as a speck", parts.tinyBody, parts.material)}};
 
     MeshRenderer& glow = AddCarMesh(hull, "lamp glow", parts.lampGlow, LoadResource<Material>("Materials/LampGlow"));
     glow.castsShadow = false;

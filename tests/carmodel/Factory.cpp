@@ -174,6 +174,15 @@ TEST_CASE_FIXTURE(Workshop, "traffic weighs half, two tonnes at most; the police
     }
 }
 
+TEST_CASE_FIXTURE(Workshop, "a rival wears its colour at every distance")
+{
+    SceneObject& car = NewObject("rival");
+    AddCarLook(car, "Pico", *LoadCarShape("Pico"));
+    CarUtils::SetBodyColor(car, {1, 0, 0});
+    for (const LodGroup::Level& level : car.Get<LodGroup>()->levels)
+        CHECK(level.renderers.front()->Properties().GetColor("_Color") == Color(1, 0, 0));
+}
+
 TEST_CASE_FIXTURE(Workshop, "stop lamps burn while the car brakes, and cost no draw call of their own afterwards")
 {
     SceneObject& car = NewObject("rival");
