@@ -35,7 +35,8 @@ bool CampaignsManager::IsEnabled(int campaignId)
 std::string CampaignsManager::GetCampaignLockDescription(int campaignId)
 {
     const int gate = GetCampaignLockStageId(campaignId);
-    return gate == -1 ? "" : FormatText(LocDB::Get("#locked_by_story_chapter"), CampaignsIds::StageIdToOrderInCampaign(gate));
+    return gate == -1 ? "" : FormatText(LocDB::Get("#locked_by_story_chapter"),
+                                        CampaignsIds::StageIdToOrderInCampaign(gate), gate % 100);
 }
 
 // Races

@@ -146,7 +146,9 @@ void UIRaceWindowContext::OnRaceStarted()
         m_easyDriveSwitched = m_easyDriveToggle->changed.Subscribe([this](bool on) { OnEasyDriveToggle(on); });
         m_easyDriveToggle->SetOn(RaceContextData::IsEasyDriveActive());
     }
-    m_controlsBanner->object().SetActive(!PlayerCar::isDrivenByAI && TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));
+    // In a race of the league the rivals stand there.
+    m_controlsBanner->object().SetActive(!PlayerCar::isDrivenByAI && TutorialHelper::IsComplete(TutorialKeys::TutorialStage1) &&
+                                         !RaceContextData::IsStageType(StageType::Multiplayer));
     TweenAlpha(*m_controlsBanner, 0, 0.5f).Delay(bannerTime).OnEnd([this] { m_controlsBanner->object().SetActive(false); });
 }
 

@@ -68,7 +68,8 @@ void FilmCrane::Carry(const CameraTrackPlayer& film, const BaseCar& car)
                                  Vector3(m_side, 1, 1) * std::max(car.length() / filmedLength, 0.95f));
     const CameraKey key = film.track->At(film.time());
     const Vector3 eye = OverCars(OverRoad(TransformPoint(toWorld, key.position), car), car);
-    const Quaternion rotation = LookRotation(TransformPoint(toWorld, key.lookAt) - eye);
+    const Vector3 aim = key.lookAt * Vector3(m_side, 1, 1);            // not mirrored: the results are always on the right
+    const Quaternion rotation = LookRotation(TransformPoint(toWorld, aim) - eye);
 
     const CameraSwitch& cameras = *Get<CameraSwitch>();
     const Camera& next = *cameras.camera();

@@ -144,7 +144,7 @@ TEST_CASE_FIXTURE(Story, "the best place stays")
 TEST_CASE_FIXTURE(Story, "a side campaign opens with its stage of the story")
 {
     CHECK(CampaignsManager::IsEnabled(CampaignsIds::FREE));
-    CHECK(CampaignsManager::GetCampaignLockDescription(CampaignsIds::RANDOM) == "Opens in story chapter 1");
+    CHECK(CampaignsManager::GetCampaignLockDescription(CampaignsIds::RANDOM) == "Win race 4 of chapter 1");
     CHECK_FALSE(CampaignsManager::IsEnabled(CampaignsIds::RANDOM));
     Win(500004);
     CHECK(CampaignsManager::IsEnabled(CampaignsIds::RANDOM));

@@ -52,7 +52,7 @@ void UIFreeRideButton::UpdateState()
     m_lockBadge->SetActive(!isOpen);
     m_picture->SetGreyed(!isOpen);
     m_note->SetText(isOpen ? LocDB::Get("#map_free_ride_note")
-                           : FormatText(LocDB::Get("#locked_by_story_chapter"), CampaignsIds::StageIdToOrderInCampaign(gate)));
+                           : FormatText(LocDB::Get("#locked_by_story_chapter"), CampaignsIds::StageIdToOrderInCampaign(gate), gate % 100));
 }
 
 void FreeRideState::OnEnter()
