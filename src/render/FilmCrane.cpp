@@ -68,8 +68,10 @@ void FilmCrane::Carry(const CameraTrackPlayer& film, const BaseCar& car)
                                  Vector3(m_side, 1, 1) * std::max(car.length() / filmedLength, 0.95f));
     const CameraKey key = film.track->At(film.time());
     const Vector3 eye = OverCars(OverRoad(TransformPoint(toWorld, key.position), car), car);
-    const Vector3 aim = key.lookAt * Vector3(m_side, 1, 1);            // not mirrored: the results are always on the right
-    const Quaternion rotation = LookRotation(TransformPoint(toWorld, aim) - eye);
+    Vector3 gaze = TransformPoint(toWorld, key.lookAt) - eye;
+    if (m_side < 0)                                    // the car keeps its side of the picture, for the results stand on the other
+        gaze = glm::reflect(gaze, Normalize(Cross(up, car.transform().position() - eye)));
+    const Quaternion rotation = LookRotation(gaze);
 
     const CameraSwitch& cameras = *Get<CameraSwitch>();
     const Camera& next = *cameras.camera();
