@@ -6,6 +6,8 @@
 #include "multiplayer/MultiplayerTime.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
+#include "server/league/ComputerDrivers.h"
+#include "server/league/League.h"
 #include "services/UserProfileSaveData.h"
 
 static constexpr double leagueWeek = 7 * 24 * 3600;
@@ -96,6 +98,24 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the track turns each hour, and each has its own
         }
     }
     CHECK(tracks == std::set{800001, 800002, 800003, 800004, 800005, 800006, 800007});
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "computer drivers have cars that their sub-league allows, and the last one has four in the fastest")
+{
+    const auto rules = LeagueRules::Load();
+    int inFastest = 0;
+    for (const ComputerDriver& driver : ComputerDriver::LoadAll())
+    {
+        INFO(driver.name);
+        int allowed = 0;
+        for (const RestMpSubLeagueConfig& subLeague : rules.value().season.leagueConfigs.front().subLeagueConfigs)
+            if (driver.rating >= subLeague.minRating)
+                allowed = subLeague.maxCarClass;
+        const int carClass = int(BaseModel::GetById<PlayerCarMetaVask>(driver.carId)->carClass);
+        CHECK(carClass <= allowed);
+        inFastest += carClass >= 5;
+    }
+    CHECK(inFastest >= 4);
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the tables show the best first, and equal ratings share a position")

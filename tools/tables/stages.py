@@ -263,7 +263,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
         # That time is for an empty road, so thick traffic earns a solo race more.
         # Nobody collects points faster than at 140 km/h, whatever he drives.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 15, "CleanRide": 12 + rating // 20, "Drift": 30,
+        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20, "Drift": 30,
                  "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
         row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
     if kind == "Drift":
