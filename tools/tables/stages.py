@@ -239,7 +239,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
     if chain == 5006 and boss == 10:                    # the finale: he stays with a good driver to the last bend
         row["rivalsData"] = [{"modelMeta": {"recordId": LAST_BOSS}}] * rivals
-        row["aiCopyRatio"] = 0.75
+        row["aiCopyRatio"] = 0.9
     if kind in ("Police", "Elimination"):
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
         health = 100 if rating < 100 else 70 if rating < 200 else 55
