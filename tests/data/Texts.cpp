@@ -201,7 +201,7 @@ void CollectKeys(std::string_view file, std::set<std::string>& keys)
 
 std::multiset<std::string> Places(const std::string& text)
 {
-    static const std::regex place("\\{[0-9]\\}");
+    static const std::regex place("\\{[0-9]");          // languages may write the same number differently: {0:#,0}
     return {std::sregex_token_iterator(text.begin(), text.end(), place), std::sregex_token_iterator()};
 }
 }
