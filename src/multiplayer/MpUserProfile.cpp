@@ -11,7 +11,7 @@
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE(MultiplayerSaveData, STORED_AS("SaveData.MultiplayerSaveData"), BASE(SaveDataBase), FIELD(facebookAvatarUploaded),
-         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId), FIELD(claimedSeason));
+         FIELD(firstEntry), FIELD(facebookLoginAttempts), FIELD(carId), FIELD(claimedSeason), FIELD(unpaidRace));
 
 MultiplayerSaveData& MultiplayerSaveData::Get()
 {
@@ -45,6 +45,12 @@ void MultiplayerSaveData::SetSelectedCar(int id)
 void MultiplayerSaveData::SetClaimedSeason(int id)
 {
     claimedSeason = id;
+    Save();
+}
+
+void MultiplayerSaveData::SetUnpaidRace(const std::string& id)
+{
+    unpaidRace = id;
     Save();
 }
 

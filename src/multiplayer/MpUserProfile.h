@@ -12,6 +12,7 @@ struct MultiplayerSaveData : SaveDataBase
     int facebookLoginAttempts = 0;
     int carId = -1;                                    // that he has chosen for the league
     int claimedSeason = -1;                            // whose reward is not paid yet, though the server may have agreed to it
+    std::string unpaidRace;                            // the id of the last one, until what it brought is here
 
     static MultiplayerSaveData& Get();
     void SetFacebookAvatarUploaded(bool uploaded);
@@ -19,6 +20,7 @@ struct MultiplayerSaveData : SaveDataBase
     void IncreaseFBLoginAttempts();
     void SetSelectedCar(int id);
     void SetClaimedSeason(int id);
+    void SetUnpaidRace(const std::string& id);
 };
 
 class MpUserProfile : public MpRacerInfo

@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "garage/Garage.h"
 #include "multiplayer/MultiplayerManager.h"
+#include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "race/modes/MultiplayerRace.h"
 #include "raceui/RaceFlow.h"
@@ -32,6 +33,8 @@ void MultiplayerManager::StartRace(On<RestMpStartBattleResult> onSuccess, OnServ
     {
         LogInfo("[MP] " + answer.ToString());
         m_finishRaceResult.reset();                    // the server has closed that battle by now
+        MultiplayerSaveData::Get().SetUnpaidRace(answer.raceId);
+        Service<SaveDataProxy>().WriteSoon();          // nothing is written in the race
         m_opponents.clear();
         for (const RestMpStartBattlePlayer& opponent : answer.opponents.value_or(std::vector<RestMpStartBattlePlayer>()))
             if (int(m_opponents.size()) < multiplayerParams().maxOpponentsCount)
@@ -227,6 +230,7 @@ void MultiplayerManager::GetFinishRaceResults(On<RestMpFinishBattleResult> onSuc
 void MultiplayerManager::TakeResults(RestMpFinishBattleResult results, const On<RestMpFinishBattleResult>& onSuccess)
 {
     m_wasLastRaceLeft = std::exchange(m_finishRaceResult, {})->leftFromRace;
+    MultiplayerSaveData::Get().SetUnpaidRace("");
     for (int position = 0; RestMpFinishBattlePlayerInfo& racer : *results.raceResults)
         racer.racePosition = ++position;
     UpdateLeagueInfo(*results.projection);
@@ -234,6 +238,28 @@ void MultiplayerManager::TakeResults(RestMpFinishBattleResult results, const On<
         RewardManager::AddReward(qualificationReward);
     if (onSuccess)
         onSuccess(results);
+}
+
+// The game may have ended, or given up, after the server had ended the battle and before its answer was paid. By now the battle
+// is over in any case, so whoever cancels it gets that answer again.
+void MultiplayerManager::SettleLastRace(std::function<void()> then)
+{
+    const std::string raceId = MultiplayerSaveData::Get().unpaidRace;
+    if (raceId.empty())
+        return then();
+    const On<RestMpFinishBattleResult> take = [=, this](const RestMpFinishBattleResult& results)
+    {
+        if (MultiplayerSaveData::Get().unpaidRace == raceId)           // else a second visit has paid it
+        {
+            MultiplayerSaveData::Get().SetUnpaidRace("");
+            m_finishRaceResult.reset();
+            PayRewards(*results.projection);
+            if (results.raceResults->size() == 1 && results.raceResults->front().score > 0)
+                RewardManager::AddReward(qualificationReward);
+        }
+        then();
+    };
+    Protocol::GetProtocol().Ask(Requests::MP_BATTLE_CANCEL, {FormField("raceId", raceId)}, take, [then](auto&) { then(); });
 }
 
 std::optional<DropReward> MultiplayerManager::GetCurrentRaceReward() const

@@ -139,8 +139,11 @@ void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError on
         UpdateInfo(*answer.lobby);
         if (m_multiplayerTime && season)
             m_multiplayerTime->Set(season->timeLeftSeconds, answer.lobby->timeUntilMapChangeSec);
-        if (onSuccess)
-            onSuccess(answer);
+        SettleLastRace([onSuccess, answer]
+        {
+            if (onSuccess)
+                onSuccess(answer);
+        });
     }, onFailed);
 }
 

@@ -114,6 +114,7 @@ private:
     void RememberPositions();
     const RestMpGhost* FormerBest() const;             // the player's own run on the battle's track; null for none
     void TakeResults(RestMpFinishBattleResult results, const On<RestMpFinishBattleResult>& onSuccess);
+    void SettleLastRace(std::function<void()> then);
 
     std::shared_ptr<MpUserProfile> m_playerProfile;
     std::vector<std::shared_ptr<MpRacerInfo>> m_opponents;

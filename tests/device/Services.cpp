@@ -106,6 +106,18 @@ TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay
         CHECK(ReadFile(entry.path())->find(tokens[0]) == std::string::npos);
 }
 
+TEST_CASE("the services' memory is replaced, never written over: a kill would take the purchases with it")
+{
+    Phone phone;
+    Services services = MakeLocalServices(phone.folder.path, phone.answers);
+    services.topics->Subscribe("news");
+    std::filesystem::create_hard_link(phone.folder / "services.json", phone.folder / "before");
+    const std::optional<std::string> before = ReadFile(phone.folder / "before");
+    services.topics->Subscribe("sales");
+    CHECK(ReadFile(phone.folder / "before") == before);
+    CHECK(ReadFile(phone.folder / "services.json") != before);
+}
+
 TEST_CASE("links open in the player's browser, everything else is refused")
 {
     TemporaryFolder folder;

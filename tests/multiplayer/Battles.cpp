@@ -222,6 +222,33 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a finish whose answer is lost counts once an
     CHECK(coins() - before == 2500);
 }
 
+TEST_CASE("what a race has brought is paid once in the next lobby, if the game ended before the answer came")
+{
+    for (const bool isQualification : {true, false})
+    {
+        INFO(isQualification);
+        LeaguePlayer player;
+        if (!isQualification)
+            player.Battle(player.losingTime);
+        player.Enter();
+        const int before = player.coins();
+        CHECK(player.Start()->isQualiRun == isQualification);
+        player.Later(player.winningTime);
+        player.Claim(player.winningTime, player.MadeUpRun(player.winningTime));
+        player.network.Break(Trouble::AnswerLost, "/mp/mpFinishBattle");
+        CHECK(player.Results().error);
+        player.network.Mend();
+        player.Restart();
+        player.Run(1);
+        for (int visits = 0; visits < 2; ++visits)
+        {
+            player.Enter();
+            CHECK(player.coins() - before == (isQualification ? 1500 : 2500));
+            CHECK(player.rating() == (isQualification ? 0 : 40));
+        }
+    }
+}
+
 TEST_CASE_FIXTURE(QualifiedPlayer, "however a battle is left, it is the last place and pays nothing")
 {
     OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 150, bestSubLeague = 1 WHERE account > 0"); });

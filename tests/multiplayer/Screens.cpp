@@ -3,6 +3,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "economy/fuel/FuelService.h"
 #include "engine/render/Texture.h"
+#include "engine/stores/Preferences.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
@@ -181,6 +182,18 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(game.coins() == coins);
         CHECK(game.errors == 0);
     }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "a season's claim is in the profile before the server hears of it")
+{
+    EnterLobby();
+    OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET hasRaced = 1 WHERE account > 0"); });
+    Tap("back");
+    Later(manager().season->timeLeftSeconds + 60);
+    Run(1);
+    Tap("multiplayer");
+    REQUIRE(RunUntil([this] { return network.Count(Requests::MP_REWARD_CLAIMED.path) == 1; }, 60));
+    CHECK(ProfileStore().GetText("SaveData.MultiplayerSaveData").find(R"("claimedSeason":"1")") != std::string::npos);
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the league's card is locked until the story has opened it")

@@ -115,6 +115,8 @@ void Career::Play(int chapters)
         if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(event.currentEvent))
             fmt::print("        hears {}\n", hint->hintMeta().name);
     });
+    const auto purchases = [] { return Statistics::saves().GetNumberOfPurchasesSuccessful() + GetRealMoneyPurchasesCount(); };
+    const int purchasesBefore = purchases();
     std::map<int, int> tries;
     WinSampleStages(stagesWonBefore);
     for (GoToChapter(); ChaptersDone() < m_report.chapters; GoToChapter())
@@ -129,7 +131,7 @@ void Career::Play(int chapters)
         m_report.mostTriesAtOneStage = std::max(m_report.mostTriesAtOneStage, ++triesHere);
         Race(stage);
     }
-    if (Statistics::saves().HasSuccessfulPurchases() || GetRealMoneyPurchasesCount() > 0)
+    if (purchases() > purchasesBefore)
         throw std::runtime_error("He has bought something in the shop");
 }
 

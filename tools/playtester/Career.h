@@ -27,6 +27,7 @@ public:
     int stagesWonBefore = 0;                           // the story's first ones, with their rewards
 
     void Play(int chapters);                           // 0: all. Throws when he is stuck, or a stage cannot be won
+    void GoToMap();                                    // past whatever is in the way
     CareerReport report();
 
 private:
@@ -34,7 +35,6 @@ private:
     void Pass(float seconds);
     void Press(std::string_view widget);
     void GoOnUntil(const std::function<bool()>& isThere);
-    void GoToMap();
     void GoToChapter();
     void GoToGarage();
 

@@ -1,6 +1,8 @@
 #include "playtester/Kills.h"
+#include "campaign/screens/MapSamples.h"
 #include "engine/stores/Preferences.h"
 #include "playtester/Career.h"
+#include "playtester/Deals.h"
 #include <csignal>
 #include <random>
 #include <set>
@@ -8,10 +10,32 @@
 
 namespace
 {
-constexpr double secondsBetweenLives = 4000;
-constexpr int mostChangesInLife = 12;
-constexpr int longestWait = 300'000;                   // microseconds after the last change
 constexpr int stagesWonBefore = 15;                    // so that there are cars, parts and containers to buy and open
+constexpr double secondsBetweenLives = 4000, secondsToComeBack = 60;
+
+// When a life ends: after some of the news that count, and a moment later.
+constexpr struct { int mostNews, longestWait; } endInStory{12, 300'000}, endInDeal{50, 2'000};         // microseconds
+
+constexpr int endOfStory = SIGUSR1;                    // a signal that he hears when he looks for it
+
+struct Life
+{
+    std::filesystem::path data;
+    int seed = 0;
+    double start = 0;                                  // seconds on the game's clocks, which begin with the first life
+    const Deal* deal = nullptr;                        // null: he goes on with the story
+    Tally before = {};                                 // the deal, for who checks it
+};
+
+struct News                                            // after a frame
+{
+    size_t books = 0;
+    double time = 0;                                   // as Life::start
+    Tally before = {};
+    bool counts = false;                               // the next thing may be his end
+};
+
+enum class Outcome : int { Ended, Failed, DealIsUndone, DealIsDone };        // as exit codes
 
 // Everything that is paid for, won or claimed. The store has these texts as they were written last, all at once.
 size_t BooksOf(const Preferences& store)
@@ -19,35 +43,149 @@ size_t BooksOf(const Preferences& store)
     std::string books;
     for (const char* record : {"MoneySaveData", "ExperienceSaveData", "InventorySaveData", "PlayerCarsSaveData", "CarMechanicSaveData",
                                "FuelStateSaveData", "CarCustomizationSaveData", "StatisticsSaveData", "UnlockedStagesSaveData",
-                               "ChapterCompletionSaveData", "GameNotifySaveData", "IapStoreSaveData", "TimedEventSaveData"})
+                               "ChapterCompletionSaveData", "GameNotifySaveData", "IapStoreSaveData", "TimedEventSaveData",
+                               "MultiplayerSaveData"})
         books += store.GetText(std::string("SaveData.") + record) + '\n';
     return std::hash<std::string>()(books);
 }
 
-// Reports the books of each frame in which they have changed.
-[[noreturn]] void Live(const std::filesystem::path& data, int life, int seed, int report)
+Outcome WinFirstStages(const Life& life)
 {
+    Driver game({.data = life.data});
+    WinSampleStages(stagesWonBefore);
+    return Outcome::Ended;
+}
+
+// Races and buys his way through the story, and tells of each frame in which his books have changed. He ends between two frames,
+// so that all he has saved is known; a worker may be half through writing it.
+Outcome PlayStory(const Life& life, const std::function<void(const News&)>& tell)
+{
+    sigset_t end, pending;
+    sigemptyset(&end);
+    sigaddset(&end, endOfStory);
+    sigprocmask(SIG_BLOCK, &end, nullptr);
     size_t known = 0;
-    const auto tell = [&]
+    const auto look = [&]
     {
-        if (const size_t books = BooksOf(ProfileStore()); books != known && write(report, &books, sizeof books) == sizeof books)
-            known = books;
+        if (const size_t books = BooksOf(ProfileStore()); std::exchange(known, books) != books)
+            tell({.books = books, .time = Time::RealTime(), .counts = true});
+        if (sigpending(&pending); sigismember(&pending, endOfStory))
+            raise(SIGKILL);
     };
+    Driver game({.data = life.data, .autopilot = true, .interruptions = true, .guided = true, .secondsSinceLastRun = life.start,
+                 .afterFrame = look});
+    Career(game, life.seed).Play(0);
+    return game.errors == 0 ? Outcome::Ended : Outcome::Failed;
+}
+
+// Goes to the counter, and tells of each frame from there on. He may end anywhere in it, also while the server is at work.
+Outcome MakeDeal(const Life& life, const std::function<void(const News&)>& tell)
+{
+    News news;
+    const auto look = [&]
+    {
+        const size_t books = BooksOf(ProfileStore());
+        news.time = Time::RealTime();
+        if (std::exchange(news.books, books) != books || news.counts)
+            tell(news);
+    };
+    Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start, .afterFrame = look});
+    Career(game, life.seed).GoToMap();
+    life.deal->prepare(game);
+    game.Run(0.5f);                                    // that is saved
+    ProfileStore().FlushAndWait();
+    news.before = Count(*life.deal);
+    news.counts = true;
+    life.deal->make(game);
+    game.Run(5);
+    return game.errors == 0 ? Outcome::DealIsDone : Outcome::Failed;
+}
+
+// With all that waits for the disk, which knows nothing of the game's clocks.
+void LetSettle(Driver& game)
+{
+    for (int i = 0; i < 3; ++i)
+    {
+        game.Run(2);
+        ProfileStore().FlushAndWait();
+    }
+}
+
+// He comes back, and has either made the whole deal or nothing of it.
+Outcome CheckDeal(const Life& life)
+{
+    Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
+    LetSettle(game);
+    if (life.deal->comeBack)
+    {
+        life.deal->comeBack(game);
+        LetSettle(game);
+    }
+    Career(game, life.seed).GoToMap();
+    const Tally after = Count(*life.deal);
+    if (!Agrees(*life.deal, life.before, after))
+        throw std::runtime_error(fmt::format("Half a deal: {} given and {} got, from {} and {}", after.given - life.before.given,
+                                             after.got - life.before.got, life.before.given, life.before.got));
+    return game.errors > 0 ? Outcome::Failed : after.got == life.before.got ? Outcome::DealIsUndone : Outcome::DealIsDone;
+}
+
+pid_t Fork(const std::function<Outcome()>& live)
+{
+    std::fflush(stdout);
+    if (const pid_t player = fork(); player != 0)
+        return player;
+    Outcome outcome = Outcome::Failed;
     try
     {
-        Driver game({.data = data, .autopilot = true, .interruptions = true, .guided = true,
-                     .secondsSinceLastRun = life * secondsBetweenLives, .afterFrame = tell});
-        Career career(game, seed + life);
-        career.stagesWonBefore = life == 0 ? stagesWonBefore : 0;
-        career.Play(0);
-        _exit(game.errors == 0 ? 0 : 1);
+        outcome = live();
     }
     catch (const std::exception& error)
     {
         fmt::print("ERROR {}\n", error.what());
-        std::fflush(stdout);
-        _exit(1);
     }
+    std::fflush(stdout);
+    _exit(int(outcome));
+}
+
+// Nothing for a life that was cut off.
+std::optional<Outcome> EndOf(pid_t player)
+{
+    int status = 0;
+    waitpid(player, &status, 0);
+    if (WIFEXITED(status))
+        return Outcome(WEXITSTATUS(status));
+    return WTERMSIG(status) == SIGKILL ? std::nullopt : std::optional(Outcome::Failed);
+}
+
+// Cuts a life off, and adds to the books that he has had. An outcome means that it has come to its own end before.
+std::pair<News, std::optional<Outcome>> LiveAndDie(const Life& life, std::minstd_rand& random, std::set<size_t>& had)
+{
+    int ends[2];
+    if (pipe(ends) != 0)
+        throw std::runtime_error("There is no pipe");
+    const pid_t player = Fork([&]
+    {
+        const auto tell = [&](const News& news) { std::ignore = write(ends[1], &news, sizeof news); };
+        return life.deal ? MakeDeal(life, tell) : PlayStory(life, tell);
+    });
+    close(ends[1]);
+
+    News news;
+    const auto hears = [&]
+    {
+        const bool isAlive = read(ends[0], &news, sizeof news) == sizeof news;
+        if (isAlive)
+            had.insert(news.books);
+        return isAlive;
+    };
+    const auto [mostNews, longestWait] = life.deal ? endInDeal : endInStory;
+    for (int left = 1 + int(random() % unsigned(mostNews)); left > 0 && hears();)
+        left -= news.counts;
+    usleep(random() % unsigned(longestWait));
+    kill(player, life.deal ? SIGKILL : endOfStory);
+    while (hears()) {}
+    close(ends[0]);
+    return {news, EndOf(player)};
 }
 }
 
@@ -55,35 +193,44 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
 {
     std::minstd_rand random(static_cast<unsigned>(seed));
     std::set<size_t> had;
-    for (int life = 0; life < kills; ++life)
+    std::map<std::string, std::pair<int, int>> killed;                 // by place; and how many of the deals were made all the same
+    const std::span<const Deal> deals = AllDeals();
+    Life life{.data = data};
+    EndOf(Fork([&] { return WinFirstStages(life); }));
+    bool isStoryOver = false;
+    for (int count = 0; count < kills;)
     {
-        int ends[2];
-        if (pipe(ends) != 0)
-            throw std::runtime_error("There is no pipe");
-        const pid_t player = fork();
-        if (player == 0)
-            Live(data, life, seed, ends[1]);
-        close(ends[1]);
+        life.seed = seed + count;
+        life.deal = count % 2 == 0 && !isStoryOver ? nullptr : &deals[size_t(count / 2) % deals.size()];
+        const std::string place = life.deal ? life.deal->name : "the story";
+        const auto [news, ownEnd] = LiveAndDie(life, random, had);
+        if (ownEnd == Outcome::Failed)
+            throw std::runtime_error(fmt::format("After {} kills the game has failed, in {}", count, place));
+        if (Preferences store(data / "profile.db"); store.TakeTrouble())
+            throw std::runtime_error(fmt::format("Kill {} has damaged the profile, in {}", count, place));
+        else if (!life.deal && !had.contains(BooksOf(store)))
+            throw std::runtime_error(fmt::format("After kill {} the profile is none that the player has had", count));
 
-        size_t books;
-        for (int changes = 1 + int(random() % mostChangesInLife); changes > 0 && read(ends[0], &books, sizeof books) == sizeof books; --changes)
-            had.insert(books);
-        usleep(random() % longestWait);
-        kill(player, SIGKILL);
-        while (read(ends[0], &books, sizeof books) == sizeof books)
-            had.insert(books);
-        close(ends[0]);
-        int status = 0;
-        waitpid(player, &status, 0);
-        if (WIFEXITED(status) && WEXITSTATUS(status) != 0)
-            throw std::runtime_error(fmt::format("In life {} the game has failed", life));
-
-        Preferences store(data / "profile.db");
-        if (store.TakeTrouble())
-            throw std::runtime_error(fmt::format("Kill {} has damaged the profile", life));
-        if (!had.contains(BooksOf(store)))
-            throw std::runtime_error(fmt::format("After kill {} the profile is none that the player has had", life));
-        if (life % 50 == 49)
-            fmt::print("{} kills, {} different books\n", life + 1, had.size());
+        auto& [killsHere, dealsMade] = killed[place];
+        life.start = news.time + secondsToComeBack;
+        if (life.deal)
+        {
+            life.before = news.before;
+            const std::optional<Outcome> check = EndOf(Fork([&] { return CheckDeal(life); }));
+            if (check != Outcome::DealIsDone && check != Outcome::DealIsUndone)
+                throw std::runtime_error(fmt::format("After kill {} money and goods do not agree, in {}", count, place));
+            dealsMade += !ownEnd && check == Outcome::DealIsDone;
+        }
+        life.start += secondsBetweenLives;
+        isStoryOver |= ownEnd == Outcome::Ended;
+        if (ownEnd)
+            continue;
+        ++killsHere;
+        if (++count % 50 == 0 || count == kills)
+        {
+            fmt::print("{} kills, {} different books\n", count, had.size());
+            for (const auto& [name, counts] : killed)
+                fmt::print("    {:<24} {:>4}, {} made\n", name, counts.first, counts.second);
+        }
     }
 }

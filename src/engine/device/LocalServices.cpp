@@ -67,7 +67,17 @@ struct Desk
 
     std::filesystem::path StateFile() const { return folder / "services.json"; }
     void SavePurchases() { WriteFileWhole(StateFile(), ToJson(state)); }
-    void Save() { std::ofstream(StateFile()) << ToJson(state); }   // without waiting for the disk: the loss would be small
+
+    void Save()                                        // without waiting for the disk, but whole: the purchases are in it too
+    {
+        const std::filesystem::path beside = folder / "services.new";
+        std::ofstream file(beside);
+        file << ToJson(state);
+        file.close();
+        std::error_code error;
+        if (file)
+            std::filesystem::rename(beside, StateFile(), error);
+    }
 
     void Tell(std::string_view service, std::string text)
     {

@@ -21,6 +21,7 @@
 #include "multiplayer/screens/MpSeasonScreens.h"
 #include "multiplayer/screens/MultiplayerState.h"
 #include "multiplayer/screens/UIPlayerProfileContext.h"
+#include "persistence/Persistence.h"
 #include "persistence/screens/SocialManager.h"
 #include "persistence/screens/SyncManager.h"
 #include "race/ghosts/GhostData.h"
@@ -100,7 +101,10 @@ static void SettleSeasonReward(const RestMpSeasonReward& reward)
     if (!reward.HasReward())
         return payOnce();
     MultiplayerSaveData::Get().SetClaimedSeason(season);
-    Service<MultiplayerManager>().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, [payOnce](const auto&) { payOnce(); }, {});
+    Service<SaveDataProxy>().AfterWriting([payOnce](bool)
+    {
+        Service<MultiplayerManager>().ConfirmRewardClaimed(RestMpRewardReason::SEASON_END, [payOnce](const auto&) { payOnce(); }, {});
+    });
 }
 
 void UIMultiplayerContext::EnterMP(const RestMpEnterResult& enterResult)
