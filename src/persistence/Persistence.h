@@ -9,6 +9,7 @@
 #include "engine/Task.h"
 #include "persistence/BatchedDataSerializer.h"
 #include "persistence/SaveDataManager.h"
+#include <functional>
 
 class SaveDataProxy : public Component
 {
