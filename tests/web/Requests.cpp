@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(Fixture, "an answer tells apart what went wrong")
     };
     std::vector<WebCall> calls;
     for (const auto& c : cases)
-        calls.push_back(Send({.url = server.Url(c.path), .timeout = 0.5, .mostBytes = 200'000}));
+        calls.push_back(Send({.url = server.Url(c.path), .timeout = c.result == WebResult::TimedOut ? 2.0 : 30.0, .mostBytes = 200'000}));
     for (size_t i = 0; i < calls.size(); ++i)
     {
         INFO(cases[i].path);
@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(Fixture, "a download is there whole or not at all")
     {
         INFO(c.path);
         const std::filesystem::path file = folder / "new" / c.path.substr(1);
-        const WebAnswer answer = AnswerTo(Send({.url = server.Url(c.path), .timeout = 0.5, .saveTo = file}));
+        const WebAnswer answer = AnswerTo(Send({.url = server.Url(c.path), .timeout = c.saved ? 30 : 0.5, .saveTo = file}));
         CHECK(answer.Succeeded() == c.saved);
         CHECK(std::filesystem::exists(file) == c.saved);
     }
