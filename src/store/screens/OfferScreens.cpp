@@ -82,7 +82,8 @@ void SpecialOfferPanel::Show()
         Destroy(std::exchange(m_offerCard, nullptr)->object());
     if (!isOnOffer || !PurchaseService::IsStoreOk())
         return;
-    const char* style = RectOf(*this).size().y < lowestCard ? "carOfferTag" : "carOfferCard";
+    const float height = RectOf(*object().parent()).size().y;          // while the place is hidden, the panel has no size yet
+    const char* style = height < lowestCard ? "carOfferTag" : "carOfferCard";
     m_offerCard = NewWidget(style, object(), m_storeItem->storeItemId).Get<ShopItemCard>();
     m_offerCard->FastInit(*m_storeItem);
 }

@@ -5,6 +5,7 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/fuel/FuelWidgets.h"
 #include "engine/Template.h"
+#include "engine/ui/layout/LayoutGroups.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
@@ -101,7 +102,10 @@ void UIShopScreenContext::SelectTab(int)
     m_restoreCard->SetSiblingIndex(INT_MAX);
     UpdateCurrentContent();
     if (!selected.TryFocusItem(selected.type == StoreItemType::Reward ? ShopManager::GetDueFreeCashItem() : nullptr))
+    {
+        UpdateLayouts();                               // until then the last card lies over the others, and would get the focus
         Focus::Set(nullptr);
+    }
 }
 
 void UIShopScreenContext::UpdateCurrentContent()
