@@ -77,25 +77,30 @@ float SmoothNoise(float x, float y)
     return Clamp01(0.5f + LerpUnclamped(bottom, top, v) * 0.70710678f);
 }
 
+// How much of `change` is left after a step, on a spring that never swings past its rest.
+template<class Value>
+static Value PullBack(Value change, Value& velocity, float smoothTime, float step)
+{
+    const float omega = 2 / smoothTime;
+    const float x = omega * step;
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // close to exp(-x)
+    const Value pull = (velocity + omega * change) * step;
+    velocity = (velocity - omega * pull) * decay;
+    return (change + pull) * decay;
+}
+
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float step, float maxSpeed)
 {
     if (step <= 0)
         return current;
     smoothTime = std::max(0.0001f, smoothTime);
-    const float omega = 2 / smoothTime;
-    const float x = omega * step;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // close to exp(-x)
     const float most = maxSpeed * smoothTime;
     const float change = std::clamp(current - target, -most, most);
-    const float pull = (velocity + omega * change) * step;
-    velocity = (velocity - omega * pull) * decay;
-    float result = current - change + (change + pull) * decay;
-    if ((target > current) == (result > target))   // it would pass the target: stop there
-    {
-        result = target;
-        velocity = 0;
-    }
-    return result;
+    const float result = current - change + PullBack(change, velocity, smoothTime, step);
+    if ((target > current) != (result > target))
+        return result;
+    velocity = 0;                                  // it would pass the target: stop there
+    return target;
 }
 
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float step, float maxSpeed)
@@ -103,19 +108,12 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
     if (step <= 0)
         return current;
     smoothTime = std::max(0.0001f, smoothTime);
-    const float omega = 2 / smoothTime;
-    const float x = omega * step;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     const Vector3 change = ClampLength(current - target, maxSpeed * smoothTime);
-    const Vector3 pull = (velocity + change * omega) * step;
-    velocity = (velocity - pull * omega) * decay;
-    Vector3 result = current - change + (change + pull) * decay;
-    if (Dot(target - current, result - target) > 0)
-    {
-        result = target;
-        velocity = {};
-    }
-    return result;
+    const Vector3 result = current - change + PullBack(change, velocity, smoothTime, step);
+    if (Dot(target - current, result - target) <= 0)
+        return result;
+    velocity = {};
+    return target;
 }
 
 Vector2 Normalize(Vector2 v)

@@ -18,6 +18,7 @@ PLACES = {
     "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands", last="LastMile") | {"lights": ["Texas2", "Texas2Dusk"]},
 }
 
+WALT = 10                                               # the boss of the last race: he stays with a good driver to the last bend
 RUSH_HOUR = 10                                          # traffic: about sixty cars round the player, most of them oncoming
 
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
@@ -112,7 +113,7 @@ STORY = [
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 5600, 341, 2, 5),
         ("SoloRace", "plain", 5200, 343, 4, 0),
-        ("Duel", "last", 6400, 345, 1.5, 3, 10),
+        ("Duel", "last", 6400, 345, 1.5, 3, WALT),
     ]},
 ]
 
@@ -178,7 +179,8 @@ FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("New
 LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000), ("NewYork", "canyon", 3000),
                  ("Russia", "hills", 3000), ("Australia", "canyon", 3000), ("Texas2", "plain", 3000)]
 
-HAS_RIVALS = {"Race", "Knockout", "Duel", "Police", "Elimination"}
+PURSUITS = {"Police", "Elimination"}
+HAS_RIVALS = {"Race", "Knockout", "Duel"} | PURSUITS
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE, LAST_BOSS = 1, 2, 3, 4, 9, 10, 15    # RivalsBehaviourModelMeta
 IN_FAST_CARS = 10                                       # added to one of the first four, from this rating on
 FAST_CARS = 100
@@ -194,7 +196,7 @@ BOSSES = {
     7: ([0.95, 0.78, 0.1, 1], {0: "Nightjar"}),
     8: ([0.85, 0.2, 0.16, 1], {0: "Bulwark"}),
     9: ([0.92, 0.42, 0.08, 1], {0: "Monolith"}),
-    10: ([0.95, 0.94, 0.92, 1], {0: "Lodestar"}),
+    WALT: ([0.95, 0.94, 0.92, 1], {0: "Lodestar"}),
 }
 RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
 
@@ -214,6 +216,58 @@ def traffic(busy):
             {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
 
 
+def drivers(chain, order, kind, rating, count, boss):
+    """The behaviour of each rival, from the front of the grid."""
+    if kind in PURSUITS:
+        return [FUGITIVE] * count
+    if chain in EVENT_STAGES or is_first_race(chain, order):
+        return [NOVICE] * count
+    if boss == WALT:
+        return [LAST_BOSS] * count
+    models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK][:count]
+    return [model + IN_FAST_CARS for model in models] if rating >= FAST_CARS else models
+
+
+def power(chain, order, kind, rating, busy, boss):
+    """The rivals' share of the player's. They make up for it with their grip, the more so the faster the cars are."""
+    if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
+        return 0.48
+    if kind in PURSUITS:
+        return 0.5
+    if is_first_race(chain, order):
+        return 0.5 if kind == "Knockout" else 0.58
+    if boss == WALT:
+        return 0.9
+    # Below 0.4 a good driver never sees them again.
+    share = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
+    if kind == "Knockout" and rating >= FAST_CARS:      # its rivals have plans of their own, for slower cars
+        share = round(share * 0.9, 2)
+    return min(share, 0.5) if busy == RUSH_HOUR else share             # they thread through it better than any player
+
+
+def is_first_race(chain, order):
+    """The first races of the story can be won with a crash."""
+    return chain == 5000 and order <= 6
+
+
+def race_time(kind, metres, rating, busy):
+    """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
+    That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
+    points faster than at 140 km/h."""
+    slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20,
+             "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
+    return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
+
+
+def drift_scores(chain, metres, rating):
+    """A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that."""
+    gold = round((metres * 0.26 + rating if rating < 270 else metres * 0.1) / 100) * 100
+    scores = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
+    if chain in EVENT_STAGES:                           # easier, as their rivals are
+        return {medal: round(score * 0.65 / 10) * 10 for medal, score in scores.items()}
+    return scores
+
+
 def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1, car=-1):
     path = PLACES[place]["roads"][road]
     told = chain == 999 or 5000 <= chain < 6000         # stages of the story have names of their own, the others that of their road
@@ -224,35 +278,19 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["carClassAcceptance"] = "HardcodedCar"
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}
     if kind in HAS_RIVALS:
-        models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK]       # from the front of the grid
-        faster = IN_FAST_CARS if rating >= FAST_CARS else 0
-        row["rivalsData"] = [{"modelMeta": {"recordId": model + faster}} for model in models[:rivals]]
-        # Of the player's power. Rivals make up for it with their grip, the more so the faster the cars are.
-        # Below 0.4 a good driver never sees them again.
-        row["aiCopyRatio"] = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
-        if kind == "Knockout" and rating >= FAST_CARS:  # its rivals have plans of their own, for slower cars
-            row["aiCopyRatio"] = round(row["aiCopyRatio"] * 0.9, 2)
-        if busy == RUSH_HOUR:                           # they thread through it better than any player
-            row["aiCopyRatio"] = min(row["aiCopyRatio"], 0.5)
-    if chain == 5000 and order <= 6 and kind in HAS_RIVALS:            # the first races of the story can be won with a crash
-        row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
-        row["aiCopyRatio"] = 0.5 if kind == "Knockout" else 0.58
-    if chain == 5006 and boss == 10:                    # the finale: he stays with a good driver to the last bend
-        row["rivalsData"] = [{"modelMeta": {"recordId": LAST_BOSS}}] * rivals
-        row["aiCopyRatio"] = 0.9
-    if kind in ("Police", "Elimination"):
-        # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
-        health = 100 if rating < 100 else 70 if rating < 200 else 55
-        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
-        row["rivalsData"] = [{"modelMeta": {"recordId": FUGITIVE}}] * rivals
-        row["aiCopyRatio"] = 0.5
-    elif busy >= 4 and kind in ("Race", "SoloRace"):
-        row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
-                                    {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
+        row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in drivers(chain, order, kind, rating, rivals, boss)]
+        row["aiCopyRatio"] = power(chain, order, kind, rating, busy, boss)
     if boss in BOSSES:
         color, cars = BOSSES[boss]
         own = cars[max(least for least in cars if least <= rating)]
-        row["rivalsData"][0] = row["rivalsData"][0] | {"carIds": [RIVAL_CARS[own]], "carColors": [color]}
+        row["rivalsData"][0] |= {"carIds": [RIVAL_CARS[own]], "carColors": [color]}
+    if kind in PURSUITS:
+        # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
+        health = 100 if rating < 100 else 70 if rating < 200 else 55
+        row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
+    if busy >= 4 and kind in ("Race", "SoloRace"):
+        row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
+                                    {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
     if kind == "Points":
         # On the lines between lanes, so that a car in one of them never blocks a point; none where oncoming cars could.
         side = [0.33, 0.67, 0.33, 0, 0.33, 0.67]
@@ -260,16 +298,9 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
-        # The first two work out their gold time from the car; the slack is about what one crash costs. Sliding is slow in any car.
-        # That time is for an empty road, so thick traffic earns a solo race more.
-        # Nobody collects points faster than at 140 km/h, whatever he drives.
-        slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20, "Drift": 30,
-                 "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
-        row["raceTimeSetup"] = {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
+        row["raceTimeSetup"] = race_time(kind, metres, rating, busy)
     if kind == "Drift":
-        # A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that.
-        gold = round((metres * 0.26 + rating if rating < 270 else metres * 0.1) / 100) * 100
-        row["driftScoreSetup"] = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
+        row["driftScoreSetup"] = drift_scores(chain, metres, rating)
     return row
 
 
@@ -329,15 +360,8 @@ def main():
 
     for chain, event in EVENT_STAGES.items():           # their rewards are the event's
         for i, (kind, road, metres, busy, rivals) in enumerate(event["stages"]):
-            row = stage(chain, event["places"][i // 4], i + 1, kind, road, metres, event["rating"] + EVENT_GAINS[i], busy, rivals)
-            # A loss costs a ticket, and no better car can be brought: so they are easier than the story at the same rating.
-            if kind in HAS_RIVALS:
-                row["aiCopyRatio"] = 0.48
-            if kind in ("Race", "Knockout", "Duel"):
-                row["rivalsData"] = [{"modelMeta": {"recordId": NOVICE}}] * rivals
-            if kind == "Drift":
-                row["driftScoreSetup"] = {medal: round(score * 0.65 / 10) * 10 for medal, score in row["driftScoreSetup"].items()}
-            stages.append(row)
+            rating = event["rating"] + EVENT_GAINS[i]
+            stages.append(stage(chain, event["places"][i // 4], i + 1, kind, road, metres, rating, busy, rivals))
 
     for i, (place, road, kilometres, *_) in enumerate(FREE_RACES):
         stages.append(stage(9000, place, i + 1, "Free", road, 1000 * kilometres, 0, 3, 0))

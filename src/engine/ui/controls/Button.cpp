@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Tell.h"
 
 DESCRIBE(Button, BASE(Selectable), FIELD(onClick));
 
@@ -12,9 +13,7 @@ void Button::Click()
 
 void Button::CallHandlers()
 {
-    InvokeAll(onClick, object());
-    if (!BelongsToDestroyedObject(this))
-        clicked.Raise();
+    Tell(*this, onClick, clicked);
 }
 
 void Button::Intercept(Handler<> instead)

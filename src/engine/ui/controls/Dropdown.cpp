@@ -2,6 +2,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Tell.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/layout/LayoutGroups.h"
 
@@ -52,11 +53,8 @@ void Dropdown::Set(int value, bool tell)
     if (value == std::exchange(m_value, value))
         return;
     Show();
-    if (!tell)
-        return;
-    InvokeAll(onChange, object());
-    if (!BelongsToDestroyedObject(this))
-        changed.Raise(value);
+    if (tell)
+        Tell(*this, onChange, changed, value);
 }
 
 void Dropdown::Show()

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/ScreenKeyboard.h"
+#include "engine/ui/controls/Tell.h"
 
 DESCRIBE_ENUM(InputKind, Any, Integer, Decimal, Password);
 DESCRIBE(InputField, BASE(Selectable), FIELD(kind), FIELD(multiLine), FIELD(characterLimit), FIELD(onSubmit),
@@ -161,9 +162,7 @@ void InputField::Cancel()
 void InputField::Enter()
 {
     StopEditing();
-    InvokeAll(onSubmit, object());
-    if (!BelongsToDestroyedObject(this))
-        submitted.Raise(m_text);
+    Tell(*this, onSubmit, submitted, m_text);
 }
 
 void InputField::OnFocus(bool focused)

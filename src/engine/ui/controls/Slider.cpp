@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Tell.h"
 
 DESCRIBE(Slider, BASE(Selectable), FIELD(onChange), FIELD_AS("min", m_min), FIELD_AS("max", m_max), FIELD_AS("wholeNumbers", m_whole),
          PROPERTY("value", value, SetValueQuietly));
@@ -17,11 +18,8 @@ void Slider::Set(float value, bool tell)
     if (value == std::exchange(m_value, value))
         return;
     Show();
-    if (!tell)
-        return;
-    InvokeAll(onChange, object());
-    if (!BelongsToDestroyedObject(this))
-        changed.Raise(value);
+    if (tell)
+        Tell(*this, onChange, changed, value);
 }
 
 RectTransform& Slider::Track() const

@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/controls/Tell.h"
 
 DESCRIBE(Toggle, BASE(Selectable), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
 DESCRIBE(ToggleGroup, BASE(Component), FIELD(mayBeAllOff));
@@ -20,11 +21,8 @@ void Toggle::Set(bool on, bool tell)
     Show(isActiveAndEnabled() ? 0.15f : 0);
     if (ToggleGroup* others = on ? group() : nullptr)
         others->TurnedOn(*this);
-    if (!tell)
-        return;
-    InvokeAll(onChange, object());
-    if (!BelongsToDestroyedObject(this))
-        changed.Raise(on);
+    if (tell)
+        Tell(*this, onChange, changed, on);
 }
 
 void Toggle::Flip()
