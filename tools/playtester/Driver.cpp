@@ -86,6 +86,12 @@ const MenuArrow* FirstArrow(const Selectable& from, const Selectable& to, const 
 }
 }
 
+// What restored a purchase is not told again after a restart, and the log has to say so.
+bool IsFault(LogLevel level, std::string_view message)
+{
+    return level == LogLevel::Error && !message.ends_with("event type: GameEvent_ShowPurchaseConfirm");
+}
+
 // Start and end
 
 Driver::Driver(DriverOptions options) : m_options(std::move(options))
@@ -99,8 +105,8 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
         m_program.servers = {m_options.server};
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
-        errors += level == LogLevel::Error;
-        if (level == LogLevel::Error)
+        errors += IsFault(level, message);
+        if (IsFault(level, message))
             errorLogged.Raise(message);
     });
     if (!OpenProgram(m_program))

@@ -41,6 +41,8 @@ struct DriverOptions
     std::function<void()> afterFrame;
 };
 
+bool IsFault(LogLevel level, std::string_view message);        // an error in the log that a sound game does not have
+
 class Driver
 {
 public:

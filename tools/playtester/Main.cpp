@@ -4,6 +4,7 @@
 #include "playtester/Career.h"
 #include "playtester/Kills.h"
 #include "playtester/Monkey.h"
+#include "playtester/Races.h"
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
 #include "playtester/Widgets.h"
@@ -19,6 +20,7 @@ tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [
                            [--language RU] [--size 1024x768]      - reads the input
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
+tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
 tools/playtest kills --data DIR [--seed 7] [--times 1000]
 )";
 
@@ -123,6 +125,13 @@ bool PlayMonkey(const Arguments& arguments)
     return true;
 }
 
+bool PlayRaces(const Arguments& arguments)
+{
+    Driver game(arguments.ForDriver({.autopilot = true}));
+    DriveRaces(game, arguments.Number("--seed", 1), arguments.Number("--times", 100), float(arguments.Number("--seconds", 300)));
+    return true;
+}
+
 bool KillCareers(const Arguments& arguments)
 {
     if (!arguments.Has("--data"))
@@ -142,6 +151,7 @@ const struct Command
     {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--offline", "--report=", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
+    {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},
 };
 
 bool RunCommand(const std::vector<std::string>& words)
@@ -170,7 +180,7 @@ int main(int argc, char** argv)
 {
     KeepFreedMemory();
     bool hasErrors = false;                            // also those of a game that starts or ends
-    const Subscription log = Logged().Subscribe([&hasErrors](LogLevel level, std::string_view) { hasErrors |= level == LogLevel::Error; });
+    const Subscription log = Logged().Subscribe([&hasErrors](LogLevel level, std::string_view message) { hasErrors |= IsFault(level, message); });
     try
     {
         return RunCommand({argv + 1, argv + argc}) && !hasErrors ? 0 : 1;
