@@ -1,6 +1,10 @@
 #include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/ui/Icons.h"
+#include "engine/ui/Painter.h"
 #include "engine/ui/text/Text.h"
 #include <doctest/doctest.h>
+#include <filesystem>
 
 namespace
 {
@@ -152,4 +156,20 @@ TEST_CASE("what Play lacks comes from another typeface")
     CHECK(text.glyphs[0].shape.face == text.glyphs[2].shape.face);
     CHECK(text.glyphs[1].shape.face != text.glyphs[0].shape.face);
     CHECK(text.glyphs[1].shape.index != 0);
+}
+
+TEST_CASE("an icon can be drawn in any size, also where its lines are shorter than a part of a pixel")
+{
+    for (const auto& file : std::filesystem::directory_iterator(GetFolders().content / "Icons"))
+    {
+        if (file.is_directory())
+            continue;
+        CAPTURE(file.path().stem().string());
+        const auto icon = LoadIcon("Icons/" + file.path().stem().string());
+        REQUIRE(icon);
+        const GlyphShape shape{.index = uint32_t(icon->icon), .face = GlyphShape::Icon};
+        for (const float size : {0.05f, 0.3f, 1.0f, 2.0f, 5.0f})
+            RasterGlyph(shape, size, 0, 0);
+        CHECK(RasterGlyph(shape, 24, 0, 0).width > 0);
+    }
 }

@@ -150,15 +150,23 @@ FT_Vector IconPoint(Vector2 point, float size)
     return {FT_Pos(std::lround(point.x * scale)), FT_Pos(std::lround((IconGrid - point.y) * scale))};
 }
 
+// FreeType passes over steps of less than two of its parts, and overwrites foreign memory when nothing else is in a path.
+bool IsTooSmallToStroke(const std::vector<FT_Vector>& points)
+{
+    const auto isStep = [](FT_Vector a, FT_Vector b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) >= 2; };
+    return std::ranges::adjacent_find(points, isStep) == points.end();
+}
+
 void StrokePath(FT_Stroker stroker, const IconPath& path, float size)
 {
-    FT_Vector start = IconPoint(path.points[0], size);
-    FT_Stroker_BeginSubPath(stroker, &start, !path.closed);
-    for (size_t i = 1; i + 2 < path.points.size(); i += 3)
-    {
-        FT_Vector points[] = {IconPoint(path.points[i], size), IconPoint(path.points[i + 1], size), IconPoint(path.points[i + 2], size)};
-        FT_Stroker_CubicTo(stroker, &points[0], &points[1], &points[2]);
-    }
+    std::vector<FT_Vector> points;
+    for (const Vector2& point : path.points)
+        points.push_back(IconPoint(point, size));
+    if (IsTooSmallToStroke(points))
+        return;
+    FT_Stroker_BeginSubPath(stroker, &points[0], !path.closed);
+    for (size_t i = 1; i + 2 < points.size(); i += 3)
+        FT_Stroker_CubicTo(stroker, &points[i], &points[i + 1], &points[i + 2]);
     FT_Stroker_EndSubPath(stroker);
 }
 
