@@ -179,6 +179,7 @@ bool RunCommand(const std::vector<std::string>& words)
 int main(int argc, char** argv)
 {
     KeepFreedMemory();
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);          // or Ctrl+C would only ask the game to quit, and the player would go on
     bool hasErrors = false;                            // also those of a game that starts or ends
     const Subscription log = Logged().Subscribe([&hasErrors](LogLevel level, std::string_view message) { hasErrors |= IsFault(level, message); });
     try
