@@ -8,6 +8,12 @@ constexpr float archOverlap = 0.03f;                               // the wall i
 
 constexpr ptrdiff_t endColumns = 6, archColumns = 7;               // of the near wall
 
+template<class T>
+std::span<const T> Choose(CarDetail detail, std::span<const T> near, std::span<const T> far, std::span<const T> tiny)
+{
+    return detail == CarDetail::Near ? near : detail == CarDetail::Far ? far : tiny;
+}
+
 // Smooth through its points, level beyond its ends.
 float Follow(const std::vector<Vector2>& line, float z)
 {
@@ -69,7 +75,7 @@ class LowerBody
 public:
     using enum BodyWall::Row;
 
-    LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_isNear(detail == CarDetail::Near), m_isTiny(detail == CarDetail::Tiny)
+    LowerBody(const CarShape& shape, CarDetail detail) : m_shape(shape), m_detail(detail), m_isNear(detail == CarDetail::Near)
     {
         AddEnd(shape.tail, -1);
         AddArch(-shape.wheelbase / 2);
@@ -89,7 +95,7 @@ public:
     {
         constexpr size_t near[] = {Floor, Sill, Hollow, Waist, Shoulder, Belt, Deck, BulgeFoot, BulgeTop, Spine};
         constexpr size_t far[] = {Floor, Hollow, Belt, Deck, Spine}, tiny[] = {Floor, Belt, Spine};
-        const std::span<const size_t> rows = m_isNear ? std::span<const size_t>(near) : m_isTiny ? std::span<const size_t>(tiny) : far;
+        const std::span<const size_t> rows = Choose<size_t>(m_detail, near, far, tiny);
         for (size_t c = 0; c + 1 < m_wall.size(); ++c)
             for (size_t r = 0; r + 1 < rows.size(); ++r)
             {
@@ -204,7 +210,8 @@ private:
         add(0, 0, 1);
         if (m_isNear)
             add(flat * 0.55f, end.sweep * 0.3f, 1);
-        for (const float degrees : m_isNear ? std::vector{0.0f, 32.0f, 62.0f, 90.0f} : m_isTiny ? std::vector{50.0f} : std::vector{15.0f, 80.0f})
+        constexpr float near[] = {0, 32, 62, 90}, far[] = {15, 80}, tiny[] = {50};
+        for (const float degrees : Choose<float>(m_detail, near, far, tiny))
         {
             const float out = std::sin(degrees * DegToRad), back = 1 - std::cos(degrees * DegToRad);
             add(Lerp(flat, 1, out), end.sweep * (1 + out * 0.5f) + end.corner * back, 1 - back * 0.45f);
@@ -320,7 +327,8 @@ private:
     }
 
     const CarShape& m_shape;
-    bool m_isNear, m_isTiny;
+    CarDetail m_detail;
+    bool m_isNear;
     Sheet m_wall;
 };
 
@@ -503,12 +511,12 @@ CabinWall::CabinWall(const CarShape& shape, CarDetail detail)
         const Vector2 near[] = {{0, 0}, {0.48f, sweep * 0.25f}, {0.88f, sweep * 0.9f}, {0.97f, sweep + 0.045f},
                                 {1, sweep + 0.13f}};
         const Vector2 far[] = {near[0], {0.95f, sweep}, near[SideBegins]}, tiny[] = {near[0], {1, sweep + 0.06f}};
-        for (const Vector2& point : detail == CarDetail::Near ? std::span<const Vector2>(near)
-                                  : detail == CarDetail::Tiny ? std::span<const Vector2>(tiny) : far)
+        for (const Vector2& point : Choose<Vector2>(detail, near, far, tiny))
             add(point.x, along, point.y);
     };
     addEnd(0, cabin.sweep * 0.5f);
-    for (const float along : detail == CarDetail::Near ? std::vector{0.36f, 0.6f} : detail == CarDetail::Tiny ? std::vector<float>() : std::vector{0.5f})
+    constexpr float near[] = {0.36f, 0.6f}, far[] = {0.5f};
+    for (const float along : Choose<float>(detail, near, far, {}))
         add(1, along, 0);
     const size_t front = columns.size();
     addEnd(1, cabin.sweep);

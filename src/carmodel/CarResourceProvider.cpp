@@ -68,7 +68,8 @@ CarKind& KindOf(const std::string& name, const CarShape& shape)
         kind.lampMaterial = std::make_shared<Material>("CarLamps", RenderQueue::Transparent);
         kind.lampMaterial->name = "car_lamps";
         kind.resources = {skin->MakeMesh(body), skin->MakeMesh(BuildCarBody(shape, CarDetail::Far)),
-                          skin->MakeMesh(BuildCarBody(shape, CarDetail::Tiny)), skin->MakeMesh(BuildWheel(shape, CarDetail::Near)), BuildLampGlow(shape), BuildShadow(shape), skin,
+                          skin->MakeMesh(BuildCarBody(shape, CarDetail::Tiny)),
+                          skin->MakeMesh(BuildWheel(shape, CarDetail::Near)), BuildLampGlow(shape), BuildShadow(shape), skin,
                           kind.material, std::make_shared<const CarFaces>(body), kind.partsMaterial, kind.lampMaterial};
     }
     const std::shared_ptr<const Texture> painted = kind.material->GetTexture("_MainTex");

@@ -172,6 +172,8 @@ private:
                     last = std::min(last, -shares[i] * widths[i]);
                 else if (shares[i] < 0)
                     last = -1;
+            if (first > last)                              // maybe by more than an int holds
+                continue;
             const int from = int(std::ceil(first)), to = int(std::floor(last));
             float depth = a.z + ofB * (b.z - a.z) + ofC * (c.z - a.z) + depthStep * float(from);
             uint8_t* nearest = &m_nearest[size_t(y * m_width + left)];
