@@ -144,6 +144,28 @@ TEST_CASE_FIXTURE(Menus, "what comes on top takes the keys, and gives them back"
     CHECK(tabs.tab == 1);
 }
 
+TEST_CASE_FIXTURE(Menus, "a button that is off while its press is worked on keeps the focus")
+{
+    ShowHub();
+    Button& start = *Widget("start").Get<Button>();
+    std::optional<InterfaceLock> lock;
+    const Subscription pressing = Focus::Acted().Subscribe([&](MenuAction action, SceneObject*)
+    {
+        if (action != MenuAction::Pressed)
+            return;
+        start.SetInteractable(false);
+        lock = GameUI::Lock();
+    });
+    SUBCASE("by a key") { Type("enter"); }
+    SUBCASE("by the mouse") { Tap(Widget("start")); }
+    Frames(3);
+    CHECK(Focused() == "start");
+    start.SetInteractable(true);
+    lock.reset();
+    Frames(3);
+    CHECK(Focused() == "start");
+}
+
 TEST_CASE_FIXTURE(Menus, "a dialog over a race takes Enter; the race's own buttons never do")
 {
     screens.Push(Make(At("pause", 0, 400, R"(, "NoFocus": {})")));

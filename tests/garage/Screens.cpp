@@ -48,6 +48,8 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     CHECK_FALSE(Shown("sell"));                        // it is his only car
     Use("carList");
     Use("car3");
+    Run(0.5f);
+    CHECK(Focus::Get()->name == "buy");
     Use("buy");
     Use("confirm");
     CHECK(Says("coins", "20 000"));

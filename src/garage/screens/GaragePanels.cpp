@@ -48,8 +48,21 @@ void UICarSpecsPanelContext::OnActivate()
 
 void UICarSpecsPanelContext::UpdateCarSpecs()
 {
-    if (CarSpecs specs; CarSelection::Get().GetCurrentCarSpecs(specs))
-        m_figures->Link(specs.carId, specs);
+    CarSpecs specs;
+    if (!CarSelection::Get().GetCurrentCarSpecs(specs))
+        return;
+    m_figures->Link(specs.carId, specs);
+    const PlayerCarMetaVask* car = CarSelection::GetCarMeta(specs.carId);
+    if (m_task.empty() || !car)
+        return;
+    m_caption->SetText(FormatText(LocDB::Get("#upgrades_caption"), car->name, int(car->carClass)));
+    m_title->SetText(m_task);
+}
+
+void UICarSpecsPanelContext::SetTask(const std::string& task)
+{
+    m_task = task;
+    UpdateCarSpecs();
 }
 
 // The lock

@@ -35,12 +35,15 @@ class UICarSpecsPanelContext : public BaseContext
 {
 public:
     void UpdateCarSpecs();
+    void SetTask(const std::string& task);             // what is done to the car becomes the title; empty: its name
 
 private:
     void OnActivate() override;
     void OnDeactivate() override { m_specsChanged.End(); }
 
     Ref<CarSpecsPanel> m_figures{this, "facts"};
+    Ref<Text> m_caption{this, "carClass"}, m_title{this, "carName"};
+    std::string m_task;
     Subscription m_specsChanged;
 };
 

@@ -47,6 +47,8 @@ void UIGarageCarTilesContext::OnCarPicked(int carId)
     if (m_phase != Phase::Shown)
         return;
     CarSelection::Get().SetCurrentCar(carId);
+    if (UIBottomGarageRowContext* row = owner->Get<UIBottomGarageRowContext>())
+        row->Get<FocusScope>()->Open();                // what to do with this car comes next, not the list again
     AnimatedBack();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/Reach.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Selectable.h"
+#include "engine/ui/controls/Touches.h"
 #include "engine/ui/layout/LayoutGroups.h"
 #include <ranges>
 
@@ -359,8 +360,9 @@ void Focus::PointerIsOn(SceneObject* widget, bool pressed)
         MoveByPlayer(control, false);
 }
 
-void Focus::Run(bool locked)
+void Focus::Run()
 {
+    const bool locked = InterfaceLock::IsLocked();
     const MenuKeys keys = focus.keys.Read();
     if (keys.device)
         NoteDevice(*keys.device);
@@ -379,6 +381,8 @@ void Focus::Run(bool locked)
     Settle();
     ++focus.turn;
     Obey(keys);
+    if (InterfaceLock::IsLocked())
+        return FocusRing::Show(nullptr);               // since that press; its control may be disabled as long as the lock lasts
     if (keys.submit || keys.pageStep != 0 || focus.mustScroll)
         Settle();
     FocusRing::Show(focus.focused.get());

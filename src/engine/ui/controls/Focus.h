@@ -64,7 +64,7 @@ public:
     static Selectable* Neighbour(const Selectable& from, Vector2 way);   // where an arrow leads; up is {0, 1}; null: nowhere
 
     // For RunTouches.
-    static void Run(bool locked);
+    static void Run();
     static void PointerIsOn(SceneObject* widget, bool pressed);
 };
 

@@ -260,7 +260,7 @@ void RunTouches()
         LetAllGo();
         Hover(nullptr);
         Get().looksAgain = true;
-        Focus::Run(true);
+        Focus::Run();
         for (const Finger& finger : Input::Fingers())    // fingers that go down now stay without effect
             if (finger.phase == FingerPhase::Began)
                 std::erase_if(Get().presses, [&](const Press& press) { return press.touch.finger == finger.id; });
@@ -268,7 +268,7 @@ void RunTouches()
     }
     FollowFingers();
     FollowMouse();
-    Focus::Run(false);
+    Focus::Run();
 }
 
 void SetMultiTouchEnabled(bool enabled)

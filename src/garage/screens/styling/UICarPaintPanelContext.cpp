@@ -42,12 +42,19 @@ void ColorCardTemplate::SetState(CardState state)
     m_buyPanel->SetActive(state == CardState::Buy);
 }
 
+static void SetTitle(const ContextOwner& screens, const std::string& title)
+{
+    if (UICarSpecsPanelContext* figures = screens.Get<UICarSpecsPanelContext>())
+        figures->SetTask(title);
+}
+
 void UICarPaintPanelContext::OnActivate()
 {
     m_subscriptions.clear();
     m_subscriptions.push_back(GlobalEventSystem<GarageCarCreatedEvent>::Subscribe([this](auto&) { UpdateSelection(); }));
     m_subscriptions.push_back(MoneyManager::main().SoftChangedEvent.Subscribe([this](int) { UpdateSelection(); }));
     GlobalEventSystem<CarStylingEvent>::Raise({true});
+    SetTitle(*owner, LocDB::Get("#paint_paint"));
     const auto worn = std::ranges::find_if(AllPaints(), IsLastPainted);
     OnColorCardSelected(worn == AllPaints().end() ? 0 : int(worn - AllPaints().begin()));
     m_cards->FocusRow(m_currentCard);
@@ -59,6 +66,8 @@ void UICarPaintPanelContext::OnDeactivate()
     const CarSelection* garage = DynamicModelManager::Get<CarSelection>();     // gone when the game ends
     if (CustomizeCar* car = garage ? garage->customizeCar() : nullptr)
         car->SetCarColor(garage->lastPaintedColor);
+    if (garage)
+        SetTitle(*owner, {});
     GlobalEventSystem<CarStylingEvent>::Raise({false});
 }
 
