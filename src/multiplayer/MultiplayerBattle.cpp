@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "garage/Garage.h"
 #include "multiplayer/MultiplayerManager.h"
+#include "multiplayer/MultiplayerTime.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "race/modes/MultiplayerRace.h"
@@ -231,6 +232,8 @@ void MultiplayerManager::TakeResults(RestMpFinishBattleResult results, const On<
 {
     m_wasLastRaceLeft = std::exchange(m_finishRaceResult, {})->leftFromRace;
     MultiplayerSaveData::Get().SetUnpaidRace("");
+    if (time() && time()->hasSeasonEnded())
+        m_playersEnterPositions.clear();               // in the new one everybody stands elsewhere
     for (int position = 0; RestMpFinishBattlePlayerInfo& racer : *results.raceResults)
         racer.racePosition = ++position;
     UpdateLeagueInfo(*results.projection);

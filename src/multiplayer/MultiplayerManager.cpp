@@ -134,6 +134,8 @@ void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError on
                 return FailSoon(onFailed, RestError{0, MultiplayerErrors::NO_PROFILE}.GetException());
             return CreateProfile(profileTries == 0, [=, this] { Enter(onSuccess, onFailed, profileTries + 1); });
         }
+        if (seasonConfig && seasonConfig->seasonId != answer.mpConfig->currentSeasonConfig->seasonId)
+            m_playersEnterPositions.clear();
         seasonConfig = answer.mpConfig->currentSeasonConfig;
         season = answer.season;
         UpdateInfo(*answer.lobby);

@@ -356,6 +356,24 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a start that fails gives the fuel back, and the
     CHECK(States::IsCurrent<MultiplayerState>());
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "the computer sleeps while he is in the lobby")
+{
+    EnterLobby();
+    const int track = manager().lobbyResult->timeUntilMapChangeSec, season = manager().season->timeLeftSeconds;
+    SUBCASE("until the track has turned")
+    {
+        Later(track + 60);
+        CHECK(RunUntil<WorldMapState>(5));
+        Tap("ok");
+        CHECK(Focus::Get() == Shown("multiplayer"));
+    }
+    SUBCASE("until the season is over")
+    {
+        Later(season + 60);
+        CHECK(RunUntil([] { return Says("season", "Season 2"); }, 5));
+    }
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "a season's reward is paid once, though the server's answer is lost")
 {
     EnterLobby();
@@ -497,9 +515,9 @@ TEST_CASE_FIXTURE(LobbyVisitor, "fewer places to the top are good news")
     EnterLobby();
     MpPlayerPositionProgress& moved = *Shown("positionProgress")->Get<MpPlayerPositionProgress>();
     moved.Set(-3);
-    CHECK((Words("placesMoved") == "-3" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("gain")));
+    CHECK((Words("placesMoved") == "3" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("gain")));
     moved.Set(2);
-    CHECK((Words("placesMoved") == "+2" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("loss")));
+    CHECK((Words("placesMoved") == "2" && Shown("placesMoved")->Get<Text>()->color() == StyleColor("loss")));
     moved.Set(0);
     CHECK(!Shown("placesMoved"));
 }

@@ -100,7 +100,11 @@ void RunLine(Driver& game, const std::string& command, const std::string& rest, 
     else if (command == "tutorials")
         game.PlayTutorials();
     else if (command == "restart")
-        game.Restart();
+        game.Restart(rest.empty() ? 0 : SecondsIn(rest));
+    else if (command == "server" && rest == "gone")
+        game.network.Break(Trouble::Gone);
+    else if (command == "server" && rest == "back")
+        game.network.Mend();
     else if (command == "expect")
         Expect(game, rest);
     else if (command == "picture")

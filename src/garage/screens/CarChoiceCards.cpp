@@ -146,7 +146,7 @@ void RaceCarChoiceCard::ShowDifficulty(int carRating)
 {
     const RaceType type = m_stageWrapper->raceType();
     const int stageRating = GetValidRequiredRating(&m_stageWrapper->GetMeta(), type);
-    const bool countsRating = !RatingUtility::IsRatingIgnoredForRaceType(type);
+    const bool countsRating = stageRating > 0 && !RatingUtility::IsRatingIgnoredForRaceType(type);     // the league wants none
     const StageDifficultyMeta* difficulty = countsRating ? GetDifficulty(carRating, stageRating) : nullptr;
     m_rating->object().SetActive(difficulty);
     m_difficultyName->object().SetActive(difficulty);

@@ -6,7 +6,7 @@ UIModalWindowContext& ShowMpFailure(const ServerError& error, std::function<void
 {
     constexpr const char* title = "#something_went_wrong_title";
     if (!error.restError)
-        return UIModalWindowContext::Show(title, "#no_internet_connection", "#ui_ok", {}, std::move(onOk))->ShowDescription(error.message);
+        return *UIModalWindowContext::Show(title, "#no_internet_connection", "#ui_ok", {}, std::move(onOk));
 
     UIModalWindowContext& dialog = *UIModalWindowContext::ShowFormat(title, "#ui_connection_error_code_message", "#ui_ok", {},
                                                                      std::to_string(error.restError->httpCode), std::move(onOk));

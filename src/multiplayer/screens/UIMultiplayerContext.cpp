@@ -278,6 +278,18 @@ void UIMultiplayerContext::OnClearAllLocalGhosts()
 
 // Going
 
+// Its card has the focus there, so that Enter leads back.
+static void GoToMap(std::function<void()> then = {})
+{
+    WorldMapRootState::TryOpenWorldMap([then]
+    {
+        if (UIMapContext* map = ContextOwner::current()->Get<UIMapContext>())
+            Focus::Set(map->object().FindInChildren("multiplayer"));
+        if (then)
+            then();
+    });
+}
+
 void UIMultiplayerContext::LeaveIfOver()
 {
     m_leaving.Stop();                                  // season and track often end together
@@ -296,7 +308,7 @@ Task UIMultiplayerContext::LeaveWhenFree()
         ReEnter();
     }
     else if (time && time->isTrackOver())
-        WorldMapRootState::TryOpenWorldMap();
+        GoToMap([] { UIModalWindowContext::Show("#multiplayer", "#mp_track_over", "#ui_ok"); });
 }
 
 void UIMultiplayerContext::ExitMp()
@@ -316,6 +328,6 @@ bool UIMultiplayerContext::TryGoBack()
 {
     if (!States::IsCurrent<MultiplayerState>())
         return false;
-    WorldMapRootState::TryOpenWorldMap();
+    GoToMap();
     return true;
 }

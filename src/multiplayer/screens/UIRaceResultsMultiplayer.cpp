@@ -8,6 +8,7 @@
 #include "flow/UIUtils.h"
 #include "guidance/Guidance.h"
 #include "multiplayer/MultiplayerManager.h"
+#include "multiplayer/MultiplayerTime.h"
 #include "multiplayer/screens/MpReply.h"
 #include "race/Race.h"
 #include "raceui/RaceTexts.h"
@@ -44,7 +45,8 @@ void UIRaceResultsMultiplayer::OnFinishRaceResultFailed(const ServerError& error
         ShowMpFailure(error, CancelFinishRaceRequest).SetCancelableByButtonOnly(true);
     else
         GameErrors::ShowServerInternalError("#ui_retry", "#ui_quit", [this] { RequestFinishRaceResults(); }, CancelFinishRaceRequest)
-            ->SetCancelableByButtonOnly(true);
+            ->SetCancelableByButtonOnly(true)
+            .ShowDescription(LocDB::Get("#mp_result_unsent"));
 }
 
 void UIRaceResultsMultiplayer::OnFinishRaceResultSuccess(const RestMpFinishBattleResult& results)
@@ -62,7 +64,7 @@ void UIRaceResultsMultiplayer::OnFinishRaceResultSuccess(const RestMpFinishBattl
     ShowVerdict(player, racers.size());
     ShowBestTime();
 
-    const bool movesRating = !manager.isQualification() && player && manager.projection;
+    const bool movesRating = !manager.isQualification() && player && manager.projection && !manager.time()->hasSeasonEnded();
     m_leaguesProgress->object().SetActive(movesRating);
     if (movesRating)
         m_leaguesProgress->LinkWithAnimation(*manager.projection, manager.leagueConfig, manager.leagueNextConfig, *player);
@@ -75,10 +77,12 @@ void UIRaceResultsMultiplayer::OnFinishRaceResultSuccess(const RestMpFinishBattl
 void UIRaceResultsMultiplayer::ShowVerdict(const RestMpFinishBattlePlayerInfo* player, size_t racersCount)
 {
     const bool hasFinished = player && player->score > 0, isQualification = Service<MultiplayerManager>().isQualification();
+    const bool isSeasonOver = Service<MultiplayerManager>().time()->hasSeasonEnded();
     const int place = hasFinished && !isQualification ? player->racePosition : 0;
     m_raceName->SetText(RaceName());
     m_verdict->SetText(LocDB::Get(!hasFinished ? "#race_result_lost" : place == 1 ? "#race_result_won" : "#race_result_over"));
     m_remark->SetText(!hasFinished      ? LocDB::Get("#mp_result_not_finished")
+                      : isSeasonOver    ? LocDB::Get("#mp_result_season_over")
                       : isQualification ? LocDB::Get("#mp_result_qualified")
                                         : FormatText(LocDB::Get("#mp_result_place"), place, racersCount));
     m_cup->SetCupBadgeBasedOnStoredData(place);
