@@ -46,7 +46,7 @@ BaseCar* BuildChassis(const std::string& name, int layer)
     SceneObject& object = NewObject(name);
     object.SetActive(false);
     object.SetLayer(layer);
-    const CarPhysics physics = CarPhysics::Load(name);
+    const CarPhysics physics = CarPhysics::Load(shape->like.empty() ? name : shape->like);
     CarUpgradeInfo& upgrades = object.Add<CarUpgradeInfo>();
     upgrades.minUpgrade = FitToShape(physics.weakest, *shape);
     upgrades.maxUpgrade = FitToShape(physics.strongest, *shape);

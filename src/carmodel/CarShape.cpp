@@ -13,15 +13,29 @@ DESCRIBE(CarCabin, FIELD(rearGlass), FIELD(roofRear), FIELD(roofFront), FIELD(wi
          FIELD(arc), FIELD(sweep), FIELD(sideGlass), FIELD(glassMargin), FIELD(rearWindow), FIELD(pillars), FIELD(seats));
 DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIELD(color), FIELD(hubFork), FIELD(twist), FIELD(hub),
          FIELD(lip), FIELD(dish), FIELD(concave), FIELD(lipColor));
-DESCRIBE(CarShape, FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
+DESCRIBE(CarShape, FIELD(like), FIELD(words), FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
          FIELD(wheelRadius), FIELD(wheelWidth), FIELD(top), FIELD(plan), FIELD(shoulder), FIELD(tuck), FIELD(hollow),
          FIELD(flare), FIELD(bulge), FIELD(nose), FIELD(tail), FIELD(cabin), FIELD(rim), FIELD(doors), FIELD(mirror),
          FIELD(exhausts), FIELD(plate), FIELD(revCounter), FIELD(speedometer), FIELD(marks), FIELD(extras),
          FIELD(drivable), FIELD(police));
 
+static std::shared_ptr<const CarShape> Reworded(const CarShape& original, const CarShape& local)
+{
+    const auto shape = std::make_shared<CarShape>(original);
+    shape->like = local.like;
+    shape->plate = local.plate;
+    for (CarMark& mark : shape->marks)
+        if (const auto word = local.words.find(mark.text); word != local.words.end())
+            mark.text = word->second;
+    return shape;
+}
+
 std::shared_ptr<const CarShape> LoadCarShape(std::string_view name)
 {
     std::shared_ptr<const CarShape> shape = LoadResource<CarShape>("Cars/" + std::string(name));
+    if (shape && !shape->like.empty())
+        if (const auto original = LoadResource<CarShape>("Cars/" + shape->like))
+            shape = Reworded(*original, *shape);
     const bool isWhole = shape && shape->top.size() >= 2 && shape->plan.size() >= 2 && shape->nose.profile.size() == 5 &&
                          shape->tail.profile.size() == 5;
     return isWhole ? shape : nullptr;

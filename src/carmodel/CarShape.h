@@ -2,6 +2,7 @@
 // The look of a car as its designer draws it. content/Cars/<name>.json holds one; edit it and run pictures_cars to see it.
 // Metres. z = 0 lies midway between the axles, y = 0 is the ground. Only the right half is drawn, the left is its mirror image.
 #include "engine/Math.h"
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -104,6 +105,11 @@ struct CarRim
 
 struct CarShape
 {
+    // A file that has `like` repeats another car with other words on it, and holds nothing but these three.
+    std::string like;                          // "Police"
+    std::map<std::string, std::string> words;  // "POLICE" reads...
+    std::string plate;
+
     // These also decide how it drives and what it touches.
     float wheelbase = 2.55f, frontOverhang = 0.82f, rearOverhang = 0.75f;
     float width = 1.78f, clearance = 0.17f, roof = 1.45f;
@@ -123,7 +129,6 @@ struct CarShape
     std::vector<float> doors;                  // z of their gaps, from the front
     Vector2 mirror{0.17f, 0.1f};               // width and height
     std::vector<Vector3> exhausts;             // x, y, radius
-    std::string plate;
     int revCounter = 9, speedometer = 320;     // where its dials end: thousands of revs, km/h
     std::vector<CarMark> marks;                // later ones lie over earlier ones
     std::vector<CarExtra> extras;

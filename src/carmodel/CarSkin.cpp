@@ -2,6 +2,8 @@
 #include "carmodel/CarMarks.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Mesh.h"
+#include "engine/ui/text/TextLayout.h"
+#include "engine/ui/text/TextTags.h"
 
 namespace
 {
@@ -121,7 +123,7 @@ std::pair<Vector2, Vector2> ExtentOf(const CarMark& mark)
 GlyphPicture SetText(const std::string& text, float capitals)      // pixels; the capitals stand midway up the picture
 {
     const float size = capitals / GetFontMetrics().capitals;
-    const std::vector<RunGlyph> glyphs = ShapeRun(std::u32string(text.begin(), text.end()), true);
+    const std::vector<RunGlyph> glyphs = ShapeRun(ReadTags(text, {}).characters, true);
     float length = 0;
     for (const RunGlyph& glyph : glyphs)
         length += glyph.advance * size;

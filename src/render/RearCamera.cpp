@@ -1,4 +1,5 @@
 #include "render/RearCamera.h"
+#include "core/FloatingOrigin.h"
 #include "engine/Optimizations.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
@@ -28,6 +29,10 @@ void RearCamera::Follow(float delta)
     const Transform& focus = m_anchor->transform();
     const Vector3 velocity = m_target->velocity();
     const float speed = Length(velocity);
+    constexpr float jump = 3;                                       // metres; a car that is put back on the road makes one
+    const Vector3 place = focus.position() + FloatingOrigin::floatingOffset();
+    m_firstUpdate |= Distance(place, m_oldPlace) > jump + 2 * speed * delta;
+    m_oldPlace = place;
     if (m_firstUpdate)
     {
         m_oldVelocity = velocity;

@@ -59,7 +59,7 @@ private:
     Vector3 DetectCollision(Vector3 focus, Vector3 position, float speed) const;   // how far to push the camera
 
     bool m_effectIsOn = false, m_firstUpdate = true;
-    Vector3 m_forward, m_oldVelocity, m_acceleration;
+    Vector3 m_forward, m_oldPlace, m_oldVelocity, m_acceleration;
     float m_curDist = 0, m_curHeight = 0;
     Vector3 m_push, m_pushVelocity;
     Vector3 m_focusDelta, m_focusDeltaVelocity, m_focusShift;

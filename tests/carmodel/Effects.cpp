@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(SkidPad, "police lights flash red and blue in turn: a patrol's
     player.SetSpawnPosition({0, 0, 160}, {}, Forward * 20.0f);
     Frames(3);
     CHECK(flashesOf(cop) == "rbr");
-    CHECK(cop.object().FindInChildren("DiskCap")->Get<MeshRenderer>()->enabled());     // its rims are a blur by now
+    CHECK(cop.object().FindInChildren("DiskCap")->activeSelf());     // its rims are a blur by now
     cop.object().SetActive(false);
     CHECK_FALSE(cop.object().GetInChildren<CopSirenLights>(true)->isPlaying());
 

@@ -215,12 +215,12 @@ TEST_CASE_FIXTURE(Workshop, "the merged lamps of a player's car show braking and
     car.SetBrake(0.05f);
     Frames(20);
     CHECK(lamps.GetFloat("_Intensity") == 0);
-    CHECK((blur.enabled() && blur.mesh->TriangleCount() > 0));
+    CHECK((blur.isActiveAndEnabled() && blur.mesh->TriangleCount() > 0));
     car.SetBrake(1);
     Frames(300);
     CHECK(lamps.GetFloat("_Intensity") == 1);
     CHECK(lamps.GetVector("_Lights") == Vector4());
-    CHECK_FALSE(blur.enabled());
+    CHECK_FALSE(blur.isActiveAndEnabled());
     car.SetGear(-1);
     Frames(10);
     CHECK(lamps.GetVector("_Lights").z > 0);   // not w: that is the indicators

@@ -9,7 +9,8 @@ namespace
 std::set<std::string> AllCars()
 {
     LoadTables();
-    std::set<std::string> names{"Hatchback", "Saloon", "Cab", "Police", "Interceptor", "Van", "Truck", "Bus", "RoadTrain"};
+    std::set<std::string> names{"Hatchback", "Saloon", "Cab", "Police", "Interceptor", "Van", "Truck", "Bus", "RoadTrain",
+                                "PoliceRussia", "InterceptorRussia", "TruckRussia", "BusRussia"};
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         names.insert(car.prefabName);
     for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())

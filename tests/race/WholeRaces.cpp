@@ -107,6 +107,8 @@ TEST_CASE("after a reset the player's car blinks, and ends whole")
     const auto before = shown();
     REQUIRE(car.Get<CarResetToTrack>()->DoReset());
     CHECK(shown() == 0);
+    run.Step();
+    CHECK(shown() == 0);                                   // its wheels turn fast enough for a blur, which is hidden as well
     run.Drive(9);
     CHECK(shown() >= before);
     CHECK(FindComponents<RacingLine>().size() == 1);

@@ -104,6 +104,10 @@ TEST_CASE("the rear camera stands behind the car and follows where it goes")
     place = rear.transform().position() - car.position();
     CHECK(place.z < -rear.distance * 0.9f);
     CHECK(std::abs(place.x) < rear.distance * 0.3f);
+
+    player.baseCar->SetSpawnPosition({0, 0, 200}, Euler(0, 180, 0), {0, 0, -15});     // back on the road, the other way
+    ShowFrames(race, 1);
+    CHECK(rear.transform().position().z > car.position().z + rear.distance * 0.9f);
 }
 
 TEST_CASE("however the car stands, the player sees the road")

@@ -274,6 +274,13 @@ TEST_CASE("road trains only drive in Australia")
     CHECK(longestOn("") == longestOn("Levels/TexasPlain"));
 }
 
+TEST_CASE("police cars carry the words of their place")
+{
+    const auto firstOn = [](const char* level) { return LoadTraffic(level)->policeCars.cars.at(0).prefab; };
+    CHECK(firstOn("Levels/TexasPlain") == "Prefabs/Cars/Police");
+    CHECK(firstOn("Levels/RussiaBlocks") == "Prefabs/Cars/PoliceRussia");
+}
+
 TEST_CASE("the free lane wanders from neighbour to neighbour")
 {
     Random::Seed(5);

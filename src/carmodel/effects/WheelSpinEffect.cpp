@@ -39,12 +39,13 @@ void WheelSpinEffect::OnDisableHandler()
     ShowDisks(true, false);
 }
 
+// By their objects: their renderers belong to whoever hides the whole car.
 void WheelSpinEffect::ShowDisks(bool spokes, bool cap)
 {
     if (m_diskSpokes)
-        m_diskSpokes->SetEnabled(spokes);
+        m_diskSpokes->object().SetActive(spokes);
     if (m_diskCap)
-        m_diskCap->SetEnabled(cap);
+        m_diskCap->object().SetActive(cap);
 }
 
 void WheelSpinEffect::UpdateHandler(float)

@@ -12,7 +12,7 @@ CarWheelModel::CarWheelModel(CarWheelID id, SceneObject& physical, SceneObject& 
         m_motionProxy = NewObject("wheel_motion_proxy", &hub).Add<MeshRenderer>();
         m_motionProxy->materials = {blur};
         m_motionProxy->castsShadow = false;
-        m_motionProxy->SetEnabled(false);
+        m_motionProxy->object().SetActive(false);
         m_motionProxy->object().Add<LODLevelPointer>();
     }
     stubAxle.SetLayer(layer, true);
@@ -94,8 +94,9 @@ void CarWheelModel::UpdateMotionProxy()
         m_motionProxy->mesh = mesh;
         m_isProxyDirty = false;
     }
-    m_motionProxy->SetEnabled(std::abs(m_angularVelocityAngle) >= config.wheelMotionAngularVelocityMin);
-    if (m_motionProxy->enabled())
+    const bool isBlurred = std::abs(m_angularVelocityAngle) >= config.wheelMotionAngularVelocityMin;
+    m_motionProxy->object().SetActive(isBlurred);          // not its renderer: that belongs to whoever hides the car
+    if (isBlurred)
     {
         const Vector3 spin = hub.transform().right() * m_angularVelocityAngle * config.wheelMotionAngularVelocityScale;
         m_motionProxy->Properties().SetVector(config.wheelAngularVelocityProperty, Vector4(spin, 0));

@@ -1,6 +1,7 @@
 #pragma once
-// Cars that only drive in some places, besides those that drive everywhere: content/Settings/LocalTraffic.json.
+// Cars that only drive in some places: content/Settings/LocalTraffic.json.
 #include "track/traffic/TrafficData.h"
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -8,7 +9,8 @@
 struct LocalTraffic
 {
     std::string place;                         // how the names of its levels begin
-    std::vector<TrafficData::CarData> smallCars, fastCars, lightTrucks, heavyTrucks;
+    std::vector<TrafficData::CarData> smallCars, fastCars, lightTrucks, heavyTrucks;   // besides those that drive everywhere
+    std::map<std::string, std::string> repainted;      // a prefab that drives everywhere, and the one in its place here
 };
 
 struct LocalTrafficList
