@@ -75,17 +75,22 @@ void RearCameraRotationLimit::PullOverRoad(const PositionOnTrack& road, const Ca
     float right = 0, left = 0;
     Optimizations::FastRaycast(road.basisRight, road.basisOrigin + edge, transform().position(), forward, right);
     Optimizations::FastRaycast(road.basisRight, road.basisOrigin - edge, transform().position(), forward, left);
-    const float ahead = std::min(std::abs(right), std::abs(left));
-    if (right * left <= 0 || ahead <= camera.nearPlane)
+    // Only from beside the road to a car that is on it, and the less the nearer the car is to the edge: a car that has left
+    // the road keeps its camera.
+    const float ahead = std::min(right, left), pull = std::min(ahead - camera.nearPlane, rearDistance - ahead);
+    if (pull <= 0)
         return;
-    const Vector3 position = transform().position() + forward * (ahead - camera.nearPlane);
+    const Vector3 position = transform().position() + forward * pull;
     const Vector3 pivot = position + forward * rearDistance;
-    const Quaternion pitch = AngleAxis(positionFixAngleDeg, transform().right());
+    const Quaternion pitch = AngleAxis(positionFixAngleDeg * Clamp01(2 * pull / rearDistance), transform().right());
     transform().SetPose(pivot + pitch * (position - pivot), pitch * transform().rotation());
 }
 
 void RearCameraRotationLimit::LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera)
 {
+    const float aside = std::abs(Dot(road.basisRight, transform().position() - road.basisOrigin));
+    if (road.trackItem && aside > road.trackItem->GetRoadWidth() / 2 + roadsideOffset)             // a banked road would lift it sky-high
+        return;
     const float halfHeight = camera.nearPlane * std::tan(camera.fieldOfView / 2 * DegToRad);
     const Vector3 bottom = transform().position() + transform().forward() * camera.nearPlane - transform().up() * halfHeight;
     const Vector3 side = transform().right() * halfHeight * camera.Aspect();

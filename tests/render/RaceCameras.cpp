@@ -139,6 +139,29 @@ TEST_CASE("however the car stands, the player sees the road")
     }
 }
 
+TEST_CASE("the camera stays with a car that leaves the road and comes back")
+{
+    TestRace race;
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 0);
+    Rig rig;
+    RearCamera& rear = rig.Add<RearCamera>(0);
+    rig.object.Add<RearCameraRotationLimit>();
+    rig.cameras.SetTarget(player.baseCar.get());
+    for (const float heading : {50.0f, -50.0f})
+        for (float x = 0; x < 40; x += 2)
+        {
+            CAPTURE(heading);
+            CAPTURE(x);
+            player.baseCar->SetSpawnPosition({x, 0, 50}, Euler(0, heading, 0), {});
+            rear.SetEnabled(false);
+            rear.SetEnabled(true);
+            ShowFrames(race, 1);
+            const float distance = Distance(rear.transform().position(), player.transform().position());
+            CHECK(distance > rear.distance * 0.4f);
+            CHECK(distance < rear.distance * 1.3f);
+        }
+}
+
 TEST_CASE("the view from the bonnet turns with a spinning car")
 {
     TestRace race;

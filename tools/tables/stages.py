@@ -50,9 +50,9 @@ STORY = [
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "stages": [
-        ("Race", "hills", 3400, 125, 4, 5),
-        ("SoloRace", "plain", 3200, 131, 5, 0),
-        ("Police", "hills", 6500, 137, 2, 3),
+        ("Race", "hills", 3400, 121, 3, 4),
+        ("SoloRace", "plain", 3200, 127, 4, 0),
+        ("Police", "hills", 6500, 134, 2, 3),
         ("Knockout", "plain", 4000, 142, 2, 4),
         ("Duel", "hills", 3900, 147, 3, 3, 1),
         ("CleanRide", "plain", 2800, 152, 2.5, 0),
