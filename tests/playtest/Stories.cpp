@@ -13,6 +13,7 @@
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
 #include "support/Folder.h"
+#include "vehicle/Simulator.h"
 #include <fcntl.h>
 #include <sys/stat.h>
 
@@ -70,6 +71,15 @@ TEST_CASE("after a restart the game finds what was saved, and nothing else")
     Driver fresh;
     CHECK(LocDB::Instance().currentLanguageId == "EN");
     CHECK(UserSettings::musicVolume != 0.25f);
+}
+
+TEST_CASE("after a game has ended, the next test finds its cars moving")
+{
+    {
+        Driver game;
+    }
+    CHECK(Simulator::instance());
+    UnloadAllScenes();
 }
 
 TEST_CASE("scripts")

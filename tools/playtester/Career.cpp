@@ -94,11 +94,6 @@ int ChaptersDone()
     const CampaignModel& story = ChapterManager::Story();
     return int(std::ranges::count_if(story.GetChaptersChain(), [&](auto* chapter) { return story.IsChapterRewardClaimed(chapter->id()); }));
 }
-
-bool CanBePressed(std::string_view widget)
-{
-    return std::ranges::any_of(FindWidgets(widget), [](SceneObject* found) { return ObstacleTo(*found).empty(); });
-}
 }
 
 Career::Career(Driver& game, int seed) : m_game(game)
@@ -109,7 +104,8 @@ Career::Career(Driver& game, int seed) : m_game(game)
 
 void Career::Play(int chapters)
 {
-    m_report.chapters = chapters > 0 ? std::min(chapters, ChapterManager::Story().chaptersCount()) : ChapterManager::Story().chaptersCount();
+    const int allChapters = ChapterManager::Story().chaptersCount();
+    m_report.chapters = chapters > 0 ? std::min(chapters, allChapters) : allChapters;
     const Subscription hints = GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([](const auto& event)
     {
         if (const auto* hint = dynamic_cast<const GameEvent_GameStoryHint*>(event.currentEvent))
@@ -207,8 +203,12 @@ void Career::GoToMap()
 void Career::GoToChapter()
 {
     const auto isInChapter = [] { return Driver::IsOpen("UICampaignMapContext") && CanBePressed("nextChapter"); };
-    for (GoOnUntil([&] { return isInChapter() || CanBePressed("story"); }); !isInChapter(); Pass(1))
-        CanBePressed("story") ? Press("story") : GoOnUntil([&] { return isInChapter() || CanBePressed("story"); });
+    const auto isThereOrNear = [&] { return isInChapter() || CanBePressed("story"); };
+    for (GoOnUntil(isThereOrNear); !isInChapter(); GoOnUntil(isThereOrNear))
+    {
+        Press("story");
+        Pass(1);
+    }
 }
 
 void Career::GoToGarage()
@@ -220,6 +220,13 @@ void Career::GoToGarage()
             Press("garage");
         Pass(1);
     }
+}
+
+void Career::GoToCarInGarage(int carId)
+{
+    GoToGarage();
+    for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
+        Press("nextCar");
 }
 
 // Between races
@@ -269,9 +276,7 @@ void Career::OpenContainers()
 
 void Career::GetCar(int carId)
 {
-    GoToGarage();
-    for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
-        Press("nextCar");
+    GoToCarInGarage(carId);
     if (CarDrawingsAndPartsUtils::IsForDrawings(carId))
         Press("drawings");
     else
@@ -294,9 +299,7 @@ void Career::BuyParts(int ratingWanted)
     {
         if (!CanBePressed("card-Turbo"))
         {
-            GoToGarage();
-            for (int turns = 0; turns < 100 && !CarSelection::Get().IsCurrentCar(carId); ++turns)
-                Press("nextCar");
+            GoToCarInGarage(carId);
             Press("upgrades");
             GoOnUntil([] { return CanBePressed("card-Turbo") || !Garage::IsOpen(); });
             continue;

@@ -37,6 +37,7 @@ private:
     void GoOnUntil(const std::function<bool()>& isThere);
     void GoToChapter();
     void GoToGarage();
+    void GoToCarInGarage(int carId);
 
     // Between races
     void Prepare(const StageMetaVask& stage, int losses);

@@ -3,12 +3,18 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/items/ContainerUtils.h"
 #include "economy/items/Inventory.h"
+#include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/Json.h"
 #include "flow/GameUI.h"
 #include "multiplayer/MultiplayerManager.h"
+#include "persistence/Persistence.h"
 #include "persistence/server/Requests.h"
 #include "playtester/Driver.h"
 #include "playtester/Widgets.h"
@@ -22,19 +28,45 @@
 
 namespace
 {
-constexpr double day = 24 * 3600;                      // seconds
-
-int64_t Coins() { return Economy::totalSoft(); }
+constexpr int64_t day = 24 * 3600;                     // seconds
+int64_t Now() { return Time::UtcTicks() / DateTime::TicksPerSecond; }
 int64_t Gold() { return Economy::totalHard(); }
-int64_t GoldSpent() { return -Gold(); }
 
-// It only grows when something is given to him.
-int64_t Belongings()
+// A drawing that he cannot use becomes coins sooner or later, so each counts as these, also when he has made a car of it.
+Goods Drawings(int64_t count)
 {
-    int64_t sum = Coins() + Gold() + Economy::ownedCarsCount();
-    for (const auto& item : Service<Inventory>().items())
-        if (!item->stringId.starts_with("container"))
-            sum += item->count;
+    return {.coins = count * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation()};
+}
+
+Goods Worth(const InventoryItem& item)
+{
+    switch (item.type)
+    {
+    case InventoryItemType::Soft: return {.coins = item.count};
+    case InventoryItemType::Hard: return {.gold = item.count};
+    case InventoryItemType::CarDrawing: return Drawings(item.count);
+    default: return {.things = item.count};
+    }
+}
+
+Goods Worth(const DropReward& reward)
+{
+    Goods sum{.coins = reward.actualCoins(), .gold = reward.actualGold()};
+    for (const InventoryItemPtr& item : reward.GetInventoryItems(true))
+        sum += Worth(*item);
+    return sum;
+}
+
+Goods Belongings()
+{
+    Goods sum{.coins = Economy::totalSoft(), .gold = Gold()};
+    for (const InventoryItemPtr& item : Service<Inventory>().items())
+        sum += Worth(*item);
+    for (const int carId : CarServiceManager::GetOwnedCarIds())
+    {
+        const int drawings = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(carId);
+        sum += drawings > 0 ? Drawings(drawings) : Goods{.things = 1};
+    }
     return sum;
 }
 
@@ -43,11 +75,10 @@ void OnServer(const std::function<void(Sql&)>& use)
     Service<ServerLink>().ownServer()->WithDatabase(use);
 }
 
-template<class... Values>
-int64_t OnServersBooks(const char* question, const Values&... values)
+int64_t OnServersBooks(const char* question)
 {
     int64_t answer = 0;
-    OnServer([&](Sql& sql) { answer = sql.Row(question, values...)->Long(0); });
+    OnServer([&](Sql& sql) { answer = sql.Row(question)->Long(0); });
     return answer;
 }
 
@@ -94,8 +125,27 @@ void AskForContainer(Driver& game)
     game.AwaitControl("buy1");
 }
 
+ContainerStateSaveData& ContainerBags() { return Service<SaveDataProxy>().Get<ContainerStateSaveData>(); }
+
+// A bag remembers what it has given since it was shuffled.
+Goods FromContainers(Driver&)
+{
+    const ContainerMetaVask& container = *ContainerUtils::FindContainerMetaVask("container_12");
+    const std::vector<IndexGenerator>& bags = ContainerBags().GetOrCreate(container).indexGenerators;
+    Goods due{.things = -bags[0].next};                // the containers themselves
+    for (size_t cell = 0; cell < bags.size(); ++cell)
+        for (int draw = 0; draw < bags[cell].next; ++draw)
+        {
+            const GenItem& item = container.cellGenerators[cell].items[bags[cell].hits[size_t(draw)]];
+            due += Worth(*InventoryUtils::Create(item.name, item.count));
+        }
+    return due;
+}
+
 void TakeContainer(Driver& game)
 {
+    ContainerBags().states.clear();                    // none may be used up, or it would be shuffled
+    ContainerBags().Save();
     Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
     game.Press("containers");
     game.Press("container_12/open");
@@ -104,6 +154,7 @@ void TakeContainer(Driver& game)
 
 void Subscribe(Driver& game)
 {
+    game.Later(double(day - Now() % day));             // gifts come at midnight from now on, and can be counted
     if (SubscriptionManager::info().remainingSeconds < 2 * day)
     {
         game.Later(2 * day);
@@ -140,8 +191,7 @@ void WinEventStages(Driver& game, int count)
     AskForEvent(game);
     if (!TimedEventManager::currentEventData())
     {
-        const int64_t now = Time::UtcTicks() / DateTime::TicksPerSecond;
-        game.Later(double(EventTurn::At(now)->Next().opensAt - now + 60));
+        game.Later(double(EventTurn::At(Now())->Next().opensAt - Now() + 60));
         AskForEvent(game);
     }
     AwaitServer(game, [](auto done, auto failed) { Service<TimedEventManager>().EventStarted(done, failed); });
@@ -166,6 +216,19 @@ void RaceForEventsDay(Driver& game)
 void WinWholeEvent(Driver& game)
 {
     WinEventStages(game, 12);
+    const std::string drawing = InventoryIDs::GetCarDrawingStringId(TimedEventManager::currentEventData()->carId());
+    Service<Inventory>().Spend(drawing, Service<Inventory>().GetCount(drawing));       // the car takes also those that are too many
+}
+
+Goods UnpaidEvent(Driver&)
+{
+    const TimedEventPtr event = TimedEventManager::currentEventData();
+    if (!event || !event->IsState(TimedEvent::State::ENDED))
+        return {};
+    const TimedEventMoneyMeta& rates = event->meta->money;
+    const Goods money{.coins = int64_t(rates.exchangeRateEventSoftToMainSoft * float(event->resources.soft)),
+                      .gold = int64_t(rates.exchangeRateEventHardToMainHard * float(event->resources.hard))};
+    return Goods() - money - Worth(AsDropReward(event->FindReward(RestTeRewardReason::EVENT)->reward));
 }
 
 // The league
@@ -179,15 +242,60 @@ void EnterLobby(Driver& game)
     game.Run(1);
 }
 
-void RaceInLeague(Driver& game)
+void DriveInLeague(Driver& game)
 {
     Service<FuelService>().ChangeFuel(1);
     EnterLobby(game);
     game.Press("start");
-    game.network.Break(Trouble::Gone, std::string(Requests::MP_BATTLE_FINISH.path));
     game.DriveToEnd();
+}
+
+// The first race on a track is alone.
+void Qualify(Driver& game)
+{
+    game.network.Break(Trouble::Gone, std::string(Requests::MP_BATTLE_FINISH.path));
+    DriveInLeague(game);
     Await(game, "UIModalWindowContext");               // its button sends the result again
     game.network.Mend();
+}
+
+void SendResult(Driver& game) { game.Press("UIModalWindowContext/ok"); }
+
+// He is about to rise to the next sub-league, which pays too.
+void RaceOpponents(Driver& game)
+{
+    DriveInLeague(game);
+    game.RunUntil([] { return !GameUI::IsLocked(); }, 60);
+    OnServer([](Sql& sql)
+    {
+        sql.Run("UPDATE mpStandings SET rating = 99 WHERE account > 0 AND season = (SELECT MAX(season) FROM mpStandings)");
+    });
+    WorldMapRootState::OpenWorldMap();
+    game.Run(1);
+    Qualify(game);
+}
+
+Goods FromRaces(Driver&)
+{
+    Goods due;
+    OnServer([&due](Sql& sql)
+    {
+        for (const SqlRow& row : sql.Rows("SELECT answer FROM mpBattles WHERE answer IS NOT NULL"))
+        {
+            RestMpFinishBattleResult race;
+            if (!FromJson(row.Text(0), race))
+                throw std::runtime_error("A stored battle is damaged");
+            for (const RestMpRewardReason reason : {RestMpRewardReason::BATTLE, RestMpRewardReason::SL_ENTER})
+                due += Worth(race.projection->FindReward(reason));
+            if (race.raceResults->size() > 1 || race.raceResults->front().score == 0)
+                continue;
+            const int league = race.projection->playerSubLeagueIndex;
+            const auto& money = Service<MultiplayerManager>().GetSubLeagueConfig(league)->qualiReward;
+            const RestReward reward{money.soft, money.hard};
+            due += Worth(DropReward::Create(&reward, true));
+        }
+    });
+    return due;
 }
 
 void EndSeason(Driver& game)
@@ -201,34 +309,40 @@ void EndSeason(Driver& game)
     game.Run(1);
 }
 
+Goods UnpaidSeason(Driver& game)
+{
+    Goods due;
+    AwaitServer(game, [&due](auto done, auto failed)
+    {
+        Service<MultiplayerManager>().Enter([&due, done](const RestMpEnterResult& answer)
+        {
+            if (answer.prevPlayedReward && answer.prevPlayedReward->HasReward())
+                due = Goods() - Worth(DropReward::Create(&*answer.prevPlayedReward->seasonReward, true));
+            done();
+        }, failed);
+    });
+    return due;
+}
+
+// Where nobody else keeps books, what he has got must fit the gold that he has spent.
 const Deal deals[] = {
     {"gold for money", AskForGold, [](Driver& game) { game.Press("confirmPurchase"); }, nullptr,
-     [] { return OnServersBooks("SELECT COUNT(*) FROM purchases"); }, Gold, 1, 100},
-    {"coins for gold", AskForCoins, [](Driver& game) { game.Press("racing.soft_1"); }, nullptr, GoldSpent, Coins, 10, 10'000},
+     [](Driver&) { return Goods{.gold = 100 * OnServersBooks("SELECT COUNT(*) FROM purchases")}; }},
+    {"coins for gold", AskForCoins, [](Driver& game) { game.Press("racing.soft_1"); }, nullptr,
+     [](Driver&) { return Goods{.coins = -1000 * Gold(), .gold = Gold()}; }},
     {"a container for gold", AskForContainer, [](Driver& game) { game.Press("buy1"); }, nullptr,
-     GoldSpent, [] { return int64_t(Service<Inventory>().GetCount("container_13")); }, 90, 1},
-    {"what a container holds", TakeContainer, [](Driver& game) { game.Press("buttons/open"); }, nullptr,
-     [] { return -int64_t(Service<Inventory>().GetCount("container_12")); }, Belongings, 1, 0},
-    {"the day's gift", Subscribe, [](Driver& game) { game.Later(day); }, nullptr, [] { return int64_t(0); }, Coins, 0, 5000},
+     [](Driver&) { return Goods{.gold = Gold(), .things = -Gold() / 90}; }},
+    {"what a container holds", TakeContainer, [](Driver& game) { game.Press("buttons/open"); }, nullptr, FromContainers},
+    {"the day's gift", Subscribe, [](Driver& game) { game.Later(day); }, nullptr,
+     [](Driver&) { return Goods{.coins = 5000, .gold = 10} * (Now() / day); }},
     {"the day of an event", RaceForEventsDay, [](Driver&) { Service<TimedEventManager>().GetRaceFinishResults(); }, nullptr,
-     [] { return OnServersBooks("SELECT SUM(json_extract(progress, '$.stagesWon') = 4) FROM eventRuns"); },
-     [] { return int64_t(Service<Inventory>().GetCount("container_11")); }, 1, 1},
-    {"the prize of an event", WinWholeEvent, CloseEvent, CloseEvent,
-     [] { return OnServersBooks("SELECT SUM(isClosed) FROM eventRuns"); }, Belongings, 1, 0},
-    {"a race in the league", RaceInLeague, [](Driver& game) { game.Press("UIModalWindowContext/ok"); }, EnterLobby,
-     [] { return OnServersBooks(R"(SELECT MAX(rowid) FROM mpBattles WHERE answer NOT LIKE '%"score":0,%')"); }, Coins, 1, 0},
-    {"the prize of a season", EndSeason, EnterLobby, EnterLobby,
-     [] { return OnServersBooks("SELECT SUM(isPaid) FROM mpStandings WHERE account > 0"); }, Belongings, 1, 0},
+     [](Driver&) { return Goods{.things = OnServersBooks("SELECT SUM(progress ->> '$.stagesWon' = 4) FROM eventRuns")}; }},
+    {"the prize of an event", WinWholeEvent, CloseEvent, CloseEvent, UnpaidEvent},
+    {"a qualification", Qualify, SendResult, EnterLobby, FromRaces},
+    {"a race in the league", RaceOpponents, SendResult, EnterLobby, FromRaces},
+    {"the prize of a season", EndSeason, EnterLobby, EnterLobby, UnpaidSeason},
 };
 }
 
 std::span<const Deal> AllDeals() { return deals; }
-Tally Count(const Deal& deal) { return {deal.given(), deal.got()}; }
-
-bool Agrees(const Deal& deal, Tally before, Tally after)
-{
-    const int64_t given = after.given - before.given, got = after.got - before.got;
-    if (deal.goods == 0)
-        return (given == 0) == (got == 0);
-    return deal.price == 0 ? got == deal.goods : given % deal.price == 0 && got == given / deal.price * deal.goods;
-}
+Tally Tally::Of(const Deal& deal, Driver& game) { return {Belongings(), deal.due(game)}; }

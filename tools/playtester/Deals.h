@@ -5,6 +5,17 @@
 
 class Driver;
 
+struct Goods
+{
+    int64_t coins = 0, gold = 0;
+    int64_t things = 0;                                // items and cars, but drawings and what is built from them count as coins
+
+    Goods& operator+=(const Goods& more) { return *this = {coins + more.coins, gold + more.gold, things + more.things}; }
+    Goods operator-(const Goods& less) const { return {coins - less.coins, gold - less.gold, things - less.things}; }
+    Goods operator*(int64_t times) const { return {coins * times, gold * times, things * times}; }
+    bool operator==(const Goods&) const = default;
+};
+
 struct Deal
 {
     const char* name;
@@ -12,19 +23,17 @@ struct Deal
     void (*make)(Driver&);
     void (*comeBack)(Driver&);                         // what he does at the next start; null: he only looks at the map
 
-    // What he gives, in money or in deeds that the server has counted, and what he has got for it. `got` rises by `goods` for each
-    // `price` given. With a price of 0 it rises once in any case, and with goods of 0 by anything but nothing.
-    int64_t (*given)();
-    int64_t (*got)();
-    int price, goods;
+    // What he is due by now, less what he owes, by the books of the other side. Only its change counts, so it may begin anywhere:
+    // a prize that waits for him stands there as a debt, which is gone once it is paid.
+    Goods (*due)(Driver&);
 };
 
 std::span<const Deal> AllDeals();
 
+// However a deal is cut off, both rise by the same.
 struct Tally
 {
-    int64_t given = 0, got = 0;
-};
+    Goods has, due;
 
-Tally Count(const Deal& deal);
-bool Agrees(const Deal& deal, Tally before, Tally after);
+    static Tally Of(const Deal& deal, Driver& game);
+};

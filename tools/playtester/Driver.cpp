@@ -4,6 +4,7 @@
 #include "app/StartGame.h"
 #include "app/StartRace.h"
 #include "carmodel/CarStudio.h"
+#include "core/Singletons.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
@@ -42,10 +43,18 @@ std::filesystem::path MakeScratchFolder()
     return name;
 }
 
-void DeclineConsent()
+void SwitchOffInterruptions()
 {
     Service<UserPolicyService>().SetAgePolicyStatus(ConsentStatus::NonPersonalized);
     Service<UserPolicyService>().SetConsentStatus(ConsentStatus::NonPersonalized);
+    GlobalParams::current.ads.interstitialEnabled = false;
+    GlobalParams::current.subscription.showBannerOnFirstLaunch = false;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
+    Service<SalesService>().makesOffers = false;
+    Service<VIPService>().givesGifts = false;
+    Service<TimedEventManager>().showsEnterBanner = false;
+    Service<AppRatingManager>().SetEnabled(false);
+    Service<WhatsNewManager>().SetEnabled(false);
 }
 
 // For frames that the game runs by itself.
@@ -137,19 +146,6 @@ Driver::~Driver()
     Close();
 }
 
-static void SwitchOffInterruptions()
-{
-    DeclineConsent();
-    GlobalParams::current.ads.interstitialEnabled = false;
-    GlobalParams::current.subscription.showBannerOnFirstLaunch = false;
-    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = INT_MAX;         // no such stage is ever won
-    Service<SalesService>().makesOffers = false;
-    Service<VIPService>().givesGifts = false;
-    Service<TimedEventManager>().showsEnterBanner = false;
-    Service<AppRatingManager>().SetEnabled(false);
-    Service<WhatsNewManager>().SetEnabled(false);
-}
-
 void Driver::Start()
 {
     if (!m_options.data.empty())
@@ -186,7 +182,8 @@ void Driver::End()
 void Driver::Close()
 {
     CloseProgram();
-    BeginInputFrame();                                 // leaves nothing fed for whoever comes next
+    AnyComponentSingleton::isQuitting = false;         // this and the rest leave all as it was, for whoever comes next
+    BeginInputFrame();
     PlayerCar::isDrivenByAI = false;
     SetFramesDrawn(true);
     SetLoop({}, {});
@@ -276,7 +273,7 @@ void Driver::DriveToEnd(MenuDevice device)
 
 void Driver::AwaitControl(std::string_view widget)
 {
-    RunUntil([&] { SceneObject* found = ChooseWidget(widget); return found && ObstacleTo(*found).empty(); }, patience);
+    RunUntil([&] { return CanBePressed(widget); }, patience);
 }
 
 void Driver::Press(std::string_view widget, MenuDevice device)

@@ -94,7 +94,7 @@ Outcome MakeDeal(const Life& life, const std::function<void(const News&)>& tell)
     life.deal->prepare(game);
     game.Run(0.5f);                                    // that is saved
     ProfileStore().FlushAndWait();
-    news.before = Count(*life.deal);
+    news.before = Tally::Of(*life.deal, game);
     news.counts = true;
     life.deal->make(game);
     game.Run(5);
@@ -111,7 +111,7 @@ void LetSettle(Driver& game)
     }
 }
 
-// He comes back, and has either made the whole deal or nothing of it.
+// He comes back, and must have got what he is due: the whole deal or nothing of it.
 Outcome CheckDeal(const Life& life)
 {
     Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
@@ -122,11 +122,12 @@ Outcome CheckDeal(const Life& life)
         LetSettle(game);
     }
     Career(game, life.seed).GoToMap();
-    const Tally after = Count(*life.deal);
-    if (!Agrees(*life.deal, life.before, after))
-        throw std::runtime_error(fmt::format("Half a deal: {} given and {} got, from {} and {}", after.given - life.before.given,
-                                             after.got - life.before.got, life.before.given, life.before.got));
-    return game.errors > 0 ? Outcome::Failed : after.got == life.before.got ? Outcome::DealIsUndone : Outcome::DealIsDone;
+    const Tally after = Tally::Of(*life.deal, game);
+    const Goods got = after.has - life.before.has, due = after.due - life.before.due;
+    if (got != due)
+        throw std::runtime_error(fmt::format("He has got {} coins, {} gold and {} things, and is due {}, {} and {}",
+                                             got.coins, got.gold, got.things, due.coins, due.gold, due.things));
+    return game.errors > 0 ? Outcome::Failed : got == Goods() ? Outcome::DealIsUndone : Outcome::DealIsDone;
 }
 
 pid_t Fork(const std::function<Outcome()>& live)
@@ -191,9 +192,13 @@ std::pair<News, std::optional<Outcome>> LiveAndDie(const Life& life, std::minstd
 
 void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
 {
+    struct Counts
+    {
+        int kills = 0, dealsMade = 0;                  // those that were made in spite of it
+    };
+    std::map<std::string, Counts> countsOf;            // by place
     std::minstd_rand random(static_cast<unsigned>(seed));
     std::set<size_t> had;
-    std::map<std::string, std::pair<int, int>> killed;                 // by place; and how many of the deals were made all the same
     const std::span<const Deal> deals = AllDeals();
     Life life{.data = data};
     EndOf(Fork([&] { return WinFirstStages(life); }));
@@ -203,34 +208,38 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
         life.seed = seed + count;
         life.deal = count % 2 == 0 && !isStoryOver ? nullptr : &deals[size_t(count / 2) % deals.size()];
         const std::string place = life.deal ? life.deal->name : "the story";
+        const auto require = [&](bool holds, const char* broken)
+        {
+            if (!holds)
+                throw std::runtime_error(fmt::format("After {} kills {}, in {}", count, broken, place));
+        };
         const auto [news, ownEnd] = LiveAndDie(life, random, had);
-        if (ownEnd == Outcome::Failed)
-            throw std::runtime_error(fmt::format("After {} kills the game has failed, in {}", count, place));
-        if (Preferences store(data / "profile.db"); store.TakeTrouble())
-            throw std::runtime_error(fmt::format("Kill {} has damaged the profile, in {}", count, place));
-        else if (!life.deal && !had.contains(BooksOf(store)))
-            throw std::runtime_error(fmt::format("After kill {} the profile is none that the player has had", count));
+        require(ownEnd != Outcome::Failed, "the game has failed");
+        {
+            Preferences store(data / "profile.db");
+            require(!store.TakeTrouble(), "the profile is damaged");
+            require(life.deal || had.contains(BooksOf(store)), "the profile is none that the player has had");
+        }
 
-        auto& [killsHere, dealsMade] = killed[place];
+        Counts& counts = countsOf[place];
         life.start = news.time + secondsToComeBack;
         if (life.deal)
         {
             life.before = news.before;
             const std::optional<Outcome> check = EndOf(Fork([&] { return CheckDeal(life); }));
-            if (check != Outcome::DealIsDone && check != Outcome::DealIsUndone)
-                throw std::runtime_error(fmt::format("After kill {} money and goods do not agree, in {}", count, place));
-            dealsMade += !ownEnd && check == Outcome::DealIsDone;
+            require(check == Outcome::DealIsDone || check == Outcome::DealIsUndone, "money and goods do not agree");
+            counts.dealsMade += !ownEnd && check == Outcome::DealIsDone;
         }
         life.start += secondsBetweenLives;
         isStoryOver |= ownEnd == Outcome::Ended;
         if (ownEnd)
             continue;
-        ++killsHere;
+        ++counts.kills;
         if (++count % 50 == 0 || count == kills)
         {
             fmt::print("{} kills, {} different books\n", count, had.size());
-            for (const auto& [name, counts] : killed)
-                fmt::print("    {:<24} {:>4}, {} made\n", name, counts.first, counts.second);
+            for (const auto& [name, here] : countsOf)
+                fmt::print("    {:<24} {:>4}, {} made\n", name, here.kills, here.dealsMade);
         }
     }
 }

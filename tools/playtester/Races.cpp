@@ -55,7 +55,7 @@ bool StartSideMode(Driver& game, const std::vector<const char*>& way)
     return game.RunUntil<RacePlayState>(60);
 }
 
-bool StartStage(Driver& game, const StageMetaVask& stage)
+bool StartWithoutPreview(Driver& game, const StageMetaVask& stage)
 {
     CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::ChapterIdToCampaignIdFast(stage.raceChainId), stage)->StartRace();
     return game.RunUntil<RacePlayState>(60);
@@ -79,7 +79,7 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
             player.GoToMap();
             Service<FuelService>().SetFuelFull();
             isOn = mode < std::size(sideModes) ? StartSideMode(game, sideModes[mode])
-                                               : StartStage(game, *stages[size_t(random.Next(int(stages.size())))]);
+                                               : StartWithoutPreview(game, *stages[size_t(random.Next(int(stages.size())))]);
         }
         if (!isOn)
             throw std::runtime_error("The race does not start: " + Whereabouts());

@@ -152,6 +152,11 @@ std::string ObstacleTo(SceneObject& widget)
     return &seen != &widget || GraphicAt(PixelsOf(widget).Center()) ? "" : "takes no clicks";
 }
 
+bool CanBePressed(std::string_view widget)
+{
+    return std::ranges::any_of(FindWidgets(widget), [](SceneObject* found) { return ObstacleTo(*found).empty(); });
+}
+
 std::string DescribeScreens()
 {
     std::string lines = Whereabouts() + "\n";

@@ -25,4 +25,6 @@ bool IsScrolledAway(SceneObject& widget);              // its middle lies outsid
 // Why the pointer could not press it now: "is greyed", "is covered by dim". Empty when it could.
 std::string ObstacleTo(SceneObject& widget);
 
+bool CanBePressed(std::string_view widget);            // one of that name
+
 std::string DescribeScreens();                         // the open screens with their controls, texts and focus, in lines
