@@ -256,6 +256,8 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
         }
         else if (isBeaten && before && races++ < 3)
             Race(StageMetaVask(*before));
+        else if (Economy::lastSelectedCarId() != carId)        // he has raced in the league, which may ask for a smaller one
+            return GoToCarInGarage(carId);
         else
             return;
     }
