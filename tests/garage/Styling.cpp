@@ -213,6 +213,7 @@ TEST_CASE_FIXTURE(Stylist, "every lock of the game can be opened")
     {
         INFO(car.name);
         const auto config = CarCustomization::GetConfig(car.id());
+        REQUIRE(config);
         std::vector<CustomizationItem> items(config->bodyParts.begin(), config->bodyParts.end());
         items.insert(items.end(), config->bodyKits.begin(), config->bodyKits.end());
         const auto rims = CarCustomization::rimConfig();

@@ -49,7 +49,8 @@ void ShowPolice(const EffectsReporter& reporter, const BaseCar& player)
     reporter.Save("police-1", cop, -40);
     reporter.game.Run(0.33f);
     reporter.Save("police-2", cop, -150);
-    cop.object().SetActive(false);
+    std::erase_if(cars.trafficCars, [&cop](const Ref<BaseCar>& car) { return car == &cop; });      // the race recycles only its own
+    Destroy(cop.object());
 }
 
 void ShowGhost(const EffectsReporter& reporter, const BaseCar& player, const char* moment, float ahead)
