@@ -5,7 +5,6 @@
 #include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "engine/Json.h"
-#include "engine/Resources.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
 #include "track/road/CurveTrack.h"

@@ -6,7 +6,6 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/cars/CarServiceManager.h"
 #include "foundation/Lists.h"
 #include "foundation/Texts.h"
 #include "persistence/Persistence.h"

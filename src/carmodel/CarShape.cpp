@@ -1,5 +1,4 @@
 #include "carmodel/CarShape.h"
-#include "engine/Json.h"
 #include "engine/Resources.h"
 
 DESCRIBE_ENUM(Coat, Paint, Shade, Seam, Black, Plastic, Grey, Rubber, Steel, Chrome, White, Yellow, Blue, Leather, Glass,

@@ -1,6 +1,5 @@
 #include "core/TimeController.h"
 #include "engine/Time.h"
-#include "foundation/Console.h"
 #include "foundation/SafeCall.h"
 #include <atomic>
 #include <mutex>

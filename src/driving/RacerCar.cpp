@@ -6,7 +6,6 @@
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
-#include "foundation/Console.h"
 #include "foundation/SafeCall.h"
 #include "race/Race.h"
 

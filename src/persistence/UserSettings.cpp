@@ -2,7 +2,6 @@
 #include "audio/Audio.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
-#include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/device/Window.h"
 #include "engine/stores/Preferences.h"

@@ -2,7 +2,6 @@
 #include "carmodel/CarFactory.h"
 #include "data/records/CarRecords.h"
 #include "data/rules/StageKinds.h"
-#include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "engine/Log.h"

@@ -1,7 +1,6 @@
 #include "race/RacePoints.h"
 #include "audio/Audio.h"
 #include "driving/PlayerCar.h"
-#include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Effects.h"

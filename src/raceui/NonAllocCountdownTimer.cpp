@@ -1,6 +1,5 @@
 #include "raceui/NonAllocCountdownTimer.h"
 #include "engine/Template.h"
-#include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 
 DESCRIBE(NonAllocCountdownTimer, FIELD(urgentColor));

@@ -209,8 +209,7 @@ void RaceRootState::OnEnter()
 {
     BaseGameState::OnEnter();
     m_sceneGoes = States::SceneLoadingEvent.Subscribe(DestroyRace);
-    const bool built = BuildRace();
-    if (!built)
+    if (!BuildRace())
     {
         GiveUp(*States::instance);
         return;

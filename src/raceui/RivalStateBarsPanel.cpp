@@ -2,7 +2,6 @@
 #include "campaign/StageMetaWrapper.h"
 #include "core/TimeController.h"
 #include "data/records/StageRecords.h"
-#include "data/texts/LocDB.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/Template.h"

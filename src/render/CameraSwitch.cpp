@@ -1,7 +1,6 @@
 #include "render/CameraSwitch.h"
 #include "core/Layers.h"
 #include "engine/sound/Sound.h"
-#include "foundation/Console.h"
 #include "foundation/SafeCall.h"
 #include "persistence/UserSettings.h"
 #include "render/CameraEffects.h"

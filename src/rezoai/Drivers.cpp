@@ -22,9 +22,9 @@ bool IsSane(float value, float limit)
     return std::abs(value) <= limit;            // false for NaN
 }
 
-float SaneOr(float value, float limit, float otherwise)
+float SaneOrZero(float value, float limit)
 {
-    return IsSane(value, limit) ? value : otherwise;
+    return IsSane(value, limit) ? value : 0;
 }
 
 // Positions beyond any road, speeds beyond any car: such a record would lead others astray.
@@ -36,13 +36,13 @@ bool IsUsable(const CarInput& car)
 
 CarInput WithSaneLimits(CarInput car)
 {
-    car.accelX = SaneOr(car.accelX, 50, 0);
-    car.accelZ = SaneOr(car.accelZ, 50, 0);
-    car.rInv = SaneOr(car.rInv, 1, 0);
-    car.maxAccelFront = std::max(SaneOr(car.maxAccelFront, 100, 0), 0.0f);
-    car.maxAccelBrake = std::max(SaneOr(car.maxAccelBrake, 100, 0), 0.0f);
-    car.maxSideVel = std::max(SaneOr(car.maxSideVel, 100, 0), 0.5f);
-    car.maxSideAccel = std::max(SaneOr(car.maxSideAccel, 100, 0), 0.5f);
+    car.accelX = SaneOrZero(car.accelX, 50);
+    car.accelZ = SaneOrZero(car.accelZ, 50);
+    car.rInv = SaneOrZero(car.rInv, 1);
+    car.maxAccelFront = std::max(SaneOrZero(car.maxAccelFront, 100), 0.0f);
+    car.maxAccelBrake = std::max(SaneOrZero(car.maxAccelBrake, 100), 0.0f);
+    car.maxSideVel = std::max(SaneOrZero(car.maxSideVel, 100), 0.5f);
+    car.maxSideAccel = std::max(SaneOrZero(car.maxSideAccel, 100), 0.5f);
     return car;
 }
 }

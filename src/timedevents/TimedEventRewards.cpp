@@ -2,7 +2,6 @@
 // it, and struck out in the same frame in which it is granted. So a lost answer or a kill neither loses nor doubles it.
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
-#include "economy/Amounts.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"

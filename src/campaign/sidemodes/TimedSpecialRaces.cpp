@@ -312,9 +312,11 @@ int TimedSpecialRaces::FindStoryChapterId(int stageId)
 
 std::shared_ptr<StageMetaVask> TimedSpecialRaces::FindStageMeta(int stageId)
 {
-    const GeneratedSpecialStages* draw = Service<TimedSpecialRaces>().GetStages(FindStoryChapterId(stageId));
-    const DrawnStages stages = draw ? draw->all() : DrawnStages();
-    return draw ? *std::ranges::find(stages, stageId, &StageMetaVask::id) : nullptr;
+    for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
+        for (const std::shared_ptr<StageMetaVask>& stage : draw.all())
+            if (stage->id() == stageId)
+                return stage;
+    return nullptr;
 }
 
 // The rating of a random race

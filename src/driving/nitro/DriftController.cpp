@@ -1,7 +1,6 @@
 #include "driving/nitro/DriftController.h"
 #include "core/Layers.h"
 #include "data/tuning/GlobalParams.h"
-#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"

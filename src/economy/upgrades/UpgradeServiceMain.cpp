@@ -6,7 +6,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "persistence/Persistence.h"
 #include "services/AdsManager.h"
-#include "services/Services.h"
 
 static PlayerCarsSaveData& SavedCars()
 {

@@ -2,7 +2,6 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/render/DrawList.h"
-#include "engine/render/Shader.h"
 
 DESCRIBE_ENUM(ClearMode, Sky, Color, Depth, Nothing);
 DESCRIBE(Camera, FIELD(fieldOfView), FIELD(nearPlane), FIELD(farPlane), FIELD(orthographicSize), FIELD(depth), FIELD(clearMode),

@@ -7,7 +7,6 @@
 #include "engine/Template.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
-#include "foundation/Numbers.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 #include "garage/screens/UIBottomGarageRowContext.h"

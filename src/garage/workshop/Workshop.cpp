@@ -2,8 +2,6 @@
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
 #include "carmodel/CarStudio.h"
-#include "core/Layers.h"
-#include "data/records/CarRecords.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"

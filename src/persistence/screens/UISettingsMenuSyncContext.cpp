@@ -3,7 +3,6 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
-#include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"

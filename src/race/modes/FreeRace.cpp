@@ -1,6 +1,5 @@
 #include "race/modes/FreeRace.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
-#include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "economy/money/MoneyManager.h"

@@ -123,8 +123,10 @@ void UIRaceResultsDetailed::OnDeactivate()
 
 FinishAnimationBase& UIRaceResultsDetailed::GetFinishAnimation(bool isWin, bool isFreeRace) const
 {
-    if (isFreeRace || isWin)
-        return isFreeRace ? *m_finishFreeRaceAnimation : *m_finishWinAnimation;
+    if (isFreeRace)
+        return *m_finishFreeRaceAnimation;
+    if (isWin)
+        return *m_finishWinAnimation;
     return *m_finishFailAnimation;
 }
 

@@ -2,7 +2,6 @@
 #include "data/texts/LocDB.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
-#include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
 #include "flow/kit/Kit.h"

@@ -3,7 +3,6 @@
 #include "data/tuning/GlobalParams.h"
 #include "engine/Template.h"
 #include "engine/device/Device.h"
-#include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
 #include "flow/kit/Kit.h"

@@ -185,14 +185,9 @@ void UIVIPPurchaseContext::UpdateAll()
             button.SetPrice({nullptr, price});
         else
             button.HidePrice();
-        SetButtonAvaliability(button, item != nullptr);
+        button.Get<Button>()->SetInteractable(item != nullptr);
         button.Get<Image>()->SetAlpha(PurchaseService::IsStoreOk() ? 1 : 0.4f);
     }
-}
-
-void UIVIPPurchaseContext::SetButtonAvaliability(PriceButton& button, bool isAvailable)
-{
-    button.Get<Button>()->SetInteractable(isAvailable);
 }
 
 void UIVIPPurchaseContext::TryBuyForReal(bool needPermanent)

@@ -85,7 +85,6 @@ private:
     void UpdateAll();
     const VIPDeliveryMetaVask* Delivery(bool isPermanent) const;
     const StoreItemMetaVask* StoreItem(bool isPermanent) const;
-    static void SetButtonAvaliability(PriceButton& button, bool isAvailable);
     void OnBuy30Days() { TryBuyForReal(false); }
     void OnBuyPermanent() { TryBuyForReal(true); }
     void TryBuyForReal(bool needPermanent);

@@ -1,7 +1,6 @@
 #include "economy/screens/upgrades/UpgradeStatePanel.h"
 #include "campaign/Campaign.h"
 #include "core/Service.h"
-#include "data/texts/LocDB.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/items/Inventory.h"

@@ -2,7 +2,6 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/text/Text.h"
 #include <cxxabi.h>
