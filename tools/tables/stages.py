@@ -57,7 +57,7 @@ STORY = [
         ("Duel", "hills", 3900, 147, 3, 3, 1),
         ("CleanRide", "plain", 2800, 152, 2.5, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
-        ("Race", "hills", 4100, 162, 5, 4),
+        ("Race", "hills", 4100, 162, 3.5, 4),
         ("Points", "plain", 3400, 167, 2, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
