@@ -110,3 +110,11 @@ const CarResources& CarResourceProvider::Get(const std::string& name, const CarS
     }
     return kind.resources;
 }
+
+void CarResourceProvider::MakeRoom(const std::set<std::string>& needed)
+{
+    constexpr int fewKinds = 8;                // like the rivals of the last race, who often come again
+    const auto isIdle = [&](const auto& kind) { return !needed.contains(kind.first); };
+    if (std::ranges::count_if(CarKinds(), isIdle) > fewKinds)
+        std::erase_if(CarKinds(), isIdle);
+}

@@ -1,7 +1,8 @@
 #pragma once
-// What all cars of a kind share. It is made when the first of them is, and kept.
+// What all cars of a kind share. It is made when the first of them is, and kept until MakeRoom.
 #include "engine/jobs/Jobs.h"
 #include <memory>
+#include <set>
 #include <string>
 
 class CarFaces;
@@ -28,4 +29,7 @@ struct CarResourceProvider
     // Begins to paint the skin in the background. When the job is done, or there is none, Get does not wait.
     static AnyJob Prepare(const std::string& name, const CarShape& shape);
     static bool IsReady(const std::string& name);      // Get has nothing left to do
+
+    // Before a race: forgets the others, unless they are few. A skin takes up to 20 MB; cars that still wear one keep it.
+    static void MakeRoom(const std::set<std::string>& needed);
 };

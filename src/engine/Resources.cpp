@@ -4,6 +4,7 @@
 #include <atomic>
 #include <fcntl.h>
 #include <fstream>
+#include <malloc.h>
 #include <typeindex>
 #include <unistd.h>
 
@@ -150,6 +151,10 @@ void ForgetUnusedResources()
         before = LoadedResources().size();
         std::erase_if(LoadedResources(), [](const auto& entry) { return entry.second.use_count() <= 1; });
     } while (LoadedResources().size() < before);
+
+    constexpr size_t mostKeptFree = 128 << 20;           // bytes that the next scene need not ask the system for, which is slow
+    if (mallinfo2().fordblks > mostKeptFree)
+        malloc_trim(0);
 }
 
 std::optional<std::filesystem::path> FindResource(std::string_view path, std::initializer_list<std::string_view> endings)

@@ -36,7 +36,9 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
 std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage)
 {
     std::vector<std::function<void()>> steps, lastSteps;   // all skins are painted in the background before the first is fetched
-    for (const std::string& name : KindsOfCarsIn(stage))
+    const std::set<std::string> kinds = KindsOfCarsIn(stage);
+    CarResourceProvider::MakeRoom(kinds);                  // the garage may have shown them all
+    for (const std::string& name : kinds)
         if (const auto shape = CarResourceProvider::IsReady(name) ? nullptr : LoadCarShape(name))
         {
             steps.push_back([name, shape] { CarResourceProvider::Prepare(name, *shape); });

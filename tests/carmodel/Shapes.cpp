@@ -1,4 +1,5 @@
 #include "carmodel/CarBody.h"
+#include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarSkin.h"
 #include "data/records/CarRecords.h"
 #include "engine/render/Mesh.h"
@@ -67,6 +68,20 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
                     REQUIRE(Length(fromHub) > shape->wheelRadius * 0.99f);
             }
     }
+}
+
+TEST_CASE("a race after a look at all cars keeps its own; after another race, those that may come again too")
+{
+    for (const std::string& name : AllCars())
+        CarResourceProvider::Get(name, *LoadCarShape(name));
+    CarResourceProvider::MakeRoom({"Pico", "Saloon"});
+    CHECK(CarResourceProvider::IsReady("Pico"));
+    CHECK(CarResourceProvider::IsReady("Saloon"));
+    CHECK_FALSE(CarResourceProvider::IsReady("Bandit"));
+
+    CarResourceProvider::Get("Bandit", *LoadCarShape("Bandit"));
+    CarResourceProvider::MakeRoom({"Pico", "Saloon"});
+    CHECK(CarResourceProvider::IsReady("Bandit"));
 }
 
 TEST_CASE("what is drawn on a car is seen where it was drawn, near and far")
