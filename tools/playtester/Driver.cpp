@@ -123,7 +123,8 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
     if (m_options.display == Display::Blank)
         StartGraphics(GraphicsBackend::None);
     SetFramesDrawn(m_options.display != Display::Pictures);
-    m_scratch = MakeScratchFolder();
+    if (m_options.data.empty())
+        m_scratch = MakeScratchFolder();
     SetFolders({m_foldersBefore.content, m_foldersBefore.made, m_options.data.empty() ? m_scratch : m_options.data});
     m_isNewProfile = m_options.data.empty() || !std::filesystem::exists(m_options.data / "profile.db");
     CloseStores();
@@ -190,7 +191,8 @@ void Driver::Close()
     Time::UseClocks(nullptr);
     SetFolders(m_foldersBefore);
     std::error_code error;
-    std::filesystem::remove_all(m_scratch, error);
+    if (!m_scratch.empty())
+        std::filesystem::remove_all(m_scratch, error);
 }
 
 void Driver::Restart(double secondsAway)

@@ -103,7 +103,7 @@ private:
     DriverOptions m_options;
     ProgramOptions m_program;
     Folders m_foldersBefore = GetFolders();
-    std::filesystem::path m_scratch;                   // takes the place of the player's data folder
+    std::filesystem::path m_scratch;                   // the player's data folder when none was chosen
     bool m_isNewProfile = true, m_hasGamepad = false;
     Subscription m_log;
 };
