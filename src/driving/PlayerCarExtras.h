@@ -40,6 +40,7 @@ public:
     float blinkTime = 2, blinkSpeed = 0.2f;            // seconds: of all, and of each half of a blink
 
     void StartBlinking();
+    bool IsBlinking() const { return m_blinking.IsRunning(); }
     void OnDisable() override { Show(); }
 
 private:

@@ -1,17 +1,16 @@
 #pragma once
 // A screen says in its own .cpp how `tools/playtest screens` opens it with lifelike data:
 //
-//     SCREEN_SAMPLE(UIFuelContext, Full)                 // saved as UIFuelContext.Full.png
+//     SCREEN_SAMPLE(UIFreeCampaignsContext, Races)       // saved as UIFreeCampaignsContext.Races.png
 //     {
-//         sample.Screens().Push<UIFuelContext>();
+//         MapScreens::ShowFreeRaces(sample.Screens());
 //     }
 //
-//     SCREEN_SAMPLE_TASK(UIShopContext, Rich)            // one that has to wait
+//     SCREEN_SAMPLE_TASK(UIGarageCarTilesContext, NewPlayer)     // one that has to wait
 //     {
-//         Service<Wallet>().Add(1'000'000);
-//         States::Change<GarageState>();
-//         co_await Until([] { return States::IsCurrent<GarageState>(); });
-//         sample.Screens().Push<UIShopContext>();
+//         Garage::Open();
+//         co_await Until(Garage::IsOpen);
+//         sample.Screens().Push<UIGarageCarTilesContext>();
 //     }
 //
 // Each starts on the first screen of the real game, with a fresh profile. When it has ended, the screen must be open.
@@ -34,7 +33,7 @@ struct ScreenSampleEntry
     ScreenSampleEntry(const std::type_info& screen, const char* name, Task (*open)(ScreenSample& sample));
 
     const std::type_info& screen;
-    const char* name;                  // "UIFuelContext.Full"
+    const char* name;                  // "UIFreeCampaignsContext.Races"
     Task (*open)(ScreenSample& sample);
 
     static const std::vector<const ScreenSampleEntry*>& All();

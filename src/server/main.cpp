@@ -40,6 +40,11 @@ int main(int argc, char** argv)
 {
     ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::UtcTicks()}; },
                           .port = 8642, .threads = 32};
+    if (argc == 2 && argv[1] == std::string_view("--help"))
+    {
+        std::fputs(usage, stdout);
+        return 0;
+    }
     if (!ReadArguments({argv + 1, argv + argc}, options))
     {
         std::fputs(usage, stderr);

@@ -4,6 +4,7 @@
 #include "data/texts/LocDB.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "driving/PlayerCarExtras.h"
 #include "driving/input/UIInputControl.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/GameUI.h"
@@ -34,11 +35,12 @@ static bool IsLessonRaceRunning()
     return !GamePause::IsOn();
 }
 
-static bool IsLearnerUnderWay()                        // nitro is no use to a car in the ditch
+// Nitro is no use to a car in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
+static bool IsLearnerUnderWay()
 {
     constexpr float leastSpeed = 50, upright = 0.9f;   // km/h, and the cosine of its tilt
     const BaseCar& car = *LearnersCar().baseCar;
-    return IsLessonRaceRunning() && car.curSpeedKPH() > leastSpeed && car.state.up.y > upright;
+    return IsLessonRaceRunning() && !LearnersCar().Get<PlayerCarBlinker>()->IsBlinking() && car.curSpeedKPH() > leastSpeed && car.state.up.y > upright;
 }
 
 static bool IsLessonOverlayClosed()
