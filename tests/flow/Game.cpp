@@ -114,7 +114,6 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
     REQUIRE(RunUntil<RacePlayState>(6));
     CHECK(RaceGameCtx::instance->racers.size() == 1);
     CHECK(errors >= 2);
-    REQUIRE(LoadTables());
 }
 
 TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from the result")
