@@ -12,7 +12,8 @@ DESCRIBE(CarCabin, FIELD(rearGlass), FIELD(roofRear), FIELD(roofFront), FIELD(wi
          FIELD(arc), FIELD(sweep), FIELD(sideGlass), FIELD(glassMargin), FIELD(rearWindow), FIELD(pillars), FIELD(seats));
 DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIELD(color), FIELD(hubFork), FIELD(twist), FIELD(hub),
          FIELD(lip), FIELD(dish), FIELD(concave), FIELD(lipColor));
-DESCRIBE(CarShape, FIELD(like), FIELD(words), FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
+DESCRIBE(CarShape, FIELD(like), FIELD(words),
+         FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
          FIELD(wheelRadius), FIELD(wheelWidth), FIELD(top), FIELD(plan), FIELD(shoulder), FIELD(tuck), FIELD(hollow),
          FIELD(flare), FIELD(bulge), FIELD(nose), FIELD(tail), FIELD(cabin), FIELD(rim), FIELD(doors), FIELD(mirror),
          FIELD(exhausts), FIELD(plate), FIELD(revCounter), FIELD(speedometer), FIELD(marks), FIELD(extras),

@@ -44,6 +44,27 @@ void ShowFrames(TestRace& race, int count)
     for (int i = 0; i < count; ++i)
         race.Step();
 }
+
+struct CarFromBehind
+{
+    TestRace race;
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 0);
+    Rig rig;
+    RearCamera& rear = rig.Add<RearCamera>(0);
+
+    CarFromBehind()
+    {
+        rig.object.Add<RearCameraRotationLimit>();
+        rig.cameras.SetTarget(player.baseCar.get());
+    }
+
+    void PutCar(Vector3 place, float heading)          // and the camera starts anew
+    {
+        player.baseCar->SetSpawnPosition(place, Euler(0, heading, 0), {});
+        rear.SetEnabled(false);
+        rear.SetEnabled(true);
+    }
+};
 }
 
 TEST_CASE("the camera button goes round, and the car shows its inside only to its driver")
@@ -110,22 +131,14 @@ TEST_CASE("the rear camera stands behind the car and follows where it goes")
     CHECK(rear.transform().position().z > car.position().z + rear.distance * 0.9f);
 }
 
-TEST_CASE("however the car stands, the player sees the road")
+TEST_CASE_FIXTURE(CarFromBehind, "however the car stands, the player sees the road")
 {
-    TestRace race;
-    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 0);
-    Rig rig;
-    RearCamera& rear = rig.Add<RearCamera>(0);
-    rig.object.Add<RearCameraRotationLimit>();
-    rig.cameras.SetTarget(player.baseCar.get());
     const auto yaw = [&] { return DeltaAngle(0, EulerAngles(rear.transform().rotation()).y); };
 
     for (const float side : {1.0f, -1.0f})             // from one side to the other it swings instead of jumping
     {
         CAPTURE(side);
-        player.baseCar->SetSpawnPosition({0, 0, 50}, Euler(0, side * 100, 0), {});
-        rear.SetEnabled(false);
-        rear.SetEnabled(true);
+        PutCar({0, 0, 50}, side * 100);
         float before = yaw(), fastest = 0;
         for (int i = 0; i < 40; ++i)
         {
@@ -139,22 +152,14 @@ TEST_CASE("however the car stands, the player sees the road")
     }
 }
 
-TEST_CASE("the camera stays with a car that leaves the road and comes back")
+TEST_CASE_FIXTURE(CarFromBehind, "the camera stays with a car that leaves the road and comes back")
 {
-    TestRace race;
-    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 0);
-    Rig rig;
-    RearCamera& rear = rig.Add<RearCamera>(0);
-    rig.object.Add<RearCameraRotationLimit>();
-    rig.cameras.SetTarget(player.baseCar.get());
     for (const float heading : {50.0f, -50.0f})
         for (float x = 0; x < 40; x += 2)
         {
             CAPTURE(heading);
             CAPTURE(x);
-            player.baseCar->SetSpawnPosition({x, 0, 50}, Euler(0, heading, 0), {});
-            rear.SetEnabled(false);
-            rear.SetEnabled(true);
+            PutCar({x, 0, 50}, heading);
             ShowFrames(race, 1);
             const float distance = Distance(rear.transform().position(), player.transform().position());
             CHECK(distance > rear.distance * 0.4f);
