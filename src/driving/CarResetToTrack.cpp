@@ -69,7 +69,7 @@ CarResetToTrack::ResetType CarResetToTrack::DetectReason(float delta)
         return ResetType::Other;
     if (Tuning().laneMaxDistance > 0 && std::abs(place.laneEntry.acrossLane) > Tuning().laneMaxDistance)
         return ResetType::MaxDistance;
-    if (Tuning().fallMaxDistance > 0 && -place.GetHeightAboveTrack() > Tuning().fallMaxDistance)
+    if (Tuning().fallMaxDistance > 0 && (IsInWater() || -place.GetHeightAboveTrack() > Tuning().fallMaxDistance))
         return ResetType::FallDown;
     return ResetType::None;
 }
@@ -96,6 +96,15 @@ bool CarResetToTrack::IsMovingBack()
     const float distance = m_baseCar->positionOnTrack->distanceFromStart;
     m_maxTrackPosition = std::max(m_maxTrackPosition, distance);
     return m_maxTrackPosition - distance > Tuning().backTraverseDistance;
+}
+
+// It is shallow, so a car may stand in it right below the road.
+bool CarResetToTrack::IsInWater() const
+{
+    for (int i = 0; i < WheelIndex::Count; ++i)
+        if (m_baseCar->car->GetWheel(i).patchMaterial().drag() > 0)
+            return true;
+    return false;
 }
 
 bool CarResetToTrack::IsInTrouble(float delta)

@@ -37,6 +37,7 @@ private:
     ResetType DetectReason(float delta);
     bool IsStanding(float delta);
     bool IsMovingBack();
+    bool IsInWater() const;
     bool IsInTrouble(float delta);                     // tests for the player only
     bool IsTooSlow(float delta);
     bool HasSlowedDown(float delta);

@@ -225,6 +225,7 @@ enum RZ_ParamFloat
     X(int, Type, type, 0)                                       /* surface type, 0 is asphalt */                       \
     X(float, FrictionMultiplier, friction, 1)                                                                          \
     X(float, WheelRollFric, rollFriction, 0.007f)               /* share of the wheel's load */                        \
+    X(float, Drag, drag, 0)                                     /* of each wheel in it: N for each (m/s)² */           \
     X(float, BumpMin, bumpMin, 0)                               /* metres */                                           \
     X(float, BumpMax, bumpMax, 0)                                                                                      \
     X(float, BumpScale, bumpScale, 30)                          /* metres from bump to bump */

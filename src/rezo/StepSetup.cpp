@@ -123,7 +123,11 @@ void BlowAir(CarStep& step, const Vec3& velocity)
 {
     const RezoCar& car = step.car;
     const float    speed = Length(velocity);
-    step.air = velocity * (-airDensityHalf * car.aeroCx * car.aeroSx * speed);
+    float          drag = airDensityHalf * car.aeroCx * car.aeroSx;
+    for (int i = 0; i < step.count; ++i)
+        if (step.wheels[i].wheel->hasPatch)
+            drag += step.wheels[i].ground->drag;
+    step.air = velocity * (-drag * speed);
     const float front = Downforce(car.aeroFrontDownforce, velocity.z);
     const float rear = Downforce(car.aeroRearDownforce, velocity.z);
     step.air.y -= front + rear;

@@ -7,12 +7,12 @@
 #include "engine/sound/Sound.h"
 
 DESCRIBE_ENUM(SurfaceType, Asphalt, Grass, Sand, Earth, Snow, Ice);
-DESCRIBE(REZOPhysicMaterialProperties, FIELD(surfaceType), FIELD(friction), FIELD(rollFriction), FIELD(bumpMin), FIELD(bumpMax), FIELD(bumpScale));
+DESCRIBE(REZOPhysicMaterialProperties, FIELD(surfaceType), FIELD(friction), FIELD(rollFriction), FIELD(drag), FIELD(bumpMin), FIELD(bumpMax), FIELD(bumpScale));
 DESCRIBE(PhysicMaterial, FIELD(friction), FIELD(bounciness));
 DESCRIBE(REZOWheelsSoundEffects, FIELD(rollSound), FIELD(skidSound), FIELD(skidSoundWearout), FIELD(rollSoundEvent), FIELD(skidSoundEvent));
 DESCRIBE(REZOWheelsParticlesData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
          FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(velocityScale), FIELD(inheritVelocity),
-         FIELD(maxDistance), FIELD(velocityNormalFactor), FIELD(color), FIELD(colorCustomization));
+         FIELD(maxDistance), FIELD(velocityNormalFactor), FIELD(splash), FIELD(color), FIELD(colorCustomization));
 DESCRIBE(REZOWheelsBurnoutData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
          FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(color), FIELD(colorCustomization));
 DESCRIBE(REZOWheelTiresSparkData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
@@ -51,6 +51,7 @@ static RezoMaterial* MakeNative(const REZOPhysicMaterialProperties& properties)
     RZ_MaterialSetType(native, int(properties.surfaceType));
     RZ_MaterialSetFrictionMultiplier(native, properties.friction);
     RZ_MaterialSetWheelRollFric(native, properties.rollFriction.value_or(usual.rollFriction));
+    RZ_MaterialSetDrag(native, properties.drag);
     RZ_MaterialSetBumpMin(native, properties.bumpMin.value_or(usual.bumpMin));
     RZ_MaterialSetBumpMax(native, properties.bumpMax.value_or(usual.bumpMax));
     RZ_MaterialSetBumpScale(native, properties.bumpScale.value_or(usual.bumpScale));

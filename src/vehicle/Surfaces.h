@@ -10,6 +10,7 @@ struct REZOPhysicMaterialProperties
 {
     SurfaceType surfaceType = SurfaceType::Asphalt;
     float friction = 1;                      // times the tyre's own
+    float drag = 0;                          // of water, for each wheel in it: N for each (m/s)²
 
     // Empty: as usual on such a surface.
     std::optional<float> rollFriction;       // share of the wheel's load
@@ -40,6 +41,7 @@ struct REZOWheelsParticlesData
     float velocityScale = 0.05f, inheritVelocity = 0.35f;
     float maxDistance = 0.3f;
     float velocityNormalFactor = 0.4f;
+    float splash = 0;                        // m/s upwards for each m/s of the car. Above 0 wheels need not slide for it
     Color color;
     bool colorCustomization = false;
 };

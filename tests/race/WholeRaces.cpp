@@ -147,6 +147,38 @@ TEST_CASE("traffic that is pushed off the road stands on the ground there, not o
         CHECK(car.car->GetWheel(i).GetUserData() == RezoSurfaceManager::IndexOf(RezoSurfaceManager::Get("gravel")));
 }
 
+TEST_CASE("a car that runs into a river is slowed down, stays in sight and is put back")
+{
+    WholeRace run(500207, 1);
+    run.Drive(5);                                      // until then they all roll at one speed
+    const TrackItem* bridge = CurrentTrack()->GetFirstTrackItem();
+    while (bridge->distanceFromStart < 0 || bridge->object().name.find("paris_river") == std::string::npos)
+        bridge = bridge->next;
+    BaseCar& car = *run.player().baseCar;
+    TrackSpline::SampleCache cache;
+    const RoadFrame road = bridge->GetBasisVectors(25, cache);
+    const Vector3 beside = road.origin + road.right * 18.0f;       // near enough to the lanes, and not deep below the road
+    car.aiAgent->SetEnabled(false);
+    car.Get<CarResetToTrack>()->DoReset();                         // it forgets how fast the car was, which would help it
+    car.SetSpawnPosition(beside - Up * 3.5f, LookRotation(road.front), road.front * 25.0f);
+    run.Drive(run.race().raceTime() + 2);
+    CHECK(car.state.speedMPS < 12);
+
+    const auto renderers = bridge->object().GetAllInChildren<MeshRenderer>();
+    const auto nameOf = [](const MeshRenderer* renderer) { return renderer->mesh->name; };
+    const MeshRenderer& water = **std::ranges::find(renderers, "water", nameOf);
+    SceneObject& surface = NewObject("surface", &water.object());
+    surface.Add<MeshCollider>().mesh = water.mesh;
+    const Vector3 above = car.state.position + Up * 20.0f;
+    const float depth = 20 - CastRay({.origin = above, .direction = -Up, .distance = 40, .layers = MaskOf(LayerDefault)}).distance;
+    DestroyNow(surface);
+    CHECK(depth > 0.2f);
+    CHECK(depth < 0.8f);
+    run.Drive(run.race().raceTime() + 1.5f);
+    CHECK(std::abs(car.positionOnTrack->acrossTrackSpline) < 12);
+    CHECK(std::abs(car.positionOnTrack->GetHeightAboveTrack()) < 1);
+}
+
 TEST_CASE("leaving a race")
 {
     WholeRace run(500001, 1);

@@ -128,7 +128,8 @@ bool WheelsParticles::OnEnableHandler()
         for (auto& [accessor, trail] : m_wheelData)
         {
             const Wheel wheel = accessor ? accessor->wheel() : Wheel();
-            const bool smokesHere = wheel.GetSmoke() && wheel.GetUserData() == m_surfaceIndex;
+            const bool splashes = m_data->splash > 0 && m_car->speedMPS() > 1;
+            const bool smokesHere = (splashes || wheel.GetSmoke()) && wheel.GetUserData() == m_surfaceIndex;
             if (const std::optional<WheelPatch> patch = smokesHere ? wheel.GetPatch() : std::nullopt)
                 EmitAt(wheel, *patch, trail);
             else
@@ -144,7 +145,8 @@ void WheelsParticles::EmitAt(const Wheel& wheel, const WheelPatch& patch, SmokeT
     const float haste = Clamp01(m_car->speedKMH() / 100), slip = Clamp01(std::abs(wheel.w() * (wheel.w() - wheel.w0())) * 0.0002f);
     const float sizeBonus = data.colorCustomization ? haste * 0.1f : 0, spread = haste * 2.5f;     // metres; m/s
     const Vector3 position = patch.center + patch.normal * (sizeBonus + slip * 0.1f + 0.15f);
-    const Vector3 velocity = wheel.smokeVelocity() * data.velocityScale + patch.normal * slip * data.velocityNormalFactor +
+    const float rise = slip * data.velocityNormalFactor + m_car->speedMPS() * data.splash;
+    const Vector3 velocity = wheel.smokeVelocity() * data.velocityScale + patch.normal * rise +
                              m_car->getRigidbody()->VelocityAt(position) * data.inheritVelocity;
     for (const SmokeTrail::Puff& puff : trail.Advance(Time::Delta(), position, velocity, data))
     {

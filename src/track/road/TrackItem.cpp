@@ -106,13 +106,16 @@ void TrackItem::PrepareColliders()
     const TrackItemGenParams* params = Get<TrackItemGenParams>();
     for (MeshCollider* collider : object().GetAllInChildren<MeshCollider>())
     {
-        const std::string& name = collider->object().name;
-        const bool roadside = name.find("roadside_col") != name.npos;
-        if (!roadside && name.find("road_col") == name.npos)
+        const auto isCalled = [&](const char* name) { return collider->object().name.find(name) != std::string::npos; };
+        const std::string ground = isCalled("roadside_col") ? (params ? params->roadside : "gravel")
+                                 : isCalled("road_col")     ? "asphalt"
+                                 : isCalled("water_col")    ? "water"
+                                                            : "";
+        if (ground.empty())
             continue;
         collider->object().tag = "Road";
         REZOSurface* surface = collider->Get<REZOSurface>();
-        (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(!roadside ? "asphalt" : params ? params->roadside : "gravel");
+        (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(ground);
     }
 }
 

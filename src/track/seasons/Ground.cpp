@@ -273,3 +273,12 @@ std::shared_ptr<Mesh> PieceGround::MakeWater() const
     }
     return mesh;
 }
+
+std::shared_ptr<Mesh> PieceGround::MakeFeltWater() const
+{
+    constexpr float depth = 0.6f;              // metres: over the hubs of a car, below its windows
+    auto mesh = MakeWater();
+    for (Vector3& point : mesh->positions)
+        point.y -= depth;
+    return mesh;
+}

@@ -19,6 +19,7 @@ public:
     std::shared_ptr<Mesh> MakeSeen(float step) const;          // metres from row to row
     std::shared_ptr<Mesh> MakeCliffs(RandomSequence& random) const;            // they stand before the steep ground
     std::shared_ptr<Mesh> MakeWater() const;
+    std::shared_ptr<Mesh> MakeFeltWater() const;               // what cars wade on: so shallow that they stay in sight
 
 private:
     // Columns run along the road, counted from its edge outwards; `side` is 1 on the right and -1 on the left.

@@ -108,7 +108,10 @@ private:
         AddShaded(m_ground.MakeSeen(pieceLength / 4), GroundPaint(), {&m_far}, reach, ground.object());
         AddMesh(cliffs, RoadsidePaint(), {&m_close, &m_near});
         if (m_recipe.water != 0)
+        {
             AddMesh(m_ground.MakeWater(), std::make_shared<Material>("Water"), {});
+            AddCollider("water_col", m_ground.MakeFeltWater(), LayerRoad);
+        }
 
         const auto grass = NewMesh("grass"), strips = NewMesh("strips"), wires = NewMesh("wires");
         for (const GrassRecipe& kind : m_season.grass)
