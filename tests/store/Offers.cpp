@@ -115,6 +115,7 @@ TEST_CASE_FIXTURE(Regular, "banners come after the third stage, each category af
         const std::string words = Words("offerWindow/itemName");
         if (!words.empty())
             Use("notNow");
+        CHECK(Focus::Get() == Shown("story"));         // the way forward, as before
         return words;
     };
     ReachLevel(5);

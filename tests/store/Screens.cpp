@@ -117,21 +117,36 @@ TEST_CASE_FIXTURE(Shopper, "a panel of offers closes with its last card")
     CHECK(closed == 1);
 }
 
-TEST_CASE_FIXTURE(Shopper, "the banner of another game pays once for a visit to its page, and closes")
+// The shop when its tables have come with an offer for another game, and its pictures.
+struct PromotedShopper : Shopper
 {
-    std::string error;
-    REQUIRE(TableOf<StoreItemMetaVask>().Overwrite(R"({"m_database": [{"m_id": 1201, "itemType": "CrossPromo",
-        "storeItemId": "racing.other_game", "goldBonus": 5, "isOneTimerOffer": true, "costType": "Free"}]})", error));
-    REQUIRE(TableOf<SpecialOfferMeta>().Overwrite(R"({"m_database": [{"m_id": 9, "shopItemId": 1201,
-        "category": "CrossPromo"}]})", error));
-    const auto pictures = std::exchange(ResourcesUtils::downloadedPicture, [](const std::string& path)
+    PromotedShopper() : Shopper({.autopilot = true, .updatesContent = true})
     {
-        return path.starts_with("UI/SpecialOffers/") ? SpriteRef(LoadResource<Sprite>("Art/Items/cup")) : SpriteRef();
-    });
+        ServeRow("StoreItemMetaVask", R"({"m_id": 1201, "itemType": "CrossPromo", "storeItemId": "racing.other_game",
+            "goldBonus": 5, "isOneTimerOffer": true, "costType": "Free"})");
+        ServeRow("SpecialOfferMeta", R"({"m_id": 100, "shopItemId": 1201, "category": "CrossPromo"})");
+        for (const char* kind : {"Big", "Logo", "Small"})
+            Serve(fmt::format("Images/UI/SpecialOffers/{}/100.png", kind), EncodePng({1, 1, {Color32()}}));
+        Restart();
+    }
+
+private:
+    static void Serve(const std::string& file, const std::string& bytes)
+    {
+        REQUIRE(WriteFileWhole(GetFolders().data / "server/content" / file, bytes));
+    }
+    static void ServeRow(const std::string& table, const std::string& row)
+    {
+        std::string text = ReadResource("DB/" + table, {".json"}).value();
+        Serve("Database/" + table + ".json", text.insert(text.find('[') + 1, row + ","));
+    }
+};
+
+TEST_CASE_FIXTURE(PromotedShopper, "the banner of another game pays once for a visit to its page, and closes")
+{
     GlobalParams::current.general.crossPromoUrlAndroid = "https://example.org/its spaces keep a browser from starting";
     wallet().SetHard(0);
     REQUIRE(StoreWindows::ShowBanner(*ContextOwner::current(), Product("other_game")));
-    ResourcesUtils::downloadedPicture = pictures;
     Run(1);
     Use("racing.other_game");
     CHECK(GameUI::IsLocked());
