@@ -4,6 +4,8 @@
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
+#include "persistence/UserSettings.h"
 #include "race/RaceEvents.h"
 #include "race/modes/BaseRace.h"
 
@@ -77,12 +79,16 @@ void RaceGoal::UpdateKnockout(const RaceManager& race)
     const size_t next = std::min(size_t(decisive->lastPassedCheckpointIndex + 1), gates.size() - 1);
     const float from = next > 0 ? gates[next - 1].distanceRatio : 0, to = gates[next].distanceRatio;
     const float progress = race.GetRaceProgress(*decisive->racerCar);
-    const int metres = int(std::ceil(std::max(to - progress, 0.0f) * RaceGameCtx::instance->finishDistance / 10)) * 10;
+    const float metres = std::max(to - progress, 0.0f) * RaceGameCtx::instance->finishDistance;
+    const bool inMiles = UserSettings::isSpeedMph();
+    const int steps = int(std::ceil(metres * (inMiles ? 0.0621f : 0.1f)));     // hundredths of a mile, or tens of metres
     const bool isLast = player->position >= lastPlace;
     m_bar->SetFillAmount(1 - InverseLerp(from, to, progress));
-    if (!Show({metres, lastPlace, isLast ? -1 : 0}))
+    if (!Show({steps, lastPlace, isLast ? -1 : 0}))
         return;
-    m_beside->SetText(LocDB::Get("#ui_race_hud_metres"));
+    m_figure->SetText(inMiles ? FormatNumber(steps / 100.0, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat())
+                              : std::to_string(steps * 10));
+    m_beside->SetText(LocDB::Get(inMiles ? "#units_miles" : "#ui_race_hud_metres"));
     m_caption->SetText(isLast ? LocDB::Get("#ui_race_hud_gate_you") : FormatText(LocDB::Get("#ui_race_hud_gate"), lastPlace));
     m_caption->SetColor(isLast ? badColor : m_beside->color());
 }

@@ -81,13 +81,19 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
         Run(0.04f);
         CHECK(Words("goal") == fmt::format("DRIFT POINTS 17 / {}", race.targetPoints()));
     }
-    SUBCASE("the way to the next gate is at its end when somebody is knocked out")
+    SUBCASE("the way to the next gate is in the player's unit, and at its end when somebody is knocked out")
     {
         Start(500005);
         Run(0.1f);
-        CHECK(Words("goal").starts_with("YOU ARE OUT IN"));
+        CHECK(Words("goal").starts_with("YOU ARE OUT IN 0."));
+        CHECK(Words("goal").ends_with(" mi"));
+        const float miles = std::stof(Words("figure"));
+        UserSettings::SetSpeedUnit(SpeedUnit::KMH);
+        Run(0.1f);
+        CHECK(Words("goal").ends_with("0 m"));
+        int metres = std::stoi(Words("figure"));
+        CHECK(std::abs(metres - 1609 * miles) < 30);
         const RaceManager& race = *RaceGameCtx::instance->raceManager;
-        int metres = 0;
         for (int step = 0; step < 5000 && race.activeRacersCount() == race.racersCount(); ++step, Run(Time::FixedStep))
             metres = std::stoi(Words("figure"));
         CHECK(metres <= 20);
