@@ -1,9 +1,7 @@
-// Results for `tools/playtest screens`: a real race is cut short, and given the outcome that is to be seen.
+// Results for `tools/playtest screens`: a real race is driven to its end, and a win gets all that one can bring.
 #include "campaign/sidemodes/FreeRaceInfo.h"
-#include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "economy/items/InventoryUtils.h"
-#include "economy/player/PlayerManager.h"
 #include "flow/ContextOwner.h"
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
@@ -14,49 +12,54 @@
 static RaceSummary SampleWin()
 {
     return {.isCompletionSuccessful = true, .timeSpent = 74.3f, .finishRank = 1, .totalCoinsReward = 2960, .goldReward = 5,
-            .experienceReward = 40, .raceBonusValue = 1800, .overtakesCount = 14, .overtakesValue = 280, .overtakesX2Count = 6,
+            .raceBonusValue = 1800, .overtakesCount = 14, .overtakesValue = 280, .overtakesX2Count = 6,
             .overtakesX2Value = 240, .driftBonusSeconds = 9, .driftBonusValue = 180, .cleanBonusValue = 360, .nitroBonusValue = 100,
             .inventoryItems = {InventoryUtils::Create("container_11", 1), InventoryUtils::Create("fuel", 2)}};
 }
 
-static Task ShowSampleResult(ScreenSample& sample, RaceSummary summary, int campaignId, bool waitsForEnd = true)
+static Task AwaitResult(ScreenSample& sample, bool isCounted = true)
 {
-    co_await DriveSampleRace(sample, StageType::Duel, 3);
-    RaceGameCtx::instance->raceManager->EndRace();
+    co_await Until([] { return States::IsCurrent<RaceResultState>(); });
+    if (isCounted)
+        co_await Until([&sample] { return sample.Screens().Get<UIRaceResultsDetailed>()->isAnimationFinished(); });
+}
+
+static Task ShowSampleWin(ScreenSample& sample, RaceSummary summary, int campaignId, bool isCounted = true)
+{
+    LoadSampleRace(StageType::Race);
     co_await Until([] { return States::IsCurrent<RaceEndState>(); });
-    Service<PlayerManager>().AddExperience(summary.experienceReward);
+    summary.experienceReward = RaceSummary::current->experienceReward;         // that much he has been given
     *RaceSummary::current = summary;
     RaceContextData::lastCampaignId = campaignId;
     if (CampaignsIds::IsFreeRace(campaignId))
         RaceContextData::RememberRace(FreeRaceManager::GetFreeRaceInfo(1)->CreateRaceMetaWrapper(), campaignId);
     if (campaignId == CampaignsIds::RANDOM)
         RaceContextData::lastRaceType = RaceType::RandomRace;
-    co_await Until([] { return States::IsCurrent<RaceResultState>(); });
-    const UIRaceResultsDetailed* screen = sample.Screens().Get<UIRaceResultsDetailed>();
-    if (waitsForEnd)
-        co_await Until([screen] { return screen->isAnimationFinished(); });
+    co_await AwaitResult(sample, isCounted);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Finish)
 {
     sample.settleSeconds = 2.05f;
     sample.hasWayBack = false;                         // its buttons are yet to come
-    return ShowSampleResult(sample, SampleWin(), CampaignsIds::STORY, false);
+    return ShowSampleWin(sample, SampleWin(), CampaignsIds::STORY, false);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Won)
 {
-    return ShowSampleResult(sample, SampleWin(), CampaignsIds::STORY);
+    return ShowSampleWin(sample, SampleWin(), CampaignsIds::STORY);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, DoubleReward)
 {
-    return ShowSampleResult(sample, SampleWin(), CampaignsIds::RANDOM);
+    return ShowSampleWin(sample, SampleWin(), CampaignsIds::RANDOM);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Lost)
 {
-    return ShowSampleResult(sample, {.finishRank = 2}, CampaignsIds::STORY);
+    co_await DriveSampleRace(sample, StageType::CleanRide, 20);
+    RaceGameCtx::instance->raceManager->EndRace();     // as by a touch too many
+    co_await AwaitResult(sample);
 }
 
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRace)
@@ -66,5 +69,5 @@ SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRace)
     summary.checkpointsReachedCount = 7;
     summary.checkpointsReachedValue = 1400;
     summary.totalCoinsReward += 1400;
-    return ShowSampleResult(sample, summary, CampaignsIds::FREE);
+    return ShowSampleWin(sample, summary, CampaignsIds::FREE);
 }
