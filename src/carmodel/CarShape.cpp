@@ -32,10 +32,11 @@ static std::shared_ptr<const CarShape> Reworded(const CarShape& original, const 
 
 std::shared_ptr<const CarShape> LoadCarShape(std::string_view name)
 {
-    std::shared_ptr<const CarShape> shape = LoadResource<CarShape>("Cars/" + std::string(name));
+    const std::string path = "Cars/" + std::string(name);
+    std::shared_ptr<const CarShape> shape = LoadResource<CarShape>(path);
     if (shape && !shape->like.empty())
         if (const auto original = LoadResource<CarShape>("Cars/" + shape->like))
-            shape = Reworded(*original, *shape);
+            shape = LoadOnce<CarShape>(path + "/reworded", [&](std::string_view) { return Reworded(*original, *shape); });
     const bool isWhole = shape && shape->top.size() >= 2 && shape->plan.size() >= 2 && shape->nose.profile.size() == 5 &&
                          shape->tail.profile.size() == 5;
     return isWhole ? shape : nullptr;

@@ -50,6 +50,7 @@ TEST_CASE("every car of the tables has a body that stands on its wheels and cost
         INFO(name);
         const std::shared_ptr<const CarShape> shape = LoadCarShape(name);
         REQUIRE(shape);
+        CHECK(LoadCarShape(name) == shape);            // made once, also where it is like another's
         const CarFaces near = BuildCarBody(*shape, CarDetail::Near);
         CHECK(near.all.size() + 4 * BuildWheel(*shape, CarDetail::Near).all.size() < 2000);
         CHECK(BuildCarBody(*shape, CarDetail::Far).all.size() < 300);
