@@ -89,7 +89,7 @@ TEST_CASE("the player hears his engine's revs; a pause is silent, and after it t
 TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")
 {
     EndAllVoices();
-    HeardRace game(500009);
+    HeardRace game(FirstStage(StageType::Police));
     UserSettings::musicVolume = 0;
     UserSettings::soundFXVolume = 0.5f;
     game.Record(1);

@@ -7,6 +7,7 @@
 #include "core/Service.h"
 #include "flow/Game.h"
 #include "services/Statistics.h"
+#include "support/Stages.h"
 
 TEST_CASE("a chapter's number tells its campaign")
 {
@@ -77,7 +78,7 @@ TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
     CHECK(stage.hardcodedCarId != 3);
     CHECK(CampaignsManager::CreateRaceMetaWrapper(1037, stage)->hardcodedCarId() == 37);
     CHECK(mono->showEasyDrive());
-    CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(500009), RaceType::RandomRace).showEasyDrive());    // police
+    CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(FirstStage(StageType::Police)), RaceType::RandomRace).showEasyDrive());
 
     int announced = 0;
     const Subscription selected = GlobalEventSystem<StageSelectedEvent>::Subscribe([&announced](auto&) { ++announced; });
@@ -90,7 +91,7 @@ TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
 TEST_CASE_FIXTURE(Game, "what the tables say of stages")
 {
     CHECK(StageUtils::GetStageCaptionForNavigation(1037, 2) == "One-make race - Kestrel");
-    CHECK(StageUtils::GetFirstStage(CampaignsIds::STORY, StageType::Police, true)->id() == 500009);
+    CHECK(StageUtils::GetFirstStage(CampaignsIds::STORY, StageType::Police, true)->id() == FirstStage(StageType::Police));
     const StageUtils::CountryFilters roads = StageUtils::GetCurrentCountryFilters().value();
     CHECK(roads.at(CountryPointType::Canada).size() == 6);
     CHECK(roads.at(CountryPointType::Canada).back() == roads.at(CountryPointType::Texas).back());

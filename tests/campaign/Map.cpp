@@ -28,6 +28,7 @@ struct Traveller : Game
     MenuDevice device = MenuDevice::Keys;
 
     static const StageMetaVask& Stage(int id) { return *StageUtils::GetStageMeta(id); }
+    static const ChapterManager::Stages& firstChapter() { return ChapterManager::GetChainStageList(5000); }
     static std::string Focused() { return Focus::Get() ? Focus::Get()->name : ""; }
     static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
     static bool IsInSight(std::string_view widget) { return Shown(widget) && IsInWindow(PixelsOf(*Shown(widget))); }
@@ -57,7 +58,7 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
     Run(2);
     CHECK(Focused() == "stage500002");
     Act("escape", "buttonEast", "back");
-    CHECK(Says("story", "Texas, race 2 of 11"));
+    CHECK(Says("story", fmt::format("Texas, race 2 of {}", firstChapter().size())));
     Act("enter", "buttonSouth", "story");
     CHECK(Focused() == "stage500002");
     CHECK(Shown("stage500001/Completed"));
@@ -80,14 +81,14 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
 
 TEST_CASE_FIXTURE(Traveller, "a chapter that is claimed moves the marker, or turns the page")
 {
-    WinSampleStages(10);
+    WinSampleStages(int(firstChapter().size()) - 1);
     bool isInStory = false;
     SUBCASE("on the world") {}
     SUBCASE("on the chapter") { isInStory = true; }
     if (isInStory)
         Press("story");
     Run(0.5f);
-    ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, Stage(500011));
+    ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *firstChapter().back());
     for (Run(2); IsOpen("UIRewardContext"); Run(2))
         Press("UIRewardContext/ok", device);
     CHECK((isInStory ? IsInSight("stage500101/Current") : Says("playerPoint", "Canada")));

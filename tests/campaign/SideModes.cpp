@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters
 
 TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their chapter, and anew only on the chapter map")
 {
-    WinSampleStages(21);
+    WinSampleChapters(2);
     Run(0.1f);
     using enum SpecialRaceSubType;
     const auto kindsOf = [](int chapterId) { return Map(Draw(chapterId)->all(), [](const auto& stage) { return stage->raceSubType; }); };

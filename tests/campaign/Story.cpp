@@ -19,6 +19,7 @@ struct Story : Customer
 {
     static const StageMetaVask& Stage(int id) { return *StageUtils::GetStageMeta(id); }
     static const CampaignModel& story() { return ChapterManager::Story(); }
+    static int lastOfFirstChapter() { return story().GetStages(5000).back()->id(); }
     static int Queued() { return int(Record<GameNotifySaveData>().dataBlocks.size()); }
 
     static void Win(int stageId)                       // all that a win records, without its pay
@@ -54,7 +55,7 @@ TEST_CASE_FIXTURE(Story, "a won race completes its stage and opens the next, for
     CHECK(Statistics::stageSaves().GetFinishRankOnStage(500001) == 1);
     CHECK(story().GetFirstAvaliableStage() == &Stage(500002));
     CHECK(StagesAvailability::IsLocked(Stage(500003)));
-    CHECK(story().GetStagesProgressString(5000) == "1/11");
+    CHECK(story().GetStagesProgressString(5000) == fmt::format("1/{}", story().GetStages(5000).size()));
     CHECK(DifficultyCompensatorProxy::CompensateAICopyRatio(RaceType::Race, Stage(500003)) > 1);
     CHECK(errors == 0);
 }
@@ -64,7 +65,7 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     const ChapterRewardMeta reward = *RewardManager::GetChapterReward(5000);
     const int gold = wallet().totalHard(), coins = wallet().totalSoft();
     WinChapter(5000);
-    Win(500011);
+    Win(lastOfFirstChapter());
     CHECK(Queued() == 1);
     CHECK_FALSE(story().IsChapterUnlocked(5001));
     CHECK(GetChapterCurrentLockType(*story().FindChapter(5002)) == RaceChainUnlockData::LockType::LockedByPrevChapter);
@@ -87,7 +88,7 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
     Restart();                                         // with the window still open
     CloseRewards();                                    // of the level that it brought
     const int paid = wallet().totalSoft();
-    Win(500011);
+    Win(lastOfFirstChapter());
     ChapterManager::FinishChapter(CampaignsIds::STORY, 5000, GameSpaceType::Main);
     CHECK(Queued() == 0);
     CHECK(wallet().totalSoft() == paid);
@@ -98,7 +99,7 @@ TEST_CASE_FIXTURE(Story, "a chapter is paid once, and the next opens when it is 
 TEST_CASE_FIXTURE(Story, "a chapter with a stage that was never won pays nothing")
 {
     const int coins = wallet().totalSoft();
-    Win(500011);
+    Win(lastOfFirstChapter());
     Run(1);
     CHECK_FALSE(IsOpen("UIRewardContext"));
     CHECK(wallet().totalSoft() == coins);

@@ -10,6 +10,7 @@
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include "support/Stages.h"
 
 TEST_CASE_FIXTURE(Game, "a race from the map to its result, and once more")
 {
@@ -48,7 +49,7 @@ TEST_CASE_FIXTURE(Game, "the player may leave or restart at any moment")
 
 TEST_CASE("cars take no further step once their race has been left")
 {
-    Game game({.autopilot = true, .stage = 500007});   // a drift, whose autopilot asks the race in each step
+    Game game({.autopilot = true, .stage = FirstStage(StageType::Drift)});   // whose autopilot asks the race in each step
     REQUIRE(game.RunUntil<RaceResultState>(200));
     game.Press("skip", MenuDevice::Mouse);
     game.Press("leave", MenuDevice::Mouse);            // a click is heard before the frame's steps

@@ -15,6 +15,7 @@
 #include "render/MainRender.h"
 #include "garage/screens/CarChoiceCards.h"
 #include "store/StoreEvents.h"
+#include "support/Stages.h"
 
 namespace
 {
@@ -318,7 +319,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the
 
 TEST_CASE_FIXTURE(CarBuyer, "the police look is locked until the story has reached it, and ends with the visit")
 {
-    auto& firstChase = const_cast<StageMetaVask&>(*BaseModel::GetById<StageMetaVask>(500009));
+    auto& firstChase = const_cast<StageMetaVask&>(*BaseModel::GetById<StageMetaVask>(FirstStage(StageType::Police)));
     firstChase.stageType = StageType::Race;            // the next one is in the third chapter
     LookAt(pico);
     Use("policeMode");

@@ -28,7 +28,7 @@ struct LobbyVisitor : LeaguePlayer
 
     explicit LobbyVisitor(DriverOptions options = {.autopilot = true}) : LeaguePlayer(std::move(options))
     {
-        WinSampleStages(12);
+        WinSampleChapters(1, 1);
         GameNotifyManager::Save();                     // without the new levels
         Restart();
         Run(1);

@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(BeforeRace, "a race is started in another car and restarted wi
     ChooseStage(device);
     Run(0.5f);
     CHECK(IsFocused("start"));
-    CHECK(Says("heading", "Race 1/11"));
+    CHECK(Says("heading", fmt::format("Race 1/{}", ChapterManager::GetChainStageList(5000).size())));
     CHECK_FALSE(Shown("boosters"));
     for (const char* card : {"car37", "car37"})        // the same one again closes the list, too
     {

@@ -9,7 +9,7 @@
 
 namespace
 {
-constexpr int policeStage = 500009, eliminationStage = 500010, kestrel = 37;
+constexpr int kestrel = 37;
 
 struct Pursuit : WholeRace
 {
@@ -19,7 +19,7 @@ struct Pursuit : WholeRace
         stopped += event.carDroppedOutType == CarDroppedOutType::Damaged ? 'D' : 'N';
     });
 
-    explicit Pursuit(int stage = eliminationStage, int seed = 1, int car = kestrel) : WholeRace(stage, seed, car) { Drive(5); }
+    explicit Pursuit(StageType kind = StageType::Elimination, int seed = 1) : WholeRace(FirstStage(kind), seed, kestrel) { Drive(5); }
 
     RivalCar& Rival(size_t index) { return *race().cars.rivals.at(index); }
     bool Ends(float seconds) { return RunUntil([this] { return race().raceEnded(); }, seconds); }
@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
 
 TEST_CASE("the police car's siren grows urgent near a rival, and ends with the race")
 {
-    Pursuit run(policeStage);
+    Pursuit run(StageType::Police);
     const Ref<SoundSource> siren = run.player().object().FindInChildren("SirenAudioSource")->Get<SoundSource>();
     CHECK(run.RunUntil([&] { return siren && siren->clip == LoadResource<SoundClip>("Sounds/Police/Trill"); }, 60));
     CHECK(siren->IsPlaying());
@@ -81,10 +81,10 @@ TEST_CASE("the police car's siren grows urgent near a rival, and ends with the r
 TEST_CASE("the autopilot wins most pursuits by ramming")
 {
     int wins = 0;
-    for (const int stage : {policeStage, eliminationStage})
+    for (const StageType kind : {StageType::Police, StageType::Elimination})
         for (const int seed : {1, 2, 3})
         {
-            Pursuit run(stage, seed);
+            Pursuit run(kind, seed);
             REQUIRE(run.Ends(200));
             wins += RaceSummary::current->isCompletionSuccessful;
         }

@@ -10,12 +10,10 @@
 
 namespace
 {
-constexpr int common = 500001, solo = 500002, cleanRide = 500004, knockout = 500005, duel = 500006, drift = 500007, points = 500008;
-
 // Past the start signal, on an empty road.
 struct Started : WholeRace
 {
-    explicit Started(int stage) : WholeRace(stage, 1)
+    explicit Started(StageType kind) : WholeRace(FirstStage(kind), 1)
     {
         while (!race().raceStarted())
             Step();
@@ -47,7 +45,7 @@ const RaceSummary& Result()
 
 TEST_CASE("who has finished keeps the place, wherever the others roll")
 {
-    Started run(common);
+    Started run(StageType::Race);
     const float finish = run.race().finishDistance();
     run.Put(run.rival(2), finish - 15, 0.2f);
     run.Put(*run.player().racerCar, finish - 90, 0.8f);
@@ -63,7 +61,7 @@ TEST_CASE("who has finished keeps the place, wherever the others roll")
 
 TEST_CASE("a duel has no second place")
 {
-    Started run(duel);
+    Started run(StageType::Duel);
     run.Put(run.rival(0), run.race().finishDistance() - 10, 0.2f);
     run.PutPlayerBeforeFinish();
     run.Run(5);
@@ -76,11 +74,12 @@ TEST_CASE("a knockout's gate takes out the last car when the last but one is thr
     for (const bool isPlayerLast : {false, true})
     {
         INFO("player last: ", isPlayerLast);
-        Started run(knockout);
+        Started run(StageType::Knockout);
         std::vector<RacerCarDroppedOutEvent> out;
         const Subscription heard = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([&](auto& event) { out.push_back(event); });
-        REQUIRE(run.mode<BaseRace>().totalCheckPointsCount() == 4);
-        const float gate = run.race().finishDistance() / 4;
+        const int rivals = run.race().racersCount() - 1;
+        REQUIRE(run.mode<BaseRace>().totalCheckPointsCount() == rivals);
+        const float gate = run.race().finishDistance() / float(rivals);
         RacerCar& last = isPlayerLast ? *run.player().racerCar : run.rival(1);
         float distance = gate;
         for (int i = 0; i < run.race().racersCount(); ++i)
@@ -94,9 +93,9 @@ TEST_CASE("a knockout's gate takes out the last car when the last but one is thr
         run.Run(8);
         REQUIRE(out.size() == 1);
         CHECK(out[0].racerCar == &last);
-        CHECK(out[0].position == 5);
+        CHECK(out[0].position == rivals + 1);
         CHECK(out[0].isPlayerCar == isPlayerLast);
-        CHECK(run.race().activeRacersCount() == 4);
+        CHECK(run.race().activeRacersCount() == rivals);
         CHECK(run.race().raceEnded() == isPlayerLast);
         CHECK(!last.nitro->activated());
     }
@@ -104,7 +103,7 @@ TEST_CASE("a knockout's gate takes out the last car when the last but one is thr
 
 TEST_CASE("a rival is taken out, with or without health left; whoever is alone has won")
 {
-    Started run(common);
+    Started run(StageType::Race);
     std::vector<CarDroppedOutType> reasons;
     const Subscription heard = GlobalEventSystem<ViolatorCarDroppedOutEvent>::Subscribe([&](auto& event)
     {
@@ -123,7 +122,7 @@ TEST_CASE("a rival is taken out, with or without health left; whoever is alone h
 
 TEST_CASE("the time limit counts from the start of the race clock unless it is forced")
 {
-    Started run(solo);
+    Started run(StageType::SoloRace);
     TimeLimitedRace& mode = run.mode<TimeLimitedRace>();
     mode.SetTimeLimit(30, false);
     CHECK(mode.GetPlayerTime() == doctest::Approx(30 - run.race().raceTime()));
@@ -134,12 +133,13 @@ TEST_CASE("the time limit counts from the start of the race clock unless it is f
     CHECK(mode.isTimeOver());
     CHECK(run.race().raceEnded());
     CHECK(Result().finishRank == -1);
-    CHECK(BaseModel::GetById<StageMetaVask>(solo)->raceTimeSetup.goldTime != RaceGameCtx::instance->stageMeta->raceTimeSetup.goldTime);
+    const StageMetaVask& inTable = *BaseModel::GetById<StageMetaVask>(FirstStage(StageType::SoloRace));
+    CHECK(inTable.raceTimeSetup.goldTime != RaceGameCtx::instance->stageMeta->raceTimeSetup.goldTime);
 }
 
 TEST_CASE("when the time is over for all, the player's end saves no rival")
 {
-    Started run(common);
+    Started run(StageType::Race);
     run.Put(*run.player().racerCar, 300);              // he is asked first
     run.Step();
     Races::RaceTimer timer(run.race());
@@ -151,7 +151,7 @@ TEST_CASE("when the time is over for all, the player's end saves no rival")
 
 TEST_CASE("a clean ride ends with the first touch of anything but the road")
 {
-    Started run(cleanRide);
+    Started run(StageType::CleanRide);
     const auto touch = [&](int layer) { run.player().baseCar->CollisionEnterEvent.Raise({.layer = layer}); };
     touch(LayerRoad);
     CHECK(!run.race().raceEnded());
@@ -166,7 +166,7 @@ TEST_CASE("a drift race is won by its points")
     for (const auto& c : cases)
     {
         INFO(c.share);
-        Started run(drift);
+        Started run(StageType::Drift);
         const float half = c.share * float(run.mode<DriftRace>().targetPoints()) / 2;
         for (int i = 0; i < 2; ++i)
             run.player().driftController->DriftProgressEvent.Raise({.totalPoints = 9999, .currentFramePoints = half});
@@ -183,7 +183,7 @@ TEST_CASE("through points: all of them win, and the first that is missed loses")
     for (const bool skips : {false, true})
     {
         INFO("skips: ", skips);
-        Started run(points);
+        Started run(StageType::Points);
         const std::vector<RacePointLocation>& all = RaceGameCtx::instance->stageMeta->racePoints;
         if (skips)
         {
@@ -198,7 +198,7 @@ TEST_CASE("through points: all of them win, and the first that is missed loses")
 
 TEST_CASE("another car takes the player's place in the middle of a race")
 {
-    Started run(common);
+    Started run(StageType::Race);
     run.Run(3);
     const float distance = run.race().cars.GetPlayerDistance();
     REQUIRE(run.mode<BaseRace>().SpawnPlayer(3));

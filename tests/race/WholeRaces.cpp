@@ -18,22 +18,32 @@
 #include "vehicle/Surfaces.h"
 #include <doctest/doctest.h>
 
+// Five rivals, and about sixty cars around him.
+static int RushHour()
+{
+    return FirstStage([](const StageMetaVask& stage) { return stage.rivalsData.size() == 5; });
+}
+
 TEST_CASE("every kind of campaign race ends with a result")
 {
-    const struct { const char* name; int stage; int racers; } cases[] = {
-        {"race", 500001, 4}, {"against time", 500002, 1}, {"clean ride", 500004, 1}, {"knockout", 500005, 5},
-        {"duel", 500006, 2}, {"drift", 500007, 1}, {"through points", 500008, 1},
+    using enum StageType;
+    constexpr int all = -1;                            // that the table names
+    const struct { const char* name; StageType kind; int rivals; } cases[] = {
+        {"race", Race, all}, {"against time", SoloRace, 0}, {"clean ride", CleanRide, 0}, {"knockout", Knockout, all},
+        {"duel", Duel, 1}, {"drift", Drift, 0}, {"through points", Points, 0},
     };
     for (const auto& c : cases)
     {
         INFO(c.name);
-        WholeRace run(c.stage, 1);
-        CHECK(run.race().racersCount() == c.racers);
+        const int stage = FirstStage(c.kind);
+        WholeRace run(stage, 1);
+        const int named = int(BaseModel::GetById<StageMetaVask>(stage)->rivalsData.size());
+        CHECK(run.race().racersCount() == 1 + (c.rivals == all ? named : c.rivals));
         run.Drive(200);
         REQUIRE(run.race().raceEnded());
         const RaceSummary& summary = *RaceSummary::current;
         const RacerCarRaceInfo& player = *run.race().GetPlayerCarRaceInfo();
-        CHECK(summary.stageId == c.stage);
+        CHECK(summary.stageId == stage);
         CHECK(summary.timeSpent == player.finishTime);
         CHECK(summary.isCompletionSuccessful == (summary.finishRank == 1));
     }
@@ -43,7 +53,7 @@ TEST_CASE("the same seed gives the same race, another one another")
 {
     const auto race = [](int seed)
     {
-        WholeRace run(500011, seed);
+        WholeRace run(RushHour(), seed);
         run.Drive(30);
         std::string places;
         for (int i = 0; i < run.race().cars.allCarsCount(); ++i)
@@ -57,7 +67,7 @@ TEST_CASE("the same seed gives the same race, another one another")
 
 TEST_CASE("traffic has its true size where the player can see it, and is out of the way far from him")
 {
-    WholeRace run(500011, 3);
+    WholeRace run(RushHour(), 3);
     int near = 0, far = 0;
     for (const float time : {10.0f, 15.0f, 20.0f, 25.0f})
     {
@@ -80,7 +90,8 @@ TEST_CASE("traffic has its true size where the player can see it, and is out of 
 
 TEST_CASE("a race on a road by a written plan, in which no shift of the world sets a car back")
 {
-    WholeRace run(500003, 1);
+    const int ranch = FirstStage([](const StageMetaVask& stage) { return stage.levelResourcePath == "Levels/TexasRanchRoad"; });
+    WholeRace run(ranch, 1);
     REQUIRE(dynamic_cast<LimitedTrack::TrackBuilder*>(CurrentTrack()));
     const PositionOnTrack& player = *RaceGameCtx::SafeGetPlayerCar()->baseCar->positionOnTrack;
     int shifts = 0;
@@ -116,7 +127,7 @@ TEST_CASE("after a reset the player's car blinks, and ends whole")
 
 TEST_CASE("without a seed each attempt at a stage has its own traffic")
 {
-    WholeRace run(500011, 3);
+    WholeRace run(RushHour(), 3);
     CurrentLevelData::attemptsRepeat = false;
     const auto attempt = [&]
     {
@@ -194,7 +205,7 @@ TEST_CASE("leaving a race")
 
 TEST_CASE("a road that would cross itself is laid anew")
 {
-    WholeRace run(500011, 9);                                // with this seed it came back over the grid
+    WholeRace run(RushHour(), 9);                      // with this seed it came back over the grid
     CHECK(Track::instance()->seed() == 10);
 }
 
@@ -203,16 +214,16 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
     int passed = 0;
     for (const int seed : {1, 2, 3, 4})
     {
-        WholeRace run(500005, seed, 37);
-        run.Drive(200, [&] { return run.race().activeRacersCount() < 5; });
+        WholeRace run(FirstStage(StageType::Knockout), seed, 37);
+        run.Drive(200, [&] { return run.race().activeRacersCount() < run.race().racersCount(); });
         passed += !run.race().raceEnded();
     }
     CHECK(passed >= 3);                                // traffic may spoil one
 }
 
-TEST_CASE("the first chapter ends in the rush hour")
+TEST_CASE("the first chapter has its rush hour")
 {
-    WholeRace run(500011, 1, 3);
+    WholeRace run(RushHour(), 1, 3);
     int cars = 0, seconds = 0;
     for (; !run.race().raceEnded() && seconds < 200; run.Drive(float(++seconds)))
         cars += run.race().cars.trafficCarsCount();
@@ -280,7 +291,7 @@ TEST_CASE("a film tells of its end in a later frame, also one that is not there;
 
 TEST_CASE("traffic drives on from where it was put, also a car that was made for the occasion")
 {
-    WholeRace race(500011, 7);
+    WholeRace race(RushHour(), 7);
     std::vector<std::pair<Ref<BaseCar>, Vector3>> spawned;
     for (const Ref<BaseCar>& car : race.race().cars.trafficCars)
         spawned.emplace_back(car, car->transform().position());

@@ -19,6 +19,7 @@
 #include "raceui/RaceUI.h"
 #include "raceui/UIRaceRearviewMirror.h"
 #include "render/CameraSwitch.h"
+#include "support/Stages.h"
 
 namespace
 {
@@ -41,7 +42,7 @@ struct RaceOnScreen : Game
 TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and tells what to press")
 {
     PlayerCar::isDrivenByAI = false;
-    Load(500002);
+    Load(FirstStage(StageType::SoloRace));
     CHECK(Words("raceName") == "Against the clock");
     CHECK(Words("raceDescription") == "Time trial");
     CHECK(Shown("screenImage"));
@@ -69,13 +70,13 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
     }
     SUBCASE("touches")
     {
-        Start(500004);
+        Start(FirstStage(StageType::CleanRide));
         Run(0.1f);
         CHECK(Words("goal").starts_with("TOUCHES ALLOWED 0"));
     }
     SUBCASE("drift points")
     {
-        Start(500007);
+        Start(FirstStage(StageType::Drift));
         auto& race = dynamic_cast<DriftRace&>(*RaceGameCtx::instance->raceManager->currentRace());
         race.currentTotalDriftPoints = 17.5f;
         Run(0.04f);
@@ -83,7 +84,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
     }
     SUBCASE("the way to the next gate is in the player's unit, and at its end when somebody is knocked out")
     {
-        Start(500005);
+        Start(FirstStage(StageType::Knockout));
         Run(0.1f);
         CHECK(Words("goal").starts_with("YOU ARE OUT IN 0."));
         CHECK(Words("goal").ends_with(" mi"));

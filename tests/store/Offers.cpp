@@ -10,7 +10,7 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
     CHECK(!IsOnOffer("offer_car_2"));
     ReachLevel(7);
     CHECK(!IsOnOffer("offer_car_2"));                  // its stage is still to be won
-    WinStages(11);
+    WinChapters(1);
     CHECK(IsOnOffer("offer_car_2"));
     CHECK(!SpecialOffersManager::IsOfferAvailable(Product("offer_car_2"), false));
     CHECK(SpecialOffersManager::GetFirstReadyGroup()->GetActiveStoreItem() == &Product("offer_car_3"));
@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
 TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only those that are always there stay")
 {
     ReachLevel(15);
-    WinStages(34);
+    WinChapters(3, 3);
     wallet().SetHard(100);
     for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
         REQUIRE(SpecialOffersManager::IsOfferAvailable(*SpecialOffersManager::FindStoreItem(offer.shopItemId)));

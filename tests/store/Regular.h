@@ -26,6 +26,11 @@ struct Regular : Shopper
         WinSampleStages(count);
         SpecialOffersManager::RefreshOffers();
     }
+    static void WinChapters(int count, int stagesOfNext = 0)
+    {
+        WinSampleChapters(count, stagesOfNext);
+        SpecialOffersManager::RefreshOffers();
+    }
 
     static bool IsOnOffer(const std::string& product) { return SpecialOffersManager::IsOfferAvailable(Product(product)); }
 

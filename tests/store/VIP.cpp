@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a cha
     Use("ok");
     Pay("hard_1");
     CHECK(!IsOpen("UIVIPGetWindowContext"));
-    WinStages(11);
+    WinChapters(1);
     CHECK(Says("UIVIPGetWindowContext", "for finishing the chapter"));
     CHECK((VIPService::remainingVIPTime() + hour) / day == 4);
     Use("ok");

@@ -17,9 +17,17 @@ void WinSampleStages(int count)
     GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
 }
 
+void WinSampleChapters(int count, int stagesOfNext)
+{
+    for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
+        if (count-- > 0)
+            stagesOfNext += int(ChapterManager::GetChainStageList(chapter->id()).size());
+    WinSampleStages(stagesOfNext);
+}
+
 void RideSampleRoad()
 {
-    WinSampleStages(14);
+    WinSampleChapters(1);
     FreeRideManager::AddRaceTotalStatistics(48.26f, 1, 187.3f);
     for (const bool isWin : {true, true, true, false, true})
         FreeRideManager::AddRaceDuelStatistics(isWin, 1);

@@ -132,13 +132,13 @@ SCREEN_SAMPLE(UICampaignMapContext, AtABoss)
 
 SCREEN_SAMPLE(UICampaignMapContext, SecondChapter)
 {
-    WinSampleStages(14);
+    WinSampleChapters(1, 3);
     WorldMapRootState::OpenStory();
 }
 
 SCREEN_SAMPLE_TASK(UICampaignMapContext, SpecialRaces)
 {
-    WinSampleStages(21);
+    WinSampleChapters(2);
     Statistics::stageSaves().AddOneTry(Service<TimedSpecialRaces>().GetStages(5002)->random.front()->id());    // and lost it
     WorldMapRootState::OpenStory();
     co_await Seconds(0.1);

@@ -207,12 +207,12 @@ SCREEN_SAMPLE(UIMapContext, New) {}                    // the game starts on it
 
 SCREEN_SAMPLE(UIMapContext, SecondChapter)
 {
-    WinSampleStages(14);
+    WinSampleChapters(1, 3);
     sample.Screens().Get<UIMapContext>()->UpdateMapContents();
 }
 
 SCREEN_SAMPLE(UIMapContext, LastChapter)               // all other stops keep clear of its marker
 {
-    WinSampleStages(70);
+    WinSampleChapters(6, 5);
     sample.Screens().Get<UIMapContext>()->UpdateMapContents();
 }

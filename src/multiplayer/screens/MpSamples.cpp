@@ -31,7 +31,7 @@ static void PressInSample(const ScreenSample& sample, const char* button)
 
 static Task EnterSampleLobbyFirst(ScreenSample&)
 {
-    WinSampleStages(12);
+    WinSampleChapters(1, 1);
     WorldMapRootState::OpenMultiplayer();
     co_await Until(IsSampleReadyOn<UIPlayerProfileContext>);
 }

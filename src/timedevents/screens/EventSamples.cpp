@@ -37,8 +37,7 @@ Task AwaitSampleScreen(ScreenSample&)
 // The clocks of samples start on a day on which an event waits.
 Task HearOfSampleEvent(ScreenSample&)
 {
-    constexpr int stagesThatOpenEvents = 11;
-    WinSampleStages(stagesThatOpenEvents);
+    WinSampleChapters(1);                              // which opens events
     co_await Until([] { return SampleEvent() != nullptr; });
     TimedEventView::RemoveEnterBanners();
     GlobalEventSystem<TimedEventUpdatedEvent>::Raise({&Service<TimedEventManager>().eventWrapper()});
