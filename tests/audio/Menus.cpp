@@ -4,7 +4,7 @@
 #include "audio/screens/InterfaceSounds.h"
 #include "engine/sound/Events.h"
 #include "engine/ui/controls/Selectable.h"
-#include "ui/Player.h"
+#include "engine/ui/Player.h"
 
 namespace
 {

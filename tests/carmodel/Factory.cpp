@@ -1,4 +1,4 @@
-#include "../driving/TestRace.h"
+#include "driving/TestRace.h"
 #include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarInterior.h"

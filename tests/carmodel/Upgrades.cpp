@@ -1,6 +1,6 @@
 // What the garage sells must be felt on the road, and its figures must be true.
 #include "RoadTest.h"
-#include "../driving/TestRace.h"
+#include "driving/TestRace.h"
 #include "app/StartGame.h"
 #include "carmodel/CarShape.h"
 #include <doctest/doctest.h>

@@ -1,4 +1,4 @@
-#include "../render/Screen.h"
+#include "engine/render/Screen.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/looks/CarCustomization.h"

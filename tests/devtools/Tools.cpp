@@ -1,4 +1,4 @@
-#include "../flow/Game.h"
+#include "flow/Game.h"
 #include "campaign/SideModesSaveData.h"
 #include "core/OnlyDevBuildBase.h"
 #include "core/Service.h"

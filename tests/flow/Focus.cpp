@@ -7,7 +7,7 @@
 #include "flow/NavigationHistoryManager.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/widgets/TemplatePool.h"
-#include "ui/Player.h"
+#include "engine/ui/Player.h"
 #include <doctest/doctest.h>
 #include <list>
 

@@ -9,7 +9,7 @@
 #include "flow/widgets/Badges.h"
 #include "flow/widgets/Fades.h"
 #include "flow/widgets/Panels.h"
-#include "ui/Player.h"
+#include "engine/ui/Player.h"
 #include <doctest/doctest.h>
 
 namespace

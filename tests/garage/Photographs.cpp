@@ -1,5 +1,5 @@
 // Pictures of cars, really drawn.
-#include "../flow/Game.h"
+#include "flow/Game.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/CustomizeCar.h"

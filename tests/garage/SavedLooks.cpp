@@ -1,5 +1,5 @@
 // What the cars can wear, what the player owns of it, and how that is stored.
-#include "../flow/Game.h"
+#include "flow/Game.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"

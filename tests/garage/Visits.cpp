@@ -1,5 +1,5 @@
 // The garage as a player finds it, in the whole game.
-#include "../flow/Game.h"
+#include "flow/Game.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"

@@ -8,7 +8,7 @@
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
 #include "race/RaceManager.h"
-#include "support/Stages.h"
+#include "../support/Stages.h"
 
 struct WholeRace : Driver
 {

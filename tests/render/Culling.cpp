@@ -1,5 +1,5 @@
 // Which road pieces are drawn.
-#include "Stage.h"
+#include "engine/render/Stage.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
 #include "render/TrackRender.h"

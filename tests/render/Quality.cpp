@@ -1,5 +1,5 @@
 // Which level a machine gets, and what a level does to the picture.
-#include "Stage.h"
+#include "engine/render/Stage.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include "engine/stores/Preferences.h"

@@ -1,5 +1,5 @@
 // What the better quality levels add to the picture, and the small components beside them.
-#include "Stage.h"
+#include "engine/render/Stage.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"

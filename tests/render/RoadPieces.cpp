@@ -1,5 +1,5 @@
 // What becomes of road pieces near the camera and far from it: baked shadows, and cards.
-#include "Stage.h"
+#include "engine/render/Stage.h"
 #include "render/AlignToBounds.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"

@@ -1,4 +1,4 @@
-#include "../flow/Game.h"
+#include "flow/Game.h"
 #include "campaign/model/CampaignModel.h"
 #include "core/Service.h"
 #include "economy/Economy.h"

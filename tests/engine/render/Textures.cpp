@@ -1,4 +1,4 @@
-#include "Screen.h"
+#include "engine/render/Screen.h"
 #include "engine/Random.h"
 
 TEST_CASE("pictures survive PNG, and damaged or huge ones are refused")

@@ -1,6 +1,6 @@
 #include "engine/sound/Stream.h"
 #include "engine/sound/Voices.h"
-#include "music/Jukebox.h"
+#include "audio/Jukebox.h"
 #include <doctest/doctest.h>
 
 namespace

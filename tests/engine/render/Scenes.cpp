@@ -1,4 +1,4 @@
-#include "Stage.h"
+#include "engine/render/Stage.h"
 
 TEST_CASE("what a camera sees")
 {

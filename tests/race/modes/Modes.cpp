@@ -1,5 +1,5 @@
 // The rules of each kind of race, tried in the middle of a real one.
-#include "WholeRace.h"
+#include "race/WholeRace.h"
 #include "core/Layers.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceEvents.h"

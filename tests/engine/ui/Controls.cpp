@@ -1,4 +1,4 @@
-#include "Player.h"
+#include "engine/ui/Player.h"
 #include "engine/device/Clipboard.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"

@@ -18,7 +18,7 @@
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
 #include "support/ServerProgram.h"
-#include "sync/Player.h"
+#include "persistence/Player.h"
 
 namespace
 {

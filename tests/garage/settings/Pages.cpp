@@ -9,7 +9,7 @@
 #include "persistence/UserSettings.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
-#include "settings/SettingsPlayer.h"
+#include "garage/settings/SettingsPlayer.h"
 #include "support/Folder.h"
 #include <regex>
 

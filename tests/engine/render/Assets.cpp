@@ -1,5 +1,5 @@
-#include "../support/Folder.h"
-#include "Screen.h"
+#include "support/Folder.h"
+#include "engine/render/Screen.h"
 #include "engine/render/Assets.h"
 
 namespace

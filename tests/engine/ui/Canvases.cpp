@@ -5,7 +5,7 @@
 #include "engine/ui/StillCanvases.h"
 #include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/Text.h"
-#include "render/Screen.h"
+#include "engine/render/Screen.h"
 
 namespace
 {

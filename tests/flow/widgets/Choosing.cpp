@@ -3,7 +3,7 @@
 #include "flow/widgets/Scrolling.h"
 #include "flow/widgets/Switches.h"
 #include "flow/widgets/Tabs.h"
-#include "widgets/Stage.h"
+#include "flow/widgets/Stage.h"
 
 TEST_CASE_FIXTURE(WidgetStage, "tabs show one page, by the mouse or in turn, and leave the pages inside a page alone")
 {

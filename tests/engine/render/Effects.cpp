@@ -1,4 +1,4 @@
-#include "Stage.h"
+#include "engine/render/Stage.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include "engine/render/Effects.h"

@@ -3,7 +3,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
 #include "support/WebServer.h"
-#include "sync/Player.h"
+#include "persistence/Player.h"
 
 TEST_CASE("whatever is wrong with the server, the game starts, and signs in by itself once it is well")
 {

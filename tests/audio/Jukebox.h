@@ -1,4 +1,5 @@
 #pragma once
+#include "audio/Hearing.h"
 #include "engine/Resources.h"
 #include "engine/sound/Sound.h"
 #include "support/Folder.h"
@@ -54,6 +55,7 @@ struct Jukebox
         std::ofstream(folder / "Sounds/Damaged.ogg") << "OggS, and then nonsense";
         std::ofstream(folder / "Sounds/Playlists.json") << playlists;
         SetFolders({folder.path, folder.path, folder.path});
+        EndAllVoices();
         StartSound(backend);
         Bus("bus:/Music") = {};
     }

@@ -4,7 +4,7 @@
 #include "core/Service.h"
 #include "engine/Scene.h"
 #include "garage/Garage.h"
-#include "music/Jukebox.h"
+#include "audio/Jukebox.h"
 #include "playtester/Driver.h"
 #include "raceui/RaceStates.h"
 #include <doctest/doctest.h>

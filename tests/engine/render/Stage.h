@@ -1,5 +1,5 @@
 #pragma once
-#include "Screen.h"
+#include "engine/render/Screen.h"
 #include "engine/Scene.h"
 #include "engine/render/MeshRenderer.h"
 

@@ -1,5 +1,5 @@
 #include "audio/MusicPlayer.h"
-#include "music/Jukebox.h"
+#include "audio/Jukebox.h"
 #include "songs/Score.h"
 #include <doctest/doctest.h>
 #include <numeric>

@@ -1,4 +1,4 @@
-#include "Player.h"
+#include "engine/ui/Player.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Button.h"
 #include <doctest/doctest.h>

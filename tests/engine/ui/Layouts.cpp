@@ -1,4 +1,4 @@
-#include "Player.h"
+#include "engine/ui/Player.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/ui/ClipPlayer.h"

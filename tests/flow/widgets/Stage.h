@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/Image.h"
-#include "ui/Player.h"
+#include "engine/ui/Player.h"
 #include <doctest/doctest.h>
 
 // Widgets come from layouts, as on a real screen, and no layout may have a mistake.

@@ -1,4 +1,4 @@
-#include "Stage.h"
+#include "engine/render/Stage.h"
 
 namespace
 {

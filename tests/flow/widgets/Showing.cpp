@@ -9,7 +9,7 @@
 #include "flow/widgets/Screenshots.h"
 #include "flow/widgets/Tabs.h"
 #include "persistence/UserSettings.h"
-#include "widgets/Stage.h"
+#include "flow/widgets/Stage.h"
 
 TEST_CASE_FIXTURE(WidgetStage, "segments show what is done, pending and empty")
 {
