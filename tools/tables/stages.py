@@ -154,7 +154,7 @@ EVENT_STAGES = {
         ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "plain", 3000, 4, 0), ("Race", "canyon", 3600, 3, 5),
     ]},
     7002: {"places": ["Canada"] * 3, "rating": 88, "stages": [
-        ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 2600, 2, 4),
+        ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 3000, 2, 4),
         ("CleanRide", "plain", 2400, 2, 0), ("Race", "canyon", 2800, 2, 4), ("Drift", "canyon", 2600, 1, 0), ("Duel", "hills", 2800, 3, 3),
         ("Elimination", "plain", 6000, 2, 3), ("SoloRace", "canyon", 3000, 3, 0), ("Knockout", "plain", 3200, 3, 4), ("Race", "hills", 3600, 3, 5),
     ]},
@@ -231,7 +231,7 @@ def drivers(chain, order, kind, rating, count, boss):
 def power(chain, order, kind, rating, busy, boss):
     """The rivals' share of the player's. They make up for it with their grip, the more so the faster the cars are."""
     if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
-        return 0.48
+        return 0.42 if kind == "Knockout" else 0.48     # which can be lost at each gate
     if kind in PURSUITS:
         return 0.5
     if is_first_race(chain, order):
@@ -264,7 +264,7 @@ def drift_scores(chain, metres, rating):
     gold = round((metres * 0.26 + rating if rating < 270 else metres * 0.1) / 100) * 100
     scores = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     if chain in EVENT_STAGES:                           # easier, as their rivals are
-        return {medal: round(score * 0.65 / 10) * 10 for medal, score in scores.items()}
+        return {medal: round(score * 0.5 / 10) * 10 for medal, score in scores.items()}
     return scores
 
 
