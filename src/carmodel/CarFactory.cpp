@@ -216,7 +216,7 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
     player.meta = &record;
     if (!inGarage)
         AddPlayerParts(object, record.prefabName);
-    WakeUp(*car, object.Get<CarUpgradeInfo>()->AtLevel(params ? params->upgradesLevel : 0));
+    WakeUp(*car, object.Get<CarUpgradeInfo>()->minUpgrade);
     CarUtils::SetAdvancedPhysicsMode(*car);
     car->car->SetInterpolation(true);
     if (inGarage)
@@ -226,7 +226,9 @@ PlayerCar* BuildPlayerCar(const PlayerCarMetaVask& record, bool inGarage, const 
     }
     else
         TrickDetector::AddTo(*player.racerCar);
-    if (!params)
+    if (params)
+        Economy::UpgradeCarToSpecificLevelOnce(player, params->upgradesLevel);
+    else
         Economy::ApplyCarUpgrades(player);
     ApplyCustomization(*object.Get<CustomizeCar>(), record, policeLook);
     if (!inGarage)

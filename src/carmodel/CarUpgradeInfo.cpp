@@ -50,8 +50,3 @@ CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& leve
     }
     return desc;
 }
-
-CarBaseDesc CarUpgradeInfo::AtLevel(int level) const
-{
-    return AtLevels([level](UpgradeName) { return level; });
-}

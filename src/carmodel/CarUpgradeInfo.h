@@ -14,7 +14,6 @@ public:
 
     // A part replaces those of its kind below it, so each kind counts once. Level 0 is no part; above the best it is the best.
     CarBaseDesc AtLevels(const std::function<int(UpgradeName kind)>& levelOf) const;
-    CarBaseDesc AtLevel(int level) const;      // the same in every kind
 };
 
 // content/Cars/Physics/<name>.json: what a person tunes. Sizes follow from the shape.

@@ -24,6 +24,7 @@ struct Economy
     static int GetOveralCarRating(int carId);
     static int GetInstalledUpgradeLevel(int carId, UpgradeName kind);
     static void ApplyCarUpgrades(PlayerCar& car);      // the parts that are installed
+    static void UpgradeCarToSpecificLevelOnce(PlayerCar& car, int level);              // in their place, the same in every kind
     static std::vector<BoosterType> activeBoosters();
     static std::vector<BoosterType> selectedBoosters();
 

@@ -8,7 +8,7 @@
 //
 //     SCREEN_SAMPLE_TASK(UIGarageCarTilesContext, NewPlayer)     // one that has to wait
 //     {
-//         Garage::Open();
+//         WorldMapRootState::OpenGarage();
 //         co_await Until(Garage::IsOpen);
 //         sample.Screens().Push<UIGarageCarTilesContext>();
 //     }

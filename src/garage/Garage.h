@@ -11,13 +11,9 @@ struct CarSpecs;
 struct PlayerCarMetaVask;
 struct ScreenClass;
 
-// Each may be called in any state, also while the state is changing, and takes effect in the next frame.
 struct Garage
 {
-    static void Open(std::optional<int> carId = {});                   // no id: on the car that the player chose last
-    static void OpenUpgrades(std::optional<int> carId = {});
-    static void Leave();                                               // for the map
-    static bool IsOpen();
+    static bool IsOpen();                              // campaign/screens/WorldMapRootState.h opens it
 };
 
 // Which car the garage shows, and which one the next race takes. There is one for the whole run: CarSelection::Get().

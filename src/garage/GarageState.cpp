@@ -1,5 +1,4 @@
 #include "garage/GarageState.h"
-#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -9,44 +8,6 @@
 #include "garage/screens/GarageViews.h"
 #include "garage/workshop/Workshop.h"
 #include "track/scenery/SceneParts.h"
-
-// The tasks belong to the tree of states, so that they outlast the changes that they cause.
-static Task TravelToGarage(States& states, std::optional<int> carId, bool toUpgrades)
-{
-    co_await NextFrame();
-    const bool isThere = Garage::IsOpen();
-    if (carId && !isThere)
-        CarSelection::PreferStartWithCar(carId);
-    WorldMapRootState::OpenGarage([=]
-    {
-        if (toUpgrades)
-            States::State<GarageState>()->ToUpgradeViewSubstateCoroutine(carId.value_or(CarSelection::Get().GetCurrentCarId()));
-        else if (carId && isThere)
-            GarageState::ToCarViewSubState(*carId);
-    });
-}
-
-static Task TravelFromGarage(States& states)
-{
-    co_await NextFrame();
-    if (Garage::IsOpen())
-        WorldMapRootState::OpenWorldMap();
-}
-
-void Garage::Open(std::optional<int> carId)
-{
-    TravelToGarage(*States::instance, carId, false);
-}
-
-void Garage::OpenUpgrades(std::optional<int> carId)
-{
-    TravelToGarage(*States::instance, carId, true);
-}
-
-void Garage::Leave()
-{
-    TravelFromGarage(*States::instance);
-}
 
 bool Garage::IsOpen()
 {

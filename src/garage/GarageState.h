@@ -1,5 +1,5 @@
 #pragma once
-// A visit to the garage. It stands under WorldMapRootState and uses that state's screens. Others come here by Garage::Open.
+// A visit to the garage. It stands under WorldMapRootState and uses that state's screens.
 #include "flow/States.h"
 #include <functional>
 
@@ -12,7 +12,7 @@ public:
     static void ToCarViewSubState();                   // the garage's own screens, and no others
     static void ToCarViewSubState(int carId);
     static void ToServiceSubstate();                   // the current car's upgrades over them
-    Task ToUpgradeViewSubstateCoroutine(int carId);    // the same, as soon as that car stands on the floor
+    Task ToUpgradeViewSubstateCoroutine(int carId);    // that car's, as soon as it stands on the floor
 
     static void SetGarageViewActive(bool value);       // the workshop around the car
     static void SetSeens();

@@ -3,7 +3,6 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "engine/Scene.h"
-#include "garage/Garage.h"
 #include "audio/Jukebox.h"
 #include "playtester/Driver.h"
 #include "raceui/RaceStates.h"
@@ -103,9 +102,9 @@ TEST_CASE("the game plays the songs of the place where the player is")
         Driver game;
         REQUIRE(game.RunUntil([&] { return isFrom("WorldMap"); }, 10));
         const std::string first = Service<MusicPlayer>().currentSong();
-        Garage::Open();
+        WorldMapRootState::OpenGarage();
         CHECK(game.RunUntil([&] { return isFrom("Garage"); }, 10));
-        Garage::Leave();
+        WorldMapRootState::OpenWorldMap();
         CHECK(game.RunUntil([&] { return isFrom("WorldMap"); }, 10));
         CHECK(Service<MusicPlayer>().currentSong() != first);
     }

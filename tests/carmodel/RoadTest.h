@@ -42,6 +42,7 @@ public:
     explicit RoadTest(int carId) : baseCar(*CarFactory::CreatePlayerCar(carId)->baseCar) {}
 
     void Fit(const CarBaseDesc& desc) { baseCar.SetBaseDesc(desc); }
+    void Fit(int level) { Fit(parts.AtLevels([=](UpgradeName) { return level; })); }
     void Fit(UpgradeName kind, int level) { Fit(parts.AtLevels([=](UpgradeName other) { return other == kind ? level : 0; })); }
     AccelLimits Promised(float speed = hundred) const { return car.CalcMaxAccel(4, speed, Forward, Right, {}); }
 

@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(ProvingGround, "the calculators promise what is driven, and ke
         {
             INFO(record->prefabName, " at level ", level);
             RoadTest test(record->id());
-            test.Fit(test.parts.AtLevel(level));
+            test.Fit(level);
             const float promised = test.car.CalcAccelTime(0, hundred);
             CHECK(test.Launch() == Within(0.05f, promised));
             CHECK(test.car.CalcAccelTime(0, hundred) == promised);      // nothing of the drive is in it
@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(ProvingGround, "the best parts make the strongest form and no 
         RoadTest test(record->id());
         for (int level = 0; level <= 6; ++level)
         {
-            test.Fit(test.parts.AtLevel(level));
+            test.Fit(level);
             for (const int wheel : {WheelIndex::FrontLeft, WheelIndex::RearLeft})
                 CHECK(test.car.GetWheel(wheel).radius() == Within(0.01f, LoadCarShape(record->prefabName)->wheelRadius));
         }

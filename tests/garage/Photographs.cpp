@@ -1,5 +1,6 @@
 // Pictures of cars, really drawn.
 #include "flow/Game.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/CustomizeCar.h"
@@ -40,7 +41,7 @@ TEST_CASE("only the car that was changed is photographed, and a new profile forg
     const std::filesystem::path folder = GetFolders().data / CarPreviews::PREVIEWS_PATH;
     const auto drawn = CarPreviews::ProvideCarPreviewImage(36, false);
     CarSelection& selection = CarSelection::Get();
-    Garage::Open(37);
+    WorldMapRootState::OpenGarageCarViewSubState(37);
     REQUIRE(AwaitJobs(game, [&] { return bool(selection.visibleCar); }));
 
     GlobalEventSystem<CarCustomizationCarUpdated>::Raise({37});

@@ -1,5 +1,6 @@
 // The garage's screens in the hands of a player.
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "economy/Customer.h"
@@ -33,7 +34,7 @@ struct CarBuyer : Customer
 
     void LookAt(int carId)
     {
-        Garage::Open(carId);
+        WorldMapRootState::OpenGarageCarViewSubState(carId);
         Run(0.6f);
     }
 };

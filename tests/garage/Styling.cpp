@@ -1,4 +1,5 @@
 // Paint, body kits and rims in the hands of a player, and the rules behind their prices and locks.
+#include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
@@ -119,7 +120,7 @@ TEST_CASE_FIXTURE(Stylist, "a profile from the server dresses the car that stand
 TEST_CASE_FIXTURE(Stylist, "each car gets its own paint back")
 {
     CarServiceManager::TrySetCarPurchased(kestrel, true);
-    Garage::Open(pico);
+    WorldMapRootState::OpenGarageCarViewSubState(pico);
     Use("paint");
     Buy("color-F4DC2A");
     GoBack();

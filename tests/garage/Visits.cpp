@@ -31,14 +31,14 @@ struct GarageVisit : Game
 
     void Enter(std::optional<int> carId = {})
     {
-        Garage::Open(carId);
+        WorldMapRootState::OpenGarageCarViewSubState(carId);
         Run(0.2f);
         REQUIRE(Garage::IsOpen());
     }
 
     void Leave()
     {
-        Garage::Leave();
+        WorldMapRootState::OpenWorldMap();
         Run(0.2f);
         REQUIRE(!Garage::IsOpen());
     }
@@ -187,7 +187,7 @@ TEST_CASE("a race starts from the garage, and the garage opens from a race")
     CHECK(!FindComponent<CameraRotation>());
     CHECK(Light().fogMode != FogMode::None);           // the workshop's light stays behind
 
-    Garage::Open(visit.second);
+    WorldMapRootState::OpenGarageCarViewSubState(visit.second);
     REQUIRE(visit.RunUntil([&] { return visit.selection.visibleCarId() == visit.second; }, 5));
     CHECK(Camera::Main() == FindComponent<CameraRotation>()->Get<Camera>());
     CHECK(visit.errors == 0);

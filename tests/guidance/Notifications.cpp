@@ -1,3 +1,4 @@
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
@@ -79,7 +80,7 @@ TEST_CASE_FIXTURE(Notified, "notifications come by priority, one at a time, each
 
 TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, and pays once")
 {
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
     REQUIRE(RunUntil(Garage::IsOpen, 2));
     const int coins = wallet().totalSoft();
     Service<FuelService>().ChangeFuel(-3);
@@ -182,9 +183,9 @@ TEST_CASE_FIXTURE(Notified, "the garage's button wears one mark at a time")
     Run(4);
     CHECK(Shown("newCarsBody"));
     CHECK_FALSE(Shown("availableUpgradesBody"));
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
     REQUIRE(RunUntil(Garage::IsOpen, 2));
-    Garage::Leave();
+    WorldMapRootState::OpenWorldMap();
     Run(1);
     CHECK_FALSE(Shown("newCarsBody"));
     CHECK(Shown("availableUpgradesBody"));

@@ -24,7 +24,7 @@ double CalculatorTime(const RoadTest& test)
 void PrintFigures(RoadTest& test, int level)
 {
     constexpr float hundred = RoadTest::hundred, g = RoadTest::g;
-    test.Fit(test.parts.AtLevel(level));
+    test.Fit(level);
     const RoadTest::Lap lap = test.Road();
     fmt::print("  level {}: {:3.0f} hp, 0-100 {:.2f} s ({:.2f}), top {:.0f} km/h ({:.0f}), bend {:.3f} g ({:.3f}), stop {:.1f} m ({:.1f}), "
                "road {:.2f} s within {:.1f} m, calculators {:.0f} us, slip on keys",

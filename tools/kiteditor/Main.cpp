@@ -1,4 +1,5 @@
 // A designer's tool: changes the config of a car line by line, and shows the result on the car in the garage.
+#include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarPreviewsMaker.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/CustomizeCar.h"
@@ -107,7 +108,7 @@ private:
     void SpawnCar(int carId)
     {
         m_config = Existing(CarCustomization::GetConfig(carId).get());
-        Garage::Open(carId);
+        WorldMapRootState::OpenGarageCarViewSubState(carId);
         if (!Await([carId] { return CarSelection::Get().visibleCarId() == carId; }, 10))
             throw std::runtime_error("the garage does not show that car");
         CarCustomization::ApplyCurrentVisual(Car());

@@ -4,6 +4,7 @@
 #include "app/Loop.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Layers.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
@@ -45,7 +46,7 @@ void Visit()
 {
     Run(0.5f);
     Measure("before", 30);
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
     Measure("entering", 30);
     Measure("circling", 100);
     CameraRotation& camera = *FindComponent<CameraRotation>();
@@ -71,7 +72,7 @@ void Visit()
     camera.RotateToPosition({38, 9}, Time::FixedStep);
     Run(1);
     Save("between_panels");
-    Garage::Leave();
+    WorldMapRootState::OpenWorldMap();
     Run(0.5f);
     Save("after");
 }

@@ -56,17 +56,23 @@ void WorldMapRootState::TryOpenWorldMap(Action after, Action before)
 
 void WorldMapRootState::OpenGarageCarViewSubState(std::optional<int> carId, Action before)
 {
-    if (carId)
-        CarSelection::PreferStartWithCar(carId);
-    OpenGarage({}, std::move(before));
+    OpenGarage({}, [=]
+    {
+        if (before)
+            before();
+        if (carId && ::Garage::IsOpen())
+            GarageState::ToCarViewSubState(*carId);
+        else if (carId)
+            CarSelection::PreferStartWithCar(carId);
+    });
 }
 
 void WorldMapRootState::OpenGarageCarUpgradeView(std::optional<int> carId)
 {
-    if (carId)
-        ::Garage::OpenUpgrades(carId);
-    else
-        OpenGarage();
+    if (!carId)
+        return OpenGarage();
+    OpenGarage([=] { States::State<GarageState>()->ToUpgradeViewSubstateCoroutine(*carId); },
+               [=] { if (!::Garage::IsOpen()) CarSelection::PreferStartWithCar(carId); });
 }
 
 // It belongs to the tree of states, so that it outlasts the changes that it causes.

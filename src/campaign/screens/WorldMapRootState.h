@@ -32,7 +32,7 @@ public:
     static void OpenTimedEventEnded(Action after = {}, Action before = {}) { OpenSubState(TimedEventEnded, after, before); }
     static void OpenTimedEventGarage(Action after = {}, Action before = {}) { OpenSubState(TimedEventGarage, after, before); }
     static void OpenGarage(Action after = {}, Action before = {}) { OpenSubState(Garage, after, before); }
-    static void OpenGarageCarViewSubState(std::optional<int> carId, Action before = {});
+    static void OpenGarageCarViewSubState(std::optional<int> carId, Action before = {});       // none: the one he chose last
     static void OpenGarageCarUpgradeView(std::optional<int> carId);    // without a car only the garage
 
     bool isSemanticRoot() const override { return true; }

@@ -36,6 +36,11 @@ void Economy::ApplyCarUpgrades(PlayerCar& car)
         upgrades->ApplyCarUpgrades(car);
 }
 
+void Economy::UpgradeCarToSpecificLevelOnce(PlayerCar& car, int level)
+{
+    UpgradeService::UpgradeCarToSpecificLevelOnce(car, level);
+}
+
 int Economy::GetOveralCarRating(int carId)
 {
     UpgradeService* upgrades = DependencyInjector::Resolve<UpgradeService>();

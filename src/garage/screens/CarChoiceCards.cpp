@@ -1,5 +1,6 @@
 #include "garage/screens/CarChoiceCards.h"
 #include "campaign/StageMetaWrapper.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/rules/StageRules.h"
 #include "data/texts/LocDB.h"
@@ -199,5 +200,5 @@ void RaceCarChoiceCard::GoToGarage()
     if (m_raceChain && !m_raceChain->onlyCarIds.empty())
         CarServiceManager::SetOverrideGarageCarList(m_raceChain->onlyCarIds);
     GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(RaceContextData::lastStageId(), RaceContextData::lastCampaignId, true);
-    Garage::Open(carId());
+    WorldMapRootState::OpenGarageCarViewSubState(carId());
 }

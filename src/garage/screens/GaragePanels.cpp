@@ -1,4 +1,5 @@
 #include "garage/screens/GaragePanels.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/player/PlayerManager.h"
@@ -22,9 +23,11 @@ HANDLERS(RimSelectionTemplate, HANDLER(OnToggle));
 
 bool UIGarageContext::TryGoBack()
 {
-    if (Garage::IsOpen() && TutorialHelper::IsFullyCompleted())
-        Garage::Leave();
-    return Garage::IsOpen();
+    if (!Garage::IsOpen())
+        return false;
+    if (TutorialHelper::IsFullyCompleted())
+        WorldMapRootState::OpenWorldMap();
+    return true;
 }
 
 void UISelectCarContext::SelectNextCar()
@@ -138,7 +141,7 @@ void UICarTunningPanelContext::OnButtonWheelsClick()
 
 SCREEN_SAMPLE_TASK(UIGarageContext, FirstVisit)
 {
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
     co_await Until(Garage::IsOpen);
 }
 

@@ -1,4 +1,5 @@
 #include "garage/screens/GarageSamples.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
@@ -26,7 +27,7 @@ void MakeSamplePlayer(int drawings)
 Task VisitSampleGarage(ScreenSample& sample, int carId, int drawings)
 {
     MakeSamplePlayer(drawings);
-    Garage::Open(carId);
+    WorldMapRootState::OpenGarageCarViewSubState(carId);
     while (!CarSelection::Get().visibleCar)
         co_await NextFrame();
 }

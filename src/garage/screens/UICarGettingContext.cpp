@@ -1,10 +1,10 @@
 #include "garage/screens/UICarGettingContext.h"
 #include "audio/Audio.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "economy/cars/CarDelivery.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/UIModalWindowContext.h"
-#include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 
 DESCRIBE(CarGettingAnimator, FIELD(enteringDuration), FIELD(receivingDuration));
@@ -109,7 +109,7 @@ void UICarGettingContext::Link(int carId)
 // The garage builds its screens anew, and this one goes with all others.
 void UICarGettingContext::OnReceiveClick()
 {
-    Garage::Open(m_carId);
+    WorldMapRootState::OpenGarageCarViewSubState(m_carId);
 }
 
 SCREEN_SAMPLE(UICarGettingContext, Entering)

@@ -1,4 +1,5 @@
 #include "garage/screens/UIGarageCarTilesContext.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "economy/player/PlayerManager.h"
 #include "flow/widgets/Panels.h"
@@ -94,7 +95,7 @@ SCREEN_SAMPLE_TASK(UIGarageCarTilesContext, Cars)
 
 SCREEN_SAMPLE_TASK(UIGarageCarTilesContext, NewPlayer)
 {
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
     co_await Until(Garage::IsOpen);
     sample.Screens().Push<UIGarageCarTilesContext>();
 }

@@ -1,6 +1,6 @@
 #include "garage/screens/UIRequiredCarModalPanelContext.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "engine/ui/layout/Handlers.h"
-#include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 
 HANDLERS(UIRequiredCarModalPanelContext, HANDLER(OnGarageButton));
@@ -14,7 +14,7 @@ void UIRequiredCarModalPanelContext::Link(int id)
 void UIRequiredCarModalPanelContext::OnGarageButton()
 {
     Back();
-    Garage::Open(m_carId);
+    WorldMapRootState::OpenGarageCarViewSubState(m_carId);
 }
 
 SCREEN_SAMPLE(UIRequiredCarModalPanelContext, Car)

@@ -210,13 +210,13 @@ void UITopGarageRowContext::OnSettingsButton()
 
 void UITopGarageRowContext::OnGarageButton()
 {
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
 }
 
 void UITopGarageRowContext::OnHandleNextClick()
 {
     Service<NavigationHistoryManager>().ClearActionStackFor<WorldMapRootState>();
-    Garage::Leave();
+    WorldMapRootState::OpenWorldMap();
 }
 
 SCREEN_SAMPLE(UITopGarageRowContext, OnTheMap)

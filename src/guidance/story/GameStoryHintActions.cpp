@@ -6,7 +6,6 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "garage/Garage.h"
 #include <charconv>
 
 std::optional<int> ReadHintNumber(std::string_view text)
@@ -24,7 +23,7 @@ void GameStoryHintActions::GrantSoftAction(const GameStoryHintAction& action)
 
 void GameStoryHintActions::OpenGarage(int carId)
 {
-    Garage::Open(carId >= 0 ? std::optional(carId) : std::nullopt);
+    WorldMapRootState::OpenGarageCarViewSubState(carId >= 0 ? std::optional(carId) : std::nullopt);
 }
 
 void GameStoryHintActions::OpenWorldMap()

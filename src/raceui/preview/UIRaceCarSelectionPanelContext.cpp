@@ -1,6 +1,7 @@
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/model/CampaignModel.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/records/CarRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
@@ -81,5 +82,5 @@ void UIRaceCarSelectionPanelContext::OnSelectCar(const PlayerCarMetaVask& car)
 
 void UIRaceCarSelectionPanelContext::OnGarageButton()
 {
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
 }

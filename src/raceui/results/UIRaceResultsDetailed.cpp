@@ -18,7 +18,6 @@
 #include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
-#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "race/Race.h"
 #include "race/RaceSummary.h"
@@ -334,5 +333,5 @@ void UIRaceResultsDetailed::OnReplay()
 void UIRaceResultsDetailed::OnClickToGarage()
 {
     s_skipAnimationsOnActivate = true;
-    Garage::Open();
+    WorldMapRootState::OpenGarage();
 }

@@ -1,4 +1,5 @@
 // The shop, its banners and the seller for `tools/playtest screens`.
+#include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "core/Service.h"
@@ -145,7 +146,7 @@ static Task MeetSampleSeller(ScreenSample& sample, int coins, int partsLevel)
         Service<UpgradeService>().FastInstallUpgradeForCar(SampleCars::OWNED, kind, partsLevel);
     MoneyManager::main().SetSoft(coins);
     Service<SalesService>().makesOffers = true;
-    Garage::OpenUpgrades(SampleCars::OWNED);
+    WorldMapRootState::OpenGarageCarUpgradeView(SampleCars::OWNED);
 }
 
 SCREEN_SAMPLE_TASK(UISellerContext, Cash) { return MeetSampleSeller(sample, 150, 0); }

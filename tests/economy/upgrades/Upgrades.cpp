@@ -1,5 +1,6 @@
 // Parts are bought, waited for and felt in the real game.
 #include "campaign/StageMetaWrapper.h"
+#include "carmodel/CarFactory.h"
 #include "core/GameSpace.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
@@ -225,8 +226,8 @@ TEST_CASE_FIXTURE(Workshop, "the race car has its parts; one that falls due in t
     REQUIRE(BuyUpgrade(starter, turbo) == UpgradeRefusal::None);
     PlayerCar& car = StartRace();
     const CarSpecs tuned = upgrades().GetCarSpecs(&car, starter);
-    UpgradeService::UpgradeCarToSpecificLevelOnce(car, 2);
-    const CarSpecs weaker = upgrades().GetCarSpecs(&car, starter);
+    const PlayerCarAdvancedSpawnParams lent{.upgradesLevel = 2};
+    const CarSpecs weaker = upgrades().GetCarSpecs(CarFactory::CreatePlayerCar(starter, &lent), starter);
     CHECK(tuned.horsePower > weaker.horsePower);
     CHECK(tuned.accel100 < weaker.accel100);
     CHECK(tuned.sideAccel > weaker.sideAccel);

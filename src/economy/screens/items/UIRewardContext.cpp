@@ -1,6 +1,7 @@
 #include "economy/screens/items/UIRewardContext.h"
 #include "audio/Audio.h"
 #include "campaign/Campaign.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
@@ -15,7 +16,6 @@
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
 #include "flow/kit/Kit.h"
-#include "garage/Garage.h"
 #include "race/Race.h"
 #include "raceui/results/RewardsAnimation.h"
 
@@ -144,8 +144,9 @@ void UIRewardContext::OkButton()
 
 void UIRewardContext::ToGarageButton()
 {
-    Garage::Open(m_carId);
+    const int carId = m_carId;
     OkButton();
+    WorldMapRootState::OpenGarageCarViewSubState(carId);               // which takes all screens down
 }
 
 void UIRewardContext::OnSkipAnimations()

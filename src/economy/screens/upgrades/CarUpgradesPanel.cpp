@@ -1,4 +1,5 @@
 #include "economy/screens/upgrades/CarUpgradesPanel.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "driving/CarUtils.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
@@ -55,7 +56,7 @@ void CarUpgradeItem::OnSkipClick()
 
 void CarUpgradeItem::OnGoToClick()
 {
-    Garage::OpenUpgrades(m_step.carId);
+    WorldMapRootState::OpenGarageCarUpgradeView(m_step.carId);
 }
 
 void CarUpgradeItem::OnInstallClick()

@@ -1,4 +1,5 @@
 #include "economy/screens/upgrades/UICarUpgradeDetailsPanel.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
@@ -188,7 +189,7 @@ static Task OpenUpgradesSample(ScreenSample& sample, int coins, int turboLevel, 
     MoneyManager::main().SetSoft(coins);
     MoneyManager::main().SetHard(125);
     UpgradeSamples::StartFitting(carId, UpgradeName::PistonBlock, 55);
-    Garage::OpenUpgrades(carId);
+    WorldMapRootState::OpenGarageCarUpgradeView(carId);
     while (!ContextOwner::current() || !UpgradeScreens::AreDetailsShown(sample.Screens()))
         co_await NextFrame();
     UpgradeService& upgrades = Service<UpgradeService>();

@@ -1,4 +1,5 @@
 #include "economy/screens/upgrades/UIMechanicsWorkshopContext.h"
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
@@ -137,7 +138,7 @@ void UIMechanicPanel::OnClickSpeedupUpgrade()
 void UIMechanicPanel::OnClickGotoInstall()
 {
     if (m_state == State::Done)
-        Garage::OpenUpgrades(m_ownedUpgrade->carId);
+        WorldMapRootState::OpenGarageCarUpgradeView(m_ownedUpgrade->carId);
 }
 
 void UIMechanicPanel::OnClickGet()
@@ -225,7 +226,7 @@ static Task OpenMechanicsSample(ScreenSample& sample, bool areBusy)
         UpgradeSamples::StartFitting(carId, UpgradeName::Turbo, 162);
         UpgradeSamples::StartFitting(carId, UpgradeName::Ecu, 840);
     }
-    Garage::Open(carId);
+    WorldMapRootState::OpenGarageCarViewSubState(carId);
     while (!Garage::IsOpen())
         co_await NextFrame();
     UpgradeScreens::ShowMechanics(sample.Screens());
