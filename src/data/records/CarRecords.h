@@ -39,7 +39,7 @@ struct PlayerCarMetaVask : DbItem
 {
     std::string name;
     int sort = 0;
-    bool disabled = false;
+    bool disabled = false;                 // not read
     bool paintable = true;
     int defaultColorId = 0;
     float colorPriceMultiplier = 1;

@@ -3,10 +3,8 @@
 #include "data/Database.h"
 #include "engine/AnimationCurve.h"
 #include "engine/Math.h"
-#include "engine/Ref.h"
 #include "foundation/MathHelpers.h"
 
-class RivalCar;
 enum class StageType : int;
 
 enum class RubberBandingType : int { CurveBased, TableBased, None };
@@ -25,7 +23,7 @@ struct RivalsBehaviourModelMeta : DbItem
     std::string name;
     RubberBandingType rubberBanding = RubberBandingType::CurveBased;
     AnimationCurve targetCurve;            // wanted gap over the race's progress
-    bool nitroAbsDistance = false;
+    bool nitroAbsDistance = false;         // not read
     std::vector<RubberBandingTableData> table;
 };
 
@@ -43,7 +41,6 @@ struct RivalData                           // one place on the starting grid
     RivalsBehaviourModelMetaTableRef modelMeta;
     std::vector<int> carIds;               // to pick from; empty: by class and rating
     std::vector<Color> carColors;          // to pick from; empty: from the colours of the traffic
-    Ref<RivalCar> rivalCar;                // of this race; not stored
 
     const RivalsBehaviourModelMeta* GetMeta() const { return modelMeta.Get(); }
 };

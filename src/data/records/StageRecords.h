@@ -146,12 +146,12 @@ struct StageMetaVask
     StageType stageType = StageType::Race;
     std::vector<std::string> lightPresets; // track scenes, of which one is picked
     CarClassAcceptance carClassAcceptance = CarClassAcceptance::AnyClass;
-    std::vector<CarBodyType> acceptedCarBodyTypes;
+    std::vector<CarBodyType> acceptedCarBodyTypes;            // not read
     std::vector<CarBodyType> acceptedRivalCarBodyTypes;       // empty: all
     int hardcodedCarId = 0;
     int finishDistance = 0;                // metres; 0 for an endless road
     bool spawnTraffic = true;
-    int trafficBlockLen = 0, trafficCarCount = 0, trafficOppoCarCount = 0;
+    int trafficBlockLen = 0, trafficCarCount = 0, trafficOppoCarCount = 0;       // not read, as the next
     std::string trafficDataName;
     std::vector<TrafficGenSector> trafficSectors;             // the last one goes on
     std::vector<RacePointLocation> racePoints;
@@ -164,7 +164,8 @@ struct StageMetaVask
     float aiCopyRatio = 1;
     int aiForceCarId = -1;                 // the only car that rivals drive
     bool smallCars = true, fastCars = true, lightTrucks = true, heavyTrucks = true, policeCars = true;
-    int startMonologueId = 0, endMonologueId = 0;
+    int startMonologueId = 0;              // not read
+    int endMonologueId = 0;
     std::string levelResourcePath;
     int levelSeed = 0;                     // below 1: that of the track data
     float startingNitro = 0;

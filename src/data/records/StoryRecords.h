@@ -96,7 +96,7 @@ struct PushNoteMetaVask : DbItem
     PushNoteType noteType = PushNoteType::Local;
     PushNoteTriggerType triggerType = PushNoteTriggerType::Timer;
     int timeMinutes = 0;
-    int repeatEveryMinutes = 0;
+    int repeatEveryMinutes = 0;            // not read: each comes once
 
     bool IsValidTimeTriggeredLocalNote() const;
     std::string SafeGetTitleString() const;                   // the default one when there is none

@@ -110,9 +110,9 @@ struct DrivingTuning
         float fallMaxDistance = 0;                     // 0: however deep below the road
         float arsyVersyMinSpeedKPH = 30;               // the wrong way round
         float arsyVersyMinAngle = 135;
-        float speedThresholdTestHiKPH = 100;           // from this speed to the next within the test's time: a crash
+        float speedThresholdTestHiKPH = 100;           // below the next speed after this one: he may need help
         float speedThresholdTestLoKPH = 40;
-        float speedThresholdTestTime = 0.3f;
+        float speedThresholdTestTime = 0.3f;           // not read
         float speedThresholdExitTime = 2;
         float slowMoveTime = 2;
         float slowMoveSpeedKPH = 20;

@@ -7,8 +7,8 @@ struct GuidanceTuning
 {
     struct DebugParams
     {
-        bool skipTutorials = true;
-        std::string skipTutorialsBefore;               // empty: none
+        bool skipTutorials = true;                     // not read, as the next
+        std::string skipTutorialsBefore;
         bool tutorsAnimationsOn = true;
     };
 

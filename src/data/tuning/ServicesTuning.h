@@ -11,7 +11,7 @@ struct ServicesTuning
         bool serverMaintenance = false;
         bool versionBadControl = true;
         bool versionDowngradeControl = true;
-        bool sendGetClientVersionToServer = false;
+        bool sendGetClientVersionToServer = false;     // not read: a GET has no form to carry it
         bool sendPostClientVersionToServer = false;
         bool sendMultiplayerClientVersionToServer = true;
         bool sendTimedEventClientVersionToServer = true;
@@ -34,9 +34,9 @@ struct ServicesTuning
     struct AdsParams
     {
         bool interstitialEnabled = true;
-        bool admobRewardedVideo = true;                // else by the engine's own service
+        bool admobRewardedVideo = true;                // not read: there is one provider
         float upgradeSkipTimeSec = 0;                  // what one video takes off
-        float deliverySkipTimeSec = 0;
+        float deliverySkipTimeSec = 0;                 // not read
         float goldSkipUpdatePeriod = 0;                // seconds
         std::vector<SkipNode> skipFunctionTable;       // price of not waiting, by growing time
         int admobAthWin = 1;                           // wins before the first advert,
@@ -50,7 +50,7 @@ struct ServicesTuning
 
     struct PushNotesParams
     {
-        float timeScale = 1;
+        float timeScale = 1;                           // not read, as the next
         bool useTitles = false;
         int instantSpecOffersNotesDelaySec = 60;
     };

@@ -33,7 +33,7 @@ struct StoreTuning
     {
         bool showBannerOnFirstLaunch = true;
         int rewardMaxDays = 30;
-        int rewardStepSeconds = 86400;
+        int rewardStepSeconds = 86400;                 // not read
         int showCloseButtonAfterSeconds = 5;
         int freeTrialDays = 3;
         int advantageSoft = 35000;                     // coins a day
