@@ -143,7 +143,7 @@ enum class GameStoreType : int { None, AppStore = 10, GooglePlay = 20, HuaweiApp
 struct GameStorePrivilegesMetaVask : DbItem   // granted once to who plays from one application store
 {
     std::string name;
-    bool available = true;
+    bool available = true;                 // not read
     GameStoreType store = GameStoreType::None;
     std::vector<int> cars;
     DropReward reward;

@@ -163,7 +163,7 @@ struct StageMetaVask
     AdvancedTrackSegmentsParams segmentsParams;
     float aiCopyRatio = 1;
     int aiForceCarId = -1;                 // the only car that rivals drive
-    bool smallCars = true, fastCars = true, lightTrucks = true, heavyTrucks = true, policeCars = true;
+    bool smallCars = true, fastCars = true, lightTrucks = true, heavyTrucks = true, policeCars = true;   // trafficSectors decide
     int startMonologueId = 0;              // not read
     int endMonologueId = 0;
     std::string levelResourcePath;

@@ -92,7 +92,8 @@ struct PushNoteMetaVask : DbItem
 {
     std::string name;
     int key = 0;
-    std::string locTitleKey, locMessageKey;
+    std::string locTitleKey;               // not shown: a note is its message alone
+    std::string locMessageKey;
     PushNoteType noteType = PushNoteType::Local;
     PushNoteTriggerType triggerType = PushNoteTriggerType::Timer;
     int timeMinutes = 0;
