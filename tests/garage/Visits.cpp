@@ -178,6 +178,17 @@ TEST_CASE("every car has its pictures, also where nothing is drawn")
     CHECK(!ResourcesUtils::GetCarIcon(CarIconType::Small, 123456));
 }
 
+TEST_CASE("a car's upgrades open from the map, and from the garage with another car on the floor")
+{
+    Game game;
+    for (const int carId : {GarageVisit::second, GarageVisit::starter})
+    {
+        WorldMapRootState::OpenGarageCarUpgradeView(carId);
+        CHECK(game.RunUntil([&] { return Game::IsOpen("UICarUpgradeDetailsPanel") && CarSelection::Get().visibleCarId() == carId; }, 5));
+    }
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE("a race starts from the garage, and the garage opens from a race")
 {
     GarageVisit visit;
