@@ -26,9 +26,9 @@ DESCRIBE(UIStartCountdownPanelContext, FIELD(stageSfxInfos));
 TEMPLATE_COMPONENT(UIStartCountdownPanelContext);
 HANDLERS(UIStartCountdownPanelContext, HANDLER(OnBannerControllSettings));
 
-static void SlideIn(CanvasGroup& panel, float delay)   // seconds
+static void SlideIn(CanvasGroup& panel)
 {
-    constexpr float time = 0.25f, way = 160;           // seconds, units
+    constexpr float delay = 0.5f, time = 0.25f, way = 160;     // seconds, units
     RectTransform& place = RectOf(panel);
     const Vector2 home = place.anchoredPosition();
     place.SetAnchoredPosition({home.x - way, home.y});
@@ -49,14 +49,13 @@ Task UIStartCountdownPanelContext::Introduce()
 {
     const StageType type = RaceContextData::lastStageType();
     m_name->SetText(RaceName());
-    m_caption->SetText(StageUtils::GetStageCaption(type));
     m_target->SetText(StageUtils::GetStageTarget(type));
     m_emblem->sprite = ResourcesUtils::GetLoaderScreen(ToString(type));
     m_emblem->SetEnabled(m_emblem->sprite != nullptr);
-    SlideIn(*m_badge, 0.1f);
+    m_badge->Animate();
 
     m_controlsBanner->object().SetActive(TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));    // else a lesson tells it
-    SlideIn(*m_controlsBanner, 0.5f);
+    SlideIn(*m_controlsBanner);
 
     co_await Seconds(0.1);
     PlaySFx();

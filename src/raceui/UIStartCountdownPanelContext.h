@@ -1,5 +1,6 @@
 #pragma once
 // While the cars roll to the start: which race it is, what counts in it, what to press, and when it begins.
+#include "campaign/screens/BadgeAnimations.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
@@ -29,8 +30,9 @@ private:
     Task Introduce();
     void ShowCount(int count);
 
-    Ref<CanvasGroup> m_badge{this, "badge"}, m_controlsBanner{this, "controlsBanner"}, m_lights{this, "lights"};
-    Ref<Text> m_name{this, "raceName"}, m_caption{this, "caption"}, m_target{this, "target"}, m_count{this, "count"};
+    Ref<RaceTypeBadgeAnimator> m_badge{this, "badge"};
+    Ref<CanvasGroup> m_controlsBanner{this, "controlsBanner"}, m_lights{this, "lights"};
+    Ref<Text> m_name{this, "raceName"}, m_target{this, "target"}, m_count{this, "count"};
     Ref<Image> m_emblem{this, "emblem"};
     Ref<SceneObject> m_lamps{this, "lamps"};
     bool m_isOneTimeActivated = false;

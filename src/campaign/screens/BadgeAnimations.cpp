@@ -108,15 +108,14 @@ void RaceTypeBadgeAnimator::Animate()
     KillTweens(object());
     m_caption->SetText(StageUtils::GetStageCaption(RaceContextData::lastStageType()));
     Get<CanvasGroup>()->alpha = 0;
-    RectTransform& badge = RectOf(*this);
-    badge.SetAnchoredPosition({badge.size().x / 2, badge.anchoredPosition().y});
     m_sequence = Slide();
 }
 
 Task RaceTypeBadgeAnimator::Slide()
 {
     RectTransform& badge = RectOf(*this);
-    co_await RealSeconds(0.5f);
+    co_await RealSeconds(0.5f);                        // by now it is as wide as its texts
+    badge.SetAnchoredPosition({badge.size().x / 2, badge.anchoredPosition().y});
     TweenAlpha(*Get<CanvasGroup>(), 1, 0.6f).Ease(Ease::InExpo).Unscaled();
     co_await TweenAnchoredX(badge, 0, 0.6f).Unscaled();
     co_await TweenWidth(RectOf(*m_badgeBg), RectOf(*m_badgeFront).size().x + 3, 1.5f).Unscaled();

@@ -82,7 +82,7 @@ void UIStoryCampaignMapProgress::UpdateState()
     UIMapCountryPoint* point = PointOf(chapter->mapCountryPoint);
     PinToMap(*m_playerPoint, point ? PlaceOf(*point) : m_defaultPlace);
     UIUtils::SetTextLocTag(*m_captionText, chapter->name);
-    m_chapterNumber->SetText(fmt::format("{} {}", LocDB::Get("#ui_chapter"), CampaignsIds::ChapterIdToOrderInCampaign(chapter->id())));
+    UIUtils::SetChapterName(*m_chapterNumber, CampaignsIds::ChapterIdToOrderInCampaign(chapter->id()));
     m_boss->SetAvatar(chapter->bossId);
     if (std::exchange(m_shownChapter, chapter) != chapter)
         ShowRoute(*chapter);
