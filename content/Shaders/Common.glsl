@@ -1,4 +1,7 @@
 // Stands before every shader. VERTEX or FRAGMENT is set, and each keyword of the material as 1.
+// These keywords matter only to shaders that call the function:
+#pragma changes GlobalShadow GLOBAL_SHADOW_ON
+#pragma changes WithSurroundings REALTIME_REFLECTIONS_ON REALTIME_REFLECTIONS_ONLY_UP
 precision highp float;
 precision highp int;
 precision mediump sampler2D;

@@ -143,8 +143,15 @@ void KeepLoaded(const std::type_info& kind, std::string_view path, AnyResource r
     LoadedResources().insert_or_assign({kind, std::string(path)}, std::move(resource));
 }
 
+Signal<>& ForgettingResources()
+{
+    static auto& signal = *new Signal<>;
+    return signal;
+}
+
 void ForgetUnusedResources()
 {
+    ForgettingResources().Raise();
     size_t before;
     do                                   // one may hold the last of another
     {
@@ -152,7 +159,7 @@ void ForgetUnusedResources()
         std::erase_if(LoadedResources(), [](const auto& entry) { return entry.second.use_count() <= 1; });
     } while (LoadedResources().size() < before);
 
-    constexpr size_t mostKeptFree = 128 << 20;           // bytes that the next scene need not ask the system for, which is slow
+    constexpr size_t mostKeptFree = 32 << 20;           // bytes that the next scene need not ask the system for, which is slow
     if (mallinfo2().fordblks > mostKeptFree)
         malloc_trim(0);
 }

@@ -2,6 +2,7 @@
 // Files of the game, found by a path without extension. One resolver turns every name into a file,
 // so a name like "../../etc/passwd" in any data file opens nothing and is reported once.
 #include "engine/Describe.h"
+#include "engine/Signal.h"
 #include <filesystem>
 #include <initializer_list>
 #include <memory>
@@ -32,6 +33,7 @@ template<class T>
 std::shared_ptr<const T> LoadResource(std::string_view path);
 
 void ForgetUnusedResources();        // frees what nobody holds; called after a scene has gone
+Signal<>& ForgettingResources();     // for those who can free more, and make it again when it is needed
 
 struct TextAsset
 {

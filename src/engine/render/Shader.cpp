@@ -176,6 +176,31 @@ GLuint Link(const std::string& defines, const std::string& text, const std::stri
     return program;
 }
 
+// The function in Common.glsl that a keyword changes; empty for the keywords of single shaders.
+const std::string& FunctionChangedBy(const std::string& keyword)
+{
+    static std::map<std::string, std::string> functions;       // by keyword
+    if (functions.empty())
+    {
+        std::istringstream lines(CommonText());
+        for (std::string line; std::getline(lines, line);)
+            if (constexpr std::string_view start = "#pragma changes "; line.starts_with(start))
+            {
+                std::istringstream words(line.substr(start.size()));
+                std::string function, word;
+                for (words >> function; words >> word;)
+                    functions[word] = function;
+            }
+    }
+    return functions[keyword];
+}
+
+bool HasKeyword(const std::string& text, const std::string& keyword)
+{
+    const std::string& function = FunctionChangedBy(keyword);
+    return HasWord(text, keyword) || (!function.empty() && HasWord(text, function));
+}
+
 // The keywords that this shader knows, so that others don't cause a variant of their own.
 std::string DefinesFor(const Material& material, const ShaderSource& source, std::span<const std::string> textures)
 {
@@ -186,7 +211,7 @@ std::string DefinesFor(const Material& material, const ShaderSource& source, std
             words.insert("HAS" + texture);         // HAS_MainTex
     std::string defines;
     for (const std::string& word : words)
-        if (HasWord(source.text, word) || HasWord(CommonText(), word))
+        if (HasKeyword(source.text, word))
             defines += "#define " + word + " 1\n";
     return defines;
 }

@@ -197,9 +197,10 @@ void Painter::Reuse(Drawing memory)
 void Painter::FinishTextures() const
 {
     GlyphAtlas::Get().ShowNewGlyphs();
-    for (const UiBatch& batch : m_drawing.batches)
-        for (const Texture* texture : {batch.texture, batch.mask})
-            LateTexture::Finish(texture);
+    for (const auto prepare : {LateTexture::Begin, LateTexture::Finish})
+        for (const UiBatch& batch : m_drawing.batches)
+            for (const Texture* texture : {batch.texture, batch.mask})
+                prepare(texture);
 }
 
 void Painter::Flush(RenderTexture* target)

@@ -80,7 +80,7 @@ std::shared_ptr<const Texture> TextureOfFile(std::string file, std::string path)
     }
     if (GetGraphicsBackend() == GraphicsBackend::None)
         return std::make_shared<Texture>(width, height, options);
-    return std::make_shared<LateTexture>(width, height, options, RunJob([file = std::move(file), path] { return DecodeForSprite(file, path); }));
+    return std::make_shared<LateTexture>(width, height, options, [file = std::move(file), path] { return DecodeForSprite(file, path); });
 }
 
 std::shared_ptr<const Sprite> LoadPicture(std::string_view path)
