@@ -1,7 +1,10 @@
 #include "garage/GarageState.h"
+#include "carmodel/CarResourceProvider.h"
 #include "core/Service.h"
+#include "data/records/CarRecords.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Resources.h"
 #include "flow/FlowEvents.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
@@ -74,6 +77,14 @@ void GarageState::SetSeens()
     Service<UpgradeService>().MarkProcessedUpgradesAsSeenForAllCars();
 }
 
+// A look at all cars takes 150 MB.
+void GarageState::ForgetOtherCars()
+{
+    const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(CarSelection::Get().currentCarId.value_or(-1));
+    CarResourceProvider::MakeRoom({car ? car->prefabName : ""});
+    ForgetUnusedResources();
+}
+
 void GarageState::OnEnter()
 {
     SetGarageViewActive(true);
@@ -93,6 +104,7 @@ void GarageState::UpdateView()
 void GarageState::OnExit()
 {
     SetGarageViewActive(false);
+    ForgetOtherCars();
     GlobalEventSystem<GarageExitEvent>::Raise({});
     SetSeens();
     CarServiceManager::SetOverrideGarageCarList({});

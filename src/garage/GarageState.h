@@ -15,6 +15,7 @@ public:
     Task ToUpgradeViewSubstateCoroutine(int carId);    // that car's, as soon as it stands on the floor
 
     static void SetGarageViewActive(bool value);       // the workshop around the car
+    static void ForgetOtherCars();
     static void SetSeens();
 
     void OnInit() override { belongsToWorldMap = true; }
