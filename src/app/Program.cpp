@@ -139,11 +139,12 @@ bool WriteOutput(const std::filesystem::path& path, std::string_view bytes)
     return bool(stream << bytes << std::flush);
 }
 
-// Fresh memory pages are slow. Both lines or none: with the first alone, each 1 MB vector costs 2 ms.
+// Fresh memory pages are slow. The first two lines or none: with the first alone, each 1 MB vector costs 2 ms.
 void KeepFreedMemory()
 {
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_ARENA_MAX, 1);                           // or each thread keeps 10 MB of its own for later
 }
 
 bool OpenProgram(const ProgramOptions& options)

@@ -1,5 +1,8 @@
+#include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LateTexture.h"
 #include "engine/ui/Line.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/StillCanvases.h"
@@ -234,6 +237,33 @@ TEST_CASE("what the screen shows already is not drawn again")
     CHECK(RenderCanvasesIfNew());          // same shapes, another picture in them
     RenderCanvases();                      // a fade, say, was drawn over this one
     CHECK(RenderCanvasesIfNew());
+}
+
+TEST_CASE("a picture of a closed screen gives back its memory, and comes back with the screen")
+{
+    TestCanvas test;
+    std::atomic<int> decoded = 0;
+    const auto decode = [&] { ++decoded; return Picture{200, 200, std::vector(200 * 200, Color32(255, 0, 0))}; };
+    Image& image = TestCanvas::Box(test.screen, {0, 0, 64, 64}, white);
+    image.sprite = std::make_shared<Sprite>(Sprite{.texture = std::make_shared<LateTexture>(200, 200, TextureOptions(), decode), .part = {0, 0, 200, 200}});
+    const auto drawAfterSceneChange = [&](bool isShown)
+    {
+        image.object().SetActive(isShown);
+        for (int frame = 0; frame < 2; ++frame)
+        {
+            Time::BeginFrame();
+            RenderCanvases();
+        }
+        ForgetUnusedResources();
+        RenderCanvases();
+        return PixelAt(ReadScreen(), 32, 32);
+    };
+    CHECK(Near(drawAfterSceneChange(true), red));
+    CHECK(Near(drawAfterSceneChange(true), red));
+    CHECK(decoded == 1);
+    CHECK(Near(drawAfterSceneChange(false), black));
+    CHECK(Near(drawAfterSceneChange(true), red));
+    CHECK(decoded == 2);
 }
 
 TEST_CASE("texts and images notice that their public fields have changed")
