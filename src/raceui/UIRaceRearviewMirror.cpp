@@ -39,6 +39,12 @@ void UIRaceRearviewMirror::OnDestroy()
         Destroy(m_camera->object());
 }
 
+void UIRaceRearviewMirror::Show(bool show)
+{
+    if (instance)
+        instance->object().SetActive(show);
+}
+
 void UIRaceRearviewMirror::OnRaceStarted()
 {
     m_isRaceOn = true;

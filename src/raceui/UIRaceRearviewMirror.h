@@ -13,6 +13,7 @@ public:
     float fieldOfView = 20;                            // degrees, vertical
     float farPlane = 130;                              // metres
 
+    static void Show(bool show);                       // for a lesson that hides the display
     void UpdateState();
     const Camera* camera() const { return m_camera.get(); }
 

@@ -25,6 +25,7 @@ public:
     static void TryBringForwardByDepth();
 
     void ForceUpdatePanel() { UpdatePanel(); }
+    void SetRestartMode() { SetBackButtonVisible(true); }
     void OnHandleNextClick();                          // to the map
 
     bool IsBackButtonVisible() const override { return m_backButton->activeInHierarchy(); }

@@ -17,6 +17,7 @@
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceStates.h"
+#include "raceui/UIRaceRearviewMirror.h"
 #include "raceui/UIRaceWindowContext.h"
 #include "services/Statistics.h"
 
@@ -53,6 +54,7 @@ static void ShowRaceInterface(bool show)
     LessonScreens().UnsafeSetActive<UIRaceWindowContext>(show);
     if (UIInputControl* controls = LessonScreens().canvas->object().GetInChildren<UIInputControl>(true))
         controls->object().SetActive(show && !PlayerCar::isDrivenByAI);
+    UIRaceRearviewMirror::Show(show);
 }
 
 // All three

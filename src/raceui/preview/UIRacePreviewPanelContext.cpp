@@ -38,6 +38,7 @@ void RacePreview::ShowAgain(ContextOwner& screens, bool fromMenu)
     UIRacePreviewPanelContext& preview = screens.Push<UIRacePreviewPanelContext>();
     preview.LinkRestart(RaceContextData::raceMetaWrapper, RaceContextData::lastCampaignId, fromMenu);
     preview.m_broughtTopRow = needsTopRow;
+    screens.Get<UITopGarageRowContext>()->SetRestartMode();
 }
 
 void UIRacePreviewPanelContext::OnActivate()
