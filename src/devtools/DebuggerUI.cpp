@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/Utf8.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -81,7 +82,7 @@ void BindEntry(UIHandlerDebugEntry& view, Debugging::LogValue& log)
         const std::string text = log.GetValue();
         size_t from = text.size();
         for (size_t characters = 0; from > 0 && characters < log.capacity;)
-            characters += (text[--from] & 0xC0) != 0x80;               // not a further byte of a letter
+            characters += !IsInsideCharacter(text[--from]);
         Text& label = view.Widget<Text>("scroll/content/value");
         const float heightBefore = label.PreferredSize().y;
         label.SetText(std::string_view(text).substr(from));

@@ -1,4 +1,5 @@
 #include "foundation/JSONNodes.h"
+#include "engine/Utf8.h"
 #include "foundation/JSON.h"
 #include <array>
 #include <charconv>
@@ -28,21 +29,6 @@ const char* EndOfRun(const char* at, const char* end, const std::array<bool, 256
     while (at != end && !ends[static_cast<unsigned char>(*at)])
         ++at;
     return at;
-}
-
-size_t ToUtf8(uint32_t code, char (&bytes)[4])
-{
-    if (code < 0x80)
-    {
-        bytes[0] = char(code);
-        return 1;
-    }
-    const size_t count = code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
-    for (size_t i = count; i-- > 1; code >>= 6)
-        bytes[i] = char(0x80 | (code & 0x3f));
-    constexpr unsigned char heads[] = {0, 0, 0xc0, 0xe0, 0xf0};
-    bytes[0] = char(heads[count] | code);
-    return count;
 }
 
 uint32_t ReadCode(const char* at, const char* end)           // four hexadecimal digits
@@ -133,8 +119,7 @@ const char* JSONNodes::ParseEscape(const char* at, const char* end)
     }
     if (code >= 0xd800 && code < 0xe000)
         code = 0xfffd;                       // half a pair is no character
-    char bytes[4];
-    AppendDecoded({bytes, ToUtf8(code, bytes)});
+    AppendDecoded(AsUtf8(code));
     return at;
 }
 

@@ -1,4 +1,5 @@
 #include "server/Routes.h"
+#include "engine/Utf8.h"
 #include <charconv>
 #include <fmt/format.h>
 #include <sodium.h>
@@ -27,24 +28,12 @@ constexpr int64_t mostFileBytesOfAccount = 32 << 20;
 
 bool IsWellFormedUtf8(std::string_view text)
 {
-    for (size_t i = 0; i < text.size();)
+    while (!text.empty())
     {
-        const unsigned char first = text[i++];
-        if (first < 0x80)
-            continue;
-        const size_t following = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : 1;
-        if (first < 0xc2 || first > 0xf4 || i + following > text.size())
+        const size_t bytes = FirstCharacter(text).bytes;
+        if (bytes == 0)
             return false;
-        uint32_t code = first & (0x3f >> following);
-        for (const size_t end = i + following; i < end; ++i)
-        {
-            if ((text[i] & 0xc0) != 0x80)
-                return false;
-            code = code << 6 | (text[i] & 0x3f);
-        }
-        constexpr uint32_t least[] = {0, 0x80, 0x800, 0x10000};        // below, a shorter form exists
-        if (code < least[following] || code > 0x10ffff || (code >= 0xd800 && code < 0xe000))
-            return false;
+        text.remove_prefix(bytes);
     }
     return true;
 }

@@ -3,6 +3,7 @@
 #include "data/GameVersion.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
 #include "persistence/Persistence.h"
@@ -16,11 +17,6 @@
 
 namespace
 {
-size_t LettersIn(std::string_view utf8)
-{
-    return size_t(std::ranges::count_if(utf8, [](char c) { return (c & 0xC0) != 0x80; }));
-}
-
 // On any thread. The report's own text comes last, so a folder that has it is whole.
 bool WriteReport(const UserReport& report, const std::filesystem::path& folder)
 {
@@ -52,7 +48,7 @@ bool BugReportingManager::IsEnabled()
 
 bool BugReports::IsSummaryValid(std::string_view summary)
 {
-    return LettersIn(summary) >= 2;
+    return CountCharacters(summary) >= 2;
 }
 
 bool BugReports::IsEmailValid(std::string_view email)
@@ -108,7 +104,7 @@ bool BugReports::SendReport(const std::string& summary, const std::string& email
         return false;
     }
     UserReport report = *std::exchange(m_userReport, std::nullopt);
-    report.summary = fmt::format("{}: {} [{}]{}", reportId, summary, LettersIn(description),
+    report.summary = fmt::format("{}: {} [{}]{}", reportId, summary, CountCharacters(description),
                                  Statistics::saves().GetPurchaseResponseShortString());
     report.fields.emplace_back("Description", description);
     report.fields.emplace_back("Email", email);

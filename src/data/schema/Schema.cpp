@@ -1,6 +1,7 @@
 #include "data/schema/Schema.h"
 #include "data/schema/Authoring.h"
 #include "engine/Json.h"
+#include "engine/Utf8.h"
 #include <charconv>
 
 namespace
@@ -133,7 +134,7 @@ NodeValue ReadBool(const std::string& text)
 std::string FirstLetter(const std::string& text)
 {
     size_t length = 1;
-    while (length < text.size() && (uint8_t(text[length]) & 0xC0) == 0x80)     // the further bytes of UTF-8
+    while (length < text.size() && IsInsideCharacter(text[length]))
         ++length;
     return text.empty() ? std::string(1, '\0') : text.substr(0, length);
 }

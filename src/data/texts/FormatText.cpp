@@ -1,4 +1,5 @@
 #include "data/texts/FormatText.h"
+#include "engine/Utf8.h"
 #include "foundation/Numbers.h"
 #include <algorithm>
 #include <charconv>
@@ -54,7 +55,7 @@ std::optional<std::string> PadToWidth(const std::string& text, std::string_view 
     const std::optional<size_t> wanted = ReadSmallCount(width.substr(padsAfter));
     if (!wanted)
         return {};
-    const size_t letters = size_t(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
+    const size_t letters = CountCharacters(text);
     const std::string blanks(std::max(*wanted, letters) - letters, ' ');
     return padsAfter ? text + blanks : blanks + text;
 }

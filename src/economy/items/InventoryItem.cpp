@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/InventoryUtils.h"
+#include "engine/Utf8.h"
 #include <fmt/format.h>
 
 DESCRIBE(InventoryItem, FIELD(type), FIELD(stringId), FIELD(seen), FIELD(count));
@@ -10,23 +11,6 @@ DESCRIBE(InventoryItemCarDrawing, BASE(InventoryItem), FIELD(carId));
 DESCRIBE(InventoryItemCarPart, BASE(InventoryItem), FIELD(upgradeType), FIELD(upgradeLevel), FIELD(isRandom));
 DESCRIBE(InventoryItemContainer, BASE(InventoryItem), FIELD(containerType));
 DESCRIBE(InventoryItemFuel, BASE(InventoryItem));
-
-// Of Latin and Russian letters, in UTF-8.
-static std::string InCapitals(std::string text)
-{
-    for (size_t i = 0; i < text.size(); ++i)
-    {
-        const int lead = uint8_t(text[i]);
-        if (lead >= 'a' && lead <= 'z')
-            text[i] = char(lead - 'a' + 'A');
-        if (lead != 0xD0 && lead != 0xD1)
-            continue;
-        const char32_t letter = (lead & 0x1F) << 6 | (text[i + 1] & 0x3F);
-        const char32_t capital = letter == U'ё' ? U'Ё' : letter >= U'а' && letter <= U'я' ? letter - (U'а' - U'А') : letter;
-        text.replace(i, 2, {char(0xC0 | capital >> 6), char(0x80 | (capital & 0x3F))});
-    }
-    return text;
-}
 
 InventoryItem::InventoryItem(std::string id, int amount) : InventoryItem(InventoryUtils::GetItemType(id), id, amount)
 {

@@ -1,4 +1,5 @@
 #include "engine/input/KeyNames.h"
+#include "engine/Utf8.h"
 #include "engine/input/Actions.h"
 #include "engine/input/Input.h"
 #include <SDL_keyboard.h>
@@ -64,17 +65,10 @@ std::string ButtonName(std::string_view control)
     return {};
 }
 
-// SDL leaves letters beyond a to z small. These are the two-byte ones: Latin with accents, and Cyrillic.
-std::string Capital(std::string name)
+// SDL leaves letters beyond a to z small.
+std::string LetterInCapitals(const std::string& key)
 {
-    if (name.size() != 2 || (name[0] & 0xe0) != 0xc0)
-        return name;
-    int letter = (name[0] & 0x1f) << 6 | (name[1] & 0x3f);
-    if ((letter >= 0xe0 && letter <= 0xfe && letter != 0xf7) || (letter >= 0x430 && letter <= 0x44f))
-        letter -= 0x20;
-    else if (letter >= 0x450 && letter <= 0x45f)
-        letter -= 0x50;
-    return {char(0xc0 | letter >> 6), char(0x80 | (letter & 0x3f))};
+    return FirstCharacter(key).bytes == key.size() ? InCapitals(key) : key;
 }
 
 // "leftStick/up" becomes "Left Stick Up".
@@ -127,7 +121,7 @@ std::string DisplayName(std::string_view path)
         if (const SDL_Scancode key = KeyCalled(control); key != SDL_SCANCODE_UNKNOWN)
         {
             const std::string printed = SDL_GetKeyName(SDL_GetKeyFromScancode(key));
-            return printed.empty() ? SDL_GetScancodeName(key) : Capital(printed);   // without a window no layout is known
+            return printed.empty() ? SDL_GetScancodeName(key) : LetterInCapitals(printed);   // without a window no layout is known
         }
     if (path.starts_with("<Gamepad>"))
         if (const std::string name = ButtonName(control); !name.empty())

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/Time.h"
+#include "engine/Utf8.h"
 #include "engine/device/Clipboard.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Image.h"
@@ -15,16 +16,11 @@ namespace
 constexpr size_t longestPaste = 10'000;                    // bytes
 constexpr float cursorRoom = 8;                            // units kept free at the end of a line
 
-bool IsInside(char c)                                      // not the first byte of a character
-{
-    return (uint8_t(c) & 0xC0) == 0x80;
-}
-
 size_t Next(std::string_view text, size_t place)
 {
     if (place < text.size())
         ++place;
-    while (place < text.size() && IsInside(text[place]))
+    while (place < text.size() && IsInsideCharacter(text[place]))
         ++place;
     return place;
 }
@@ -33,7 +29,7 @@ size_t Previous(std::string_view text, size_t place)
 {
     if (place > 0)
         --place;
-    while (place > 0 && IsInside(text[place]))
+    while (place > 0 && IsInsideCharacter(text[place]))
         --place;
     return place;
 }
@@ -48,24 +44,6 @@ size_t Jump(std::string_view text, size_t place, Step step, size_t end)
     while (place != end && !isSpace(place))
         place = step(text, place);
     return place;
-}
-
-size_t CountCharacters(std::string_view text)
-{
-    return size_t(std::ranges::count_if(text, [](char c) { return !IsInside(c); }));
-}
-
-// The length of the well-formed character at the start, 0 when there is none.
-size_t CharacterLength(std::string_view text)
-{
-    const uint8_t first = uint8_t(text[0]);
-    const size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
-    if (length > text.size())
-        return 0;
-    for (size_t i = 1; i < length; ++i)
-        if (!IsInside(text[i]))
-            return 0;
-    return length;
 }
 
 bool IsHeld(const char* key)
@@ -237,7 +215,7 @@ void InputField::Insert(std::string_view typed)
     const std::string rest = m_text.substr(to);
     for (size_t length; !typed.empty(); typed.remove_prefix(std::max<size_t>(length, 1)))
     {
-        length = CharacterLength(typed);
+        length = FirstCharacter(typed).bytes;
         const char c = typed[0];
         const bool isControl = length == 0 || (uint8_t(c) < 32 && !(multiLine && c == '\n')) || c == 127;
         const bool isDigit = c >= '0' && c <= '9';

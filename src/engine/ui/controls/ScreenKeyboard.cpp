@@ -1,4 +1,5 @@
 #include "engine/ui/controls/ScreenKeyboard.h"
+#include "engine/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
@@ -20,15 +21,6 @@ const struct Alphabet
 };
 
 size_t lastAlphabet = 0;                               // it opens as it was left
-
-std::string AsUtf8(char16_t c)
-{
-    if (c < 0x80)
-        return {char(c)};
-    if (c < 0x800)
-        return {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
-    return {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
-}
 }
 
 ScreenKeyboard& ScreenKeyboard::Open(InputField& field)

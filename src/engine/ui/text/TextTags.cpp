@@ -1,4 +1,5 @@
 #include "engine/ui/text/TextTags.h"
+#include "engine/Utf8.h"
 #include "engine/ui/Icons.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/text/TextLayout.h"
@@ -6,33 +7,6 @@
 namespace
 {
 constexpr char32_t spriteCharacter = 0xFFFC;
-
-// One character of UTF-8 from the front of the text; what is damaged becomes the replacement character.
-char32_t TakeCharacter(std::string_view& text)
-{
-    const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0u; };
-    const unsigned first = byte(0);
-    const size_t length = first < 0x80 ? 1 : first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 0;
-    char32_t character = length == 1 ? first : first & (0x7Fu >> length);
-    bool damaged = length == 0 || first > 0xF4;
-    for (size_t i = 1; i < length && !damaged; ++i)
-    {
-        damaged = (byte(i) & 0xC0) != 0x80;
-        character = character << 6 | (byte(i) & 0x3F);
-    }
-    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-    damaged = damaged || character < smallest[length] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000);
-    text.remove_prefix(damaged ? 1 : length);
-    return damaged ? 0xFFFD : character;
-}
-
-char32_t Capital(char32_t c)
-{
-    const bool isLatin = (c >= U'a' && c <= U'z') || (c >= U'à' && c <= U'þ' && c != U'÷');
-    if (isLatin || (c >= U'а' && c <= U'я'))
-        return c - 0x20;
-    return c >= U'ѐ' && c <= U'џ' ? c - 0x50 : c;
-}
 
 // The value of name=value or name="value" in a tag.
 std::string_view Attribute(std::string_view tag, std::string_view name)
@@ -59,7 +33,8 @@ public:
         {
             if (style.richText && text.front() == '<' && ReadTag(text))
                 continue;
-            const char32_t character = TakeCharacter(text);
+            const auto [character, bytes] = FirstCharacter(text);
+            text.remove_prefix(std::max<size_t>(bytes, 1));
             if (character != '\r')
                 Add(character == '\t' ? U' ' : style.capitals ? Capital(character) : character);
         }
