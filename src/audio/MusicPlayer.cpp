@@ -3,6 +3,7 @@
 #include "engine/Resources.h"
 #include "engine/sound/Stream.h"
 #include "flow/States.h"
+#include "foundation/Texts.h"
 
 DESCRIBE(MusicPlayer::Playlist, FIELD(name), FIELD(songs));
 DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
@@ -52,8 +53,7 @@ bool MusicPlayer::SetPlaylist(std::string_view name, bool autoPlay)
 {
     if (m_playlistIndex)
         m_playlists[*m_playlistIndex].LastSongIndex = m_songIndex;
-    const auto small = [](unsigned char letter) { return std::tolower(letter); };
-    const auto isNamed = [&](const Playlist& list) { return std::ranges::equal(list.name, name, {}, small, small); };
+    const auto isNamed = [wanted = ToLower(name)](const Playlist& list) { return ToLower(list.name) == wanted; };
     const auto found = std::ranges::find_if(m_playlists, isNamed);
     const int index = int(found - m_playlists.begin());
     if (found == m_playlists.end() || index == m_playlistIndex)

@@ -71,9 +71,7 @@ int StageUtils::CompareStageFileNames(const std::string& a, const std::string& b
 
 static std::string StageTypeKey(const char* what, StageType type)
 {
-    std::string name = ToString(type);
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return type == StageType::None ? "" : fmt::format("#ui_race_{}_{}", what, name);
+    return type == StageType::None ? "" : fmt::format("#ui_race_{}_{}", what, ToLower(ToString(type)));
 }
 
 static std::string StageTypeWords(const std::string& key)

@@ -6,6 +6,7 @@
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
 
@@ -121,9 +122,9 @@ void CustomizeCar::HideDriver()
 
 void CustomizeCar::ApplyMatParamsByNamePart(std::string_view namePart, MeshRenderer& renderer, const MaterialParameters& parameters)
 {
-    const auto same = [](unsigned char a, unsigned char b) { return std::toupper(a) == std::toupper(b); };
+    const std::string wanted = ToLower(namePart);
     for (size_t slot = 0; slot < renderer.materials.size(); ++slot)
-        if (renderer.materials[slot] && !std::ranges::search(renderer.materials[slot]->name, namePart, same).empty())
+        if (renderer.materials[slot] && ToLower(renderer.materials[slot]->name).find(wanted) != wanted.npos)
             ApplyMaterialParameters(&renderer.OwnMaterial(int(slot)), parameters);
 }
 

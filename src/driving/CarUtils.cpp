@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Effects.h"
 #include "engine/sound/Sound.h"
+#include "foundation/Texts.h"
 #include "foundation/XMLHelpers.h"
 #include "race/Race.h"
 
@@ -205,13 +206,8 @@ void CarUtils::DestroyParticleSystem(Ref<ParticleSystem>& system)
 
 void CarUtils::SetBodyColor(SceneObject& car, const Color& color)
 {
-    const auto isBody = [](std::string name)
-    {
-        std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-        return name.starts_with("body");
-    };
     for (MeshRenderer* part : car.GetAllInChildren<MeshRenderer>(true))
-        if (isBody(part->object().name))
+        if (ToLower(part->object().name).starts_with("body"))
             for (int slot = 0; slot < int(part->materials.size()); ++slot)
                 part->Properties(slot).SetColor("_Color", color);  // no material of its own: equal cars stay one draw call
 }

@@ -1,6 +1,7 @@
 #include "foundation/FileUtils.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "foundation/Texts.h"
 
 namespace fs = std::filesystem;
 
@@ -34,8 +35,7 @@ std::string Normalized(const fs::path& path)
     std::string text = fs::absolute(path).lexically_normal().string();
     while (text.size() > 1 && text.ends_with('/'))
         text.pop_back();
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::toupper(c)); });
-    return text;
+    return ToLower(text);
 }
 }
 

@@ -1,6 +1,7 @@
 #include "foundation/XMLHelpers.h"
 #include "engine/Json.h"
 #include "engine/Resources.h"
+#include "foundation/Texts.h"
 #include <charconv>
 #include <pugixml.hpp>
 #include <sstream>
@@ -209,9 +210,7 @@ void XMLHelpers::Save(const void* object, const Type& type, std::filesystem::pat
     WriteElement(document, ElementName(type), object, type);
     std::ostringstream text;
     document.save(text, "\t");
-    std::string ending = fileName.extension().string();
-    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    if (ending != ".xml")
+    if (ToLower(fileName.extension().string()) != ".xml")
         fileName += ".xml";
     if (!WriteFileWhole(fileName, text.str()))
         throw XmlError("Cannot write " + fileName.string());

@@ -8,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
+#include "foundation/Texts.h"
 
 namespace
 {
@@ -29,11 +30,6 @@ MaterialVectorSetupData AsPlainColor(const CarPaintColor& color, int index)
 {
     const Color rgb = color.ToColor();
     return {.value = {rgb.r, rgb.g, rgb.b, rgb.a}, .index = index};
-}
-
-bool IsSameAsset(const std::string& a, const std::string& b)
-{
-    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
 std::optional<Bounds> BoundsOfRenderers(const std::vector<MeshRenderer*>& renderers)
@@ -97,7 +93,7 @@ void CarModel::LoadPart(TypeID type, const std::string& assetName, CarWheelModel
     CarPartMap& parts = wheel ? wheel->partMap : m_partMap;
     if (assetName.empty())
         return RemovePart(type, parts);
-    if (parts.contains(type) && IsSameAsset(parts[type]->assetName, assetName))
+    if (parts.contains(type) && ToLower(parts[type]->assetName) == ToLower(assetName))
         return;
 
     // Names come from downloaded tables: they must not lead out of the game's folders.

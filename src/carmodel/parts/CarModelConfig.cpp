@@ -1,6 +1,7 @@
 #include "carmodel/parts/CarModelConfig.h"
 #include "engine/Template.h"
 #include "engine/render/MeshRenderer.h"
+#include "foundation/Texts.h"
 
 DESCRIBE_ENUM(PartDefinition::BehaviourType, Body, BlobShadow, Suspension, Rim, Tire, BrakeRotor, BrakeCaliper);
 DESCRIBE_ENUM(PartMaterialDefinition::MatchMethod, Equals, Contains, StartWith, EndWith);
@@ -49,16 +50,16 @@ CarModelConfig ReadCarModelConfig()
     return *config;
 }
 
-bool MatchesRule(const PartMaterialDefinition& rule, std::string_view name)
+bool MatchesRule(const PartMaterialDefinition& rule, std::string_view partName)
 {
-    using enum PartMaterialDefinition::MatchMethod;
-    const std::string& pattern = rule.namePattern;
-    if (name.size() < pattern.size())
-        return false;
-    if (rule.matchMethod == StartWith || rule.matchMethod == EndWith)
-        name = name.substr(rule.matchMethod == StartWith ? 0 : name.size() - pattern.size(), pattern.size());
-    const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-    return rule.matchMethod == Contains ? !std::ranges::search(name, pattern, same).empty() : std::ranges::equal(name, pattern, same);
+    const std::string name = ToLower(partName), pattern = ToLower(rule.namePattern);
+    switch (rule.matchMethod)
+    {
+    case PartMaterialDefinition::MatchMethod::Contains: return name.find(pattern) != name.npos;
+    case PartMaterialDefinition::MatchMethod::StartWith: return name.starts_with(pattern);
+    case PartMaterialDefinition::MatchMethod::EndWith: return name.ends_with(pattern);
+    default: return name == pattern;
+    }
 }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "foundation/ObjectExtensions.h"
 #include "foundation/ResourcesUtils.h"
+#include "foundation/Texts.h"
 #include "persistence/UserSettings.h"
 
 DESCRIBE(LanguageInfo, BASE(Component));
@@ -15,9 +16,7 @@ HANDLERS(LanguageDebugPanel, HANDLER(NextLangButton));
 
 void LanguageInfo::Set(std::string_view languageId)
 {
-    std::string key = "#ui_";
-    for (const unsigned char letter : languageId)
-        key += char(std::tolower(letter));
+    const std::string key = "#ui_" + ToLower(languageId);
     nameText->SetText(LocDB::Get(key));
     nameText2->SetText(LocDB::Get(key));
     if (flagImage)

@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
+#include "foundation/Texts.h"
 
 DESCRIBE(InputControllerIcons, FIELD(buttonSouth), FIELD(buttonNorth), FIELD(buttonEast), FIELD(buttonWest), FIELD(systemButton),
          FIELD(startButton), FIELD(selectButton), FIELD(leftTrigger), FIELD(leftShoulder), FIELD(rightTrigger), FIELD(rightShoulder),
@@ -30,15 +31,9 @@ std::shared_ptr<const Sprite> InputControllerIcons::GetSprite(std::string_view c
     return nullptr;
 }
 
-static std::string LowerCase(std::string text)
-{
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return text;
-}
-
 static InputControllerType TypeNamed(const std::string& name)
 {
-    const std::string lower = LowerCase(name);
+    const std::string lower = ToLower(name);
     if (lower.find("dualshock") != lower.npos)
         return InputControllerType::DualShock;
     return lower.find("xbox") != lower.npos ? InputControllerType::XBox : InputControllerType::Unknown;
@@ -91,7 +86,7 @@ InputActionInfo InputControlManager::GetInputControllerActionInfo(const InputAct
 static std::string NameOfControl(const std::string& path)
 {
     const std::string printed = DisplayName(path);
-    std::string key = "#ui_key_" + LowerCase(printed);
+    std::string key = "#ui_key_" + ToLower(printed);
     std::ranges::replace(key, ' ', '_');
     return LocDB::Get(key, printed);
 }

@@ -1,6 +1,7 @@
 #include "economy/items/InventoryUtils.h"
 #include "economy/items/ContainerUtils.h"
 #include "engine/Random.h"
+#include "foundation/Texts.h"
 #include "persistence/RestReward.h"
 #include <charconv>
 #include <fmt/format.h>
@@ -59,13 +60,6 @@ bool AppendDrop(InventoryItems& result, const std::string& id, int count, bool i
     return item != nullptr;
 }
 
-std::string LowerCaseName(auto kind)
-{
-    std::string name = ToString(kind);
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-    return name;
-}
-
 // Its kind's place, then the order within the kind.
 std::tuple<int, std::string, int> SortKeyOfItem(const InventoryItem& item)
 {
@@ -74,9 +68,9 @@ std::tuple<int, std::string, int> SortKeyOfItem(const InventoryItem& item)
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(&item))
         return {1, "", drawing->carId};
     if (const auto* part = dynamic_cast<const InventoryItemCarPart*>(&item))
-        return {2, LowerCaseName(part->upgradeType), -part->upgradeLevel};
+        return {2, ToLower(ToString(part->upgradeType)), -part->upgradeLevel};
     if (const auto* booster = dynamic_cast<const InventoryItemBooster*>(&item))
-        return {3, LowerCaseName(booster->boosterType), 0};
+        return {3, ToLower(ToString(booster->boosterType)), 0};
     return {4, "", 0};
 }
 }

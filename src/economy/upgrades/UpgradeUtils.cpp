@@ -4,6 +4,7 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "foundation/Texts.h"
 
 // Names
 
@@ -11,9 +12,7 @@ static std::string KeyWithWord(UpgradeName kind, std::string_view before, std::s
 {
     if (std::ranges::count(availableUpgradeNames, kind) == 0)
         return {};
-    std::string word(ToString(kind));
-    std::ranges::transform(word, word.begin(), [](char letter) { return char(std::tolower(letter)); });
-    return fmt::format("{}{}{}", before, word, after);
+    return fmt::format("{}{}{}", before, ToLower(ToString(kind)), after);
 }
 
 std::string UpgradeUtils::GetNameFormat(UpgradeName kind)

@@ -3,6 +3,7 @@
 #include "data/texts/LocDB.h"
 #include "engine/Log.h"
 #include "engine/web/Web.h"
+#include "foundation/Texts.h"
 
 DESCRIBE(RestError, FIELD(httpCode), FIELD(code), FIELD(substatus), FIELD(debugMessage), FIELD(guiMessage));
 DESCRIBE(ServerPostResponse, FIELD(_type));
@@ -31,9 +32,7 @@ std::optional<DateTime> ServerUserInfoResponce::GetRegisteredDateTime() const
 
 std::string RestError::LowerCaseKey() const
 {
-    std::string key = GameErrors::ERROR_MESSAGE_PREFIX + code;
-    std::ranges::transform(key, key.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return key;
+    return ToLower(GameErrors::ERROR_MESSAGE_PREFIX + code);
 }
 
 ServerError RestError::GetException() const
