@@ -47,7 +47,6 @@ static void ShowBoosterCount(CanvasGroup& sign, Text& counter, int left)
 void UIRaceWindowContext::Awake()
 {
     instance = this;
-    m_positionText.reserve(16);
     if (RaceGameCtx::instance)
     {
         for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
@@ -73,11 +72,6 @@ void UIRaceWindowContext::Awake()
     });
     m_rivalJoined = GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); });
     m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
-    m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)
-    {
-        if (!event.isPlayerCar)
-            m_lastCachedRacePosition = -1;
-    });
     m_respawnSuggested = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](const auto& event)
     {
         SetRespawnButtonVisible(event.suggestOn);
@@ -174,7 +168,7 @@ void UIRaceWindowContext::OnRaceEnded()
         SetRaceProgress(100);
 }
 
-// What changes as the race goes on. Texts are only written when their number is a new one.
+// What changes as the race goes on
 
 void UIRaceWindowContext::Update()
 {
@@ -194,8 +188,6 @@ void UIRaceWindowContext::Update()
 void UIRaceWindowContext::SetRaceProgress(int progress)
 {
     progress = std::min(progress, 100);
-    if (progress == std::exchange(m_progress, progress))
-        return;
     m_trackProgressText->SetText(UIUtils::IntToStringNonAlloc(progress));
     m_trackProgressBar->SetFillAmount(float(progress) / 100);
 }
@@ -205,15 +197,8 @@ void UIRaceWindowContext::UpdatePosition(const RaceManager& race)
     const RacerCarRaceInfo* player = race.GetPlayerCarRaceInfo();
     if (!player)
         return;
-    const int position = player->position;
-    const int count = std::max(race.activeRacersCount(), position);      // who has dropped out is no longer counted
-    if (position == m_lastCachedRacePosition && count == m_lastCachedRacersCount)
-        return;
-    m_lastCachedRacePosition = position;
-    m_lastCachedRacersCount = count;
-    m_positionText.clear();
-    m_positionText.append(UIUtils::IntToStringNonAlloc(position)).append("/").append(UIUtils::IntToStringNonAlloc(count));
-    m_progressText->SetText(m_positionText);
+    const int count = std::max(race.activeRacersCount(), player->position);      // who has dropped out is no longer counted
+    m_positionText->SetText(fmt::format("{}/{}", player->position, count));
 }
 
 void UIRaceWindowContext::UpdateTime(const RaceManager& race)

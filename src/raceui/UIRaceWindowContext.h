@@ -62,7 +62,7 @@ private:
     Ref<SceneObject> m_pauseButton{this, "pauseButton"}, m_respawnButton{this, "respawnButton"};
     Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"};
     Ref<SceneObject> m_racePointsCounter{this, "racePointsCounter"};
-    Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_progressText{this, "progressTextPro"};
+    Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_positionText{this, "progressTextPro"};
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
     Ref<Text> m_target{this, "target"};
     Ref<RaceGoal> m_goal{this, "goal"};
@@ -80,10 +80,7 @@ private:
     bool m_isAlreadyActivated = false, m_raceEnded = false;
     bool m_leavesRoomForControls = false;              // the dashboard stands left of the pedals on the screen
     StageKind::Clock m_clock = StageKind::Clock::None;
-    int m_progress = -1;                               // percent, as last shown
-    int m_lastCachedRacePosition = -1, m_lastCachedRacersCount = -1;
-    std::string m_positionText;
-    Subscription m_raceStart, m_raceEnd, m_droppedOut, m_upsideDown, m_respawnSuggested;
+    Subscription m_raceStart, m_raceEnd, m_upsideDown, m_respawnSuggested;
     Subscription m_cleanrideTouches, m_racePointBoosted, m_easyDriveSwitched;
     Subscription m_pauseRequested, m_cameraRequested, m_rivalJoined;
     Subscription m_gamepad;                            // while it is shown
