@@ -115,9 +115,7 @@ bool Inventory::Spend(std::string_view stringId, int count)
         return true;
     if (!IsEnough(stringId, count))
         return false;
-    const std::string id(stringId);
-    const InventoryItemPtr spent = InventoryUtils::Create(id, count);  // none for a car part
-    Remove(spent ? *spent : static_cast<const InventoryItem&>(InventoryItemCarPart(id, count)));
+    Remove(InventoryItem(std::string(stringId), count));
     return true;
 }
 
@@ -279,51 +277,62 @@ void Inventory::Awake()
     Load();
 }
 
+// Repairs of what earlier versions wrote; true when they changed the entry
+
+static bool FixContainerName(InventoryItem& entry)
+{
+    if (entry.type != InventoryItemType::Container || !entry.stringId.ends_with("_shop"))
+        return false;
+    LogWarning("[Inventory] Correct container name: " + entry.stringId);
+    entry.stringId = Join("", Split(entry.stringId, "_shop"));
+    return true;
+}
+
+static bool FixMissingType(InventoryItem& entry)
+{
+    if (entry.type != InventoryItemType::None)
+        return false;
+    entry.type = InventoryUtils::GetItemType(entry.stringId);
+    if (entry.type == InventoryItemType::None)
+        LogError("[Inventory] Cannot correct none item type for: " + entry.stringId);
+    else
+        LogWarning(fmt::format("[Inventory] Correct item none type for: {} to: {}", entry.stringId, ToString(entry.type)));
+    return entry.type != InventoryItemType::None;
+}
+
+static bool FixClass(InventoryItemPtr& entry)
+{
+    const auto isPlain = [](const InventoryItem& item) { return typeid(item) == typeid(InventoryItem); };
+    if (!isPlain(*entry))
+        return false;
+    const InventoryItemPtr proper = InventoryUtils::Create(entry->type, entry->stringId, entry->count);
+    if (!proper || isPlain(*proper))
+    {
+        LogError("[Inventory] Cannot convert base InventoryItem type for: " + entry->stringId);
+        return false;
+    }
+    const InventoryItem& item = *proper;
+    LogWarning(fmt::format("[Inventory] Correct InventoryItem type for: {} to: {}", entry->stringId, ShortNameOf(typeid(item))));
+    entry = proper;
+    return true;
+}
+
 void Inventory::Load()
 {
+    bool changed = false;
     for (InventoryItemPtr& entry : m_saves->items)
-        if (FixEntry(entry))
-            Save();
+    {
+        changed |= FixContainerName(*entry);
+        changed |= FixMissingType(*entry);
+        changed |= FixClass(entry);
+    }
+    if (changed)
+        Save();
     TellListChanged();
     ContainerUtils::ActualizeContainerStates();
     for (const StoreItemMetaVask& offer : BaseModel::QueryAll<StoreItemMetaVask>())
         if (offer.itemType == StoreItemType::Containers && offer.costType == CostType::GoldAndFree && !offer.DoesTimerExist())
             offer.StartTimeOutTimer();                 // until the next free container
-}
-
-// Repairs what earlier versions wrote; true when it changed the entry.
-bool Inventory::FixEntry(InventoryItemPtr& entry)
-{
-    bool changed = false;
-    std::string& id = entry->stringId;
-    if (entry->type == InventoryItemType::Container && id.ends_with("_shop"))
-    {
-        LogWarning("[Inventory] Correct container name: " + id);
-        id = Join("", Split(id, "_shop"));
-        changed = true;
-    }
-    if (entry->type == InventoryItemType::None)
-    {
-        entry->type = InventoryUtils::GetItemType(id);
-        changed = entry->type != InventoryItemType::None;
-        if (changed)
-            LogWarning(fmt::format("[Inventory] Correct item none type for: {} to: {}", id, ToString(entry->type)));
-        else
-            LogError("[Inventory] Cannot correct none item type for: " + id);
-    }
-    const auto isPlain = [](const InventoryItem& item) { return typeid(item) == typeid(InventoryItem); };
-    if (!isPlain(*entry))
-        return changed;
-    const InventoryItemPtr proper = InventoryUtils::Create(entry->type, id, entry->count);
-    if (!proper || isPlain(*proper))
-    {
-        LogError("[Inventory] Cannot convert base InventoryItem type for: " + id);
-        return changed;
-    }
-    const InventoryItem& item = *proper;
-    LogWarning(fmt::format("[Inventory] Correct InventoryItem type for: {} to: {}", id, ShortNameOf(typeid(item))));
-    entry = proper;
-    return true;
 }
 
 void Inventory::ClearOutUselessItems()

@@ -62,7 +62,6 @@ public:
 private:
     void Awake() override;
     void Load();
-    bool FixEntry(InventoryItemPtr& entry);
     void ClearOutUselessItems();
     void TellListChanged();
 
