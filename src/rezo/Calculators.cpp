@@ -5,7 +5,7 @@
 
 static constexpr float surePart = 0.925f;   // of the grip, the part that a driver can count on
 static constexpr float brakedPart = 0.97f;  // and the part that the brakes find by themselves
-static constexpr int   allAxles = 15;
+static constexpr int   allAxles = 15;       // a bit for each
 static constexpr float noLimit = 1e6f;      // m/s, the answer on a straight
 
 int CountWheels(const RezoCar& car)
@@ -15,7 +15,7 @@ int CountWheels(const RezoCar& car)
 
 int DrivenAxles(const RezoCar& car)
 {
-    static constexpr int axles[] = {0, 1, 2, 3, 15, 5, 9, 7, 11, 15};
+    static constexpr int axles[] = {0, 1, 2, 3, allAxles, 5, 9, 7, 11, allAxles};    // by RZ_GearType
     if (car.gearType < 0 || car.gearType > RZ_GEAR_EIGHT_WHEELS)
         return 0;
     int driven = 0;

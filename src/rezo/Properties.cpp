@@ -3,31 +3,20 @@
 
 #include <algorithm>
 
-#define RZ_DEFINE_CAR_PAIR(type, name, field, initial)                              \
-    type RZ_CarGet##name(const RezoCar* car) { return car ? car->field : type(); }  \
-    void RZ_CarSet##name(RezoCar* car, type value)                                  \
-    {                                                                               \
-        if (car && std::isfinite(static_cast<float>(value)))                        \
-            car->field = value;                                                     \
+#define RZ_DEFINE_GET(Kind, type, name, field) \
+    type RZ_##Kind##Get##name(const Rezo##Kind* from) { return from ? from->field : type(); }
+#define RZ_DEFINE_PAIR(Kind, type, name, field)              \
+    RZ_DEFINE_GET(Kind, type, name, field)                   \
+    void RZ_##Kind##Set##name(Rezo##Kind* to, type value)    \
+    {                                                        \
+        if (to && std::isfinite(static_cast<float>(value)))  \
+            to->field = value;                               \
     }
-#define RZ_DEFINE_WHEEL_PAIR(type, name, field, initial)                                       \
-    type RZ_WheelGet##name(const RezoWheel* wheel) { return wheel ? wheel->field : type(); }   \
-    void RZ_WheelSet##name(RezoWheel* wheel, type value)                                       \
-    {                                                                                          \
-        if (wheel && std::isfinite(static_cast<float>(value)))                                 \
-            wheel->field = value;                                                              \
-    }
-#define RZ_DEFINE_MATERIAL_PAIR(type, name, field, initial)                                                   \
-    type RZ_MaterialGet##name(const RezoMaterial* material) { return material ? material->field : type(); }   \
-    void RZ_MaterialSet##name(RezoMaterial* material, type value)                                             \
-    {                                                                                                         \
-        if (material && std::isfinite(static_cast<float>(value)))                                             \
-            material->field = value;                                                                          \
-    }
-#define RZ_DEFINE_CAR_READOUT(type, name, field) \
-    type RZ_CarGet##name(const RezoCar* car) { return car ? car->field : type(); }
-#define RZ_DEFINE_WHEEL_READOUT(type, name, field) \
-    type RZ_WheelGet##name(const RezoWheel* wheel) { return wheel ? wheel->field : type(); }
+#define RZ_DEFINE_CAR_PAIR(type, name, field, initial) RZ_DEFINE_PAIR(Car, type, name, field)
+#define RZ_DEFINE_WHEEL_PAIR(type, name, field, initial) RZ_DEFINE_PAIR(Wheel, type, name, field)
+#define RZ_DEFINE_MATERIAL_PAIR(type, name, field, initial) RZ_DEFINE_PAIR(Material, type, name, field)
+#define RZ_DEFINE_CAR_READOUT(type, name, field) RZ_DEFINE_GET(Car, type, name, field)
+#define RZ_DEFINE_WHEEL_READOUT(type, name, field) RZ_DEFINE_GET(Wheel, type, name, field)
 
 RZ_CAR_PROPERTIES(RZ_DEFINE_CAR_PAIR)
 RZ_WHEEL_PROPERTIES(RZ_DEFINE_WHEEL_PAIR)
