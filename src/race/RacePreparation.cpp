@@ -3,6 +3,7 @@
 #include "carmodel/CarShape.h"
 #include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
+#include "driving/CarUtils.h"
 #include "garage/Garage.h"
 #include "race/CarsManager.h"
 #include "race/modes/FreeRideRace.h"
@@ -18,10 +19,9 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
     if (player)
         names.insert(player->prefabName);
     if (player && stage.stageType == StageType::FreeRide)
-        for (const RivalCarMetaVask& rival : BaseModel::QueryAll<RivalCarMetaVask>())
-            if (rival.carClass >= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Easy) &&
-                rival.carClass <= GetRivalClassForDuel(player->carClass, UnifiedDifficulty::Hard))
-                names.insert(rival.prefabName);
+        for (const UnifiedDifficulty duel : {UnifiedDifficulty::Easy, UnifiedDifficulty::Normal, UnifiedDifficulty::Hard})
+            for (const RivalCarMetaVask* rival : CarUtils::GetRivalCarMetaVasks({GetRivalClassForDuel(player->carClass, duel)}))
+                names.insert(rival->prefabName);
     std::shared_ptr<const TrafficData> traffic = LoadTraffic(stage.levelResourcePath);
     if (traffic && player)
         traffic = WithPoliceFor(*player, *traffic);

@@ -46,7 +46,7 @@ void OnScreenControlSchemeBase::OnDisable()
 void OnScreenControlSchemeBase::FixedUpdate()
 {
     m_steering = std::clamp(m_steering, -1.0f, 1.0f);
-    const bool brakes = IsBrakePressed();
+    const bool brakes = IsBrakePressed();              // asked first: who brakes does not accelerate
     m_pedals.Step(IsAccelerationPressed(), brakes);
 }
 
@@ -179,9 +179,8 @@ void OnScreenControlScheme::FixedUpdate()
         m_steering = -Input::Acceleration().x * sensitivity;
     if (steering == SteeringType::Buttons)
     {
-        const bool hasButtons = leftSteeringJoystick && rightSteeringJoystick;
-        const bool left = HoldsLeftKey() || (hasButtons && leftSteeringJoystick->isPressed());
-        const bool right = HoldsRightKey() || (hasButtons && rightSteeringJoystick->isPressed());
+        const bool left = HoldsLeftKey() || IsPressed(leftSteeringJoystick);
+        const bool right = HoldsRightKey() || IsPressed(rightSteeringJoystick);
         m_steering = SteerByButtons(m_steering, left, right, sensitivity);
     }
     OnScreenControlSchemeBase::FixedUpdate();

@@ -465,7 +465,7 @@ static btTransform CenterPose(const PhysicsActor& actor, const PhysicsPose& pose
     return btTransform(ToBullet(pose.rotation), ToBullet(pose.position + pose.rotation * actor.centerOfMass));
 }
 
-static Vector3 Clamped(btRigidBody& body, float most)
+static Vector3 SpinUpTo(btRigidBody& body, float most)
 {
     return ClampLength(FromBullet(body.getAngularVelocity()), most);
 }
@@ -492,7 +492,7 @@ void PhysicsWorld::Prepare(PhysicsActor& actor)
     velocity *= std::max(0.0f, 1 - body.drag * step);
     velocity *= FromBullet(bullet.getLinearFactor());
     bullet.setLinearVelocity(ToBullet(velocity));
-    const Vector3 spin = Clamped(bullet, body.maxAngularVelocity) * std::max(0.0f, 1 - body.angularDrag * step);
+    const Vector3 spin = SpinUpTo(bullet, body.maxAngularVelocity) * std::max(0.0f, 1 - body.angularDrag * step);
     bullet.setAngularVelocity(ToBullet(spin) * bullet.getAngularFactor());
     if (actor.target)                                // start so that its own motion ends there
     {
@@ -511,7 +511,7 @@ void PhysicsWorld::WriteBack(PhysicsActor& actor)
     if (!moved)
         return;
     if (!actor.isKinematic)
-        bullet.setAngularVelocity(ToBullet(Clamped(bullet, actor.body->maxAngularVelocity)));
+        bullet.setAngularVelocity(ToBullet(SpinUpTo(bullet, actor.body->maxAngularVelocity)));
     if (actor.target && actor.isKinematic)
         actor.now = *actor.target;                   // exactly
     else
