@@ -2,6 +2,7 @@
 // A developer's screens between races. The debug menu opens them; their words are English only.
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
+#include "foundation/Texts.h"
 #include "garage/settings/BaseSettingsContext.h"
 
 struct CustomStageCheatSaveData;
@@ -11,9 +12,8 @@ enum class StageType : int;
 template<class T>
 std::optional<T> ReadTypedNumber(std::string_view text)                // empty unless all of it is a finite one
 {
-    T number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && std::isfinite(number) ? std::optional(number) : std::nullopt;
+    const std::optional<T> number = ParseNumber<T>(text);
+    return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
 class DevWindowContext : public BaseContext

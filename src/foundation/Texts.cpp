@@ -36,9 +36,7 @@ std::optional<int> TryParseInt(std::string_view text)
     text = text.substr(0, text.find_last_not_of(spaces) + 1);
     if (text.starts_with('+') && !text.starts_with("+-"))
         text.remove_prefix(1);
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    return ParseNumber<int>(text);
 }
 
 std::string ToLower(std::string_view text)

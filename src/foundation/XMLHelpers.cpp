@@ -2,7 +2,6 @@
 #include "engine/Json.h"
 #include "engine/Resources.h"
 #include "foundation/Texts.h"
-#include <charconv>
 #include <pugixml.hpp>
 #include <sstream>
 
@@ -36,12 +35,10 @@ std::string ElementName(const Type& type)            // of a list's item
 template<class Number>
 void ReadNumber(std::string_view text, void* to)
 {
-    const char* end = text.data() + text.size();
-    Number number;
-    const auto [last, error] = std::from_chars(text.data(), end, number);
-    if (error != std::errc() || last != end)
+    const std::optional<Number> number = ParseNumber<Number>(text);
+    if (!number)
         throw XmlError(fmt::format("'{:.80}' is no number, or too large", text));
-    As<Number>(to) = number;
+    As<Number>(to) = *number;
 }
 
 void ReadBool(std::string_view text, void* to)

@@ -1,6 +1,6 @@
 #include "server/Routes.h"
 #include "engine/Utf8.h"
-#include <charconv>
+#include "foundation/Texts.h"
 #include <fmt/format.h>
 #include <sodium.h>
 
@@ -64,12 +64,10 @@ const std::string& Call::Text(std::string_view name, size_t most) const
 
 int Call::Int(std::string_view name, int least, int most) const
 {
-    const std::string& text = Text(name);
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || number < least || number > most)
+    const std::optional<int> number = ParseNumber<int>(Text(name));
+    if (!number || *number < least || *number > most)
         throw Refusal::BadRequest(fmt::format("{} is no number from {} to {}", name, least, most));
-    return number;
+    return *number;
 }
 
 bool Call::Flag(std::string_view name) const

@@ -2,7 +2,7 @@
 #include "data/schema/Authoring.h"
 #include "engine/Json.h"
 #include "engine/Utf8.h"
-#include <charconv>
+#include "foundation/Texts.h"
 
 namespace
 {
@@ -113,9 +113,8 @@ std::string Wrapped(std::string text)
 template<class Number>
 NodeValue ReadNumber(const std::string& text)
 {
-    Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? NodeValue(number) : NodeValue();
+    const std::optional<Number> number = ParseNumber<Number>(text);
+    return number ? NodeValue(*number) : NodeValue();
 }
 
 template<class Record>

@@ -1,5 +1,5 @@
 #include "data/shared/CustomisationMetas.h"
-#include <charconv>
+#include "foundation/Texts.h"
 
 DESCRIBE(BaseSellableItemSharedMeta, STORED_AS("SharedConfigs.BaseSellableItemSharedMeta"), BASE(BaseMeta), FIELD(cost),
          FIELD(currencyType));
@@ -61,9 +61,7 @@ VinylLayersCountSharedMeta::Required VinylLayersCountSharedMeta::GetRequiredLaye
 
 int CustomizationCategory::id() const
 {
-    int number = 0;
-    const char* const end = key.data() + key.size();
-    return std::from_chars(key.data(), end, number).ptr == end ? number : 0;
+    return ParseNumber<int>(key).value_or(0);
 }
 
 template<class Value, class Member>

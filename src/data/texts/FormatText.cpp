@@ -1,6 +1,7 @@
 #include "data/texts/FormatText.h"
 #include "engine/Utf8.h"
 #include "foundation/Numbers.h"
+#include "foundation/Texts.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -26,11 +27,7 @@ std::string ShortestDigits(Real number)
 // Two digits at most, so that no text can ask for a line of any length.
 std::optional<size_t> ReadSmallCount(std::string_view text)
 {
-    size_t count = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
-    if (error != std::errc() || end != text.data() + text.size() || text.size() > 2)
-        return {};
-    return count;
+    return text.size() <= 2 ? ParseNumber<size_t>(text) : std::nullopt;
 }
 
 std::optional<NumberForm> ReadNumberForm(std::string_view form)

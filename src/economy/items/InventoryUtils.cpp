@@ -3,7 +3,6 @@
 #include "engine/Random.h"
 #include "foundation/Texts.h"
 #include "persistence/RestReward.h"
-#include <charconv>
 #include <fmt/format.h>
 
 namespace
@@ -43,13 +42,6 @@ std::string IdOfKind(const auto& ids, auto kind)
 std::string_view DrawId(const auto& ids)
 {
     return ids[Random::RangeInt(0, int(std::size(ids)) - 1)].second;
-}
-
-int NumberInId(std::string_view text, int otherwise)
-{
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : otherwise;
 }
 
 bool AppendDrop(InventoryItems& result, const std::string& id, int count, bool isPreview)
@@ -160,13 +152,13 @@ std::string InventoryUtils::GetCarPartIdAsRandom(int level)
 int InventoryUtils::GetCarId(std::string_view id)
 {
     constexpr std::string_view prefix = InventoryIDs::CAR_DRAWING_PREFIX;
-    return id.starts_with(prefix) ? NumberInId(id.substr(prefix.size()), -1) : -1;
+    return id.starts_with(prefix) ? ParseNumber<int>(id.substr(prefix.size())).value_or(-1) : -1;
 }
 
 int InventoryUtils::ExtractItem_Level(std::string_view id, int defaultLevel)
 {
     const size_t separator = id.rfind('_');
-    return separator == id.npos ? defaultLevel : NumberInId(id.substr(separator + 1), defaultLevel);
+    return separator == id.npos ? defaultLevel : ParseNumber<int>(id.substr(separator + 1)).value_or(defaultLevel);
 }
 
 int InventoryUtils::ExtractItemCarPartLevel(const DropItems& drops)

@@ -5,6 +5,7 @@
 #include "economy/Economy.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/screens/GamePause.h"
@@ -183,7 +184,7 @@ Task GameEvent_GameStoryHint::ExecuteGameStoryHintActions()
         }
         else if (action.actionType == Type::OpenGarage)
         {
-            GameStoryHintActions::OpenGarage(ReadHintNumber(action.actionParams).value_or(-1));
+            GameStoryHintActions::OpenGarage(ParseNumber<int>(action.actionParams).value_or(-1));
             hasArrived = Garage::IsOpen;
         }
         else if (action.actionType == Type::OpenGarageWithHiddenCar && !m_hintMeta.dialog.empty())

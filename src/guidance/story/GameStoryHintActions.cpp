@@ -6,18 +6,11 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include <charconv>
-
-std::optional<int> ReadHintNumber(std::string_view text)
-{
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
+#include "foundation/Texts.h"
 
 void GameStoryHintActions::GrantSoftAction(const GameStoryHintAction& action)
 {
-    if (const int coins = ReadHintNumber(action.actionParams).value_or(0); coins > 0)
+    if (const int coins = ParseNumber<int>(action.actionParams).value_or(0); coins > 0)
         MoneyManager::main().AddSoft(coins);
 }
 

@@ -2,8 +2,6 @@
 // What a hint of the story can do and give.
 #include "data/records/StoryRecords.h"
 
-std::optional<int> ReadHintNumber(std::string_view text);              // the table has its numbers as texts
-
 struct GameStoryHintActions
 {
     static void GrantSoftAction(const GameStoryHintAction& action);

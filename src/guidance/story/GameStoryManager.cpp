@@ -7,6 +7,7 @@
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
@@ -24,7 +25,7 @@ static const GameStoryHintMeta* FindStoryHint(std::string GameStoryHintMeta::*fi
 
 static bool IsAtMost(std::string_view numberInTable, int limit)
 {
-    const std::optional<int> number = ReadHintNumber(numberInTable);
+    const std::optional<int> number = ParseNumber<int>(numberInTable);
     return number && *number <= limit;
 }
 
@@ -158,12 +159,12 @@ void GameStoryManager::ReportStage(Condition type, int stageId)
 
 void GameStoryManager::ProcessNewChapterOpened(int chapterNumber)
 {
-    Report(Condition::NewChapterOpened, [=](const auto& condition) { return ReadHintNumber(condition.conditionValue1) == chapterNumber; });
+    Report(Condition::NewChapterOpened, [=](const auto& condition) { return ParseNumber<int>(condition.conditionValue1) == chapterNumber; });
 }
 
 void GameStoryManager::ProcessTimedEventOpened(int timedEventId)
 {
-    Report(Condition::TimedEventEnter, [=](const auto& condition) { return ReadHintNumber(condition.conditionValue1) == timedEventId; });
+    Report(Condition::TimedEventEnter, [=](const auto& condition) { return ParseNumber<int>(condition.conditionValue1) == timedEventId; });
 }
 
 void GameStoryManager::ProcessRaceCarSelection(const StageMetaWrapper& race, const std::vector<const PlayerCarMetaVask*>& cars)
