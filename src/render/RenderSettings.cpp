@@ -89,13 +89,8 @@ void DynamicShadowSettings::LateUpdate()
 
 float DynamicShadowSettings::MaxBoundsSize(const SceneObject* object)
 {
-    const std::vector<MeshRenderer*> renderers = object ? object->GetAllInChildren<MeshRenderer>() : std::vector<MeshRenderer*>();
-    if (renderers.empty())
-        return 0;
-    Bounds all = renderers.front()->WorldBounds();
-    for (const MeshRenderer* renderer : renderers)
-        all.Add(renderer->WorldBounds());
-    return 2 * std::max({all.extents.x, all.extents.y, all.extents.z});
+    const std::optional<Bounds> box = object ? WorldBoundsOf(object->GetAllInChildren<MeshRenderer>()) : std::nullopt;
+    return box ? 2 * std::max({box->extents.x, box->extents.y, box->extents.z}) : 0;
 }
 
 void DynamicShadowSettings::SetTarget(SceneObject* target)

@@ -31,17 +31,6 @@ MaterialVectorSetupData AsPlainColor(const CarPaintColor& color, int index)
     const Color rgb = color.ToColor();
     return {.value = {rgb.r, rgb.g, rgb.b, rgb.a}, .index = index};
 }
-
-std::optional<Bounds> BoundsOfRenderers(const std::vector<MeshRenderer*>& renderers)
-{
-    std::optional<Bounds> all;
-    for (const MeshRenderer* renderer : renderers)
-        if (all)
-            all->Add(renderer->WorldBounds());
-        else
-            all = renderer->WorldBounds();
-    return all;
-}
 }
 
 CarModel::CarModel(std::string carName, SceneObject& car, int targetLayer)
@@ -275,12 +264,12 @@ bool CarModel::BodyPartHasMaterial(TypeID type, TypeID material) const
 std::optional<Bounds> CarModel::TryGetPartBounds(TypeID type) const
 {
     const ICarPart* part = GetPart(type);
-    return part ? BoundsOfRenderers(part->renderers()) : std::nullopt;
+    return part ? WorldBoundsOf(part->renderers()) : std::nullopt;
 }
 
 Bounds CarModel::GetBoundingBox() const
 {
-    std::optional<Bounds> box = BoundsOfRenderers(RequiredChild(object(), "Skeleton").GetAllInChildren<MeshRenderer>());
+    std::optional<Bounds> box = WorldBoundsOf(RequiredChild(object(), "Skeleton").GetAllInChildren<MeshRenderer>());
     if (!box || IsLoading())
         return {};
     for (const std::unique_ptr<CarWheelModel>& wheel : m_wheels)

@@ -51,6 +51,17 @@ Bounds MeshRenderer::WorldBounds() const
     return mesh ? MoveBounds(mesh->bounds(), Place()) : Bounds{transform().position(), {}};
 }
 
+std::optional<Bounds> WorldBoundsOf(const std::vector<MeshRenderer*>& renderers)
+{
+    std::optional<Bounds> all;
+    for (const MeshRenderer* renderer : renderers)
+        if (all)
+            all->Add(renderer->WorldBounds());
+        else
+            all = renderer->WorldBounds();
+    return all;
+}
+
 bool MeshRenderer::IsVisible() const
 {
     return Time::FrameCount() < m_visibleUntil;

@@ -35,6 +35,7 @@ private:
     Fresh<size_t> m_place;                                  // in the list of live renderers
     Fresh<bool> m_hiddenByLod, m_tooFineForShadows;
 };
+std::optional<Bounds> WorldBoundsOf(const std::vector<MeshRenderer*>& renderers);    // around them all
 
 // Shows one of several children by how large the whole is on the screen. The coarsest one throws the shadow.
 class LodGroup : public Component
