@@ -45,9 +45,7 @@ void CarDashboard::UpdateWithCar(const PlayerCar& car)
     UpdateRevs(engine.rpm());
 
     const float speed = UserSettings::isSpeedKmh() ? engine.speedKMH() : engine.speedMPH();
-    const int rounded = int(std::nearbyint(speed));
-    if (rounded != std::exchange(m_nowSpeed, rounded))
-        m_speedText->SetText(UIUtils::IntToStringNonAlloc(rounded));
+    m_speedText->SetText(UIUtils::IntToStringNonAlloc(int(std::nearbyint(speed))));
 }
 
 void CarDashboard::UpdateZones(const PlayerCar& car)

@@ -31,7 +31,6 @@ private:
 
     const PlayerCar* m_car = nullptr;                  // for which the bands were worked out; only compared
     bool m_carsStarted = false;
-    int m_nowSpeed = -1;
     float m_dialEnd = MAX_RPM;
     float m_yellowMaxRPM = 0, m_greenMaxRPM = 0, m_prevRPM = 0;
     Subscription m_unitChanged;

@@ -22,7 +22,6 @@ TEMPLATE_COMPONENT(RearRadars);
 void BaseRadar::Link(BaseCar& car)
 {
     m_baseCar = car;
-    m_lastDistance = -1;
     SetAlpha(0);
 }
 
@@ -44,8 +43,7 @@ RadarStateInfo BaseRadar::UpdatePosition()
     const float aside = other.acrossTrackSpline - player.acrossTrackSpline;
     const float angle = std::clamp(params.carRadarFOVFactor * std::atan2(aside, distance), -90 * DegToRad, 90 * DegToRad);
     Place(std::sin(angle) * params.carRadarClampFactor * 25);
-    if (const int shown = RoundDistance(int(distance)); shown != std::exchange(m_lastDistance, shown))
-        m_info->SetText(UIUtils::IntToStringAvoidAlloc(shown));
+    m_info->SetText(UIUtils::IntToStringAvoidAlloc(RoundDistance(int(distance))));
     return {this, true, distance, m_across};
 }
 

@@ -32,7 +32,6 @@ private:
     Ref<Text> m_info{this, "info"};
     Ref<BaseCar> m_baseCar;
     float m_across = 0;
-    int m_lastDistance = -1;
 };
 
 // Tilts a badge towards the side on which it stands.

@@ -43,9 +43,7 @@ void OptionToggleComponent::OnToggle(bool chosen)
 
 void SliderPercent::LateUpdate()
 {
-    const int percent = int(std::lround(100 * object().GetInChildren<Slider>()->normalizedValue()));
-    if (percent != std::exchange(m_shown, percent))
-        m_percent->SetText(fmt::format("{} %", percent));
+    m_percent->SetText(fmt::format("{} %", std::lround(100 * object().GetInChildren<Slider>()->normalizedValue())));
 }
 
 void SettingHelp::LateUpdate()

@@ -43,7 +43,6 @@ class SliderPercent : public Component
     void LateUpdate() override;
 
     Ref<Text> m_percent{this, "percent"};
-    int m_shown = -1;
 };
 
 // On a control or above it: keys of the texts that SettingHelp shows for it.
