@@ -117,7 +117,7 @@ void PlayerCarBlinker::Hide()
         part.SetEnabled(false);
         m_hidden.push_back(part);
     };
-    for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>())
+    for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>(true))
         hide(*renderer);
     for (CarPopExhaust* exhaust : object().GetAllInChildren<CarPopExhaust>())
         hide(*exhaust);

@@ -3,6 +3,7 @@
 #include "data/records/StageRecords.h"
 #include "driving/BoxColliderScaler.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/PlayerCarExtras.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
@@ -123,6 +124,25 @@ TEST_CASE("after a reset the player's car blinks, and ends whole")
     run.Drive(9);
     CHECK(shown() >= before);
     CHECK(FindComponents<RacingLine>().size() == 1);
+}
+
+TEST_CASE("wheels that begin to spin while the car is hidden stay hidden")
+{
+    WholeRace run(500002, 1);
+    run.Drive(6);
+    BaseCar& car = *run.player().baseCar;
+    const auto shown = [&] { return std::ranges::count_if(car.object().GetAllInChildren<MeshRenderer>(), &MeshRenderer::enabled); };
+    const Vector3 front = car.positionOnTrack->basisFront;
+    car.SetSpawnPosition(car.state.position, LookRotation(front), {});
+    run.Step();
+    car.Get<PlayerCarBlinker>()->StartBlinking();
+    CHECK(shown() == 0);
+    car.SetSpawnPosition(car.state.position, LookRotation(front), front * 40.0f);
+    for (int i = 0; i < 5; ++i)
+    {
+        run.Step();
+        CHECK(shown() == 0);
+    }
 }
 
 TEST_CASE("without a seed each attempt at a stage has its own traffic")
