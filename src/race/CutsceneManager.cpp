@@ -6,6 +6,9 @@
 #include "engine/Time.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "race/CarsManager.h"
+#include "race/Race.h"
 #include "render/CameraSwitch.h"
 #include "render/RenderSettings.h"
 
@@ -38,11 +41,13 @@ void CutsceneManager::Awake()
 void CutsceneManager::Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete)
 {
     Play(AnyFilmOf(type), target, std::move(onComplete));
+    m_isFinish = type == CutsceneType::RaceFinish;
 }
 
 void CutsceneManager::Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete)
 {
     Stop();
+    m_isFinish = false;
     Time::SetTimeScale(1);
     m_player->track = std::move(film);
     m_player->target = target;
@@ -70,6 +75,28 @@ void CutsceneManager::Show(bool film)
     m_camera->SetEnabled(film);
     if (CameraSwitch::instance && CameraSwitch::instance->camera())
         CameraSwitch::instance->camera()->SetEnabled(!film);
+}
+
+void CutsceneManager::LateUpdate()
+{
+    if (m_isFinish && m_player->IsPlaying() && m_player->target && RaceGameCtx::instance)
+        ClearView();
+}
+
+// Rivals who have stopped before the player's car would hide it. The race is over, so they need not come back.
+void CutsceneManager::ClearView()
+{
+    constexpr float nearSight = 3;                     // metres between a car's middle and the line of sight
+    const Vector3 eye = m_camera->transform().position(), way = m_player->target->transform().position() - eye;
+    for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
+    {
+        const Vector3 place = rival->transform().position() - eye;
+        const float share = glm::clamp(glm::dot(place, way) / glm::dot(way, way), 0.0f, 1.0f);
+        if (glm::length(place - way * share) > nearSight)
+            continue;
+        for (MeshRenderer* renderer : rival->object().GetAllInChildren<MeshRenderer>(true))
+            renderer->SetEnabled(false);
+    }
 }
 
 Task CutsceneManager::WaitForEnd(std::function<void()> onComplete)

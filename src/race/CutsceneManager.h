@@ -19,12 +19,15 @@ public:
     float remainingTime() const;                       // seconds; 0 without a film
 
     void Awake() override;
+    void LateUpdate() override;
 
 private:
     Task WaitForEnd(std::function<void()> onComplete);
     void Show(bool film);
+    void ClearView();
 
     Ref<CameraTrackPlayer> m_player;
     Ref<Camera> m_camera;                              // of its own, so that those of the race stay as they are
     Fresh<Task> m_waiting;
+    bool m_isFinish = false;
 };

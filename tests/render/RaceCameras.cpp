@@ -2,6 +2,7 @@
 #include "driving/TestRace.h"
 #include "engine/Resources.h"
 #include "engine/cameratracks/CameraTrack.h"
+#include "engine/render/MeshRenderer.h"
 #include "persistence/UserSettings.h"
 #include "race/CutsceneManager.h"
 #include "render/CameraEffects.h"
@@ -258,4 +259,25 @@ TEST_CASE("every film shows the whole car, from over the road and outside all ca
             if (film->wrap == TrackWrap::None)
                 CHECK(Length(last) < 0.01f);           // no jump into the race
         }
+}
+
+TEST_CASE("the film of the finish leaves out a rival who has stopped before the player's car")
+{
+    const struct { const char* name; float x, z; bool isSeen; } cases[] = {
+        {"bumper to bumper",  0,    105, false},
+        {"beside it",         3.6f, 101, true},
+        {"further down",      0,    120, true},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        TestRace race;
+        PlayerCar& player = race.AddRacer<PlayerCar>(0, 100, 0);
+        const MeshRenderer& body = race.AddRacer<RivalCar>(c.x, c.z, 0).object().Add<MeshRenderer>();
+        CutsceneManager& films = NewObject("films").Add<CutsceneManager>();
+        MakeCamerasWithoutProfile().SetTarget(player.baseCar.get());
+        films.Play(CutsceneType::RaceFinish, player.object(), [] {});
+        race.Run(5);
+        CHECK(body.enabled() == c.isSeen);
+    }
 }
