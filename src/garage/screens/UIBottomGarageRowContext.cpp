@@ -93,6 +93,7 @@ void UIBottomGarageRowContext::SetView(CarViewState state)
 {
     const PlayerCarMetaVask* car = CarSelection::Get().GetCurrentCarMeta();
     const bool isOwned = car && state == CarViewState::Purchased;
+    m_startsOnCarList->SetEnabled(state == CarViewState::None);        // a locked car has nothing else to offer
     m_deliveryButton->object().SetActive(IsForCash(state));
     m_carDrawingsPanel->object().SetActive(state == CarViewState::CarDrawings);
     m_specialOfferCard->SetActive(state == CarViewState::SpecialOffer);

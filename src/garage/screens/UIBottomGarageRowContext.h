@@ -40,6 +40,7 @@ private:
     void OnMapButton();
 
     Ref<CanvasGroup> m_controlsPanel{this, "controls"};
+    Ref<FirstFocus> m_startsOnCarList{this, "carList"};
     Ref<PriceButton> m_deliveryButton{this, "buy"};
     Ref<SceneObject> m_upgradesButton{this, "upgrades"}, m_paintButton{this, "paint"}, m_customizationButton{this, "customization"};
     Ref<SceneObject> m_mapButton{this, "toMap"}, m_celebration{this, "celebration"};

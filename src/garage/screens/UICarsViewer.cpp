@@ -132,14 +132,15 @@ void UICarsViewer::LateUpdate()
     if (SceneObject* focused = Focus::Get(); focused && m_focused != focused)
     {
         m_focused = focused;
+        m_isSettled = false;
         m_settledAt = Time::UnscaledNow() + ownScrolling;
         SelectTabOf(*focused);
     }
-    if (std::abs(scrollValue - m_oldScrollValue) <= 0.001f)
-        return;
-    m_oldScrollValue = scrollValue;
-    if (Time::UnscaledNow() > m_settledAt)
+    const bool isMoving = std::abs(scrollValue - std::exchange(m_oldScrollValue, scrollValue)) > 0.001f;
+    if (isMoving && m_isSettled)
         SelectTabAt(scrollValue);
+    else if (!isMoving && Time::UnscaledNow() > m_settledAt)        // not before it rests: a frame may have taken longer
+        m_isSettled = true;
 }
 
 void UICarsViewer::SelectTabOf(const SceneObject& card)

@@ -55,4 +55,5 @@ private:
     Ref<SceneObject> m_focused;
     float m_oldScrollValue = 0;
     double m_settledAt = 0;                            // unscaled time until which it scrolls by itself, to the focus
+    bool m_isSettled = false;
 };

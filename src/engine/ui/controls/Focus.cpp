@@ -107,6 +107,12 @@ struct ScreenOffer                                     // where one screen would
     int claim = 0;                                     // among screens that came together: 2 chosen, 1 marked as first
 };
 
+bool IsMarked(const Selectable& control)
+{
+    const FirstFocus* mark = control.object().GetInParents<FirstFocus>();
+    return mark && mark->enabled();
+}
+
 // In the order of the layout. One in sight is better than one that is not.
 Selectable* FirstOf(const std::vector<Selectable*>& controls, bool onlyMarked)
 {
@@ -114,7 +120,7 @@ Selectable* FirstOf(const std::vector<Selectable*>& controls, bool onlyMarked)
     Reach best = Reach::None;
     for (Selectable* control : controls)
     {
-        if (onlyMarked && !control->object().GetInParents<FirstFocus>())
+        if (onlyMarked && !IsMarked(*control))
             continue;
         if (best == Reach::InSight && IsInFront(control->object(), first->object()))
             continue;
@@ -134,8 +140,7 @@ void MakeOffer(ScreenOffer& offer)
     Selectable* known = ControlOn(memory.control);
     if (known && (ReachOf(*known) == Reach::None || (IsInTopBar(known) && !memory.isChosen)))
         known = nullptr;
-    const bool isMarked = known && known->object().GetInParents<FirstFocus>();
-    Selectable* marked = isMarked ? known : memory.isChosen ? nullptr : FirstOf(offer.controls, true);
+    Selectable* marked = known && IsMarked(*known) ? known : memory.isChosen ? nullptr : FirstOf(offer.controls, true);
     offer.claim = memory.isChosen ? 2 : marked ? 1 : 0;
     offer.control = marked ? marked : known;
     if (!offer.control && memory.control.HasReference())

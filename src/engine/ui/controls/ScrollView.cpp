@@ -4,7 +4,7 @@
 #include "engine/ui/controls/ScrollAids.h"
 
 DESCRIBE(ScrollView, BASE(Component), FIELD(horizontal), FIELD(vertical), FIELD(inertia), FIELD(elastic), FIELD(pages),
-         FIELD(wheelStep), FIELD(showsBar), FIELD(barOffset));
+         FIELD(wheelStep), FIELD(showsBar), FIELD(barOffset), FIELD(focusMargin));
 
 namespace
 {
@@ -117,9 +117,8 @@ void ScrollView::Show(const RectTransform& child, float seconds)
             page = page->parent();
         return SetPage(page ? page->SiblingIndex() : -1);
     }
-    constexpr float margin = 16;
     const Rect view = RectOf(object()).rect(), bounds = BoundsInView(child);
-    const auto way = [](float from, float to, float viewFrom, float viewTo)
+    const auto way = [margin = focusMargin](float from, float to, float viewFrom, float viewTo)
     {
         return from - margin < viewFrom ? viewFrom - from + margin : std::min(viewTo - to - margin, 0.0f);
     };

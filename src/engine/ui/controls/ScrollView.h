@@ -14,6 +14,7 @@ public:
     float wheelStep = 120;                                 // units
     bool showsBar = true;                                  // while the content is too long; pages never do
     float barOffset = 16;                                  // units from the edge to the middle of the bar, outwards
+    float focusMargin = 16;                                // units that stay free beside the focus when it is scrolled into sight
 
     RectTransform* content() const;
 
