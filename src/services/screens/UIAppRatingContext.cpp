@@ -24,6 +24,7 @@ public:
         if (m_stateAlreadyRated)
             return;
         ShowStars(count);
+        Focus::Set(&m_submitButton->object());
         TweenPunchScale(*m_stars->children().at(count - 1), {0.2f, 0.2f, 0}, 0.25f, 1).Unscaled();
     }
 

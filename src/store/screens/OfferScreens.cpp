@@ -45,6 +45,15 @@ void UISpecialOfferBannerContext::ShowCards(const ShopManager::Items& items, con
         SoundFxManager::PlayUI(SoundFxType::GameNotify);
 }
 
+// Back leaves the subscription's card open, but shows the way out, once it is there.
+bool UISpecialOfferBannerContext::TryGoBack()
+{
+    SceneObject* close = isActive() && IsBlockingGoingBack(true) ? m_subscriptionCard->object().FindInChildren("closeOffer") : nullptr;
+    if (close && close->activeInHierarchy())
+        Focus::Set(close);
+    return close;
+}
+
 void UISpecialOfferBannerContext::Close()
 {
     owner->Hide(*this);

@@ -13,6 +13,7 @@ public:
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
     bool shieldsScreensBelow() const override { return true; }
     bool IsBlockingGoingBack(bool) override { return m_subscriptionCard->object().activeSelf() && m_subscriptionCard->IsBlockingGoingBack(); }
+    bool TryGoBack() override;
 
 private:
     void OnDeactivate() override { m_cardClosed.End(); }
