@@ -92,11 +92,11 @@ TEST_CASE_FIXTURE(CarBuyer, "the bottom row offers what can be done with the car
     struct { std::optional<ShowingSomeCostEvent> shown; } cost;
     const Subscription showing = GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([&cost](auto& event) { cost.shown = event; });
     const Subscription hiding = GlobalEventSystem<HidingSomeCostEvent>::Subscribe([&cost](auto&) { cost.shown.reset(); });
-    const struct { int carId; std::string_view offered; std::optional<int> price; bool isForSale; } cases[] = {
-        {kestrel, "buy",      12'000,  true},
-        {pico,    "upgrades", {},      false},
-        {vanta,   "drawings", 0,       false},
-        {halcyon, "lockView", 150'000, false},
+    const struct { int carId; std::string_view offered; std::optional<int> price; bool isForSale; std::string_view focused; } cases[] = {
+        {kestrel, "buy",      12'000,  true,  "buy"},
+        {pico,    "upgrades", {},      false, "upgrades"},
+        {vanta,   "drawings", 0,       false, "drawings"},
+        {halcyon, "lockView", 150'000, false, "carList"},
     };
     LookAt(pico);
     for (const auto& c : cases)
@@ -108,6 +108,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the bottom row offers what can be done with the car
             CHECK(bool(Shown(other.offered)) == (&other == &c));
         CHECK((cost.shown ? std::optional(cost.shown->costValue) : std::nullopt) == c.price);
         CHECK((cost.shown && cost.shown->availableForSale) == c.isForSale);
+        CHECK(Focus::Get()->name == c.focused);
     }
 }
 

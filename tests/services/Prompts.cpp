@@ -67,6 +67,8 @@ TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and 
     REQUIRE(IsAsked());
     WinFreeRace();
     CHECK_FALSE(Shown("submit"));
+    Run(0.1f);
+    CHECK(Focus::Get()->name == "cancel");             // not a star, which he might give by accident
     Use("cancel");
     CHECK(OnServer() == "0");
     CHECK_FALSE(IsAsked());                            // three good moments have made one question

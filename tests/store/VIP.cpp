@@ -177,6 +177,8 @@ TEST_CASE("a new player is offered the subscription once, takes it, and becomes 
     CHECK(Game::Shown("subscriptionCard"));
     CHECK(!Game::Shown("closeOffer"));
     game.Run(2.5f);
+    game.Type("escape");
+    CHECK(Focus::Get()->name == "closeOffer");
     game.Use("closeOffer");
     game.Restart();
     game.Run(8);
