@@ -26,17 +26,6 @@ DESCRIBE(UIStartCountdownPanelContext, FIELD(stageSfxInfos));
 TEMPLATE_COMPONENT(UIStartCountdownPanelContext);
 HANDLERS(UIStartCountdownPanelContext, HANDLER(OnBannerControllSettings));
 
-static void SlideIn(CanvasGroup& panel)
-{
-    constexpr float delay = 0.5f, time = 0.25f, way = 160;     // seconds, units
-    RectTransform& place = RectOf(panel);
-    const Vector2 home = place.anchoredPosition();
-    place.SetAnchoredPosition({home.x - way, home.y});
-    panel.alpha = 0;
-    TweenAnchoredX(place, home.x, time).Delay(delay).Ease(Ease::OutCubic);
-    TweenAlpha(panel, 1, time).Delay(delay);
-}
-
 void UIStartCountdownPanelContext::OnActivate()
 {
     owner->Preload<UIRaceWindowContext>();             // nothing is made when the race starts
@@ -54,8 +43,7 @@ Task UIStartCountdownPanelContext::Introduce()
     m_emblem->SetEnabled(m_emblem->sprite != nullptr);
     m_badge->Animate();
 
-    m_controlsBanner->object().SetActive(TutorialHelper::IsComplete(TutorialKeys::TutorialStage1));    // else a lesson tells it
-    SlideIn(*m_controlsBanner);
+    m_controlsBanner->Show(TutorialHelper::IsComplete(TutorialKeys::TutorialStage1), 0.5f);            // else a lesson tells it
 
     co_await Seconds(0.1);
     PlaySFx();

@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "flow/ContextOwner.h"
+#include "flow/widgets/Banners.h"
 
 struct SoundClip;
 enum class StageType : int;
@@ -31,7 +32,8 @@ private:
     void ShowCount(int count);
 
     Ref<RaceTypeBadgeAnimator> m_badge{this, "badge"};
-    Ref<CanvasGroup> m_controlsBanner{this, "controlsBanner"}, m_lights{this, "lights"};
+    Ref<GameBannerBase> m_controlsBanner{this, "controlsBanner"};
+    Ref<CanvasGroup> m_lights{this, "lights"};
     Ref<Text> m_name{this, "raceName"}, m_target{this, "target"}, m_count{this, "count"};
     Ref<Image> m_emblem{this, "emblem"};
     Ref<SceneObject> m_lamps{this, "lamps"};
