@@ -50,6 +50,7 @@ public:
     virtual bool IsShowDone() const;                                   // its view is closed, or it has none
     virtual void Release() {}                                          // once, however it leaves the queue of a running game
 
+    virtual std::string ToString() const { return GetEventType(); }    // for the log
     std::string GetEventType() const;                  // the name of its class, which is also its stored name
     void DieQuietly();                                 // leaves the queue, unless it is on screen
 

@@ -181,6 +181,7 @@ class GameEvent_LevelUp : public GameNotifyEvent
 public:
     explicit GameEvent_LevelUp(int level) : m_level(level) {}
 
+    std::string ToString() const override { return "GameEvent_LevelUp: to level " + std::to_string(m_level); }
     int GetPriority() const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_level); }
     bool IsCanShowNow(const Place& place) override;
@@ -199,6 +200,7 @@ public:
 
     int chapterId() const { return m_chapterId; }
 
+    std::string ToString() const override { return "[GameEvent_ChapterComplete: chapterId=" + std::to_string(m_chapterId) + "]"; }
     int GetPriority() const override { return m_highestPriority ? 0 : EventPriority::ChapterReward; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_chapterId, m_stageId); }
@@ -233,6 +235,7 @@ public:
     GameEvent_ShowRaceChainWindow(int completedStageId, int campaignId, bool openStageForRace = false)
         : m_completedStageId(completedStageId), m_campaignId(campaignId), m_openStageForRace(openStageForRace) {}
 
+    std::string ToString() const override;
     int GetPriority() const override { return EventPriority::RaceChain; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_completedStageId, m_campaignId); }

@@ -9,7 +9,7 @@
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
 #include "guidance/Guidance.h"
-#include "store/Store.h"
+#include "store/SpecialOffers.h"
 #include "store/StoreEvents.h"
 
 // Restored purchases
@@ -47,6 +47,11 @@ static void PaySubscriptionReward(int soft, int hard)
 {
     MoneyManager::main().AddSoft(soft);
     MoneyManager::main().AddHard(hard);
+}
+
+std::string GameEvent_SubscriptionReward::ToString() const
+{
+    return fmt::format("GameEvent_SubscriptionReward: soft: {}, hard: {}", m_soft, m_hard);
 }
 
 void GameEvent_SubscriptionReward::Add(int soft, int hard)
@@ -104,6 +109,11 @@ GameEvent_Subscription::GameEvent_Subscription(const StoreItemMetaVask* storeIte
 {
 }
 
+std::string GameEvent_Subscription::ToString() const
+{
+    return "GameEvent_Subscription: " + m_storeItem->name;
+}
+
 bool GameEvent_Subscription::IsNeedAddToQueue(const Queue& queue, Queue&) const
 {
     return !FindFirstInQueue<GameEvent_Subscription>(queue, [this](const auto& other) { return other.m_storeItem == m_storeItem; });
@@ -112,6 +122,11 @@ bool GameEvent_Subscription::IsNeedAddToQueue(const Queue& queue, Queue&) const
 bool GameEvent_Subscription::StartShow(ContextOwner& screens)
 {
     return SetTargetView(StoreWindows::ShowBanner(screens, *m_storeItem));
+}
+
+std::string GameEvent_SpecialOffer::ToString() const
+{
+    return "GameEvent_SpecialOffer Group: " + m_groupInfo->ToString();
 }
 
 bool GameEvent_SpecialOffer::IsNeedAddToQueue(const Queue& queue, Queue&) const

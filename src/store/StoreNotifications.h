@@ -27,6 +27,7 @@ public:
 
     void Add(int soft, int hard);                      // a further day; paid at once only while this one is on screen
 
+    std::string ToString() const override;
     int GetPriority() const override { return EventPriority::SubscriptionReward; }
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_soft, m_hard); }
     bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap && place.topContext; }
@@ -41,6 +42,7 @@ class GameEvent_VIPEnd : public GameNotifyEvent                        // dies w
 public:
     explicit GameEvent_VIPEnd(int levelEnded);
 
+    std::string ToString() const override { return "GameEvent_VIPEnd:" + std::to_string(m_levelEnded); }
     int GetPriority() const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_levelEnded); }
     bool IsCanShowNow(const Place& place) override { return place.IsOnMap() || place.state == State::Garage; }
@@ -69,6 +71,7 @@ class GameEvent_Subscription : public GameNotifyEvent                  // its ba
 public:
     explicit GameEvent_Subscription(const StoreItemMetaVask* storeItem);
 
+    std::string ToString() const override;
     int GetPriority() const override { return m_priority; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.state == State::WorldMap && place.topContext); }
@@ -85,6 +88,7 @@ class GameEvent_SpecialOffer : public GameNotifyEvent                  // its ba
 public:
     explicit GameEvent_SpecialOffer(std::shared_ptr<const SpecialOfferGroupInfo> groupInfo) : m_groupInfo(std::move(groupInfo)) {}
 
+    std::string ToString() const override;
     int GetPriority() const override { return EventPriority::SpecialOffer; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.IsOnMap()); }

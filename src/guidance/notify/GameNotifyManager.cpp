@@ -54,7 +54,7 @@ bool GameNotifyManager::OnEventQuietlyDie(const GameNotifyEvent& gameEvent)
     if (found == self.m_events.end())
     {
         if (&gameEvent != currentEvent())
-            LogError("[GameEvents] Cannot remove event: " + gameEvent.GetEventType());
+            LogError("[GameEvents] Cannot remove event: " + gameEvent.ToString());
         return false;
     }
     const std::shared_ptr<GameNotifyEvent> dying = *found;

@@ -86,6 +86,11 @@ bool GameEvent_UpgradeComplete::StartShow(ContextOwner& screens)
 
 // Back to the chapter
 
+std::string GameEvent_ShowRaceChainWindow::ToString() const
+{
+    return fmt::format("[GameEvent_ShowRaceChainWindow] completed stageId: {} campaign: {}", m_completedStageId, m_campaignId);
+}
+
 bool GameEvent_ShowRaceChainWindow::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
 {
     return NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);

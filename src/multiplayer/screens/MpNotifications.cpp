@@ -16,6 +16,11 @@ bool MultiplayerNotifyEvent::IsCanShowNow(const Place& place)
 
 // A higher league
 
+std::string GameEvent_MultiplayerLeagueUp::ToString() const
+{
+    return fmt::format("GameEvent_MultiplayerLeagueUp: subLeague: {}, reward: {}", m_subLeagueIndex, m_reward.ToString());
+}
+
 std::optional<GameEventSaveData> GameEvent_MultiplayerLeagueUp::GetSaveData() const
 {
     GameEventSaveData block = SaveAs(m_subLeagueIndex);
@@ -31,7 +36,7 @@ std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerLeagueUp::RestoreFromData(
 
 bool GameEvent_MultiplayerLeagueUp::StartShow(ContextOwner& screens)
 {
-    LogInfo(fmt::format("GameEvent_MultiplayerLeagueUp: subLeague: {}, reward: {}", m_subLeagueIndex, m_reward.ToString()));
+    LogInfo(ToString());
     screens.Push<UIMultiplayerLeagueUpContext>().Link(m_reward, m_subLeagueIndex);
     return WatchTopScreen(screens);
 }
@@ -54,6 +59,11 @@ bool GameEvent_MultiplayerCarClass::StartShow(ContextOwner& screens)
 
 // The end of a season
 
+std::string GameEvent_MultiplayerSeasonReward::ToString() const
+{
+    return "GameEvent_MultiplayerSeasonReward: " + JSON::Serialize(m_seasonRewardInfo.seasonReward.value_or(RestReward()));
+}
+
 std::optional<GameEventSaveData> GameEvent_MultiplayerSeasonReward::GetSaveData() const
 {
     GameEventSaveData block = SaveAs();
@@ -69,7 +79,7 @@ std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerSeasonReward::RestoreFromD
 
 bool GameEvent_MultiplayerSeasonReward::StartShow(ContextOwner& screens)
 {
-    LogInfo("GameEvent_MultiplayerSeasonReward: " + JSON::Serialize(m_seasonRewardInfo.seasonReward.value_or(RestReward())));
+    LogInfo(ToString());
     screens.Push<UIMultiplayerRewardingContext>().Link(m_seasonRewardInfo);
     return WatchTopScreen(screens);
 }

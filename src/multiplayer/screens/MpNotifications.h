@@ -20,6 +20,7 @@ public:
     GameEvent_MultiplayerLeagueUp(int subLeagueIndex, DropReward reward) : m_subLeagueIndex(subLeagueIndex), m_reward(std::move(reward)) {}
     static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
+    std::string ToString() const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool StartShow(ContextOwner& screens) override;
 
@@ -34,6 +35,7 @@ public:
     explicit GameEvent_MultiplayerSeasonReward(RestMpSeasonReward reward) : m_seasonRewardInfo(std::move(reward)) {}
     static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
+    std::string ToString() const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool StartShow(ContextOwner& screens) override;
 

@@ -23,6 +23,7 @@ public:
     GameEvent_TimedEventDayComplete(TimedEventPtr eventData, int dayNumber, DropReward reward)
         : m_eventData(std::move(eventData)), m_dayNumber(dayNumber), m_reward(std::move(reward)) {}
 
+    std::string ToString() const override { return "[GameEvent_TimedEventDayComplete: day " + std::to_string(m_dayNumber) + "]"; }
     int GetPriority() const override { return EventPriority::TimedEventDayComplete; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
@@ -40,6 +41,7 @@ public:
 
     GameEvent_TimedEventOpenDay(int dayNumber, int stageNumber) : m_dayNumber(dayNumber), m_stageNumber(stageNumber) {}
 
+    std::string ToString() const override { return "[GameEvent_TimedEventContinueCampaign]"; }
     int GetPriority() const override { return EventPriority::TimedEventContinueCampaign; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
