@@ -60,7 +60,7 @@ void ResetPRS(SceneObject& object);                                        // lo
 void AddChildResetPRS(SceneObject& parent, SceneObject& child, Vector3 localPosition = {});
 void AlignAs(SceneObject& object, const SceneObject& other);               // its place in the world, and its local scale
 
-// How something stood, to put it back there: pictures of cars are taken elsewhere.
+// How something stood, to put it back there.
 class TransformMemento
 {
 public:

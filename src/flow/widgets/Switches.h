@@ -67,7 +67,7 @@ private:
     Ref<SceneObject> m_widget;
 };
 
-// All of them, for whoever takes a button over for a while: a guide, a lock.
+// All of them as they stand now. To take a whole button over for a while, with what code does at a click, use Button::Intercept.
 class PersistentMethodList
 {
 public:
