@@ -27,6 +27,13 @@ std::string WhyRaceIsLost()
     const auto* timed = dynamic_cast<const TimeLimitedRace*>(race->currentRace());
     if (timed && timed->isTimeOver())
         return LocDB::Get("#ui_race_lost_time");
-    const char* why = Info(RaceContextData::lastStageType()).whyLost;
+    const StageKind& kind = Info(RaceContextData::lastStageType());
+    if (kind.isPursuit)
+    {
+        const auto gotAway = [race, player](const RacerCarRaceInfo& racer)
+        { return &racer != player && !racer.failed && race->HasCrossedFinish(racer); };
+        return LocDB::Get(std::ranges::any_of(race->GetAllRaceInfo(), gotAway) ? "#ui_race_lost_escaped" : "#ui_race_lost_roof");
+    }
+    const char* why = kind.whyLost;
     return why ? FormatText(LocDB::Get(why), player->position) : "";
 }

@@ -2,6 +2,8 @@
 #include "audio/Audio.h"
 #include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
+#include "data/texts/LocalizedText.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"
 #include "race/Race.h"
@@ -59,7 +61,11 @@ void UIRacePopupsNew::ShowFinishMessage(StageType type)
 void UIRacePopupsNew::ShowFailedMessage()
 {
     DeactivateFinishPopups();
-    m_failedMessage->SetDetail(WhyRaceIsLost());
+    // What he has reached in a free race counts, so that is only over.
+    const bool isOver = RaceContextData::IsFreeRace();
+    const std::string why = WhyRaceIsLost();
+    m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(isOver ? "#ui_race_popup_over" : "#ui_race_popup_failed");
+    m_failedMessage->SetDetail(isOver && why.empty() ? LocDB::Get("#ui_race_popup_stopped") : why);
     m_failedMessage->PlaySequence();
     SoundFxManager::PlayUI(SoundFxType::FinishRace);
 }

@@ -1,10 +1,12 @@
 // Races in which the rivals have to be stopped.
+#include "data/texts/LocDB.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/sound/Sound.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
 #include "race/WholeRace.h"
+#include "raceui/RaceTexts.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -46,6 +48,7 @@ TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by 
 
 TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
 {
+    const char* why = "#ui_race_lost_escaped";
     SUBCASE("when a rival gets to the line")
     {
         Rival(0).Get<CarHealth>()->SetHealth(0);
@@ -60,11 +63,13 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     {
         player().Get<CarResetToTrack>()->ResetEvent.Raise(CarResetToTrack::ResetType::UpsideDown);
         CHECK(race().raceEnded());
+        why = "#ui_race_lost_roof";
     }
     REQUIRE(Ends(400));
     CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
     CHECK(RaceSummary::current->finishRank == -1);
     CHECK(race().GetPlayerCarRaceInfo()->failed);
+    CHECK(WhyRaceIsLost() == LocDB::Get(why));
 }
 
 TEST_CASE("the police car's siren grows urgent near a rival, and ends with the race")
