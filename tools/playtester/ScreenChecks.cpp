@@ -137,7 +137,8 @@ private:
         for (SceneObject* above = &widget; above; above = above->parent())
             if (above->Get<ScrollView>())
                 seen = above;
-        if (IsVisible(widget) && !IsInWindow(PixelsOf(*seen)))
+        const bool isYetToCome = control.interactable() && !control.CanBeUsed();       // a banner that will slide in
+        if (IsVisible(widget) && !isYetToCome && !IsInWindow(PixelsOf(*seen)))
             Note(widget, "is off the screen");
     }
 

@@ -46,7 +46,7 @@ void GameBannerBase::TryShow()
     KillTweens(object());
     KillTweens(*m_canvas);
     m_canvas->alpha = 1;
-    m_canvas->interactable = m_canvas->blocksTouches = true;
+    SetUsable(false);                                  // nor may the keys go to it while nobody sees it
     UIScrollExtensions::SetAnchoredX(RectOf(*this), hidePosX);
     TweenAnchoredX(RectOf(*this), m_showPosX, showTime).Ease(showEase).Delay(m_delayBeforeShow).OnEnd([this] { OnArrived(); });
 }
@@ -54,8 +54,20 @@ void GameBannerBase::TryShow()
 void GameBannerBase::OnArrived()
 {
     m_isShown = true;
+    SetUsable(true);
     if (stayShowedTime >= 0)
-        TweenAnchoredX(RectOf(*this), hidePosX, hideTime).Ease(hideEase).Delay(stayShowedTime).OnEnd([this] { m_isShown = false; });
+        TweenAnchoredX(RectOf(*this), hidePosX, hideTime).Ease(hideEase).Delay(stayShowedTime).OnEnd([this] { OnLeft(); });
+}
+
+void GameBannerBase::OnLeft()
+{
+    m_isShown = false;
+    SetUsable(false);
+}
+
+void GameBannerBase::SetUsable(bool usable)
+{
+    m_canvas->interactable = m_canvas->blocksTouches = usable;
 }
 
 void GameBannerBase::FadeOut()
@@ -64,7 +76,7 @@ void GameBannerBase::FadeOut()
         return;
     KillTweens(object());
     m_isShown = false;
-    m_canvas->interactable = m_canvas->blocksTouches = false;      // unseen, it must take neither a click nor the focus
+    SetUsable(false);
     if (m_canvas->alpha > 0)
         TweenAlpha(*m_canvas, 0, HIDE_FADE_TIME);
 }

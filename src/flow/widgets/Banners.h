@@ -27,6 +27,8 @@ public:
 
 private:
     void OnArrived();
+    void OnLeft();
+    void SetUsable(bool usable);                       // by clicks and keys
     void OnClick();
 
     Ref<CanvasGroup> m_canvas;

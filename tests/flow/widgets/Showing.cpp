@@ -125,7 +125,9 @@ TEST_CASE_FIXTURE(WidgetStage, "a banner slides in, out and in again, and acts a
     banner.Show(true, 0.5f);
     Pass(0.4f);
     CHECK(x() == 2000);
+    CHECK_FALSE(The<Button>().CanBeUsed());            // or the keys could go to it out there
     Pass(1);
+    CHECK(The<Button>().CanBeUsed());
     banner.TryShow();
     CHECK(x() == 100);
     Pass(2.5f);
