@@ -30,6 +30,7 @@ struct CarResourceProvider
     static AnyJob Prepare(const std::string& name, const CarShape& shape);
     static bool IsReady(const std::string& name);      // Get has nothing left to do
 
-    // Before a race: forgets the others, unless they are few. A skin takes up to 20 MB; cars that still wear one keep it.
+    // Before a race and after a visit to the garage: forgets the others, unless they are few. A skin takes up to 20 MB;
+    // cars that still wear one keep it.
     static void MakeRoom(const std::set<std::string>& needed);
 };
