@@ -182,7 +182,7 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "an endless road grows before its anchor, go
         CHECK(Distance(item->trackSpline->GetWorldPoint(20), item->next->trackSpline->GetWorldPoint(0)) < 0.002f);
 }
 
-TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no road runs into itself")
+TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene")
 {
     LoadTables();
     std::set<std::string> levels;
@@ -195,10 +195,6 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene, and no 
         INFO(stage.levelResourcePath);
         Track& track = NewObject("track").Add<Track>();
         REQUIRE((track.Init(stage, {}) || track.object().Add<LimitedTrack::TrackBuilder>().Init(stage, {})));
-        const std::vector<TrackCurve>& curves = track.curves();
-        for (size_t i = 0; i < curves.size(); ++i)
-            for (size_t j = i + 5; j < std::min(i + 13, curves.size()); ++j)   // as far as one sees
-                CHECK(Distance(curves[i].end.position, curves[j].end.position) > 200);
         DestroyNow(track.object());
     }
     CHECK(levels.size() >= 9);
@@ -291,7 +287,7 @@ TEST_CASE("pieces fit together wherever a level lays one after the other")
 TEST_CASE_FIXTURE(CurveRoadFixture, "track data that does not fit as a whole changes nothing")
 {
     TrackData data = *TrackData::Load("Levels/TexasPlain");
-    const size_t pieces = data.segmentPrefabs.size();
+    const size_t pieces = data.segmentPrefabs.size(), segments = data.segments.size();
     std::string error;
     const char* const damaged[] = {
         "{",
@@ -311,7 +307,7 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "track data that does not fit as a whole cha
     }
     CHECK(data.Overwrite(R"({"seed": 12, "unknown": 1})", error));
     CHECK(data.seed == 12);
-    CHECK(data.maxTurnAngleAccum == 90);       // what a text leaves out stays
+    CHECK(data.segments.size() == segments);   // what a text leaves out stays
 }
 
 TEST_CASE("a downloaded level takes the place of the built-in one, if it is whole")

@@ -5,6 +5,8 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "foundation/Console.h"
+#include "track/road/RoadPlan.h"
+#include "track/road/TrackTemplate.h"
 
 using LevelTrackBuilder = LimitedTrack::TrackBuilder;          // its name in scenes
 DESCRIBE(LimitedTrack::TrackBuilderData, FIELD(maxSeqOneSideAngle), FIELD(maxOneSideAngle));
@@ -54,7 +56,7 @@ bool TrackBuilder::Build(std::optional<LevelData> level, const StageMetaVask& st
         hills.verticalRadius *= verticalAngleScale;
         hills.verticalRadius2 *= verticalAngleScale;
         MemSegmentGenerator pieces(hills, params);
-        InstantiateTrackItems(Lay(pieces, random));
+        InstantiateTrackItems(LayClear(pieces, random));
     }
     catch (const std::exception& error)
     {
@@ -94,6 +96,23 @@ std::vector<TrackBuilder::Placement> TrackBuilder::Lay(MemSegmentGenerator& piec
         road.insert(road.begin(),
                     {back, road.front().position - backLength, {}, road.front().distanceFromStart - back->piece->length});
     return road;
+}
+
+// A plan draws its pieces without a look at where the road has been, so a road that comes near itself is drawn anew.
+std::vector<TrackBuilder::Placement> TrackBuilder::LayClear(MemSegmentGenerator& pieces, RandomSequence& random) const
+{
+    constexpr int mostTries = 200;
+    for (int i = 0; i < mostTries; ++i)
+    {
+        std::vector<Placement> road = Lay(pieces, random);
+        std::vector<Vector3> middle;
+        for (const Placement& place : road)
+            for (const Vector3& point : place.segment->piece->trackSpline->localPoints())
+                middle.push_back(place.position + place.rotation * point);
+        if (!CrossesItself(middle, LandReachOf(road.front().segment->piece->object())))
+            return road;
+    }
+    throw std::runtime_error("it always crosses itself");
 }
 
 void TrackBuilder::InstantiateTrackItems(const std::vector<Placement>& road)

@@ -43,6 +43,7 @@ private:
 
     bool Build(std::optional<LevelData> level, const StageMetaVask& stage);
     std::vector<Placement> Lay(MemSegmentGenerator& pieces, RandomSequence& random) const;
+    std::vector<Placement> LayClear(MemSegmentGenerator& pieces, RandomSequence& random) const;
     void InstantiateTrackItems(const std::vector<Placement>& road);
 
     LevelData m_levelData;

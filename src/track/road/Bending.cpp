@@ -1,11 +1,29 @@
 #include "track/road/Bending.h"
 
+float ShareOfTurn(float t, float sharpness)
+{
+    const float smooth = t * t * t * (t * (6 * t - 15) + 10);
+    return sharpness * (smooth - t) + t;
+}
+
+float LandRoom::Fit(float across, float share) const
+{
+    constexpr float roadside = 17;             // metres from the middle: the road, its rails and posts stay as they are
+    const float away = std::abs(across);
+    if (sides.empty() || away <= roadside)
+        return across;
+    const float place = Clamp01(share) * float(sides.size() - 1);
+    const size_t index = std::min(size_t(place), sides.size() - 2);
+    const auto roomAt = [&](const Sides& here) { return across < 0 ? here.left : here.right; };
+    const float room = Lerp(roomAt(sides[index]), roomAt(sides[index + 1]), place - float(index));
+    return Sign(across) * (roadside + (away - roadside) * (room - roadside) / (reach - roadside));
+}
+
 namespace
 {
 float Blend(float a, float b, float t, float sharpness)
 {
-    const float smooth = t * t * t * (t * (6 * t - 15) + 10);
-    return a + (b - a) * (sharpness * (smooth - t) + t);
+    return a + (b - a) * ShareOfTurn(t, sharpness);
 }
 
 Vector3 ForwardOf(Vector3 direction)
@@ -15,7 +33,7 @@ Vector3 ForwardOf(Vector3 direction)
 }
 
 BentCurve::BentCurve(const CurveEnd& start, const CurveShape& shape, float length, const BendSettings& settings)
-    : m_start(start), m_settings(settings)
+    : m_start(start), m_length(length), m_settings(settings)
 {
     const float step = settings.segmentLength;
     const int count = std::max(int(std::ceil(length / step)), 1);
@@ -58,9 +76,10 @@ BentCurve::Place BentCurve::PlaceOf(Vector3 straight) const
     Segment segment = SegmentAt(index);
     segment.direction += segment.directionDelta * (along / step);
 
+    const float across = m_settings.room.Fit(straight.x, straight.z / m_length);
     const float fade = m_settings.unbankRange.max - m_settings.unbankRange.min;
-    const float away = std::abs(straight.x) - m_settings.unbankRange.min;
+    const float away = std::abs(across) - m_settings.unbankRange.min;
     if (away > 0)
         segment.direction.z *= away < fade ? 1 - away / fade : 0;
-    return {segment.GetTM(), {straight.x, straight.y, along}};
+    return {segment.GetTM(), {across, straight.y, along}};
 }

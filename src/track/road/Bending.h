@@ -25,11 +25,28 @@ struct Segment
     Matrix4 GetTM() const { return Pose(position, Euler(direction)); }
 };
 
+// In a sharp bend the land beside a road would fold, or lie on another stretch of it: there it is drawn together.
+struct LandRoom
+{
+    struct Sides
+    {
+        float left = 0, right = 0;
+    };
+    float reach = 0;                           // metres from the road's middle to where the land of a piece ends
+    std::vector<Sides> sides;                  // how far it may reach there, at equal steps along the piece. None: anywhere
+
+    float Fit(float across, float share) const;                // where a point comes to lie; `share` is that of the piece's length
+};
+
 struct BendSettings
 {
     float segmentLength = 0.25f;               // metres
     RangeF unbankRange{20, 25};                // metres from the middle over which the road's bank fades out
+    LandRoom room;
 };
+
+// The share of a curve's turn that is behind a car at the share `t` of its length.
+float ShareOfTurn(float t, float sharpness);
 
 class BentCurve
 {
@@ -54,6 +71,7 @@ private:
     Segment SegmentAt(int index) const;        // past the end the last one goes on straight
 
     CurveEnd m_start, m_end;
+    float m_length;
     BendSettings m_settings;
     std::vector<Segment> m_segments;
 };

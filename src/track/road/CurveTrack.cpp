@@ -1,8 +1,8 @@
 #include "track/road/CurveTrack.h"
 #include "data/rules/StageRules.h"
-#include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
+#include "track/road/PiecePrototypes.h"
 #include "track/road/TrackDataProvider.h"
 
 DESCRIBE(Track, BASE(Component));
@@ -15,11 +15,6 @@ namespace
 // Pieces appear this long after their bending began, however fast the machine is: a race must not depend on it.
 constexpr int stepsToBend = 15;
 constexpr int stepsBetweenUpdates = 50;        // one second
-
-BendSettings SettingsOf(const TrackData& data)
-{
-    return {.unbankRange = data.unbankRange};
-}
 }
 
 Track* Track::instance()
@@ -39,32 +34,8 @@ bool Track::Init(const StageMetaVask& stage, const TrackCustomData* custom)
         data->seed = stage.levelSeed;
     if (custom)
         data->Patch(*custom);
-    const std::optional<float> wanted = stage.stageType == StageType::Free ? std::nullopt : GetTrackLength(stage);
-    Build(*data, wanted);
-    constexpr int mostTries = 20;
-    for (int i = 0; wanted && CrossesItself() && i < mostTries; ++i)
-    {
-        data->seed = m_data.seed == std::numeric_limits<int>::max() ? 1 : m_data.seed + 1;
-        LogInfo(fmt::format("The road of stage {} crosses itself with seed {}; it is laid anew with {}", stage.id(), m_data.seed,
-                            data->seed));
-        Build(*data, wanted);
-    }
+    Build(std::move(*data), stage.stageType == StageType::Free ? std::nullopt : GetTrackLength(stage));
     return true;
-}
-
-// Then hills of one stretch would stand on the other. A bend alone never brings pieces so near that are four apart.
-bool Track::CrossesItself() const
-{
-    constexpr size_t apart = 4;
-    constexpr float roadside = 40;             // metres
-    for (size_t i = 0; i < m_curves.size(); ++i)
-        for (size_t k = i + apart; k < m_curves.size(); ++k)
-        {
-            const Vector3 way = m_curves[k].start.position - m_curves[i].start.position;
-            if (std::hypot(way.x, way.z) < m_curves[i].piece->trackItem->length + roadside)
-                return true;
-        }
-    return false;
 }
 
 void Track::Build(TrackData data, std::optional<float> length)
@@ -72,9 +43,8 @@ void Track::Build(TrackData data, std::optional<float> length)
     Cleanup();
     m_data = std::move(data);
     m_length = length;
-    m_prototypes = NewObject("road prototypes");
-    m_prototypes->SetActive(false);
-    m_provider = std::make_shared<TrackDataProvider>(m_data, *m_prototypes);
+    m_prototypes = std::make_shared<PiecePrototypes>(m_data);
+    m_provider = std::make_shared<TrackDataProvider>(m_data);
     TrackBuilder* builder = Get<TrackBuilder>();
     (builder ? *builder : object().Add<TrackBuilder>()).Build();
 }
@@ -87,25 +57,24 @@ void Track::Cleanup()
     m_curves.clear();
     m_shown = 0;
     m_provider.reset();
-    if (m_prototypes)
-        DestroyNow(*m_prototypes);
+    m_prototypes.reset();
 }
 
 // Pieces
 
 float Track::AddCurve()
 {
-    const TrackDataProvider::Curve next = m_provider->GetNext();
+    TrackDataProvider::Curve next = m_provider->GetNext();
     TrackCurve& curve = m_curves.emplace_back();
-    curve.piece = Instantiate(*next.prototype, &object());
+    curve.piece = Instantiate(m_prototypes->Of(*next.segment), &object());
     if (m_curves.size() > 1)
         curve.start = m_curves[m_curves.size() - 2].end;
-    const float pieceLength = curve.piece->trackItem->length;
-    const auto bent = std::make_shared<BentCurve>(curve.start, next.shape, pieceLength, SettingsOf(m_data));
+    const BendSettings settings{.unbankRange = m_data.unbankRange, .room = std::move(next.room)};
+    const auto bent = std::make_shared<BentCurve>(curve.start, next.shape, next.length, settings);
     curve.end = bent->end();
     curve.bending = curve.piece->Wrap(bent);
     m_stepsToShow = stepsToBend;
-    return pieceLength;
+    return next.length;
 }
 
 void Track::RemoveFirstCurve()

@@ -6,6 +6,7 @@
 #include "track/road/TrackData.h"
 #include "track/road/TrackTemplate.h"
 
+class PiecePrototypes;
 class TrackDataProvider;
 
 struct TrackCurve                              // one piece of the road
@@ -49,14 +50,13 @@ public:
 
 private:
     void Show(TrackCurve& curve, TrackItem* before);
-    bool CrossesItself() const;
 
     TrackData m_data;
     std::optional<float> m_length;             // metres behind the start line
     std::vector<TrackCurve> m_curves;
     size_t m_shown = 0;
     int m_stepsToShow = 0;
-    Ref<SceneObject> m_prototypes;
+    Fresh<std::shared_ptr<PiecePrototypes>> m_prototypes;
     Fresh<std::shared_ptr<TrackDataProvider>> m_provider;
 };
 

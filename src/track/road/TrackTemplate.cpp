@@ -46,6 +46,16 @@ BentPiece Bend(const StraightPiece& piece, const BentCurve& curve)
     return bent;
 }
 
+float LandReachOf(const SceneObject& piece)
+{
+    float reach = 40;                          // some land is beside every road
+    for (const MeshRenderer* renderer : piece.GetAllInChildren<MeshRenderer>(true))
+        if (renderer->mesh && renderer->mesh->name == "ground")
+            for (const Vector3& point : renderer->mesh->positions)
+                reach = std::max(reach, std::abs(point.x));
+    return reach;
+}
+
 // What stands below a thing goes along with it.
 static void FindThings(const SceneObject& parent, std::vector<Ref<SceneObject>>& things)
 {

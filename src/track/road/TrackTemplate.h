@@ -49,6 +49,8 @@ struct BentPiece
 
 BentPiece Bend(const StraightPiece& piece, const BentCurve& curve);
 
+float LandReachOf(const SceneObject& piece);   // metres from the road's middle to where the land of a straight piece ends
+
 // On a template of a road piece: knows what of it is bent, and what only stands on it and is moved.
 class TrackTemplate : public Component
 {
