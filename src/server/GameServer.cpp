@@ -119,7 +119,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("COMMIT");
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
-        .port = m_options.port, .threads = m_options.threads, .mostBytes = Call::mostBytes,
+        .port = m_options.port, .workers = m_options.threads, .mostBytes = Call::mostBytes,
         .answer = [this](const HttpRequest& request) { return Answer(request); }, .refuse = StatusAnswer,
         .date = [this] { return WebDate(m_options.clock()); }});
     if (m_options.address.empty())
@@ -193,7 +193,7 @@ HttpAnswer GameServer::AnswerContent(std::string_view path)
 HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest& request)
 {
     const std::lock_guard guard(m_sqlLock);
-    Call call{m_sql, request.fields, m_options.clock()};
+    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .server = address()};
     try
     {
         m_sql.Run("BEGIN");

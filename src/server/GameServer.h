@@ -15,7 +15,7 @@ struct ServerOptions
     std::function<DateTime()> clock;                   // UTC; asked on the server's threads
     int port = 0;                                      // 0: any that is free
     std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
-    int threads = 2;
+    int threads = 1;                                   // that make answers
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
 };
 

@@ -38,6 +38,7 @@ struct Call                            // one request
     DateTime now;                      // by the server's clock, UTC
     int64_t account = 0;               // whose token came with it; 0 for a row that needs none
     std::string userId;                // the same account, as other players may know it
+    std::string_view server;           // this one's address, as players reach it
 
     // A field that is missing, too long or out of range refuses the request.
     bool Has(std::string_view name) const { return fields.contains(name); }

@@ -1,46 +1,14 @@
 // The server by itself, as anybody could talk to it.
-#include "engine/Loop.h"
 #include "engine/Resources.h"
-#include "engine/Time.h"
 #include "foundation/CryptUtils.h"
-#include "persistence/Protocol.h"
-#include "server/GameServer.h"
 #include "support/Folder.h"
+#include "server/Visitor.h"
 #include "support/ServerProgram.h"
 #include <doctest/doctest.h>
 
 namespace
 {
 const std::string annSecret(32, 'a'), bobSecret(32, 'b');
-
-WebAnswer Exchange(WebRequest request)
-{
-    const WebCall call = SendAndWait(std::move(request));
-    Time::BeginFrame();
-    RunWebAnswers();
-    return *call;
-}
-
-struct Visitor
-{
-    std::string address;
-
-    WebAnswer Get(const std::string& path) const { return Exchange({.url = address + path}); }
-    WebAnswer Post(std::string_view path, WebForm form) const
-    {
-        return Exchange({.url = address + std::string(path), .method = WebMethod::Post, .form = std::move(form)});
-    }
-    ServerAuthenticationResponse SignIn(const std::string& secret, const std::string& oldToken = "", bool isSocial = false) const
-    {
-        const WebAnswer answer = Post(isSocial ? "/authenticate/facebook" : "/authenticate/google",
-                                      {{isSocial ? "facebookAccessToken" : "googleIdToken", secret}, {"svOldLoginToken", oldToken}});
-        return GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body).value();
-    }
-    WebAnswer Upload(const std::string& token, const std::string& profile, const std::string& requestId = RandomName()) const
-    {
-        return Post("/userstate", {{"rz_requestId", requestId}, {"svLoginToken", token}, {"userState", profile}});
-    }
-};
 
 constexpr RequestRow countUp{"/test/count"}, keepFile{"/test/file"};
 
@@ -146,7 +114,7 @@ TEST_CASE_FIXTURE(OwnServer, "bad input gets an error record and the date, and c
         {"out of range",       Post(countUp.path, {{"svLoginToken", token}, {"amount", "101"}}), 400, "bad_request"},
         {"no number",          Post(countUp.path, {{"svLoginToken", token}, {"amount", "1e1"}}), 400, "bad_request"},
         {"an unknown path",    Get("/admin"),                                              404, "not_found"},
-        {"an address too long", Get("/" + std::string(9000, 'a')),                         414, "bad_request"},
+        {"an address too long", Get("/" + std::string(9000, 'a')),                         431, "bad_request"},
         {"out of the content", Get("/content/Database/..%2F..%2Fserver.db"),               404, "not_found"},
     };
     for (const auto& c : cases)

@@ -1,157 +1,262 @@
 #include "server/http/HttpFront.h"
-#include <charconv>
-#include <httplib.h>
-#include <optional>
-#include <string_view>
+#include <utility>                                     // which Boost forgets
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
+#include <boost/beast/http.hpp>
+#include <list>
+#include <thread>
 
-class HttpFront::Listener : public httplib::Server
-{
-public:
-    // The library is built to let five connections wait. The sixth would try again a whole second later.
-    void LetManyWait() { ::listen(svr_sock_, SOMAXCONN); }
-    void CloseUnused() { ::close(svr_sock_.exchange(INVALID_SOCKET)); }
-
-    std::atomic<bool> hasEnded = false;
-};
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
 
 namespace
 {
-using Fields = decltype(HttpRequest::fields);
+using namespace std::chrono_literals;
+using asio::ip::tcp;
+using boost::system::error_code;
+using Request = http::request<http::string_body>;
 
-constexpr size_t mostFields = 64;
-constexpr time_t patience = 2;                         // seconds for which a silent connection may hold a thread
+constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
+constexpr auto farewell = 1s;                          // for what is not worth more
+constexpr size_t mostUnreadBytes = 128 << 10;          // heads have a limit of their own: 8 KB
 
-std::string Unescape(std::string_view text)
+struct Crowd
 {
-    std::string plain;
-    plain.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i)
+    size_t connections = 0, bytes = 0;
+};
+constexpr Crowd mostOfAll{800, 512 << 20}, mostOfVisitor{200, 128 << 20};
+
+struct Connection
+{
+    boost::beast::tcp_stream stream;
+    std::string visitor;
+    size_t bytes = 0;                                  // that it has announced, or is to take
+    bool keepsWaiting = true;                          // otherwise we are at work for it
+};
+
+// Lets a coroutine wait, and go on also after a failure.
+auto Into(error_code& error)
+{
+    return asio::redirect_error(asio::use_awaitable, error);
+}
+
+// A proxy adds the address that it sees, behind whatever the visitor claims. Of an IPv6 address the second half is his own choice.
+std::string VisitorOf(const Request& request)
+{
+    const auto [begin, end] = request.equal_range("X-Forwarded-For");
+    if (begin == end)
+        return "";
+    std::string text(std::prev(end)->value());
+    text.erase(0, text.find_last_of(", ") + 1);
+    error_code error;
+    const asio::ip::address address = asio::ip::make_address(text, error);
+    if (error || !address.is_v6() || address.to_v6().is_v4_mapped())
+        return text;
+    auto bytes = address.to_v6().to_bytes();
+    std::fill(bytes.begin() + bytes.size() / 2, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string();
+}
+
+// The status that tells a visitor what is wrong with his request; 0 when he is gone.
+int RefusalOf(const error_code& error)
+{
+    if (error.category() != http::make_error_code(http::error::bad_method).category() || error == http::error::end_of_stream ||
+        error == http::error::partial_message)
+        return 0;
+    return error == http::error::body_limit ? 413 : error == http::error::header_limit ? 431 : 400;
+}
+}
+
+// All but the answers themselves is done on one thread.
+class HttpFront::Listener
+{
+public:
+    explicit Listener(Options options) : m_options(std::move(options)), m_workers(size_t(m_options.workers))
     {
-        unsigned char code = 0;
-        const char* digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2)
+        m_acceptor.open(tcp::v4());
+        m_acceptor.set_option(tcp::acceptor::reuse_address(true));
+        error_code error;
+        m_acceptor.bind({asio::ip::address_v4::loopback(), uint16_t(m_options.port)}, error);
+        if (error)
+            throw std::runtime_error("the port " + std::to_string(m_options.port) + " is taken, or not ours to take");
+        m_acceptor.listen();
+    }
+
+    int port() const { return m_acceptor.local_endpoint().port(); }
+
+    void Start()
+    {
+        asio::co_spawn(m_io, Accept(), [](std::exception_ptr) {});
+        m_thread = std::thread([this] { m_io.run(); });
+    }
+
+    ~Listener()
+    {
+        if (!m_thread.joinable())
+            return;
+        asio::post(m_io, [this] { End(); });
+        m_thread.join();                               // it ends with the last connection
+    }
+
+private:
+    asio::awaitable<void> Accept()
+    {
+        while (true)
         {
-            plain += char(code);
-            i += 2;
+            error_code error;
+            tcp::socket socket = co_await m_acceptor.async_accept(Into(error));
+            if (m_isEnding)
+                co_return;
+            if (error)                                 // the system may have no room for another; then it will soon
+            {
+                asio::steady_timer pause(m_io, 50ms);
+                co_await pause.async_wait(Into(error));
+                continue;
+            }
+            socket.set_option(tcp::no_delay(true), error);
+            const auto connection = m_connections.insert(m_connections.end(), Connection{boost::beast::tcp_stream(std::move(socket))});
+            MakeRoom(mostOfAll, [](const Connection&) { return true; });
+            asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr) { m_connections.erase(connection); });
         }
+    }
+
+    void End()
+    {
+        m_isEnding = true;
+        m_acceptor.close();
+        for (Connection& connection : m_connections)
+            if (connection.keepsWaiting)
+                connection.stream.close();
+    }
+
+    // The newest stay, as whoever sends at once is among them.
+    template<class Belongs>
+    void MakeRoom(const Crowd& most, Belongs belongs)
+    {
+        Crowd crowd;
+        for (auto connection = m_connections.rbegin(); connection != m_connections.rend(); ++connection)
+        {
+            if (!connection->keepsWaiting || !belongs(*connection))
+                continue;
+            crowd.connections += 1;
+            crowd.bytes += connection->bytes;
+            if (crowd.connections > most.connections || crowd.bytes > most.bytes)
+                connection->stream.close();
+        }
+    }
+
+    void WaitFor(Connection& connection, size_t bytes)
+    {
+        connection.keepsWaiting = true;
+        connection.bytes = bytes;
+        MakeRoom(mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
+    }
+
+    asio::awaitable<void> Serve(Connection& connection)
+    {
+        boost::beast::tcp_stream& stream = connection.stream;
+        boost::beast::flat_buffer unread(mostUnreadBytes);
+        http::request_parser<http::string_body> parser;
+        parser.body_limit(m_options.mostBytes);
+        error_code error;
+
+        stream.expires_after(patience);
+        co_await http::async_read_header(stream, unread, parser, Into(error));
+        connection.visitor = VisitorOf(parser.get());
+        if (!error && !parser.is_done())
+        {
+            WaitFor(connection, parser.content_length().value_or(m_options.mostBytes));
+            co_await http::async_read(stream, unread, parser, Into(error));
+        }
+        const bool isWhole = !error;
+        HttpAnswer answer;
+        if (isWhole)
+            answer = co_await AnswerOnWorker(connection, parser.get());
+        else if (const int status = RefusalOf(error))
+            answer = m_options.refuse(status);
         else
-            plain += text[i] == '+' ? ' ' : text[i];
+            co_return;
+
+        http::response<http::string_body> response;
+        response.result(unsigned(answer.status));
+        response.set(http::field::content_type, answer.type);
+        response.set(http::field::date, m_options.date());
+        response.keep_alive(false);                    // another connection costs little, one that stays open might be the oldest
+        response.body() = std::move(answer.body);
+        response.prepare_payload();
+        if (parser.get().method() == http::verb::head)
+            response.body().clear();
+
+        WaitFor(connection, response.body().size());
+        stream.expires_after(m_isEnding ? farewell : patience);
+        co_await http::async_write(stream, response, Into(error));
+        if (isWhole || error)
+            co_return;
+
+        // He may still be sending, and would lose the answer if we closed now.
+        stream.socket().shutdown(tcp::socket::shutdown_send, error);
+        stream.expires_after(farewell);
+        while (!error)
+        {
+            unread.clear();
+            co_await stream.async_read_some(unread.prepare(mostUnreadBytes), Into(error));
+        }
     }
-    return plain;
-}
 
-// The library's own reader stops at 8 KB, less than a profile.
-bool ReadForm(std::string_view text, Fields& fields)
-{
-    for (size_t count = 0; !text.empty() && count < mostFields; ++count)
+    asio::awaitable<HttpAnswer> AnswerOnWorker(Connection& connection, const Request& request)
     {
-        const std::string_view pair = text.substr(0, text.find('&'));
-        const size_t equals = std::min(pair.find('='), pair.size());
-        fields.emplace(Unescape(pair.substr(0, equals)), Unescape(pair.substr(std::min(equals + 1, pair.size()))));
-        text.remove_prefix(std::min(pair.size() + 1, text.size()));
+        connection.keepsWaiting = false;
+        HttpAnswer answer;
+        asio::steady_timer isDone(m_io, asio::steady_timer::time_point::max());
+        asio::post(m_workers, [&]
+        {
+            answer = Answer(request, connection.visitor);
+            asio::post(m_io, [&isDone] { isDone.cancel(); });
+        });
+        error_code canceled;
+        co_await isDone.async_wait(Into(canceled));
+        co_return answer;
     }
-    return text.empty();
-}
 
-// The status that refuses it, if any. Bytes are counted as they come, since a body may be packed or tell no length.
-std::optional<int> ReadBody(const httplib::Request& request, const httplib::ContentReader& read, size_t mostBytes, Fields& fields)
+    HttpAnswer Answer(const Request& request, const std::string& visitor) const
+    {
+        const bool isPost = request.method() == http::verb::post;
+        if (!isPost && request.method() != http::verb::get && request.method() != http::verb::head)
+            return m_options.refuse(405);
+        const std::string target(request.target()), type(request[http::field::content_type]);
+        const size_t query = std::min(target.find('?'), target.size());
+        HttpRequest read{.isPost = isPost, .path = Unescape(target.substr(0, query)), .visitor = visitor};
+        const bool isRead = ReadQuery(std::string_view(target).substr(std::min(query + 1, target.size())), read.fields) &&
+                            (!isPost || ReadForm(type, request.body(), read.fields));
+        return isRead ? m_options.answer(read) : m_options.refuse(400);
+    }
+
+    const Options m_options;
+    asio::io_context m_io{1};
+    tcp::acceptor m_acceptor{m_io};
+    std::list<Connection> m_connections;               // the oldest first
+    bool m_isEnding = false;
+    asio::thread_pool m_workers;
+    std::thread m_thread;
+};
+
+HttpFront::HttpFront(Options options) : m_listener(std::make_unique<Listener>(std::move(options))) {}
+HttpFront::~HttpFront() = default;
+
+int HttpFront::port() const
 {
-    std::string text, repeated;
-    std::string* target = &text;
-    size_t bytes = 0, parts = 0;
-    const auto take = [&](const char* data, size_t size)
-    {
-        target->append(data, size);
-        return (bytes += size) <= mostBytes;
-    };
-    const auto beginPart = [&](const httplib::MultipartFormData& part)
-    {
-        const auto [field, isNew] = fields.emplace(part.name, "");
-        target = isNew ? &field->second : &repeated;
-        return ++parts <= mostFields;
-    };
-    if (request.is_multipart_form_data() ? read(beginPart, take) : read(take) && ReadForm(text, fields))
-        return std::nullopt;
-    return bytes > mostBytes ? 413 : 400;
-}
-
-HttpRequest Begin(const httplib::Request& request)
-{
-    return {request.method == "POST", request.path, {request.params.begin(), request.params.end()}};
-}
-
-void Write(HttpAnswer answer, httplib::Response& response)
-{
-    response.status = answer.status;
-    response.body = std::move(answer.body);
-    response.set_header("Content-Type", answer.type);
-}
-}
-
-HttpFront::HttpFront(Options options) : m_options(std::move(options)), m_listener(std::make_unique<Listener>())
-{
-    using httplib::Request, httplib::Response;
-    using Routing = httplib::Server::HandlerResponse;
-    Listener& server = *m_listener;
-    server.new_task_queue = [this] { return new httplib::ThreadPool(size_t(m_options.threads)); };
-    server.set_keep_alive_max_count(1);                // a connection that stays open would keep a thread to itself
-    server.set_keep_alive_timeout(patience).set_read_timeout(patience).set_tcp_nodelay(true);
-    server.set_payload_max_length(m_options.mostBytes);
-    server.set_socket_options([](int socket)           // not the library's, which lets two servers share a port unnoticed
-    {
-        const int on = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    });
-
-    server.set_pre_routing_handler([this](const Request& request, Response& response)
-    {
-        const_cast<Request&>(request).ranges.clear();  // a thousand ranges would be a thousand copies of the answer
-        if (request.method == "POST")
-            return Routing::Unhandled;
-        const bool isGet = request.method == "GET" || request.method == "HEAD";
-        Write(isGet ? m_options.answer(Begin(request)) : m_options.refuse(405), response);
-        return Routing::Handled;
-    });
-    server.Post(".*", [this](const Request& request, Response& response, const httplib::ContentReader& read)
-    {
-        HttpRequest post = Begin(request);
-        const std::optional<int> refusal = ReadBody(request, read, m_options.mostBytes, post.fields);
-        Write(refusal ? m_options.refuse(response.status == 413 ? 413 : *refusal) : m_options.answer(post), response);
-    });
-    server.set_error_handler(httplib::Server::HandlerWithResponse([this](const Request&, Response& response)
-    {
-        if (response.body.empty())
-            Write(m_options.refuse(response.status), response);
-        return Routing::Handled;
-    }));
-    server.set_post_routing_handler([this](const Request&, Response& response) { response.set_header("Date", m_options.date()); });
-
-    const std::string thisMachine = "127.0.0.1";
-    m_port = m_options.port == 0 ? server.bind_to_any_port(thisMachine) : server.bind_to_port(thisMachine, m_options.port) ? m_options.port : -1;
-    if (m_port < 0)
-        throw std::runtime_error("the port " + std::to_string(m_options.port) + " is taken, or not ours to take");
-    server.LetManyWait();
+    return m_listener->port();
 }
 
 void HttpFront::Start()
 {
-    m_thread = std::thread([this]
-    {
-        m_listener->listen_after_bind();
-        m_listener->hasEnded = true;
-    });
-}
-
-HttpFront::~HttpFront()
-{
-    if (!m_thread.joinable())
-    {
-        m_listener->CloseUnused();
-        return;
-    }
-    while (!m_listener->is_running() && !m_listener->hasEnded)         // it would not hear of a stop before
-        std::this_thread::yield();
-    if (!m_listener->hasEnded)
-        m_listener->stop();
-    m_thread.join();
+    m_listener->Start();
 }

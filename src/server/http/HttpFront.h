@@ -1,16 +1,19 @@
 #pragma once
 // Speaks HTTP on a port of this machine, and knows nothing of the game.
+//
+// Whoever is slow costs nobody else anything: one thread waits for all visitors at once, and a request reaches the workers
+// only when it is whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting,
+// those go that do so for the longest, first of all among the visitors of one address.
+#include "server/http/Forms.h"
 #include <functional>
-#include <map>
 #include <memory>
-#include <string>
-#include <thread>
 
 struct HttpRequest
 {
     bool isPost = false;
     std::string path;                                  // decoded, without the query
-    std::map<std::string, std::string, std::less<>> fields;            // of the query and the form; of two with one name the first
+    FormFields fields;                                 // of the query and the form
+    std::string visitor;                               // his address, as the proxy in front of us has it; empty: of this machine
 };
 
 struct HttpAnswer
@@ -26,7 +29,7 @@ public:
     struct Options
     {
         int port;                                      // 0: any that is free
-        int threads;
+        int workers;                                   // threads that make answers
         size_t mostBytes;                              // of a request's body
 
         // All three are called on its threads.
@@ -36,16 +39,12 @@ public:
     };
 
     explicit HttpFront(Options options);               // takes the port, or throws
-    ~HttpFront();                                      // lets the requests that are under way end
+    ~HttpFront();                                      // at once, but for the requests that the workers have begun
 
-    int port() const { return m_port; }
+    int port() const;
     void Start();
 
 private:
     class Listener;
-
-    Options m_options;
     std::unique_ptr<Listener> m_listener;
-    int m_port = 0;
-    std::thread m_thread;
 };
