@@ -55,6 +55,7 @@ void ServerLink::Connect(const ProgramOptions& options)
         Update();
         return carry(std::move(request), std::move(callback));
     });
+    m_protocol->isOwnServer = m_server != nullptr;
     Protocol::current = m_protocol.get();
 }
 

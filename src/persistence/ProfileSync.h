@@ -10,7 +10,8 @@ enum class SyncState : int { Offline, Conflict, AutoSync };            // Offlin
 struct ProfileSync
 {
     static SyncState currentSyncState();
-    static std::string svLoginToken();                 // empty before the first sign-in ever; never log it
+    static std::string svLoginToken();                 // empty before the first sign-in to this server; never log it
+    static std::string TokenFor(std::string_view audience);            // the same, when it was given by that server (Protocol::audience)
     static void Request();                             // compares the profile with the server's and uploads it, without a word
     static bool IsStartingUp();                        // the start waits for the sign-in, or for the player's choice of a profile
     static std::string GetProfileForReport();          // its text, without anything that names the player or signs him in

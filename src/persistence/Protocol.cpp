@@ -255,12 +255,12 @@ void Protocol::SendWhenOnline(std::function<WebRequest()> makeRequest, WebCallba
 
 void Protocol::Send(const RequestRow& request, WebForm fields, WebCallback onNext, WebCallback onError, WebForm query)
 {
-    const std::string token = request.needsToken() ? ProfileSync::svLoginToken() : "";
-    if (request.form == RequestForm::GetWithToken)
-        query.push_back(FormField(Requests::FIELD_USER_TOKEN, token));
-    SendWhenOnline([this, request, token, fields = std::move(fields), query = std::move(query)]() -> WebRequest
+    SendWhenOnline([this, request, fields = std::move(fields), query = std::move(query)]() -> WebRequest
     {
-        const std::string address = WithBasePath(request.path) + QueryText(query);
+        const std::string token = request.needsToken() ? ProfileSync::TokenFor(audience()) : "";       // only now is it known for whom
+        std::string address = WithBasePath(request.path) + QueryText(query);
+        if (request.form == RequestForm::GetWithToken)
+            address += fmt::format("{}{}={}", query.empty() ? '?' : '&', Requests::FIELD_USER_TOKEN, EscapeForAddress(token));
         if (request.isGet())
             return {.url = address};
         return {.url = address, .method = WebMethod::Post, .form = CreateForm(request, token, fields)};

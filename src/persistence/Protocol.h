@@ -63,7 +63,11 @@ public:
     void DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline = {});
     void AddInitializeErrorActions(Handler<> action);  // at once after a failure; an equal one counts once
     std::string GetConnectedServerName() const;        // "not_connected" until then
-    bool IsTokenOfServer(std::string_view svLoginToken) const;
+    bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
+
+    // Whom secrets and login tokens are for: the server's address, or nothing for the game's own, whose port changes.
+    std::string audience() const { return isOwnServer ? "" : m_config.server; }
+    bool isOwnServer = false;                          // inside this program, where no stranger reads along
     std::string WithBasePath(std::string_view path) const { return m_config.server + std::string(path); }
 
     // With the player's login token where the row asks for it. `query` goes into the address.

@@ -1,8 +1,8 @@
 // Signing in, and the copy of the profile.
 #include "foundation/JSONNodes.h"
+#include "persistence/server/Secrets.h"
 #include "server/Accounts.h"
 #include "server/Routes.h"
-#include <sodium.h>
 
 namespace
 {
@@ -27,13 +27,6 @@ const struct { RequestRow request; const char* secretField; } signIns[] = {
     {Requests::AUTHENTICATION_FACEBOOK, "facebookAccessToken"},
     {Requests::AUTHENTICATION_APPLE,    "signature"},
 };
-
-std::string HashOfSecret(std::string_view secret)
-{
-    unsigned char hash[crypto_generichash_BYTES];
-    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), nullptr, 0);
-    return std::string(std::begin(hash), std::end(hash));
-}
 
 // Empty when this very token sent it. That device has the same or something newer, even where it looks like less, as after
 // the sale of a car.
@@ -65,6 +58,20 @@ std::string NewLoginToken(Sql& sql, int64_t account)
     return token;
 }
 
+// Of a player who signed in before each server had a secret of its own. The old secret and the tokens may be known to others,
+// so they end here.
+std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret)
+{
+    const std::string proof = call.Has("formerProof") ? call.Bytes("formerProof", mostSecretBytes) : "";
+    const auto former = call.sql.Row("SELECT hash, id, userId FROM identities JOIN accounts ON id = account WHERE substr(hash, 1, ?) = ?",
+                                     bytesThatFindSecret, SqlBlob{std::string_view(proof).substr(0, bytesThatFindSecret)});
+    if (!former || proof != ProveFormerSecret(former->Text(0), secret, call.server))
+        return std::nullopt;
+    call.sql.Run("DELETE FROM identities WHERE account = ?", former->Long(1));
+    call.sql.Run("DELETE FROM tokens WHERE account = ?", former->Long(1));
+    return Account{former->Long(1), former->Text(2)};
+}
+
 // A secret that is new joins the account of the token that comes with it.
 Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn)
 {
@@ -74,9 +81,11 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     const std::string hash = HashOfSecret(secretField + "=" + secret);
     if (const auto known = call.sql.Row("SELECT id, userId FROM identities JOIN accounts ON id = account WHERE hash = ?", SqlBlob{hash}))
         return {known->Long(0), known->Text(1)};
-    const Account account = signedIn ? *signedIn : NewAccount(call);
-    call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account.id);
-    return account;
+    std::optional<Account> account = signedIn ? signedIn : AccountOfFormerSecret(call, secret);
+    if (!account)
+        account = NewAccount(call);
+    call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
+    return *account;
 }
 
 ServerAuthenticationResponse SignIn(Call& call, const char* secretField)

@@ -2,12 +2,13 @@
 
 DESCRIBE(UserProfileSaveData, STORED_AS("SaveData.UserProfileSaveData"), BASE(SaveDataBase), FIELD(name), FIELD(avatarName),
          FIELD(svLoginToken), FIELD(svUserId), FIELD(fbName), FIELD(fbLoggedUserId), FIELD(fbLoggedUserToken), FIELD(gameVersion),
-         FIELD(gameUpdated));
+         FIELD(gameUpdated), FIELD(svAudience));
 
-void UserProfileSaveData::SetUserProfile(const std::string& token, const std::string& userId)
+void UserProfileSaveData::SetUserProfile(const std::string& token, const std::string& userId, const std::string& audience)
 {
-    if (svLoginToken == token && svUserId == userId)
+    if (svLoginToken == token && svUserId == userId && svAudience == audience)
         return;
+    svAudience = audience;
     svLoginToken = token;
     svUserId = userId;
     Save();
@@ -53,5 +54,5 @@ void UserProfileSaveData::HideUserDataAndSetFBName(const std::string& newName)
     fbName = newName;
     fbLoggedUserId = "ID-from:" + fbName;
     name = avatarName = "";
-    svLoginToken = svUserId = fbLoggedUserToken = "";
+    svLoginToken = svUserId = fbLoggedUserToken = svAudience = "";
 }

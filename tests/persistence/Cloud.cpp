@@ -328,7 +328,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-i
     CHECK(isSynced());
     CHECK(network.Count("/authenticate") == 0);
 
-    Record<UserProfileSaveData>().SetUserProfile("12345678-of-another-server", "1");
+    Record<UserProfileSaveData>().SetUserProfile("12345678-of-another-server", "1", "");
     Restart();
     CHECK(network.Count("/authenticate/google") == 1);
     CHECK(isSynced());

@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(HandNetwork, "forms and addresses")
     CHECK(Fields() == "rz_requestId ");
     CHECK(sent.back().first.form[0].value.size() == 36);
 
-    Get<UserProfileSaveData>().SetUserProfile("a&b c", "1");
+    Get<UserProfileSaveData>().SetUserProfile("a&b c", "1", client.audience());
     GlobalParams::current.remoteControl.sendPostClientVersionToServer = true;
     client.Send(Requests::TE_HARD_ADD, {FormField("value", 5)}, nullptr, nullptr);
     GlobalParams::current.remoteControl.sendPostClientVersionToServer = false;

@@ -271,7 +271,10 @@ class LocalSignIn : public ISignIn, public LocalService
 public:
     explicit LocalSignIn(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
 
-    void SignIn(SignInNetwork network, std::function<void(const SignInResult&)> done) override { Ask(network, std::move(done)); }
+    void SignIn(SignInNetwork network, const std::string& audience, std::function<void(const SignInResult&)> done) override
+    {
+        Ask(network, audience, std::move(done));
+    }
     void LoadPicture(int, std::function<void(const std::string&)> done) override { Fetch(std::move(done)); }
 
 private:
@@ -282,16 +285,16 @@ private:
         done(ReadFile(m_desk->folder / "picture.png").value_or(""));
     }
 
-    Task Ask(SignInNetwork network, std::function<void(const SignInResult&)> done)
+    Task Ask(SignInNetwork network, std::string audience, std::function<void(const SignInResult&)> done)
     {
         co_await RealSeconds(networkTime);
-        const SignInResult result = Answer(network);
+        const SignInResult result = Answer(network, audience);
         m_desk->Tell("sign-in", result.error.empty() ? "signed in" : result.error);
         done(result);
     }
 
-    // The token follows from this installation's key, so it need not be kept anywhere.
-    SignInResult Answer(SignInNetwork network) const
+    // The token follows from this installation's key and the server's name, so it need not be kept anywhere.
+    SignInResult Answer(SignInNetwork network, const std::string& audience) const
     {
         if (!Answers().signsIn)
             return {.error = "The player did not sign in"};
@@ -304,7 +307,10 @@ private:
             const std::string mark = cipher->Mark(purpose + name);
             return fmt::format("{:02x}", fmt::join(std::vector<unsigned char>(mark.begin(), mark.end()), ""));
         };
-        return {.token = digits("token "), .userId = digits("user ").substr(0, 16), .name = "Player"};
+        SignInResult result{.token = digits("token "), .userId = digits("user ").substr(0, 16), .name = "Player"};
+        if (!audience.empty())
+            result.formerToken = std::exchange(result.token, digits("token for " + audience + " "));
+        return result;
     }
 };
 

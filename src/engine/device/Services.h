@@ -61,7 +61,8 @@ enum class SignInNetwork : uint8_t { Games, Social };
 
 struct SignInResult
 {
-    std::string token;                 // for the game's server only: never log or store it. Empty when it failed
+    std::string token;                 // for the one server that it was made for: never log or store it. Empty when it failed
+    std::string formerToken;           // the one that this server got before each had its own: never send it
     std::string userId, name;
     std::string error;
 };
@@ -70,7 +71,8 @@ class ISignIn
 {
 public:
     virtual ~ISignIn() = default;
-    virtual void SignIn(SignInNetwork network, std::function<void(const SignInResult&)> done) = 0;
+    // The token is good for one server, the audience; empty: the game's own.
+    virtual void SignIn(SignInNetwork network, const std::string& audience, std::function<void(const SignInResult&)> done) = 0;
     virtual void LoadPicture(int size, std::function<void(const std::string& file)> done) = 0;     // the social one; empty: none
 };
 

@@ -111,7 +111,7 @@ void ProfileChecks::OnUpdateFromServer(const PlayerDataWillBeUpdatedFromServerEv
 {
     update.MigrateSaveData<UserProfileSaveData>([](auto& current, auto& incoming)
     {
-        incoming.SetUserProfile(current.svLoginToken.value_or(""), current.svUserId.value_or(""));
+        incoming.SetUserProfile(current.svLoginToken.value_or(""), current.svUserId.value_or(""), current.svAudience);
     });
     update.MigrateSaveData<LanguageSaveData>([](auto& current, auto& incoming) { incoming.SetLanguage(current.GetLanguage()); });
     update.MigrateSaveData<UserProfileSaveData>([](auto& current, auto& incoming)

@@ -6,6 +6,7 @@
 #include "engine/device/Services.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
+#include "persistence/server/Secrets.h"
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE_ENUM(SocialNetworkType, None, Dummy, GooglePlayServices, GameCenter, Facebook, HuaweiAppGallery);
@@ -18,10 +19,17 @@ static void SendSignIn(const RequestRow& request, WebForm form, const WebForm& u
     Protocol::GetProtocol().Send(request, std::move(form), std::move(onNext), std::move(onError));
 }
 
+static WebField FormerProof(const std::string& secretField, const std::string& secret, const std::string& former)
+{
+    const std::string server = Protocol::GetProtocol().audience();
+    return {"formerProof", former.empty() ? "" : ProveFormerSecret(HashOfSecret(secretField + "=" + former), secret, server)};
+}
+
 void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, WebCallback onError)
 {
     SendSignIn(Requests::AUTHENTICATION_GOOGLE, {{"googleIdToken", login.token}},
-               {{"svOldLoginToken", login.svOldLoginToken}, {"countryCode", login.countryCode}}, onNext, onError);
+               {{"svOldLoginToken", login.svOldLoginToken}, {"countryCode", login.countryCode},
+                FormerProof("googleIdToken", login.token, login.formerToken)}, onNext, onError);
 }
 
 void AuthenticateWithHuawei(const AndroidLoginData& login, WebCallback onNext, WebCallback onError)
@@ -34,7 +42,8 @@ void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext
 {
     SendSignIn(Requests::AUTHENTICATION_FACEBOOK,
                {{"facebookAccessToken", login.facebookAccessToken}, {"faceBookUserId", login.faceBookUserId}},
-               {{"svOldLoginToken", login.svOldLoginToken}}, onNext, onError);
+               {{"svOldLoginToken", login.svOldLoginToken},
+                FormerProof("facebookAccessToken", login.facebookAccessToken, login.formerToken)}, onNext, onError);
 }
 
 void AuthenticateWithApple(const GameCenterLoginData& login, WebCallback onNext, WebCallback onError)
@@ -51,7 +60,13 @@ void BaseTokenizedSocialPlatform::AuthenticateLocalPlayer(OnSignedIn onSuccess, 
 {
     m_successCallback = std::move(onSuccess);
     m_failCallback = std::move(onFail);
-    Authenticate();
+    const auto withSelf = [watched = weak_from_this()](auto act)
+    {
+        return [watched, act] { if (const auto self = watched.lock()) act(*self); };
+    };
+    Protocol& server = Protocol::GetProtocol();
+    server.DelayIfNotInitialized(withSelf([&server](auto& self) { self.Authenticate(server.audience()); }),
+                                 withSelf([](auto& self) { self.CallFailCallback("Protocol not initialized or offline"); }));
 }
 
 void BaseTokenizedSocialPlatform::CallFailCallback(const std::string& message)
@@ -78,7 +93,8 @@ void BaseTokenizedSocialPlatform::OnLoggedInToPrivateServer(const WebAnswer& ans
         CallFailCallback("Cannot parse server RESPONSE: " + GameErrors::ForLog(answer.body));
     else
     {
-        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId);
+        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId,
+                                                                                Protocol::GetProtocol().audience());
         m_failCallback = nullptr;
         if (const OnSignedIn callback = std::exchange(m_successCallback, nullptr))
             callback(*result);
@@ -88,9 +104,9 @@ void BaseTokenizedSocialPlatform::OnLoggedInToPrivateServer(const WebAnswer& ans
 
 // The platforms
 
-void GooglePlayTokenizedSocialPlatform::Authenticate()
+void GooglePlayTokenizedSocialPlatform::Authenticate(const std::string& audience)
 {
-    m_service.SignIn(SignInNetwork::Games, [this](const SignInResult& result) { SendToken(result); });
+    m_service.SignIn(SignInNetwork::Games, audience, [this](const SignInResult& result) { SendToken(result); });
 }
 
 Task GooglePlayTokenizedSocialPlatform::SendToken(SignInResult result)
@@ -103,25 +119,26 @@ Task GooglePlayTokenizedSocialPlatform::SendToken(SignInResult result)
     else if (result.token.empty())
         CallFailCallback("Login error, empty token!");
     else
-        AuthenticateWithGoogle({result.token, ProfileSync::svLoginToken()}, AnswerReceiver(), AnswerReceiver());
+        AuthenticateWithGoogle({.token = result.token, .svOldLoginToken = ProfileSync::svLoginToken(), .formerToken = result.formerToken},
+                               AnswerReceiver(), AnswerReceiver());
 }
 
-void FacebookTokenizedSocialPlatform::Authenticate()
+void FacebookTokenizedSocialPlatform::Authenticate(const std::string& audience)
 {
-    m_service.SignIn(SignInNetwork::Social, [this](const SignInResult& result) { SendToken(result); });
+    m_service.SignIn(SignInNetwork::Social, audience, [this](const SignInResult& result) { SendToken(result); });
 }
 
 void FacebookTokenizedSocialPlatform::SendToken(const SignInResult& result)
 {
     if (!result.error.empty() || result.token.empty())
         return CallFailCallback("Error logging in to Facebook: " + (result.error.empty() ? "Empty Response" : "Error Response: " + result.error));
-    loginData = {result.token, result.userId, ProfileSync::svLoginToken()};
+    loginData = {result.token, result.userId, ProfileSync::svLoginToken(), result.formerToken};
     AuthenticateWithFacebook(loginData, AnswerReceiver(), AnswerReceiver());
     if (!result.name.empty())
         m_onName(result.name);
 }
 
-void EditorOnlyTokenizedPlatform::Authenticate()
+void EditorOnlyTokenizedPlatform::Authenticate(const std::string&)
 {
     const char* token = OnlyDevBuildBase::isDevBuild ? std::getenv("RACING_TEST_TOKEN") : nullptr;
     if (!token)

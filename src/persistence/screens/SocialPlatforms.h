@@ -11,16 +11,16 @@ enum class SocialNetworkType : int { None, Dummy, GooglePlayServices, GameCenter
 using OnSignedIn = std::function<void(const ServerAuthenticationResponse& answer)>;
 using OnSignInFailed = std::function<void(const std::string& message)>;
 
-// What the four sign-in requests carry.
+// What the four sign-in requests carry. Of `formerToken` they carry only a proof (persistence/server/Secrets.h).
 
 struct AndroidLoginData
 {
-    std::string token, svOldLoginToken, countryCode;
+    std::string token, svOldLoginToken, countryCode, formerToken;
 };
 
 struct FacebookLoginData
 {
-    std::string facebookAccessToken, faceBookUserId, svOldLoginToken;
+    std::string facebookAccessToken, faceBookUserId, svOldLoginToken, formerToken;
 };
 
 struct GameCenterLoginData
@@ -57,7 +57,7 @@ public:
     void AuthenticateLocalPlayer(OnSignedIn onSuccess, OnSignInFailed onFail) final;   // these two replace those from before
 
 protected:
-    virtual void Authenticate() = 0;
+    virtual void Authenticate(const std::string& audience) = 0;        // the server that has been reached
     void CallFailCallback(const std::string& message);
     WebCallback AnswerReceiver();                      // for both ends of a sign-in request
 
@@ -75,7 +75,7 @@ public:
     SocialNetworkType socialNetworkType() const override { return SocialNetworkType::GooglePlayServices; }
 
 private:
-    void Authenticate() override;
+    void Authenticate(const std::string& audience) override;
     Task SendToken(SignInResult result);
 
     ISignIn& m_service;
@@ -91,7 +91,7 @@ public:
     FacebookLoginData loginData;                       // the last one
 
 private:
-    void Authenticate() override;
+    void Authenticate(const std::string& audience) override;
     void SendToken(const SignInResult& result);
 
     ISignIn& m_service;
@@ -107,7 +107,7 @@ public:
     SocialNetworkType socialNetworkType() const override { return SocialNetworkType::GooglePlayServices; }
 
 private:
-    void Authenticate() override;
+    void Authenticate(const std::string& audience) override;
 };
 
 class EditorHuaweiTokenizedPlatform : public EditorOnlyTokenizedPlatform

@@ -71,7 +71,13 @@ SyncState ProfileSync::currentSyncState()
 
 std::string ProfileSync::svLoginToken()
 {
-    return SaveDataProxy::instance ? SaveDataProxy::instance->Get<UserProfileSaveData>().svLoginToken.value_or("") : "";
+    return TokenFor(Protocol::GetProtocol().audience());
+}
+
+std::string ProfileSync::TokenFor(std::string_view audience)
+{
+    const UserProfileSaveData* user = SaveDataProxy::instance ? &SaveDataProxy::instance->Get<UserProfileSaveData>() : nullptr;
+    return user && user->svAudience == audience ? user->svLoginToken.value_or("") : "";
 }
 
 void ProfileSync::Request()

@@ -6,6 +6,7 @@
 #include "support/Folder.h"
 #include <doctest/doctest.h>
 #include <fstream>
+#include <set>
 #include <unistd.h>
 
 namespace
@@ -96,12 +97,14 @@ TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay
     REQUIRE(restarted.notifications->Scheduled().size() == 1);
     CHECK(restarted.notifications->Scheduled()[0].time == now + 50'000'000);
 
-    std::string tokens[2];
-    for (std::string& token : tokens)
-        restarted.signIn->SignIn(SignInNetwork::Games, [&token](const SignInResult& answer) { token = answer.token; });
+    std::string tokens[4];
+    const char* const audiences[] = {"https://a.example", "https://a.example", "https://b.example", ""};
+    for (int i = 0; i < 4; ++i)
+        restarted.signIn->SignIn(SignInNetwork::Games, audiences[i], [&token = tokens[i]](const SignInResult& answer) { token = answer.token; });
     phone.Wait(1);
     REQUIRE(tokens[0].size() >= 16);
     CHECK(tokens[0] == tokens[1]);
+    CHECK(std::set<std::string>(tokens, tokens + 4).size() == 3);
     for (const auto& entry : std::filesystem::directory_iterator(phone.folder.path))
         CHECK(ReadFile(entry.path())->find(tokens[0]) == std::string::npos);
 }

@@ -1,0 +1,144 @@
+// A server among strangers, while somebody plays on it.
+#include "persistence/Player.h"
+#include "server/Visitor.h"
+#include <arpa/inet.h>
+#include <set>
+#include <thread>
+
+namespace
+{
+struct SharedServer : Visitor
+{
+    TemporaryFolder folder;
+    std::optional<GameServer> server;
+
+    SharedServer() { Open(); }
+
+    void Open()
+    {
+        server.reset();
+        server.emplace(ServerOptions{.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+        address = server->address();
+    }
+    std::string Profiles()
+    {
+        std::string all;
+        server->WithDatabase([&](Sql& sql) { for (const SqlRow& row : sql.Rows("SELECT state FROM profiles")) all += row.Text(0); });
+        return all;
+    }
+};
+
+// Sends a byte of each request now and then, and begins another for each that is cut off.
+class SlowStranger
+{
+public:
+    SlowStranger(int port, size_t connections)
+        : m_thread([=](std::stop_token stop)
+          {
+              const char* const beginnings[] = {"GET /time HTTP/1.1\r\nName: ", "POST /userstate HTTP/1.1\r\nContent-Length: 99999\r\n\r\n"};
+              std::vector<int> sockets(connections, -1);
+              while (!stop.stop_requested())
+              {
+                  for (size_t i = 0; i < connections; ++i)
+                      if (sockets[i] < 0 || send(sockets[i], "a", 1, MSG_NOSIGNAL | MSG_DONTWAIT) != 1)
+                          sockets[i] = Begin(sockets[i], port, beginnings[i % 2]);
+                  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+              }
+              for (const int socket : sockets)
+                  close(socket);
+          })
+    {
+    }
+
+private:
+    static int Begin(int before, int port, std::string_view beginning)
+    {
+        if (before >= 0)
+            close(before);
+        const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}};
+        connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+        send(connection, beginning.data(), beginning.size(), MSG_NOSIGNAL);
+        return connection;
+    }
+
+    std::jthread m_thread;
+};
+}
+
+TEST_CASE("a player races and saves, and does not notice the stranger who holds 200 slow connections")
+{
+    SharedServer shared;
+    const SlowStranger stranger(shared.server->port(), 200);
+    SyncedPlayer game({.autopilot = true, .server = shared.address});
+    REQUIRE(game.isSynced());
+    game.StartStage();
+    game.DriveToEnd();
+    MoneyManager::main().SetSoft(4321);
+    game.AwaitUpload();
+    CHECK(shared.Profiles().find(R"("money":"4321")") != std::string::npos);
+    CHECK(game.clocks.realTime < 600);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("what one server hears of a player opens nothing on another")
+{
+    SharedServer home, foreign;
+    foreign.server->WithDatabase([&](Sql& sql)         // it may look like the other as much as it can
+    {
+        home.server->WithDatabase([&](Sql& of)
+        {
+            sql.Run("UPDATE settings SET value = ?", of.Row("SELECT value FROM settings WHERE name = 'tokenPrefix'")->Text(0));
+        });
+    });
+    foreign.Open();
+
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path, .server = home.address});
+        MoneyManager::main().SetSoft(4321);
+        game.AwaitUpload();
+        REQUIRE(home.Profiles().find("4321") != std::string::npos);
+    }
+    std::set<std::string> heard;
+    {
+        SyncedPlayer game({.data = data.path, .server = foreign.address});
+        game.AwaitUpload();
+        game.OpenSyncPage();
+        game.Press("socialSignIn");
+        for (const WebRequest& request : game.network.sent)
+            for (const WebField& field : request.form)
+                if (field.value.size() >= 16 && field.value.size() < 200)
+                    heard.insert(field.value);
+    }
+    REQUIRE(heard.size() >= 4);
+    for (const std::string& secret : heard)
+        for (const bool isSocial : {false, true})
+        {
+            CHECK(home.SignIn(secret, secret, isSocial).svUserState == "");
+            CHECK(home.Get("/userstate?svLoginToken=" + EscapeForAddress(secret)).status == 401);
+        }
+}
+
+TEST_CASE("who signed in before each server had a secret of its own finds his account, and his old secret opens it no more")
+{
+    SharedServer shared;
+    const TemporaryFolder data;
+    std::string former;
+    {
+        SyncedPlayer game({.data = data.path});
+        for (const WebRequest& request : game.network.sent)
+            if (request.url.ends_with("/authenticate/google"))
+                former = request.form[0].value;
+    }
+    REQUIRE(former.size() >= 16);
+    const ServerAuthenticationResponse before = shared.SignIn(former);
+    shared.Upload(before.svLoginToken, R"({"SaveData.ExperienceSaveData":{"exp":"5000","__class":"SaveData.ExperienceSaveData"}})");
+
+    SyncedPlayer game({.data = data.path, .server = shared.address});
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    CHECK(game.experience() == 5000);
+    CHECK(shared.SignIn(former).svUserId != before.svUserId);
+    CHECK(shared.Upload(before.svLoginToken, "{}").status == 401);
+}
