@@ -1,4 +1,6 @@
 // Signing in, and the copy of the profile.
+#include "economy/player/ExperienceSaveData.h"
+#include "foundation/JSON.h"
 #include "foundation/JSONNodes.h"
 #include "persistence/server/Secrets.h"
 #include "server/Accounts.h"
@@ -10,6 +12,7 @@ constexpr int uploadPeriod = 10;                       // seconds
 constexpr size_t mostProfileBytes = 1 << 20;
 constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
 constexpr int mostTokensOfAccount = 1000;              // beyond, the oldest goes
+constexpr int64_t secondsToRace = 30 * 24 * 3600;      // from the sign-up; then an account without a race is forgotten
 
 constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS settings   (name TEXT PRIMARY KEY, value TEXT NOT NULL);
@@ -17,6 +20,7 @@ constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS identities (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
+    CREATE TABLE IF NOT EXISTS racers     (account INTEGER PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS profiles   (account INTEGER PRIMARY KEY, uploadedBy BLOB NOT NULL, state TEXT NOT NULL);
 )";
 
@@ -42,8 +46,67 @@ ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account,
             .svUserState = ProfileFromElsewhere(sql, account.id, token), .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
 }
 
-Account NewAccount(Call& call)
+// Signing up costs nothing, so one address may do it only so often.
+class SignUps
 {
+public:
+    void Count(std::string_view visitor, int64_t now)  // seconds
+    {
+        constexpr int64_t period = 3600;
+        constexpr int mostOfVisitor = 30;
+        if (now < m_since || now >= m_since + period)
+        {
+            m_since = now;
+            m_counts.clear();
+        }
+        if (++m_counts[std::string(visitor)] > mostOfVisitor)
+            throw Refusal{{429, GameErrors::BAD_REQUEST, "", "Too many new players come from this address"}, 429};
+    }
+
+private:
+    int64_t m_since = 0;
+    std::map<std::string, int> m_counts;
+};
+
+bool HasRaced(Sql& sql, int64_t account)
+{
+    if (sql.Row("SELECT 1 FROM mpStandings WHERE account = ?1 AND hasRaced UNION ALL SELECT 1 FROM eventRuns WHERE account = ?1 "
+                "UNION ALL SELECT 1 FROM purchases WHERE account = ?1 LIMIT 1", account))
+        return true;
+    const auto profile = sql.Row("SELECT state FROM profiles WHERE account = ?", account);
+    if (!profile)
+        return false;
+    const auto experience = JSON::TryParseNodeObject<ExperienceSaveData>(profile->Text(0), "SaveData.ExperienceSaveData", false);
+    return experience && experience->exp > 0;
+}
+
+// Every table that holds something of an account names it so.
+void ForgetAccount(Sql& sql, int64_t account)
+{
+    for (const SqlRow& table : sql.Rows("SELECT tables.name FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns "
+                                        "WHERE tables.type = 'table' AND columns.name = 'account'"))
+        sql.Script(fmt::format("DELETE FROM {} WHERE account = {}", table.Text(0), account).c_str());
+    sql.Run("DELETE FROM accounts WHERE id = ?", account);
+}
+
+// Each new account makes room by looking at a few old ones, so it never takes long. Who is among the racers stays for good.
+void ForgetWhoNeverRaced(Call& call)
+{
+    constexpr int atOnce = 5;
+    for (const SqlRow& old : call.sql.Rows("SELECT id FROM accounts WHERE createdAt < ? AND id NOT IN (SELECT account FROM racers) LIMIT ?",
+                                           call.nowSeconds() - secondsToRace, atOnce))
+    {
+        if (HasRaced(call.sql, old.Long(0)))
+            call.sql.Run("INSERT INTO racers VALUES (?)", old.Long(0));
+        else
+            ForgetAccount(call.sql, old.Long(0));
+    }
+}
+
+Account NewAccount(Call& call, SignUps& signUps)
+{
+    signUps.Count(call.visitor, call.nowSeconds());
+    ForgetWhoNeverRaced(call);
     const std::string userId = RandomName(8);
     call.sql.Run("INSERT INTO accounts (userId, createdAt) VALUES (?, ?)", userId, call.nowSeconds());
     return {call.sql.lastRowId(), userId};
@@ -73,7 +136,7 @@ std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secr
 }
 
 // A secret that is new joins the account of the token that comes with it.
-Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn)
+Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn, SignUps& signUps)
 {
     const std::string& secret = call.Bytes(secretField, mostSecretBytes);
     if (secret.size() < leastSecretBytes)
@@ -83,16 +146,16 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
         return {known->Long(0), known->Text(1)};
     std::optional<Account> account = signedIn ? signedIn : AccountOfFormerSecret(call, secret);
     if (!account)
-        account = NewAccount(call);
+        account = NewAccount(call, signUps);
     call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
     return *account;
 }
 
-ServerAuthenticationResponse SignIn(Call& call, const char* secretField)
+ServerAuthenticationResponse SignIn(Call& call, const char* secretField, SignUps& signUps)
 {
     const std::string oldToken = call.Has("svOldLoginToken") ? call.Bytes("svOldLoginToken", mostSecretBytes) : "";
     const std::optional<Account> before = AccountOfToken(call.sql, oldToken);
-    const Account account = AccountOfSecret(call, secretField, before);
+    const Account account = AccountOfSecret(call, secretField, before, signUps);
     if (before && before->id == account.id)
         return AnswerWithProfile(call.sql, account, oldToken);
     ServerAuthenticationResponse answer = AnswerWithProfile(call.sql, account, NewLoginToken(call.sql, account.id));
@@ -141,8 +204,9 @@ std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)
 void AddAccountRequests(Routes& routes)
 {
     routes.AddTables(accountTables);
+    const auto signUps = std::make_shared<SignUps>();
     for (const auto& signIn : signIns)
-        routes.Add(signIn.request, [field = signIn.secretField](Call& call) { return SignIn(call, field); });
+        routes.Add(signIn.request, [field = signIn.secretField, signUps](Call& call) { return SignIn(call, field, *signUps); });
     routes.Add(Requests::SYNCHRONIZATION_UPLOAD, KeepProfile);
     routes.Add(Requests::AUTHENTICATION_RESOLVE, KeepProfile);         // the account that was left keeps its own copy
     routes.Add(Requests::SYNCHRONIZATION_DOWNLOAD, [](Call& call)

@@ -193,7 +193,7 @@ HttpAnswer GameServer::AnswerContent(std::string_view path)
 HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest& request)
 {
     const std::lock_guard guard(m_sqlLock);
-    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .server = address()};
+    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .server = address(), .visitor = request.visitor};
     try
     {
         m_sql.Run("BEGIN");

@@ -24,7 +24,7 @@ Routes AllRoutes()
 
 namespace
 {
-constexpr int64_t mostFileBytesOfAccount = 32 << 20;
+constexpr int64_t mostFileBytesOfAccount = 8 << 20;
 
 bool IsWellFormedUtf8(std::string_view text)
 {

@@ -39,6 +39,7 @@ struct Call                            // one request
     int64_t account = 0;               // whose token came with it; 0 for a row that needs none
     std::string userId;                // the same account, as other players may know it
     std::string_view server;           // this one's address, as players reach it
+    std::string_view visitor;          // the address that the request comes from; empty: this machine
 
     // A field that is missing, too long or out of range refuses the request.
     bool Has(std::string_view name) const { return fields.contains(name); }
@@ -50,7 +51,7 @@ struct Call                            // one request
     int64_t nowSeconds() const { return now.ticks / DateTime::TicksPerSecond; }
 
     // Keeps a ghost or a picture for this account, and returns its address for Protocol::MP_LoadGhost or MP_LoadAvatar.
-    // Whoever has the address may load it; nobody can guess it. An account has room for 32 MB, so remove what is outdated.
+    // Whoever has the address may load it; nobody can guess it. An account has room for 8 MB, so remove what is outdated.
     std::string StoreFile(std::string_view bytes);
     void RemoveFile(std::string_view address);
 };

@@ -157,6 +157,19 @@ TEST_CASE_FIXTURE(Content, "an update loads only what changed, three files at on
     CHECK(CDNManagerStages::GetAsTextByResourcePath("Levels/A road") == "road");
 }
 
+TEST_CASE_FIXTURE(Content, "a server cannot fill the disk")
+{
+    const std::string file = File("0.json", std::string(ContentCache::MostBytes, 'x'));
+    std::string entries = file;
+    for (int i = 1; i < 20; ++i)
+        entries += "," + std::string(file).replace(file.find("0.json"), 1, std::to_string(i));
+    List("Common", entries);
+    CHECK(Update({"Common"}).find("larger than it may be") != std::string::npos);
+    CHECK(asked < 20);
+    CHECK(!std::filesystem::exists(ContentCache::Folder() / "Common"));
+    CHECK(!std::filesystem::exists(ContentCache::Folder() / "Common.new"));
+}
+
 TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its server lists, or offline with the cache it has")
 {
     struct SlowServer : Protocol

@@ -1,5 +1,7 @@
 // The game with a server that is not what it should be.
+#include "data/updates/ContentCache.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/Resources.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
 #include "support/WebServer.h"
@@ -39,6 +41,31 @@ TEST_CASE("a server that takes its time over every answer does not keep the play
     CHECK(game.clocks.realTime - begin < 35.5);
     CHECK(game.RunUntil(game.isSynced, 15));
     CHECK(game.RunUntil([] { return !InterfaceLock::IsLocked(); }, 15));
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("files that come slowly do not hold up the start for long, and the next start goes on with the others")
+{
+    constexpr int files = 20;
+    SyncedPlayer game({.updatesContent = true});
+    const std::filesystem::path served = Service<ServerLink>().folder() / "server/content/CarCustomization";
+    std::filesystem::create_directories(served);
+    for (int i = 0; i < files; ++i)
+        REQUIRE(WriteFileWhole(served / fmt::format("Car{}.json", i), fmt::format(R"({{"id":{}}})", i)));
+    game.network.slowSeconds = 9;
+    game.network.Break(Trouble::Slow, "/CarCustomization/Car");
+    const double begin = game.clocks.realTime;
+    game.Restart();
+    CHECK(game.clocks.realTime - begin < 35.5);
+    const int loaded = game.network.Count("/CarCustomization/Car");
+    CHECK(loaded >= 3);
+    CHECK(ContentCache::Read("CarCustomization", "Car0") == "");
+
+    game.network.Mend();
+    game.network.sent.clear();
+    game.Restart();
+    CHECK(game.network.Count("/CarCustomization/Car") == files - loaded);
+    CHECK(ContentCache::Read("CarCustomization", "Car0") == R"({"id":0})");
     CHECK(game.errors == 0);
 }
 

@@ -4,6 +4,7 @@
 #include "support/Folder.h"
 #include "server/Visitor.h"
 #include "support/ServerProgram.h"
+#include <atomic>
 #include <doctest/doctest.h>
 
 namespace
@@ -162,9 +163,42 @@ TEST_CASE_FIXTURE(OwnServer, "files come back byte for byte, and only their owne
     CHECK(Get("/content/files/" + name).status == 404);
 
     int kept = 0;
-    while (kept < 20 && keep(bob, std::string(3 << 20, 'x')) != "")
+    while (kept < 20 && keep(bob, std::string(2 << 20, 'x')) != "")
         ++kept;
-    CHECK(kept == 10);
+    CHECK(kept == 4);
+}
+
+TEST_CASE("one address signs up only so many players, and those who never race are forgotten")
+{
+    const TemporaryFolder folder;
+    std::atomic<int> day = 0;
+    const auto clock = [&] { return DateTime{DateTime::From(2026, 5, 1).ticks + day * 24 * 3600 * DateTime::TicksPerSecond}; };
+    GameServer server({.folder = folder.path, .clock = clock, .waitsForDisk = false});
+    auto signUp = [&, player = 0](const char* addresses) mutable
+    {
+        return Exchange({.url = server.address() + "/authenticate/google", .method = WebMethod::Post,
+                         .form = {{"googleIdToken", fmt::format("{:032}", ++player)}}, .headers = {{"X-Forwarded-For", addresses}}});
+    };
+    const auto accounts = [&]
+    {
+        int count = 0;
+        server.WithDatabase([&](Sql& sql) { count = sql.Row("SELECT COUNT(*) FROM accounts")->Int(0); });
+        return count;
+    };
+    const auto racer = GameErrors::ReadResult<ServerAuthenticationResponse>(signUp("203.0.113.1").body).value();
+    Visitor{server.address()}.Upload(racer.svLoginToken, R"({"SaveData.ExperienceSaveData":{"exp":"5","__class":"SaveData.ExperienceSaveData"}})");
+    for (int i = 0; i < 30; ++i)
+        CHECK(signUp("203.0.113.7").Succeeded());
+    for (const char* sameAgain : {"203.0.113.7", "203.0.113.99, 203.0.113.7"})         // what a visitor claims stands before what the proxy says
+        CHECK(signUp(sameAgain).status == 429);
+    CHECK(signUp("2001:db8::1").Succeeded());
+    CHECK(accounts() == 32);
+
+    day = 31;
+    for (int i = 0; i < 7; ++i)
+        CHECK(signUp("203.0.113.8").Succeeded());
+    CHECK(accounts() == 1 + 7);
+    CHECK(Visitor{server.address()}.Upload(racer.svLoginToken, "{}").Succeeded());
 }
 
 TEST_CASE_FIXTURE(OwnServer, "content is listed with addresses that lead to it")

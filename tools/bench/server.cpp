@@ -23,12 +23,12 @@ constexpr int playerCount = 200;
 constexpr Milliseconds pace{160};                      // between two requests of one player: 1,250 a second in all
 
 // The body of a good answer. A bare socket, so that the players take little of the machine from the server.
-std::optional<std::string> Post(int port, std::string_view path, const std::string& form)
+std::optional<std::string> Post(int port, std::string_view path, const std::string& form, int player = 0)
 {
     const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}};
     const std::string request = fmt::format("POST {} HTTP/1.1\r\nContent-Type: application/x-www-form-urlencoded\r\n"
-                                            "Content-Length: {}\r\n\r\n{}", path, form.size(), form);
+                                            "X-Forwarded-For: 10.0.0.{}\r\nContent-Length: {}\r\n\r\n{}", path, player, form.size(), form);
     std::string answer;
     char bytes[16384];
     if (connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
@@ -43,7 +43,7 @@ std::optional<std::string> Post(int port, std::string_view path, const std::stri
 
 ServerAuthenticationResponse SignIn(int port, int player)
 {
-    const std::optional<std::string> answer = Post(port, "/authenticate/google", fmt::format("googleIdToken={:032}", player));
+    const std::optional<std::string> answer = Post(port, "/authenticate/google", fmt::format("googleIdToken={:032}", player), player);
     return GameErrors::ReadResult<ServerAuthenticationResponse>(answer.value_or("")).value_or(ServerAuthenticationResponse());
 }
 

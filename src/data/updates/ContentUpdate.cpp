@@ -24,13 +24,16 @@ namespace fs = std::filesystem;
 using Links = std::vector<CDNMetaDataLink>;
 
 constexpr int maxDownloadsSimultaneously = 3;
-constexpr double mostSecondsForLists = 10;             // of waiting for all of them; their files may take longer
+constexpr double mostSecondsForLists = 10, mostSecondsForFiles = 20;    // of waiting for all of them
+constexpr size_t mostBytes = 256 << 20;                // of all content
+constexpr size_t bytesOfEntry = 4096;                  // that even an empty file takes of the disk
 constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
 
 struct Comparison
 {
     Links links;
     bool isUpToDate = true;
+    size_t bytes = 0;                                  // of what is there already
 };
 
 // Throws what is wrong with the list.
@@ -58,20 +61,40 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
     return links;
 }
 
-Comparison Compare(Links links, const fs::path& folder)
+std::set<std::string> FilesIn(const fs::path& folder)
 {
-    Comparison result{std::move(links)};
-    std::set<std::string> listed;
-    for (CDNMetaDataLink& link : result.links)
-    {
-        link.needUpdate = CryptUtils::CalcMD5(ContentCache::Decode(FileUtils::LoadBytesFromFile(folder / link.localPath))) != link.md5;
-        result.isUpToDate &= !link.needUpdate;
-        listed.insert(link.localPath);
-    }
+    std::set<std::string> files;
     std::error_code error;
     for (const auto& file : fs::recursive_directory_iterator(folder, error))
-        if (file.is_regular_file(error) && !listed.contains(file.path().lexically_relative(folder).string()))
-            result.isUpToDate = false;
+        if (file.is_regular_file(error))
+            files.insert(file.path().lexically_relative(folder).string());
+    return files;
+}
+
+// `fresh` may have files of an update that ran out of time. Those that are still wanted stay there.
+Comparison Compare(Links links, const fs::path& folder, const fs::path& fresh)
+{
+    Comparison result{std::move(links)};
+    std::set<std::string> strays = FilesIn(folder), freshStrays = FilesIn(fresh);
+    const auto isIn = [&result](const fs::path& place, const CDNMetaDataLink& link)
+    {
+        const std::string bytes = ContentCache::Decode(FileUtils::LoadBytesFromFile(place / link.localPath));
+        const bool isRight = CryptUtils::CalcMD5(bytes) == link.md5;
+        result.bytes += isRight ? bytes.size() + bytesOfEntry : 0;
+        return isRight;
+    };
+    for (CDNMetaDataLink& link : result.links)
+    {
+        link.needUpdate = !isIn(folder, link);
+        link.isLoaded = link.needUpdate && isIn(fresh, link);
+        result.isUpToDate &= !link.needUpdate;
+        strays.erase(link.localPath);
+        if (link.isLoaded)
+            freshStrays.erase(link.localPath);
+    }
+    result.isUpToDate &= strays.empty();
+    for (const std::string& stray : freshStrays)
+        fs::remove(fresh / stray);
     return result;
 }
 
@@ -169,25 +192,35 @@ Task CDNController::Update(List list)
     co_await call.Arrival();
     m_secondsForLists += Time::RealTime() - asked;
     ++m_logicStep;
+    bool ranOutOfTime = false;
     try
     {
         Links links = ReadLinks(list.tag, *call);
-        if (links.empty() && !fs::exists(folder))      // as on most starts, which need not wait a frame for a job
+        if (links.empty() && !fs::exists(folder) && !fs::exists(fresh))        // as on most starts, which need not wait a frame for a job
             co_return;
-        const Job<Comparison> comparing = RunJob([links, folder] { return Compare(links, folder); });
+        const Job<Comparison> comparing = RunJob([links, folder, fresh] { return Compare(links, folder, fresh); });
         const Comparison compared = co_await comparing;
+        m_bytes += compared.bytes;
         ++m_logicStep;
         if (compared.isUpToDate)
+        {
+            fs::remove_all(fresh);
             co_return;
+        }
 
-        fs::remove_all(fresh);                         // of an update that was cut off
+        const double begin = Time::RealTime();
+        const auto isTooLate = [&] { return m_secondsForFiles + Time::RealTime() - begin > mostSecondsForFiles; };
         for (size_t i = 0; i < compared.links.size() && m_resultException.empty(); ++i)
         {
-            if (compared.links[i].needUpdate)
+            if (compared.links[i].needUpdate && !compared.links[i].isLoaded)
                 Download(compared.links[i], fresh);
             co_await Until([this] { return m_curDownloadCount < maxDownloadsSimultaneously; });
+            ranOutOfTime = isTooLate() && i + 1 < compared.links.size();
+            if (ranOutOfTime)
+                OnException("[CDN] The server is slow: the other files wait for the next start");
         }
         co_await Until([this] { return m_curDownloadCount == 0; });
+        m_secondsForFiles += Time::RealTime() - begin;
         ++m_logicStep;
         if (m_resultException.empty())
         {
@@ -200,7 +233,8 @@ Task CDNController::Update(List list)
         OnException(fmt::format("CDN[{}/{}] Meta Load Error: {}", Protocol::landscape, list.tag, error.what()));
     }
     std::error_code error;
-    fs::remove_all(fresh, error);
+    if (!ranOutOfTime)
+        fs::remove_all(fresh, error);
 }
 
 Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
@@ -210,6 +244,9 @@ Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
     Protocol::GetProtocol().SendGetCDNMetaDataContent(link.url, call.Receiver(), call.Receiver());
     co_await call.Arrival();
     std::string error = call->Succeeded() ? "" : fmt::format("status {} {}", call->status, call->error);
+    m_bytes += call->body.size() + bytesOfEntry;
+    if (m_bytes > mostBytes)
+        error = "the server's content is larger than it may be";
     if (error.empty())
     {
         const Job<std::string> storing = RunJob([link, folder, bytes = call->body] { return Store(link, folder, bytes); });

@@ -6,7 +6,8 @@
 //     ApplyDownloadedContent();
 //
 // A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
-// and is right; after any failure the cache is as it was, and the lists behind it wait for the next start.
+// and is right; after any failure the cache is as it was, and the lists behind it wait for the next start. So do the files that
+// take too long: the next start goes on with those that are missing. All content together has a limit.
 #include "engine/Task.h"
 #include <filesystem>
 #include <string>
@@ -17,6 +18,7 @@ struct CDNMetaDataLink
     std::string name, url, md5, subPath;               // subPath: of pictures, "/UI/Cars"
     std::string localPath;                             // below the folder of its kind
     bool needUpdate = false;
+    bool isLoaded = false;                             // all the same, by an update that ran out of time
 };
 
 enum class AppLandscapeType : int { NoCDN, DEV, TEST, RC, RELEASE, LOCALHOST };   // whose servers the content comes from
@@ -50,7 +52,8 @@ private:
     std::vector<List> m_lists;
     size_t m_logicStep = 0;
     int m_curDownloadCount = 0;
-    double m_secondsForLists = 0;
+    double m_secondsForLists = 0, m_secondsForFiles = 0;
+    size_t m_bytes = 0;
     std::string m_resultException;
     Task m_run;
 };
