@@ -1,10 +1,9 @@
 // The requests under "/mp/". The league itself is in league/.
 #include "engine/Hash.h"
 #include "engine/render/Texture.h"
-#include "foundation/Texts.h"
 #include "multiplayer/MultiplayerAvatars.h"
-#include "server/league/ComputerDrivers.h"
 #include "server/league/League.h"
+#include "server/league/Names.h"
 
 namespace
 {
@@ -100,7 +99,7 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
     if (call.Has("name"))
     {
         const std::string& name = call.Text("name");
-        if (!MultiplayerUtils::IsValidName(name) || ToLower(name).find(ToLower(ComputerDriver::mark)) != std::string::npos)
+        if (!MayPlayerBeCalled(name))
             throw LeagueRefusal(MultiplayerErrors::NAME_REFUSED);
         league.sql.Run("UPDATE mpPlayers SET name = ? WHERE account = ?", name, call.account);
     }

@@ -146,6 +146,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothi
     const struct { std::string name, picture; const char* code; } cases[] = {
         {"abc", "", "NAME_REFUSED"},         {std::string(33, 'a'), "", "NAME_REFUSED"}, {" lead", "", "NAME_REFUSED"},
         {"it's", "", "NAME_REFUSED"},        {"two\nlines", "", "NAME_REFUSED"},         {"[cpu] Rook", "", "NAME_REFUSED"},
+        {"[СРU] Rook", "", "NAME_REFUSED"},  {"\u200B\u3164\u2800\u00AD", "", "NAME_REFUSED"},           // the first in Cyrillic
         {"Other", "no picture", "PICTURE_REFUSED"}, {"Other", huge, "PICTURE_REFUSED"},
     };
     for (const auto& c : cases)
