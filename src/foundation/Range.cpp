@@ -1,5 +1,6 @@
 #include "foundation/Range.h"
 #include "engine/Describe.h"
+#include <climits>
 
 DESCRIBE(Range, FIELD(min), FIELD(max));
 DESCRIBE(RangeF, FIELD(min), FIELD(max));
@@ -16,16 +17,22 @@ bool Range::IsInRange(int value)
     return min <= value && value <= max;
 }
 
+// What generators take for the end. The largest number of all is never drawn.
+static int BehindRange(const Range& range)
+{
+    return range.max < INT_MAX ? range.max + 1 : range.max;
+}
+
 int Range::GetRandom()
 {
     Normalize();
-    return Random::RangeInt(min, max + 1);
+    return Random::RangeInt(min, BehindRange(*this));
 }
 
 int Range::GetRandom(RandomSequence& random)
 {
     Normalize();
-    return random.Next(min, max + 1);
+    return random.Next(min, BehindRange(*this));
 }
 
 void RangeF::Normalize()

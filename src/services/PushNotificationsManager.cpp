@@ -59,7 +59,9 @@ void PushNotificationsManager::UpdateSheduledNotes()
 
 void PushNotificationsManager::SendNotification(int id, const std::string& title, const std::string& body, int64_t seconds)
 {
-    PlatformServices::Get().notifications->Schedule({id, title, body, Time::UtcTicks() + seconds * DateTime::TicksPerSecond});
+    constexpr int64_t longest = 10LL * 365 * 24 * 3600;                // a profile from outside may hold any timer
+    const int64_t ticks = std::clamp<int64_t>(seconds, 0, longest) * DateTime::TicksPerSecond;
+    PlatformServices::Get().notifications->Schedule({id, title, body, Time::UtcTicks() + ticks});
 }
 
 void PushNotificationsManager::DismissNotification(int id)

@@ -96,6 +96,9 @@ TEST_CASE("ranges hold both ends and may be written the wrong way round")
     for (int i = 0; i < 200; ++i)
         seen[range.GetRandom()] = true;
     CHECK((!seen[1] && seen[2] && seen[3] && seen[4] && seen[5] && !seen[6]));
+    CHECK(Range(INT_MAX - 1, INT_MAX).GetRandom() >= INT_MAX - 1);
+    Range wide(5, INT_MAX);
+    CHECK(wide.GetRandom() != wide.GetRandom());
     RangeF reversed;
     reversed.min = 3;
     reversed.max = 1;

@@ -65,6 +65,12 @@ TEST_CASE("nothing is scheduled or subscribed to before the lessons are over")
     CHECK(std::ranges::count(topics, "+ EN_general") == 1);
 }
 
+TEST_CASE_FIXTURE(Observed, "a timer without end reminds some day, not at once")
+{
+    PushNotificationsManager::SendNotification(1, "a", "b", INT64_MAX);
+    CHECK(PendingReminders().contains(1));
+}
+
 TEST_CASE("how fast a machine counts as")
 {
     using enum DeviceLevel;

@@ -3,6 +3,7 @@
 #include "core/TimeTracker.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/Amounts.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "engine/Time.h"
@@ -29,7 +30,7 @@ void FuelServiceBase::Init(IFuelSaveData& state, std::string timerName, int rest
 void FuelServiceBase::Load()
 {
     if (maxFuel() < m_globalMaxFuel)
-        m_state->UpgradeFuelMax(m_globalMaxFuel - maxFuel());
+        m_state->UpgradeFuelMax(ClampAmount(int64_t(m_globalMaxFuel) - maxFuel()));
 }
 
 int64_t FuelServiceBase::remainingTimeToRestoreNextFuel() const

@@ -22,6 +22,12 @@ bool Database::Run(const char* statement)
     return m_open && Note(sqlite3_exec(m_database, statement, nullptr, nullptr, nullptr));
 }
 
+void Database::RollBack()
+{
+    if (!sqlite3_get_autocommit(m_database))           // on a full disk SQLite has done it already
+        sqlite3_exec(m_database, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
 std::string Database::Error() const
 {
     return sqlite3_errstr(m_failure);

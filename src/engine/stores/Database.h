@@ -16,6 +16,7 @@ public:
     ~Database();
 
     bool Run(const char* statement);
+    void RollBack();                // the open transaction; the failure that led to it stays the last one
     std::string Error() const;
     bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
 
@@ -55,7 +56,7 @@ public:
     ~Transaction()
     {
         if (m_open)
-            m_database.Run("ROLLBACK");
+            m_database.RollBack();
     }
 
     bool Commit()

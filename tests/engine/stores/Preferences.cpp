@@ -1,6 +1,7 @@
 #include "engine/stores/Preferences.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/stores/Database.h"
 #include "support/Folder.h"
 #include <csignal>
 #include <doctest/doctest.h>
@@ -212,4 +213,17 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     }
     CHECK(log.errors == 0);
     CHECK(saved > 0);
+}
+
+TEST_CASE("of a write that fails the reason remains, also when it is undone")
+{
+    const TemporaryFolder folder;
+    Database file(folder / "a.db");
+    REQUIRE(file.Run("CREATE TABLE entries(value BLOB); PRAGMA max_page_count = 3"));
+    {
+        const Transaction transaction(file);
+        CHECK(!file.Run("INSERT INTO entries VALUES (zeroblob(100000))"));
+    }
+    CHECK(file.Error() == "database or disk is full");
+    CHECK(file.IsOutOfReach());
 }
