@@ -1,7 +1,10 @@
 #include "fuzz/Readers.h"
+#include "carmodel/looks/CarSharedConfig.h"
 #include "data/Database.h"
 #include "data/records/StageRecords.h"
 #include "data/records/EconomyRecords.h"
+#include "data/tuning/GlobalParams.h"
+#include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
 #include "data/updates/ContentChecks.h"
 #include "engine/Time.h"
@@ -16,6 +19,7 @@
 #include "persistence/server/GameErrors.h"
 #include "race/ghosts/GhostData.h"
 #include "server/GameServer.h"
+#include "server/http/Forms.h"
 #include "timedevents/TimedEvent.h"
 #include "track/level/LevelData.h"
 #include "track/road/TrackData.h"
@@ -63,6 +67,8 @@ void ReadDownloadedXml(std::string_view bytes)
             T object = XMLHelpers::LoadXMLData<T>(bytes);
             if constexpr (requires { object.Reverse(); })
                 object.Reverse();
+            if constexpr (requires { FaultOf(object); })
+                FaultOf(object);
         }
         catch (const XmlError&)
         {
@@ -70,6 +76,26 @@ void ReadDownloadedXml(std::string_view bytes)
     };
     read(LimitedTrack::LevelData());
     read(CarDesc());
+    read(GlobalParams());
+    read(TuningData());
+}
+
+void ReadDownloadedParts(std::string_view bytes)
+{
+    CarSharedConfig config;
+    if (FromJson(bytes, config))
+        config.PostDeserialize();
+}
+
+void ReadDownloadedLanguage(std::string_view bytes)
+{
+    LanguageList list;
+    if (!FromJson(bytes, list))
+        return;
+    LocDB texts({{"EN", {{"#ui_yes", "Yes"}}}});
+    texts.ApplyLanguageList({&list, 1});
+    for (const LanguageItem& item : list.items)
+        FormatText(texts.GetString(item.tag), 5, "five");
 }
 
 void ReadContentCache(std::string_view bytes)
@@ -82,11 +108,14 @@ void ReadServerAnswer(std::string_view bytes)
 {
     GameErrors::ReadResult<ServerAuthenticationResponse>(bytes);
     GameErrors::ReadResult<ServerUserInfoResponce>(bytes);
-    GameErrors::ReadResult<TimedEvent>(bytes);
-    GameErrors::ReadResult<RestMpStateResult>(bytes);
-    GameErrors::ReadResult<RestMpLobbyResult>(bytes);
     GameErrors::GetExceptionFromServerData(bytes);
     GameErrors::ForLog(bytes);
+}
+
+template<class... Results>
+void ReadAnswers(std::string_view bytes)
+{
+    (GameErrors::ReadResult<Results>(bytes), ...);
 }
 
 void ReadGhost(std::string_view bytes)
@@ -171,6 +200,13 @@ struct RequestReader
     }
 };
 
+void ReadSentForm(std::string_view bytes)
+{
+    FormFields fields;
+    ReadForm("multipart/form-data; boundary=x", bytes, fields);
+    ReadForm("", bytes, fields);
+}
+
 void ReadRequest(std::string_view bytes)
 {
     static const RequestReader reader;
@@ -183,7 +219,11 @@ std::span<const OutsideReader> OutsideReaders()
     static constexpr OutsideReader readers[] = {
         {"profile", ReadProfile}, {"tables", ReadDownloadedTables}, {"road", ReadDownloadedRoad}, {"xml", ReadDownloadedXml},
         {"cache", ReadContentCache}, {"answer", ReadServerAnswer}, {"ghost", ReadGhost}, {"picture", ReadPicture},
-        {"text", ReadRichText}, {"request", ReadRequest},
+        {"text", ReadRichText}, {"request", ReadRequest}, {"form", ReadSentForm}, {"parts", ReadDownloadedParts},
+        {"language", ReadDownloadedLanguage},
+        {"league", ReadAnswers<RestMpStateResult, RestMpEnterResult, RestMpLobbyResult, RestMpStartBattleResult, RestMpFinishBattleResult,
+                               RestMpRatingsCurrentResult, RestMpRatingsTopResult, RestMpSeasonsChronologyResult>},
+        {"event", ReadAnswers<TimedEvent, TimedEventMeta, TimedEventWrapper, RestTeRaceStartResult, RestTeRaceFinishResult, RestTeRaceSkipResult>},
     };
     return readers;
 }
