@@ -11,13 +11,14 @@ namespace
 constexpr int uploadPeriod = 10;                       // seconds
 constexpr size_t mostProfileBytes = 1 << 20;
 constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
-constexpr int mostTokensOfAccount = 1000;              // beyond, the oldest goes
+constexpr int mostTokensOfAccount = 1000, mostSecretsOfAccount = 20;   // beyond, the oldest goes
 constexpr int64_t secondsToRace = 30 * 24 * 3600;      // from the sign-up; then an account without a race is forgotten
 
 constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS settings   (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     CREATE TABLE IF NOT EXISTS accounts   (id INTEGER PRIMARY KEY, userId TEXT NOT NULL UNIQUE, createdAt INTEGER NOT NULL);
     CREATE TABLE IF NOT EXISTS identities (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS identitiesOfAccount ON identities (account);
     CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
     CREATE TABLE IF NOT EXISTS racers     (account INTEGER PRIMARY KEY);
@@ -52,8 +53,8 @@ class SignUps
 public:
     void Count(std::string_view visitor, int64_t now)  // seconds
     {
-        constexpr int64_t period = 3600;
-        constexpr int mostOfVisitor = 30;
+        constexpr int64_t period = 24 * 3600;
+        constexpr int mostOfVisitor = 20;
         if (now < m_since || now >= m_since + period)
         {
             m_since = now;
@@ -148,6 +149,8 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     if (!account)
         account = NewAccount(call, signUps);
     call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
+    call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                 account->id, mostSecretsOfAccount);
     return *account;
 }
 

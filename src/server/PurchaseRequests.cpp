@@ -5,6 +5,8 @@
 #include "store/RestPurchase.h"
 #include "store/Store.h"
 
+constexpr int mostPurchasesOfAccount = 5000;           // they cost nothing, and each stays for good
+
 static RestPurchase PurchaseOfRow(const SqlRow& row)
 {
     return {.id = row.Long(0), .transactionId = row.Text(1), .purchaseId = row.Text(2)};
@@ -19,6 +21,8 @@ static RestPurchase ReceivePurchase(Call& call)
         const StoreItemMetaVask* item = PurchaseService::FindStoreItem(*product);
         if (!item || item->innerProduct || item->costType != CostType::RealMoney)
             throw refusal("this product is not sold for money");
+        if (call.sql.Row("SELECT COUNT(*) FROM purchases WHERE account = ?", call.account)->Int(0) >= mostPurchasesOfAccount)
+            throw refusal("this account has bought too much");
         call.sql.Run("INSERT OR IGNORE INTO purchases (account, transactionId, product, time) VALUES (?, ?, ?, ?)", call.account,
                      transaction, *product, call.nowSeconds());
     }

@@ -26,7 +26,7 @@ using Request = http::request<http::string_body>;
 
 constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
 constexpr auto farewell = 1s;                          // for what is not worth more
-constexpr size_t mostUnreadBytes = 128 << 10;          // heads have a limit of their own: 8 KB
+constexpr size_t bytesAtOnce = 16 << 10, mostUnreadBytes = 128 << 10;  // heads have a limit of their own: 8 KB
 
 struct Crowd
 {
@@ -164,6 +164,7 @@ private:
     {
         boost::beast::tcp_stream& stream = connection.stream;
         boost::beast::flat_buffer unread(mostUnreadBytes);
+        unread.reserve(bytesAtOnce);
         http::request_parser<http::string_body> parser;
         parser.body_limit(m_options.mostBytes);
         error_code error;
