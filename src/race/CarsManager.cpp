@@ -296,7 +296,7 @@ BaseCar* CarsManager::AddTrafficCar(float trackDistance, int laneId, uint32_t ca
     if (carGroupMask == 0 || IsEnoughTraffic(laneId > 0, carGroupMask & TrafficData::PoliceCars))
         return nullptr;
     const TrackItem* item = BaseTrackExtensions::GetNearestTrackItem(*RaceGameCtx::instance->track, trackDistance);
-    if (!item || std::abs(laneId) > item->lanesPerDirection)
+    if (!item || !item->HasLane(laneId))
         return nullptr;
     const TrackLane& lane = item->GetLane(laneId);
     const std::optional<TrafficData::TrafficCar> kind = m_trafficData->GetRandomCar(carGroupMask);

@@ -109,13 +109,13 @@ std::vector<StartPosition> StartPositionGenerator::GenerateRivalsStartPositionFo
 
 std::vector<StartPosition> StartPositionGenerator::GenerateMPStartPosition(int maxPlayers, int lanesCount) const
 {
-    const int firstRow = maxPlayers < 4 || lanesCount > 2 ? maxPlayers : 3;
     std::vector<StartPosition> positions;
-    for (int i = 0; i < firstRow; ++i)
-        positions.push_back(CreateStartPosition(m_playerDistanceFromStart, CalcNormalizedXAtLine(i, firstRow)));
-    for (int i = 0; i < maxPlayers - firstRow; ++i)
-        positions.push_back(
-            CreateStartPosition(m_playerDistanceFromStart + m_distanceIncrease, CalcNormalizedXAtLine(i, maxPlayers - firstRow)));
+    for (int i = 0; i < maxPlayers; ++i)
+        if (lanesCount > 2)
+            positions.push_back(CreateStartPosition(m_playerDistanceFromStart, CalcNormalizedXAtLine(i, maxPlayers)));
+        else                                   // there is room for one in each lane, and rows behind one another
+            positions.push_back(CreateStartPosition(m_playerDistanceFromStart + float(i / lanesCount) * m_distanceIncrease,
+                                                    (float(i % lanesCount) + 0.5f) / float(lanesCount)));
     return positions;
 }
 

@@ -26,8 +26,8 @@ void LaneRadarsPanel::Link(StageType type)
 
 LaneRadarBase::RadarArrow LaneRadarBase::ChooseArrow(float offsetX, int laneCount)
 {
-    const float lanes = std::abs(offsetX) * float(laneCount / 2);
-    if (lanes < 1)
+    const float lanes = std::abs(offsetX) * float(laneCount) / 2;      // of half the road
+    if (lanes < 1 || laneCount < 2)
         return RadarArrow::None;
     if (offsetX > 0)
         return lanes < 2 ? RadarArrow::Right : RadarArrow::Right2x;
@@ -36,10 +36,8 @@ LaneRadarBase::RadarArrow LaneRadarBase::ChooseArrow(float offsetX, int laneCoun
 
 Vector2 LaneRadarBase::GetDistanceFrom(const PositionOnTrack& car, float targetLanePosition, float targetDistanceFromStart)
 {
-    float left, leftCenter, right, rightCenter;
-    car.trackItem->GetRoadWidth(left, leftCenter, right, rightCenter);
-    const float width = car.acrossTrackSpline > 0 ? right : left;
-    return {targetLanePosition - (width > 0 ? car.acrossTrackSpline / width : 0), targetDistanceFromStart - car.distanceFromStart};
+    return {targetLanePosition - 2 * car.acrossTrackSpline / car.trackItem->GetRoadWidth(),
+            targetDistanceFromStart - car.distanceFromStart};
 }
 
 void LaneRadarBase::SetActive(bool active)

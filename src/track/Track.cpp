@@ -124,7 +124,7 @@ bool BaseTrackExtensions::FindFreePosition(const IBaseTrack& track, float minPos
         const TrackItem* item = GetNearestTrackItem(track, position);
         if (!item)
             break;
-        const int count = item->lanesPerDirection;
+        const int count = item->forwardLanes;
         for (int j = 1; j <= count; ++j)
         {
             lane = &item->GetLane((j + Random::RangeInt(0, count)) % count + 1);

@@ -32,7 +32,7 @@ TEST_CASE_FIXTURE(RoadModelFixture, "pieces know their widths, lanes and neighbo
     TrackItem& first = *road.GetFirstTrackItem();
     CHECK(first.GetRoadWidth() == 14);
     CHECK(first.GetTrackMetrics().fwdLanesWidth == 7);
-    CHECK(first.lanesPerDirection == 2);
+    CHECK(first.forwardLanes == 2);
     CHECK(first.GetLane(2).laneIdDirected() == 2);
     CHECK(first.GetLane(-1).isInverseMove);
     CHECK_THROWS(first.GetLane(3));
@@ -127,17 +127,18 @@ TEST_CASE("between two pieces of a bend a car stays on its stretch of road, also
     CHECK(item == bend);
 }
 
-TEST_CASE("a mirrored piece turns the other way, its lanes still run their own way")
+TEST_CASE("a mirrored piece has its roadside the other way round, and the same road")
 {
     TrackItem& item = TestRoad::MakePiece(100);
-    std::vector<Vector3> bend = item.trackSpline->localPoints();
-    item.GetLane(1).spline->SetLocalPoints(std::vector<Vector3>{{1, 0, 0}, {1.5f, 0, 50}, {3, 0, 100}});
+    SceneObject& hill = NewObject("hill", &item.object());
+    hill.transform().SetLocalPosition({30, 5, 20});
+    SceneObject& sign = NewObject("sign", &hill);
+    sign.Add<LevelObjectCategory>();
+    const Vector3 lane = item.GetLane(-1).spline->GetLocalPoint(0);
     item.MakeMirrored();
-    CHECK(Distance(item.GetLane(-1).spline->GetLocalPoint(0), {-1, 0, 100}) < 1e-4f);
-    CHECK(Distance(item.GetLane(-1).spline->GetLocalPoint(2), {-3, 0, 0}) < 1e-4f);
-    CHECK(item.GetLane(1).spline->GetLocalPoint(0).z == 0);
-    CHECK(item.GetRoadWidth() == 14);
-    CHECK(item.trackSpline->GetLocalPoint(0).z == 0);
+    CHECK(Distance(hill.transform().localPosition(), {-30, 5, 80}) < 1e-4f);
+    CHECK(Distance(sign.transform().forward(), Forward) < 1e-4f);              // it still faces the driver
+    CHECK(item.GetLane(-1).spline->GetLocalPoint(0) == lane);
     UnloadAllScenes();
 }
 

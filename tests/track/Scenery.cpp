@@ -48,7 +48,7 @@ TEST_CASE("one variant of a piece stands, and drivers hear of what is solid on t
     season.pieces = {{.name = "piece"}};
     for (const int variant : {1, 2, 3})
         season.pieces[0].things.push_back({.model = "rock", .variant = variant});
-    season.pieces[0].things.push_back({.model = "rock", .across = {8, 8}});
+    season.pieces[0].things.push_back({.model = "rock", .across = {-4, -4}});
     const Template recipe = MakePiece(season, season.pieces[0], MakeSeasonParts(season));
 
     std::set<std::string> seen;
@@ -76,21 +76,57 @@ TEST_CASE("one variant of a piece stands, and drivers hear of what is solid on t
 
 TEST_CASE("markings lie where the lanes end, and dashes keep their beat from either end of a piece")
 {
-    const RoadRecipe road;
-    const Picture asphalt = PaintAsphalt(road, {0.5f, 0.4f, 0.3f});
-    const auto isMarked = [&](float across, float along)
-    {
-        const int x = int((across / road.Edge() + 1) / 2 * float(asphalt.width));
-        return PixelAt(asphalt, x, int(along / 100 * float(asphalt.height))).r > 180;
+    const struct { RoadRecipe road; std::vector<float> dashed; bool isSplit; } cases[] = {
+        {{}, {-7.4f, -3.9f, 3.9f, 7.4f}, true},
+        {{.lanes = 2, .lanesBack = 1, .laneWidth = 4}, {2.4f}, true},
+        {{.lanes = 1, .lanesBack = 1, .middle = 0}, {0}, false},
+        {{.lanes = 3, .lanesBack = 0, .middle = 0}, {-1.75f, 1.75f}, true},         // there lies its edge line
     };
-    for (const float side : {1.0f, -1.0f})
+    for (const auto& [road, dashed, isSplit] : cases)
+    {
+        CAPTURE(road.lanes);
+        const Picture asphalt = PaintAsphalt(road, {0.5f, 0.4f, 0.3f});
+        const auto isMarked = [&](float across, float along)
+        {
+            const int x = int((across / road.Edge() + 1) / 2 * float(asphalt.width));
+            return PixelAt(asphalt, x, int(along / 100 * float(asphalt.height))).r > 180;
+        };
         for (const float along : {3.1f, 6.9f, 53.1f, 93.1f, 96.9f})
         {
-            CHECK(isMarked(side * (road.LanesEnd() + 0.1f), along));
-            CHECK(isMarked(side * (road.middle + road.laneWidth), along));
-            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth), along + (std::fmod(along, 10) < 5 ? -0.2f : 0.2f)));
-            CHECK_FALSE(isMarked(side * (road.middle + road.laneWidth / 2), along));
+            for (const float side : {1.0f, -1.0f})
+                CHECK(isMarked(side * (road.LanesEnd() + 0.1f), along));
+            for (const float across : dashed)
+            {
+                CHECK(isMarked(across, along));
+                CHECK_FALSE(isMarked(across, along + (std::fmod(along, 10) < 5 ? -0.2f : 0.2f)));
+            }
+            for (int lane = -road.lanesBack; lane <= road.lanes; ++lane)
+                CHECK_FALSE((lane != 0 && isMarked(road.LaneAt(lane), along)));
+            CHECK(isMarked(road.LanesBegin() - 0.17f, along) == isSplit);
         }
+    }
+}
+
+TEST_CASE("what stands by a road keeps its distance from the edge, and what stands over it reaches from side to side")
+{
+    ModelRecipes recipes;
+    recipes.models = {{.name = "gantry", .isOverRoad = true, .bodies = {{.at = {14, 0, 0}, .isPaired = true}, {.size = {29, 1, 1}}}}};
+    for (const float edge : {5.0f, 12.5f, 15.0f})
+    {
+        const Bounds bounds = MakeModels(recipes, edge).at("gantry").body->bounds();
+        CHECK(bounds.Min().x == doctest::Approx(-edge - 2));
+        CHECK(bounds.Max().x == doctest::Approx(edge + 2));
+    }
+
+    SeasonRecipe season{.road = {.lanes = 1, .lanesBack = 0, .middle = 0}, .groundAt = {-0.6f, 20}, .groundHeights = {-0.1f, 0}};
+    season.models = {{.name = "post", .bodies = {{.isSolid = true}}}};
+    season.pieces = {{.name = "piece", .things = {{.model = "post", .side = RoadSide::Both, .across = {1, 1}}}}};
+    const Template piece = MakePiece(season, season.pieces[0], MakeSeasonParts(season));
+    std::set<float> places;
+    for (const LevelObjectCategory* thing : piece->GetAllInChildren<LevelObjectCategory>(true))
+        if (thing->object().name == "post")
+            places.insert(thing->transform().localPosition().x);
+    CHECK(places == std::set<float>{-season.road.Edge() - 1, season.road.Edge() + 1});
 }
 
 TEST_CASE("a sign is painted the right way up, with holes and writing")

@@ -61,7 +61,8 @@ int main(int argc, char** argv)
         const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, distance);
         TrackSpline::SampleCache cache;
         const RoadFrame road = item.GetBasisVectors(distance - item.distanceFromStart, cache);
-        eye.transform().SetPose(road.origin + road.right * 5.6f + road.normal * 1.7f, LookRotation(road.front, road.normal));
+        const float lane = item.GetLane(1).spline->GetLocalPoint(0).x;
+        eye.transform().SetPose(road.origin + road.right * lane + road.normal * 1.7f, LookRotation(road.front, road.normal));
         for (int i = 0; i < 100; ++i)                          // shadows are baked one step a frame
             TrackRender::instance()->OnPreCull();
         for (int i = 0; i < 3; ++i)

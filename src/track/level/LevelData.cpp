@@ -19,8 +19,8 @@ DESCRIBE(LimitedTrack::SegmentItem, STORED_AS("SegmentItem"), FIELD(name), FIELD
 DESCRIBE(LimitedTrack::SegmentData, STORED_AS("SegmentData"), FIELD(name), FIELD(prob), FIELD(items));
 DESCRIBE(LimitedTrack::SegmentInstance, STORED_AS("SegmentInstance"), FIELD(name), FIELD(distance), FIELD(reversedDistance));
 DESCRIBE(LimitedTrack::ObjectCategoryData, STORED_AS("ObjectCategoryData"), FIELD(name), FIELD(enabledFrom), FIELD(enabledTo));
-DESCRIBE(LimitedTrack::LevelData, STORED_AS("LevelData"), FIELD(name), FIELD(seed), FIELD(reversed), FIELD(autoTiltAngleDeg),
-         FIELD(categories), FIELD(prefabs), FIELD(segments), FIELD(structure));
+DESCRIBE(LimitedTrack::LevelData, STORED_AS("LevelData"), FIELD(name), FIELD(road), FIELD(seed), FIELD(reversed),
+         FIELD(autoTiltAngleDeg), FIELD(categories), FIELD(prefabs), FIELD(segments), FIELD(structure));
 
 namespace LimitedTrack
 {

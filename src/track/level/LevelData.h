@@ -64,6 +64,7 @@ struct ObjectCategoryData                      // where things of a kind may sta
 struct LevelData
 {
     std::string name;
+    std::string road;                          // one of content/Roads.json
     int seed = 0;                              // below 1: another road each time
     bool reversed = false;                     // driven backwards
     int autoTiltAngleDeg = 2;                  // by which straight pieces level out a banked road

@@ -55,7 +55,7 @@ bool TrackBuilder::Build(std::optional<LevelData> level, const StageMetaVask& st
         StageMetaVask hills = stage;
         hills.verticalRadius *= verticalAngleScale;
         hills.verticalRadius2 *= verticalAngleScale;
-        MemSegmentGenerator pieces(hills, params);
+        MemSegmentGenerator pieces(hills, params, m_levelData.road);
         InstantiateTrackItems(LayClear(pieces, random));
     }
     catch (const std::exception& error)

@@ -40,8 +40,8 @@ static BentPiece BendPiece(const StraightPiece& piece, const SegmentCurve& curve
     return bent;
 }
 
-MemSegmentGenerator::MemSegmentGenerator(const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params)
-    : m_stage(stage), m_params(params), m_root(NewObject("_GeneratedRootCache"))
+MemSegmentGenerator::MemSegmentGenerator(const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params, std::string road)
+    : m_stage(stage), m_params(params), m_road(std::move(road)), m_root(NewObject("_GeneratedRootCache"))
 {
     m_root->SetActive(false);
 }
@@ -55,7 +55,7 @@ MemSegmentGenerator::~MemSegmentGenerator()
 std::shared_ptr<const SceneObject> MemSegmentGenerator::FindSource(std::string_view name)
 {
     if (!m_currentSeason)
-        m_currentSeason = TrackSegmentList::LoadSeasonByPrefab(name);
+        m_currentSeason = TrackSegmentList::LoadSeasonByPrefab(name, m_road);
     if (m_currentSeason)
         for (const auto& source : m_currentSeason->segments)
             if (const TrackItemGenParams* params = source->Get<TrackItemGenParams>();

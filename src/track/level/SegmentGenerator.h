@@ -20,7 +20,7 @@ struct GeneratedSegment
 class MemSegmentGenerator
 {
 public:
-    MemSegmentGenerator(const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params);
+    MemSegmentGenerator(const StageMetaVask& stage, const AdvancedTrackSegmentsParams& params, std::string road);
     ~MemSegmentGenerator();
     MemSegmentGenerator(const MemSegmentGenerator&) = delete;
 
@@ -34,6 +34,7 @@ private:
 
     const StageMetaVask& m_stage;
     const AdvancedTrackSegmentsParams m_params;
+    const std::string m_road;
     std::shared_ptr<const SeasonSegmentList> m_currentSeason;
     std::vector<std::unique_ptr<GeneratedSegment>> m_generatedItems;
     Ref<SceneObject> m_root;

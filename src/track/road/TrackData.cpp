@@ -9,7 +9,7 @@ DESCRIBE(FixedOrRandomValue, FIELD(isFixed), FIELD(fixedValue), FIELD(randomRang
 DESCRIBE(SegmentData, FIELD(segmentId), FIELD(prefabId), FIELD(sharp), FIELD(turn), FIELD(slope), FIELD(bank),
          FIELD(repeatRange), FIELD(mirroring), FIELD(nextSegmentIds), FIELD(nextSegmentChance));
 DESCRIBE(SegmentPrefabData, FIELD(seasonName), FIELD(prefabName));
-DESCRIBE(TrackData, FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData),
+DESCRIBE(TrackData, FIELD(road), FIELD(startSegmentIds), FIELD(startSegmentChance), FIELD(segments), FIELD(segmentPrefabsData),
          FIELD(scaleFactor), FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(seed), FIELD(maxTurnAngleAccum),
          FIELD(maxBankAngle), FIELD(startDistance), FIELD(unbankRange));
 
@@ -69,7 +69,7 @@ bool TrackData::Overwrite(std::string_view json, std::string& error)
     changed.segmentPrefabs.clear();
     for (const SegmentPrefabData& data : changed.segmentPrefabsData)
     {
-        const auto season = TrackSegmentList::LoadSeason(data.seasonName);
+        const auto season = TrackSegmentList::LoadSeason(data.seasonName, changed.road);
         const auto piece = season ? season->LoadSegment(data.prefabName) : nullptr;
         if (!piece)
         {

@@ -37,6 +37,7 @@ struct SegmentPrefabData
 
 struct TrackData
 {
+    std::string road;                          // one of content/Roads.json
     std::vector<int> startSegmentIds, startSegmentChance;
     std::vector<SegmentData> segments;
     std::vector<SegmentPrefabData> segmentPrefabsData;

@@ -59,10 +59,7 @@ void TrackItem::PopulateLanes()
             lane.leftLane = (*direction)[i - 1];
             lane.leftLane->rightLane = lane;
         }
-    if (reverse.size() < forward.size())
-        throw std::runtime_error("Fewer reverse lanes than forward ones: " + object().name);
-    lanesPerDirection = int(forward.size());
-    reverse.resize(forward.size());
+    forwardLanes = int(forward.size());
     lanes = std::move(forward);
     lanes.insert(lanes.end(), reverse.begin(), reverse.end());
 }
@@ -165,21 +162,11 @@ float TrackItem::GetRoadWidth() const
     return fwdRightBorder->GetLocalPoint(0).x - invLeftBorder->GetLocalPoint(0).x;
 }
 
-void TrackItem::GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const
-{
-    const auto x = [](const Ref<TrackSpline>& border) { return border->GetLocalPoint(0).x; };
-    leftWidth = x(invRightBorder) - x(invLeftBorder);
-    rightWidth = x(fwdRightBorder) - x(fwdLeftBorder);
-    leftCenterOffset = x(invRightBorder) - leftWidth / 2;
-    rightCenterOffset = x(fwdLeftBorder) + rightWidth / 2;
-}
-
 TrackLane& TrackItem::GetLane(int signedLaneId) const
 {
-    const int number = std::abs(signedLaneId);
-    if (number < 1 || number > lanesPerDirection)
+    if (!HasLane(signedLaneId))
         throw std::out_of_range(fmt::format("{} has no lane {}", object().name, signedLaneId));
-    return *lanes[size_t(number - 1 + (signedLaneId < 0 ? lanesPerDirection : 0))];
+    return *lanes[size_t(signedLaneId > 0 ? signedLaneId - 1 : forwardLanes - signedLaneId - 1)];
 }
 
 // Neighbours
@@ -188,12 +175,12 @@ void TrackItem::LinkNext(TrackItem& item)
 {
     if (next || item.prev)
         return;
-    for (int k = 1; k <= lanesPerDirection; ++k)
+    for (size_t i = 0; i < lanes.size(); ++i)
     {
-        GetLane(k).next = &item.GetLane(k);
-        item.GetLane(k).prev = &GetLane(k);
-        item.GetLane(-k).next = &GetLane(-k);
-        GetLane(-k).prev = &item.GetLane(-k);
+        TrackLane& before = lanes[i]->isInverseMove ? *item.lanes.at(i) : *lanes[i];
+        TrackLane& after = lanes[i]->isInverseMove ? *lanes[i] : *item.lanes.at(i);
+        before.next = &after;
+        after.prev = &before;
     }
     next = &item;
     item.prev = this;
@@ -205,13 +192,10 @@ void TrackItem::Unlink()
     {
         if (!before || !after)
             return;
-        for (int k = 1; k <= before->lanesPerDirection; ++k)
-        {
-            before->GetLane(k).next = nullptr;
-            before->GetLane(-k).prev = nullptr;
-            after->GetLane(k).prev = nullptr;
-            after->GetLane(-k).next = nullptr;
-        }
+        for (const Ref<TrackLane>& lane : before->lanes)
+            (lane->isInverseMove ? lane->prev : lane->next) = nullptr;
+        for (const Ref<TrackLane>& lane : after->lanes)
+            (lane->isInverseMove ? lane->next : lane->prev) = nullptr;
         before->next = nullptr;
         after->prev = nullptr;
     };
@@ -221,52 +205,17 @@ void TrackItem::Unlink()
 
 // The mirror image
 
-static void SwapPoints(TrackSpline& a, TrackSpline& b)
-{
-    const std::vector<Vector3> points = a.localPoints();
-    a.SetLocalPoints(b.localPoints());
-    b.SetLocalPoints(points);
-}
-
+// Only of what stands beside the road: a road with two lanes there and one back must not become one with one and two.
 void TrackItem::MakeMirrored()
 {
-    Transform& connect = connectPoint->transform();
-    const Vector3 connectPlace = connect.localPosition();
-    const Vector3 place = transform().position();
-    const float depth = connect.position().z - place.z;
-    connect.SetLocalPosition({-connectPlace.x, connectPlace.y, connectPlace.z});
-
-    for (TrackSpline* spline : object().GetAllInChildren<TrackSpline>(true))
-    {
-        std::vector<Vector3> points = spline->localPoints();
-        for (Vector3& point : points)
-            point = {-point.x, point.y, depth - point.z};
-        if (!spline->Get<TrackLane>())         // a lane changes sides instead, below, and so keeps its direction
-            std::reverse(points.begin(), points.end());
-        spline->SetLocalPoints(points);
-    }
-    SwapPoints(*fwdLeftBorder, *invRightBorder);
-    SwapPoints(*fwdRightBorder, *invLeftBorder);
-    for (int k = 1; k <= lanesPerDirection; ++k)
-        SwapPoints(*GetLane(k).spline, *GetLane(-k).spline);
-
+    const Vector3 end = connectPoint->transform().localPosition();
     for (SceneObject* child : object().children())
     {
-        if (connectPoint == child)
+        if (connectPoint == child || child->Get<TrackSpline>() || child->name == "road")
             continue;
-        if (TrackSpline* spline = child->Get<TrackSpline>())
-        {
-            if (std::abs(connectPlace.x) <= 0.0001f)
-                continue;
-            std::vector<Vector3> points = spline->localPoints();
-            for (Vector3& point : points)
-                point.x -= connectPlace.x;
-            spline->SetLocalPoints(points);
-            continue;
-        }
-        const Vector3 there = child->transform().position();
-        child->transform().SetPose({2 * place.x - there.x, there.y, 2 * place.z + depth - there.z},
-                                   AngleAxis(180, Up) * child->transform().rotation());
+        Transform& part = child->transform();
+        const Vector3 there = part.localPosition();
+        part.SetLocalPose({-there.x, there.y, end.z - there.z}, AngleAxis(180, Up) * part.localRotation());
     }
     const auto turnBack = [](Transform& thing) { thing.SetRotation(AngleAxis(-180, Up) * thing.rotation()); };
     for (const ttGizmoRef* place : object().GetAllInChildren<ttGizmoRef>(true))                     // signs still face the driver

@@ -82,7 +82,7 @@ class TrackItem : public Component
 public:
     float distanceFromStart = 0;               // of the piece's start, metres
     float length = 0, initialLength = 0;       // of the centre line: now, and as the template was made
-    int lanesPerDirection = 0;
+    int forwardLanes = 0;                      // the others run against the road; a one-way road has none
     Fresh<TrackItem*> next, prev;
     Ref<TrackSpline> trackSpline, fwdLeftBorder, fwdRightBorder, invLeftBorder, invRightBorder;
     std::vector<Ref<TrackLane>> lanes;         // forward ones, then reverse ones
@@ -90,7 +90,7 @@ public:
 
     // Once for a template: finds its lines and lanes by their names. Throws with the name of what is missing.
     void CreateFromGenParams();
-    void MakeMirrored();
+    void MakeMirrored();                       // of a straight piece
 
     // Its builder places it and calls, in this order, after every move the first one only:
     void OnUpdateTransform();
@@ -101,12 +101,15 @@ public:
     void LinkPrev(TrackItem& item) { item.LinkNext(*this); }
     void Unlink();
 
+    bool HasLane(int signedLaneId) const
+    {
+        return signedLaneId != 0 && signedLaneId <= forwardLanes && signedLaneId >= forwardLanes - int(lanes.size());
+    }
     TrackLane& GetLane(int signedLaneId) const;
     RoadFrame GetBasisVectors(float distance, TrackSpline::SampleCache& cache) const;
     float SqrDistanceFromMiddle(Vector3 point) const { return Dot(point - m_middle, point - m_middle); }
     TrackItemMetrics GetTrackMetrics() const;
     float GetRoadWidth() const;
-    void GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const;
 
     Signal<TrackItem&> spawned;                // for what stands on it
 
@@ -127,4 +130,5 @@ public:
     std::vector<Ref<SceneObject>> treeVariants;                             // one of them is shown
     std::string roadside = "gravel";                                        // surface of the ground beside its road
     std::string language = "EN";                                            // of the arches over it
+    float roadEdge = 12.5f;                                                 // metres from its middle
 };

@@ -13,34 +13,47 @@ std::shared_ptr<const SceneObject> SeasonSegmentList::LoadSegment(std::string_vi
     return nullptr;
 }
 
-template<>
-std::shared_ptr<const SeasonSegmentList> LoadResource<SeasonSegmentList>(std::string_view path)
+static std::optional<RoadRecipe> FindRoad(std::string_view name)
 {
-    return LoadOnce<SeasonSegmentList>(path, [](std::string_view name) -> std::shared_ptr<const SeasonSegmentList>
-    {
-        const auto recipe = LoadResource<SeasonRecipe>(name);
-        if (!recipe)
-            return nullptr;
-        const SeasonParts parts = MakeSeasonParts(*recipe);
-        auto season = std::make_shared<SeasonSegmentList>();
-        season->name = name.substr(name.rfind('/') + 1);
-        for (const PieceRecipe& piece : recipe->pieces)
-            season->segments.emplace_back(MakePiece(*recipe, piece, parts));
-        return season;
-    });
+    if (name.empty())
+        return RoadRecipe();
+    const auto all = LoadResource<RoadRecipes>("Roads");
+    const auto found = all ? all->roads.find(std::string(name)) : decltype(all->roads.end())();
+    if (all && found != all->roads.end())
+        return found->second;
+    Trace::LogErrorFormat("There is no road '{}'", name);
+    return {};
 }
 
-std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeason(std::string_view seasonName)
+static std::shared_ptr<const SeasonSegmentList> Make(std::string_view seasonName, std::string_view roadName)
 {
-    return LoadResource<SeasonSegmentList>(PathOf(seasonName));
+    const auto land = LoadResource<SeasonRecipe>(PathOf(seasonName));
+    const std::optional<RoadRecipe> road = land ? FindRoad(roadName) : std::nullopt;
+    if (!road)
+        return nullptr;
+    SeasonRecipe recipe = *land;
+    recipe.road = *road;
+    const SeasonParts parts = MakeSeasonParts(recipe);
+    auto season = std::make_shared<SeasonSegmentList>();
+    season->name = seasonName;
+    for (const PieceRecipe& piece : recipe.pieces)
+        season->segments.emplace_back(MakePiece(recipe, piece, parts));
+    return season;
 }
 
-std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeasonByPrefab(std::string_view segmentName)
+std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeason(std::string_view seasonName, std::string_view roadName)
+{
+    return LoadOnce<SeasonSegmentList>(fmt::format("{} with {}", seasonName, roadName),
+                                       [&](std::string_view) { return Make(seasonName, roadName); });
+}
+
+std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeasonByPrefab(std::string_view segmentName,
+                                                                              std::string_view roadName)
 {
     for (const char* name : seasonNames)               // only the right one is built
         if (const auto recipe = LoadResource<SeasonRecipe>(PathOf(name)))
             if (std::ranges::any_of(recipe->pieces, [&](const PieceRecipe& piece) { return piece.name == segmentName; }))
-                return LoadSeason(name);
+                return LoadSeason(name, roadName);
     Trace::LogErrorFormat("Cannot find season for prefab {}", segmentName);
     return nullptr;
 }

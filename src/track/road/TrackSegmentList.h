@@ -16,6 +16,8 @@ struct TrackSegmentList
                                                   "Australia", "AustraliaRanges", "AustraliaCoast",
                                                   "TexasOilfields", "TexasBreaks", "TexasBadlands"};
 
-    static std::shared_ptr<const SeasonSegmentList> LoadSeason(std::string_view seasonName);   // null when there is none
-    static std::shared_ptr<const SeasonSegmentList> LoadSeasonByPrefab(std::string_view segmentName);
+    // With one of the roads of content/Roads.json through it; without a name it is the usual motorway. Null when one is missing.
+    static std::shared_ptr<const SeasonSegmentList> LoadSeason(std::string_view seasonName, std::string_view roadName = {});
+    static std::shared_ptr<const SeasonSegmentList> LoadSeasonByPrefab(std::string_view segmentName,
+                                                                       std::string_view roadName = {});
 };

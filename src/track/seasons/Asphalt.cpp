@@ -20,10 +20,13 @@ public:
         std::vector<Color32> bare;
         for (int column = 0; column < asphaltColumns; ++column)
         {
-            const float across = std::abs((float(column) + 0.5f) * m_columnWidth - m_road.Edge());
-            const float inLane = Repeat((across - m_road.middle) / m_road.laneWidth, 1) - 0.5f;
+            const float across = (float(column) + 0.5f) * m_columnWidth - m_road.Edge();
+            const float inLane = Repeat((m_road.LanesEnd() - std::abs(across)) / m_road.laneWidth, 1) - 0.5f;
             const float worn = SmoothStep(0.92f, 1.04f, std::abs(std::abs(inLane) - 0.23f) * 5);
-            bare.push_back(across > m_road.LanesEnd() ? m_road.shoulderColor : Shade(m_road.asphalt, worn));
+            const bool isMiddle = across > m_road.LanesBackBegin() && across < m_road.LanesBegin();
+            bare.push_back(std::abs(across) > m_road.LanesEnd() ? m_road.shoulderColor
+                           : isMiddle                            ? m_road.middleColor.value_or(m_road.asphalt)
+                                                                 : Shade(m_road.asphalt, worn));
         }
         for (int row = 0; row < asphaltRows; ++row)
             std::ranges::copy(bare, picture.pixels.begin() + row * asphaltColumns);
@@ -55,18 +58,20 @@ public:
         }
     }
 
-    void Mark(float side)
+    void Mark()
     {
-        constexpr float dashStep = 10, dash = 4;       // metres; a dash lies in the middle of its step, to fit mirrored pieces
-        Fill(side * (m_road.middle - 0.17f), 0.14f, 0, pieceLength, m_road.middleLine, 0.94f);
-        Fill(side * (m_road.LanesEnd() + 0.09f), 0.18f, 0, pieceLength, m_road.line, 0.92f);
+        for (const float side : {1.0f, -1.0f})
+            Fill(side * (m_road.LanesEnd() + 0.09f), 0.18f, 0, pieceLength, m_road.line, 0.92f);
         for (int lane = 1; lane < m_road.lanes; ++lane)
-            for (float along = 0; along < pieceLength; along += dashStep)
-            {
-                const float across = side * (m_road.middle + m_road.laneWidth * float(lane));
-                Fill(across, 0.15f, along + (dashStep - dash) / 2, dash, m_road.line, Draw({0.8f, 0.95f}));
-                Fill(across, 0.14f, along, rowHeight, m_road.line, 0.9f);              // a cat's eye
-            }
+            Dash(m_road.LanesBegin() + m_road.laneWidth * float(lane), m_road.line);
+        for (int lane = 1; lane < m_road.lanesBack; ++lane)
+            Dash(m_road.LanesBackBegin() - m_road.laneWidth * float(lane), m_road.line);
+        if (m_road.lanesBack == 0)
+            return;
+        if (m_road.middle == 0)
+            return Dash(m_road.LanesBegin(), m_road.middleLine);
+        for (const float across : {m_road.LanesBegin() - 0.17f, m_road.LanesBackBegin() + 0.17f})
+            Fill(across, 0.14f, 0, pieceLength, m_road.middleLine, 0.94f);
     }
 
     // A rumble strip, and the dust that blows onto it.
@@ -75,7 +80,7 @@ public:
         for (int row = 0; row < asphaltRows; ++row)
         {
             const float along = float(row) * rowHeight;
-            if (row % 4 < 2)
+            if (row % 4 < 2 && m_road.shoulder > 1)
                 Fill(side * (m_road.LanesEnd() + 0.6f), 0.36f, along, rowHeight, black, 0.24f);
             const float wave = along / pieceLength * 2 * Pi;
             const float drift = 0.32f + 0.12f * std::sin(wave * 7 + side) + 0.08f * std::sin(wave * 23) + Draw({0, 0.06f});
@@ -86,6 +91,16 @@ public:
 
 private:
     static constexpr Color black{0, 0, 0}, white{1, 1, 1};
+
+    void Dash(float across, const Color& color)
+    {
+        constexpr float step = 10, dash = 4;   // metres
+        for (float along = 0; along < pieceLength; along += step)
+        {
+            Fill(across, 0.15f, along + (step - dash) / 2, dash, color, Draw({0.8f, 0.95f}));
+            Fill(across, 0.14f, along, rowHeight, color, 0.9f);                // a cat's eye
+        }
+    }
 
     float Draw(RangeF range) { return range.GetRandom(m_random); }
 
@@ -130,12 +145,11 @@ Picture PaintAsphalt(const RoadRecipe& road, const Color& dust)
 {
     AsphaltPainter painter(road);
     painter.Lay();
+    for (int lane = -road.lanesBack; lane <= road.lanes; ++lane)
+        if (lane != 0)
+            painter.Wear(road.LaneAt(lane));
     for (const float side : {1.0f, -1.0f})
-    {
-        for (int lane = 0; lane < road.lanes; ++lane)
-            painter.Wear(side * (road.middle + road.laneWidth * (float(lane) + 0.5f)));
         painter.AddShoulder(side, dust);
-        painter.Mark(side);
-    }
+    painter.Mark();
     return std::move(painter.picture);
 }

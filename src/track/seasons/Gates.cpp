@@ -18,7 +18,7 @@ struct Arches
     Models models;
 };
 
-std::shared_ptr<const Arches> MakeArches(const std::string& language)
+std::shared_ptr<const Arches> MakeArches(const std::string& language, float roadEdge)
 {
     const auto english = LoadResource<GateRecipes>("Prefabs/Race/Gates");
     if (!english)
@@ -29,7 +29,7 @@ std::shared_ptr<const Arches> MakeArches(const std::string& language)
             for (SignMark& mark : sign.marks)
                 if (const auto word = words->second.find(sign.name); !mark.text.empty() && word != words->second.end())
                     mark.text = word->second;
-    arches->models = MakeModels(arches->recipes);
+    arches->models = MakeModels(arches->recipes, roadEdge);
     return arches;
 }
 }
@@ -37,8 +37,10 @@ std::shared_ptr<const Arches> MakeArches(const std::string& language)
 void AddGateArch(GateArch arch, const TrackItem& piece, SceneObject& gate)
 {
     const TrackItemGenParams* params = piece.Get<TrackItemGenParams>();
-    const std::string language = params ? params->language : "EN";
-    const auto arches = LoadOnce<Arches>("Arches " + language, [&](std::string_view) { return MakeArches(language); });
+    if (!params)
+        return;
+    const auto arches = LoadOnce<Arches>(fmt::format("Arches {} {}", params->language, params->roadEdge),
+                                         [&](std::string_view) { return MakeArches(params->language, params->roadEdge); });
     if (!arches)
         return;
     constexpr const char* banners[] = {"start", "checkpoint", "finish"};

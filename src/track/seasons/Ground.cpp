@@ -132,8 +132,9 @@ std::shared_ptr<Mesh> PieceGround::MakeFelt() const
 
 const FieldRecipe* PieceGround::FieldAt(float across, float z) const
 {
+    const float away = std::abs(across) - m_season.road.Edge();
     for (const FieldRecipe& field : m_piece.fields)
-        if (IsOn(field.side, across) && RangeF(field.across).IsInRange(std::abs(across)) && RangeF(field.along).IsInRange(z))
+        if (IsOn(field.side, across) && RangeF(field.across).IsInRange(away) && RangeF(field.along).IsInRange(z))
             return &field;
     return nullptr;
 }

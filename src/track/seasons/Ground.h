@@ -10,10 +10,12 @@ class PieceGround
 public:
     PieceGround(const SeasonRecipe& season, const PieceRecipe& piece);
 
+    // `across` counts from the middle of the road.
     float HeightAt(float across, float z) const;
     float FloatingHeightAt(float across, float z) const;       // that of the water, where there is any
     bool IsSteepAt(float across, float z) const;
     bool IsBareAt(float across, float z) const;                // steep, paved or under water: nothing grows there
+    float roadEdge() const { return m_season.road.Edge(); }
 
     std::shared_ptr<Mesh> MakeFelt() const;                    // without its rim
     std::shared_ptr<Mesh> MakeSeen(float step) const;          // metres from row to row

@@ -8,7 +8,8 @@ void AddGrass(Mesh& mesh, const GrassRecipe& grass, const PieceGround& ground, R
     const auto draw = [&random](RangeF range) { return range.GetRandom(random); };
     for (int i = 0; i < grass.count; ++i)
     {
-        const float across = RangeF(grass.across).Lerp(Square(draw({0, 1}))) * (i % 2 ? 1.0f : -1.0f);     // most grow near
+        const float away = RangeF(grass.across).Lerp(Square(draw({0, 1})));    // most grow near
+        const float across = (ground.roadEdge() + away) * (i % 2 ? 1.0f : -1.0f);
         const float z = draw({0, pieceLength}), height = draw(grass.height), tone = draw({0.88f, 1.1f});
         if (ground.IsBareAt(across, z))
             continue;
@@ -77,7 +78,7 @@ void AddStrips(Mesh& mesh, const StripRecipe& strip, const PieceGround& ground, 
     for (const float side : {1.0f, -1.0f})
         for (int i = 0; i < strip.count && IsOn(strip.side, side); ++i)
         {
-            const Vector2 shift = strip.step * float(i), mirror(side, 1);
+            const Vector2 shift = strip.step * float(i) + Vector2(ground.roadEdge(), 0), mirror(side, 1);
             AddStrip(mesh, strip, (strip.from + shift) * mirror, (strip.to + shift) * mirror, ground, random);
         }
 }

@@ -11,16 +11,24 @@ namespace
 {
 constexpr float seenFromBelow = 1.5f;          // metres above the ground from which a body needs an underside
 
+struct SignPaint
+{
+    std::shared_ptr<const Material> material;
+    Vector2 wall;                              // metres that it covers; 0: the whole panel
+    bool isCut = false;
+};
+using Signs = std::map<std::string, SignPaint>;
+
 class Modeller
 {
 public:
-    explicit Modeller(Mesh& mesh) : m_mesh(mesh) {}
+    Modeller(Mesh& mesh, float roadEdge) : m_mesh(mesh), m_roadEdge(roadEdge) {}
 
-    // The same seed scatters a body alike, near and far. A wall's picture covers `wall` metres of it.
-    void Add(const BodyRecipe& body, int subMesh, Vector2 wall, int seed)
+    // The same seed scatters a body alike, near and far.
+    void Add(const BodyRecipe& body, int subMesh, const SignPaint& paint, int seed)
     {
         m_body = &body;
-        m_wall = wall;
+        m_paint = &paint;
         m_subMesh = size_t(subMesh);
         m_random = RandomSequence(seed);
         RandomSequence places(seed);
@@ -190,18 +198,20 @@ private:
 
     void AddTriangle(Vector3 a, Vector3 b, Vector3 c)
     {
-        const Vector3 across = Cross(b - a, c - a);
-        if (Length(across) < 0.0005f)
+        const Vector3 face = Cross(b - a, c - a);
+        if (Length(face) < 0.0005f)
             return;
-        const Vector3 normal = Normalize(TransformDirection(m_place, across));
-        const bool isGable = m_body->gable && std::abs(Normalize(across).z) > 0.9f;
+        const Vector3 normal = Normalize(TransformDirection(m_place, face));
+        const bool isGable = m_body->gable && std::abs(Normalize(face).z) > 0.9f;
         const float mottle = 1 + Stray(m_random).x * std::min(m_body->rough, 0.07f);
         if (m_isMirrored)
             std::swap(b, c);
         for (const Vector3& corner : {a, b, c})
         {
-            const Vector3 position = TransformPoint(m_place, corner);
-            const Vector2 share(corner.x / m_size.x + 0.5f, corner.y / m_size.y);
+            Vector3 position = TransformPoint(m_place, corner);
+            position.x = SpreadOver(m_roadEdge, position.x);
+            const float across = m_paint->isCut ? SpreadOver(m_roadEdge, corner.x) : corner.x;
+            const Vector2 share(across / m_size.x + 0.5f, corner.y / m_size.y);
             const Color paint = isGable ? *m_body->gable : Lerp(m_body->color, m_body->topColor.value_or(m_body->color), share.y);
             Color color = Shade(paint, m_tone * mottle * Lerp(0.76f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.85f : 1));
             color.a = m_isLit ? 0 : 1;
@@ -209,21 +219,22 @@ private:
             m_mesh.positions.push_back(position);
             m_mesh.normals.push_back(normal);
             m_mesh.colors.push_back(color);
-            m_mesh.uvs[0].push_back(m_wall == Vector2() ? share : PlaceOnWall(corner, across));
+            m_mesh.uvs[0].push_back(m_paint->wall == Vector2() ? share : PlaceOnWall(corner, face));
         }
     }
 
-    Vector2 PlaceOnWall(Vector3 corner, Vector3 across) const
+    Vector2 PlaceOnWall(Vector3 corner, Vector3 face) const
     {
-        const Vector3 right = Cross(Normalize(across), Up);    // of who looks at it
+        const Vector3 right = Cross(Normalize(face), Up);      // of who looks at it
         if (Length(right) < 0.1f)                              // a flat top
-            return Vector2(corner.x, corner.z) / m_wall;
-        return Vector2(Dot(corner, Normalize(right)) + Dot(glm::abs(Normalize(right)), m_size) / 2, corner.y) / m_wall;
+            return Vector2(corner.x, corner.z) / m_paint->wall;
+        return Vector2(Dot(corner, Normalize(right)) + Dot(glm::abs(Normalize(right)), m_size) / 2, corner.y) / m_paint->wall;
     }
 
     Mesh& m_mesh;
+    const float m_roadEdge;
     RandomSequence m_random{0};
-    Vector2 m_wall;
+    const SignPaint* m_paint = nullptr;
     const BodyRecipe* m_body = nullptr;
     size_t m_subMesh = 0;
     Matrix4 m_place;                           // these are of the copy that is being made
@@ -232,13 +243,6 @@ private:
     bool m_isMirrored = false, m_isLit = false;
 };
 
-struct SignPaint
-{
-    std::shared_ptr<const Material> material;
-    Vector2 wall;                              // metres that it covers; 0: the whole panel
-};
-using Signs = std::map<std::string, SignPaint>;
-
 SignPaint PaintOf(const SignRecipe& sign)
 {
     const bool isWall = sign.wall != Vector2();
@@ -246,15 +250,15 @@ SignPaint PaintOf(const SignRecipe& sign)
                                           isWall ? TextureWrap::Repeat : TextureWrap::Clamp);
     if (isWall)
         material->tags = {sceneryTag};
-    return {material, sign.wall};
+    return {material, sign.wall, sign.isCut};
 }
 
 // Of the bodies that `belongs` chooses.
 template<class Belongs>
-std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 origin, Belongs belongs)
+std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, float roadEdge, Vector3 origin, Belongs belongs)
 {
     auto mesh = NewMesh(model.recipe->name.c_str());
-    Modeller modeller(*mesh);
+    Modeller modeller(*mesh, roadEdge);
     for (const BodyRecipe& body : model.recipe->bodies)
     {
         if (!belongs(body))
@@ -263,7 +267,7 @@ std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 o
         const size_t subMesh = size_t(std::ranges::find(model.materials, paint.material) - model.materials.begin());
         mesh->subMeshes.resize(std::max(mesh->subMeshes.size(), subMesh + 1));
         const int seed = int(TextHash(fmt::format("{} {} {} {}", mesh->name, body.at.x, body.at.y, body.at.z)));
-        modeller.Add(body, int(subMesh), paint.wall, seed);
+        modeller.Add(body, int(subMesh), paint, seed);
     }
     for (Vector3& position : mesh->positions)
         position -= origin;
@@ -271,13 +275,14 @@ std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, Vector3 o
     return mesh;
 }
 
-Model MakeModel(const ModelRecipe& recipe, const Signs& signs)
+Model MakeModel(const ModelRecipe& recipe, const Signs& signs, float roadEdge)
 {
     Model model{.recipe = &recipe, .materials = {RoadsidePaint()}};
     for (const BodyRecipe& body : recipe.bodies)
     {
         if (body.spin != 0)
-            std::tie(model.hub, model.spin, model.swing) = std::tuple(body.at, body.spin, body.swing);
+            std::tie(model.hub, model.spin, model.swing) =
+                std::tuple(Vector3(SpreadOver(roadEdge, body.at.x), body.at.y, body.at.z), body.spin, body.swing);
         if (body.sign.empty())
             continue;
         const auto sign = signs.find(body.sign);
@@ -288,13 +293,13 @@ Model MakeModel(const ModelRecipe& recipe, const Signs& signs)
     }
     const auto without = [&](SeenFrom other)
     {
-        return MakeMesh(model, signs, {}, [other](const BodyRecipe& body) { return body.spin == 0 && body.seen != other; });
+        return MakeMesh(model, signs, roadEdge, {}, [other](const BodyRecipe& body) { return body.spin == 0 && body.seen != other; });
     };
     model.body = without(SeenFrom::Far);
     if (std::ranges::any_of(recipe.bodies, [](const BodyRecipe& body) { return body.seen != SeenFrom::Anywhere; }))
         model.farBody = without(SeenFrom::Near);
     if (model.spin != 0)
-        model.rotor = MakeMesh(model, signs, model.hub, [](const BodyRecipe& body) { return body.spin != 0; });
+        model.rotor = MakeMesh(model, signs, roadEdge, model.hub, [](const BodyRecipe& body) { return body.spin != 0; });
     return model;
 }
 
@@ -308,14 +313,14 @@ MeshRenderer& ShowMesh(SceneObject& object, std::shared_ptr<const Mesh> mesh,
 }
 }
 
-Models MakeModels(const ModelRecipes& recipes)
+Models MakeModels(const ModelRecipes& recipes, float roadEdge)
 {
     Signs signs;
     for (const SignRecipe& sign : recipes.signs)
         signs[sign.name] = PaintOf(sign);
     Models models;
     for (const ModelRecipe& model : recipes.models)
-        models[model.name] = MakeModel(model, signs);
+        models[model.name] = MakeModel(model, signs, model.isOverRoad ? roadEdge : drawnForEdge);
     return models;
 }
 

@@ -19,6 +19,6 @@ struct Model
 using Models = std::map<std::string, Model, std::less<>>;
 
 // Flat-shaded solids, darker towards the ground. The models point to their recipes. Throws when a sign is missing.
-Models MakeModels(const ModelRecipes& recipes);
+Models MakeModels(const ModelRecipes& recipes, float roadEdge = drawnForEdge);
 
 void ShowModel(const Model& model, SceneObject& thing);

@@ -17,8 +17,9 @@
 
 namespace
 {
-constexpr float reachOfCars = 45;              // metres from the middle; what stands further out need not be solid
-constexpr float reachOfShadows = 62;           // metres from the edge of the road
+constexpr float reachOfCars = 32;              // metres from the road's edge; what stands further out need not be solid
+constexpr float reachOfShadows = 62;           // the same
+constexpr float headroom = 4.5f;               // metres; no lorry is higher
 
 class PieceMaker
 {
@@ -48,6 +49,7 @@ public:
         params.treeVariants = m_variants;
         params.roadside = m_season.roadside;
         params.language = m_season.language;
+        params.roadEdge = m_season.road.Edge();
     }
 
 private:
@@ -68,22 +70,23 @@ private:
     {
         const RoadRecipe& road = m_season.road;
         AddLine("trackspline", 0);
-        AddLine("fwd_left_border", road.middle);
+        AddLine("fwd_left_border", road.LanesBegin());
         AddLine("fwd_right_border", road.LanesEnd());
         AddLine("inv_left_border", -road.LanesEnd());
-        AddLine("inv_right_border", -road.middle);
+        AddLine("inv_right_border", road.LanesBackBegin());
         for (int k = 1; k <= road.lanes; ++k)
-        {
-            const float x = road.middle + road.laneWidth * (float(k) - 0.5f);
-            for (SceneObject* line : {&AddLine(fmt::format("lane_f_{}", k), x), &AddLine(fmt::format("lane_r_{}", k), -x, true)})
-            {
-                TrackLane& lane = line->Add<TrackLane>();
-                lane.width = road.laneWidth;
-                if (k == 1 && road.hasFastLane)
-                    lane.carGroups &= ~TrafficData::HeavyTrucks;
-            }
-        }
+            AddLane(AddLine(fmt::format("lane_f_{}", k), road.LaneAt(k)), k);
+        for (int k = 1; k <= road.lanesBack; ++k)
+            AddLane(AddLine(fmt::format("lane_r_{}", k), road.LaneAt(-k), true), k);
         NewObject("connect_point", &m_piece).transform().SetLocalPosition({0, 0, pieceLength});
+    }
+
+    void AddLane(SceneObject& line, int number) const
+    {
+        TrackLane& lane = line.Add<TrackLane>();
+        lane.width = m_season.road.laneWidth;
+        if (number == 1 && m_season.road.hasFastLane)
+            lane.carGroups &= ~TrafficData::HeavyTrucks;
     }
 
     // What is bent
@@ -138,7 +141,7 @@ private:
             AddRail(*rails, m_season.road, kind, side);
             AddFarRail(*farRails, m_season.road, kind, side);
             AddCollider("rail_col", MakeFeltRail(m_season.road, kind, side), LayerRails);
-            const float x = RailPlace(m_season.road, kind) + 0.15f;
+            const float x = RailPlace(kind) + 0.15f;
             const RoadSide roadSide = side > 0 ? RoadSide::Right : RoadSide::Left;
             if (kind != RailKind::Parapet)
                 AddThings({.model = "railpost", .count = 21, .inRow = true, .side = roadSide, .across = {x, x},
@@ -221,7 +224,8 @@ private:
     void AddOneOf(const ThingRecipe& recipe, const Model& model, float side, float share)
     {
         const float z = recipe.inRow ? recipe.along.min + share * recipe.along.GetSize() : Draw(recipe.along);
-        const float across = Draw(recipe.across) * side, size = Draw(recipe.size);
+        const float away = Draw(recipe.across), size = Draw(recipe.size);
+        const float across = model.recipe->isOverRoad ? 0 : (m_season.road.Edge() + away) * side;
         const float turn = recipe.turnsFreely ? Draw({0, 360}) : side > 0 ? recipe.turn : 180 - recipe.turn;
         if (recipe.turnsFreely && m_ground.IsBareAt(across, z))
             return;
@@ -238,7 +242,7 @@ private:
         thing.Add<LevelObjectCategory>();
         ShowModel(model, thing);
         Tint(thing, tint);
-        if (std::abs(across) < reachOfCars)
+        if (away < reachOfCars)
             MakeSolid(*model.recipe, thing);
     }
 
@@ -295,7 +299,15 @@ private:
                 box.center = body.at + body.step * float(i % body.count) + Up * (body.size.y / 2);
                 box.center.x *= i < body.count ? 1.0f : -1.0f;
                 box.size = body.size;
-                if (std::abs(thing.transform().PointToWorld(box.center).x) < m_season.road.Edge())
+                if (recipe.isOverRoad)
+                {
+                    const float left = SpreadOver(m_season.road.Edge(), box.center.x - box.size.x / 2);
+                    const float right = SpreadOver(m_season.road.Edge(), box.center.x + box.size.x / 2);
+                    box.center.x = (left + right) / 2;
+                    box.size.x = right - left;
+                }
+                const Vector3 foot = thing.transform().PointToWorld(box.center - Up * (box.size.y / 2));
+                if (std::abs(foot.x) < m_season.road.Edge() && foot.y < headroom)
                     WarnDrivers(box, thing);
             }
     }
@@ -332,7 +344,7 @@ SeasonParts MakeSeasonParts(const SeasonRecipe& season)
     }
     recipes->signs.insert(recipes->signs.end(), season.signs.begin(), season.signs.end());     // of equal names the last one counts
     recipes->models.insert(recipes->models.end(), season.models.begin(), season.models.end());
-    return {recipes, MakeModels(*recipes), MakeRoadPaint(season)};
+    return {recipes, MakeModels(*recipes, season.road.Edge()), MakeRoadPaint(season)};
 }
 
 Template MakePiece(const SeasonRecipe& season, const PieceRecipe& recipe, const SeasonParts& parts)

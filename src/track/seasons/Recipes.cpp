@@ -6,12 +6,12 @@ DESCRIBE_ENUM(RoadSide, Right, Left, Both);
 DESCRIBE_ENUM(RailKind, None, Guard, Parapet, Timber);
 DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(color), FIELD(isLit));
-DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(wall), FIELD(marks));
+DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(wall), FIELD(isCut), FIELD(marks));
 DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(profile),
          FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),
          FIELD(glows), FIELD(lit));
-DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(bodies), FIELD(isLight),
+DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(isOverRoad), FIELD(bodies), FIELD(isLight),
          FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
@@ -23,9 +23,10 @@ DESCRIBE(GrassRecipe, FIELD(count), FIELD(blades), FIELD(across), FIELD(height),
 DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(goesOnBefore), FIELD(goesOnAfter), FIELD(roughness),
          FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(useAsBackSegment),
          FIELD(things), FIELD(strips), FIELD(fields));
-DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(hasFastLane), FIELD(asphalt),
-         FIELD(shoulderColor), FIELD(line), FIELD(middleLine));
-DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(road), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
+DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(lanesBack), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(hasFastLane),
+         FIELD(asphalt), FIELD(shoulderColor), FIELD(line), FIELD(middleLine), FIELD(middleColor));
+DESCRIBE(RoadRecipes, FIELD(roads));
+DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),
          FIELD(rockBands), FIELD(water), FIELD(deepWater), FIELD(strata), FIELD(stratum), FIELD(hasRockColumns),
          FIELD(grass), FIELD(commonThings), FIELD(commonStrips), FIELD(roadside), FIELD(language), FIELD(pieces));

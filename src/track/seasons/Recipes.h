@@ -1,6 +1,7 @@
 #pragma once
-// What road pieces are made from: content/Prefabs/TrackSegments/<season>.json. Metres, degrees, colours from 0 to 1.
-// Across the road: 0 is the middle, positive is right. Along a piece: 0 to 100.
+// What road pieces are made from: the land in content/Prefabs/TrackSegments/<season>.json, and a road of content/Roads.json
+// through it. Metres, degrees, colours from 0 to 1. What stands beside a road is placed from the road's edge outwards, on
+// either side, so it stands as well by a lane as by a motorway. Along a piece: 0 to 100.
 #include "engine/Describe.h"
 #include "engine/Math.h"
 #include "foundation/Range.h"
@@ -25,6 +26,7 @@ struct SignRecipe
     std::string name;
     int width = 256, height = 128;             // pixels
     Vector2 wall;                              // metres of a wall that it covers, repeated from its lower left; 0: it is a board
+    bool isCut = false;                        // over a narrow road it loses its ends; others are drawn together
     std::vector<SignMark> marks;               // one over the other
 };
 
@@ -73,6 +75,7 @@ struct ModelRecipe                             // something beside the road; it 
     std::string name;
     float seenAt = 0.012f;                     // share of the picture's height below which it is left out
     float nearAt = 0.06f;                      // and from which it is near
+    bool isOverRoad = false;                   // its middle is that of the road, and its width follows it, see SpreadOver
     std::vector<BodyRecipe> bodies;
     bool isLight = false;                      // it shines, and is there only at night
     std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
@@ -98,7 +101,7 @@ struct ThingRecipe                             // where models stand
     int count = 1;
     bool inRow = false;                        // at equal distances, else anywhere
     RoadSide side = RoadSide::Right;
-    RangeF across{15, 15}, along{0, 100};
+    RangeF across{2.5f, 2.5f}, along{0, 100};  // from the road's edge; on the road itself it is negative
     RangeF size{1, 1};
     float turn = 0;                            // a row on the left is turned about, so that both sides look at the road
     bool turnsFreely = false;
@@ -110,7 +113,7 @@ struct ThingRecipe                             // where models stand
 struct StripRecipe                             // something long that follows the ground: vines, a hedge, a wire
 {
     RoadSide side = RoadSide::Right;
-    Vector2 from, to;                          // across and along
+    Vector2 from, to;                          // across, from the road's edge, and along
     int steps = 10;
     int count = 1;                             // of strips, each a `step` further
     Vector2 step;
@@ -124,7 +127,7 @@ struct StripRecipe                             // something long that follows th
 struct FieldRecipe                             // ground of another colour: the faces whose middle lies within it
 {
     RoadSide side = RoadSide::Right;
-    RangeF across, along{0, 100};
+    RangeF across, along{0, 100};              // from the road's edge
     bool isPaved = false;
     Color color;
 };
@@ -132,7 +135,7 @@ struct FieldRecipe                             // ground of another colour: the 
 struct GrassRecipe                             // tufts on both sides
 {
     int count = 0, blades = 3;
-    RangeF across{14, 30}, height{0.3f, 0.6f};
+    RangeF across{1.5f, 17.5f}, height{0.3f, 0.6f};            // from the road's edge
     float width = 0.3f;                        // of a blade, against its height
     Color color, topColor;
 };
@@ -157,23 +160,42 @@ struct PieceRecipe
     std::vector<FieldRecipe> fields;
 };
 
+// The cross-section of a road, whose middle is at 0: the shoulder, the oncoming lanes, the strip between the directions, the
+// player's lanes, the shoulder.
 struct RoadRecipe
 {
-    int lanes = 3;                             // in each direction
-    float laneWidth = 3.5f, middle = 0.4f;     // from the middle to the first lane
+    int lanes = 3, lanesBack = 3;              // the player's way, and towards him
+    float laneWidth = 3.5f;
+    float middle = 0.8f;                       // of the strip. Without one there is a dashed line in place of two
     float shoulder = 1.6f;
     bool hasFastLane = false;                  // the one by the middle: heavy trucks keep out of it
     Color asphalt{0.33f, 0.32f, 0.35f}, shoulderColor{0.38f, 0.36f, 0.36f};
     Color line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
+    std::optional<Color> middleColor;          // grass or cobbles on the strip
 
-    float LanesEnd() const { return middle + laneWidth * float(lanes); }
+    float LanesEnd() const { return (laneWidth * float(lanes + lanesBack) + middle) / 2; }     // on either side
     float Edge() const { return LanesEnd() + shoulder; }
+    float LanesBegin() const { return LanesEnd() - laneWidth * float(lanes); }                 // right of the strip
+    float LanesBackBegin() const { return laneWidth * float(lanesBack) - LanesEnd(); }         // left of it
+    float LaneAt(int signedLaneId) const       // its middle
+    {
+        return signedLaneId > 0 ? LanesBegin() + laneWidth * (float(signedLaneId) - 0.5f)
+                                : LanesBackBegin() + laneWidth * (float(signedLaneId) + 0.5f);
+    }
 };
+
+// Models over a road are drawn for one that ends so far from its middle. Another road spreads or draws together what lies
+// between its edges, and what lies beyond keeps its form.
+constexpr float drawnForEdge = 12.5f;
+inline float SpreadOver(float roadEdge, float x)
+{
+    return std::abs(x) < drawnForEdge ? x * (roadEdge / drawnForEdge) : x + Sign(x) * (roadEdge - drawnForEdge);
+}
 
 struct SeasonRecipe : ModelRecipes
 {
     std::string modelsFrom;                    // another season, whose signs and models this one has as well
-    RoadRecipe road;
+    RoadRecipe road;                           // not stored: the level chooses it
     std::vector<float> groundAt;               // metres from the road's edge
     std::vector<float> groundHeights;          // there, where pieces join
     std::vector<float> rimAt, rimHeights;      // the same for the hills behind it, where no car gets
@@ -189,4 +211,9 @@ struct SeasonRecipe : ModelRecipes
     std::string roadside = "gravel";           // how wheels feel the ground there: a file in Materials/Surfaces
     std::string language = "EN";               // of the arches over the road, see Gates.json
     std::vector<PieceRecipe> pieces;
+};
+
+struct RoadRecipes
+{
+    std::map<std::string, RoadRecipe> roads;
 };

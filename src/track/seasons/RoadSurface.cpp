@@ -42,9 +42,9 @@ std::shared_ptr<Mesh> MakeFeltRoad(const RoadRecipe& road)
 
 // Rails
 
-float RailPlace(const RoadRecipe& road, RailKind kind)
+float RailPlace(RailKind kind)
 {
-    return road.Edge() + (kind == RailKind::Parapet ? -0.1f : 0.3f);
+    return kind == RailKind::Parapet ? -0.1f : 0.3f;
 }
 
 namespace
@@ -65,7 +65,7 @@ void AddRailFaces(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side,
         AddSheet(mesh, 2, int(pieceLength / step) + 1, [&](int column, int row)
         {
             const Vector2 corner = (column > 0) != (side > 0) ? face.from : face.to;           // on the left the other way round
-            return Vector3((RailPlace(road, kind) + corner.x) * side, corner.y, float(row) * step);
+            return Vector3((road.Edge() + RailPlace(kind) + corner.x) * side, corner.y, float(row) * step);
         });
         for (size_t i = 0; first + i < mesh.positions.size(); ++i)
             mesh.colors.push_back(Shade(color, face.shade * (i / 2 % 2 ? 0.92f : 1)));         // light flickers along it at speed
@@ -95,7 +95,7 @@ void AddFarRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side)
 
 std::shared_ptr<Mesh> MakeFeltRail(const RoadRecipe& road, RailKind kind, float side)
 {
-    const float x = RailPlace(road, kind) * side;
+    const float x = (road.Edge() + RailPlace(kind)) * side;
     auto mesh = NewMesh("felt rail");
     AddSheet(*mesh, 2, rows + 1, [&](int column, int row)
     {

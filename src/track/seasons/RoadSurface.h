@@ -14,4 +14,4 @@ std::shared_ptr<Mesh> MakeFeltRoad(const RoadRecipe& road);    // what wheels ro
 void AddRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side);
 void AddFarRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side);
 std::shared_ptr<Mesh> MakeFeltRail(const RoadRecipe& road, RailKind kind, float side);
-float RailPlace(const RoadRecipe& road, RailKind kind);        // metres from the middle
+float RailPlace(RailKind kind);                // metres from the road's edge
