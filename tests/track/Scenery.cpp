@@ -1,7 +1,10 @@
 #include "driving/ai/AiObstacle.h"
+#include "engine/Json.h"
 #include "engine/Scene.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "track/level/LevelData.h"
+#include "track/road/TrackData.h"
 #include "track/road/TrackItem.h"
 #include "track/road/TrackSegmentList.h"
 #include "track/scenery/Landscape.h"
@@ -104,6 +107,23 @@ TEST_CASE("markings lie where the lanes end, and dashes keep their beat from eit
                 CHECK_FALSE((lane != 0 && isMarked(road.LaneAt(lane), along)));
             CHECK(isMarked(road.LanesBegin() - 0.17f, along) == isSplit);
         }
+    }
+}
+
+TEST_CASE("each level names a road, and no two are alike")
+{
+    const auto all = LoadResource<RoadRecipes>("Roads");
+    std::set<std::tuple<int, int, float, float>> sections;
+    for (const std::string& path : ListResources("Levels"))
+    {
+        CAPTURE(path);
+        TrackData course;
+        const auto json = ReadResource(path, {".json"});
+        const bool isRead = json && FromJson(*json, course);
+        const std::string name = isRead ? course.road : LimitedTrack::LevelData::Load(path).value().road;
+        REQUIRE(all->roads.contains(name));
+        const RoadRecipe& road = all->roads.at(name);
+        CHECK(sections.emplace(road.lanes, road.lanesBack, road.laneWidth, road.Edge()).second);
     }
 }
 

@@ -17,15 +17,14 @@ static std::optional<RoadRecipe> FindRoad(std::string_view name)
 {
     if (name.empty())
         return RoadRecipe();
-    const auto all = LoadResource<RoadRecipes>("Roads");
-    const auto found = all ? all->roads.find(std::string(name)) : decltype(all->roads.end())();
-    if (all && found != all->roads.end())
-        return found->second;
+    if (const auto all = LoadResource<RoadRecipes>("Roads"))
+        if (const auto found = all->roads.find(std::string(name)); found != all->roads.end())
+            return found->second;
     Trace::LogErrorFormat("There is no road '{}'", name);
     return {};
 }
 
-static std::shared_ptr<const SeasonSegmentList> Make(std::string_view seasonName, std::string_view roadName)
+static std::shared_ptr<const SeasonSegmentList> MakeSeason(std::string_view seasonName, std::string_view roadName)
 {
     const auto land = LoadResource<SeasonRecipe>(PathOf(seasonName));
     const std::optional<RoadRecipe> road = land ? FindRoad(roadName) : std::nullopt;
@@ -44,7 +43,7 @@ static std::shared_ptr<const SeasonSegmentList> Make(std::string_view seasonName
 std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeason(std::string_view seasonName, std::string_view roadName)
 {
     return LoadOnce<SeasonSegmentList>(fmt::format("{} with {}", seasonName, roadName),
-                                       [&](std::string_view) { return Make(seasonName, roadName); });
+                                       [&](std::string_view) { return MakeSeason(seasonName, roadName); });
 }
 
 std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeasonByPrefab(std::string_view segmentName,

@@ -21,7 +21,8 @@ public:
         for (int column = 0; column < asphaltColumns; ++column)
         {
             const float across = (float(column) + 0.5f) * m_columnWidth - m_road.Edge();
-            const float inLane = Repeat((m_road.LanesEnd() - std::abs(across)) / m_road.laneWidth, 1) - 0.5f;
+            const float inward = m_road.LanesEnd() - (across > m_road.LanesBegin() ? across : -across);
+            const float inLane = Repeat(inward / m_road.laneWidth, 1) - 0.5f;
             const float worn = SmoothStep(0.92f, 1.04f, std::abs(std::abs(inLane) - 0.23f) * 5);
             const bool isMiddle = across > m_road.LanesBackBegin() && across < m_road.LanesBegin();
             bare.push_back(std::abs(across) > m_road.LanesEnd() ? m_road.shoulderColor

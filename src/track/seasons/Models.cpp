@@ -210,8 +210,7 @@ private:
         {
             Vector3 position = TransformPoint(m_place, corner);
             position.x = SpreadOver(m_roadEdge, position.x);
-            const float across = m_paint->isCut ? SpreadOver(m_roadEdge, corner.x) : corner.x;
-            const Vector2 share(across / m_size.x + 0.5f, corner.y / m_size.y);
+            const Vector2 share(corner.x / m_size.x * ShownPart() + 0.5f, corner.y / m_size.y);
             const Color paint = isGable ? *m_body->gable : Lerp(m_body->color, m_body->topColor.value_or(m_body->color), share.y);
             Color color = Shade(paint, m_tone * mottle * Lerp(0.76f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.85f : 1));
             color.a = m_isLit ? 0 : 1;
@@ -221,6 +220,12 @@ private:
             m_mesh.colors.push_back(color);
             m_mesh.uvs[0].push_back(m_paint->wall == Vector2() ? share : PlaceOnWall(corner, face));
         }
+    }
+
+    float ShownPart() const                    // of a sign's width; its words must fit
+    {
+        constexpr float words = 0.52f;
+        return m_paint->isCut ? std::max(SpreadOver(m_roadEdge, m_size.x / 2) / (m_size.x / 2), words) : 1;
     }
 
     Vector2 PlaceOnWall(Vector3 corner, Vector3 face) const

@@ -98,6 +98,8 @@ private:
         road.receivesShadow = true;
         AddShaded(MakeFarRoad(m_season.road), m_asphalt, {&m_far}, reach, road.object());
         AddCollider("road_col", MakeFeltRoad(m_season.road), LayerRoad);
+        if (m_season.road.middleColor)
+            AddCollider("roadside_col", MakeFeltMiddle(m_season.road), LayerRoad);
     }
 
     void AddGround()

@@ -40,6 +40,17 @@ std::shared_ptr<Mesh> MakeFeltRoad(const RoadRecipe& road)
     return MakeBand("felt road", road, 1, rowLength);
 }
 
+std::shared_ptr<Mesh> MakeFeltMiddle(const RoadRecipe& road)
+{
+    constexpr float lines = 0.3f, height = 0.02f;              // metres
+    auto mesh = NewMesh("felt middle");
+    AddSheet(*mesh, 2, rows + 1, [&](int column, int row)
+    {
+        return Vector3(column > 0 ? road.LanesBegin() - lines : road.LanesBackBegin() + lines, height, float(row) * rowLength);
+    });
+    return mesh;
+}
+
 // Rails
 
 float RailPlace(RailKind kind)

@@ -9,6 +9,7 @@ std::shared_ptr<const Material> MakeRoadPaint(const SeasonRecipe& season);
 std::shared_ptr<Mesh> MakeRoad(const RoadRecipe& road);
 std::shared_ptr<Mesh> MakeFarRoad(const RoadRecipe& road);
 std::shared_ptr<Mesh> MakeFeltRoad(const RoadRecipe& road);    // what wheels roll on
+std::shared_ptr<Mesh> MakeFeltMiddle(const RoadRecipe& road);  // the strip between the directions, where it is not paved
 
 // `side` is 1 for the right edge of the road, -1 for the left one.
 void AddRail(Mesh& mesh, const RoadRecipe& road, RailKind kind, float side);
