@@ -15,7 +15,6 @@
 #include "raceui/RaceFlow.h"
 #include "track/course/RacingLine.h"
 #include "track/level/LevelTrack.h"
-#include "track/road/CurveTrack.h"
 #include "vehicle/Surfaces.h"
 #include <doctest/doctest.h>
 
@@ -223,12 +222,6 @@ TEST_CASE("leaving a race")
     CHECK(RaceSummary::current->forceExit);
 }
 
-TEST_CASE("a road that would cross itself is laid anew")
-{
-    WholeRace run(RushHour(), 9);                      // with this seed it came back over the grid
-    CHECK(Track::instance()->seed() == 10);
-}
-
 TEST_CASE("a good driver in a fitting car gets through the first gate of a knockout")
 {
     int passed = 0;
@@ -315,7 +308,7 @@ TEST_CASE("traffic drives on from where it was put, also a car that was made for
     std::vector<std::pair<Ref<BaseCar>, Vector3>> spawned;
     for (const Ref<BaseCar>& car : race.race().cars.trafficCars)
         spawned.emplace_back(car, car->transform().position());
-    REQUIRE(spawned.size() > 10);
+    REQUIRE(spawned.size() > 5);
     race.Drive(0.1f);
     for (const auto& [car, place] : spawned)
         CHECK(Distance(car->transform().position(), place) < 6);

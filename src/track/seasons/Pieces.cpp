@@ -99,7 +99,7 @@ private:
         AddShaded(MakeFarRoad(m_season.road), m_asphalt, {&m_far}, reach, road.object());
         AddCollider("road_col", MakeFeltRoad(m_season.road), LayerRoad);
         if (m_season.road.middleColor)
-            AddCollider("roadside_col", MakeFeltMiddle(m_season.road), LayerRoad);
+            AddCollider("middle_roadside_col", MakeFeltMiddle(m_season.road), LayerRoad);
     }
 
     void AddGround()
