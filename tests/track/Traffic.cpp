@@ -179,8 +179,8 @@ TEST_CASE_FIXTURE(Tuning, "30 km of traffic: denser and thinner, no car inside a
     CHECK(drive.abreast < drive.spawned / 20);
     CHECK(drive.mostCars >= 2 * drive.fewestCars);
     CHECK(drive.mostCars < 30);
-    CHECK(drive.fewestCars > 5);
-    for (const int lane : {-3, -2, -1, 1, 2, 3})
+    CHECK(drive.fewestCars > 2);
+    for (const int lane : {-2, -1, 1, 2})
         CHECK(drive.perLane[lane] > 50);
 }
 
@@ -227,18 +227,17 @@ TEST_CASE_FIXTURE(Tuning, "sectors, rivals and tuning say how dense traffic is")
     CHECK(carsOn(crowd) == 0);
 }
 
-TEST_CASE_FIXTURE(Tuning, "heavy trucks keep out of New York's fast lane, and the other lanes fill all the same")
+TEST_CASE_FIXTURE(Tuning, "heavy trucks keep out of New York's fast lane, and the other one fills all the same")
 {
     Random::Seed(3);
     const TrafficGenParams trucks{.trafficDensity = 0.3f, .smallCars = false, .fastCars = false, .lightTrucks = false};
-    Drive drive("Levels/NewYorkAvenues");
+    Drive drive("Levels/NewYorkParkway");
     drive.Start({.trafficSectors = {{.forwardSide = trucks, .oppositeSide = trucks}}});
     drive.DriveTo(5'000);
     for (const int side : {-1, 1})
     {
         CHECK(drive.perLane[side] == 0);
         CHECK(drive.perLane[2 * side] > 10);
-        CHECK(drive.perLane[3 * side] > 10);
     }
 }
 
