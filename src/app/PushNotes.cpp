@@ -51,7 +51,7 @@ namespace
 void RemindIn(double seconds, int id, const std::string& message, const std::string& title = {})
 {
     if (seconds > 0)
-        PushNotificationsManager::SendNotification(id, message, title, int64_t(std::ceil(seconds)));
+        PushNotificationsManager::SendNotification(id, message, title, int64_t(std::ceil(std::min(seconds, 1e9))));
 }
 
 struct RefuelPushNote : EmptyPushNote

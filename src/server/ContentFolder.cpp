@@ -20,25 +20,39 @@ std::set<std::filesystem::path> ServedFiles(const std::filesystem::path& folder)
             files.insert(entry.path().lexically_relative(folder));
     return files;
 }
+}
 
-std::string ListServedFiles(const std::filesystem::path& folder, const std::string& address)
+const std::string& ContentFolder::DigestOf(const std::filesystem::path& file)
+{
+    std::error_code error;
+    const auto written = std::filesystem::last_write_time(file, error);
+    const uintmax_t size = std::filesystem::file_size(file, error);
+    Digest& digest = m_digests[file];
+    if (digest.md5.empty() || digest.written != written || digest.size != size)
+    {
+        const std::optional<std::string> bytes = ReadFile(file, ContentCache::MostBytes);
+        digest = {written, size, bytes ? CryptUtils::CalcMD5(*bytes) : ""};
+    }
+    return digest.md5;
+}
+
+std::string ContentFolder::List(std::string_view kind, const std::string& address)
 {
     std::vector<CDNMetaDataLink> links;
-    for (const std::filesystem::path& file : ServedFiles(folder))
+    for (const std::filesystem::path& file : ServedFiles(m_folder / kind))
     {
-        const std::optional<std::string> bytes = ReadFile(folder / file, ContentCache::MostBytes);
-        if (!bytes)
+        const std::string& md5 = DigestOf(m_folder / kind / file);
+        if (md5.empty())
             continue;
-        std::string url = address;
+        std::string url = fmt::format("{}/{}", address, kind);
         for (const std::filesystem::path& part : file)
             url += "/" + EscapeForAddress(part.string());
-        links.push_back({file.filename(), url, CryptUtils::CalcMD5(*bytes), file.has_parent_path() ? "/" + file.parent_path().string() : ""});
+        links.push_back({file.filename(), url, md5, file.has_parent_path() ? "/" + file.parent_path().string() : ""});
     }
     return ToJson(links);
 }
-}
 
-std::optional<std::string> ReadServedContent(const std::filesystem::path& folder, const std::string& address, std::string_view name)
+std::optional<std::string> ContentFolder::Read(const std::string& address, std::string_view name)
 {
     const size_t slash = name.find('/');
     const auto kind = std::ranges::find(servedKinds, name.substr(0, slash));
@@ -46,9 +60,9 @@ std::optional<std::string> ReadServedContent(const std::filesystem::path& folder
         return std::nullopt;
     const std::string_view file = name.substr(slash + 1);
     if (file == Requests::META_FILE_NAME)
-        return ListServedFiles(folder / *kind, fmt::format("{}/{}", address, *kind));
-    for (const std::filesystem::path& served : ServedFiles(folder / *kind))            // so no path is made of what a player sent
+        return List(*kind, address);
+    for (const std::filesystem::path& served : ServedFiles(m_folder / *kind))          // so no path is made of what a player sent
         if (served.string() == file)
-            return ReadFile(folder / *kind / served, ContentCache::MostBytes);
+            return ReadFile(m_folder / *kind / served, ContentCache::MostBytes);
     return std::nullopt;
 }

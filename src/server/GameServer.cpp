@@ -1,7 +1,6 @@
 #include "server/GameServer.h"
 #include "engine/Log.h"
 #include "server/Accounts.h"
-#include "server/ContentFolder.h"
 #include "server/http/HttpFront.h"
 #include <fcntl.h>
 #include <fmt/chrono.h>
@@ -103,7 +102,7 @@ HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
 
 GameServer::GameServer(ServerOptions options, Routes routes)
     : m_options(std::move(options)), m_routes(std::move(routes)), m_claim(std::make_unique<FolderClaim>(m_options.folder)),
-      m_sql(m_options.folder / "server.db")
+      m_sql(m_options.folder / "server.db"), m_content(m_options.folder / "content")
 {
     if (sodium_init() < 0)
         throw std::runtime_error("there is no source of random numbers for tokens");
@@ -119,7 +118,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("COMMIT");
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
-        .port = m_options.port, .workers = m_options.threads, .mostBytes = Call::mostBytes,
+        .port = m_options.port, .mostBytes = Call::mostBytes,
         .answer = [this](const HttpRequest& request) { return Answer(request); }, .refuse = StatusAnswer,
         .date = [this] { return WebDate(m_options.clock()); }});
     if (m_options.address.empty())
@@ -186,7 +185,7 @@ HttpAnswer GameServer::AnswerContent(std::string_view path)
             bytes = file->Text(0);
     }
     else if (path.starts_with('/'))
-        bytes = ReadServedContent(m_options.folder / "content", address() + std::string(contentRoot), path.substr(1));
+        bytes = m_content.Read(address() + std::string(contentRoot), path.substr(1));
     return bytes ? HttpAnswer{200, std::move(*bytes), "application/octet-stream"} : StatusAnswer(404);
 }
 

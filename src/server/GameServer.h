@@ -1,6 +1,7 @@
 #pragma once
 // The game's server: inside the game for one player, as `gameserver` for several. See docs/server.md; requests are added
 // in Routes.h. It listens on this machine only, from its creation until it is destroyed.
+#include "server/ContentFolder.h"
 #include "server/Routes.h"
 #include <memory>
 #include <mutex>
@@ -12,10 +13,9 @@ struct HttpAnswer;
 struct ServerOptions
 {
     std::filesystem::path folder;                      // holds server.db and content/
-    std::function<DateTime()> clock;                   // UTC; asked on the server's threads
+    std::function<DateTime()> clock;                   // UTC; asked on the server's thread
     int port = 0;                                      // 0: any that is free
     std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
-    int threads = 1;                                   // that make answers
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
 };
 
@@ -44,6 +44,7 @@ private:
     std::unique_ptr<FolderClaim> m_claim;
     Sql m_sql;
     std::mutex m_sqlLock;
+    ContentFolder m_content;
     std::string m_tokenPrefix;
-    std::unique_ptr<HttpFront> m_front;                // last: its threads use all the others
+    std::unique_ptr<HttpFront> m_front;                // last: its thread uses all the others
 };

@@ -6,7 +6,6 @@
 #include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
-#include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
@@ -25,7 +24,7 @@ using boost::system::error_code;
 using Request = http::request<http::string_body>;
 
 constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
-constexpr auto farewell = 1s;                          // for what is not worth more
+constexpr auto farewell = 1s;                          // for the rest of a request that is refused
 constexpr size_t bytesAtOnce = 16 << 10, mostUnreadBytes = 128 << 10;  // heads have a limit of their own: 8 KB
 
 struct Crowd
@@ -39,7 +38,6 @@ struct Connection
     boost::beast::tcp_stream stream;
     std::string visitor;
     size_t bytes = 0;                                  // that it has announced, or is to take
-    bool keepsWaiting = true;                          // otherwise we are at work for it
 };
 
 // Lets a coroutine wait, and go on also after a failure.
@@ -75,11 +73,10 @@ int RefusalOf(const error_code& error)
 }
 }
 
-// All but the answers themselves is done on one thread.
 class HttpFront::Listener
 {
 public:
-    explicit Listener(Options options) : m_options(std::move(options)), m_workers(size_t(m_options.workers))
+    explicit Listener(Options options) : m_options(std::move(options))
     {
         m_acceptor.open(tcp::v4());
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
@@ -123,7 +120,7 @@ private:
             }
             socket.set_option(tcp::no_delay(true), error);
             const auto connection = m_connections.insert(m_connections.end(), Connection{boost::beast::tcp_stream(std::move(socket))});
-            MakeRoom(mostOfAll, [](const Connection&) { return true; });
+            MakeRoom(*connection, mostOfAll, [](const Connection&) { return true; });
             asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr) { m_connections.erase(connection); });
         }
     }
@@ -133,31 +130,29 @@ private:
         m_isEnding = true;
         m_acceptor.close();
         for (Connection& connection : m_connections)
-            if (connection.keepsWaiting)
-                connection.stream.close();
+            connection.stream.close();
     }
 
-    // The newest stay, as whoever sends at once is among them.
+    // For one of those that belong together: the oldest others go. Whoever sends at once is never among them.
     template<class Belongs>
-    void MakeRoom(const Crowd& most, Belongs belongs)
+    void MakeRoom(const Connection& one, const Crowd& most, Belongs belongs)
     {
         Crowd crowd;
         for (auto connection = m_connections.rbegin(); connection != m_connections.rend(); ++connection)
         {
-            if (!connection->keepsWaiting || !belongs(*connection))
+            if (!belongs(*connection))
                 continue;
             crowd.connections += 1;
             crowd.bytes += connection->bytes;
-            if (crowd.connections > most.connections || crowd.bytes > most.bytes)
+            if ((crowd.connections > most.connections || crowd.bytes > most.bytes) && &*connection != &one)
                 connection->stream.close();
         }
     }
 
     void WaitFor(Connection& connection, size_t bytes)
     {
-        connection.keepsWaiting = true;
         connection.bytes = bytes;
-        MakeRoom(mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
+        MakeRoom(connection, mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
     }
 
     asio::awaitable<void> Serve(Connection& connection)
@@ -178,14 +173,11 @@ private:
             co_await http::async_read(stream, unread, parser, Into(error));
         }
         const bool isWhole = !error;
-        HttpAnswer answer;
-        if (isWhole)
-            answer = co_await AnswerOnWorker(connection, parser.get());
-        else if (const int status = RefusalOf(error))
-            answer = m_options.refuse(status);
-        else
+        const int refusal = RefusalOf(error);
+        if (!isWhole && refusal == 0)
             co_return;
 
+        HttpAnswer answer = isWhole ? Answer(parser.get(), connection.visitor) : m_options.refuse(refusal);
         http::response<http::string_body> response;
         response.result(unsigned(answer.status));
         response.set(http::field::content_type, answer.type);
@@ -197,7 +189,7 @@ private:
             response.body().clear();
 
         WaitFor(connection, response.body().size());
-        stream.expires_after(m_isEnding ? farewell : patience);
+        stream.expires_after(patience);
         co_await http::async_write(stream, response, Into(error));
         if (isWhole || error)
             co_return;
@@ -210,21 +202,6 @@ private:
             unread.clear();
             co_await stream.async_read_some(unread.prepare(mostUnreadBytes), Into(error));
         }
-    }
-
-    asio::awaitable<HttpAnswer> AnswerOnWorker(Connection& connection, const Request& request)
-    {
-        connection.keepsWaiting = false;
-        HttpAnswer answer;
-        asio::steady_timer isDone(m_io, asio::steady_timer::time_point::max());
-        asio::post(m_workers, [&]
-        {
-            answer = Answer(request, connection.visitor);
-            asio::post(m_io, [&isDone] { isDone.cancel(); });
-        });
-        error_code canceled;
-        co_await isDone.async_wait(Into(canceled));
-        co_return answer;
     }
 
     HttpAnswer Answer(const Request& request, const std::string& visitor) const
@@ -245,7 +222,6 @@ private:
     tcp::acceptor m_acceptor{m_io};
     std::list<Connection> m_connections;               // the oldest first
     bool m_isEnding = false;
-    asio::thread_pool m_workers;
     std::thread m_thread;
 };
 

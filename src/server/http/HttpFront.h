@@ -1,9 +1,9 @@
 #pragma once
 // Speaks HTTP on a port of this machine, and knows nothing of the game.
 //
-// Whoever is slow costs nobody else anything: one thread waits for all visitors at once, and a request reaches the workers
-// only when it is whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting,
-// those go that do so for the longest, first of all among the visitors of one address.
+// Whoever is slow costs nobody else anything: one thread waits for all visitors at once, and answers each request when it is
+// whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting, those go that do so
+// for the longest, first of all among the visitors of one address.
 #include "server/http/Forms.h"
 #include <functional>
 #include <memory>
@@ -29,17 +29,16 @@ public:
     struct Options
     {
         int port;                                      // 0: any that is free
-        int workers;                                   // threads that make answers
         size_t mostBytes;                              // of a request's body
 
-        // All three are called on its threads.
+        // All three are called on its thread, so they must not take long.
         std::function<HttpAnswer(const HttpRequest&)> answer;
         std::function<HttpAnswer(int status)> refuse;  // what is no request, or too long
         std::function<std::string()> date;             // for the header of that name
     };
 
     explicit HttpFront(Options options);               // takes the port, or throws
-    ~HttpFront();                                      // at once, but for the requests that the workers have begun
+    ~HttpFront();                                      // at once, but for the answer that is being made
 
     int port() const;
     void Start();
