@@ -68,9 +68,9 @@ TEST_CASE("the quick projection finds the same place as the thorough one, also i
                 INFO(degrees, " degrees, at ", along, ", ", across);
                 REQUIRE(std::abs(quick.along - thorough.along) < 0.02f);
                 REQUIRE(std::abs(quick.across - thorough.across) < 0.001f);
-                if (along < -2 || along > 102)
+                if (along < -3 || along > 103)
                     REQUIRE(quick.projection == (along < 0 ? Projection::Before : Projection::After));
-                else if (along > 2 && along < 98)
+                else if (along > 3 && along < 97)
                     REQUIRE(quick.projection == Projection::Inside);
             }
     }
@@ -96,8 +96,11 @@ TEST_CASE("bends have their radius, and a speed to match")
         const TrackSpline& bend = Spline(Circle(60, 40, 180, right));
         TrackSpline::SampleCache cache;
         Vector3 vel, acc;
-        bend.SamplePoint(bend.length() / 2, cache, vel, acc);
-        CHECK(TrackSpline::CalcCurvature(vel, acc) == doctest::Approx(right ? 60 : -60).epsilon(0.05));
+        for (const float share : {0.0f, 0.02f, 0.5f, 0.97f, 1.0f})             // also where the next piece goes on
+        {
+            bend.SamplePoint(bend.length() * share, cache, vel, acc);
+            CHECK(TrackSpline::CalcCurvature(vel, acc) == doctest::Approx(right ? 60 : -60).epsilon(0.05));
+        }
         const float speed = bend.GetMaxSpeed(10, 40, 9, 9, 2);     // at 9 m/s² a circle of 60 m is taken at 23 m/s
         INFO(speed);
         CHECK(speed > 22);

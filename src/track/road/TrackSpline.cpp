@@ -63,9 +63,10 @@ void TrackSpline::Build()
         tangents[0] = tangents[1] = Normalize(points[1] - points[0]);
     else if (n > 2)
     {
-        tangents.front() = ((points[1] - points[0]) * 3.0f / m_distances[1] - tangents[1]) / 2.0f;
-        tangents.back() =
-            ((points[n - 1] - points[n - 2]) * 3.0f / (m_distances[n - 1] - m_distances[n - 2]) - tangents[n - 2]) / 2.0f;
+        // Evenly round, as the next piece of a bend goes on: else a driver saw a sharper one at each joint, and braked.
+        const auto mirrored = [](Vector3 tangent, Vector3 chord) { return 2 * Dot(tangent, chord) * chord - tangent; };
+        tangents.front() = mirrored(tangents[1], Normalize(points[1] - points[0]));
+        tangents.back() = mirrored(tangents[n - 2], Normalize(points[n - 1] - points[n - 2]));
     }
     OnUpdateWorldTransform();
 }
