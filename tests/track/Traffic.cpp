@@ -168,10 +168,18 @@ TEST_CASE_FIXTURE(Tuning, "30 km of traffic: denser and thinner, no car inside a
     Random::Seed(7);
     Drive drive;
     drive.Start(Everyday(0.2f));
-    drive.DriveTo(5'000);
-    const size_t memory = mallinfo2().uordblks;
-    drive.DriveTo(30'000);
-    CHECK(std::abs(double(mallinfo2().uordblks) - double(memory)) < 500'000);
+    const auto leastMemory = [&drive](int from, int to)        // road pieces differ in size
+    {
+        size_t least = std::numeric_limits<size_t>::max();
+        for (int distance = from; distance <= to; distance += 500)
+        {
+            drive.DriveTo(float(distance));
+            least = std::min(least, size_t(mallinfo2().uordblks));
+        }
+        return double(least);
+    };
+    const double memory = leastMemory(10'000, 15'000);         // by then every kind of piece and car has been there
+    CHECK(leastMemory(25'000, 30'000) < memory + 500'000);
 
     const float front = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
     CHECK(drive.nearestSpawn > front - 0.1f);

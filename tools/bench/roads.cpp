@@ -29,7 +29,7 @@ struct Character
 
 void MeasureShape(const IBaseTrack& track, Character& road)
 {
-    constexpr float step = 20, gentle = 500;   // metres; a wider curve is no bend to a driver
+    constexpr float step = 20, gentle = 600;   // metres; a wider curve is no bend to a driver
     const TrackItem* item = track.GetFirstTrackItem();
     road.width = item->GetRoadWidth();
     road.lanes = BaseTrackExtensions::GetLanesCount(track, true);
