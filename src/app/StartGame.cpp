@@ -191,7 +191,7 @@ void MakeGame(bool guided)
     services.Add<PlatformServices>();
     AnswerWithWindows(PlatformServices::answers(), services);
     services.Add<PurchaseDeliveries>();
-    services.Add<IAPManager>();                        // counts a purchase before anybody else hears of it
+    services.Add<IAPManager>();
     services.Add<VIPService>();
     services.Add<SubscriptionManager>();
     services.Add<SpecialOffersManager>();

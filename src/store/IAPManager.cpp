@@ -20,20 +20,6 @@ static StoreProduct ProductOf(const StoreItemMetaVask& item)
             .title = item.name, .days = SubscriptionManager::GetSubscriptionDays(item)};
 }
 
-static void CountPurchase(const PurchaseSuccessfulEvent& purchase)
-{
-    auto& record = Service<SaveDataProxy>().Get<IapStoreSaveData>();
-    if (purchase.info.storeItem->IsRewardItem())
-        record.SetCashForFreeVideoHasBeenWatched();
-    if (purchase.info.storeItem->costType == CostType::RealMoney)
-        record.OnBuyedForRealMoney();
-}
-
-void IAPManager::Awake()
-{
-    m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe([this](auto& purchase) { CountPurchase(purchase); }));
-}
-
 void IAPManager::Initialize()
 {
     IStore& store = *PlatformServices::Get().store;
@@ -131,7 +117,7 @@ void IAPManager::OnPurchaseFailed(const std::string& productId, PurchaseFailure 
     if (reason == PurchaseFailure::AlreadyOwned && item->isOneTimerOffer)
     {
         if (!ShopManager::IsAlreadyBought(*item))      // it was bought for a profile that is gone
-            ShopManager::OnBoughtItem({item});
+            ShopManager::GrantPurchase({item});
         return Finish(Result::AlreadyOwned);
     }
     Statistics::OnIAPFail();

@@ -27,7 +27,6 @@ public:
     bool InitiatePurchase(const PurchaseableStoreItem& unit, std::function<void(Result)> onEnd);
 
 private:
-    void Awake() override;
     bool Refuse(Errors code, std::string text);
     Task TimeOut();
     void OnDeliveryEnded(const std::string& productId, PurchaseDeliveries::Outcome outcome);

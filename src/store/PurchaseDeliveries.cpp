@@ -87,7 +87,7 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
         return Outcome::Delivered;
     const auto started = saves.startedMetaInfos.find(record.purchaseId);
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
-    if (!ShopManager::OnBoughtItem({item, usesOwn ? started->second : record.metaInfo}))
+    if (!ShopManager::GrantPurchase({item, usesOwn ? started->second : record.metaInfo}))
         return item && ShopManager::IsSpecialAllreadyBought(*item) ? Outcome::Delivered : Outcome::Delayed;
 
     LogInfo("[IAP] ! Give bought product to client: " + record.purchaseId);

@@ -22,21 +22,16 @@ struct ShopOrder
     bool showModalResult = false;
 };
 
+// What a success brings beyond the callback came with the grant: the player may quit while the dialog is open.
 void TellOutcome(const ShopOrder& order, bool isBought)
 {
     if (const ShopManager::Callback& callback = isBought ? order.onSuccess : order.onFail)
         callback(order.unit);
     const StoreItemMetaVask* item = order.unit.storeItem;
-    if (item && isBought)
-    {
-        GlobalEventSystem<PurchaseSuccessfulEvent>::Raise({{item, UIShopContext::lastReason()}});
-        Statistics::AddOneSuccessfulPurchase(*item);
-    }
-    else if (item)
-    {
-        GlobalEventSystem<PurchaseFailedEvent>::Raise({{item, UIShopContext::lastReason()}});
-        Statistics::AddOneFailedPurchase(*item);
-    }
+    if (!item || isBought)
+        return;
+    GlobalEventSystem<PurchaseFailedEvent>::Raise({{item, UIShopContext::lastReason()}});
+    Statistics::AddOneFailedPurchase(*item);
 }
 
 // However the dialog goes: by a button, by the back key, or with its scene.
@@ -73,7 +68,7 @@ void BuyForGold(const ShopOrder& order)
         return;
     }
     wallet.SubHard(int(price));
-    const bool isGranted = ShopManager::OnBoughtItem(order.unit);
+    const bool isGranted = ShopManager::GrantPurchase(order.unit);
     if (!isGranted)
         wallet.AddHard(int(price));
     ReportOutcome(order, isGranted);
@@ -83,7 +78,7 @@ void BuyForAds(const ShopOrder& order)
 {
     AdsManager::ShowRewardedVideoAd([order](CustomShowAdResult result)
     {
-        const bool isGranted = result == CustomShowAdResult::Shown && ShopManager::OnBoughtItem(order.unit);
+        const bool isGranted = result == CustomShowAdResult::Shown && ShopManager::GrantPurchase(order.unit);
         ReportOutcome(order, isGranted, result == CustomShowAdResult::Skipped ? LocDB::Get("#shop_advert_skipped") : "");
     }, true);
 }
@@ -141,9 +136,24 @@ void ShopManager::Buy(const PurchaseableStoreItem& unit, Callback onSuccess, Cal
     else if (cost == CostType::Ads)
         BuyForAds(order);
     else if (cost == CostType::Free || (cost == CostType::GoldAndFree && isFree))
-        ReportOutcome(order, OnBoughtItem(unit));
+        ReportOutcome(order, GrantPurchase(unit));
     else
         BuyForGold(order);
+}
+
+bool ShopManager::GrantPurchase(const PurchaseableStoreItem& unit)
+{
+    if (!OnBoughtItem(unit))
+        return false;
+    const StoreItemMetaVask& item = *unit.storeItem;
+    auto& record = Service<SaveDataProxy>().Get<IapStoreSaveData>();
+    if (item.IsRewardItem())
+        record.SetCashForFreeVideoHasBeenWatched();
+    if (item.costType == CostType::RealMoney)
+        record.OnBuyedForRealMoney();
+    Statistics::AddOneSuccessfulPurchase(item);        // before the news: who hears them asks for the counts
+    GlobalEventSystem<PurchaseSuccessfulEvent>::Raise({{&item, UIShopContext::lastReason()}});
+    return true;
 }
 
 // The items

@@ -265,14 +265,15 @@ struct ShopManager
     using Callback = std::function<void(const PurchaseableStoreItem&)>;                // may be empty
     using Items = std::vector<const StoreItemMetaVask*>;
 
-    // One of the two is called, then its event is raised; with `showModalResult` only when the player has closed the dialog.
-    // `isFree` is for what costs GoldAndFree.
+    // One of the two is called; with `showModalResult` only when the player has closed the dialog. `isFree` is for what costs
+    // GoldAndFree.
     static void Buy(const PurchaseableStoreItem& unit, Callback onSuccess, Callback onFail, bool showModalResult,
                     bool isFree = false);
     static void Buy(const StoreItemMetaVask& item) { Buy({&item}, {}, {}, true); }
 
     static bool CanGrant(const PurchaseableStoreItem& unit);
-    static bool OnBoughtItem(const PurchaseableStoreItem& unit);       // grants it without payment, dialog or event
+    static bool GrantPurchase(const PurchaseableStoreItem& unit);      // what was paid for, with all that a purchase brings
+    static bool OnBoughtItem(const PurchaseableStoreItem& unit);       // the item alone, as a present
     static bool IsAlreadyBought(const StoreItemMetaVask& item);        // a one-time offer
     static bool IsSpecialAllreadyBought(const StoreItemMetaVask& item);                // or its car is owned
 

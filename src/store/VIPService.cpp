@@ -4,7 +4,6 @@
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "engine/Log.h"
-#include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -114,10 +113,7 @@ void VIPService::Awake()
     {
         if (purchase.info.storeItem->costType != CostType::RealMoney || GetRealMoneyPurchasesCount() != 1)
             return;
-        const VIPDeliveryMetaVask* gift = GetVIPDeliveryFromDBByReason(VIPReasonForAdding::FirstRealBuy, 1);
-        if (gift && givesGifts)
-            UIModalWindowContext::CloseCurrentModalWindow();
-        AddGiftVIP(gift, RaceType::Race);
+        AddGiftVIP(GetVIPDeliveryFromDBByReason(VIPReasonForAdding::FirstRealBuy, 1), RaceType::Race);
     });
 }
 

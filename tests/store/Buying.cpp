@@ -16,13 +16,13 @@ TEST_CASE_FIXTURE(Shopper, "gold leaves only together with what it buys")
     };
     const StoreItemMetaVask crate = Product("container_11"), coins = Product("soft_1");
     const struct { const char* name; StoreItemMetaVask item; int count, gold; bool isFree; const char* heard; int goldAfter; } cases[] = {
-        {"five for all that he has",     crate,                    5, 100, false, "+S", 0},
+        {"five for all that he has",     crate,                    5, 100, false, "S+", 0},
         {"one piece of gold short",      crate,                    5, 99,  false, "-F", 99},
         {"a price of nothing",           forGold(coins, 0),        1, 50,  false, "-F", 50},
         {"a price beyond all numbers",   forGold(coins, INT_MAX),  3, 50,  false, "-F", 50},
-        {"gold or free, for gold",       Product("container_10"),  2, 50,  false, "+S", 34},
-        {"gold or free, for free",       Product("container_10"),  1, 50,  true,  "+S", 50},
-        {"a one-time offer",             Product("fuel_tank"),     1, 50,  false, "+S", 10},
+        {"gold or free, for gold",       Product("container_10"),  2, 50,  false, "S+", 34},
+        {"gold or free, for free",       Product("container_10"),  1, 50,  true,  "S+", 50},
+        {"a one-time offer",             Product("fuel_tank"),     1, 50,  false, "S+", 10},
         {"the same again",               Product("fuel_tank"),     1, 50,  false, "-F", 50},
         {"no such container",            forGold({.itemType = StoreItemType::Containers, .container = 4711}),              1, 50, false, "-F", 50},
         {"a bundle whose car he owns",   forGold({.itemType = StoreItemType::Special, .moneyBonus = 9, .carId = pico}),    1, 50, false, "-F", 50},
@@ -46,17 +46,17 @@ TEST_CASE_FIXTURE(Shopper, "gold leaves only together with what it buys")
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Shopper, "with a dialog, the outcome is told once it is closed, however")
+TEST_CASE_FIXTURE(Shopper, "with a dialog, the caller hears of the outcome once it is closed, however")
 {
     wallet().SetHard(10);
     Buy({&Product("soft_1")}, true);
     Run(1);
-    CHECK(heard == "");
+    CHECK(heard == "S");
     SUBCASE("its button") { Use("ok"); }
     SUBCASE("its cross") { Use("cross"); }
     SUBCASE("the back key") { Type("escape"); }
     Run(0.2f);
-    CHECK(heard == "+S");
+    CHECK(heard == "S+");
 }
 
 TEST_CASE_FIXTURE(Shopper, "a bundle gives all its parts and a full tank, once")
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(Shopper, "coins for a video take turns and wait; a second vide
         Buy({all.back()});
         CHECK(heard == "-F");
         WatchToTheEnd();
-        CHECK(heard == "-F+S");
+        CHECK(heard == "-FS+");
     }
     CHECK(wallet().totalSoft() == 3500);
     CHECK(Record<IapStoreSaveData>().cashForFreeHasBeenWatched);

@@ -4,6 +4,7 @@
 #include "persistence/Protocol.h"
 #include "server/GameServer.h"
 #include "server/Purchases.h"
+#include "services/AdsManager.h"
 #include "store/IAPManager.h"
 #include "store/RestPurchase.h"
 #include "store/Shopper.h"
@@ -49,14 +50,15 @@ TEST_CASE("a purchase for money that is cut somewhere")
         {"cancelled", [](Payer& p) { p.Use("cancelPurchase"); }, false, "F", "F1"},
         {"cancelled by the back key", [](Payer& p) { p.Type("escape"); }, false, "F"},
         {"the game ends before he pays", [](Payer& p) { p.Restart(); }, false, ""},
-        {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "F"},
-        {"the server is busy", [](Payer& p) { p.network.Break(Trouble::Busy); p.Pay(); }, true, "F"},
-        {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "F", "E1"},
-        {"one answer is lost", [](Payer& p) { p.network.Break(Trouble::CutOff, deliveryRequest, 1); p.Pay(); }, true, nullptr},
-        {"every answer is lost", [](Payer& p) { p.network.Break(Trouble::AnswerLost, deliveryRequest); p.Pay(); p.Run(45); }, true, "F"},
-        {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, ""},
-        {"the game ends before the answer", [](Payer& p) { p.network.Break(Trouble::Slow, deliveryRequest, 1); p.Pay(); p.Restart(); }, true, ""},
-        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "F"},
+        {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "FS"},
+        {"the server is busy", [](Payer& p) { p.network.Break(Trouble::Busy); p.Pay(); }, true, "FS"},
+        {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "FS", "E1"},
+        {"one answer is lost", [](Payer& p) { p.network.Break(Trouble::CutOff, deliveryRequest, 1); p.Pay(); }, true, "FS"},
+        {"every answer is lost", [](Payer& p) { p.network.Break(Trouble::AnswerLost, deliveryRequest); p.Pay(); p.Run(45); }, true, "FS"},
+        {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, "S"},
+        {"the game ends before the answer", [](Payer& p) { p.network.Break(Trouble::Slow, deliveryRequest, 1); p.Pay(); p.Restart(); }, true, "S"},
+        {"the game ends while he is thanked", [](Payer& p) { p.Pay(); p.Restart(); }, true, "S"},
+        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "FS"},
         {"he cancels after the time-out", [](Payer& p) { p.Run(95); p.Use("cancelPurchase"); }, false, "F"},
         {"it is reported twice at once", [](Payer& p)
         {
@@ -73,7 +75,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
             p.CloseDialogs();
             p.Use("racing.hard_2");
             CHECK(!p.Shown("confirmPurchase"));
-        }, true, "FF"},
+        }, true, "FFS"},
     };
     for (const auto& c : cases)
     {
@@ -87,7 +89,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
         payer.Run(60);
         payer.CloseDialogs();
         CHECK(payer.wallet().totalHard() == (c.isPaid ? Payer::goldOfPack : 0));
-        CHECK((c.heard ? payer.heard == c.heard : payer.heard.size() == 1));
+        CHECK(payer.heard == c.heard);
         CHECK((!c.counted || Statistics::saves().GetPurchaseResponseShortString() == c.counted));
         CHECK(!GameUI::IsLocked());
         CHECK(!payer.IsOpen("UIModalWindowContext"));
@@ -99,8 +101,33 @@ TEST_CASE("a purchase for money that is cut somewhere")
         payer.Run(2);
         CHECK(payer.network.Count(deliveryRequest) == 0);
         CHECK(payer.wallet().totalHard() == (c.isPaid ? Payer::goldOfPack : 0));
+        CHECK(GetRealMoneyPurchasesCount() == int(c.isPaid));
+        CHECK((AdsManager::GetTimeToEnableAdsAutoShow() > 0) == c.isPaid);
         CHECK(payer.errors == 0);
     }
+}
+
+TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game ends, and however late the server answers")
+{
+    Service<VIPService>().givesGifts = true;
+    AskForPack();
+    SUBCASE("he quits while he is thanked")
+    {
+        Pay();
+        REQUIRE(Says("title", "Thank you"));
+    }
+    SUBCASE("the server answers in the next run")
+    {
+        network.Break(Trouble::Gone);
+        Pay();
+        Restart();
+        Service<VIPService>().givesGifts = true;
+        network.Mend();
+        Run(60);
+    }
+    Restart();
+    CHECK(VIPService::currentVIPLevel() == 1);
+    CHECK(VIPService::remainingVIPTime() > 2 * 86400);
 }
 
 TEST_CASE("a kill in any frame after the payment neither loses nor doubles it")

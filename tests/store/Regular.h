@@ -40,7 +40,7 @@ struct Regular : Shopper
         heard.clear();
         Buy({&Product(product)});
         REQUIRE(RunUntil([this] { return !heard.empty(); }, 5));
-        REQUIRE(heard == "+S");
+        REQUIRE(heard == "S+");
         Run(0.2f);
     }
 

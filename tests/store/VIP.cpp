@@ -71,6 +71,18 @@ TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a cha
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Regular, "a VIP who buys for the first time hears of what he has bought, and of the gift")
+{
+    Service<VIPService>().givesGifts = true;
+    for (const char* widget : {"vip", "golden", "buy30Days", "confirmPurchase", "ok"})
+        Use(widget);
+    CHECK(Words("whatGet") == "Gold VIP for 30 days");
+    CHECK(Words("whatFor") == "+ Gold VIP for 3 days for your first purchase");
+    CHECK((VIPService::remainingVIPTime() + hour) / day == 33);
+    Use("ok");
+    CHECK(!IsOpen("UIVIPGetWindowContext"));
+}
+
 TEST_CASE_FIXTURE(Regular, "a gift for special races names their kind and number")
 {
     Service<VIPService>().givesGifts = true;

@@ -29,7 +29,7 @@ struct Collector : Regular
         const bool isEventCar = item.itemType == StoreItemType::TimedEventCar;
         Buy({&item, isEventCar ? PurchaseMetaInfo::Create(EventCar(), 1, {{.carId = EventCar()}}) : PurchaseMetaInfo::Create(pico)});
         CHECK(RunUntil([this] { return !heard.empty(); }, 5));
-        CHECK(heard == "+S");
+        CHECK(heard == "S+");
         Restart();
         Run(1);
     }

@@ -258,15 +258,21 @@ void UIVIPGetWindowContext::Show(ContextOwner& owner, const VIPLevelsMetaVask* v
     if (!vipLevel)
         return;
     const std::string name = VIPService::GetVIPLevelName(vipLevel), reasonKey = KeyOfVIPReason(reason, specRaceType);
-    UIVIPGetWindowContext& window = owner.Push<UIVIPGetWindowContext>();
-    window.m_icon->sprite = CrownOf(vipLevel->id());
-    window.m_whatGet->Set(FormatText(LocDB::Get(KeyOfVIPDuration(duration)), name));
+    const std::string what = FormatText(LocDB::Get(KeyOfVIPDuration(duration)), name);
+    std::string note;
     if (vipLevel->id() < VIPService::currentVIPLevel())
-        window.m_whatFor->Set(FormatText(LocDB::Get("#vipActivatedLater"), name));
+        note = FormatText(LocDB::Get("#vipActivatedLater"), name);
     else if (price >= 1 && !reasonKey.empty())
-        window.m_whatFor->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get(reasonKey)), price));
-    else
-        window.m_whatFor->SetActive(false);
+        note = FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get(reasonKey)), price);
+
+    const bool isOpen = owner.IsActive<UIVIPGetWindowContext>();
+    UIVIPGetWindowContext& window = owner.Push<UIVIPGetWindowContext>();
+    const std::string earlier = isOpen ? "+ " + window.m_told : "";
+    window.m_told = note.empty() ? what : what + " " + note;
+    window.m_icon->sprite = CrownOf(vipLevel->id());
+    window.m_whatGet->Set(what);
+    window.m_whatFor->Set(note + (note.empty() || earlier.empty() ? "" : "\n") + earlier);
+    window.m_whatFor->SetActive(!note.empty() || isOpen);
     window.Ring(vipLevel);
 }
 

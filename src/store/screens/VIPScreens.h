@@ -99,7 +99,8 @@ private:
 class UIVIPGetWindowContext : public BaseContext
 {
 public:
-    // `duration` is in days, 0 for good; `price` is the milestone that a gift is for, 0 for none.
+    // `duration` is in days, 0 for good; `price` is the milestone that a gift is for, 0 for none. What the window was already
+    // telling of, such as the gift that came with a purchase, is told below.
     static void Show(ContextOwner& owner, const VIPLevelsMetaVask* vipLevel, VIPReasonForAdding reason, int duration, int price,
                      RaceType specRaceType);
 
@@ -108,6 +109,7 @@ public:
 private:
     void Ring(const VIPLevelsMetaVask* vipLevel);
 
+    std::string m_told;                                // in one line
     Ref<SoundSource> m_sound;
     Ref<Image> m_icon{this, "crown"};
     Ref<TextBadge> m_whatGet{this, "whatGet"}, m_whatFor{this, "whatFor"};
