@@ -45,6 +45,7 @@ public:
     virtual int GetPriority() const = 0;
     virtual bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const { return true; }
     virtual std::optional<GameEventSaveData> GetSaveData() const { return {}; }        // without it, it ends with the run
+    virtual bool IsOwing() const { return false; }                     // it pays while it is on screen, and stays saved until it has
     virtual bool IsCanShowNow(const Place& place) = 0;                 // asked at each scan of the queue
     virtual bool StartShow(ContextOwner& screens) = 0;                 // false drops it for good
     virtual bool IsShowDone() const;                                   // its view is closed, or it has none

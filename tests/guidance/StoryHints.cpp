@@ -2,6 +2,7 @@
 #include "flow/Game.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
@@ -12,6 +13,8 @@
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
+#include "persistence/Persistence.h"
+#include "support/Folder.h"
 
 namespace
 {
@@ -24,7 +27,7 @@ struct Listener : Game                                 // past the lessons, on t
 {
     std::vector<GameStoryHintMeta> ownRows = rows();
 
-    Listener() : Game({.autopilot = true, .guided = true})
+    explicit Listener(std::filesystem::path data = {}) : Game({.data = std::move(data), .autopilot = true, .guided = true})
     {
         TutorialHelper::GetSaveData().SetAllTutorialsShown();
         Restart();
@@ -46,6 +49,26 @@ struct Listener : Game                                 // past the lessons, on t
     {
         Run(0.1f);
         return RunUntil([&] { return !FollowGuide(device) && !GameNotifyManager::IsBusy(); }, 20);
+    }
+};
+
+struct Guest : Listener                                // who is greeted in the story's second chapter, and given 2000 coins
+{
+    static constexpr int gift = 2000;
+
+    using Listener::Listener;
+
+    bool IsStillGreeted()
+    {
+        TryPress("ok");                                // takes what he is given
+        return FollowGuide() || GameNotifyManager::IsBusy() || GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>();
+    }
+
+    void HearGreeting()
+    {
+        Press("story");
+        Run(1);
+        REQUIRE(RunUntil([this] { return !IsStillGreeted(); }, 30));
     }
 };
 
@@ -129,6 +152,66 @@ TEST_CASE_FIXTURE(Listener, "only a hint that pays is still there after a restar
         Run(0.5f);
         CHECK(Words("speaker") == (isKept ? "Finn" : ""));
     }
+}
+
+TEST_CASE("a chapter's greeting pays once, in whichever frame the game is killed")
+{
+    TemporaryFolder played, disks;
+    int coins = 0, kills = 0;
+    {
+        Guest game(played.path);
+        WinSampleChapters(1);
+        coins = Economy::totalSoft();
+        game.Press("story");
+        const auto mayKill = [&]                       // all that is saved by now is on the disk, as if its time had come
+        {
+            ProfileStore().FlushAndWait();
+            std::filesystem::copy(played.path, disks / std::to_string(kills++), std::filesystem::copy_options::recursive);
+        };
+        const auto steps = [&](int count)
+        {
+            for (int frame = 0; frame < count; ++frame)
+            {
+                Service<SaveDataProxy>().WriteSoon();
+                game.Step();
+            }
+        };
+        for (const char* moment : {"speech", "UIRewardContext"})
+        {
+            mayKill();
+            REQUIRE(game.RunUntil([&] { return Game::Shown(moment) || (steps(1), game.FollowGuide(), false); }, 30));
+            steps(1);
+        }
+        for (int frame = 0; frame < 8; ++frame)
+        {
+            mayKill();
+            if (Economy::totalSoft() == coins)
+                REQUIRE(game.RunUntil([&] { return game.TryPress("ok").empty(); }, 10));
+            steps(1);
+        }
+        REQUIRE(Economy::totalSoft() == coins + Guest::gift);
+    }
+    for (int kill = 0; kill < kills; ++kill)
+    {
+        INFO(kill);
+        Guest game(disks / std::to_string(kill));
+        game.HearGreeting();
+        CHECK(Economy::totalSoft() == coins + Guest::gift);
+        game.Restart();
+        game.HearGreeting();
+        CHECK(Economy::totalSoft() == coins + Guest::gift);
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(Guest, "a remark does not drive away a greeting that pays")
+{
+    const int coins = Economy::totalSoft();
+    GameStoryManager::ProcessNewChapterOpened(2);
+    GameStoryManager::AddStoryHintByTag("Parts");
+    REQUIRE(RunUntil([this] { return !FollowGuide() && !GameNotifyManager::IsBusy(); }, 20));
+    HearGreeting();
+    CHECK(Economy::totalSoft() == coins + gift);
 }
 
 TEST_CASE_FIXTURE(Listener, "a hint gives a car before it speaks, coins when they are taken, and leads on")

@@ -77,9 +77,12 @@ void GameNotifyManager::Sort()
 void GameNotifyManager::Save()
 {
     auto& record = Service<SaveDataProxy>().Get<GameNotifySaveData>();
+    GameNotifyEvent::Queue unpaid = Get().m_events;
+    if (const auto& shown = Get().m_currentEvent; shown && shown->IsOwing())
+        unpaid.insert(unpaid.begin(), shown);
     record.dataBlocks.clear();
-    for (const auto& waiting : Get().m_events)
-        if (std::optional<GameEventSaveData> block = waiting->GetSaveData())
+    for (const auto& event : unpaid)
+        if (std::optional<GameEventSaveData> block = event->GetSaveData())
             record.dataBlocks.push_back(std::move(*block));
     record.Save();
 }
@@ -123,7 +126,8 @@ void GameNotifyManager::Update()
     m_leftWaitTime = GlobalParams::instance().general.gameNotifyUpdatePeriod;
 }
 
-// An event leaves the saved queue in the same frame in which it pays, so a kill neither loses nor repeats a reward.
+// An event leaves the saved queue in the same frame in which it pays, so a kill neither loses nor repeats a reward. Most pay as
+// they start.
 bool GameNotifyManager::TryShowNextEvent()
 {
     const GameNotifyEvent::Place place = m_events.empty() ? GameNotifyEvent::Place() : GetCurrentStateForShow();
@@ -137,6 +141,8 @@ bool GameNotifyManager::TryShowNextEvent()
         if (event->StartShow(*ContextOwner::ofState()))
         {
             m_currentEvent = event;
+            if (event->IsOwing())
+                Save();
             return true;
         }
         event->Release();
@@ -148,4 +154,5 @@ void GameNotifyManager::CompleteCurrentEvent()
 {
     GlobalEventSystem<GameNotifyEventCompletedEvent>::Raise({m_currentEvent.get()});
     std::exchange(m_currentEvent, nullptr)->Release();
+    Service<SaveDataProxy>().WriteSoon();              // what it has paid, and what others have noted of it
 }

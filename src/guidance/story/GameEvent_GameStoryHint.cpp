@@ -26,20 +26,35 @@ static bool IsNoSceneComing()
 
 // In the queue
 
+// It takes the place of the one that waits, unless that would take money from the player.
 bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
 {
     if (m_hintMeta.highlight == GameStoryHintHighlightType::Campaign)  // the player is to open the story himself
         NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);
-    return NeedOnlyMe<GameEvent_GameStoryHint>(queue, listToRemove);
+    for (const auto& event : queue)
+        if (dynamic_cast<const GameEvent_GameStoryHint*>(event.get()) && !event->IsOwing())
+            listToRemove.push_back(event);
+    return true;
+}
+
+bool GameEvent_GameStoryHint::IsOwing() const
+{
+    const auto paysInLine = [](const GameStoryDialogItem& line)
+    {
+        return line.reward.IsEssential() || (line.reward.hiddenUnlockCarId > 0 && !GrantGameStoryCommand::IsCarAlreadyOwned(line.reward));
+    };
+    const auto pays = [](const GameStoryHintAction& action) { return action.actionType == GameStoryHintActionType::GrantSoft; };
+    const int linesDone = std::min(m_stepsDone, lineCount()), actionsDone = std::min(m_stepsDone, stepCount()) - linesDone;
+    return std::any_of(m_hintMeta.dialog.begin() + linesDone, m_hintMeta.dialog.end(), paysInLine) ||
+           std::any_of(m_hintMeta.actions.begin() + actionsDone, m_hintMeta.actions.end(), pays);
 }
 
 // Only a hint that pays outlasts the run. Rows have no ids of their own, so it is found again by its name.
 std::optional<GameEventSaveData> GameEvent_GameStoryHint::GetSaveData() const
 {
-    const bool pays = std::ranges::count(m_hintMeta.actions, GameStoryHintActionType::GrantSoft, &GameStoryHintAction::actionType) > 0;
-    if (!pays || m_hintMeta.targetPlace == GameStoryHintAppearPlace::RaceResults)
+    if (!IsOwing())
         return {};
-    GameEventSaveData block = SaveAs(m_hintMeta.id());
+    GameEventSaveData block = SaveAs(m_hintMeta.id(), m_stepsDone);
     block.stringData1 = m_hintMeta.name;
     return block;
 }
@@ -90,9 +105,16 @@ Task GameEvent_GameStoryHint::Show()
         pause.emplace();
     m_lock.emplace();
     Travel();
-    for (const GameStoryDialogItem& line : m_hintMeta.dialog)
-        co_await Say(line);
-    co_await ExecuteGameStoryHintActions();
+    while (m_stepsDone < lineCount())
+        co_await Say(m_stepsDone);
+    co_await Until(IsNoSceneComing);
+    while (m_stepsDone < stepCount())
+    {
+        const Condition hasArrived = Act(m_hintMeta.actions[size_t(m_stepsDone - lineCount())]);
+        EndStep();
+        if (hasArrived)                                // no wait without need: what ends with this hint is to be saved with its coins
+            co_await Until(hasArrived);
+    }
     m_lock.reset();
 
     ContextOwner* screens = ContextOwner::ofState();
@@ -126,23 +148,46 @@ void GameEvent_GameStoryHint::Travel() const           // all places are next do
     }
 }
 
-Task GameEvent_GameStoryHint::Say(GameStoryDialogItem line)
+// In the same frame as what the step has paid: a kill neither loses nor repeats it.
+void GameEvent_GameStoryHint::EndStep()
+{
+    const bool wasOwing = IsOwing();
+    ++m_stepsDone;
+    if (wasOwing)
+        GameNotifyManager::Save();
+}
+
+void GameEvent_GameStoryHint::EndLine(int step)
+{
+    if (m_stepsDone != step)
+        return;
+    GrantGameStoryCommand::Execute(m_hintMeta.dialog[size_t(step)].reward);
+    EndStep();
+}
+
+Task GameEvent_GameStoryHint::Say(int step)
 {
     co_await Until(IsNoSceneComing);
-    ContextOwner* screens = ContextOwner::ofState();
-    if (!screens)
-        co_return;
-    line = WithHiddenCar(std::move(line));
-    const GameStoryReward reward = line.reward;
-    if (reward.IsEssential())
-        RewardScreens::ShowStory(*screens, reward, line.characterId, [reward] { GrantGameStoryCommand::Execute(reward); });
-    else
-        MonologueManager::ShowMonologue(*screens, line, {}, MonologuePushMethodType::Push);
-    const Ref<BaseContext> view = screens->GetTopContextItem(false);
+    const GameStoryDialogItem line = WithHiddenCar(m_hintMeta.dialog[size_t(step)]);
+    Ref<BaseContext> view;
+    if (ContextOwner* screens = ContextOwner::ofState())
+    {
+        const auto take = [self = weak_from_this(), step]
+        {
+            if (const auto hint = self.lock())
+                hint->EndLine(step);
+        };
+        if (line.reward.IsEssential())
+            RewardScreens::ShowStory(*screens, line.reward, line.characterId, take);
+        else
+            MonologueManager::ShowMonologue(*screens, line, {}, MonologuePushMethodType::Push);
+        view = screens->GetTopContextItem(false);
+    }
     m_lock.reset();
     while (view && view->isActive())
         co_await EndOfFrame();                         // so the lock is back before the next frame's keys
     m_lock.emplace();
+    EndLine(step);                                     // unless he has taken what it brings
 }
 
 // Hands over the car that the line gives, or finds the words for a player who has it already.
@@ -166,33 +211,28 @@ GameStoryDialogItem GameEvent_GameStoryHint::WithHiddenCar(GameStoryDialogItem l
     return line;
 }
 
-Task GameEvent_GameStoryHint::ExecuteGameStoryHintActions()
+// Answers what to wait for, if the action leads somewhere.
+GameEvent_GameStoryHint::Condition GameEvent_GameStoryHint::Act(const GameStoryHintAction& action) const
 {
-    using Type = GameStoryHintActionType;
-    co_await Until(IsNoSceneComing);
-    for (const GameStoryHintAction& action : m_hintMeta.actions)
+    switch (action.actionType)
     {
-        bool (*hasArrived)() = nullptr;
-        if (action.actionType == Type::GrantSoft)
-            GameStoryHintActions::GrantSoftAction(action);
-        else if (action.actionType == Type::EnqueueNextStoryHint)
-            GameStoryManager::AddStoryHintByTag(action.actionParams);
-        else if (action.actionType == Type::OpenWorldMap)
-        {
-            GameStoryHintActions::OpenWorldMap();
-            hasArrived = IsHintOnWorldMap;
-        }
-        else if (action.actionType == Type::OpenGarage)
-        {
-            GameStoryHintActions::OpenGarage(ParseNumber<int>(action.actionParams).value_or(-1));
-            hasArrived = Garage::IsOpen;
-        }
-        else if (action.actionType == Type::OpenGarageWithHiddenCar && !m_hintMeta.dialog.empty())
-        {
-            GameStoryHintActions::OpenGarage(m_hintMeta.dialog.back().reward.hiddenUnlockCarId);
-            hasArrived = Garage::IsOpen;
-        }
-        if (hasArrived)
-            co_await Until(hasArrived);
+    case GameStoryHintActionType::GrantSoft:
+        GameStoryHintActions::GrantSoftAction(action);
+        return nullptr;
+    case GameStoryHintActionType::EnqueueNextStoryHint:
+        GameStoryManager::AddStoryHintByTag(action.actionParams);
+        return nullptr;
+    case GameStoryHintActionType::OpenWorldMap:
+        GameStoryHintActions::OpenWorldMap();
+        return IsHintOnWorldMap;
+    case GameStoryHintActionType::OpenGarage:
+        GameStoryHintActions::OpenGarage(ParseNumber<int>(action.actionParams).value_or(-1));
+        return Garage::IsOpen;
+    case GameStoryHintActionType::OpenGarageWithHiddenCar:
+        if (m_hintMeta.dialog.empty())
+            return nullptr;
+        GameStoryHintActions::OpenGarage(m_hintMeta.dialog.back().reward.hiddenUnlockCarId);
+        return Garage::IsOpen;
+    default: return nullptr;
     }
 }

@@ -5,29 +5,39 @@
 #include "engine/ui/controls/Touches.h"
 #include "flow/GameNotifyEvent.h"
 
-class GameEvent_GameStoryHint : public GameNotifyEvent, public TaskOwner
+class GameEvent_GameStoryHint : public GameNotifyEvent, public TaskOwner, public std::enable_shared_from_this<GameEvent_GameStoryHint>
 {
 public:
-    explicit GameEvent_GameStoryHint(GameStoryHintMeta hintMeta) : m_hintMeta(std::move(hintMeta)) {}
+    // With steps that are over already, for one that the end of the game has cut short.
+    explicit GameEvent_GameStoryHint(GameStoryHintMeta hintMeta, int stepsDone = 0)
+        : m_hintMeta(std::move(hintMeta)), m_stepsDone(std::max(stepsDone, 0)) {}
 
     const GameStoryHintMeta& hintMeta() const { return m_hintMeta; }
 
     int GetPriority() const override { return EventPriority::StoryHint; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
+    bool IsOwing() const override;
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
     bool IsShowDone() const override { return !m_show.IsRunning(); }
     void Release() override;
 
 private:
+    using Condition = bool (*)();
+
     Task Show();
     void Travel() const;
-    Task Say(GameStoryDialogItem line);
-    Task ExecuteGameStoryHintActions();
+    Task Say(int step);
+    void EndLine(int step);                            // pays what the line brings; a second call does nothing
+    Condition Act(const GameStoryHintAction& action) const;
+    void EndStep();
+    int lineCount() const { return int(m_hintMeta.dialog.size()); }
+    int stepCount() const { return lineCount() + int(m_hintMeta.actions.size()); }
     GameStoryDialogItem WithHiddenCar(GameStoryDialogItem line) const;
 
     GameStoryHintMeta m_hintMeta;
+    int m_stepsDone;                                   // first its lines, then its actions
     Task m_show;
     std::optional<InterfaceLock> m_lock;
 };

@@ -81,7 +81,7 @@ const GameStoryHintMeta* GameStoryManager::GetHintOf(const GameNotifyEvent& show
 std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEventSaveData& block)
 {
     const GameStoryHintMeta* hint = FindStoryHint(&GameStoryHintMeta::name, block.stringData1.value_or(""));
-    return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint) : nullptr;
+    return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint, block.intData2) : nullptr;
 }
 
 void GameStoryManager::CheckDialogForOldPlayers()
