@@ -205,9 +205,12 @@ void TimedEventManager::UpdateStateFromRequest(TimedEventPtr event, OnEvent onSu
     };
     const auto onNoConfig = [=, this](const ServerError& error)
     {
-        if (error.Is(GameErrors::TE_NO_ACTIVE_EVENT) && Saved().closingEvent)          // forgotten for good: it must not bar the next
-            Saved().SetClosingEvent(nullptr);
+        const bool isForgotten = error.Is(GameErrors::TE_NO_ACTIVE_EVENT) && Saved().closingEvent;
+        if (isForgotten)
+            PayForgottenEvent();
         Failing(onFailed)(error);
+        if (isForgotten)
+            RequestState();                            // of the event that had to wait behind it
     };
     Protocol::GetProtocol().Ask<TimedEventMeta>(Requests::TE_CONFIG_GET, {}, onConfig, onNoConfig, {FormField("eventId", event->id)});
 }

@@ -99,6 +99,7 @@ private:
     void SetClock();
     void AddEventEvents();
 
+    void PayForgottenEvent();
     void ConfirmDayRewards();
     void ConfirmRewardClaimed(const RestTeRewardDescribed& reward);
     void SendBoughtGold();

@@ -7,6 +7,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "flow/UIModalWindowContext.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
 #include "store/PurchaseMetaInfo.h"
@@ -121,6 +122,12 @@ Task TimedEventManager::HardAdd()
 
 // The end
 
+static DropReward RewardOfEvent(const TimedEvent& event)
+{
+    const RestTeRewardDescribed* reward = event.FindReward(RestTeRewardReason::EVENT);
+    return reward ? AsDropReward(reward->reward) : DropReward();
+}
+
 void TimedEventManager::EventEnded(std::function<void(const TimedEventPtr&, const DropReward&)> onSuccess, OnServerError onFailed)
 {
     m_eventDataEnded = nullptr;
@@ -136,9 +143,8 @@ void TimedEventManager::EventEnded(std::function<void(const TimedEventPtr&, cons
 
         const auto onAnswer = [=](const ServerPostResponse& answer)
         {
-            const RestTeRewardDescribed* reward = event->FindReward(RestTeRewardReason::EVENT);
             if (answer.IsConfirm())
-                onSuccess(event, reward ? AsDropReward(reward->reward) : DropReward());
+                onSuccess(event, RewardOfEvent(*event));
             else if (onFailed)
                 onFailed({"unknown_error"});
         };
@@ -167,6 +173,15 @@ std::optional<TimedEventConversion> TimedEventManager::EndEventAndConvertMoney(c
     if (GlobalParams::instance().general.timedEventSyncOnEventEnded)
         ProfileSync::Request();
     return money;
+}
+
+// Nobody can say any more how it was set up, so it gets no screen of its own. What it owes stands in the profile.
+void TimedEventManager::PayForgottenEvent()
+{
+    const TimedEventPtr event = Saved().closingEvent;
+    EndEventAndConvertMoney(event, RewardOfEvent(*event));
+    if (ContextOwner::current())
+        UIModalWindowContext::Show("#te_over", "#te_over_paid", "#ui_ok");
 }
 
 // The car keeps the parts that it has got in the event, and comes with the best of the kinds that the event did not offer.

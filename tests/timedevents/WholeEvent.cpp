@@ -210,6 +210,29 @@ TEST_CASE("an event that runs out pays for the days that were completed, and off
     }
 }
 
+TEST_CASE_FIXTURE(EventPlayer, "an event's reward is paid also when the server has forgotten the event by then")
+{
+    Enter();
+    WinStages(4);
+    Wait(5 * day);
+    const int coins = wallet().totalSoft() + resources().soft;
+    network.Break(Trouble::Gone, "teEnded");
+    Enter();
+    REQUIRE(Record<TimedEventSaveData>().closingEvent);
+    Record<TimedEventSaveData>().closingEvent->id = 4711;
+    Record<TimedEventSaveData>().Save();
+    network.Mend();
+    for (int start = 0; start < 2; ++start)
+    {
+        Restart();
+        Run(2);
+        CHECK((Shown("ok") != nullptr) == (start == 0));
+        CHECK(inventory().GetCount("car_drawing_6") == 5);
+        CHECK(wallet().totalSoft() == coins);
+    }
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money")
 {
     CarServiceManager::TrySetCarPurchased(sidewinder, true);
