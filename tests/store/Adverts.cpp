@@ -113,17 +113,34 @@ TEST_CASE_FIXTURE(Shopper, "a video shortens the wait for a part")
     CHECK(secondsLeft() == doctest::Approx(before - 120 - 5).epsilon(0.01));
 }
 
-TEST_CASE_FIXTURE(Shopper, "a video doubles what a special race has paid, once")
+struct Doubler : Shopper                               // is offered 1500 coins and 3 gold once more
 {
-    CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::RANDOM, *StageUtils::GetStageMeta(300001))->Select();
-    Use("start");
-    DriveToEnd();
-    *RaceSummary::current = {.isCompletionSuccessful = true, .finishRank = 1, .totalCoinsReward = 1500, .goldReward = 3};
-    REQUIRE(RunUntil<RaceResultState>(30));
-    Use("skip");
-    REQUIRE(Says("doubled", FormatCash(3000)));
-    wallet().SetSoft(0);
-    wallet().SetHard(0);
+    void WinSpecialRace()
+    {
+        CampaignsManager::CreateRaceMetaWrapper(CampaignsIds::RANDOM, *StageUtils::GetStageMeta(300001))->Select();
+        Use("start");
+        DriveToEnd();
+        *RaceSummary::current = {.isCompletionSuccessful = true, .finishRank = 1, .totalCoinsReward = 1500, .goldReward = 3};
+        REQUIRE(RunUntil<RaceResultState>(30));
+        Use("skip");
+        REQUIRE(Says("doubled", FormatCash(3000)));
+        wallet().SetSoft(0);
+        wallet().SetHard(0);
+    }
+
+    void CheckDoubled()
+    {
+        CHECK(wallet().totalSoft() == 1500);
+        CHECK(wallet().totalHard() == 3);
+        CHECK(Words("totalCoins") == FormatCash(3000));
+        CHECK(!Shown("doubleReward"));
+        CHECK(errors == 0);
+    }
+};
+
+TEST_CASE_FIXTURE(Doubler, "a video doubles what a special race has paid, once")
+{
+    WinSpecialRace();
     SUBCASE("watched, at the second try")
     {
         Use("doubleReward");
@@ -132,13 +149,25 @@ TEST_CASE_FIXTURE(Shopper, "a video doubles what a special race has paid, once")
         Press("doubleReward");
         WatchToTheEnd();
         Run(5);
-        CHECK(wallet().totalSoft() == 1500);
-        CHECK(wallet().totalHard() == 3);
-        CHECK(Words("totalCoins") == FormatCash(3000));
+        CheckDoubled();
     }
-    SUBCASE("let pass") { Run(GlobalParams::instance().rewardTimerParams.showTimeInSeconds); }
-    CHECK(!Shown("doubleReward"));
-    CHECK(errors == 0);
+    SUBCASE("let pass")
+    {
+        Run(GlobalParams::instance().rewardTimerParams.showTimeInSeconds);
+        CHECK(!Shown("doubleReward"));
+    }
+}
+
+TEST_CASE_FIXTURE(Doubler, "a subscriber without adverts gets it doubled without a video")
+{
+    PlatformServices::answers().purchase = {};
+    ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
+    Run(10);
+    Use("UISubscriptionRewardContext/ok");
+    WinSpecialRace();
+    Press("doubleReward");
+    Run(5);
+    CheckDoubled();
 }
 
 TEST_CASE("the player is asked for his age and consent until he has answered, and again from the settings")

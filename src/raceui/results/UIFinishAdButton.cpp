@@ -1,4 +1,5 @@
 #include "raceui/results/UIFinishAdButton.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 #include "economy/money/MoneyManager.h"
@@ -18,7 +19,7 @@ HANDLERS(UIFinishAdButton, HANDLER(OnClick));
 
 void UIFinishAdButton::Link(UIRaceResultsDetailed& screen, int soft, int hard)
 {
-    if (AdsManager::isNoAds() || (soft < 1 && hard < 1))
+    if (soft < 1 && hard < 1)
         return;
     m_screen = screen;
     m_softToDouble = soft;
@@ -28,6 +29,9 @@ void UIFinishAdButton::Link(UIRaceResultsDetailed& screen, int soft, int hard)
     {
         return amount > 0 ? fmt::format("{} {}   ", icon, FormatCash(AddAmounts(amount, amount))) : "";
     };
+    m_isFree = AdsManager::isNoAds();
+    m_icon->sprite = LoadResource<Sprite>(m_isFree ? "Icons/diamond" : "Icons/advert");
+    m_captionText->SetText(LocDB::Get(m_isFree ? "#race_result_double_free" : "#race_result_double"));
     m_doubledText->SetText(doubled(UIUtils::SOFT_TAG, soft) + doubled(UIUtils::GOLD_TAG, hard));
     object().SetActive(true);
 }
@@ -60,11 +64,22 @@ void UIFinishAdButton::OnClick()
         if (self)
             self->OnPaid();
     };
-    AdsManager::ShowRewardedVideoAd(pay, true);
+    if (m_isFree)
+        pay(CustomShowAdResult::Shown);
+    else
+        AdsManager::ShowRewardedVideoAd(pay, true);
+}
+
+// Not before the race's own totals are counted.
+static Task ShowDoubledTotals(UIRaceResultsDetailed& screen, int soft, int hard)
+{
+    while (!screen.isAnimationFinished())
+        co_await NextFrame();
+    screen.ShowTotals(AddAmounts(soft, soft), AddAmounts(hard, hard));
 }
 
 void UIFinishAdButton::OnPaid()
 {
-    m_screen->ShowTotals(AddAmounts(m_softToDouble, m_softToDouble), AddAmounts(m_hardToDouble, m_hardToDouble));
+    ShowDoubledTotals(*m_screen, m_softToDouble, m_hardToDouble);
     object().SetActive(false);
 }
