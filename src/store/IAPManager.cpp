@@ -121,10 +121,15 @@ void IAPManager::OnPurchaseFailed(const std::string& productId, PurchaseFailure 
         return Finish(Result::AlreadyOwned);
     }
     Statistics::OnIAPFail();
-    const char* detail = reason == PurchaseFailure::Canceled       ? "#shop_failure_canceled"
-                         : reason == PurchaseFailure::AlreadyOwned ? "#shop_failure_owned"
-                                                                   : "#shop_failure_unavailable";
-    Fail(Errors::PurchaseFailureReason, LocDB::Get("#error_purchase_failed") + LocDB::Get(detail));
+    const struct { PurchaseFailure reason; const char* detail; Result result; } failures[] = {
+        {PurchaseFailure::Canceled,     "#shop_failure_canceled",    Result::Canceled},
+        {PurchaseFailure::Declined,     "#shop_failure_declined",    Result::Declined},
+        {PurchaseFailure::AlreadyOwned, "#shop_failure_owned",       Result::Failed},
+        {PurchaseFailure::Unavailable,  "#shop_failure_unavailable", Result::Failed},
+    };
+    const auto& failure = *std::ranges::find(failures, reason, [](const auto& row) { return row.reason; });
+    Refuse(Errors::PurchaseFailureReason, LocDB::Get("#error_purchase_failed") + LocDB::Get(failure.detail));
+    Finish(failure.result);
 }
 
 void IAPManager::Fail(Errors code, std::string text)

@@ -14,7 +14,7 @@ public:
         None = 0, NotInitialized = 10, UserPurchaseInProgress, ProductNotFound = 13, ProductNotAvaliable,
         PurchaseFailureReason = 18, UserPurchaseTimeout = 21, DeliveryDelayed, DeliveryRefused,
     };
-    enum class Result : uint8_t { Delivered, AlreadyOwned, Failed };
+    enum class Result : uint8_t { Delivered, AlreadyOwned, Canceled, Declined, Failed };
 
     std::string lastErrorString;                       // of the latest purchase, for the player
     Errors lastErrorCode = Errors::None;

@@ -42,8 +42,8 @@ Task TellOutcomeAfter(TaskOwner&, Ref<UIModalWindowContext> dialog, ShopOrder or
     TellOutcome(order, isBought);
 }
 
-// `message` is a finished text; empty for the usual one. The dialog, if one is shown.
-UIModalWindowContext* ReportOutcome(const ShopOrder& order, bool isBought, std::string message = {})
+// `message` is a finished text, `title` a key; empty for the usual ones. The dialog, if one is shown.
+UIModalWindowContext* ReportOutcome(const ShopOrder& order, bool isBought, std::string message = {}, std::string_view title = {})
 {
     if (!order.showModalResult || !ContextOwner::current())
     {
@@ -52,8 +52,9 @@ UIModalWindowContext* ReportOutcome(const ShopOrder& order, bool isBought, std::
     }
     if (message.empty())
         message = LocDB::Get(isBought ? "#shop_done_message" : "#shop_something_went_wrong_message");
-    UIModalWindowContext* dialog =
-        UIModalWindowContext::ShowPreformattedMessage(isBought ? "#shop_done_title" : "#something_went_wrong_title", message, "#ui_ok");
+    if (title.empty())
+        title = isBought ? "#shop_done_title" : "#something_went_wrong_title";
+    UIModalWindowContext* dialog = UIModalWindowContext::ShowPreformattedMessage(title, message, "#ui_ok");
     TellOutcomeAfter(Service<IAPManager>(), dialog, order, isBought);
     return dialog;
 }
@@ -101,10 +102,13 @@ void BuyForReal(const ShopOrder& order)
     {
         if (ContextOwner* screens = ContextOwner::current())
             screens->Hide<UIModalWindowContext>();
-        if (result == IAPManager::Result::Failed)
+        using enum IAPManager::Result;
+        if (result == Failed)
             ReportStoreFailure(order);
+        else if (result == Canceled || result == Declined)             // nothing went wrong
+            ReportOutcome(order, false, LocDB::Get(result == Canceled ? "#shop_canceled" : "#shop_declined"), "#shop_not_bought");
         else
-            ReportOutcome(order, true, result == IAPManager::Result::AlreadyOwned ? LocDB::Get("#shop_duplicate_transaction") : "");
+            ReportOutcome(order, true, result == AlreadyOwned ? LocDB::Get("#shop_duplicate_transaction") : "");
     };
     if (Service<IAPManager>().InitiatePurchase(order.unit, onEnd))
         UIModalWindowContext::ShowWorkingMessage(ContextOwner::current());

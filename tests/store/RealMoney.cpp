@@ -58,7 +58,7 @@ TEST_CASE("a purchase for money that is cut somewhere")
         {"the server is away for two runs", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); p.Restart(); p.Run(40); p.Restart(); }, true, "S"},
         {"the game ends before the answer", [](Payer& p) { p.network.Break(Trouble::Slow, deliveryRequest, 1); p.Pay(); p.Restart(); }, true, "S"},
         {"the game ends while he is thanked", [](Payer& p) { p.Pay(); p.Restart(); }, true, "S"},
-        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "FS"},
+        {"he pays after the time-out", [](Payer& p) { p.Run(95); p.Pay(); }, true, "SF"},
         {"he cancels after the time-out", [](Payer& p) { p.Run(95); p.Use("cancelPurchase"); }, false, "F"},
         {"it is reported twice at once", [](Payer& p)
         {
@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
     SUBCASE("he quits while he is thanked")
     {
         Pay();
-        REQUIRE(Says("title", "Thank you"));
+        REQUIRE(Says("message", "has arrived"));
     }
     SUBCASE("the server answers in the next run")
     {

@@ -26,7 +26,7 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
     Use("ok");
     CHECK(Words("racing.hard_3").ends_with("250 $5.99 +25% value"));
     Use("racing.hard_3");
-    CHECK(Says("promise", "costs nothing"));
+    CHECK(Says("purse", "There is $50.00"));
     Use("confirmPurchase");
     Use("ok");
     Run(1);

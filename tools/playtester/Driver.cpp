@@ -24,6 +24,7 @@
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
 #include "services/AppRatingManager.h"
+#include "services/PlatformServices.h"
 #include "services/UserPolicyService.h"
 #include "services/WhatsNewManager.h"
 #include "store/Store.h"
@@ -55,6 +56,7 @@ void SwitchOffInterruptions()
     Service<TimedEventManager>().showsEnterBanner = false;
     Service<AppRatingManager>().SetEnabled(false);
     Service<WhatsNewManager>().SetEnabled(false);
+    PlatformServices::answers().allowance.reset();     // he can pay for whatever is to be seen
 }
 
 // For frames that the game runs by itself.

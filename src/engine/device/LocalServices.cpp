@@ -20,9 +20,16 @@ struct Bought
     bool closed = false;
 };
 
+struct Purse
+{
+    int cents = 0;
+    int64_t filledAt = 0;              // UTC ticks; 0: never yet
+};
+
 struct LocalState
 {
     std::vector<Bought> purchases;
+    Purse purse;
     std::vector<std::string> topics;
     std::vector<Notification> notifications;
     ConsentStatus consent = ConsentStatus::Unknown;
@@ -33,12 +40,14 @@ DESCRIBE_ENUM(ProductKind, Consumable, NonConsumable, Subscription);
 DESCRIBE_ENUM(ConsentStatus, Unknown, NonPersonalized, Personalized);
 DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(days), FIELD(closed));
 DESCRIBE(Notification, FIELD(id), FIELD(title), FIELD(body), FIELD(time));
-DESCRIBE(LocalState, FIELD(purchases), FIELD(topics), FIELD(notifications), FIELD(consent));
+DESCRIBE(Purse, FIELD(cents), FIELD(filledAt));
+DESCRIBE(LocalState, FIELD(purchases), FIELD(purse), FIELD(topics), FIELD(notifications), FIELD(consent));
 
 namespace
 {
 constexpr double networkTime = 0.3;    // seconds; long enough that callers notice when they don't wait
 constexpr double adTime = 1;
+constexpr int64_t dayInTicks = 24LL * 3600 * 10'000'000;
 
 // A transaction's id is this prefix, random hexadecimal digits, a dash and the product.
 constexpr std::string_view transactionPrefix = "local-";
@@ -145,11 +154,10 @@ public:
 
     std::optional<int64_t> SubscribedUntil(std::string_view id) const override
     {
-        constexpr int64_t day = 24LL * 3600 * 10'000'000;
         std::optional<int64_t> until;
         for (const Bought& bought : State().purchases)
             if (bought.product == id && bought.type == ProductKind::Subscription)
-                until = std::max(until.value_or(0), bought.time + bought.days * day);
+                until = std::max(until.value_or(0), bought.time + bought.days * dayInTicks);
         return until;
     }
 
@@ -158,6 +166,7 @@ private:
     {
         co_await RealSeconds(networkTime);
         m_started = true;
+        FillPurse();                                   // at each start, so that a wrong date is soon forgotten
         m_desk->Tell("store", fmt::format("open with {} products", m_products.size()));
         started.Raise();
         const std::vector<Bought> before = State().purchases;
@@ -188,12 +197,42 @@ private:
             AskPlayer(*product);
     }
 
+    // With what has come in since it was last looked into. A date that was set back takes nothing away.
+    int FillPurse()
+    {
+        if (!Answers().allowance)
+            return INT_MAX;
+        const Allowance& allowance = *Answers().allowance;
+        Purse& purse = State().purse;
+        const int64_t now = Time::UtcTicks();
+        const int64_t filledBefore = purse.filledAt;
+        if (purse.filledAt == 0)
+            purse = {allowance.first, now};
+        const int64_t days = std::max<int64_t>((now - purse.filledAt) / dayInTicks, 0);
+        purse.filledAt = std::min(purse.filledAt, now) + days * dayInTicks;
+        if (days > 0 && purse.cents < allowance.most)
+            purse.cents = int(std::min<int64_t>(purse.cents + days * allowance.perDay, allowance.most));
+        if (purse.filledAt != filledBefore)
+            m_desk->Save();
+        return purse.cents;
+    }
+
+    bool Pay(const StoreProduct& product)
+    {
+        const int price = CentsOf(product.price);
+        if (price > FillPurse())
+            return false;
+        if (Answers().allowance)
+            State().purse.cents -= price;
+        return true;
+    }
+
     void AskPlayer(const StoreProduct& product)
     {
         // A dialog may outlive the store, and be answered twice.
         const auto open = std::make_shared<bool>(true);
         const std::weak_ptr<LocalStore*> store = m_self;
-        Answers().purchase(product, [open, store, id = product.id](std::optional<PurchaseFailure> failure)
+        Answers().purchase(product, FillPurse(), [open, store, id = product.id](std::optional<PurchaseFailure> failure)
         {
             const std::shared_ptr<LocalStore*> self = store.lock();
             if (self && std::exchange(*open, false))
@@ -203,6 +242,8 @@ private:
 
     void End(std::string id, std::optional<PurchaseFailure> failure)
     {
+        if (!failure && !Pay(*Find(id)))
+            failure = PurchaseFailure::Declined;
         m_desk->Tell("store", fmt::format("{} {}", id, failure ? "was not bought" : "was bought"));
         if (failure)
             return failed.Raise(id, *failure);
@@ -464,6 +505,11 @@ private:
         done(true);
     }
 };
+}
+
+int CentsOf(double price)
+{
+    return int(std::lround(price * 100));
 }
 
 Services MakeLocalServices(const std::filesystem::path& folder, std::shared_ptr<const LocalAnswers> answers)

@@ -26,7 +26,7 @@ struct StorePurchase
     std::string product, transaction;
 };
 
-enum class PurchaseFailure : uint8_t { Canceled, Unavailable, AlreadyOwned };
+enum class PurchaseFailure : uint8_t { Canceled, Unavailable, AlreadyOwned, Declined };     // the last: he cannot pay so much
 
 class IStore
 {

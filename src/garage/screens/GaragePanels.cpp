@@ -7,7 +7,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/UIUtils.h"
 #include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 #include "garage/screens/UIBottomGarageRowContext.h"
@@ -109,7 +108,7 @@ void UIDeliveryPanelContext::UpdateElements()
         return;
     m_car->Link(car);
     m_modalBuyCost->SetPrice(CarDeals::PriceOf(*car));
-    m_modalText->SetText(LocDB::Get("#delivery_needtime_prefix") + " " + UIUtils::TimeToString(int64_t(car->deliveryTime), true));
+    m_modalText->SetText(LocDB::Get("#delivery_needtime_prefix"));       // without the time: no car lets its buyer wait
 }
 
 void UIDeliveryPanelContext::OnConfirmButton()

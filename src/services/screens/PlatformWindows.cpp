@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
 #include "flow/kit/Kit.h"
@@ -46,13 +47,25 @@ private:
     std::shared_ptr<std::optional<BackKey>> m_back = std::make_shared<std::optional<BackKey>>();
 };
 
+// The store takes play money. A new player can afford a first small thing; the dearest one takes weeks.
+constexpr Allowance playMoney{.first = 500, .perDay = 100, .most = 5000};
+
+static std::string Dollars(int cents)
+{
+    return fmt::format("${}.{:02}", cents / 100, cents % 100);
+}
+
 class TestPurchaseWindow : public PlatformWindow<std::optional<PurchaseFailure>>
 {
 public:
-    void Ask(const StoreProduct& product, std::function<void(std::optional<PurchaseFailure>)> answer)
+    void Ask(const StoreProduct& product, int inPurse, std::function<void(std::optional<PurchaseFailure>)> answer)
     {
+        const bool isEnough = CentsOf(product.price) <= inPurse;
         m_product->SetText(LocDB::Get(product.title));
         m_price->SetText(product.priceText);
+        m_purse->SetText(FormatText(LocDB::Get(isEnough ? "#purse_holds" : "#purse_holds_only"), Dollars(std::min(inPurse, playMoney.most))));
+        m_purse->SetColor(StyleColor(isEnough ? "gain" : "loss"));
+        m_explanation->SetText(FormatText(LocDB::Get("#purse_explanation"), Dollars(playMoney.perDay), Dollars(playMoney.most)));
         Await(std::move(answer), [this] { OnCancel(); });
     }
 
@@ -60,7 +73,7 @@ public:
     void OnCancel() { Close(PurchaseFailure::Canceled); }
 
 private:
-    Ref<Text> m_product{this, "product"}, m_price{this, "price"};
+    Ref<Text> m_product{this, "product"}, m_price{this, "price"}, m_purse{this, "purse"}, m_explanation{this, "explanation"};
 };
 
 HANDLERS(TestPurchaseWindow, HANDLER(OnConfirm), HANDLER(OnCancel));
@@ -103,9 +116,10 @@ HANDLERS(AdvertWindow, HANDLER(OnSkip));
 
 void AnswerWithWindows(LocalAnswers& answers, SceneObject& keeper)
 {
-    answers.purchase = [&keeper](const StoreProduct& product, std::function<void(std::optional<PurchaseFailure>)> answer)
+    answers.allowance = playMoney;
+    answers.purchase = [&keeper](const StoreProduct& product, int inPurse, std::function<void(std::optional<PurchaseFailure>)> answer)
     {
-        OpenOverTheGame<TestPurchaseWindow>(keeper).Ask(product, std::move(answer));
+        OpenOverTheGame<TestPurchaseWindow>(keeper).Ask(product, inPurse, std::move(answer));
     };
     answers.playAd = [&keeper, turn = 0](AdKind kind, std::function<void(AdResult)> answer) mutable
     {
@@ -115,7 +129,12 @@ void AnswerWithWindows(LocalAnswers& answers, SceneObject& keeper)
 
 SCREEN_SAMPLE(TestPurchaseWindow, Gold)
 {
-    PlatformServices::answers().purchase({.priceText = "$4.99", .title = "#shop_hard_3"}, {});
+    PlatformServices::answers().purchase({.price = 4.99, .priceText = "$4.99", .title = "#shop_hard_3"}, 500, {});
+}
+
+SCREEN_SAMPLE(TestPurchaseWindow, TooDear)
+{
+    PlatformServices::answers().purchase({.price = 49.99, .priceText = "$49.99", .title = "#shop_subscription_year"}, 500, {});
 }
 
 SCREEN_SAMPLE(AdvertWindow, Rewarded)

@@ -57,7 +57,7 @@ TEST_CASE("a purchase stays open until the player has got it, also across a rest
         CHECK(buy(services, "noads") == "+noads");
         CHECK(buy(services, "noads") == "-noads2");
         CHECK(buy(services, "nothing") == "-nothing1");
-        phone.answers->purchase = [](const StoreProduct&, auto answer) { answer(PurchaseFailure::Canceled); };
+        phone.answers->purchase = [](const StoreProduct&, int, auto answer) { answer(PurchaseFailure::Canceled); };
         CHECK(buy(services, "coins") == "-coins0");
     }
     Services services = MakeLocalServices(phone.folder.path, phone.answers);
@@ -72,6 +72,36 @@ TEST_CASE("a purchase stays open until the player has got it, also across a rest
     heard.clear();
     open(services);
     CHECK(heard.empty());
+}
+
+TEST_CASE("the player's purse fills day by day, whatever the date does, and a purchase beyond it is declined")
+{
+    constexpr double day = 24 * 3600;
+    Phone phone;
+    phone.answers->allowance = Allowance{.first = 500, .perDay = 100, .most = 800};
+    std::string outcome;
+    int inPurse = 0;
+    const auto buy = [&](const char* id)
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);       // a new start each time
+        phone.answers->purchase = [&inPurse](const StoreProduct&, int cents, auto answer) { inPurse = cents; answer(std::nullopt); };
+        services.store->purchased.Add([&outcome](auto&) { outcome = "bought"; });
+        services.store->failed.Add([&outcome](auto&, PurchaseFailure why) { outcome = why == PurchaseFailure::Declined ? "declined" : "failed"; });
+        services.store->Start({{"cheap", ProductKind::Consumable, 1.99}, {"dear", ProductKind::Consumable, 7.99}});
+        phone.Wait(1);
+        services.store->Buy(id);
+        phone.Wait(1);
+        return fmt::format("{} {}", inPurse, outcome);
+    };
+    const struct { double days; const char *id, *outcome; } cases[] = {
+        {0, "dear", "500 declined"}, {0, "cheap", "500 bought"},     {0.5, "cheap", "301 bought"},   {0.6, "cheap", "202 bought"},
+        {0, "cheap", "3 declined"},  {-400, "cheap", "3 declined"},  {1, "cheap", "103 declined"},   {99, "dear", "800 bought"},
+    };
+    for (const auto& c : cases)
+    {
+        phone.clocks.utcTicks += int64_t(c.days * day) * 10'000'000;
+        CHECK(buy(c.id) == c.outcome);
+    }
 }
 
 TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay out of files")
