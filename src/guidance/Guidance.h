@@ -138,6 +138,7 @@ public:
 
     static GameNotifyEvent* currentEvent();            // on screen, and so no longer in the queue
     static bool IsBusy() { return currentEvent() != nullptr; }
+    static bool IsTimeForPosters();                    // the first seconds on the map, if nothing else has come up in them
     static void ForceUpdateEvents();                   // looks at the queue in the next frame, not at the next regular time
     static bool OnEventQuietlyDie(const GameNotifyEvent& gameEvent);           // false: it is on screen
     static void Save();
@@ -162,6 +163,7 @@ private:
     GameNotifyEvent::Queue m_events;                   // in the order in which they are to be shown
     std::shared_ptr<GameNotifyEvent> m_currentEvent;
     float m_leftWaitTime = 0;                          // seconds until the queue is looked at again
+    double m_postersUntil = INFINITY;                  // real time, in seconds
     Subscription m_profileReplaced, m_stateEntered;
 };
 

@@ -1,6 +1,7 @@
 #include "persistence/GeneralSaveData.h"
 
-DESCRIBE(AppRatingSaveData, STORED_AS("SaveData.AppRatingSaveData"), BASE(SaveDataBase), FIELD(rating), FIELD(userResponse));
+DESCRIBE(AppRatingSaveData, STORED_AS("SaveData.AppRatingSaveData"), BASE(SaveDataBase), FIELD(rating), FIELD(userResponse),
+         FIELD(timesAsked));
 DESCRIBE(GeneralSaveData, STORED_AS("SaveData.GeneralSaveData"), BASE(SaveDataBase), FIELD(subscriptionRewardedDays),
          FIELD(rating), FIELD(userResponse), FIELD(storePrivilegesObtained));
 
@@ -8,6 +9,12 @@ void AppRatingSaveData::Set(int newRating, std::optional<std::string> response)
 {
     rating = newRating;
     userResponse = std::move(response);
+    Save();
+}
+
+void AppRatingSaveData::AddOneTimeAsked()
+{
+    ++timesAsked;
     Save();
 }
 

@@ -6,9 +6,11 @@ struct AppRatingSaveData : SaveDataBase
 {
     int rating = 0;                                    // 0: none given
     std::optional<std::string> userResponse;
+    int timesAsked = 0;
 
     bool isAppRated() const { return rating > 0; }
     void Set(int newRating, std::optional<std::string> response);
+    void AddOneTimeAsked();
 };
 
 struct GeneralSaveData : SaveDataBase

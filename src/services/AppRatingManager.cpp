@@ -27,6 +27,18 @@ bool AppRatingManager::IsNeedToRate()
     return !self || self->m_ratingData.rating < 1;
 }
 
+bool AppRatingManager::MayAsk()
+{
+    const AppRatingManager* self = DependencyInjector::Resolve<AppRatingManager>();
+    return IsNeedToRate() && self && !self->m_hasAsked && SavedRating().timesAsked < mostTimesAsked;
+}
+
+void AppRatingManager::OnAsked()
+{
+    Service<AppRatingManager>().m_hasAsked = true;
+    SavedRating().AddOneTimeAsked();
+}
+
 // Loading
 
 void AppRatingManager::Start()
@@ -82,6 +94,8 @@ void AppRatingManager::SetAppRating(int stars, const std::string& userResponse, 
 
 void AppRatingManager::ClearRating()
 {
+    m_hasAsked = false;
+    SavedRating().timesAsked = 0;
     SetAppRating(0, {}, false);
     Send({}, [this] { CheckTriggerActivation(); });
 }
@@ -174,6 +188,8 @@ Task AppRatingManager::WatchDays()
 void AppRatingManager::OnStageCompleted(const StageCompletedEvent& race)
 {
     const auto& when = GlobalParams::instance().appRating;
+    if (race.result != StageResultType::Win)           // one that he has not seen yet would come at a bad moment
+        AppRatingScreens::Forget();
     if (race.result == StageResultType::Left)
         m_winsCount = 0;
     if (race.result != StageResultType::Win || !TutorialHelper::IsFullyCompleted())    // a lesson is always won

@@ -1,5 +1,6 @@
 #pragma once
-// Asks the player for his stars after good moments, until he has given some. The group `appRating` of the tuning says after which.
+// Asks the player for his stars after good moments, until he has given some or has been asked twice. The group `appRating` of the
+// tuning says after which.
 #include "engine/Object.h"
 #include "services/AppRatingData.h"
 #include <functional>
@@ -10,13 +11,16 @@ class AppRatingManager : public Component
 {
 public:
     static constexpr int MinRatingWhenAppRated = 4;    // from so many stars on, he is led to the store's own review
+    static constexpr int mostTimesAsked = 2;
 
     static bool IsNeedToRate();
+    static bool MayAsk();                              // once in a run of the game
+    static void OnAsked();
     const AppRatingData& ratingData() const { return m_ratingData; }
 
     void SetAppRating(int stars, const std::string& userResponse, bool sendToServer);
     void SubmitAppRating(int stars, std::function<void()> onFinished);                 // ignored while another one runs
-    void ClearRating();                                // here and on the server
+    void ClearRating();                                // here and on the server, as if he had never been asked
 
 private:
     void Start() override;
@@ -34,7 +38,7 @@ private:
 
     AppRatingData m_ratingData;
     Task m_loading, m_submission, m_daysTrigger;
-    bool m_triggersActivated = false;
+    bool m_triggersActivated = false, m_hasAsked = false;
     int m_winsCount = 0;                               // since the last question, or the last race that he left
     std::vector<Subscription> m_triggers;
     Subscription m_profileReplaced;

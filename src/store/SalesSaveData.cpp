@@ -12,6 +12,12 @@ DESCRIBE(IapStoreSaveData, STORED_AS("SaveData.IapStoreSaveData"), BASE(SaveData
          FIELD(possibleTransactions), FIELD(nextRewardAdsIndex), FIELD(cashForFreeHasBeenWatched), FIELD(realMoneySpendedTimes),
          FIELD(grantedTransactions), FIELD(startedMetaInfos));
 
+void SpecialOffersSaveData::SetOfferShown(int offerId, bool isShown)
+{
+    if (isShown ? AddOnce(shownOffersIds, offerId) : std::erase(shownOffersIds, offerId) > 0)
+        Save();
+}
+
 std::vector<int>* SalesSaveData::ExpiredOf(int packLevel)
 {
     return packLevel == 3 ? &expiredCarPartsPacks3 : packLevel == 4 ? &expiredCarPartsPacks4 : packLevel == 5 ? &expiredCarPartsPacks5 : nullptr;

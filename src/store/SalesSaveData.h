@@ -1,11 +1,16 @@
 #pragma once
 // What the shop remembers of its offers and of the player's purchases.
 #include "core/SaveData.h"
+#include <algorithm>
 #include <map>
 
 struct SpecialOffersSaveData : SaveDataBase
 {
-    std::vector<int> actualOffersIds, shownOffersIds;  // only stored
+    std::vector<int> actualOffersIds;                  // only stored
+    std::vector<int> shownOffersIds;                   // by a banner, since each of them began
+
+    bool IsOfferShown(int offerId) const { return std::ranges::count(shownOffersIds, offerId) > 0; }
+    void SetOfferShown(int offerId, bool isShown);
 };
 
 struct SalesSaveData : SaveDataBase                    // cars whose pack of parts is no longer on offer; packs have level 3, 4 or 5

@@ -1,4 +1,5 @@
 // What the garage's seller has to offer. UISellerContext shows it.
+#include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/EconomyRecords.h"
@@ -56,6 +57,12 @@ std::string SalesService::MakeTimerName(int carId, int packLevel)
     return fmt::format("_sales_car_parts_pack_{}_{}", packLevel, carId);
 }
 
+bool SalesService::IsTooEarlyToSell()
+{
+    const int firstAfter = GlobalParams::instance().specOffers.bannerFullscreenShowMinStageId;
+    return firstAfter >= 0 && !StageUtils::IsStageCompleted(firstAfter);
+}
+
 void SalesService::Start()
 {
     UpgradeService& upgrades = Service<UpgradeService>();
@@ -99,7 +106,7 @@ void SalesService::UpdateTimers()
 
 void SalesService::CheckCarPartsOffer(int carId)
 {
-    if (!makesOffers || !PurchaseService::IsStoreOk() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
+    if (!makesOffers || IsTooEarlyToSell() || !PurchaseService::IsStoreOk() || !Garage::IsOpen() || !CarSelection::Get().IsCurrentCar(carId))
         return;
     UpdateTimers();                                    // one may have run out while he was elsewhere
     const int gain = Service<UpgradeService>().GetOveralCarRating(carId) - UpgradeService::GetBaseCarRating(carId);

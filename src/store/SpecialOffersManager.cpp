@@ -11,10 +11,12 @@
 #include "foundation/Lists.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
+#include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 #include "race/RaceEvents.h"
 #include "services/Statistics.h"
+#include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -180,6 +182,13 @@ void SpecialOffersManager::RefreshOffers()
     self.RefreshedEvent.Raise();
 }
 
+static void BeginOfferAnew(const StoreItemMetaVask& item)
+{
+    item.StartTimeOutTimer();
+    if (const SpecialOfferMeta* offer = SpecialOffersManager::GetAssociatedOfferMeta(item))
+        Service<SaveDataProxy>().Get<SpecialOffersSaveData>().SetOfferShown(offer->id(), false);
+}
+
 // The lists hold the Always groups themselves, and one copy of each other group that is open.
 void SpecialOffersManager::SortOutGroups()
 {
@@ -199,7 +208,7 @@ void SpecialOffersManager::SortOutGroups()
             topProgress = group;
         for (const StoreItemMetaVask* item : group->storeItems)
             if (!isAlways && item->HasTimeout() && !item->DoesTimerExist())
-                item->StartTimeOutTimer();
+                BeginOfferAnew(*item);
     }
     if (!topProgress)
         return;
@@ -315,24 +324,37 @@ SpecialOffersManager::Items SpecialOffersManager::GetStoreItemsInSameGroup(const
 
 // Banners
 
+static bool WasBannerShown(const SpecialOfferGroupInfo& group)
+{
+    const SpecialOfferMeta* offer = group.GetActiveOfferItem();
+    return offer && Service<SaveDataProxy>().Get<SpecialOffersSaveData>().IsOfferShown(offer->id());
+}
+
 SpecialOffersManager::Group SpecialOffersManager::GetFirstReadyGroup()
 {
-    const bool isOnline = Protocol::GetProtocol().IsInternetReachable();
+    const bool isOnline = Protocol::GetProtocol().IsInternetReachable() && PurchaseService::IsStoreOk();
     for (const auto& banner : bannerCategories)
         if (Service<TimeTracker>().GetTimeLeft(banner.timer) == 0)
             for (const Group& group : actualGroups())
-                if (group->category == banner.category && group->showAsBanner && (isOnline || !group->IsInternetNeeded()))
+                if (group->category == banner.category && group->showAsBanner && (isOnline || !group->IsInternetNeeded()) &&
+                    !WasBannerShown(*group))
                     return group;
     return nullptr;
 }
 
 void SpecialOffersManager::SpawnBannerForNextShow()
 {
-    const int firstAfter = GlobalParams::instance().specOffers.bannerFullscreenShowMinStageId;
-    if (firstAfter >= 0 && !StageUtils::IsStageCompleted(firstAfter))
-        return;
-    if (const Group group = GetFirstReadyGroup())
+    const Group group = SalesService::IsTooEarlyToSell() ? nullptr : GetFirstReadyGroup();
+    if (group)
         GameNotifyManager::Add<GameEvent_SpecialOffer>(group);
+}
+
+void SpecialOffersManager::OnBannerShown(const SpecialOfferGroupInfo& group)
+{
+    if (const SpecialOfferMeta* offer = group.GetActiveOfferItem())
+        Service<SaveDataProxy>().Get<SpecialOffersSaveData>().SetOfferShown(offer->id(), true);
+    if (group.IsInternetNeeded())
+        Service<SalesService>().OnAskedForMoney();
 }
 
 void SpecialOffersManager::RestartGroupTimer(const SpecialOfferGroupInfo& group)

@@ -178,6 +178,11 @@ public:
     bool makesOffers = true;                           // and teasers; the driver of tests switches them off
     float globalTimerBetweenBannerShows = -1;          // seconds until any offers button may show its teaser again
 
+    // Whoever puts something for real money before a player who has not asked for it, asks here first, and says when he has done so.
+    static bool IsTooEarlyToSell();                    // the first road is still to be won
+    bool MayAskForMoney() const { return !m_hasAskedForMoney && !IsTooEarlyToSell(); }             // once in a run of the game
+    void OnAskedForMoney() { m_hasAskedForMoney = true; }
+
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
     static std::string MakeTimerName(int carId, int packLevel);
@@ -187,6 +192,7 @@ private:
     Task KeepTimersUpdated();
     void UpdateTimers();
 
+    bool m_hasAskedForMoney = false;
     std::vector<Subscription> m_subscriptions;
 };
 
@@ -218,8 +224,9 @@ public:
     static bool IsOfferIsAlreadyOwned(const StoreItemMetaVask& item);
     static bool IsBlockedByTimeOut(bool allowRestartTimer, const StoreItemMetaVask& item);
 
-    // Banners. After one, its category rests.
+    // Banners. After one, its category rests, and that offer comes again only when its time has begun anew.
     static Group GetFirstReadyGroup();
+    static void OnBannerShown(const SpecialOfferGroupInfo& group);
     static void RestartGroupTimer(const SpecialOfferGroupInfo& group);
 
     static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer);          // as large as that widget

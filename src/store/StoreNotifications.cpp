@@ -1,4 +1,5 @@
 #include "store/StoreNotifications.h"
+#include "core/Service.h"
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"
@@ -134,9 +135,18 @@ bool GameEvent_SpecialOffer::IsNeedAddToQueue(const Queue& queue, Queue&) const
     return !FindFirstInQueue<GameEvent_SpecialOffer>(queue, [this](const auto& other) { return other.m_groupInfo == m_groupInfo; });
 }
 
+bool GameEvent_SpecialOffer::IsCanShowNow(const Place& place)
+{
+    const bool mayAsk = !m_groupInfo->IsInternetNeeded() || Service<SalesService>().MayAskForMoney();
+    return m_delay.HasHeld(place.state == State::WorldMap && GameNotifyManager::IsTimeForPosters() && mayAsk);
+}
+
 bool GameEvent_SpecialOffer::StartShow(ContextOwner& screens)
 {
-    return SpecialOffersManager::IsOfferAvailable(*m_groupInfo) && SetTargetView(StoreWindows::ShowBanner(screens, *m_groupInfo));
+    if (!SpecialOffersManager::IsOfferAvailable(*m_groupInfo) || !SetTargetView(StoreWindows::ShowBanner(screens, *m_groupInfo)))
+        return false;
+    SpecialOffersManager::OnBannerShown(*m_groupInfo);
+    return true;
 }
 
 void GameEvent_SpecialOffer::Release()

@@ -91,7 +91,7 @@ public:
     std::string ToString() const override;
     int GetPriority() const override { return EventPriority::SpecialOffer; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
-    bool IsCanShowNow(const Place& place) override { return m_delay.HasHeld(place.IsOnMap()); }
+    bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
     void Release() override;                           // the group rests, whether it was shown or not
 

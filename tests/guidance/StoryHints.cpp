@@ -176,17 +176,19 @@ TEST_CASE("a chapter's greeting pays once, in whichever frame the game is killed
                 game.Step();
             }
         };
+        steps(1);
         for (const char* moment : {"speech", "UIRewardContext"})
         {
             mayKill();
-            REQUIRE(game.RunUntil([&] { return Game::Shown(moment) || (steps(1), game.FollowGuide(), false); }, 30));
+            REQUIRE(game.RunUntil([&] { return Game::Shown(moment) || (game.FollowGuide(), false); }, 30));
             steps(1);
         }
+        game.Run(4);                                   // the gift is unpacked
         for (int frame = 0; frame < 8; ++frame)
         {
             mayKill();
             if (Economy::totalSoft() == coins)
-                REQUIRE(game.RunUntil([&] { return game.TryPress("ok").empty(); }, 10));
+                game.Press("ok");
             steps(1);
         }
         REQUIRE(Economy::totalSoft() == coins + Guest::gift);
@@ -209,7 +211,7 @@ TEST_CASE_FIXTURE(Guest, "a remark does not drive away a greeting that pays")
     const int coins = Economy::totalSoft();
     GameStoryManager::ProcessNewChapterOpened(2);
     GameStoryManager::AddStoryHintByTag("Parts");
-    REQUIRE(RunUntil([this] { return !FollowGuide() && !GameNotifyManager::IsBusy(); }, 20));
+    CHECK(HearOut());
     HearGreeting();
     CHECK(Economy::totalSoft() == coins + gift);
 }

@@ -27,6 +27,24 @@ struct Rater : Observed
         Press("ageNo");
         Press("privacyNo");
         REQUIRE_FALSE(IsAsked());                      // meanwhile his rating is loaded
+        WatchAllMoments();
+    }
+
+    void WatchAllMoments()                             // also those that the game's own tuning leaves out
+    {
+        const int timesAsked = Record<AppRatingSaveData>().timesAsked;
+        GlobalParams::current.appRating = {};
+        rating().SetAppRating(1, {}, false);
+        rating().ClearRating();
+        Record<AppRatingSaveData>().timesAsked = timesAsked;
+        Run(0.5f);
+    }
+
+    void StartAgain(double secondsAway = 0)
+    {
+        Restart(secondsAway);
+        Run(3);
+        WatchAllMoments();
     }
 
     static AppRatingManager& rating() { return Service<AppRatingManager>(); }
@@ -57,7 +75,7 @@ struct Rater : Observed
 };
 }
 
-TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and never once they are given")
+TEST_CASE_FIXTURE(Rater, "the question for stars comes once in a run of the game, returns after a 'not now', and never once they are given")
 {
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
     SUBCASE("keys") { device = MenuDevice::Keys; }
@@ -71,8 +89,10 @@ TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and 
     CHECK(Focus::Get()->name == "cancel");             // not a star, which he might give by accident
     Use("cancel");
     CHECK(OnServer() == "0");
-    CHECK_FALSE(IsAsked());                            // three good moments have made one question
+    WinFreeRace();
+    CHECK_FALSE(IsAsked());
 
+    StartAgain();
     WinFreeRace();
     REQUIRE(IsAsked());
     Use("star2");
@@ -82,12 +102,24 @@ TEST_CASE_FIXTURE(Rater, "the question for stars returns after a 'not now', and 
     CHECK(OnServer() == "2");
     CHECK(Told("rating").empty());
 
-    for (int launch = 2; launch <= 4; ++launch)        // the fourth would ask
-        Restart(4 * 24 * 3600);
+    Restart();
+    GlobalParams::current.appRating = {};
     Run(3);
     WinFreeRace();
     CHECK_FALSE(IsAsked());
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Rater, "who has said 'not now' twice is left in peace")
+{
+    for (const bool isAsked : {true, true, false})
+    {
+        StartAgain();
+        WinFreeRace();
+        REQUIRE(IsAsked() == isAsked);
+        if (isAsked)
+            Use("cancel");
+    }
 }
 
 TEST_CASE_FIXTURE(Rater, "who gave few stars may write to us")
@@ -130,6 +162,7 @@ TEST_CASE_FIXTURE(Rater, "stars count wherever they are kept")
     }
     Run(1);
     Restart();
+    GlobalParams::current.appRating = {};
     Run(3);
     WinFreeRace();
     CHECK_FALSE(IsAsked());
@@ -157,9 +190,10 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         {"which has not counted", [&] { race("ww"); }, false},
         {"the second car", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({bandit, true, 2}); }, false},
         {"the third", [] { GlobalEventSystem<CarPurchasedChangeEvent>::Raise({vanta, true, 3}); }, true},
+        {"which a loss has followed", [&] { race("wwwl"); }, false},
         {"some days", [&] { Later(when.daysLeft * 24 * 3600 + 100); }, true},
-        {"the third start", [&] { Restart(), Restart(); }, false},
-        {"the fourth", [&] { Restart(); }, true},
+        {"the third start", [&] { Restart(), StartAgain(); }, false},
+        {"the fourth", [&] { StartAgain(); }, true},
     };
     for (const auto& moment : moments)
     {
@@ -168,6 +202,7 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         REQUIRE(IsAsked() == moment.asks);
         if (moment.asks)
             Use("cancel");
+        rating().ClearRating();
     }
 }
 
@@ -182,7 +217,7 @@ TEST_CASE_FIXTURE(Rater, "no prompt comes in a race")
     LeaveRace();
     REQUIRE(Comes("UIWhatsNewContext"));
     Use("go");
-    CHECK(IsAsked());
+    CHECK_FALSE(IsAsked());                            // he has just left a race
 }
 
 TEST_CASE_FIXTURE(Rater, "what is new is told once after an update, and not to a new player")

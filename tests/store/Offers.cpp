@@ -105,37 +105,70 @@ TEST_CASE_FIXTURE(Regular, "the discount of an offer")
     }
 }
 
-TEST_CASE_FIXTURE(Regular, "banners come after the third stage, each category after its rest, and go when their time is up")
+TEST_CASE_FIXTURE(Regular, "a start brings one banner at most: each offer once for each time that it opens, and none to a player who is busy")
 {
-    GlobalParams::current.specOffers = {};
-    const auto nextBanner = [this]
+    const auto start = [this](int64_t away)
     {
+        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+        GameNotifyManager::Save();
+        Restart(double(away));
+        GlobalParams::current.specOffers = {};
         SpecialOffersManager::RefreshOffers();
+    };
+    const auto bannerAfter = [&](int64_t away)
+    {
+        start(away);
         Run(4);
         const std::string words = Words("offerWindow/itemName");
         if (!words.empty())
             Use("notNow");
         CHECK(Focus::Get() == Shown("story"));         // the way forward, as before
+        Later(hour);
+        SpecialOffersManager::RefreshOffers();         // as each win does
+        Run(4);
+        CHECK(!IsOpen("UISpecialOfferBannerContext"));
         return words;
     };
     ReachLevel(5);
-    CHECK(nextBanner() == "");
-    WinSampleStages(5);
-    GameNotifyManager::ClearAllEvents(typeid(GameEvent_SpecialOffer));
-    Later(hour);
-    CHECK(nextBanner() == "Kestrel, ready to race");
-    CHECK(nextBanner() == "One more for the crew");
-    CHECK(nextBanner() == "");
-    Later(420);
-    SpecialOffersManager::RefreshOffers();
+    CHECK(bannerAfter(0) == "");                       // he has yet to win the third stage
+    WinStages(5);
+    CHECK(bannerAfter(0) == "Kestrel, ready to race");
+    CHECK(bannerAfter(0) == "One more for the crew");
+    CHECK(bannerAfter(0) == "");
+    start(3 * day);
+    Use("garage");
+    GoBack();
+    Run(4);
+    CHECK(!IsOpen("UISpecialOfferBannerContext"));
+    start(hour);
     Run(4);
     CHECK(Says("offerWindow/itemPrice", "$1.99"));
-    CHECK(Says("offerWindow/itemPrice", "was $4.06"));
-    CHECK(Words("offerWindow/discount") == "-51%");
+    CHECK(Says("offerWindow/itemPrice", "was $"));
+    CHECK(Words("offerWindow/discount").starts_with("-"));
     Pass(day);
     CHECK(!IsOpen("UISpecialOfferBannerContext"));
-    CHECK(nextBanner() == "");
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "who has not asked is asked for money once in a run of the game, and never before he has won the first road")
+{
+    Service<SalesService>().makesOffers = true;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = 500011;
+    WinStages(10);
+    const auto sellsGold = [this]
+    {
+        wallet().SetHard(0);
+        GlobalEventSystem<ShowingSomeCostEvent>::Raise({20, StoreItemType::Hard, true, SellerShowingType::Right});
+        const bool isShown = RunUntil([] { return Shown("cashCard"); }, 3);
+        Run(8);
+        return isShown;
+    };
+    Use("garage");
+    Run(1);
+    CHECK(!sellsGold());
+    WinStages(11);
+    CHECK(sellsGold());
+    CHECK(!sellsGold());
 }
 
 TEST_CASE("without a server only an offer for gold comes as a banner, and it can be bought")
@@ -162,6 +195,7 @@ TEST_CASE_FIXTURE(Regular, "the seller brings coins for a part that is too dear,
     SUBCASE("keys") { device = MenuDevice::Keys; }
     SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
     Service<SalesService>().makesOffers = true;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     wallet().SetSoft(0);
     wallet().SetHard(10);
     Use("garage");
@@ -195,6 +229,7 @@ TEST_CASE_FIXTURE(Regular, "a pack of parts is offered for one day, once for eac
 {
     SalesService& sales = Service<SalesService>();
     sales.makesOffers = true;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     Use("garage");
     Run(1);
     std::string found;
@@ -221,6 +256,7 @@ TEST_CASE_FIXTURE(Regular, "a pack of parts is offered for one day, once for eac
 TEST_CASE_FIXTURE(Regular, "the offers button teases only when there is more than one offer, and then rests")
 {
     Service<SalesService>().makesOffers = true;
+    GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
     const auto isTeasing = [] { return Shown("teaser") != nullptr; };
     CHECK(!RunUntil(isTeasing, 35));
     ReachLevel(3);

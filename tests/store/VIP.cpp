@@ -176,26 +176,23 @@ TEST_CASE_FIXTURE(Regular, "a subscription that the store never reports locks th
     CHECK(SubscriptionManager::secondsInOneDay() == day);
 }
 
-TEST_CASE("a new player is offered the subscription once, takes it, and becomes a VIP, with one device and a restart")
+TEST_CASE("a new player is offered nothing; he finds the subscription, takes it, and becomes a VIP, with one device and a restart")
 {
     Regular game({.interruptions = true});
     SUBCASE("mouse") { game.device = MenuDevice::Mouse; }
     SUBCASE("keys") { game.device = MenuDevice::Keys; }
     SUBCASE("gamepad") { game.device = MenuDevice::Gamepad; }
-    for (int presses = 0; presses < 10 && !game.RunUntil([] { return Game::Shown("subscriptionCard"); }, 3); ++presses)
-        game.Type("enter");                            // the question of consent
-    game.Type("escape");
-    game.Run(3);
-    CHECK(Game::Shown("subscriptionCard"));
-    CHECK(!Game::Shown("closeOffer"));
-    game.Run(2.5f);
+    for (const char* answer : {"ageYes", "privacyYes"})
+        game.Use(answer);
+    game.Run(10);
+    CHECK(Focus::Get() == Game::Shown("story"));
+    game.Use("subscription");
     game.Type("escape");
     CHECK(Focus::Get()->name == "closeOffer");
     game.Use("closeOffer");
-    game.Restart();
-    game.Run(8);
-    CHECK(!Game::Shown("subscriptionCard"));
+    CHECK(Focus::Get() != Game::Shown("closeOffer"));
 
+    PlatformServices::answers().allowance.reset();     // what follows would take him weeks
     const int gold = game.wallet().totalHard();
     game.Use("subscription");
     game.Use("weekly");

@@ -10,8 +10,9 @@ namespace
 {
 struct EventVisitor : EventPlayer
 {
-    void AwaitPoster()
+    void AwaitPoster()                                 // it comes only right after a start
     {
+        Restart();
         Service<TimedEventManager>().showsEnterBanner = true;
         Service<TimedEventManager>().EventState([](auto&) {}, {});
         Await("UITimedEventEnterBannerContext");

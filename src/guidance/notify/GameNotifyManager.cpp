@@ -10,6 +10,8 @@
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
 
+constexpr double secondsForPosters = 10;
+
 GameNotifyManager& GameNotifyManager::Get()
 {
     return Service<GameNotifyManager>();
@@ -105,6 +107,11 @@ GameNotifyEvent* GameNotifyManager::currentEvent()
     return Get().m_currentEvent.get();
 }
 
+bool GameNotifyManager::IsTimeForPosters()
+{
+    return Time::RealTime() < Get().m_postersUntil;
+}
+
 void GameNotifyManager::ForceUpdateEvents()
 {
     Get().m_leftWaitTime = 0;
@@ -130,9 +137,11 @@ void GameNotifyManager::Update()
 // they start.
 bool GameNotifyManager::TryShowNextEvent()
 {
-    const GameNotifyEvent::Place place = m_events.empty() ? GameNotifyEvent::Place() : GetCurrentStateForShow();
+    const GameNotifyEvent::Place place = GetCurrentStateForShow();
     if (place.state == GameNotifyEvent::State::Invalid)
         return false;
+    const bool isOnMap = place.state == GameNotifyEvent::State::WorldMap;
+    m_postersUntil = isOnMap ? std::min(m_postersUntil, Time::RealTime() + secondsForPosters) : 0;
     for (const auto& event : GameNotifyEvent::Queue(m_events))         // a copy: one that starts may queue others
     {
         if (!event->IsCanShowNow(place) || !Remove(*event))
@@ -141,6 +150,7 @@ bool GameNotifyManager::TryShowNextEvent()
         if (event->StartShow(*ContextOwner::ofState()))
         {
             m_currentEvent = event;
+            m_postersUntil = 0;
             if (event->IsOwing())
                 Save();
             return true;

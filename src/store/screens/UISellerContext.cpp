@@ -63,12 +63,15 @@ void CarPartsPackCard::Awake()
     m_chipTimer->ended.Add([this] { Hide(); });
 }
 
-void CarPartsPackCard::LinkAndShow(const CarPartsPackOffer& offer)
+void CarPartsPackCard::LinkAndShow(const CarPartsPackOffer& offer, bool isMinimized)
 {
     m_offer = offer;
     UpdateState();
     m_delayedShow.Stop();
-    m_delayedShow = ShowSoon();
+    if (isMinimized)
+        Minimize();
+    else
+        m_delayedShow = ShowSoon();
 }
 
 Task CarPartsPackCard::ShowSoon()
@@ -187,8 +190,13 @@ bool UISellerContext::IsCovered() const
 
 void UISellerContext::OnCashOfferFound(const StoreItemMetaVask& item, SellerShowingType side)
 {
-    if (m_carPartsPackCard->IsShown() || !UIShopContext::IsAvailable() || !PurchaseService::IsStoreOk() || IsCovered())
+    SalesService& sales = Service<SalesService>();
+    const bool isForMoney = item.costType == CostType::RealMoney;
+    if (m_carPartsPackCard->IsShown() || !UIShopContext::IsAvailable() || !PurchaseService::IsStoreOk() || IsCovered() ||
+        (isForMoney && !sales.MayAskForMoney()))
         return;
+    if (isForMoney)
+        sales.OnAskedForMoney();
     KillBanners();
     BringForwardByDepth();
     (side == SellerShowingType::Left ? m_bannerLeft : m_bannerRight)->Show(item);
@@ -200,7 +208,10 @@ void UISellerContext::OnCarPartsPackOfferFound(const CarPartsPackOffer& offer)
     if (!m_canShowCarPartsOffer)
         return;
     KillBanners();
-    m_carPartsPackCard->LinkAndShow(offer);
+    SalesService& sales = Service<SalesService>();
+    const bool isOnlyTab = !sales.MayAskForMoney() && !m_carPartsPackCard->IsShown();
+    m_carPartsPackCard->LinkAndShow(offer, isOnlyTab);
+    sales.OnAskedForMoney();
     if (!IsCovered())
         BringForwardByDepth();
 }

@@ -37,7 +37,9 @@ void UISpecialOfferButton::OnClick()
 
 bool UISpecialOfferButton::IsValidState()
 {
-    if (!Service<SalesService>().makesOffers || !UIShopContext::IsAvailable() || ShopManager::GetStoreItems(StoreItemType::Special).size() < 2)
+    const SalesService& sales = Service<SalesService>();
+    if (!sales.makesOffers || !sales.MayAskForMoney() || !UIShopContext::IsAvailable() ||
+        ShopManager::GetStoreItems(StoreItemType::Special).size() < 2)
         return false;
     const BaseContext* top = ContextOwner::ofState() ? ContextOwner::ofState()->GetTopContextItem(false) : nullptr;
     return dynamic_cast<const UIMapContext*>(top) || dynamic_cast<const UICampaignMapContext*>(top) || dynamic_cast<const UIGarageContext*>(top);
@@ -71,7 +73,9 @@ void UISpecialOfferButton::ShowTeaser()
     m_currentImageIndex = (m_currentImageIndex + Random::RangeInt(1, std::max(count, 2))) % count;      // never the same one twice
     for (int i = 0; i < count; ++i)
         pictures[size_t(i)]->SetActive(i == m_currentImageIndex);
-    Service<SalesService>().globalTimerBetweenBannerShows = GlobalParams::instance().specOffers.buttonBannerShowWaitingTime;
+    SalesService& sales = Service<SalesService>();
+    sales.globalTimerBetweenBannerShows = GlobalParams::instance().specOffers.buttonBannerShowWaitingTime;
+    sales.OnAskedForMoney();
     GlobalEventSystem<ShowingSellerBannerEvent>::Raise({BANNER_SP});
     HideTeaser();
     m_showTask = Tease();

@@ -25,7 +25,7 @@ bool GameEvent_TimedEventEnterBanner::IsNeedAddToQueue(const Queue&, Queue&) con
 
 bool GameEvent_TimedEventEnterBanner::IsCanShowNow(const Place& place)
 {
-    if (place.state != State::WorldMap || place.screen != Screen::WorldMap)
+    if (place.state != State::WorldMap || place.screen != Screen::WorldMap || !GameNotifyManager::IsTimeForPosters())
         m_uncoveredSince.reset();
     else if (!m_uncoveredSince)
         m_uncoveredSince = Time::RealTime();
