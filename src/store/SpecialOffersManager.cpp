@@ -1,5 +1,4 @@
 // Which offers are open, and which of them is next as a banner.
-#include "campaign/StageUtils.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
