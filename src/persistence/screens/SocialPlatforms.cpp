@@ -19,6 +19,7 @@ static void SendSignIn(const RequestRow& request, WebForm form, const WebForm& u
     Protocol::GetProtocol().Send(request, std::move(form), std::move(onNext), std::move(onError));
 }
 
+// For a server that knows the player by the secret that all servers once got.
 static WebField FormerProof(const std::string& secretField, const std::string& secret, const std::string& former)
 {
     const std::string server = Protocol::GetProtocol().audience();
@@ -93,8 +94,8 @@ void BaseTokenizedSocialPlatform::OnLoggedInToPrivateServer(const WebAnswer& ans
         CallFailCallback("Cannot parse server RESPONSE: " + GameErrors::ForLog(answer.body));
     else
     {
-        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId,
-                                                                                Protocol::GetProtocol().audience());
+        const std::string audience = Protocol::GetProtocol().audience();
+        Service<SaveDataProxy>().Get<UserProfileSaveData>().SetUserProfile(result->svLoginToken, result->svUserId, audience);
         m_failCallback = nullptr;
         if (const OnSignedIn callback = std::exchange(m_successCallback, nullptr))
             callback(*result);
