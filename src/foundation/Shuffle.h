@@ -39,15 +39,21 @@ T RandomItem(const std::vector<T>& list, RandomSequence& random)
 template<class T, class WeightOf>
 T RandomItem(const std::vector<T>& list, WeightOf weightOf)
 {
-    int total = 0;
+    float total = 0;
     for (const T& item : list)
-        total += weightOf(item);
-    const int drawn = Random::RangeInt(0, total);
-    int sum = 0;
+        total += float(weightOf(item));
+    float left = Random::RangeFloat(0, total);
+    T chosen{};
     for (const T& item : list)
-        if ((sum += weightOf(item)) > drawn)
-            return item;
-    return T{};
+    {
+        const float weight = float(weightOf(item));
+        if (weight <= 0)
+            continue;
+        chosen = item;
+        if ((left -= weight) < 0)
+            break;
+    }
+    return chosen;
 }
 
 template<class T>

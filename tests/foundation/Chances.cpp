@@ -3,6 +3,7 @@
 #include "foundation/Range.h"
 #include "foundation/Shuffle.h"
 #include <doctest/doctest.h>
+#include <map>
 
 namespace
 {
@@ -87,6 +88,11 @@ TEST_CASE("orders that look random")
     for (int i = 0; i < 20; ++i)
         CHECK(RandomItem(weighted, [](int n) { return n == 8 ? 5 : 0; }) == 8);
     CHECK(RandomItem(weighted, [](int) { return 0; }) == 0);
+    std::map<int, int> drawn;
+    for (int i = 0; i < 1000; ++i)
+        ++drawn[RandomItem(weighted, [](int n) { return n == 7 ? 0.25f : n == 8 ? 0.75f : 0; })];
+    CHECK(drawn.size() == 2);
+    CHECK(std::abs(drawn[8] - 750) < 60);
 }
 
 TEST_CASE("ranges hold both ends and may be written the wrong way round")
