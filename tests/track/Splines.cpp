@@ -110,5 +110,11 @@ TEST_CASE("bends have their radius, and a speed to match")
     const TrackSpline& straight = Spline({{0, 0, 0}, {0, 0, 500}, {0, 0, 1000}});
     CHECK(straight.GetMaxSpeed(0, 0, 9, 9, 2) == 1000);
     CHECK(straight.GetMaxSpeed(0, 50, 9, 9, 2) > 1000);
+
+    std::vector<Vector3> points;
+    for (float z = -50; z <= 50; z += 5)               // steeper than any road
+        points.push_back({0, -0.005f * z * z, z});
+    const TrackSpline& crest = Spline(points);
+    CHECK(crest.GetMaxSpeed(10, 40, 9, 9, 2) > 200);
     UnloadAllScenes();
 }

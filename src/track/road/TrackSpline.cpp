@@ -265,10 +265,11 @@ TrackSpline::ProjectedPoint TrackSpline::ProjectPointContinuously(Vector3 point,
 
 // Curvature
 
+// As it is seen from above: nobody has to brake for a crest.
 float TrackSpline::CalcCurvature(Vector3 vel, Vector3 acc)
 {
-    const float radius = SquaredLength(vel) / Length(acc);
-    return vel.z * acc.x - vel.x * acc.z < 0 ? -radius : radius;
+    const float flat = vel.x * vel.x + vel.z * vel.z;
+    return flat * std::sqrt(flat) / (vel.z * acc.x - vel.x * acc.z);
 }
 
 int TrackSpline::Traverse(float stepLength, int stepCount, float& distance, std::span<float> radii, bool loop) const
@@ -292,7 +293,7 @@ int TrackSpline::Traverse(float stepLength, int stepCount, float& distance, std:
         const float step = stepLength * segment.dInv;
         acc += 6.0f * step * segment.c3;
         vel += step * acc;
-        radii[size_t(i)] = SquaredLength(vel) / Length(acc);
+        radii[size_t(i)] = std::abs(CalcCurvature(vel, acc));
     }
     return stepCount;
 }
