@@ -1,6 +1,5 @@
 #include "race/CarsManager.h"
 #include "carmodel/CarFactory.h"
-#include "data/records/CarRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
@@ -187,19 +186,8 @@ bool CarsManager::PreInit()
     return m_trafficData != nullptr;
 }
 
-std::shared_ptr<const TrafficData> WithPoliceFor(const PlayerCarMetaVask& player, const TrafficData& traffic)
-{
-    const auto fitting = std::make_shared<TrafficData>(traffic);
-    std::vector<TrafficData::CarData>& police = fitting->policeCars.cars;
-    if (police.size() > 1)
-        police = player.carClass >= CarClass::Class5 ? std::vector{police.back()} : std::vector(police.begin(), police.end() - 1);
-    return fitting;
-}
-
 void CarsManager::PreloadTraffic()
 {
-    if (playerCar && playerCar->meta)
-        m_trafficData = WithPoliceFor(*playerCar->meta, *m_trafficData);
     for (const auto& [group, info] : m_trafficData->groups())
         for (const TrafficData::CarData& kind : info->cars)
             if (kind.spawnChance > 0)
@@ -218,7 +206,7 @@ void CarsManager::SpawnTraffic(const StageMetaVask& stage)
         .policeSpawnPoints = stage.policeSpawnPoints,
         .playerTopSpeedKPH = playerCar ? playerCar->baseCar->car->CalcTopSpeed() * 3.6f : 0,
         .rivalCarsCount = rivalCarsCount(),
-        .scaleTraffic = context.trackData ? context.trackData->scaleTraffic : 1,
+        .scaleTraffic = GetTrafficDensity(stage.levelResourcePath) * (context.trackData ? context.trackData->scaleTraffic : 1),
         .isMultiplayer = RaceGameCtx::IsMultiplayer(),
     });
     m_trafficGenerator->GenerateTrafficOnStartup();

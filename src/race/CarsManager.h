@@ -12,10 +12,6 @@ class PlayerCar;
 class RacerCar;
 class RivalCar;
 struct PlayerCarAdvancedSpawnParams;
-struct PlayerCarMetaVask;
-
-// The police keeps its fastest car, the last of its list, for those who drive a fast one too.
-std::shared_ptr<const TrafficData> WithPoliceFor(const PlayerCarMetaVask& player, const TrafficData& traffic);
 
 class CarsManager : public ITrafficSpawner
 {
@@ -51,7 +47,7 @@ public:
     void DespawnAllRivalCars();
 
     bool PreInit();                                    // first of all; false, and logged, without the traffic's data
-    void PreloadTraffic();                             // after the player's car; one of each kind waits in its pool
+    void PreloadTraffic();                             // one of each kind waits in its pool
     void SpawnTraffic(const StageMetaVask& stage);     // fills the road ahead, and goes on with it
     void ClearTraffic(bool unloadCars);
     void StopSpawningTraffic() { m_spawnsTraffic = false; }

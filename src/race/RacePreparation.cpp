@@ -22,10 +22,7 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
         for (const UnifiedDifficulty duel : {UnifiedDifficulty::Easy, UnifiedDifficulty::Normal, UnifiedDifficulty::Hard})
             for (const RivalCarMetaVask* rival : CarUtils::GetRivalCarMetaVasks({GetRivalClassForDuel(player->carClass, duel)}))
                 names.insert(rival->prefabName);
-    std::shared_ptr<const TrafficData> traffic = LoadTraffic(stage.levelResourcePath);
-    if (traffic && player)
-        traffic = WithPoliceFor(*player, *traffic);
-    if (traffic)
+    if (const auto traffic = LoadTraffic(stage.levelResourcePath))
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)
                 if (kind.spawnChance > 0)

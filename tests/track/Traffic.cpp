@@ -274,11 +274,32 @@ TEST_CASE_FIXTURE(Tuning, "police wait where the stage wants them to be met")
     CHECK(slow.lastPolice == doctest::Approx(2'500));
 }
 
-TEST_CASE("road trains only drive in Australia")
+TEST_CASE("each road has its own traffic")
 {
-    const auto longestOn = [](const char* level) { return LoadTraffic(level)->GetMaxCarLength(TrafficData::HeavyTrucks); };
-    CHECK(longestOn("Levels/AustraliaCoast") > longestOn("Levels/TexasPlain") + 5);
-    CHECK(longestOn("") == longestOn("Levels/TexasPlain"));
+    const auto chanceOn = [](const char* level, const std::string& name)
+    {
+        const auto traffic = LoadTraffic(level);
+        float chance = 0;
+        for (const auto& [group, info] : traffic->groups())
+            for (const TrafficData::CarData& car : info->cars)
+                chance += car.prefab == "Prefabs/Cars/" + name ? car.spawnChance : 0;
+        return chance;
+    };
+    CHECK(chanceOn("Levels/AustraliaOutback", "RoadTrain") > 0);
+    CHECK(chanceOn("Levels/TexasPlain", "RoadTrain") == 0);
+    CHECK(chanceOn("Levels/TexasPlain", "Truck") > 0);
+    CHECK(chanceOn("Levels/ParisVineyards", "Truck") == 0);
+    CHECK(chanceOn("Levels/RussiaBlocks", "BusRussia") > 2 * chanceOn("Levels/RussiaVillages", "BusRussia"));
+    CHECK(GetTrafficDensity("Levels/ParisVineyards") < GetTrafficDensity("Levels/ParisAvenues") / 2);
+    CHECK(GetTrafficDensity("") == 1);
+}
+
+TEST_CASE("a lone lane is never kept free: nobody would drive there")
+{
+    const TrafficData data;
+    const TrafficLaneController lane(true, 1, data), lanes(true, 2, data);
+    CHECK_FALSE(lane.IsFreeLane(lane.lanes[0], 0));
+    CHECK((lanes.IsFreeLane(lanes.lanes[0], 0) || lanes.IsFreeLane(lanes.lanes[1], 0)));
 }
 
 TEST_CASE("police cars carry the words of their place")

@@ -36,6 +36,8 @@ void TrafficLaneController::UpdateCurrentFreeLane(float spawnDistance)
 
 bool TrafficLaneController::IsFreeLane(const Lane& lane, float spawnDistance) const
 {
+    if (lanes.size() < 2)                      // there the gaps between the cars are the way through
+        return false;
     const int number = std::abs(lane.id);
     return number == m_curFreeLane || (number == m_prevFreeLane && spawnDistance < m_distToTakePrevFreeLane);
 }
