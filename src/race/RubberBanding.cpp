@@ -51,8 +51,7 @@ void CurveBasedRubberBandingNeo::Update()
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
-    const bool isHunted = own.object().Get<CarHealth>();       // then waiting for him would count as caught
-    if (Tuning().brakeControlEnabled && !isHunted && !m_isOfOldKind)
+    if (Tuning().brakeControlEnabled && !m_isOfOldKind)
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
@@ -82,7 +81,8 @@ void CurveBasedRubberBandingNeo::ControlBrake(const BaseCar& player)
     const float end = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
     const float ahead = m_car.baseCar->positionOnTrack->distanceFromStart - player.positionOnTrack->distanceFromStart;
     const float share = InverseLerp(tuning.brakeStartDistance, end, ahead);
-    m_car.baseCar->aiAgent->SetExtBrake(ahead < tuning.brakeStartDistance ? 0 : Lerp(tuning.brakeStartValue, tuning.brakeEndValue, share));
+    const bool waits = ahead >= tuning.brakeStartDistance && !m_car.Get<CarHealth>();      // who is hunted would be caught
+    m_car.baseCar->aiAgent->SetExtBrake(waits ? Lerp(tuning.brakeStartValue, tuning.brakeEndValue, share) : 0);
 }
 
 void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)

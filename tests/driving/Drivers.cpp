@@ -64,6 +64,21 @@ TEST_CASE("the AI drives around what stands on the road")
     CHECK(rival.state.speedMPS > 35);
 }
 
+TEST_CASE("who comes upon cars that block the whole road brakes behind them")
+{
+    TestRace race(2000);
+    race.AddRacer<PlayerCar>(0, 20, 0);
+    BaseCar& rival = *race.AddRacer<RivalCar>(0, 100, 55).baseCar;
+    std::vector<BaseCar*> slow;
+    for (int lane = 0; lane < 3; ++lane)
+        slow.push_back(&race.AddTraffic(lane, 270, 15));
+    int contacts = 0;
+    const Subscription hits = rival.CollisionEnterEvent.Subscribe([&contacts](const Collision& hit) { contacts += hit.layer == LayerTraffic; });
+    race.Run(20);
+    CHECK(contacts == 0);
+    CHECK(rival.positionOnTrack->distanceFromStart > slow[1]->positionOnTrack->distanceFromStart - 40);
+}
+
 namespace
 {
 class MovingRoad : public FloatingObject

@@ -25,7 +25,7 @@ TEST_CASE_FIXTURE(RacingLineFixture, "the racing line is straight on a straight 
     line.Generate(straight);
     REQUIRE(line.spline->pointCount() == 35);
     for (const Vector3& point : line.spline->worldPoints())
-        CHECK(point.x == doctest::Approx(0));
+        CHECK(point.x == doctest::Approx(3.6f));               // the middle of the player's side
 
     TestRoad bend(1, 600, MakeBend);
     line.Generate(bend);
@@ -34,7 +34,8 @@ TEST_CASE_FIXTURE(RacingLineFixture, "the racing line is straight on a straight 
     for (int i = 0; i < spline.pointCount(); ++i)
     {
         const float across = AcrossAt(bend, spline, i);
-        CHECK(std::abs(across) < 5.6f);                // 1.5 m to the borders
+        CHECK(across > 1.6f);                          // 1.5 m to the borders of that side
+        CHECK(across < 5.6f);
         innermost = std::max(innermost, across);
     }
     CHECK(innermost > 5);

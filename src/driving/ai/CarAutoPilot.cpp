@@ -145,7 +145,8 @@ float CarAutoPilot::GetPathBrake() const
     if (!m_isLostControl && isOffLine && speed > CarUtils::KPH2MPS(settings.minSpeedForLaneCorrection))
         return 1;
     constexpr float slowestInBends = 5;                // m/s
-    const float bendSpeed = targetSpeedMPS - 1000 * std::abs(place.radiusInv);
+    constexpr float sideAccel = 3.5f;                  // m/s², at which nobody spills his coffee
+    const float bendSpeed = std::min(targetSpeedMPS, std::sqrt(sideAccel / std::max(std::abs(place.radiusInv), 1e-6f)));
     return (speed - std::max(bendSpeed, slowestInBends)) * 0.1f;
 }
 

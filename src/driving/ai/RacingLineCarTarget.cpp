@@ -26,8 +26,6 @@ RezoAIApi::CarTargetInput RacingLineCarTarget::GetTargetInput()
     if (!BaseTrackExtensions::FindTrackItem(*CurrentTrack(), item, ahead, along, target.targetX))
         return target;
     m_trackItem = item;
-    // The line uses the whole road. Whoever follows it leaves the oncoming lanes to who must pass somebody.
-    target.targetX = std::max(target.targetX, item->fwdLeftBorder->GetLocalPoint(0).x + m_car.width());
     target.targetT = std::abs(target.targetX - x) / (agent.maxSideVel() - 0.5f) + 10;
     return target;
 }

@@ -51,7 +51,9 @@ void RezoAIManager::FixedUpdate()
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (!m_isRunning || !player || !player->baseCar->positionOnTrack->trackItem)
         return;
-    const float edge = player->baseCar->positionOnTrack->trackItem->GetRoadWidth() / 2 - 0.5f;
+    const TrackItem& road = *player->baseCar->positionOnTrack->trackItem;
+    // With one lane each way nobody would get past a lorry without the shoulder.
+    const float edge = road.GetRoadWidth() / 2 + (road.lanes.size() == 2 ? 0.8f : -0.5f);
     RezoAI_SetRoadInfo(-edge, edge);
     ReadCars(*player->baseCar);
     ReadObstacles();

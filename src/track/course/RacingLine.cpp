@@ -85,7 +85,9 @@ void RacingLine::StartGeneration()
     if (!item)
         return;
     CompleteGeneration();
-    Relaxation line{.leftBorder = item->invLeftBorder->GetLocalPoint(0).x + margin,
+    // The oncoming lanes are for who must pass somebody. A line that cut through them would be too straight, and whoever
+    // trusted its speed would leave the road in the first hairpin.
+    Relaxation line{.leftBorder = item->fwdLeftBorder->GetLocalPoint(0).x + margin,
                     .rightBorder = item->fwdRightBorder->GetLocalPoint(0).x - margin,
                     .stiffness = stiffness,
                     .damping = damping,
