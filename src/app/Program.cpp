@@ -3,6 +3,7 @@
 #include "app/Loop.h"
 #include "app/ProgramOptions.h"
 #include "audio/CarSounds.h"
+#include "carmodel/effects/CarEffects.h"
 #include "core/Layers.h"
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
@@ -163,6 +164,7 @@ void CloseProgram()
 {
     UnloadAllScenes();
     SetCarsMute(false);
+    SetCarsUnseen(false);
     StopSound();
     StopGraphics();
     CloseWindow();
@@ -179,6 +181,7 @@ int RunProgram(const ProgramOptions& options, void (*start)(const ProgramOptions
     if (!OpenProgram(options))
         return 1;
     SetCarsMute(SoundBackendFor(options) == SoundBackend::None);
+    SetCarsUnseen(GetGraphicsBackend() == GraphicsBackend::None);
     const double begin = Clock();
     const bool started = Start(start, options);
     const bool savedAll = started && RunFrames(options);

@@ -60,7 +60,8 @@ BaseCar* BuildChassis(const std::string& name, int layer)
     body.maxAngularVelocity = 100;
     object.Add<Car>().SetCarDesc(upgrades.minUpgrade.rezoDesc, false);
     BaseCar& car = object.Add<BaseCar>();
-    object.Add<CarShadowPlane>();
+    if (!AreCarsUnseen())
+        object.Add<CarShadowPlane>();
     object.Add<ShadowmapRendererReciever>();
     return &car;
 }
@@ -158,13 +159,13 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     object.Add<CarResetToTrack>();
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
+    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
+        GetOrAdd<WheelAccessor>(*object.Get<Car>()->GetWheelObject(i)).Init(object.Get<Car>(), i);
+    if (AreCarsUnseen())
+        return;
     AddNitroEffects(object, shape);
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-    {
-        SceneObject& wheel = *object.Get<Car>()->GetWheelObject(i);
-        GetOrAdd<WheelAccessor>(wheel).Init(object.Get<Car>(), i);
-        NewObject("tyre marks", &wheel).Add<REZOWheelSkidmark>().object().SetLayer(LayerSkidMarks);
-    }
+        NewObject("tyre marks", object.Get<Car>()->GetWheelObject(i)).Add<REZOWheelSkidmark>().object().SetLayer(LayerSkidMarks);
     AddRacerEffects(object, shape);
 }
 

@@ -124,6 +124,12 @@ void CarMarkerBase::LateUpdate()
         m_position = info->position;
     if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar())
         m_distanceToPlayer = m_car->positionOnTrack->distanceFromStart - player->baseCar->positionOnTrack->distanceFromStart;
+    constexpr float lookTime = 0.15f;                  // seconds; hills do not come at once, and rays through the land are dear
+    if ((m_untilNextLook -= Time::Delta()) <= 0)
+    {
+        m_untilNextLook = lookTime;
+        m_isBehindHill = IsBehindHill(transform().position());
+    }
     m_body->alpha = MoveTowards(m_body->alpha, IsBodyWanted() ? 1 : 0, Time::Delta() / bodyFadeTime);
     if (!m_isShown || m_body->alpha == 0)
         return;
@@ -137,7 +143,7 @@ void CarMarkerBase::LateUpdate()
 bool CarMarkerBase::IsBodyWanted() const
 {
     return (maxHideMarkerDistance <= 0 || m_distanceToPlayer > maxHideMarkerDistance) &&
-           (farHideMarkerDistance <= 0 || m_distanceToPlayer < farHideMarkerDistance) && !IsBehindHill(transform().position());
+           (farHideMarkerDistance <= 0 || m_distanceToPlayer < farHideMarkerDistance) && !m_isBehindHill;
 }
 
 // Their kinds

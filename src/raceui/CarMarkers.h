@@ -41,6 +41,8 @@ private:
     bool m_isVisible = false, m_isShown = false;       // as wished, and as carried out
     double m_lastSetVisibleTime = 0;
     float m_distanceToPlayer = -1;                     // metres ahead of him
+    bool m_isBehindHill = false;
+    float m_untilNextLook = 0;                         // seconds
     Subscription m_raceStarted, m_raceEnded, m_healthChanged;
 };
 

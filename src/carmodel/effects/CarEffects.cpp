@@ -19,6 +19,18 @@ std::shared_ptr<const CarEffectResources> CarEffectResources::Load()
     return LoadResource<CarEffectResources>("Prefabs/Cars/Effects/Resources");
 }
 
+static bool carsAreUnseen = false;
+
+void SetCarsUnseen(bool unseen)
+{
+    carsAreUnseen = unseen;
+}
+
+bool AreCarsUnseen()
+{
+    return carsAreUnseen;
+}
+
 namespace
 {
 SceneObject& AddFacing(SceneObject& parent, const char* name, Vector3 at, bool backwards)

@@ -23,3 +23,6 @@ struct CarEffectResources
 void AddRacerEffects(SceneObject& car, const CarShape& shape);     // the player and rivals
 void AddPoliceEffects(SceneObject& car, const CarShape& shape);
 void AddGhostEffects(SceneObject& car);
+
+void SetCarsUnseen(bool unseen);               // those made from now on get no effects: for runs that nobody watches
+bool AreCarsUnseen();
