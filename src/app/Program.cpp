@@ -8,6 +8,7 @@
 #include "driving/PlayerCar.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
@@ -150,6 +151,7 @@ void KeepFreedMemory()
 
 bool OpenProgram(const ProgramOptions& options)
 {
+    Random::StartRun(options.SeedOfRun());
     if (!OpenWindow(options.window))
         return false;
     StartGraphics(options.window.headless ? GraphicsBackend::None : GraphicsBackend::OpenGL);

@@ -1,10 +1,12 @@
 #include "app/ProgramOptions.h"
 #include "engine/web/Web.h"
 #include <charconv>
+#include <random>
 
 const char* const programHelp = R"(./play                        the game, in a window
 ./play --server URL           with others, on a gameserver: https://..., or http://127.0.0.1:8642 (repeatable)
 ./play --offline              without any server
+./play --seed 7               chance falls the same each time
 ./play --stage 500001         a chosen race at once
     --seed 7                  the same road and traffic each time
     --autopilot               the AI drives the player's car
@@ -55,6 +57,11 @@ bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)
     pictures.push_back(picture);
     return true;
 }
+}
+
+int ProgramOptions::SeedOfRun() const
+{
+    return seed ? *seed : HasStepClock() ? 0 : int(std::random_device()());
 }
 
 std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& arguments, std::string& error)

@@ -8,7 +8,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Random.h"
-#include "engine/Time.h"
 #include "foundation/Texts.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/Persistence.h"
@@ -168,7 +167,7 @@ class TimedEventsPushNotes : public EmptyPushNote      // also keeps the topic o
                  LocDB::Get("#locnot_te_tickets_full_message") + " " + cheer);
     }
 
-    RandomSequence m_random{int(Time::UptimeMs())};
+    RandomSequence m_random;
     Subscription m_eventUpdated = GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([](auto& update) { FollowEvent(update); });
 };
 

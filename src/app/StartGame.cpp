@@ -253,6 +253,7 @@ void StartGame(const ProgramOptions& options)
         TellFilesAreMissing();
         throw std::runtime_error("the game's own files are missing; install it again");
     }
+    CurrentLevelData::attemptsRepeat = options.seed.has_value();
     const ServerLink& server = ServerLink::Open(options);
     const double begin = Time::RealTime();
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
@@ -263,8 +264,6 @@ void StartGame(const ProgramOptions& options)
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
     MakeGame(options.guided);
-    if (options.IsForPlayer())
-        Service<MusicPlayer>().Shuffle(int(std::time(nullptr)));
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
     AddOutsideServices(server.folder());
     if (options.IsForPlayer())
@@ -281,6 +280,7 @@ static void ForgetLastRace()
     RaceContextData::lastTrackCustomData.reset();
     RaceContextData::raceMetaWrapper = nullptr;
     RaceSummary::current = nullptr;
+    CurrentLevelData::attemptsRepeat = false;
     UIRaceResultsDetailed::s_skipAnimationsOnActivate = false;
     CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }

@@ -86,7 +86,6 @@ int EndRaceFromOptions(const ProgramOptions& options)
 {
     const bool isTold = Report(course->log.get(), options.report);
     course = nullptr;
-    CurrentLevelData::attemptsRepeat = false;
     EndGame(options);
     return isTold ? 0 : 1;
 }

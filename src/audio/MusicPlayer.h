@@ -29,8 +29,6 @@ public:
     bool isPlaying() const { return m_source != nullptr; }
     std::string currentSong() const;           // empty when there is none
 
-    void Shuffle(int seed) { m_chance = RandomSequence(seed); }    // or every run has the same order
-
 private:
     void OnEnable() override;
     void OnDisable() override;
@@ -42,7 +40,7 @@ private:
     bool m_random = false;
     std::optional<int> m_playlistIndex, m_songIndex;
     std::shared_ptr<MusicStream> m_source;
-    RandomSequence m_chance{1};
+    RandomSequence m_chance;
     Ref<BaseState> m_followedState;
     Subscription m_stateEntered;
 };

@@ -56,6 +56,6 @@ private:
     AudioSourcePool m_audioSourcesUI, m_audioSourcesWorld;
     std::map<SoundFxType, int> m_lastFrames;           // in which each kind of the interface was asked for
     Fresh<std::shared_ptr<SoundEvent>> m_sliderInstance;
-    RandomSequence m_chance{1};
+    RandomSequence m_chance;
     Subscription m_stateEntered;
 };

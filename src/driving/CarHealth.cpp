@@ -87,7 +87,7 @@ void CarHealth::SetHealth(int health)
 
 void CarHealth::Die()
 {
-    static RandomSequence& choice = *new RandomSequence(1);    // the race goes on the same, whatever is heard
+    static RandomSequence& choice = *new RandomSequence;    // the race goes on the same, whatever is heard
     if (!destroyAudioClips.empty())
         SoundFxManager::PlayWorld(destroyAudioClips[size_t(choice.Next(int(destroyAudioClips.size())))], m_baseCar->state.position,
                                   false, 1, 0);

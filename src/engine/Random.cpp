@@ -24,7 +24,18 @@ int DrawInt(Random::State& state, int from, int to)
     return span <= 0 ? from : int(from + int64_t(Draw(state) % uint64_t(span)));
 }
 
-Random::State global = SeededState(0);
+Random::State global = SeededState(0), seeds = SeededState(1);
+}
+
+void Random::StartRun(int seed)
+{
+    global = SeededState(seed);
+    seeds = SeededState(~seed);
+}
+
+int Random::NewSeed()
+{
+    return int(Draw(seeds));
 }
 
 void Random::Seed(int seed)

@@ -10,6 +10,8 @@ struct Random
 {
     using State = std::array<uint32_t, 4>;
 
+    static void StartRun(int seed);                  // also for what NewSeed gives; the game does it once, as it starts
+    static int NewSeed();                            // leaves the global generator as it is
     static void Seed(int seed);
     static State GetState();
     static void SetState(const State& state);
@@ -23,6 +25,7 @@ struct Random
 class RandomSequence
 {
 public:
+    RandomSequence() : RandomSequence(Random::NewSeed()) {}            // another one in each run of the game
     explicit RandomSequence(int seed);
 
     int Next(int max) { return Next(0, max); }       // 0 included, max excluded

@@ -3,7 +3,6 @@
 #include "data/texts/LocalizedText.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"
-#include "engine/Time.h"
 #include "engine/ui/Icons.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -112,7 +111,7 @@ std::string UIUtils::RaceTimeString(float seconds)
 
 std::string UIUtils::GetRandomHint()
 {
-    static RandomSequence random(int(Time::UtcTicks()));
+    static RandomSequence random;
     return LocDB::Get(fmt::format("#ui_hint_{:03}", random.Next(1, std::max(GlobalParams::instance().general.hintsMaxCount, 2))));
 }
 

@@ -156,7 +156,7 @@ void MultiplayerManager::CreateProfile(bool withSocialName, std::function<void()
     MultiplayerSaveData::Get().SetFirsEntry(true);
     const std::string& socialName = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
     const bool isUsable = withSocialName && socialName != UserProfileSaveData().fbName && MultiplayerUtils::IsValidName(socialName);
-    const int avatar = RandomSequence(int(Time::UtcTicks())).Next(std::max(maxAvatarsCount(), 1));
+    const int avatar = RandomSequence().Next(std::max(maxAvatarsCount(), 1));
     ChangeProfile(isUsable ? socialName : "", MultiplayerAvatars::GetAvatarBytes(avatar), [then](auto&) { then(); },
                   [then](auto&) { then(); });
 }

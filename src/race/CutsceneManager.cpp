@@ -20,7 +20,7 @@ DESCRIBE(CutsceneLists, FIELD(introCameras), FIELD(finishCameras));
 
 static std::shared_ptr<const CameraTrack> AnyFilmOf(CutsceneType type)
 {
-    static RandomSequence& choice = *new RandomSequence(int(Time::UtcTicks()));    // the race goes on the same, whichever film
+    static RandomSequence& choice = *new RandomSequence;    // the race goes on the same, whichever film
     const auto lists = LoadResource<CutsceneLists>("Settings/Cutscenes");
     if (!lists)
         return nullptr;

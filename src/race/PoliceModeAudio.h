@@ -37,5 +37,5 @@ private:
     std::shared_ptr<const PoliceModeSettings> m_settings;
     Ref<SoundSource> m_siren, m_radio;
     float m_timeSecondsToNextNegotation = 0;
-    RandomSequence m_random{1};                        // the race goes on the same, whatever is heard
+    RandomSequence m_random;                           // the race goes on the same, whatever is heard
 };

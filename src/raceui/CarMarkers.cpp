@@ -214,7 +214,7 @@ int CarGhostMarker::maxPositions() const
 
 void DuelCarMarker::Attach(BaseCar& car)
 {
-    static RandomSequence faces(1);
+    static RandomSequence faces;
     CarMarkerBase::Attach(car);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta())
     {

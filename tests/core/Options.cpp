@@ -1,5 +1,28 @@
 #include "app/ProgramOptions.h"
+#include "engine/Random.h"
 #include <doctest/doctest.h>
+
+TEST_CASE("chance is another at each start, unless the run is to repeat")
+{
+    const struct { std::vector<std::string> arguments; bool repeats; } cases[] = {
+        {{}, false},
+        {{"--stage", "500001"}, false},
+        {{"--seed", "7"}, true},
+        {{"--stage", "500001", "--headless"}, true},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.arguments.size());
+        std::string error;
+        const ProgramOptions options = ReadOptions(c.arguments, error).value();
+        const auto draw = [&options]
+        {
+            Random::StartRun(options.SeedOfRun());
+            return std::pair(Random::GetState(), Random::NewSeed());
+        };
+        CHECK((draw() == draw()) == c.repeats);
+    }
+}
 
 TEST_CASE("the command line")
 {

@@ -98,7 +98,7 @@ int ChaptersDone()
 
 Career::Career(Driver& game, int seed) : m_game(game)
 {
-    Random::Seed(seed);
+    Random::StartRun(seed);
     m_game.Later(seed % 3600);                         // each race seeds the generator anew, from the clock
 }
 

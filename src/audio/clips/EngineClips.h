@@ -74,7 +74,7 @@ private:
 
     Ref<SoundSource> m_turboAS, m_blowoffAS;
     REZOFallRpmChecker m_fallRpmChecker;
-    RandomSequence m_chance{1};
+    RandomSequence m_chance;
 };
 
 class REZOGearShiftingSound : public CarClipScript

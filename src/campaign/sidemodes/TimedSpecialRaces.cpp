@@ -122,7 +122,7 @@ GeneratedSpecialStages CreateStagesForChapter(const RaceChainMetaVask& chapter)
 {
     const std::vector<int> ownCars = Filter(CarServiceManager::allVisibleCarsIds(), CarServiceManager::IsCarOwned);
     return {.chapterId = chapter.id(),
-            .seed = chapter.id() + Time::FrameCount(),
+            .seed = Random::NewSeed(),
             .random = GenerateRandomStages(chapter),
             .mono = GenerateStagesOfOneCar(chapter, SpecialRaceSubType::Mono, Map(ownCars, CampaignsIds::MONO_ID)),
             .x = GenerateStagesOfOneCar(chapter, SpecialRaceSubType::X, Service<XRace>().GetOrderedChainIds())};

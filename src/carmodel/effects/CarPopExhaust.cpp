@@ -33,7 +33,7 @@ void CarPopExhaust::Pop()
 
 void CarPopExhaust::Update()
 {
-    static RandomSequence& chance = *new RandomSequence(1);    // the race goes on the same, whatever is heard
+    static RandomSequence& chance = *new RandomSequence;    // the race goes on the same, whatever is heard
     constexpr float leastRpm = 3000, openThrottle = 0.7f;
     constexpr float skipped = 10;                              // in place of a time: this lift of the foot stays quiet
     const Car* car = object().GetInParents<Car>();

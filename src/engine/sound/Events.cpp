@@ -13,7 +13,12 @@ namespace
 {
 std::map<std::string, float, std::less<>> globalParameters;
 std::vector<std::shared_ptr<SoundEvent>> soundingEvents;
-RandomSequence chance(1);                      // its own: sounds must not change a race
+
+RandomSequence& Chance()                       // its own: sounds must not change a race
+{
+    static RandomSequence chance;
+    return chance;
+}
 
 // Loading
 
@@ -139,9 +144,9 @@ void SoundEvent::Start()
     for (const SoundLayer& layer : m_asset->layers)
     {
         Playing& playing = m_playing.emplace_back();
-        playing.pitch = layer.pitch * (1 + layer.pitchChange * float(chance.NextDouble() * 2 - 1));
+        playing.pitch = layer.pitch * (1 + layer.pitchChange * float(Chance().NextDouble() * 2 - 1));
         Strand& strand = playing.strands[0];
-        strand.clip = size_t(chance.Next(int(layer.clips.size())));
+        strand.clip = size_t(Chance().Next(int(layer.clips.size())));
         if (layer.loop)
             continue;
         strand.voice = AddVoice(layer.clips[strand.clip], {.bus = m_asset->bus, .volume = 0, .priority = m_asset->priority});
@@ -214,7 +219,7 @@ void SoundEvent::UpdateLoop(const SoundLayer& layer, Strand& strand, size_t clip
         return;
     strand.voice = AddVoice(layer.clips[clip], {.bus = m_asset->bus, .priority = m_asset->priority, .loop = true});
     Voice& added = *FindVoice(strand.voice);
-    added.position = chance.NextDouble() * added.clip->Length();   // or two cars of a kind would sound as one
+    added.position = Chance().NextDouble() * added.clip->Length();   // or two cars of a kind would sound as one
     if (layer.tunedByIndex >= 0)
         added.step = {this, float(layer.madeAt[clip])};
     Shape(strand.voice, volume, pitch);

@@ -164,7 +164,7 @@ void BaseRace::EndRaceForRivalCar(RacerCar& racer)
 
 std::shared_ptr<const SoundClip> BaseRace::GetEndRaceForRivalCarAudioClip() const
 {
-    static RandomSequence& choice = *new RandomSequence(1);    // the race goes on the same, whatever is heard
+    static RandomSequence& choice = *new RandomSequence;    // the race goes on the same, whatever is heard
     const auto settings = RivalsSettings::Load();
     if (!settings || settings->endRaceForRivalCarAudioClips.empty())
         return nullptr;

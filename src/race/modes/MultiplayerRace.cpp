@@ -3,7 +3,6 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "race/RaceEvents.h"
 #include "track/Track.h"
 
@@ -19,7 +18,7 @@ bool MultiplayerRace::OnInit()
 {
     const int lanes = BaseTrackExtensions::GetLanesCount(*RaceGameCtx::instance->track, true);
     m_startPositions = grid().GenerateMPStartPosition(MultiplayerBattle::gridSize(), lanes);
-    m_playerStartPositionIndex = size_t(RandomSequence(Time::FrameCount()).Next(int(m_startPositions.size())));
+    m_playerStartPositionIndex = size_t(RandomSequence().Next(int(m_startPositions.size())));
     return TimeLimitedRace::OnInit();
 }
 

@@ -2,7 +2,6 @@
 #include "driving/CarUtils.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 #include "flow/UIUtils.h"
 #include <fmt/format.h>
 
@@ -44,7 +43,7 @@ void SimpleRewardItemView::Init(int experience)
 
 void RewardItem::PaintGlow()
 {
-    RandomSequence random(int(std::fmod(Time::UnscaledNow(), 1000) * 1000));
+    RandomSequence random;
     m_glowImage->SetColor({float(random.NextDouble()), float(random.NextDouble()), float(random.NextDouble()), 1});
 }
 
