@@ -108,7 +108,8 @@ bool RunFrames(const ProgramOptions& options)  // whether all pictures and the s
         if (options.seconds ? PlayTime() >= *options.seconds : sawAll)
             RequestQuit();
     }
-    Time::UseClocks(nullptr);
+    if (options.HasStepClock())
+        Time::UseClocks(nullptr);
     LetMenusRest(false);
     for (const PictureRequest& picture : pictures)
         LogError(fmt::format("There is no picture {}: the game has ended before {} s", picture.file, picture.time));

@@ -64,7 +64,8 @@ void ServerLink::StartOwnServer(bool waitsForDisk)
     try
     {
         m_server = std::make_unique<GameServer>(ServerOptions{
-            .folder = m_folder / "server", .clock = [this] { return DateTime{m_utcTicks}; }, .waitsForDisk = waitsForDisk});
+            .folder = m_folder / "server", .clock = [this] { return DateTime{m_utcTicks}; }, .waitsForDisk = waitsForDisk,
+            .calendar = [this] { return DateTime{m_deviceUtcTicks}; }});
     }
     catch (const std::exception& error)
     {
@@ -75,4 +76,5 @@ void ServerLink::StartOwnServer(bool waitsForDisk)
 void ServerLink::Update()
 {
     m_utcTicks = Time::UtcTicks();
+    m_deviceUtcTicks = Time::Device().UtcTicks();
 }

@@ -26,7 +26,7 @@ private:
 
     std::filesystem::path m_folder;
     bool m_isFolderScratch = false;
-    std::atomic<int64_t> m_utcTicks = 0;               // the game's clock, for the server's threads
+    std::atomic<int64_t> m_utcTicks = 0, m_deviceUtcTicks = 0;         // the game's clock and the date, for the server's threads
     std::unique_ptr<GameServer> m_server;
     std::unique_ptr<Protocol> m_protocol;
 };

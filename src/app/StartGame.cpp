@@ -17,6 +17,7 @@
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/DynamicModel.h"
+#include "core/GameClock.h"
 #include "core/Service.h"
 #include "core/SharedScheduler.h"
 #include "core/TimeSyncer.h"
@@ -253,6 +254,9 @@ void StartGame(const ProgramOptions& options)
         TellFilesAreMissing();
         throw std::runtime_error("the game's own files are missing; install it again");
     }
+    SceneObject& clock = NewObject("clock");
+    KeepAcrossLoads(clock);
+    clock.Add<GameClock>().GoOn(!options.servers.empty());
     CurrentLevelData::attemptsRepeat = options.seed.has_value();
     const ServerLink& server = ServerLink::Open(options);
     const double begin = Time::RealTime();

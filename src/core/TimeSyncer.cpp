@@ -29,7 +29,7 @@ TimeSyncCompleteEvent ReadOnlineTime(const WebAnswer& answer)
     const std::optional<int64_t> seconds = ReadWebDate(answer.Header("Date"));
     if (!seconds)
         return {.error = "The answer has no readable date", .errorResponseCode = answer.status};
-    return {.success = true, .onlineSecondsUtc = *seconds};
+    return {.success = true, .onlineSecondsUtc = *seconds, .server = Protocol::GetProtocol().ServerId()};
 }
 
 bool IsConnected()

@@ -2,6 +2,7 @@
 #include "core/CoreEvents.h"
 #include "core/Service.h"
 #include "engine/Time.h"
+#include "engine/stores/Preferences.h"
 #include "foundation/ObjectExtensions.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -48,7 +49,9 @@ int64_t TimeTracker::GetTimeLeft(const TimeTrackerSaveData& record, const std::s
 
 void TimeTracker::SetupTimer(TimeTrackerSaveData& record, const std::string& name, int64_t duration)
 {
-    record.estimatedTimes[name] = {.duration = duration, .startTime = GetUptimeInSec(), .startTimeGlobal = GetGlobalTimeInSec()};
+    // The server may have another date than this device, so without its time there is no global start yet.
+    const int64_t startTimeGlobal = lastOnlineTime ? GetGlobalTimeInSec() : -1;
+    record.estimatedTimes[name] = {.duration = duration, .startTime = GetUptimeInSec(), .startTimeGlobal = startTimeGlobal};
     record.Save();
 }
 
@@ -149,15 +152,24 @@ void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
         return;
     lastOnlineTime = {result.onlineSecondsUtc, int64_t(Time::RealTime())};
 
-    const int64_t now = GetGlobalTimeInSec();
+    constexpr const char* serverKey = "TimersGoByServer";
+    const std::string serverBefore = SettingsStore().GetText(serverKey);
+    const bool isOtherServer = !serverBefore.empty() && !result.server.empty() && serverBefore != result.server;
+    if (!result.server.empty())
+        SettingsStore().SetText(serverKey, result.server);
+
+    constexpr int64_t rounding = 2;                    // seconds
+    const int64_t now = GetGlobalTimeInSec(), uptime = GetUptimeInSec();
     bool someChanged = false;
     for (auto& [name, timer] : m_saves->estimatedTimes)
     {
-        const bool isUnknown = timer.startTimeGlobal < 1;
-        if (!isUnknown && timer.startTimeGlobal <= now)
+        const int64_t startByUptime = now - std::max<int64_t>(0, uptime - timer.startTime);
+        if (isOtherServer || timer.startTimeGlobal < 1 || timer.startTimeGlobal > now)
+            timer.startTimeGlobal = startByUptime;     // it was not known, or by a clock that is no good here
+        else if (std::abs(timer.startTimeGlobal - startByUptime) > rounding)
+            timer.startTime = uptime - (now - timer.startTimeGlobal);  // so no wait changes when the server is gone again
+        else
             continue;
-        const int64_t ranSoFar = std::max<int64_t>(0, GetUptimeInSec() - timer.startTime);
-        timer.startTimeGlobal = isUnknown ? now - ranSoFar : now;
         someChanged = true;
     }
     if (someChanged)

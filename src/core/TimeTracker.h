@@ -5,9 +5,9 @@
 //     if (Service<TimeTracker>().GetTimeLeft(TimerNames::FUEL) == 0)
 //         Refuel();
 //
-// All times are whole seconds. Each timer remembers its start on two clocks: the device's uptime, which begins anew at
-// every boot, and the global clock, which follows the game server. It runs on the global clock as long as the last try to
-// ask for the time succeeded. So nobody gains anything by changing the date of the device.
+// All times are whole seconds. Each timer remembers its start on two clocks: the game's uptime, which goes on from run to run
+// (GameClock.h), and the global clock, which follows the game server. It runs on the global clock as long as the last try to
+// ask for the time succeeded. docs/saving.md tells what the date of the computer can do to it.
 // A timer that has run out stays until it is removed.
 #include "engine/DateTime.h"
 #include "engine/Object.h"

@@ -11,5 +11,5 @@ struct ITimestampProvider
 // By the date of the device, which its owner may change.
 struct BasicTimestampProvider : ITimestampProvider
 {
-    double Timestamp() override { return double(Time::UtcTicks()) / double(DateTime::TicksPerSecond); }
+    double Timestamp() override { return double(Time::Device().UtcTicks()) / double(DateTime::TicksPerSecond); }
 };

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
+#include <fstream>
 
 namespace
 {
@@ -15,8 +16,16 @@ double Seconds(clockid_t clock)
 class RealClocks : public Clocks
 {
 public:
-    double RealTime() override { return Seconds(CLOCK_MONOTONIC) - m_start; }
+    double RealTime() override { return Seconds(CLOCK_BOOTTIME) - m_start; }
     int64_t UptimeMs() override { return int64_t(Seconds(CLOCK_BOOTTIME) * 1000); }
+
+    std::string BootId() override
+    {
+        std::string id;
+        std::getline(std::ifstream("/proc/sys/kernel/random/boot_id"), id);
+        return id;
+    }
+
     int64_t UtcTicks() override
     {
         const auto sinceUnixEpoch = std::chrono::system_clock::now().time_since_epoch();
@@ -25,13 +34,17 @@ public:
     }
 
 private:
-    double m_start = Seconds(CLOCK_MONOTONIC);
+    double m_start = Seconds(CLOCK_BOOTTIME);
 };
 
 constexpr float longestFrame = 0.333f;   // seconds; after a hang the game goes on, it does not catch up
 
+constexpr int64_t ticksPerMs = 10'000;
+
 RealClocks realClocks;
 Clocks* clocks = &realClocks;
+int64_t uptimeAhead = 0;                 // of the device's, milliseconds
+int64_t bootDate = realClocks.UtcTicks() - realClocks.UptimeMs() * ticksPerMs;     // when the game's uptime was 0, by its own date
 
 double now = 0, unscaledNow = 0, lastRealTime = 0;
 float delta = 0, unscaledDelta = 0, timeScale = 1;
@@ -43,8 +56,15 @@ bool inStep = false;
 void FakeClocks::Advance(double seconds)
 {
     realTime += seconds;
-    uptimeMs = 1'000'000 + int64_t(realTime * 1000 + 0.5);
+    uptimeMs = int64_t((realTime - m_bootedAt) * 1000 + 0.5);
     utcTicks += int64_t(seconds * 1e7 + 0.5);
+}
+
+void FakeClocks::Boot()
+{
+    ++boots;
+    m_bootedAt = realTime;
+    uptimeMs = 0;
 }
 
 double Time::Now() { return inStep ? stepNow : now; }
@@ -52,8 +72,8 @@ float Time::Delta() { return inStep ? FixedStep : delta; }
 double Time::UnscaledNow() { return unscaledNow; }
 float Time::UnscaledDelta() { return unscaledDelta; }
 double Time::RealTime() { return clocks->RealTime(); }
-int64_t Time::UptimeMs() { return clocks->UptimeMs(); }
-int64_t Time::UtcTicks() { return clocks->UtcTicks(); }
+int64_t Time::UptimeMs() { return clocks->UptimeMs() + uptimeAhead; }
+int64_t Time::UtcTicks() { return bootDate + UptimeMs() * ticksPerMs; }
 int Time::FrameCount() { return frameCount; }
 bool Time::InFixedStep() { return inStep; }
 float Time::GetTimeScale() { return timeScale; }
@@ -63,6 +83,18 @@ void Time::UseClocks(Clocks* other)
 {
     clocks = other ? other : &realClocks;
     lastRealTime = clocks->RealTime();
+    GoOnFrom(clocks->UptimeMs(), clocks->UtcTicks());
+}
+
+Clocks& Time::Device()
+{
+    return *clocks;
+}
+
+void Time::GoOnFrom(int64_t uptimeMs, int64_t utcTicks)
+{
+    uptimeAhead = uptimeMs - clocks->UptimeMs();
+    bootDate = utcTicks - uptimeMs * ticksPerMs;
 }
 
 void Time::BeginFrame()

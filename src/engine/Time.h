@@ -1,14 +1,16 @@
 #pragma once
 #include <cstdint>
+#include <string>
 
-// Where the time comes from. Tests and races "as fast as the machine allows" put in a clock of their own.
+// What the computer itself says. Tests and races "as fast as the machine allows" put in a clock of their own.
 class Clocks
 {
 public:
     virtual ~Clocks() = default;
-    virtual double RealTime() = 0;        // seconds since the program started
-    virtual int64_t UptimeMs() = 0;       // since the device was switched on, sleep counted
-    virtual int64_t UtcTicks() = 0;       // 100 ns since 0001-01-01 00:00 UTC
+    virtual double RealTime() = 0;        // seconds since the program started, sleep counted
+    virtual int64_t UptimeMs() = 0;       // since the last boot, sleep counted
+    virtual std::string BootId() = 0;     // another after each boot; empty when unknown
+    virtual int64_t UtcTicks() = 0;       // 100 ns since 0001-01-01 00:00 UTC. Anybody can set this date at any time.
 };
 
 // A clock that only moves when told.
@@ -18,14 +20,21 @@ public:
     double realTime = 0;
     int64_t uptimeMs = 1'000'000;
     int64_t utcTicks = 637'000'000'000'000'000;   // in August 2019
+    int boots = 1;
 
     void Advance(double seconds);
+    void Boot();
     double RealTime() override { return realTime; }
     int64_t UptimeMs() override { return uptimeMs; }
+    std::string BootId() override { return std::to_string(boots); }
     int64_t UtcTicks() override { return utcTicks; }
+
+private:
+    double m_bootedAt = -1000;
 };
 
 // The game's clocks. Scaled time stops with the pause, unscaled time does not; both stand still within a frame.
+// Nobody can set any of them while the game runs.
 struct Time
 {
     static double Now();                  // scaled game time, seconds; inside a fixed step the time of the step
@@ -33,8 +42,8 @@ struct Time
     static double UnscaledNow();
     static float UnscaledDelta();
     static double RealTime();             // runs on inside a frame
-    static int64_t UptimeMs();
-    static int64_t UtcTicks();
+    static int64_t UptimeMs();            // sleep counted; goes on from one run to the next (core/GameClock.h)
+    static int64_t UtcTicks();            // the game's own date, which goes on with the uptime; the device may have another
     static int FrameCount();
     static bool InFixedStep();
 
@@ -44,7 +53,9 @@ struct Time
     static constexpr float FixedStep = 0.02f;   // seconds
     static constexpr int MostStepsAFrame = 10;
 
-    static void UseClocks(Clocks* clocks);      // null: the real ones
+    static void UseClocks(Clocks* clocks);      // null: the real ones. Uptime and date begin as they are there.
+    static Clocks& Device();
+    static void GoOnFrom(int64_t uptimeMs, int64_t utcTicks);
 
     // For the frame loop only.
     static void BeginFrame();

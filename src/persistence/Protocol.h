@@ -64,6 +64,7 @@ public:
     void AddInitializeErrorActions(Handler<> action);  // at once after a failure; an equal one counts once
     std::string GetConnectedServerName() const;        // "not_connected" until then
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
+    const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
 
     // Whom secrets and login tokens are for: the server's address, or nothing for the game's own, whose port changes.
     std::string audience() const { return isOwnServer ? "" : m_config.server; }

@@ -6,7 +6,7 @@
 struct TimeTrackerInfoNode                             // whole seconds
 {
     int64_t duration = 0;
-    int64_t startTime = 0;                             // on the uptime clock
+    int64_t startTime = 0;                             // on the clock of the game's uptime
     int64_t startTimeGlobal = -1;                      // below 1: not known yet
 
     int64_t GetStartTime(bool isGlobal) const { return isGlobal ? startTimeGlobal : startTime; }

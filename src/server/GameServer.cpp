@@ -192,7 +192,8 @@ HttpAnswer GameServer::AnswerContent(std::string_view path)
 HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest& request)
 {
     const std::lock_guard guard(m_sqlLock);
-    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .server = address(), .visitor = request.visitor};
+    Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .date = m_options.calendar(), .server = address(),
+              .visitor = request.visitor};
     try
     {
         m_sql.Run("BEGIN");

@@ -17,6 +17,7 @@ struct ServerOptions
     int port = 0;                                      // 0: any that is free
     std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
+    std::function<DateTime()> calendar = clock;        // for dates that players read, where the clock is known to differ from today's
 };
 
 class GameServer

@@ -36,6 +36,7 @@ struct Call                            // one request
     Sql& sql;
     const std::map<std::string, std::string, std::less<>>& fields;     // of the form and the address; files too
     DateTime now;                      // by the server's clock, UTC
+    DateTime date = now;               // the same moment in the calendar on the player's wall, for dates that he is to read
     int64_t account = 0;               // whose token came with it; 0 for a row that needs none
     std::string userId;                // the same account, as other players may know it
     std::string_view server;           // this one's address, as players reach it

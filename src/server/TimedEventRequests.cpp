@@ -59,12 +59,18 @@ bool IsGameTooOldFor(Call& call, const EventRun& run)
     return call.Has(Requests::FIELD_GAME_VERSION) && call.Int(Requests::FIELD_GAME_VERSION) < run.turn.meta->minGameVersion;
 }
 
+TimedEventActivity AsActivity(const Call& call, const EventTurn& turn)
+{
+    return turn.AsActivity((call.date.ticks - call.now.ticks) / DateTime::TicksPerSecond);
+}
+
 TimedEvent StoreAndReport(Call& call, const EventRun& run)
 {
     if (run.progress.startedAt != 0)
         call.sql.Run("REPLACE INTO eventRuns (account, opensAt, eventId, progress) VALUES (?, ?, ?, ?)", call.account, run.turn.opensAt,
                      run.turn.meta->id, ToJson(run.progress));
     TimedEvent event = run.Report([&call](int carId) { return ProfileHasCar(call, carId); });
+    event.periodActivity = AsActivity(call, run.turn).periodActivity;
     if (IsGameTooOldFor(call, run))
         event.TrySetState(TimedEvent::State::INVALID_VERSION);
     return event;
@@ -107,8 +113,8 @@ TimedEventWrapper EventStateAndCalendar(Call& call)
         state.eventData = std::make_shared<TimedEvent>(StoreAndReport(call, *run));
     if (const std::optional<EventTurn> turn = EventTurn::At(call.nowSeconds()))
     {
-        state.futureEvents = {turn->Next().AsActivity(), turn->Next().Next().AsActivity()};
-        state.pastEvents = {(run ? turn->Previous() : *turn).AsActivity()};
+        state.futureEvents = {AsActivity(call, turn->Next()), AsActivity(call, turn->Next().Next())};
+        state.pastEvents = {AsActivity(call, run ? turn->Previous() : *turn)};
     }
     return state;
 }

@@ -20,7 +20,7 @@ DeviceLevel DeviceUtils::LevelOf(float performance)
 
 uint64_t DeviceUptime::GetDeviceUptime()
 {
-    return uint64_t(Time::UptimeMs());
+    return uint64_t(Time::Device().UptimeMs());
 }
 
 bool ContentCheck::IsContentAvailable()

@@ -1,16 +1,15 @@
 #include "timedevents/TimedEventTime.h"
-#include "core/Countdown.h"
 
 void TimedEventTime::SetWaitingTimeLeft(int64_t seconds)
 {
-    m_waitingTimeLeft = float(seconds);
-    m_eventTimeLeft = -1;
+    m_waiting.Set(float(seconds));
+    m_event.Set(-1);
 }
 
 void TimedEventTime::SetEventTimeLeft(int64_t seconds)
 {
-    m_waitingTimeLeft = -1;
-    m_eventTimeLeft = float(seconds);
+    m_waiting.Set(-1);
+    m_event.Set(float(seconds));
 }
 
 void TimedEventTime::SetEnabled(bool isEnabled)
@@ -24,8 +23,8 @@ void TimedEventTime::Update(float deltaTime)
 {
     if (!m_timersEnabled || !m_rareUpdate.IsReady(deltaTime))
         return;
-    CountOneSecondDown(m_waitingTimeLeft, WaitingTimeLeftEvent, WaitingTimeIsUpEvent);
-    CountOneSecondDown(m_eventTimeLeft, EventTimeLeftEvent, EventTimeIsUpEvent);
-    CountOneSecondDown(m_ticketsTimeLeft, TicketsTimeLeftEvent, TicketsTimeIsUpEvent);
-    CountOneSecondDown(m_secondRacesRecoveryTimeLeft, SecondRacesRecoveryTimeLeftEvent, StagesSecondRacesRecoveryTimeIsUpEvent);
+    m_waiting.CountOneSecondDown(WaitingTimeLeftEvent, WaitingTimeIsUpEvent);
+    m_event.CountOneSecondDown(EventTimeLeftEvent, EventTimeIsUpEvent);
+    m_tickets.CountOneSecondDown(TicketsTimeLeftEvent, TicketsTimeIsUpEvent);
+    m_secondRacesRecovery.CountOneSecondDown(SecondRacesRecoveryTimeLeftEvent, StagesSecondRacesRecoveryTimeIsUpEvent);
 }

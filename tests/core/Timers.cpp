@@ -29,9 +29,9 @@ struct Timers : TestProfile
         clocks.uptimeMs += seconds * 1000;
         clocks.utcTicks += seconds * DateTime::TicksPerSecond;
     }
-    void Sync(bool success, int64_t online = 63'700'000'000)
+    void Sync(bool success, int64_t online = 63'700'000'000, const std::string& server = "")
     {
-        GlobalEventSystem<TimeSyncCompleteEvent>::Raise({.success = success, .onlineSecondsUtc = online});
+        GlobalEventSystem<TimeSyncCompleteEvent>::Raise({.success = success, .onlineSecondsUtc = online, .server = server});
     }
 };
 }
@@ -104,10 +104,12 @@ TEST_CASE_FIXTURE(Timers, "the clocks change, and no timer jumps")
 
     Sync(true, 63'700'000'100);                        // as if the device had slept
     CHECK(tracker->GetTimeLeft("a") == 450);
-    Sync(false);                                       // uptime again
-    CHECK(tracker->GetTimeLeft("a") == 540);
-    Sync(true, 63'600'000'000);                        // the server was wrong before: a start in the future begins now
-    CHECK(tracker->GetTimeLeft("a") == 600);
+    Sync(false);                                       // uptime again, which has heard of it
+    CHECK(tracker->GetTimeLeft("a") == 450);
+    Sync(true, 63'600'000'000, "home");                // the server was wrong before
+    CHECK(tracker->GetTimeLeft("a") == 450);
+    Sync(true, 63'800'000'000, "elsewhere");
+    CHECK(tracker->GetTimeLeft("a") == 450);
 }
 
 TEST_CASE_FIXTURE(TestProfile, "timers of older versions")

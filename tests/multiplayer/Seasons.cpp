@@ -255,3 +255,14 @@ TEST_CASE_FIXTURE(LeaguePlayer, "an address from the server cannot lead a downlo
     }
     CHECK(network.Count("/content") == 0);
 }
+
+TEST_CASE_FIXTURE(LeaguePlayer, "when the server's clock is put back, the seasons count on from the latest")
+{
+    Enter();
+    Later(2 * leagueWeek);
+    CHECK(Enter()->season->seasonId == 3);
+    OnServer([](Sql& sql) { sql.Run("UPDATE settings SET value = value + 500 WHERE name = 'firstSeason'"); });
+    CHECK(Enter()->season->seasonId == 3);
+    Later(leagueWeek);
+    CHECK(Enter()->season->seasonId == 4);
+}

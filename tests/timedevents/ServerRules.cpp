@@ -2,6 +2,7 @@
 #include "app/ServerLink.h"
 #include "engine/Json.h"
 #include "server/GameServer.h"
+#include "server/events/EventRun.h"
 #include "timedevents/EventPlayer.h"
 
 namespace
@@ -160,4 +161,23 @@ TEST_CASE_FIXTURE(EventPlayer, "the calendar")
         CHECK(manager().eventWrapper().futureEvents.at(0).id == 3 - c.id);
         CHECK(event()->periodActivity != manager().eventWrapper().futureEvents.at(0).periodActivity);
     }
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "when the server's clock is put back, the event goes on from where it was")
+{
+    const int64_t now = clocks.utcTicks / DateTime::TicksPerSecond;
+    EventRun run(*EventTurn::At(now), std::nullopt, now, false);
+    run.Start();
+    run.StartRace(1);
+    const auto at = [&run](int64_t time) { return EventRun(run.turn, run.progress, time, false); };
+    const auto noCar = [](int) { return false; };
+    run = at(now + hour / 4);
+    const TimedEvent before = run.Report(noCar);
+    run = at(now - 500 * day);
+    const TimedEvent after = run.Report(noCar);
+    CHECK(after.IsState(TimedEventEventState::STARTED));
+    CHECK(after.timeLeftStartedSeconds == before.timeLeftStartedSeconds);
+    CHECK(after.resources.ticketsTimeLeftSeconds == before.resources.ticketsTimeLeftSeconds);
+    CHECK(after.days[1].lockedTimeLeft == before.days[1].lockedTimeLeft);
+    CHECK(at(now - 500 * day + hour).Report(noCar).timeLeftStartedSeconds == before.timeLeftStartedSeconds - hour);
 }

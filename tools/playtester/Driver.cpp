@@ -197,10 +197,12 @@ void Driver::Close()
         std::filesystem::remove_all(m_scratch, error);
 }
 
-void Driver::Restart(double secondsAway)
+void Driver::Restart(double secondsAway, const std::function<void()>& whileAway)
 {
     End();
     clocks.Advance(secondsAway);
+    if (whileAway)
+        whileAway();
     Start();
 }
 

@@ -55,7 +55,8 @@ public:
     int errors = 0;                    // in the log so far
     Signal<std::string_view> errorLogged;
 
-    void Restart(double secondsAway = 0);      // quits, and starts again with what was saved
+    // Quits, and starts again with what was saved. `whileAway` may boot the computer or set its date.
+    void Restart(double secondsAway = 0, const std::function<void()>& whileAway = {});
     void StartAnew();                  // the same, with a fresh profile
     void SetGuided(bool guided) { m_program.guided = guided; }     // from the next start on
 

@@ -36,12 +36,13 @@ std::optional<EventTurn> EventTurn::At(int64_t time)
     return turn;
 }
 
-TimedEventActivity EventTurn::AsActivity() const
+TimedEventActivity EventTurn::AsActivity(int64_t secondsToCalendar) const
 {
     // Figures alone, since the server does not know the player's language.
-    const auto date = [](int64_t time)
+    const auto date = [secondsToCalendar](int64_t time)
     {
-        return fmt::format("{:%d.%m}", fmt::gmtime(std::time_t(time - DateTime::From(1970, 1, 1).ticks / DateTime::TicksPerSecond)));
+        const int64_t unixEpoch = DateTime::From(1970, 1, 1).ticks / DateTime::TicksPerSecond;
+        return fmt::format("{:%d.%m}", fmt::gmtime(std::time_t(time + secondsToCalendar - unixEpoch)));
     };
     return {meta->id, meta->contentId, meta->nameTag, date(opensAt) + " – " + date(closesAt() - 1)};
 }

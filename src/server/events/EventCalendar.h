@@ -14,7 +14,7 @@ struct EventTurn
     int64_t closesAt() const { return startsAtTheLatest() + meta->durationInSeconds; }
     EventTurn Next() const { return *At(closesAt()); }
     EventTurn Previous() const { return *At(opensAt - 1); }
-    TimedEventActivity AsActivity() const;
+    TimedEventActivity AsActivity(int64_t secondsToCalendar) const;    // from the server's clock, for the dates in it
 };
 
 const TimedEventMeta* FindPlayableEvent(int eventId);

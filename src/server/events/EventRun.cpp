@@ -6,7 +6,7 @@
 DESCRIBE(EventProgress::Race, FIELD(raceId), FIELD(stageId), FIELD(secondTries), FIELD(isOver), FIELD(isWon));
 DESCRIBE(EventProgress, FIELD(startedAt), FIELD(stagesWon), FIELD(daysOpenedEarly), FIELD(soft), FIELD(hard), FIELD(tickets),
          FIELD(nextTicketAt), FIELD(dayOfReduces), FIELD(reducesUsed), FIELD(parts), FIELD(secondRacesUsed), FIELD(secondRacesBackAt),
-         FIELD(races), FIELD(unconfirmedDays), FIELD(statistics));
+         FIELD(races), FIELD(unconfirmedDays), FIELD(statistics), FIELD(seenAt));
 
 constexpr int64_t secondsOfEventDay = 24 * 3600;
 constexpr size_t eventRacesKept = 8;
@@ -26,6 +26,11 @@ EventRun::EventRun(EventTurn eventTurn, std::optional<EventProgress> stored, int
             m_places.push_back({&meta().days[size_t(day)], &stage, day});
     progress = stored.value_or(EventProgress{.soft = meta().money.startingSoft, .hard = meta().money.startingHard, .tickets = ticketsMax()});
 
+    // When the clock was put back, each wait goes on from where it was.
+    if (const int64_t back = std::max(progress.seenAt, progress.startedAt) - now; back > 0)
+        for (int64_t* moment : {&progress.startedAt, &progress.nextTicketAt, &progress.secondRacesBackAt})
+            *moment -= *moment == 0 ? 0 : back;
+    progress.seenAt = now;
     KeepTickets();
     if (std::exchange(progress.dayOfReduces, now / secondsOfEventDay) != now / secondsOfEventDay)
         progress.reducesUsed = 0;
@@ -217,7 +222,7 @@ void EventRun::KeepTickets()
     progress.tickets = std::min(progress.tickets, ticketsMax());
     if (progress.tickets == ticketsMax())
         progress.nextTicketAt = 0;
-    else if (progress.nextTicketAt == 0 || progress.nextTicketAt > m_now + period)     // the second: the clock was set back
+    else if (progress.nextTicketAt == 0)
         progress.nextTicketAt = m_now + period;
 }
 
@@ -336,7 +341,6 @@ TimedEvent EventRun::Report(const std::function<bool(int carId)>& ownsCar) const
     TimedEvent event;
     event.id = meta().id;
     event.contentId = meta().contentId;
-    event.periodActivity = turn.AsActivity().periodActivity;
     event.TrySetState(state());
     event.hasPrivileges = m_hasPrivileges;
     event.passedTime = passedTime();

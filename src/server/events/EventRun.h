@@ -28,6 +28,7 @@ struct EventProgress                                   // times as in EventCalen
     std::vector<Race> races;                           // the latest few; only the last can still be open
     std::set<int> unconfirmedDays;                     // by id
     TimedEventStatistics statistics;
+    int64_t seenAt = 0;                                // when it was last stored
 };
 
 class EventRun

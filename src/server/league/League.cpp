@@ -64,8 +64,11 @@ League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql)
 {
     const int64_t now = call.nowSeconds(), seasonLasts = config.seasonDurationSeconds, trackLasts = config.mapSwitchMinutes * 60;
     sql.Run("INSERT OR IGNORE INTO settings VALUES ('firstSeason', ?)", now / seasonLasts);
-    const int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
-    season.seasonId = config.seasonId = int(std::max<int64_t>(now / seasonLasts - first, 0)) + 1;
+    int64_t first = sql.Row("SELECT CAST(value AS INTEGER) FROM settings WHERE name = 'firstSeason'")->Long(0);
+    const int64_t latest = std::max<int64_t>(sql.Row("SELECT MAX(season) FROM mpStandings")->Long(0), 1);
+    if (const int64_t back = latest - 1 - (now / seasonLasts - first); back > 0)       // the clock was put back: the seasons count on
+        sql.Run("UPDATE settings SET value = ? WHERE name = 'firstSeason'", first -= back);
+    season.seasonId = config.seasonId = int(now / seasonLasts - first) + 1;
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);
     season.state = ToString(RestMpSeasonState::ON);
     season.timeLeftSeconds = int(seasonLasts - now % seasonLasts);

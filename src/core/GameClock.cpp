@@ -1,0 +1,63 @@
+#include "core/GameClock.h"
+#include "engine/DateTime.h"
+#include "engine/Json.h"
+#include "engine/Time.h"
+#include "engine/stores/Preferences.h"
+
+struct KeptTime                                        // the last moment that is known of a run
+{
+    int64_t uptimeMs = 0, utcTicks = 0;                // as the game had them
+    int64_t deviceUptimeMs = 0, deviceUtcTicks = 0;
+    std::string bootId;
+};
+
+DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId));
+
+static constexpr const char* keptTimeKey = "GameClock";
+static constexpr int64_t ticksInMs = DateTime::TicksPerSecond / 1000;
+
+static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothing after a boot
+{
+    Clocks& device = Time::Device();
+    if (last.bootId.empty() || device.BootId() != last.bootId)
+        return std::nullopt;
+    return std::max<int64_t>(device.UptimeMs() - last.deviceUptimeMs, 0);
+}
+
+// A date that was wrong, then or now, may put years between the two runs, or let this one come first. The date of the device
+// and that of the game each tell a time, and the shorter one is believed.
+static int64_t MsSinceByDate(const KeptTime& last)
+{
+    const int64_t date = Time::Device().UtcTicks();
+    const int64_t byDevice = std::max<int64_t>(date - last.deviceUtcTicks, 0), byGame = date - last.utcTicks;
+    return (byGame < 0 ? byDevice : std::min(byDevice, byGame)) / ticksInMs;
+}
+
+// A shared server will tell how long the game was closed. Until then no wait ends by the date alone.
+void GameClock::GoOn(bool isServerShared)
+{
+    KeptTime last;
+    if (FromJson(SettingsStore().GetText(keptTimeKey), last))
+    {
+        const std::optional<int64_t> byUptime = MsSinceByUptime(last);
+        const int64_t away = byUptime ? *byUptime : MsSinceByDate(last);
+        Time::GoOnFrom(last.uptimeMs + (isServerShared ? byUptime.value_or(0) : away), last.utcTicks + away * ticksInMs);
+    }
+    Keep();
+}
+
+void GameClock::Update()
+{
+    constexpr double period = 30;                      // seconds that a crash can take from who also sets back the date
+    if (Time::RealTime() >= m_keptAt + period)
+        Keep();
+}
+
+void GameClock::Keep()
+{
+    m_keptAt = Time::RealTime();
+    Clocks& device = Time::Device();
+    const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId()};
+    SettingsStore().SetText(keptTimeKey, ToJson(now));
+    SettingsStore().Flush();
+}
