@@ -17,7 +17,7 @@ struct CarFactory
     static PlayerCar* CreatePlayerCar(int carId, const PlayerCarAdvancedSpawnParams* params = nullptr, bool policeLook = false);
     static RivalCar* CreateRivalCar(int carId, const Color& color);
     static BaseCar* CreateTrafficCarFromPrefab(const std::string& prefab);      // its path, as the traffic data has it
-    static BaseCar* CreateGhostCar(int carId, const CurrentVisualSetup* setup); // without a colour; it touches only gates
+    static BaseCar* CreateGhostCar(int carId, const CurrentVisualSetup* setup); // without a colour; it touches nothing
 
     // The car comes in a later frame, with its engine off, or never if it is unknown. A new request ends the one before.
     static void CreateGarageCarAsync(int carId, std::function<void(PlayerCar&)> onDone, bool policeLook = false);

@@ -11,10 +11,9 @@ enum Layer
     LayerSmokeObstacles = 13,
     LayerTraffic = 17,          // and the police
     LayerTrickSensors = 18,     // see cars and traffic, push nothing
-    LayerGhosts = 19,           // pass through everything; only gates notice them
+    LayerGhosts = 19,           // pass through everything
     LayerRoad = 20,
     LayerRails = 21,
-    LayerGates = 22,
     LayerImposters = 29,        // cards that stand in for far road pieces
 };
 

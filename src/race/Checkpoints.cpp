@@ -1,10 +1,7 @@
 #include "race/Checkpoints.h"
-#include "core/Layers.h"
 #include "data/records/StageRecords.h"
-#include "driving/RacerCar.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
-#include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "track/Track.h"
 #include "track/seasons/Gates.h"
@@ -42,14 +39,6 @@ static std::shared_ptr<const Mesh> GroundLine(float left, float right, bool cheq
 
 void Checkpoint::Setup(float leftBorder, float rightBorder, bool isFinish)
 {
-    constexpr float height = 8, length = 3;                    // metres; a fast car is never past it within one step
-    constexpr float wider = 1.5f;                              // than the lanes: who comes by on the verge has passed, too
-    object().SetLayer(LayerGates);
-    BoxCollider& gate = object().Add<BoxCollider>();
-    gate.isTrigger = true;
-    gate.size = {(rightBorder - leftBorder) * wider, height, length};
-    gate.center = {(leftBorder + rightBorder) / 2, height / 2, length / 2};
-
     MeshRenderer& line = object().Add<MeshRenderer>();
     line.mesh = GroundLine(leftBorder, rightBorder, isFinish);
     static const auto& paint = *new std::shared_ptr<const Material>(std::make_shared<Material>("Decal", RenderQueue::Decal));
@@ -66,12 +55,6 @@ void Checkpoint::OnChangeWorldOrigin(Vector3 originOffset)
     transform().SetPosition(transform().position() - originOffset);
 }
 
-void Checkpoint::OnTriggerEnter(Collider& collider)
-{
-    if (RacerCar* racer = collider.object().GetInParents<RacerCar>())
-        OnCarEnterEvent.Raise(*this, *racer);
-}
-
 // All gates of a race
 
 void CheckpointManager::Init(std::vector<CheckPointInfo>& checkPointInfos, float finishDistance)
@@ -85,7 +68,6 @@ void CheckpointManager::Init(std::vector<CheckPointInfo>& checkPointInfos, float
         Checkpoint& gate = object.Add<Checkpoint>();
         gate.distanceFromStart = info.distanceRatio * finishDistance;
         gate.index = checkpointCount();
-        gate.OnCarEnterEvent.Add([this](Checkpoint& passed, RacerCar& car) { CheckpointCarReached.Raise(car, passed.index); });
         m_checkpoints.push_back(gate);
     }
     if (IBaseTrack* track = CurrentTrack())

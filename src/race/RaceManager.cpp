@@ -63,8 +63,11 @@ void RaceManager::StartRace()
     if (PlayerCar::isDrivenByAI)
         cars.playerCar->object().Add<StandInDriver>();
     m_started = RaceGameCtx::instance->isPlaying = true;
-    m_checkpointReached = m_checkpoints->CheckpointCarReached.Subscribe([this](RacerCar& car, int index) { OnCheckpointCarReached(car, index); });
-    m_carsStepped = BaseCarUpdater::PostFixedUpdateEvent.Subscribe([this] { UpdatePositions(); });
+    m_carsStepped = BaseCarUpdater::PostFixedUpdateEvent.Subscribe([this]
+    {
+        UpdatePositions();
+        PassGates();
+    });
     m_carsUpdated = BaseCarUpdater::PostUpdateEvent.Subscribe([this] { UpdatePositions(); });
     GlobalEventSystem<RaceStartedEvent>::Raise({});
 }
@@ -79,7 +82,6 @@ void RaceManager::EndRace()
     for (size_t i = 0; i < Racers().size(); ++i)
         if (const RacerCarRaceInfo& info = Racers()[i]; !info.failed && !info.finished())
             EndRaceForOneCar(*info.racerCar);
-    m_checkpointReached.End();
     m_carsStepped.End();
     m_carsUpdated.End();
     GlobalEventSystem<RaceEndedEvent>::Raise({});
@@ -164,17 +166,31 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
     CarUtils::SetControlType(*racer.baseCar, driver);
 }
 
-void RaceManager::OnCheckpointCarReached(RacerCar& car, int checkpointIndex)
+// The first on the road comes first. A gate may end the race, or change who is where.
+void RaceManager::PassGates()
 {
-    RacerCarRaceInfo* info = RaceGameCtx::GetRaceInfo(car);
-    if (checkpointIndex < 0 || !m_started || !info || info->failed || info->finished())
-        return;
-    const bool isFurther = std::exchange(info->lastPassedCheckpointIndex, checkpointIndex) < checkpointIndex;
-    if (m_checkpoints->IsFinish(checkpointIndex))
-        info->finishTime = raceTime();
-    else if (isFurther && RaceGameCtx::IsPlayerCar(car))
+    const auto isPastNext = [this](const RacerCarRaceInfo& info)
+    {
+        const int next = info.lastPassedCheckpointIndex + 1;
+        return !info.failed && !info.finished() && next < m_checkpoints->checkpointCount() &&
+               info.distanceFromStart() >= m_checkpoints->GetDistance(next);
+    };
+    while (!m_ended)
+    {
+        const auto found = std::ranges::find_if(Racers(), isPastNext);
+        if (found == Racers().end())
+            return;
+        PassNextGate(*found);
+    }
+}
+
+void RaceManager::PassNextGate(RacerCarRaceInfo& info)
+{
+    RacerCar& car = *info.racerCar;
+    if (m_checkpoints->IsFinish(++info.lastPassedCheckpointIndex))
+        info.finishTime = raceTime();
+    else if (RaceGameCtx::IsPlayerCar(car))
         SoundFxManager::PlayUI(SoundFxType::Checkpoint);
-    UpdatePositions();
     m_race->OnCheckpointCarReached(car);
 }
 

@@ -59,13 +59,14 @@ public:
 
 private:
     void UpdatePositions();
-    void OnCheckpointCarReached(RacerCar& car, int checkpointIndex);
+    void PassGates();
+    void PassNextGate(RacerCarRaceInfo& info);
 
     std::unique_ptr<BaseRace> m_race;
     Ref<CheckpointManager> m_checkpoints;
     bool m_started = false, m_ended = false;
     double m_raceTime = 0;
-    Subscription m_checkpointReached, m_carsStepped, m_carsUpdated;
+    Subscription m_carsStepped, m_carsUpdated;
 };
 
 bool IsAhead(const RacerCarRaceInfo& a, float distanceOfA, const RacerCarRaceInfo& b, float distanceOfB);   // metres from the start

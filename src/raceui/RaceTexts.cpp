@@ -3,9 +3,10 @@
 #include "campaign/StageUtils.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
-#include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
-#include "race/modes/BaseRace.h"
+#include "flow/UIUtils.h"
+#include "race/Race.h"
+#include "race/RaceSummary.h"
 
 std::string RaceName()
 {
@@ -20,20 +21,14 @@ std::string RaceName()
 
 std::string WhyRaceIsLost()
 {
-    const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
-    const RacerCarRaceInfo* player = race ? race->GetPlayerCarRaceInfo() : nullptr;
-    if (!player)
-        return {};
-    const auto* timed = dynamic_cast<const TimeLimitedRace*>(race->currentRace());
-    if (timed && timed->isTimeOver())
-        return LocDB::Get("#ui_race_lost_time");
-    const StageKind& kind = Info(RaceContextData::lastStageType());
-    if (kind.isPursuit)
-    {
-        const auto gotAway = [race, player](const RacerCarRaceInfo& racer)
-        { return &racer != player && !racer.failed && race->HasCrossedFinish(racer); };
-        return LocDB::Get(std::ranges::any_of(race->GetAllRaceInfo(), gotAway) ? "#ui_race_lost_escaped" : "#ui_race_lost_roof");
-    }
-    const char* why = kind.whyLost;
-    return why ? FormatText(LocDB::Get(why), player->position) : "";
+    const RaceSummary* race = RaceSummary::current.get();
+    return race && race->whyLost ? FormatText(LocDB::Get(race->whyLost), race->finishRank) : "";
+}
+
+std::string RaceResultRemark()
+{
+    const RaceSummary& race = *RaceSummary::current;
+    if (!race.isCompletionSuccessful && !RaceContextData::IsFreeRace())        // what he has reached in that one counts
+        return WhyRaceIsLost();
+    return race.timeSpent > 0 ? FormatText(LocDB::Get("#race_result_time"), UIUtils::FormatTime(race.timeSpent)) : "";
 }

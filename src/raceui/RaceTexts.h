@@ -3,4 +3,5 @@
 #include <string>
 
 std::string RaceName();                                // of the remembered race; without one of its own, that of its kind
-std::string WhyRaceIsLost();                           // "Time is up"; empty when there is nothing to add
+std::string WhyRaceIsLost();                           // as its mode says: "Time is up"; may be empty
+std::string RaceResultRemark();                        // that, or the time it took

@@ -2,7 +2,6 @@
 #include "audio/Audio.h"
 #include "campaign/StageMetaWrapper.h"
 #include "data/records/StageRecords.h"
-#include "data/texts/LocDB.h"
 #include "data/texts/LocalizedText.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"
@@ -62,10 +61,9 @@ void UIRacePopupsNew::ShowFailedMessage()
 {
     DeactivateFinishPopups();
     // What he has reached in a free race counts, so that is only over.
-    const bool isOver = RaceContextData::IsFreeRace();
-    const std::string why = WhyRaceIsLost();
-    m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(isOver ? "#ui_race_popup_over" : "#ui_race_popup_failed");
-    m_failedMessage->SetDetail(isOver && why.empty() ? LocDB::Get("#ui_race_popup_stopped") : why);
+    const char* verdict = RaceContextData::IsFreeRace() ? "#ui_race_popup_over" : "#ui_race_popup_failed";
+    m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(verdict);
+    m_failedMessage->SetDetail(WhyRaceIsLost());
     m_failedMessage->PlaySequence();
     SoundFxManager::PlayUI(SoundFxType::FinishRace);
 }

@@ -22,6 +22,7 @@ public:
     void PlaySFx();
     void OnBannerControllSettings();                   // the race waits while the player sets his controls
 
+    bool IsBlockingGoingBack(bool) override { return true; }       // it goes when the race begins
     void Update() override;
 
 protected:

@@ -48,6 +48,8 @@ TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and t
     CHECK(Shown("screenImage"));
 
     REQUIRE(RunUntil<RaceStartState>(5));
+    Run(0.2f);
+    Type("escape");                                    // closes nothing
     std::string counted;
     for (; States::IsCurrent<RaceStartState>(); Run(0.1f))
         if (!counted.ends_with(Words("count")))

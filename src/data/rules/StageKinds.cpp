@@ -10,17 +10,14 @@ const StageKind& Info(StageType type)
     using enum BoosterType;
     static constexpr std::array nitros = {None, None}, forRamming = {IncreasedDamageToRivals, NitroRecovery};
     static constexpr StageKind kinds[] = {
-        {.type = StageType::Race,        .isWonByPlace = true, .whyLost = "#ui_race_lost_place", .boosters = nitros},
-        {.type = StageType::Duel,        .isWonByPlace = true, .whyLost = "#ui_race_lost_place", .boosters = nitros},
+        {.type = StageType::Race,        .isWonByPlace = true, .boosters = nitros},
+        {.type = StageType::Duel,        .isWonByPlace = true, .boosters = nitros},
         {.type = StageType::Knockout,    .goal = Goal::NextGate, .isWonByPlace = true, .rivalsDropOutInTurn = true,
-                                         .whyLost = "#ui_race_lost_knockout", .boosters = {None, AntiKnockout}},
+                                         .boosters = {None, AntiKnockout}},
         {.type = StageType::SoloRace,    .clock = Clock::Left, .boosters = {None, MoreTime}},
-        {.type = StageType::CleanRide,   .clock = Clock::Left, .goal = Goal::Touches, .whyLost = "#ui_race_lost_cleanride",
-                                         .boosters = {None, CleanRideTouch}},
-        {.type = StageType::Drift,       .clock = Clock::Left, .goal = Goal::DriftPoints, .whyLost = "#ui_race_lost_drift",
-                                         .boosters = nitros},
-        {.type = StageType::Points,      .clock = Clock::Left, .hasRacePoints = true, .whyLost = "#ui_race_lost_points",
-                                         .boosters = {MoreTime, RacePointSkip}},
+        {.type = StageType::CleanRide,   .clock = Clock::Left, .goal = Goal::Touches, .boosters = {None, CleanRideTouch}},
+        {.type = StageType::Drift,       .clock = Clock::Left, .goal = Goal::DriftPoints, .boosters = nitros},
+        {.type = StageType::Points,      .clock = Clock::Left, .hasRacePoints = true, .boosters = {MoreTime, RacePointSkip}},
         {.type = StageType::Police,      .marker = Marker::Health, .isPursuit = true, .isPolice = true, .boosters = forRamming},
         {.type = StageType::Elimination, .marker = Marker::Health, .isPursuit = true, .boosters = forRamming},
         {.type = StageType::Free,        .isOpenEnded = true, .isModeOfItsOwn = true, .boosters = nitros},

@@ -27,7 +27,6 @@ struct StageKind
     bool isPolice = false;                 // the player drives a police car
     bool isOpenEnded = false;              // the road goes on and on, so nothing shows a way to the finish
     bool isModeOfItsOwn = false;           // no campaign mixes it with others: the campaign's name says it all
-    const char* whyLost = nullptr;         // key of a text, which may ask for the player's place
     std::array<BoosterType, 2> boosters;   // offered beside more revolutions; None: a kind of nitro
 };
 

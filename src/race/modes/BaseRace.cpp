@@ -106,6 +106,9 @@ void BaseRace::OnStart()
 void BaseRace::OnEnd()
 {
     PlayerCarControl::SetCarControlModifier(nullptr);
+    for (const WatchedHealth& rival : m_rivalCarsHealth)       // it is decided: nobody is caught in the finish film
+        if (rival.health)
+            rival.health->damageType = DamageType::None;
     const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
     if (RaceSummary* summary = CurrentSummary(); summary && player && player->finished())
         summary->timeSpent = player->finishTime;
@@ -117,8 +120,9 @@ void BaseRace::PlayerCarControlModify(IControlScheme& scheme, float&, float&, fl
         scheme.DeactivateNitro();
 }
 
-void BaseRace::FailPlayer()
+void BaseRace::FailPlayer(const char* why)
 {
+    TellWhyLost(why);
     RacerCarRaceInfo& player = *manager().GetPlayerCarRaceInfo();
     player.failed = true;
     EndRaceForOneCar(*player.racerCar);
@@ -179,22 +183,31 @@ int BaseRace::MaxSuccessPosition() const
     return GlobalParams::instance().general.raceMaxSuccessPosition(RaceContextData::lastRaceType);
 }
 
-void BaseRace::SetResult(bool success, int rank) const
+void BaseRace::SetResult(bool success, int rank, const char* whyLost) const
 {
     RaceSummary* summary = CurrentSummary();
     if (!summary)
         return;
     summary->isCompletionSuccessful = success;
     summary->finishRank = rank;
+    if (success)
+        summary->whyLost = nullptr;
+    else
+        TellWhyLost(whyLost);
+}
+
+void BaseRace::TellWhyLost(const char* why) const
+{
+    if (RaceSummary* summary = CurrentSummary(); summary && !summary->whyLost)
+        summary->whyLost = why;
 }
 
 void BaseRace::SetResultByPosition() const
 {
     const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
-    if (player && player->finished())
-        SetResult(player->position <= MaxSuccessPosition(), player->position);
-    else
-        SetResult(false, -1);
+    if (!player || !player->finished())
+        return SetResult(false, -1);
+    SetResult(player->position <= MaxSuccessPosition(), player->position, "#ui_race_lost_place");
 }
 
 // Against the clock
@@ -234,5 +247,5 @@ void TimeTrial::OnEnd()
     const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
     const bool hasResult = player && player->finished() && !player->failed;
     const int rank = hasResult ? GetFinishRankForTime(stage(), player->finishTime) : -1;
-    SetResult(rank != -1 && rank <= MaxSuccessPosition(), rank);
+    SetResult(rank != -1 && rank <= MaxSuccessPosition(), rank, "#ui_race_lost_time");
 }

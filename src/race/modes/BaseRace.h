@@ -60,8 +60,9 @@ protected:
     StageMetaVask& stage() const { return *RaceGameCtx::instance->stageMeta; }     // this race's own copy
     StartPositionGenerator grid() const { return StartPositionGenerator(*RaceGameCtx::instance->track); }
     void WatchRivalHealth(CarHealth& health);          // when it runs out the rival is out
-    void FailPlayer();                                 // and that ends the race
-    void SetResult(bool success, int rank) const;      // rank -1: none
+    void FailPlayer(const char* why);                  // and that ends the race
+    void TellWhyLost(const char* why) const;           // key of a text; the first reason stays
+    void SetResult(bool success, int rank, const char* whyLost = nullptr) const;       // rank -1: none
     void SetResultByPosition() const;
     int MaxSuccessPosition() const;                    // the last place that wins
 

@@ -52,6 +52,7 @@ class DuelRace : public CommonRace
 public:
     void OnEnd() override
     {
+        TellWhyLost("#ui_race_lost_duel");
         CommonRace::OnEnd();
         if (RaceSummary* summary = CurrentSummary())
             summary->finishRank = summary->isCompletionSuccessful ? 1 : -1;
@@ -115,6 +116,8 @@ private:
             --m_bonusSafesCount;
             return;
         }
+        if (isPlayer)
+            TellWhyLost("#ui_race_lost_knockout");
         RacerCarRaceInfo& info = *RaceGameCtx::GetRaceInfo(car);
         info.failed = true;
         const int position = info.position;
@@ -174,7 +177,7 @@ private:
         if (m_touches >= 1)
             return;
         m_collision.End();
-        FailPlayer();
+        FailPlayer("#ui_race_lost_cleanride");
     }
 
     int m_touches = 1;                                 // left
@@ -232,7 +235,7 @@ private:
         if (m_numBoosterSkips-- >= 1)
             return false;
         m_rareUpdate.SetNeverReady();
-        FailPlayer();
+        FailPlayer("#ui_race_lost_points");
         return true;
     }
 
@@ -286,9 +289,9 @@ void DriftRace::OnEnd()
     BaseRace::OnEnd();
     const RacerCarRaceInfo* player = manager().GetPlayerCarRaceInfo();
     if (!player || player->failed)
-        return SetResult(false, -1);
+        return SetResult(false, -1, "#ui_race_lost_time");
     const float points = currentTotalDriftPoints;
-    SetResult(points > 0 && points >= float(targetPoints()), GetFinishRankForDriftPoints(stage(), points));
+    SetResult(points > 0 && points >= float(targetPoints()), GetFinishRankForDriftPoints(stage(), points), "#ui_race_lost_drift");
 }
 
 bool HasRaceMode(StageType type)

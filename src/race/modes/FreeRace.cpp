@@ -53,12 +53,11 @@ void FreeRace::OnUpdate(float delta)
 
 void FreeRace::OnCheckpointCarReached(RacerCar& car)
 {
-    const RacerCarRaceInfo& info = *RaceGameCtx::GetRaceInfo(car);
-    const bool counts = RaceGameCtx::IsPlayerCar(car) && info.lastPassedCheckpointIndex == m_lastCheckPointNumber;
-    m_lastCheckPointNumber += counts;
-    if (info.finished())                               // also with a checkpoint left out: the road ends here
+    const bool isPlayer = RaceGameCtx::IsPlayerCar(car);
+    m_lastCheckPointNumber += isPlayer;
+    if (RaceGameCtx::GetRaceInfo(car)->finished())
         return EndRaceForOneCar(car);
-    if (!counts)
+    if (!isPlayer)
         return;
     SetTimeLimit(checkPoints[size_t(m_lastCheckPointNumber)].timeLimit, true);
     CheckPointReachedEvent.Raise(m_lastCheckPointNumber, m_freeRaceInfo->IsCheckpointRewarded(m_lastCheckPointNumber));
@@ -76,7 +75,7 @@ void FreeRace::OnEnd()
     constexpr float runOut = 1;                        // seconds that are recorded behind the end
     BaseRace::OnEnd();
     const bool isWin = m_lastCheckPointNumber == totalCheckPointsCount();
-    SetResult(isWin, isWin ? 1 : -1);
+    SetResult(isWin, isWin ? 1 : -1, isTimeOver() ? "#ui_race_lost_time" : "#ui_race_popup_stopped");
     if (RaceSummary* summary = CurrentSummary())
         summary->checkpointsReachedCount = m_lastCheckPointNumber;
     if (m_ghostRecorder.isRecording())

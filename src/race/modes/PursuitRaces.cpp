@@ -67,7 +67,10 @@ void EliminationRace::DisableRespawnAfterUpsideDown(RacerCar& racer)
         if (RaceGameCtx::IsCarFinished(*car))
             return;
         if (RaceGameCtx::IsPlayerCar(*car) && reason == Reason::UpsideDown)
+        {
+            TellWhyLost("#ui_race_lost_roof");
             EndRaceForPlayer();
+        }
         else if (!RaceGameCtx::IsPlayerCar(*car) && (reason == Reason::Stand || reason == Reason::UpsideDown))
             EndRaceForRivalCar(*car);
     }));
@@ -88,6 +91,7 @@ void EliminationRace::EndRaceForRivalCar(RacerCar& racer)
 
 void EliminationRace::OnCheckpointCarReached(RacerCar& car)
 {
+    TellWhyLost(RaceGameCtx::IsPlayerCar(car) ? "#ui_race_lost_ahead" : "#ui_race_lost_escaped");
     EndRaceForOneCar(car);
     EndRaceForPlayer();
 }

@@ -72,13 +72,6 @@ std::string ResultCaption()                            // "Texas · Dust and asp
     return chapter && LocDB::HasKey(chapter->name) ? LocDB::Get(chapter->name) + " · " + RaceName() : RaceName();
 }
 
-std::string ResultRemark(const RaceSummary& summary)
-{
-    if (!summary.isCompletionSuccessful && !RaceContextData::IsFreeRace())
-        return WhyRaceIsLost();
-    return summary.timeSpent > 0 ? FormatText(LocDB::Get("#race_result_time"), UIUtils::FormatTime(summary.timeSpent)) : "";
-}
-
 std::string VipBoostText()
 {
     const std::optional<int> boost = VIPService::currentSoftIncomeBoost();
@@ -136,7 +129,7 @@ void UIRaceResultsDetailed::Prepare()
     m_curAnimation = GetFinishAnimation(isWin, isFreeRace);
     m_curPanel = isFreeRace ? m_freeRacePanel : isWin ? m_winPanel : m_failPanel;
     m_effectTimeScale = isFreeRace || isWin ? 1 : ResultTiming::failSpeedup;
-    m_curPanel->Prepare(ResultCaption(), ResultRemark(*m_summary), ResultCup(*m_summary));
+    m_curPanel->Prepare(ResultCaption(), RaceResultRemark(), ResultCup(*m_summary));
     const FreeRaceInfo* freeRace = isFreeRace ? FreeRaceManager::GetFreeRaceInfo(RaceContextData::lastStage->order) : nullptr;
     m_newRecordBadge->SetActive(freeRace && freeRace->isNewRecord);
     m_freeRaceCardPanel->object().SetActive(freeRace != nullptr);

@@ -11,6 +11,7 @@
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include "raceui/RaceTexts.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
 #include "timedevents/screens/EventMoneyScreens.h"
@@ -145,6 +146,7 @@ void UITimedEventRaceResultContext::OnFinishRaceResultSuccess(const RestTeRaceFi
     m_stageDetails->Set(m_stageMeta->GetStringNumber(), RaceContextData::lastStageType());
     m_dayBadge->Set(m_stageMeta->GetStringDayNumber());
     m_verdict->SetText(LocDB::Get(result.isCompletionSuccessful ? "#race_result_won" : "#race_result_lost"));
+    m_remark->SetText(RaceResultRemark());
     m_confetti->SetActive(result.isCompletionSuccessful);
     ShowScore(result.reward);
 

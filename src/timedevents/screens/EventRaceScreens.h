@@ -58,7 +58,7 @@ private:
     Ref<StageDetails> m_stageDetails{this, "stageDetails"};
     Ref<SceneObject> m_rewardPanel{this, "rewardPanel"}, m_restartButton{this, "restartButton"}, m_confetti{this, "confetti"};
     Ref<PriceButton> m_restartCost{this, "again"}, m_skipCost{this, "raceSkip"};
-    Ref<Text> m_verdict{this, "verdict"};
+    Ref<Text> m_verdict{this, "verdict"}, m_remark{this, "remark"};
     Ref<TextBadge> m_dayBadge{this, "dayBadge"}, m_stageSoftBadge{this, "stageSoftBadge"}, m_stageHardBadge{this, "stageHardBadge"};
     Ref<TextBadge> m_bonusOvertakeBadge{this, "bonusOvertakeBadge"}, m_bonusOvertakeX2Badge{this, "bonusOvertakeX2Badge"};
     Ref<TextBadge> m_bonusDriftBadge{this, "bonusDriftBadge"}, m_bonusNitroBadge{this, "bonusNitroBadge"};

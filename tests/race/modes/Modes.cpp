@@ -6,6 +6,7 @@
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
 #include "race/modes/BaseRace.h"
+#include "raceui/RaceTexts.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -57,6 +58,22 @@ TEST_CASE("who has finished keeps the place, wherever the others roll")
     CHECK(run.race().GetRacerTime(run.info(run.rival(0))) == player.finishTime);       // ended with the race
     CHECK(Result().finishRank == 2);
     CHECK(!Result().isCompletionSuccessful);
+    CHECK(WhyRaceIsLost() == "You finished in position 2");
+}
+
+TEST_CASE("who drives by beside a gate, or is put back on the road behind it, has passed it")
+{
+    for (const float beside : {0.0f, 20.0f, -20.0f})   // metres
+    {
+        INFO("beside the road's middle by ", beside);
+        Started run(StageType::Race);
+        RacerCar& player = *run.player().racerCar;
+        run.Put(player, run.race().finishDistance() + 8, 0.5f);
+        player.transform().SetPosition(player.transform().position() + player.transform().right() * beside);
+        run.Run(0.1f);
+        CHECK(run.race().raceEnded());
+        CHECK(Result().finishRank == 1);
+    }
 }
 
 TEST_CASE("a duel has no second place")
@@ -67,6 +84,7 @@ TEST_CASE("a duel has no second place")
     run.Run(5);
     CHECK(Result().timeSpent > 0);
     CHECK(Result().finishRank == -1);
+    CHECK(WhyRaceIsLost() == "Your rival was faster");
 }
 
 TEST_CASE("a knockout's gate takes out the last car when the last but one is through, and no other")
@@ -97,6 +115,7 @@ TEST_CASE("a knockout's gate takes out the last car when the last but one is thr
         CHECK(out[0].isPlayerCar == isPlayerLast);
         CHECK(run.race().activeRacersCount() == rivals);
         CHECK(run.race().raceEnded() == isPlayerLast);
+        CHECK(WhyRaceIsLost() == (isPlayerLast ? "You were last at the gate" : ""));
         CHECK(!last.nitro->activated());
     }
 }

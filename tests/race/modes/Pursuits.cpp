@@ -65,11 +65,22 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
         CHECK(race().raceEnded());
         why = "#ui_race_lost_roof";
     }
+    SUBCASE("by being at the line before them")
+    {
+        const StartPositionGenerator road(*RaceGameCtx::instance->track);
+        road.CreateStartPosition(race().finishDistance() - 10, 0.5f).Apply(*player().baseCar);
+        why = "#ui_race_lost_ahead";
+    }
     REQUIRE(Ends(400));
     CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
     CHECK(RaceSummary::current->finishRank == -1);
     CHECK(race().GetPlayerCarRaceInfo()->failed);
     CHECK(WhyRaceIsLost() == LocDB::Get(why));
+
+    const std::string stoppedInTime = stopped;
+    for (const Ref<RivalCar>& rival : race().cars.rivals)
+        rival->baseCar->CollisionEnterEvent.Raise({.object = player().object(), .relativeVelocity = Forward * 90.0f});
+    CHECK(stopped == stoppedInTime);                   // it is decided
 }
 
 TEST_CASE("the police car's siren grows urgent near a rival, and ends with the race")
