@@ -240,7 +240,8 @@ static bool WasPressedOnGamepad(std::string_view actionName)       // the button
 // While the gamepad steers, its own scheme asks for camera and pause.
 void UIRaceWindowContext::HearKeys()
 {
-    if (m_raceEnded)
+    const GameManager* game = DependencyInjector::Resolve<GameManager>();
+    if (m_raceEnded || (game && game->gamePaused()))   // by a lesson's dialog, which they are meant for
         return;
     if (m_keys->Camera.WasPerformed())
         OnClickCameraButton();

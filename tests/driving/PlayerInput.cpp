@@ -5,6 +5,7 @@
 #include "driving/input/SteeringSmoother.h"
 #include "driving/input/UIInputControl.h"
 #include "engine/stores/Preferences.h"
+#include "flow/GameManager.h"
 #include "persistence/Persistence.h"
 #include <doctest/doctest.h>
 
@@ -166,6 +167,25 @@ TEST_CASE("what a driver holds reaches the car")
         CHECK(watcher.handbrake == doctest::Approx(c.handbrake).epsilon(0.001));
     }
     PlayerCarControl::SetCarControlModifier(nullptr);
+}
+
+TEST_CASE("a key that went down under a dialog was not meant for the car")
+{
+    PlayerOnRoad road;
+    GameManager& game = NewObject("game").Add<GameManager>();
+    const auto accelerates = [&] { return road.car().accelerate() == 1; };
+    road.Drive(1);
+    REQUIRE(accelerates());                            // by itself
+    game.SetGamePause(true, 0.01f);
+    road.Hold("w", 3);
+    game.SetGamePause(false);
+    road.Hold("w", 0.5f);
+    CHECK(accelerates());
+    road.Hold("", 1);
+    CHECK(accelerates());
+    road.Hold("w", 0.5f);
+    road.Hold("", 1);
+    CHECK_FALSE(accelerates());                        // this one was: from now on the pedal is his
 }
 
 TEST_CASE("nitro is asked for, but never while braking")

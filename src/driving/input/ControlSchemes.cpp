@@ -7,6 +7,7 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/ui/controls/Focus.h"
+#include "flow/GameManager.h"
 #include "race/Race.h"
 
 DESCRIBE(OnScreenControlScheme, FIELD(steering), FIELD(firstViewObjects), FIELD(secondViewObjects));
@@ -41,6 +42,12 @@ void OnScreenControlSchemeBase::OnDisable()
     m_keys->Car.Disable();
     m_steering = 0;
     m_pedals = {};
+}
+
+bool OnScreenControlSchemeBase::IsGamePaused()
+{
+    const GameManager* game = DependencyInjector::Resolve<GameManager>();
+    return game && game->gamePaused();
 }
 
 void OnScreenControlSchemeBase::FixedUpdate()
@@ -122,6 +129,7 @@ void OnScreenControlScheme::SetView(bool started)
 
 void OnScreenControlScheme::Update()
 {
+    m_isThrottleOfDialog |= IsGamePaused();
     if (m_startedView != RaceGameCtx::isCarsStarted)
         SetView(RaceGameCtx::isCarsStarted);
     if (HoldsLeftKey() || HoldsRightKey() || m_keysHavePedals)
@@ -192,7 +200,9 @@ void OnScreenControlScheme::NoticeWhoHasThePedals()
 {
     if (IsPressed(throttle) || IsPressed(brake) || IsPressed(autoBrake) || IsPressed(leftSteeringJoystick) || IsPressed(rightSteeringJoystick))
         m_keysHavePedals = false;
-    if (IsHeld(m_keys->Throttle))
+    if (!IsHeld(m_keys->Throttle))
+        m_isThrottleOfDialog = false;
+    else if (!m_isThrottleOfDialog || !IsAutoAcceleration())
         m_keysHavePedals = true;
 }
 

@@ -34,13 +34,15 @@ public:
     void FixedUpdate() override;
 
 protected:
+    static bool IsGamePaused();                        // by the player or a dialog, so keys are not meant for the car
+
     // Calls the handler when the button goes down.
     template<auto Method, class T>
     static Subscription OnPress(InputAction& button, T* self)
     {
         return button.Changed().Subscribe([self](const InputAction&, ActionPhase phase)
         {
-            if (phase == ActionPhase::Started)
+            if (phase == ActionPhase::Started && !IsGamePaused())
                 (self->*Method)();
         });
     }
@@ -97,6 +99,7 @@ private:
     Subscription m_gearUpClick, m_gearDownClick;
     bool m_startedView = false;
     bool m_keysHavePedals = false;
+    bool m_isThrottleOfDialog = false;                 // the key went down during a pause and is still held
     bool m_isTouched = false;                          // a finger or the mouse was used last, so the buttons are shown
 };
 
