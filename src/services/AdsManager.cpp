@@ -51,7 +51,7 @@ void AdsManager::Awake()
 void AdsManager::Load(AdKind kind, std::function<void(bool)> done)
 {
     IAds& network = *PlatformServices::Get().ads;
-    network.SetPersonalized(UserPolicyService::agePolicyStatus() == ConsentStatus::Personalized);
+    network.SetPersonalized(Service<UserPolicyService>().MayUsePersonalData());
     network.Load(kind, std::move(done));
 }
 

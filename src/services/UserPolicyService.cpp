@@ -99,11 +99,15 @@ void UserPolicyService::OnConsentStatusChanged(ConsentStatus status)
     UpdateUserDataCollection();
 }
 
+bool UserPolicyService::MayUsePersonalData() const
+{
+    return agePolicyStatus() == ConsentStatus::Personalized &&
+           (!IsRequestLocationInEeaOrUnknown() || m_consentStatus == ConsentStatus::Personalized);
+}
+
 void UserPolicyService::UpdateUserDataCollection() const
 {
-    const bool isAllowed = agePolicyStatus() == ConsentStatus::Personalized &&
-                           (!IsRequestLocationInEeaOrUnknown() || m_consentStatus == ConsentStatus::Personalized);
-    const std::string userId = isAllowed ? DeviceUniqueIdentifier() : "";
+    const std::string userId = MayUsePersonalData() ? DeviceUniqueIdentifier() : "";
     RezoAnalytics::SetUserData(userId);
     CrashReporting::SetUserData(userId);
 }

@@ -15,6 +15,7 @@ public:
     static ConsentStatus agePolicyStatus();
     ConsentStatus consentStatus() const { return m_consentStatus; }
     static bool IsRequestLocationInEeaOrUnknown();     // elsewhere only the age is asked
+    bool MayUsePersonalData() const;                   // by both answers
 
     void InitAfterTutorials();
     void SetAgePolicyStatus(ConsentStatus status);

@@ -200,6 +200,9 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
         CHECK(Service<UserPolicyService>().consentStatus() == c.consent);
         const std::string log = ReadFile(GetFolders().data / "platform/services.log").value();
         CHECK(log.substr(log.rfind("analytics: ") + 11).starts_with(c.analytics));
+        SceneObject& setting = NewWidget("usePersonalData", ContextOwner::current()->canvas->object(), "switch");
+        CHECK(bool(Game::Shown("switch/checkmark")) == (c.analytics == std::string("user known")));
+        DestroyNow(setting);
         if (c.privacy)
             game.Restart();
         CHECK(!isAsked());

@@ -69,13 +69,13 @@ public:
 
     void OnEnable() override
     {
-        m_changed = Service<UserPolicyService>().ConsentStatusChangedEvent.Subscribe([this](ConsentStatus status) { Show(status); });
-        Show(UserPolicyService::agePolicyStatus());
+        m_changed = Service<UserPolicyService>().ConsentStatusChangedEvent.Subscribe([this](ConsentStatus) { Show(); });
+        Show();
     }
     void OnDisable() override { m_changed.End(); }
 
 private:
-    void Show(ConsentStatus status) { m_checkmark->SetActive(status == ConsentStatus::Personalized); }
+    void Show() { m_checkmark->SetActive(Service<UserPolicyService>().MayUsePersonalData()); }
 
     Ref<SceneObject> m_checkmark{this, "checkmark"};
     Subscription m_changed;
