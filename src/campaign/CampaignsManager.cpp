@@ -21,7 +21,6 @@ int CampaignsManager::GetCampaignLockStageId(int campaignId)
     case RaceType::RandomRace: return general.randomRaceUnlockStageId;
     case RaceType::TimedEvent: return general.timedEventUnlockStageId;
     case RaceType::FreeRide: return general.freeRideUnlockStageId;
-    case RaceType::Multiplayer: return 500101;         // after which the story invites him to the league
     default: return -1;
     }
 }

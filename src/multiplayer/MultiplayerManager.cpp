@@ -134,9 +134,10 @@ void MultiplayerManager::Enter(On<RestMpEnterResult> onSuccess, OnServerError on
                 return FailSoon(onFailed, RestError{0, MultiplayerErrors::NO_PROFILE}.GetException());
             return CreateProfile(profileTries == 0, [=, this] { Enter(onSuccess, onFailed, profileTries + 1); });
         }
-        if (seasonConfig && seasonConfig->seasonId != answer.mpConfig->currentSeasonConfig->seasonId)
+        const std::optional<RestMpSeasonConfig>& config = answer.mpConfig->currentSeasonConfig;        // none between two seasons
+        if (seasonConfig && (!config || seasonConfig->seasonId != config->seasonId))
             m_playersEnterPositions.clear();
-        seasonConfig = answer.mpConfig->currentSeasonConfig;
+        seasonConfig = config;
         season = answer.season;
         UpdateInfo(*answer.lobby);
         if (m_multiplayerTime && season)

@@ -1,12 +1,16 @@
 // The league as a player meets it: through the map's card, the lobby and the result.
+#include "campaign/Campaign.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "engine/render/Texture.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
+#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "multiplayer/League.h"
 #include "multiplayer/MultiplayerAvatars.h"
@@ -196,12 +200,48 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a season's claim is in the profile before the s
     CHECK(ProfileStore().GetText("SaveData.MultiplayerSaveData").find(R"("claimedSeason":"1")") != std::string::npos);
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "the league's card is locked until the story has opened it")
+TEST_CASE_FIXTURE(LeaguePlayer, "whoever has done the lessons may enter the league")
 {
     Press("multiplayer");
+    CHECK(RunUntil([] { return IsOpen("UIMultiplayerContext"); }, 30));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: its list changes nothing in the story")
+{
+    const int storyCar = 37, leagueCar = 36;
+    CarServiceManager::TrySetCarPurchased(storyCar, true);
+    EnterLobby();
+    manager().playerProfile().SetCar(leagueCar);
+    CarSelection::SetRaceSelectedCarId(storyCar);
+    for (const char* way : {"back", "car36"})
+    {
+        Tap("UIMultiplayerContext/car");
+        Meet("UIRaceCarSelectionPanelContext");
+        Tap(way);
+        Run(0.5f);
+        CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
+    }
+    CHECK(manager().playerProfile().carId() == leagueCar);
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "where to find an item: the league comes in place of what lies over the map")
+{
+    ItemScreens::ShowInventory(*ContextOwner::current());
+    ItemNavigation::ShowDrawing(*ContextOwner::current(), 4);
+    Run(0.5f);
+    int source = 0;
+    while (!Says(fmt::format("source{}", source), "Highway"))
+        REQUIRE(++source < 9);
+    Tap(fmt::format("source{}", source));
+    Meet("UIPlayerProfileContext");
+    Tap("close");
+    Meet("UIMultiplayerContext");
+    CHECK(!IsOpen("UINavigatorContext"));
+    Type("escape");
     Run(1);
-    CHECK(IsOpen("UIModalWindowContext"));
-    CHECK(!States::IsCurrent<MultiplayerState>());
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "without a server the card counts the tries, and opens the lobby when one gets through")

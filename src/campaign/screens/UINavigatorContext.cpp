@@ -104,7 +104,7 @@ static void GoToCampaign(int campaignId, int stageId = -1)
 {
     WorldMapRootState::OpenWorldMap([=]
     {
-        CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), stageId, campaignId, stageId != -1);
+        CampaignsManager::OpenCampaignRaceChain(WorldMapState::ShowMapUnlessOnTop(), stageId, campaignId, stageId != -1);
     });
 }
 

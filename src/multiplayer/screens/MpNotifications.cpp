@@ -54,7 +54,8 @@ void UIMultiplayerLeagueUpContext::Link(const DropReward& reward, int subLeagueI
 
 bool GameEvent_MultiplayerCarClass::StartShow(ContextOwner& screens)
 {
-    return SetTargetView(UIModalWindowContext::Show("#ui_warning", "#mp_car_class_hint", "#ui_yes", "#ui_cancel", m_okCallback, {}, &screens));
+    return SetTargetView(UIModalWindowContext::Show("#mp_car_class_title", "#mp_car_class_hint", "#ui_yes", "#ui_cancel", m_okCallback,
+                                                    {}, &screens));
 }
 
 // The end of a season

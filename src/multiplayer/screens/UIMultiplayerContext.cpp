@@ -228,11 +228,10 @@ void UIMultiplayerContext::SelectCar()
     if (!race || !manager.seasonConfig)
         return;
     const MpUserProfile& profile = manager.playerProfile();
-    CarSelection::SetRaceSelectedCarId(profile.carId());               // the list opens on it
     ContextOwner& screens = *ContextOwner::current();
     UIRaceCarSelectionPanelContext& choice = screens.Push<UIRaceCarSelectionPanelContext>();
     choice.Link(race, CarUtils::GetAllCarsSortedForPreview(CarClass(profile.maxCarClass), manager.seasonConfig->disabledCarsList),
-                CampaignsIds::MULTIPLAYER);
+                CampaignsIds::MULTIPLAYER, profile.carId());
     choice.OverrideSelectCarAction([&screens](const PlayerCarMetaVask* car)
     {
         if (!car)

@@ -14,13 +14,14 @@
 HANDLERS(UIRaceCarSelectionPanelContext, HANDLER(OnGarageButton));
 
 void UIRaceCarSelectionPanelContext::Link(std::shared_ptr<StageMetaWrapper> race, std::vector<const PlayerCarMetaVask*> cars,
-                                          int campaignId)
+                                          int campaignId, int ownCarId)
 {
     m_overrideOnSelectCarAction = {};
     m_selectedCarMeta = nullptr;
     m_race = std::move(race);
     m_cars = std::move(cars);
     m_campaignId = campaignId;
+    m_ownCarId = ownCarId;
     RaceContextData::RememberRace(m_race, campaignId); // the cards ask for it
     UpdateTexts();
     UpdateCars();
@@ -64,14 +65,15 @@ void UIRaceCarSelectionPanelContext::UpdateCars()
     if (!m_race)
         return;
     m_carsViewer->FillRaceCar(m_cars, m_race);
-    m_carsViewer->UpdateRaceCarSelection(m_selectedCarMeta ? m_selectedCarMeta->id() : CarSelection::GetRaceSelectedCarId());
+    const int carId = m_ownCarId != -1 ? m_ownCarId : CarSelection::GetRaceSelectedCarId();
+    m_carsViewer->UpdateRaceCarSelection(m_selectedCarMeta ? m_selectedCarMeta->id() : carId);
 }
 
 void UIRaceCarSelectionPanelContext::OnSelectCar(const PlayerCarMetaVask& car)
 {
     if (std::exchange(m_selectedCarMeta, &car) == &car)
         return;
-    if (!car.isHardCodedCar)
+    if (!car.isHardCodedCar && m_ownCarId == -1)
         CarSelection::SetRaceSelectedCarId(car.id(), m_race->hardcodedCarId() != -1);
     m_carsViewer->UpdateRaceCarSelection(car.id());
     if (m_overrideOnSelectCarAction)

@@ -10,7 +10,8 @@ class UIRaceCarSelectionPanelContext : public BaseContext
 public:
     using SelectAction = std::function<void(const PlayerCarMetaVask*)>;
 
-    void Link(std::shared_ptr<StageMetaWrapper> race, std::vector<const PlayerCarMetaVask*> cars, int campaignId);
+    // With a car of its own, as in the league, the list starts on that one and leaves the player's race car alone.
+    void Link(std::shared_ptr<StageMetaWrapper> race, std::vector<const PlayerCarMetaVask*> cars, int campaignId, int ownCarId = -1);
     void OverrideSelectCarAction(SelectAction action) { m_overrideOnSelectCarAction = std::move(action); }     // after Link
 
     bool shouldPauseMainRender() const override { return true; }
@@ -34,7 +35,7 @@ private:
 
     std::shared_ptr<StageMetaWrapper> m_race;
     std::vector<const PlayerCarMetaVask*> m_cars;
-    int m_campaignId = -1;
+    int m_campaignId = -1, m_ownCarId = -1;
     const PlayerCarMetaVask* m_selectedCarMeta = nullptr;      // since the list was opened
     SelectAction m_overrideOnSelectCarAction;
     Subscription m_carPicked, m_carPurchased;
