@@ -25,4 +25,5 @@ TimedEventStageMetaWrapper::TimedEventStageMetaWrapper(const StageMetaVask& reco
 void TimedEventStageMetaWrapper::OnSelect(ContextOwner& screens)
 {
     TimedEventView::ShowRacePreview(screens, std::static_pointer_cast<TimedEventStageMetaWrapper>(shared_from_this()));
+    SendSelectEvent();
 }

@@ -1,4 +1,5 @@
 // Timed events as the player meets them: through their screens, against the game's own server.
+#include "campaign/CampaignEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/device/LocalServices.h"
 #include "race/RaceManager.h"
@@ -242,7 +243,10 @@ TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
     SUBCASE("a skip that he cannot pay leads to the shop, and works afterwards")
     {
         OpenDay(1);
+        int selected = 0;
+        const Subscription heard = GlobalEventSystem<StageSelectedEvent>::Subscribe([&selected](auto&) { ++selected; });
         Tap("stage1");
+        CHECK(selected == 1);                          // the story may have something to say of it
         Tap("raceSkip");
         Tap("racing.event_hard_1");
         Tap("confirmPurchase");

@@ -14,7 +14,7 @@ public:
     virtual void Release() = 0;
 };
 
-// The chapter's boss appears, and is crossed out. Style "crossedBoss".
+// The chapter's boss appears, and then the key that he has handed over. Style "crossedBoss".
 class BossAnimation : public Component, public IRewardBadgeExtAnimation
 {
 public:
@@ -23,7 +23,7 @@ public:
     void Prepare(int chapterId) override;
     void Animate(float timeScale, int chapterId) override;
     void Skip(float) override { Release(); }
-    void Release() override;                           // it stays crossed out
+    void Release() override;                           // the key stays
 
 private:
     Task Appear(float timeScale);

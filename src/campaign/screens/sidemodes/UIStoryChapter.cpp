@@ -3,14 +3,12 @@
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
-#include "campaign/model/XRace.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
 #include "data/records/SideModeRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
-#include "economy/cars/CarServiceManager.h"
 #include "economy/screens/NotEnoughMoney.h"
 #include "engine/AnimationCurve.h"
 #include "engine/Template.h"
@@ -173,23 +171,30 @@ void TimedSpecialRacesPanel::OnReset()
 
 // Marks
 
+// Only a race that lies beside a chapter's line now is news: he has to find it there.
+static bool IsAnyDrawn(GeneratedSpecialStages::Stages GeneratedSpecialStages::*kind, const std::function<bool(int carId)>& isNew)
+{
+    return std::ranges::any_of(ChapterManager::Story().GetChaptersChain(), [&](const RaceChainMetaVask* chapter)
+    {
+        const GeneratedSpecialStages* drawn = Service<TimedSpecialRaces>().GetStages(chapter->id());
+        const auto isForNewCar = [&](const auto& stage) { return isNew(StageMetaWrapper(stage).hardcodedCarId()); };
+        return drawn && std::ranges::any_of(drawn->*kind, isForNewCar);
+    });
+}
+
 bool SpecialRaceMapNodeNotifier::HasNews(RaceType raceType)
 {
     const SpecialRacesSaveData& seen = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
-    const auto isNewXCar = [&](int carId)
-    {
-        const int chainId = CampaignsIds::X_ID(carId);
-        return seen.HasNotSeenXRace(carId) && ChapterManager::GetCampaign(chainId)->IsChapterUnlocked(chainId);
-    };
-    const auto isNewOwnCar = [&](int carId) { return seen.HasNotSeenMonoRace(carId) && CarServiceManager::IsCarOwned(carId); };
     switch (raceType)
     {
     case RaceType::RandomRace:
         return CampaignsManager::IsEnabled(CampaignsIds::RANDOM) && seen.HasNotSeenRandomRace() && ChapterManager::IsNewRandomStagesAvailable();
     case RaceType::XRace:
-        return CampaignsManager::IsEnabled(CampaignsIds::X_ID_BASE) && std::ranges::any_of(Service<XRace>().GetXRaceCarIds(), isNewXCar);
+        return CampaignsManager::IsEnabled(CampaignsIds::X_ID_BASE) &&
+               IsAnyDrawn(&GeneratedSpecialStages::x, [&seen](int carId) { return seen.HasNotSeenXRace(carId); });
     case RaceType::MonoRace:
-        return CampaignsManager::IsEnabled(CampaignsIds::MONO_ID_BASE) && std::ranges::any_of(CarServiceManager::allVisibleCarsIds(), isNewOwnCar);
+        return CampaignsManager::IsEnabled(CampaignsIds::MONO_ID_BASE) &&
+               IsAnyDrawn(&GeneratedSpecialStages::mono, [&seen](int carId) { return seen.HasNotSeenMonoRace(carId); });
     default: return false;
     }
 }
