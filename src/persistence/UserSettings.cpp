@@ -132,7 +132,7 @@ void UserSettings::Awake()
 {
     Apply();
     if (SaveDataProxy::instance)
-        m_language = SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage();
+        m_language = LocDB::Instance().GetShownLanguage(SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage());
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));
 }
 

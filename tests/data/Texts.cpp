@@ -41,15 +41,15 @@ TEST_CASE_FIXTURE(TestProfile, "a change of language is kept, told, and changes 
     texts.SetLang("DE");
     CHECK(SpacingFormatProvider::GetCurrentLocalizedNumberFormat().group == ".");
     texts.SetNextLang();
-    texts.SetLang("JA");                               // has no texts
+    texts.SetLang("ES");                               // has no texts, so it is English, whole
     CHECK(texts.GetString("#ok") == "OK");
-    CHECK(texts.GetCurrentSpeedUnit() == SpeedUnit::MPH);
-    CHECK(Get<LanguageSaveData>().GetLanguage() == "JA");
+    CHECK(SpacingFormatProvider::GetCurrentLocalizedNumberFormat().group == ",");
+    CHECK(Get<LanguageSaveData>().GetLanguage() == "EN");
     texts.SetNextLang();
     texts.fixedOneLanguage = "DE";
     texts.SetLang("RU");
     CHECK(texts.GetString("#ok") == "Gut");
-    CHECK(heard == std::vector<std::string>{"DE", "RU", "JA", "EN", "DE"});
+    CHECK(heard == std::vector<std::string>{"DE", "RU", "EN", "DE", "DE"});
     SpacingFormatProvider::OnLanguageChanged("EN");
 }
 

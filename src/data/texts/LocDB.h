@@ -70,8 +70,8 @@ public:
 
     bool isOnlyOneLang() const { return !fixedOneLanguage.empty(); }
 
-    // The language is kept for the next run. One without texts shows English.
-    void SetLang(std::string_view languageId);
+    void SetLang(std::string_view languageId);         // it is kept for the next run
+    std::string GetShownLanguage(std::string_view wantedId) const;     // English in place of one without texts
     void SetInitLang();                                // the one that the profile says
     void SetNextLang();
     int GetLangIndex(std::string_view languageId) const;                                           // -1 when there is none
