@@ -259,12 +259,13 @@ void StartGame(const ProgramOptions& options)
     clock.Add<GameClock>().GoOn(!options.servers.empty());
     CurrentLevelData::attemptsRepeat = options.seed.has_value();
     const ServerLink& server = ServerLink::Open(options);
+    constexpr float shareOfUpdate = 0.25f;             // of the bar
     const double begin = Time::RealTime();
-    if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
-        UpdateContent();
-    const double waited = Time::RealTime() - begin;
     LoadingScreen::ShowStartup();
-    LoadingScreen::SetProgress(0.25f);
+    if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
+        UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });
+    const double waited = Time::RealTime() - begin;
+    LoadingScreen::SetProgress(shareOfUpdate);
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
     MakeGame(options.guided);

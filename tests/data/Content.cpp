@@ -1,6 +1,7 @@
 #include "data/records/CarRecords.h"
 #include "data/records/RivalRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/records/StoryRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
@@ -8,8 +9,6 @@
 #include "data/updates/ContentUpdate.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
-#include "engine/Scene.h"
-#include "engine/ui/text/Text.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
 #include "support/Folder.h"
@@ -188,30 +187,23 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
         *address = server.Url(std::string("/") + tag);
         List(tag, File("a.json", tag));
     }
-    struct Watcher : Component
-    {
-        std::vector<int> percents;
-        void Update() override { percents.push_back(std::stoi(FindComponent<Text>()->text())); }
-    };
-    UnloadAllScenes();
-    Watcher& watcher = NewObject("watcher").Add<Watcher>();
+    std::vector<float> shares;
+    const auto watch = [&shares](float share) { shares.push_back(share); };
     Protocol::current = &game;
-    UpdateContent();
+    UpdateContent(watch);
     Protocol::current = nullptr;
-    CHECK(std::ranges::is_sorted(watcher.percents));
-    CHECK(watcher.percents.front() == 0);
-    CHECK(watcher.percents.back() > 90);
-    CHECK(watcher.percents.back() <= 100);
-    CHECK(!FindComponent<Text>());
+    CHECK(std::ranges::is_sorted(shares));
+    CHECK(shares.front() == 0);
+    CHECK(shares.back() > 0.9f);
+    CHECK(shares.back() <= 1);
 
-    watcher.percents.clear();
+    shares.clear();
     std::filesystem::create_directories(data / "config/1.0.0/Images");
-    UpdateContent();
-    CHECK(watcher.percents.empty());
+    UpdateContent(watch);
+    CHECK(shares.empty());
     CHECK(!std::filesystem::exists(data / "config/1.0.0"));
     for (const auto& [tag, address] : lists)
         CHECK(Cached(tag) == std::string("a=") + tag);
-    UnloadAllScenes();
 }
 
 TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")
@@ -305,6 +297,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     }
     download("Database", "StageMetaVask", stage(R"("finishDistance":2345)"));
     CHECK(BaseModel::QueryAll<StageMetaVask>().front().finishDistance == 2345);
+    download("Database", "GameStoryHintMeta", R"({"m_database":[]})");
+    CHECK(BaseModel::QueryAll<GameStoryHintMeta>().empty());
     LoadTables();
     ResourcesUtils::downloadedPicture = nullptr;
 }

@@ -128,17 +128,18 @@ Fault FaultOfRecord(const void* record, const Type& type)
     return {};
 }
 
-// Offers, events and notes come and go. The game lives on all other tables.
-bool MayBeEmpty(std::string_view table)
-{
-    return table == "SpecialOfferMeta" || table == "TimedEventMetaVask" || table == "PushNoteMetaVask";
-}
+// Offers, events, notes, hints and gifts come and go, and a race needs nothing that only makes it harder or easier. The game
+// lives on all other tables.
+constexpr std::string_view mayBeEmpty[] = {
+    "SpecialOfferMeta", "TimedEventMetaVask", "PushNoteMetaVask", "GameStoryHintMeta", "GameStorePrivilegesMetaVask",
+    "CompensatorCoeffMetaVask", "ForceRivalsBehaviourModelMeta", "RivalsDifficultyMultiplierMeta", "SoloStagesDifficultyModsMeta",
+};
 }
 
 std::optional<std::string> FaultOf(const ISchema& table)
 {
     const Type& type = table.RecordType();
-    if (table.Count() == 0 && !MayBeEmpty(type.name))
+    if (table.Count() == 0 && std::ranges::find(mayBeEmpty, type.name) == std::end(mayBeEmpty))
         return "it is empty";
     for (int i = 0; i < table.Count(); ++i)
         if (const Fault fault = FaultOfRecord(table.At(i), type))

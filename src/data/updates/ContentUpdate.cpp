@@ -3,11 +3,9 @@
 #include "data/updates/ContentCache.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
-#include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/jobs/Jobs.h"
-#include "engine/ui/text/Text.h"
 #include "engine/web/Web.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
@@ -24,6 +22,7 @@ namespace fs = std::filesystem;
 using Links = std::vector<CDNMetaDataLink>;
 
 constexpr int maxDownloadsSimultaneously = 3;
+constexpr double mostSecondsForServer = 5;             // until it has answered at all; else the update waits for the next start
 constexpr double mostSecondsForLists = 10, mostSecondsForFiles = 20;    // of waiting for all of them
 constexpr size_t mostBytes = 256 << 20;                // of all content
 constexpr size_t bytesOfEntry = 4096;                  // that even an empty file takes of the disk
@@ -105,7 +104,20 @@ std::string Store(const CDNMetaDataLink& link, const fs::path& folder, const std
     return WriteFileWhole(folder / link.localPath, ContentCache::Encode(bytes)) ? "" : "it cannot be written";
 }
 
-// What did not change moves along, then both folders change places at once.
+// At once, where the file system can do that. Else there is a moment without the old folder, and whoever is interrupted in it
+// plays with what is built in until the next update.
+void ChangePlaces(const fs::path& folder, const fs::path& fresh)
+{
+    if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0)
+        return;
+    const fs::path old = folder.string() + ".old";
+    fs::remove_all(old);
+    fs::rename(folder, old);
+    fs::rename(fresh, folder);
+    fs::rename(old, fresh);
+}
+
+// What did not change moves along, then both folders change places.
 void Exchange(const Links& links, const fs::path& folder, const fs::path& fresh)
 {
     fs::create_directories(fresh);
@@ -116,8 +128,7 @@ void Exchange(const Links& links, const fs::path& folder, const fs::path& fresh)
             fs::copy_file(folder / link.localPath, fresh / link.localPath, fs::copy_options::overwrite_existing);
         }
     fs::create_directories(folder);
-    if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0)
-        throw fs::filesystem_error("Cannot exchange folders", fresh, folder, std::error_code(errno, std::generic_category()));
+    ChangePlaces(folder, fresh);
     fs::remove_all(fresh);
     if (links.empty())
         fs::remove(folder);
@@ -156,7 +167,8 @@ Task CDNController::AskServerAndRun()
 {
     LogInfo(fmt::format("[CDN] Version: {} Landscape: RELEASE", GameVersion::platformAndVersionAsString()));
     Protocol& server = Protocol::GetProtocol();
-    while (server.IsConnectingInProgress())
+    const double begin = Time::RealTime();
+    while (server.IsConnectingInProgress() && Time::RealTime() - begin < mostSecondsForServer)
         co_await NextFrame();
     if (server.IsOnline())
         m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
@@ -257,19 +269,12 @@ Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
     --m_curDownloadCount;
 }
 
-void UpdateContent()
+void UpdateContent(const std::function<void(float share)>& showProgress)
 {
     const CDNController update;
-    if (update.isDone())
-        return;
-    SceneObject& canvas = NewObject("content update").Add<Canvas>().object();
-    const auto layout = LoadResource<SceneObject>("Layouts/data/ContentUpdate");
-    Text* counter = layout ? Instantiate(*layout, &canvas).GetInChildren<Text>() : nullptr;
     while (!update.isDone() && !QuitRequested())
     {
-        if (counter)
-            counter->SetText(fmt::format("{}%", int(std::ceil(update.progress() * 100))));
+        showProgress(update.progress());
         RunFrame();
     }
-    DestroyNow(canvas);
 }

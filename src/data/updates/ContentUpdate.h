@@ -1,7 +1,7 @@
 #pragma once
 // Brings the content cache up to date before the game begins, a kind of content after the other:
 //
-//     UpdateContent();
+//     UpdateContent(ShowProgress);
 //     LoadTables();
 //     ApplyDownloadedContent();
 //
@@ -10,6 +10,7 @@
 // take too long: the next start goes on with those that are missing. All content together has a limit.
 #include "engine/Task.h"
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -58,6 +59,6 @@ private:
     Task m_run;
 };
 
-// Runs frames that show how far it is, until the update is over; offline, none. Nothing of the game exists yet, so nobody
-// holds a record of a table that is about to change.
-void UpdateContent();
+// Runs frames until the update is over, and says before each how far it is, 0 to 1; offline, none. Nothing of the game exists
+// yet, so nobody holds a record of a table that is about to change.
+void UpdateContent(const std::function<void(float share)>& showProgress);
