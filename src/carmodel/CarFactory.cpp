@@ -142,15 +142,15 @@ void SetDrivingAids(Car& car)
 
 void AddNitroEffects(SceneObject& object, const CarShape& shape)
 {
-    const auto addPair = [&](std::vector<Ref<SceneObject>>& points, const char* name, Vector3 right)
+    const auto addPoint = [&](std::vector<Ref<SceneObject>>& points, const char* name, Vector3 at)
     {
-        for (const float side : {-1.0f, 1.0f})
-            points.emplace_back(NewObject(name, &object))->transform().SetLocalPosition(right * Vector3(side, 1, 1));
+        points.emplace_back(NewObject(name, &object))->transform().SetLocalPosition(at);
     };
     CarNitroEffects& effects = object.Add<CarNitroEffects>();
-    if (!shape.exhausts.empty())
-        addPair(effects.exhaustPoints, "exhaust", ExhaustEnd(shape, shape.exhausts.front()));
-    addPair(effects.tailLights, "tail light", LampPlace(shape, shape.tail));
+    for (const Vector3& pipe : ExhaustsOf(object, shape))
+        addPoint(effects.exhaustPoints, "exhaust", pipe);
+    for (const float side : {-1.0f, 1.0f})
+        addPoint(effects.tailLights, "tail light", LampPlace(shape, shape.tail) * Vector3(side, 1, 1));
 }
 
 // For those who take part in a race

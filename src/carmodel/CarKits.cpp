@@ -2,6 +2,7 @@
 #include "carmodel/CarBody.h"
 #include "data/records/CustomisationRecords.h"
 #include "engine/Describe.h"
+#include "engine/Resources.h"
 
 DESCRIBE(CarKit::Apron, FIELD(height), FIELD(drop), FIELD(reach), FIELD(blade), FIELD(is), FIELD(fins));
 DESCRIBE(CarKit::Scoop, FIELD(from), FIELD(to), FIELD(x), FIELD(width), FIELD(height), FIELD(is), FIELD(count), FIELD(step));
@@ -221,13 +222,9 @@ private:
     {
         constexpr int sides = 12;
         const CarKit::Pipes& pipes = m_kit.pipes;
-        const Vector3 stock = m_shape.exhausts.empty() ? Vector3(m_shape.width * 0.27f, m_shape.tail.profile[1].x - 0.06f, 0)
-                                                       : m_shape.exhausts.front();
-        const float step = pipes.radius * 2.12f * (stock.x > 0.3f ? -1 : 1);
-        for (int i = 0; i < pipes.count; ++i)
+        for (const Vector3& end : PipeEndsOf(m_shape, &m_kit))
         {
-            const Vector3 place(std::max(stock.x, pipes.radius * 1.06f) + step * float(i), stock.y, pipes.radius);
-            const Vector3 end = ExhaustEnd(m_shape, place) - Forward * pipes.standsOut, neck = end + Forward * 0.045f;
+            const Vector3 neck = end + Forward * 0.045f;
             m_faces.AddTube(end, neck, Vector2(pipes.radius), sides, pipes.is);
             m_faces.AddTube(neck, neck + Forward * 0.25f, {pipes.radius, pipes.radius * 0.8f}, sides, Coat::Steel);
             m_faces.AddDisc(Pose(end, {}), pipes.radius, sides, CarView::Pipe);
@@ -250,6 +247,28 @@ CarFaces BuildCarPart(const CarShape& shape, const CarFaces& body, BodyPartType 
         if (face.part == slot && (keepsTrim || !face.isTrim))
             faces.all.push_back(face);
     return faces;
+}
+
+std::shared_ptr<const CarKit> LoadCarKit(const std::string& name)
+{
+    return name == "stock" || name == "empty" ? nullptr : LoadResource<CarKit>("Cars/Kits/" + name);
+}
+
+std::vector<Vector3> PipeEndsOf(const CarShape& shape, const CarKit* kit)
+{
+    const bool hasOwn = !shape.exhausts.empty();
+    if (!kit)
+        return hasOwn ? std::vector{ExhaustEnd(shape, shape.exhausts.front())} : std::vector<Vector3>();
+    const Vector3 stock = hasOwn ? shape.exhausts.front() : Vector3(shape.width * 0.27f, shape.tail.profile[1].x - 0.06f, 0);
+    const CarKit::Pipes& pipes = kit->pipes;
+    const float step = pipes.radius * 2.12f * (stock.x > 0.3f ? -1 : 1);
+    std::vector<Vector3> ends;
+    for (int i = 0; i < pipes.count; ++i)
+    {
+        const Vector3 place(std::max(stock.x, pipes.radius * 1.06f) + step * float(i), stock.y, pipes.radius);
+        ends.push_back(ExhaustEnd(shape, place) - Forward * pipes.standsOut);
+    }
+    return ends;
 }
 
 Vector3 PartPointOf(const CarShape& shape, BodyPartType slot)

@@ -51,7 +51,10 @@ struct CarKit
     Coat mirrorsAre = Coat::Paint;
 };
 
+std::shared_ptr<const CarKit> LoadCarKit(const std::string& name);         // null for "stock" and "empty"
+
 // The faces of one slot. body: all of the stock car. Without a kit they are the stock ones.
 CarFaces BuildCarPart(const CarShape& shape, const CarFaces& body, BodyPartType slot, const CarKit* kit);
 
+std::vector<Vector3> PipeEndsOf(const CarShape& shape, const CarKit* kit); // of the exhausts on the right side
 Vector3 PartPointOf(const CarShape& shape, BodyPartType slot);     // where to point at it, on the right side

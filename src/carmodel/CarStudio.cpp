@@ -12,6 +12,7 @@
 #include "data/records/CarRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "engine/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include <charconv>
@@ -125,6 +126,19 @@ void CarStudio::Awake()
         CarStudio* studio = DependencyInjector::Resolve<CarStudio>();
         return studio ? studio->PictureAt(path) : nullptr;
     };
+    m_forgetting = ForgettingResources().Subscribe([this] { ForgetWhatWasTriedOn(); });
+}
+
+void CarStudio::ForgetWhatWasTriedOn(int exceptForCar)
+{
+    std::erase_if(m_portraits, [&](const auto& entry)
+    {
+        const Portrait& portrait = entry.second;
+        const bool goes = portrait.slot && portrait.carId != exceptForCar && portrait.sprite.use_count() == 1;
+        if (goes)
+            std::erase(m_waiting, &portrait);
+        return goes;
+    });
 }
 
 SpriteRef CarStudio::PictureAt(const std::string& path)
@@ -149,6 +163,8 @@ SpriteRef CarStudio::PictureAt(const std::string& path)
     wanted.paint = paint ? paint->color : Color();
     wanted.shapeName = car->prefabName;
     wanted.look = CarFactory::GetSavedLook(wanted.carId);
+    if (wanted.slot && !m_portraits.contains(path))
+        ForgetWhatWasTriedOn(wanted.carId);
     Portrait& portrait = m_portraits[path];
     if (portrait.film && portrait.paint == wanted.paint && portrait.shapeName == wanted.shapeName &&
         portrait.look.bodyKitId == wanted.look.bodyKitId && portrait.look.SameParts(wanted.look) && portrait.look.SameVinyls(wanted.look))

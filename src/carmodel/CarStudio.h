@@ -1,7 +1,8 @@
 #pragma once
 // Pictures of the player's cars on a clear ground, in the look that each has now. Ask ResourcesUtils::GetCarIcon for one, or
 // LoadSprite for "UI/Cars/<Preview|Covers|Small|Big>/<id>". It is there at once and clear; its car appears a few frames later.
-// The car in something else: "UI/Cars/Kits/<kit>/<id>", "UI/Cars/Rims/<rim>/<id>", "UI/Cars/Parts/<slot>/<part>/<id>".
+// The car in something else: "UI/Cars/Kits/<kit>/<id>", "UI/Cars/Rims/<rim>/<id>", "UI/Cars/Parts/<slot>/<part>/<id>". These are
+// many, and go when nobody shows them and another car tries something on, or the scene has gone.
 #include "carmodel/looks/CurrentVisualSetup.h"
 #include "engine/Object.h"
 #include "engine/jobs/Jobs.h"
@@ -42,7 +43,9 @@ private:
     void Update() override;
     static AnyJob PaintingOf(const Portrait& portrait);        // begins it, if need be
     void Draw(const Portrait& portrait);
+    void ForgetWhatWasTriedOn(int exceptForCar = -1);
 
     std::map<std::string, Portrait> m_portraits;       // by path
     std::deque<const Portrait*> m_waiting;
+    Subscription m_forgetting;
 };

@@ -58,7 +58,7 @@ void AddLamps(SceneObject& part, const CarFaces& faces, const CarResources& reso
 
 bool BuildBodyPart(SceneObject& part, const CarShape& shape, const CarResources& resources, BodyPartType slot, const std::string& name)
 {
-    const std::shared_ptr<const CarKit> kit = name == "stock" || name == "empty" ? nullptr : LoadResource<CarKit>("Cars/Kits/" + name);
+    const std::shared_ptr<const CarKit> kit = LoadCarKit(name);
     if (!kit && name != "stock")
         return name == "empty";
     if (slot == BodyPartType::LightsFront || slot == BodyPartType::LightsRear)

@@ -35,6 +35,19 @@ TEST_CASE("a car that never stood in the garage has a picture in its paint, on a
     CHECK(film.Read().back().a == 0);
 }
 
+TEST_CASE("pictures of what a car has tried on go when another car tries something on, but for those that are shown")
+{
+    Game game({.display = Display::Pictures});
+    const auto pictureOf = [](const char* rim, int carId) { return ResourcesUtils::LoadSprite(fmt::format("UI/Cars/Rims/{}/{}", rim, carId)); };
+    const SpriteRef shown = pictureOf("RimSteel", 36);
+    const std::weak_ptr<const Sprite> lookedAt = pictureOf("RimFiveSpoke", 36);
+    CHECK(pictureOf("RimTenSpoke", 36));
+    CHECK(!lookedAt.expired());
+    pictureOf("RimSteel", 37);
+    CHECK(lookedAt.expired());
+    CHECK(pictureOf("RimSteel", 36) == shown);
+}
+
 TEST_CASE("only the car that was changed is photographed, and a new profile forgets the picture")
 {
     Game game({.display = Display::Pictures});

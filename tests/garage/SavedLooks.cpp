@@ -1,9 +1,11 @@
 // What the cars can wear, what the player owns of it, and how that is stored.
 #include "flow/Game.h"
+#include "carmodel/CarFactory.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "data/shared/CarSharedMeta.h"
+#include "driving/nitro/CarNitroEffects.h"
 #include "foundation/JSON.h"
 
 namespace
@@ -124,6 +126,25 @@ TEST_CASE_FIXTURE(Wardrobe, "a part brings its linked one only in place of a par
     CarCustomization::AddOwnedBodyParts({Part(before)}, pico);
     CHECK(CarCustomization::TryInstall(pico, Part(raceBumper)));
     CHECK(Worn().GetBodyPartId(BodyPartType::Skirts) == after);
+}
+
+TEST_CASE_FIXTURE(Wardrobe, "a rim that is fitted again is photographed, and flames leave the pipes that are fitted")
+{
+    std::vector<int> changed;
+    const Subscription heard = GlobalEventSystem<CarCustomizationCarUpdated>::Subscribe([&](auto& event) { changed.push_back(event.carId); });
+    CHECK(CarCustomization::TryInstall(pico, *CarCustomization::rimConfig()->GetWheelPartItem(5)));
+    CHECK(changed == std::vector{pico});
+
+    const auto flames = []
+    {
+        const Ref<PlayerCar> car = CarFactory::CreatePlayerCar(pico, nullptr, false);
+        const size_t count = car->Get<CarNitroEffects>()->exhaustPoints.size();
+        DestroyNow(car->object());
+        return count;
+    };
+    CHECK(flames() == 2);
+    CarCustomization::InstallBodyParts(CarCustomization::GetBodyKitItem(pico, 3)->defaultBodyParts, pico);
+    CHECK(flames() == 4);                              // the racing kit has two pipes on each side
 }
 
 TEST_CASE_FIXTURE(Wardrobe, "a damaged text costs only the pieces that are damaged")

@@ -1,5 +1,6 @@
 #include "carmodel/effects/CarEffects.h"
 #include "carmodel/CarBody.h"
+#include "carmodel/CarKits.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarModel.h"
 #include "carmodel/CustomizableCar.h"
@@ -97,12 +98,22 @@ void AddSpinningRims(SceneObject& car, const CarShape& shape)
 }
 }
 
+std::vector<Vector3> ExhaustsOf(const SceneObject& car, const CarShape& shape)
+{
+    const CustomizableCar* parts = car.Get<CustomizableCar>();
+    const ICarPart* fitted = parts ? parts->carModel()->GetPart(TypeOfSlot(BodyPartType::Exhaust)) : nullptr;
+    std::vector<Vector3> ends;
+    for (const Vector3& right : PipeEndsOf(shape, fitted ? LoadCarKit(fitted->assetName).get() : nullptr))
+        for (const float side : {-1.0f, 1.0f})
+            ends.push_back(right * Vector3(side, 1, 1));
+    return ends;
+}
+
 void AddRacerEffects(SceneObject& car, const CarShape& shape)
 {
     std::vector<Ref<SceneObject>> pipes;
-    if (!shape.exhausts.empty())
-        for (const float side : {-1.0f, 1.0f})
-            pipes.emplace_back(AddFacing(car, "exhaust pipe", ExhaustEnd(shape, shape.exhausts.front()) * Vector3(side, 1, 1), true));
+    for (const Vector3& end : ExhaustsOf(car, shape))
+        pipes.emplace_back(AddFacing(car, "exhaust pipe", end, true));
     car.Add<CarPopExhaust>().exhaustPoints = pipes;
     if (car.Get<PlayerCar>())                  // nobody else is near enough for it to be seen
         car.Add<ExhaustSmoke>().exhaustPoints = pipes;

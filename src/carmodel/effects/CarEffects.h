@@ -20,6 +20,7 @@ struct CarEffectResources
     const std::vector<WheelsParticlesData>& GetWheelsParticlesData() const { return wheelsParticlesData; }
 };
 
+std::vector<Vector3> ExhaustsOf(const SceneObject& car, const CarShape& shape);    // where flames leave the pipes that are fitted
 void AddRacerEffects(SceneObject& car, const CarShape& shape);     // the player and rivals
 void AddPoliceEffects(SceneObject& car, const CarShape& shape);
 void AddGhostEffects(SceneObject& car);

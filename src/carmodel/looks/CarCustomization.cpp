@@ -132,7 +132,7 @@ bool CarCustomization::TryInstall(int carId, const CustomizationItem& item)
         settings.bodyKitId = settings.currentVisualSetup.bodyKitId = id;
     else
         settings.frontRimPartId = settings.currentVisualSetup.frontRimPartId = id;
-    SetCustomizationCarPrefs(carId, std::move(settings), false);
+    SetCustomizationCarPrefs(carId, std::move(settings), !kit);        // a kit is photographed with its parts
     if (kit)
         InstallBodyParts(kit->defaultBodyParts, carId);
     return true;
