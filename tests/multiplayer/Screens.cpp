@@ -216,7 +216,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: its list chang
     CarSelection::SetRaceSelectedCarId(storyCar);
     for (const char* way : {"back", "car36"})
     {
-        Tap("UIMultiplayerContext/car");
+        Tap("changeCar");
         Meet("UIRaceCarSelectionPanelContext");
         Tap(way);
         Run(0.5f);
