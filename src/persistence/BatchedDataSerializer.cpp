@@ -20,8 +20,8 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
         aside = fmt::format("{}.unreadable{}", key, n);
     store.SetText(aside, store.GetText(key));
     store.Delete(key);
-    store.Flush();
     store.ReportTrouble(StoreTrouble::Repaired);
+    store.Flush();
     return aside;
 }
 }

@@ -36,46 +36,56 @@ private:
     int m_folder;
 };
 
-// Whoever can mend it may still read the stores that belong to it.
-bool SetKeyAside(const std::filesystem::path& file)
+// A key that is damaged, or another, is kept beside: whoever can mend it may still read the stores that belong to it.
+bool PutKey(const std::filesystem::path& file, const std::string& key)
 {
     std::error_code error;
-    std::filesystem::rename(file, NameForDamaged(file), error);
-    return !error;
+    if (ReadFile(file) == key)
+        return true;
+    if (std::filesystem::exists(file, error))
+        std::filesystem::rename(file, NameForDamaged(file), error);
+    return !error && WriteFileWhole(file, key);
 }
 }
 
-std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFile)
+std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFile, const std::function<bool(const Cipher&)>& fits)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("There is no source of random numbers for keys");
     std::error_code error;
     std::filesystem::create_directories(keyFile.parent_path(), error);
     const FolderLock lock(keyFile.parent_path());
-    Key key;
-    const std::filesystem::path spareFile = keyFile.string() + ".good";
-    std::optional<std::string> bytes = ReadFile(keyFile);
-    const std::optional<std::string> spare = ReadFile(spareFile);
-    if (!bytes && std::filesystem::exists(keyFile, error))
-        return std::nullopt;             // it may be readable again tomorrow: never replace it
-    if (!bytes || bytes->size() != key.size())
+    const auto read = [](const std::filesystem::path& file)
     {
-        if (bytes && !SetKeyAside(keyFile))
-            return std::nullopt;
-        if (spare && spare->size() == key.size())
-        {
-            LogWarning("The key " + keyFile.string() + " was missing or damaged; its copy takes its place");
-            bytes = spare;
-        }
-        else
-            randombytes_buf(bytes.emplace(key.size(), '\0').data(), key.size());
-        if (!WriteFileWhole(keyFile, *bytes))
-            return std::nullopt;
+        const std::optional<std::string> bytes = ReadFile(file);
+        return bytes && bytes->size() == sizeof(Key) ? bytes : std::nullopt;
+    };
+    const auto withKey = [](const std::string& bytes)
+    {
+        Key key;
+        std::memcpy(key.data(), bytes.data(), key.size());
+        return Cipher(key);
+    };
+    const std::filesystem::path spareFile = keyFile.string() + ".good";
+    std::optional<std::string> bytes = read(keyFile);
+    const std::optional<std::string> spare = read(spareFile);
+    if (bytes && spare && bytes != spare && !(fits && fits(withKey(*bytes))))
+    {
+        if (!fits || !fits(withKey(*spare)))
+            return withKey(*bytes);      // nothing tells which is the good one, so both stay
+        bytes = std::nullopt;
     }
-    if (spare != bytes && (!spare || SetKeyAside(spareFile)))
-        WriteFileWhole(spareFile, *bytes);
-    std::memcpy(key.data(), bytes->data(), key.size());
-    return Cipher(key);
+    if (!bytes && spare)
+    {
+        LogWarning("The key " + keyFile.string() + " was missing or damaged; its copy takes its place");
+        bytes = spare;
+    }
+    if (!bytes && std::filesystem::exists(keyFile, error) && !ReadFile(keyFile))
+        return std::nullopt;             // it may be readable again tomorrow: never replace it
+    if (!bytes)
+        randombytes_buf(bytes.emplace(sizeof(Key), '\0').data(), sizeof(Key));
+    const bool isKept = PutKey(keyFile, *bytes), isSpareKept = PutKey(spareFile, *bytes);      // on a full disk one of them is enough
+    return isKept || isSpareKept ? std::optional(withKey(*bytes)) : std::nullopt;
 }
 
 Cipher::Cipher(const Key& installation)

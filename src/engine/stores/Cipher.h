@@ -2,6 +2,7 @@
 // Enciphers what the program keeps on this device. The key is random, made once for each installation.
 #include <array>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -10,8 +11,8 @@ class Cipher
 {
 public:
     // Reads the key from the file or from the copy beside it, or makes one. A damaged key is set aside, never overwritten.
-    // Nothing when the file can be neither read nor written.
-    static std::optional<Cipher> ForInstallation(const std::filesystem::path& keyFile);
+    // Where the two differ, `fits` tells a good one, by what it has enciphered. Nothing when the file can be neither read nor written.
+    static std::optional<Cipher> ForInstallation(const std::filesystem::path& keyFile, const std::function<bool(const Cipher&)>& fits = {});
 
     std::string Close(std::string_view bytes) const;                     // another result each time
     std::optional<std::string> Open(std::string_view closed) const;     // nothing when it was changed or has another key

@@ -33,6 +33,12 @@ std::string Database::Error() const
     return sqlite3_errstr(m_failure);
 }
 
+bool Database::IsSound()
+{
+    Query check(*this, "PRAGMA integrity_check(1)");
+    return check.Next() && check.Bytes(0) == "ok" && !sqlite3_db_readonly(m_database, "main");         // one bit of its head is enough for that
+}
+
 bool Database::IsOutOfReach() const
 {
     switch (m_failure & 0xff)
@@ -105,11 +111,15 @@ std::filesystem::path NameForDamaged(const std::filesystem::path& file)
     return aside;
 }
 
-std::filesystem::path SetDatabaseAside(const std::filesystem::path& file)
+std::filesystem::path ReplaceDatabase(const std::filesystem::path& file, const std::filesystem::path& replacement)
 {
     const std::filesystem::path aside = NameForDamaged(file);
     std::error_code error;
-    for (const char* ending : {"-journal", "-wal", "-shm", ""})      // the file itself last
+    for (const char* ending : {"-journal", "-wal", "-shm"})            // they must never be applied to the new one
         std::filesystem::rename(file.string() + ending, aside.string() + ending, error);
+    std::filesystem::create_hard_link(file, aside, error);
+    if (error)                                                         // some file systems have no links
+        std::filesystem::rename(file, aside, error);
+    std::filesystem::rename(replacement, file, error);
     return aside;
 }

@@ -18,6 +18,7 @@ public:
     bool Run(const char* statement);
     void RollBack();                // the open transaction; the failure that led to it stays the last one
     std::string Error() const;
+    bool IsSound();                 // nothing in it would stop a later statement; reads all of it
     bool IsOutOfReach() const;      // the last failure was a full disk, a missing right or another program, not the file's content
 
 private:
@@ -74,5 +75,5 @@ private:
 
 std::filesystem::path NameForDamaged(const std::filesystem::path& file);      // the first free one: "a.db.damaged1"
 
-// Renames a damaged file together with its journal, which must never be applied to the next one. Returns its new name.
-std::filesystem::path SetDatabaseAside(const std::filesystem::path& file);
+// Puts a new database into the place of a damaged one, which is kept. Returns its new name. Killed at any moment, one of them is there.
+std::filesystem::path ReplaceDatabase(const std::filesystem::path& file, const std::filesystem::path& replacement);

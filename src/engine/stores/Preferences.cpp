@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/stores/Cipher.h"
 #include "engine/stores/Database.h"
+#include <atomic>
 #include <condition_variable>
 #include <fcntl.h>
 #include <mutex>
@@ -54,6 +55,12 @@ bool Unpack(std::string_view bytes, std::string& name, Value& value)
 
 constexpr const char* tableText = "CREATE TABLE IF NOT EXISTS entries(key BLOB PRIMARY KEY, value BLOB NOT NULL)";
 
+// Gives the copy what it lacks, whatever has become of it meanwhile.
+constexpr const char* levelCopyText = R"(
+    CREATE TABLE IF NOT EXISTS copy.entries(key BLOB PRIMARY KEY, value BLOB NOT NULL);
+    INSERT OR REPLACE INTO copy.entries SELECT * FROM main.entries EXCEPT SELECT * FROM copy.entries;
+    DELETE FROM copy.entries WHERE key NOT IN (SELECT key FROM main.entries))";
+
 // Adds every row that can be read. False when there was one that cannot.
 bool ReadRows(Database& file, const Cipher& cipher, Values& values)
 {
@@ -72,7 +79,28 @@ bool ReadRows(Database& file, const Cipher& cipher, Values& values)
     return isWhole && query.Succeeded();
 }
 
-bool WriteRows(Database& file, const Cipher& cipher, const Changes& changes)
+bool HasBytes(const std::filesystem::path& path)
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    return !error && size > 0;
+}
+
+// The same for a file that is not open. True also when there is none.
+bool ReadRows(const std::filesystem::path& path, const Cipher& cipher, Values& values)
+{
+    if (!HasBytes(path))
+        return true;
+    Database file(path);
+    return ReadRows(file, cipher, values) && file.IsSound();
+}
+
+bool NeedsWholeStore(const Values::value_type& entry)
+{
+    return entry.first.starts_with(Preferences::WHILE_WHOLE);
+}
+
+bool WriteRows(Database& file, const Cipher& cipher, const Changes& changes, bool withCopy = false)
 {
     Transaction transaction(file);
     Query set(file, "INSERT OR REPLACE INTO entries VALUES(?, ?)");
@@ -84,34 +112,42 @@ bool WriteRows(Database& file, const Cipher& cipher, const Changes& changes)
         if (!done)
             return false;
     }
-    return transaction.Commit();
+    return (!withCopy || file.Run(levelCopyText)) && transaction.Commit();
 }
 
-// Written beside and renamed: the file is the old one or the new one, whole.
-bool WriteStoreWhole(const std::filesystem::path& path, const Cipher& cipher, const Values& values)
+// Puts a new file into the place of a damaged one. False, and nothing has changed, when the disk has no room for it.
+bool ReplaceStore(const std::filesystem::path& path, const Cipher& cipher, const Changes& values)
 {
     const std::string beside = path.string() + ".new";
     std::error_code error;
     std::filesystem::remove(beside, error);  // of a run that was cut off
+    const auto write = [&]
     {
         Database file(beside);
-        if (!file.Run("PRAGMA journal_mode = MEMORY") || !file.Run(tableText) || !WriteRows(file, cipher, {values.begin(), values.end()}))
-            return false;
+        return file.Run("PRAGMA journal_mode = MEMORY") && file.Run(tableText) && WriteRows(file, cipher, values);
+    };
+    if (!write())
+    {
+        std::filesystem::remove(beside, error);
+        return false;
     }
-    std::filesystem::rename(beside, path, error);
-    return !error;
+    const std::filesystem::path aside = ReplaceDatabase(path, beside);
+    if (std::filesystem::exists(aside, error))
+        LogWarning(fmt::format("The damaged {} was kept as {}", path.string(), aside.filename().string()));
+    return true;
 }
 }
 
 struct Preferences::Data
 {
     Values values;
-    std::filesystem::path goodCopy;
+    std::filesystem::path path, copy;
     Changes changed;                         // since the last flush
 
     // From here on shared with the worker.
     std::optional<Cipher> cipher;
-    std::optional<Database> file;            // none: in memory only
+    std::optional<Database> file;
+    std::atomic<bool> isDamaged = false;     // the file on the disk; the next write puts a new one into its place
     std::mutex lock;
     std::condition_variable news;
     Changes unwritten;
@@ -119,7 +155,7 @@ struct Preferences::Data
     bool failed = false;                     // what was flushed last is not in the file
     std::vector<StoreTrouble> troubles;
     size_t troublesTaken = 0;
-    std::thread worker;
+    std::thread worker;                      // none: in memory only
 
     void Report(StoreTrouble trouble)        // under the lock, once there is a worker
     {
@@ -153,44 +189,69 @@ struct Preferences::Data
         Report(StoreTrouble::NotSaving);
     }
 
-    void Open(const std::filesystem::path& path)
+    void Open()
     {
         const std::filesystem::path keyFile = path.parent_path() / "preferences.key";
-        cipher = Cipher::ForInstallation(keyFile);
+        cipher = Cipher::ForInstallation(keyFile, [this](const Cipher& key)
+        {
+            Values readable;
+            ReadRows(path, key, readable);
+            ReadRows(copy, key, readable);
+            return !readable.empty();
+        });
         if (!cipher)
             return GiveUp("the key " + keyFile.string() + " can be neither read nor made");
-        goodCopy = path.string() + ".good";
-        std::error_code error;
-        const bool hasVanished = std::filesystem::exists(goodCopy, error) && (std::filesystem::file_size(path, error) == 0 || error);
+        const bool hasVanished = HasBytes(copy) && !HasBytes(path);
         file.emplace(path);
-        const bool isWhole = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, values);
-        if (!isWhole && file->IsOutOfReach())
-            return GiveUp(path.string() + " cannot be opened: " + file->Error());
-        if (!isWhole)
-            return Repair(path);
-        if (access(path.c_str(), W_OK) != 0 || access(path.parent_path().c_str(), W_OK) != 0)
-            return GiveUp(path.string() + " cannot be written");
-        WriteStoreWhole(goodCopy, *cipher, values);
+        const bool isWhole = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, values) && file->IsSound();
+        const bool isOutOfReach = !isWhole && !hasVanished && file->IsOutOfReach();
+        if (isOutOfReach || access(path.c_str(), W_OK) != 0 || access(path.parent_path().c_str(), W_OK) != 0)
+        {
+            ReadRows(copy, *cipher, values);
+            return GiveUp(path.string() + (isOutOfReach ? " cannot be opened: " + file->Error() : " cannot be written"));
+        }
+        isWhole ? AttachCopy({values.begin(), values.end()}) : Repair();
     }
 
-    // The good rows stay, and the last good copy fills the gaps between them.
-    void Repair(const std::filesystem::path& path)
+    // The good rows stay, and the copy fills the gaps between them.
+    void Repair()
     {
         file.reset();
-        std::error_code error;
-        if (std::filesystem::exists(goodCopy, error) && !ReadRows(file.emplace(goodCopy), *cipher, values))
-        {
-            file.reset();
-            SetDatabaseAside(goodCopy);
-        }
-        file.reset();
-        const std::filesystem::path aside = SetDatabaseAside(path);
-        LogError(fmt::format("The store {} is damaged or belongs to another installation. It was kept as {}; {} values were rescued",
-                             path.string(), aside.filename().string(), values.size()));
+        std::erase_if(values, NeedsWholeStore);          // the copy has its own, which are as old as all that it fills in
+        if (!ReadRows(copy, *cipher, values))
+            std::erase_if(values, NeedsWholeStore);
+        LogError(fmt::format("The store {} is damaged or belongs to another installation; {} values were rescued", path.string(), values.size()));
         Report(values.empty() ? StoreTrouble::Lost : StoreTrouble::Repaired);
-        if (!WriteStoreWhole(path, *cipher, values))
-            return GiveUp(path.string() + " cannot be made");
+        isDamaged = true;
+        failed = !WriteAnew({values.begin(), values.end()});
+        if (failed)
+            Report(StoreTrouble::NotSaving);
+    }
+
+    // Until there is room for it, the damaged store and its copy stay as they are, and the next start repairs them again.
+    bool WriteAnew(const Changes& all)
+    {
+        file.reset();
+        if (!ReplaceStore(path, *cipher, all))
+            return false;
+        isDamaged = false;
         file.emplace(path);
+        AttachCopy(all);
+        return true;
+    }
+
+    void AttachCopy(const Changes& all)
+    {
+        Values readable;
+        if (!ReadRows(copy, *cipher, readable))
+            ReplaceStore(copy, *cipher, all);
+        Query(*file, "ATTACH ? AS copy").Run({copy.native()});
+        WriteRows(*file, *cipher, {}, true);
+    }
+
+    bool Write(const Changes& changes)
+    {
+        return isDamaged ? WriteAnew(changes) : WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes);
     }
 
     void Work()
@@ -205,9 +266,9 @@ struct Preferences::Data
             busy = true;
             Changes changes = std::exchange(unwritten, {});
             guard.unlock();
-            const bool written = changes.empty() || WriteRows(*file, *cipher, changes);
+            const bool written = changes.empty() || Write(changes);
             if (!written)
-                LogOnce(LogLevel::Error, "A store could not be written and is tried again with the next flush: " + file->Error());
+                LogOnce(LogLevel::Error, "A store could not be written and is tried again with the next flush: " + path.string());
             guard.lock();
             if (!written)
             {
@@ -225,8 +286,10 @@ Preferences::Preferences() : m_data(std::make_unique<Data>()) {}
 
 Preferences::Preferences(const std::filesystem::path& file) : Preferences()
 {
-    m_data->Open(file);
-    if (m_data->file)
+    m_data->path = file;
+    m_data->copy = file.string() + ".good";
+    m_data->Open();
+    if (m_data->file || m_data->isDamaged)
         m_data->worker = std::thread([data = m_data.get()] { data->Work(); });
 }
 
@@ -234,8 +297,7 @@ Preferences::~Preferences()
 {
     if (!m_data->worker.joinable())
         return;
-    if (FlushAndWait())
-        WriteStoreWhole(m_data->goodCopy, *m_data->cipher, m_data->values);
+    FlushAndWait();
     {
         std::lock_guard guard(m_data->lock);
         m_data->ending = true;
@@ -298,8 +360,10 @@ void Preferences::DeleteAll()
 void Preferences::Flush()
 {
     Changes changes = std::exchange(m_data->changed, {});
-    if (!m_data->file)
+    if (!m_data->worker.joinable())
         return;
+    if (m_data->isDamaged)
+        changes.insert(m_data->values.begin(), m_data->values.end());
     {
         std::lock_guard guard(m_data->lock);
         changes.merge(m_data->unwritten);    // the newer value wins
@@ -312,7 +376,7 @@ void Preferences::Flush()
 bool Preferences::FlushAndWait()
 {
     Flush();
-    if (!m_data->file)
+    if (!m_data->worker.joinable())
         return !m_data->failed;
     std::unique_lock guard(m_data->lock);
     m_data->news.wait(guard, [this] { return !m_data->asked && !m_data->busy; });
@@ -327,6 +391,10 @@ std::optional<bool> Preferences::WasWritten() const
 
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
+    if (trouble == StoreTrouble::Repaired)
+        for (const auto& entry : Values(m_data->values))
+            if (NeedsWholeStore(entry))
+                Delete(entry.first);
     std::lock_guard guard(m_data->lock);
     m_data->Report(trouble);
 }

@@ -5,7 +5,7 @@
 //     SettingsStore().Flush();                       // returns at once
 //
 // Main thread only. What was flushed survives a crash at any moment, whole; what was not is lost.
-// Beside each store lies a copy from the last start or end at which it was whole. It stands in for what is damaged.
+// Beside each store lies a copy, which changes with it in the same transaction and stands in for what is damaged.
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -15,14 +15,18 @@
 // What the player should hear of.
 enum class StoreTrouble
 {
-    Repaired,      // a part was damaged; the rest is there, and of that part what the last good copy had
+    Repaired,      // a part was damaged; the rest is there, and of that part what the copy had
     Lost,          // nothing could be read, and the store began anew
     NotSaving,     // what changes does not reach the disk
+    ServerRepaired,    // not of a store: the database of the game's own server
 };
 
 class Preferences
 {
 public:
+    // A value whose name begins so is never newer than the others: it is gone when some were lost, and old when they are.
+    static constexpr std::string_view WHILE_WHOLE = "while whole: ";
+
     Preferences();                                    // in memory: for tests and for races from the command line
     explicit Preferences(const std::filesystem::path& file);   // enciphered; the key lies beside it, for this user only
     ~Preferences();                                   // flushes and waits

@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/stores/Database.h"
+#include "playtester/FullDisk.h"
 #include "support/Folder.h"
 #include <csignal>
 #include <doctest/doctest.h>
@@ -33,6 +34,24 @@ struct ErrorCount
         else if (store.FlushAndWait() && write(report, &n, sizeof n) < 0)
             _exit(1);
     }
+}
+
+void ChangeBit(const std::filesystem::path& file, size_t place)
+{
+    std::string bytes = ReadFile(file).value();
+    bytes.at(place) ^= 1;
+    WriteFileWhole(file, bytes);
+}
+
+// Inside the text, not in the head of a page.
+void ChangeText(const std::filesystem::path& folder)
+{
+    ChangeBit(folder / "a.db", std::filesystem::file_size(folder / "a.db") / 2 + 100);
+}
+
+void ChangeKey(const std::filesystem::path& folder)
+{
+    ChangeBit(folder / "preferences.key", 7);
 }
 
 int LastNumber(int pipe)
@@ -92,12 +111,6 @@ TEST_CASE("nobody reads names or values in the store's file, and only the user i
 TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwritten")
 {
     namespace fs = std::filesystem;
-    static constexpr auto changeText = [](const fs::path& folder)
-    {
-        std::string bytes = ReadFile(folder / "a.db").value();
-        bytes.at(bytes.size() / 2 + 100) ^= 1;        // inside the text, not in the head of a page
-        WriteFileWhole(folder / "a.db", bytes);
-    };
     static constexpr auto cutKey = [](const fs::path& folder) { fs::resize_file(folder / "preferences.key", 3); };
     constexpr auto repaired = StoreTrouble::Repaired, lost = StoreTrouble::Lost;
     const struct
@@ -112,12 +125,13 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
         {"not a store at all", [](auto& f) { WriteFileWhole(f / "a.db", std::string(5000, 'x')); }, 5, true, repaired, "a.db.damaged1"},
         {"cut off", [](auto& f) { fs::resize_file(f / "a.db", 5000); }, 5, true, repaired, "a.db.damaged1"},
         {"empty", [](auto& f) { fs::resize_file(f / "a.db", 0); }, 5, true, repaired, "a.db.damaged1"},
-        {"one value changed", changeText, 6, true, repaired, "a.db.damaged1"},
-        {"and no copy", [](auto& f) { changeText(f), fs::remove(f / "a.db.good"); }, 6, false, repaired, "a.db.damaged1"},
+        {"one value changed", ChangeText, 6, true, repaired, "a.db.damaged1"},
+        {"and no copy", [](auto& f) { ChangeText(f), fs::remove(f / "a.db.good"); }, 6, false, repaired, "a.db.damaged1"},
         {"the key cut off", cutKey, 6, true, {}, "preferences.key.damaged1"},
         {"and no copy of it", [](auto& f) { cutKey(f), fs::remove(f / "preferences.key.good"); }, 0, false, lost, "a.db.good.damaged1"},
-        {"another key", [](auto& f) { WriteFileWhole(f / "preferences.key", std::string(32, 'k')); }, 0, false, lost,
-         "preferences.key.good.damaged1"},
+        {"one bit of the key changed", ChangeKey, 6, true, {}, "preferences.key.damaged1"},
+        {"one bit of its copy changed", [](auto& f) { ChangeBit(f / "preferences.key.good", 7); }, 6, true, {}, "preferences.key.good.damaged1"},
+        {"another key", [](auto& f) { WriteFileWhole(f / "preferences.key", std::string(32, 'k')); }, 6, true, {}, "preferences.key.damaged1"},
     };
     for (const auto& c : cases)
     {
@@ -127,6 +141,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             Preferences store(folder / "a.db");
             store.SetText("text", std::string(30'000, 't'));
             store.SetInt("n", 5);
+            store.SetInt(Preferences::WHILE_WHOLE, 1);
         }
         const std::string goodCopy = ReadFile(folder / "a.db.good").value();
         Preferences(folder / "a.db").SetInt("n", 6);
@@ -139,6 +154,7 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
             CHECK(store.TakeTrouble() == c.trouble);
             CHECK_FALSE(store.TakeTrouble());
             CHECK(store.GetInt("n") == c.n);
+            CHECK(store.Has(Preferences::WHILE_WHOLE) == c.hasText);
             store.SetInt("later", 1);
         }
         CHECK(fs::exists(folder / c.kept));
@@ -146,6 +162,52 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
         CHECK_FALSE(again.TakeTrouble());
         CHECK(again.Has("text") == c.hasText);
         CHECK(again.Has("later"));
+    }
+}
+
+TEST_CASE("on a full disk a damaged store costs nothing, and what changes is saved as soon as there is room")
+{
+    for (const auto harm : {ChangeText, ChangeKey})
+        for (const bool getsRoom : {false, true})
+        {
+            CAPTURE(getsRoom);
+            const TemporaryFolder folder;
+            Preferences(folder / "a.db").SetText("text", std::string(30'000, 't'));
+            harm(folder.path);
+            {
+                std::optional<FullDisk> disk(std::in_place);
+                Preferences store(folder / "a.db");
+                CHECK(store.Has("text"));
+                store.SetInt("later", 1);
+                CHECK_FALSE(store.FlushAndWait());
+                if (getsRoom)
+                    disk.reset();
+                CHECK(store.FlushAndWait() == getsRoom);
+            }
+            Preferences again(folder / "a.db");
+            CHECK(again.Has("text"));
+            CHECK(again.Has("later") == getsRoom);
+        }
+}
+
+TEST_CASE("what was saved before a kill is there, whichever of the two files is damaged then")
+{
+    for (const char* damaged : {"a.db", "a.db.good"})
+    {
+        const TemporaryFolder folder;
+        const pid_t child = fork();
+        if (child == 0)
+        {
+            Preferences store(folder / "a.db");
+            store.SetInt("n", 1);
+            store.FlushAndWait();
+            store.SetInt("n", 2);
+            store.FlushAndWait();
+            kill(getpid(), SIGKILL);
+        }
+        waitpid(child, nullptr, 0);
+        WriteFileWhole(folder / damaged, std::string(5000, 'x'));
+        CHECK(Preferences(folder / "a.db").GetInt("n") == 2);
     }
 }
 
