@@ -4,6 +4,7 @@
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/stores/Preferences.h"
 #include "persistence/Protocol.h"
 #include "server/GameServer.h"
 
@@ -66,6 +67,8 @@ void ServerLink::StartOwnServer(bool waitsForDisk)
         m_server = std::make_unique<GameServer>(ServerOptions{
             .folder = m_folder / "server", .clock = [this] { return DateTime{m_utcTicks}; }, .waitsForDisk = waitsForDisk,
             .calendar = [this] { return DateTime{m_deviceUtcTicks}; }});
+        if (m_server->wasDamaged())
+            ProfileStore().ReportTrouble(StoreTrouble::ServerRepaired);
     }
     catch (const std::exception& error)
     {

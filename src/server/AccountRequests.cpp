@@ -1,5 +1,6 @@
 // Signing in, and the copy of the profile.
 #include "economy/player/ExperienceSaveData.h"
+#include "foundation/CryptUtils.h"
 #include "foundation/JSON.h"
 #include "foundation/JSONNodes.h"
 #include "persistence/server/Secrets.h"
@@ -22,7 +23,7 @@ constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
     CREATE TABLE IF NOT EXISTS racers     (account INTEGER PRIMARY KEY);
-    CREATE TABLE IF NOT EXISTS profiles   (account INTEGER PRIMARY KEY, uploadedBy BLOB NOT NULL, state TEXT NOT NULL);
+    CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL);
 )";
 
 // No network is asked who the player is: whoever brings the same secret is the same player.
@@ -33,18 +34,16 @@ const struct { RequestRow request; const char* secretField; } signIns[] = {
     {Requests::AUTHENTICATION_APPLE,    "signature"},
 };
 
-// Empty when this very token sent it. That device has the same or something newer, even where it looks like less, as after
-// the sale of a car.
-std::string ProfileFromElsewhere(Sql& sql, int64_t account, std::string_view token)
+std::string CopyOfProfile(Sql& sql, int64_t account)   // empty: there is none
 {
-    const auto row = sql.Row("SELECT state FROM profiles WHERE account = ? AND uploadedBy != ?", account, SqlBlob{HashOfSecret(token)});
+    const auto row = sql.Row("SELECT state FROM copies WHERE account = ?", account);
     return row ? row->Text(0) : "";
 }
 
 ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account, const std::string& token)
 {
     return {._type = "auth", .svLoginToken = token, .svUserId = account.userId,
-            .svUserState = ProfileFromElsewhere(sql, account.id, token), .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
+            .svUserState = CopyOfProfile(sql, account.id), .desiredAutoSynchronizationPeriodInSec = uploadPeriod};
 }
 
 // Signing up costs nothing, so one address may do it only so often.
@@ -74,7 +73,7 @@ bool HasRaced(Sql& sql, int64_t account)
     if (sql.Row("SELECT 1 FROM mpStandings WHERE account = ?1 AND hasRaced UNION ALL SELECT 1 FROM eventRuns WHERE account = ?1 "
                 "UNION ALL SELECT 1 FROM purchases WHERE account = ?1 LIMIT 1", account))
         return true;
-    const auto profile = sql.Row("SELECT state FROM profiles WHERE account = ?", account);
+    const auto profile = sql.Row("SELECT state FROM copies WHERE account = ?", account);
     if (!profile)
         return false;
     const auto experience = JSON::TryParseNodeObject<ExperienceSaveData>(profile->Text(0), "SaveData.ExperienceSaveData", false);
@@ -163,7 +162,7 @@ ServerAuthenticationResponse SignIn(Call& call, const char* secretField, SignUps
         return AnswerWithProfile(call.sql, account, oldToken);
     ServerAuthenticationResponse answer = AnswerWithProfile(call.sql, account, NewLoginToken(call.sql, account.id));
     if (before)
-        answer.conflictingUserState = ProfileFromElsewhere(call.sql, before->id, oldToken);
+        answer.conflictingUserState = CopyOfProfile(call.sql, before->id);
     return answer;
 }
 
@@ -186,8 +185,12 @@ ServerPostResponse KeepProfile(Call& call)
     const std::string& state = call.Text("userState", mostProfileBytes);
     if (!LooksLikeProfile(state))
         throw Refusal::BadRequest("userState is no profile");
-    call.sql.Run("INSERT INTO profiles VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET uploadedBy = ?2, state = ?3",      // in place
-                 call.account, SqlBlob{HashOfSecret(call.Text(Requests::FIELD_USER_TOKEN))}, state);
+    // Another device may have sent one meanwhile, which must not vanish unseen.
+    const auto replaced = call.sql.Row("SELECT mark FROM copies WHERE account = ?", call.account);
+    if (call.Has(Requests::FIELD_REPLACED_STATE) && call.Text(Requests::FIELD_REPLACED_STATE) != (replaced ? replaced->Text(0) : ""))
+        throw Refusal{{409, GameErrors::USER_STATE_CHANGED}, 409};
+    call.sql.Run("INSERT INTO copies VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3", call.account,     // in place
+                 CryptUtils::CalcMD5(state), state);
     return {._type = ServerPostResponse::CONFIRM};
 }
 }

@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 #include "engine/Log.h"
 #include "server/Accounts.h"
+#include "server/DatabaseRepair.h"
 #include "server/http/HttpFront.h"
 #include <fcntl.h>
 #include <fmt/chrono.h>
@@ -43,6 +44,12 @@ constexpr const char* ownTables = R"(
     CREATE TABLE IF NOT EXISTS files   (name TEXT PRIMARY KEY, account INTEGER NOT NULL, bytes BLOB NOT NULL);
     CREATE INDEX IF NOT EXISTS filesOfAccount ON files (account);
 )";
+
+Routes WithOwnTables(Routes routes)
+{
+    routes.tables.insert(routes.tables.begin(), ownTables);
+    return routes;
+}
 
 HttpAnswer RefusalAnswer(const Refusal& refusal)
 {
@@ -101,8 +108,9 @@ HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
 }
 
 GameServer::GameServer(ServerOptions options, Routes routes)
-    : m_options(std::move(options)), m_routes(std::move(routes)), m_claim(std::make_unique<FolderClaim>(m_options.folder)),
-      m_sql(m_options.folder / "server.db"), m_content(m_options.folder / "content")
+    : m_options(std::move(options)), m_routes(WithOwnTables(std::move(routes))), m_claim(std::make_unique<FolderClaim>(m_options.folder)),
+      m_wasDamaged(RepairDatabase(m_options.folder / "server.db", m_routes.tables)), m_sql(m_options.folder / "server.db"),
+      m_content(m_options.folder / "content")
 {
     if (sodium_init() < 0)
         throw std::runtime_error("there is no source of random numbers for tokens");
@@ -111,7 +119,6 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     // The folder is ours alone, which spares each request its file locks. The log is carried over seldom, since that waits for the disk.
     m_sql.Script("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000;"
                  "PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
-    m_sql.Script(ownTables);
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);
     m_tokenPrefix = LoginTokenPrefix(m_sql);

@@ -23,12 +23,13 @@ struct ServerOptions
 class GameServer
 {
 public:
-    // Throws when another server has the folder or the port, or the database cannot be opened.
+    // Throws when another server has the folder or the port, or the database cannot be opened. A damaged one is repaired.
     explicit GameServer(ServerOptions options, Routes routes = AllRoutes());
     ~GameServer();
 
     const std::string& address() const { return m_options.address; }
     int port() const;
+    bool wasDamaged() const { return m_wasDamaged; }   // at this start
 
     void WithDatabase(const std::function<void(Sql&)>& use);           // between two requests
 
@@ -43,6 +44,7 @@ private:
     ServerOptions m_options;
     Routes m_routes;
     std::unique_ptr<FolderClaim> m_claim;
+    bool m_wasDamaged;
     Sql m_sql;
     std::mutex m_sqlLock;
     ContentFolder m_content;

@@ -33,7 +33,7 @@ bool HasEventPrivileges(Call& call)
 // By the copy of his profile. It only picks one of two rewards, so there is nothing to gain by a false one.
 bool ProfileHasCar(Call& call, int carId)
 {
-    const std::optional<SqlRow> profile = call.sql.Row("SELECT state FROM profiles WHERE account = ?", call.account);
+    const std::optional<SqlRow> profile = call.sql.Row("SELECT state FROM copies WHERE account = ?", call.account);
     const std::optional<PlayerCarsSaveData> cars =
         profile ? JSON::TryParseNodeObject<PlayerCarsSaveData>(profile->Text(0), "SaveData.PlayerCarsSaveData", false) : std::nullopt;
     return cars && cars->GetCarsData().contains(carId) && cars->GetCarsData().at(carId).isPurchased;

@@ -11,11 +11,14 @@
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
+#include "campaign/ProgressSaveData.h"
 #include "persistence/InputControlSaveData.h"
 #include "persistence/screens/ProfileChecks.h"
 #include "persistence/screens/SyncManager.h"
+#include "playtester/FullDisk.h"
 #include "raceui/RaceStates.h"
 #include "store/SalesSaveData.h"
+#include "store/SpecialOffers.h"
 #include "store/Store.h"
 #include "support/ServerProgram.h"
 #include "persistence/Player.h"
@@ -49,16 +52,10 @@ TEST_CASE("on one machine nobody is asked: not after a sale, not after a kill")
         CHECK(game.isSynced());
         CHECK(game.clocks.realTime < 1);
         game.Earn(10, 777);
-        game.Later(6);
-        game.Run(0.5f);
-        ProfileStore().FlushAndWait();
-        for (const char* file : {"profile.db", "profile.db-wal", "preferences.key"})
-            if (std::filesystem::exists(data / file))
-                std::filesystem::copy(data / file, killed / file);
-
         const int car = SomeCarNotOwned();
         CarServiceManager::TrySetCarPurchased(car, true);
         game.AwaitUpload();
+        std::filesystem::copy(data / "profile.db", killed / "profile.db");
         CHECK(game.CloudCopy().find(R"("money":"777")") != std::string::npos);
         CHECK(game.CloudCopy().find(ProfileSync::svLoginToken()) == std::string::npos);
         CarServiceManager::TrySetCarPurchased(car, false);
@@ -67,7 +64,7 @@ TEST_CASE("on one machine nobody is asked: not after a sale, not after a kill")
         CHECK(game.IsOpen("WorldMapState"));
         CHECK(game.isSynced());
     }
-    RemoveProfileStore(data.path);                     // as a kill leaves it: behind the server's copy
+    RemoveProfileStore(data.path);                     // as a kill leaves it
     std::filesystem::copy(killed.path, data.path, std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
     SyncedPlayer game({.data = data.path});
     CHECK(game.IsOpen("WorldMapState"));
@@ -107,6 +104,130 @@ TEST_CASE("a profile that is destroyed comes back from the cloud, by each device
     }
 }
 
+TEST_CASE("what this computer has lost is offered from the cloud, before anything is uploaded")
+{
+    namespace fs = std::filesystem;
+    static constexpr auto breakRecord = [](const fs::path& data, const char* name)
+    {
+        Preferences(data / "profile.db").SetText(std::string("SaveData.") + name, R"({"money":"7)");
+    };
+    const struct { std::string name; void (*harm)(const fs::path& data, const fs::path& backup); } cases[] = {
+        {"an older backup is put back", [](auto& data, auto& backup) { fs::copy(backup, data, fs::copy_options::overwrite_existing | fs::copy_options::recursive); }},
+        {"both stores are garbled", [](auto& data, auto&)
+         {
+             for (const char* file : {"profile.db", "profile.db.good"})
+                 WriteFileWhole(data / file, std::string(5000, 'x'));
+         }},
+        {"his money is unreadable", [](auto& data, auto&) { breakRecord(data, "MoneySaveData"); }},
+        {"his story is unreadable", [](auto& data, auto&) { breakRecord(data, "UnlockedStagesSaveData"); }},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const TemporaryFolder data, backup;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 100);
+            game.AwaitUpload();
+            for (const char* file : {"profile.db", "profile.db.good"})
+                fs::copy(data / file, backup / file);
+            game.Earn(10, 777);
+            SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData = {5000, 3};
+            SyncedPlayer::Record<UnlockedStagesSaveData>().Save();
+            game.AwaitUpload();
+        }
+        c.harm(data.path, backup.path);
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isAsked());
+        game.AwaitUpload();
+        CHECK(game.Words("server/money") == "777");
+        game.Press("keepServer");
+        REQUIRE(game.IsPlayable());
+        CHECK(MoneyManager::main().totalSoft() == 777);
+        CHECK(SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData.stageOrder == 3);
+        game.Restart();
+        CHECK(!game.isAsked());
+        CHECK(game.isSynced());
+    }
+}
+
+TEST_CASE("what was earned on a full disk is in the cloud, and the next start offers it")
+{
+    const TemporaryFolder serverData, data;
+    const ServerProgram server(serverData.path);
+    const DriverOptions options{.data = data.path, .server = server.address()};
+    SyncedPlayer(options).Earn(10, 100);
+    {
+        const FullDisk disk;
+        SyncedPlayer game(options);
+        game.Earn(0, 777);
+        game.AwaitUpload();
+        CHECK(game.Words("window/title") == "Progress is not saved");
+    }
+    SyncedPlayer game(options);
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    REQUIRE(game.IsPlayable());
+    CHECK(MoneyManager::main().totalSoft() == 777);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer has sent meanwhile, with a social account or without")
+{
+    const int startExperience = 10;
+    Earn(startExperience, 100);
+    bool isSocial = false;
+    SUBCASE("without") {}
+    SUBCASE("with one")
+    {
+        isSocial = true;
+        OpenSyncPage();
+        Press("socialSignIn");
+        Press("ok");
+        Press("cross");
+    }
+    AwaitUpload();
+    const std::string other = ProfileWithExperience(500);
+    UploadFromElsewhere(other);
+    bool playsOn = false;
+    SUBCASE("he plays on") { playsOn = true; }
+    SUBCASE("he starts again") {}
+    if (playsOn)
+    {
+        MoneyManager::main().SetSoft(200);
+        for (int i = 0; i < 4; ++i)
+            AwaitUpload();
+        CHECK(CloudCopy() == other);
+        CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
+    }
+    network.sent.clear();
+    Restart();
+    CHECK((network.Count("/authenticate") == 0) == isSocial);
+    CHECK(isAsked());
+    CHECK(CloudCopy() == other);
+    Press("keepServer");
+    CHECK(IsPlayable());
+    CHECK(experience() == 500);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a profile from a newer version is refused before it takes the place of this one")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(ProfileWithExperience(500, fmt::format(R"(,"SaveData.UserProfileSaveData":{{"gameVersion":"{}","__class":"SaveData.UserProfileSaveData"}})",
+                                                               GameVersion::versionAsLinearNumber() + 1)));
+    Restart();
+    Press("keepServer");
+    CHECK(Words("UIModalWindowContext/title") == "Older version");
+    Press("cancel");
+    CHECK(isAsked());
+    CHECK(experience() == 10);
+    Press("keepServer");
+    Press("ok");
+    CHECK(QuitRequested());
+    CHECK(experience() == 10);
+}
+
 TEST_CASE("a profile that still stands in the lessons goes on with them, whether it comes at the start or in play")
 {
     const TemporaryFolder data;
@@ -124,6 +245,7 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     SyncedPlayer game(guided);
     REQUIRE(game.isAsked());
     game.Press("keepServer");
+    game.AwaitDisk();
     REQUIRE(game.RunUntil<RacePlayState>(30));
     CHECK(RaceContextData::lastStageId() == 99902);
     CHECK(PurchaseService::IsStoreOk());               // nothing of the start was left out
@@ -133,10 +255,11 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     game.Restart();
     REQUIRE(game.IsPlayable());
     Service<PlayerManager>().ResetLevel();             // so that the two are in conflict
-    game.UploadFromElsewhere(inLessons);
+    game.UploadFromElsewhere(inLessons + ' ');
     game.OpenSyncPage();
     game.Press("synchronize");
     game.Press("keepServer");
+    game.AwaitDisk();
     CHECK(game.RunUntil<RacePlayState>(30));
     CHECK(game.errors == 0);
 }
@@ -219,7 +342,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     Earn(10, 555);
     LocDB::Instance().SetLang("RU");
     AwaitUpload();
-    const std::string otherDevice = CloudCopy();
+    const std::string otherDevice = CloudCopy() + ' ';                 // not the very text that was sent from here
 
     LocDB::Instance().SetLang("EN");
     controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "here";
@@ -227,7 +350,10 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     MoneyManager::main().SetSoft(1);
     Record<UserProfileSaveData>().SetFBLoggedData("7", "social secret");
     Record<IapStoreSaveData>().SetOneTimeOfferBought("starter");
-    Service<TimeTracker>().SetupTimer("StoreItem_running", 600);
+    const std::string offer = SpecialOffersManager::actualGroups().front()->storeItems.front()->GetTimerName();
+    const std::string freeCoins = ShopManager::GetAllFreeCashItems().front()->GetTimerName();
+    Service<TimeTracker>().SetupTimer(offer, 600);
+    Service<TimeTracker>().SetupTimer(freeCoins, 600);
     Service<TimeTracker>().SetupTimer("other", 600);
     UploadFromElsewhere(otherDevice);
     ProfileSync::Request();
@@ -253,7 +379,8 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     CHECK(Record<UserProfileSaveData>().fbLoggedUserId == "7");
     CHECK(controls.profileTilt.deviceName == "here");
     CHECK(controls.profileGamepad.deviceName == "elsewhere");
-    CHECK(Service<TimeTracker>().GetTimeLeft("StoreItem_running") > 500);
+    CHECK(Service<TimeTracker>().GetTimeLeft(offer) > 500);
+    CHECK(!Service<TimeTracker>().HasTimer(freeCoins));
     CHECK(!Service<TimeTracker>().HasTimer("other"));
     CHECK(Record<IapStoreSaveData>().possibleTransactions == std::vector<std::string>{"starter"});
     for (const std::string& text : {CloudCopy(), ProfileSync::GetProfileForReport(), log})

@@ -8,6 +8,7 @@
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
+#include "persistence/SeenCopies.h"
 #include "server/GameServer.h"
 #include "services/UserProfileSaveData.h"
 #include "support/Folder.h"
@@ -35,8 +36,22 @@ struct SyncedPlayer : Game
         ProfileSync::ShowSyncPage(*ContextOwner::current());
         Run(0.3f);
     }
-    void AwaitUpload() { Later(11); }
-    bool IsPlayable() { return RunUntil([] { return IsOpen("WorldMapState") && !InterfaceLock::IsLocked(); }, 3); }
+    void AwaitUpload()
+    {
+        Later(11);
+        AwaitDisk();
+    }
+    void AwaitDisk()                                   // an upload waits for it, and it knows nothing of the driver's clocks
+    {
+        Run(0.1f);
+        ProfileStore().FlushAndWait();
+        Run(0.1f);
+    }
+    bool IsPlayable()
+    {
+        AwaitDisk();
+        return RunUntil([] { return IsOpen("WorldMapState") && !InterfaceLock::IsLocked(); }, 3);
+    }
 
     // Of the game's own server
     static std::string CloudCopy()
@@ -44,13 +59,16 @@ struct SyncedPlayer : Game
         std::string state;
         Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql)
         {
-            if (const auto row = sql.Row("SELECT state FROM profiles"))
+            if (const auto row = sql.Row("SELECT state FROM copies"))
                 state = row->Text(0);
         });
         return state;
     }
     static void UploadFromElsewhere(const std::string& profile)
     {
-        Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql) { sql.Run("REPLACE INTO profiles VALUES (1, 'another', ?)", profile); });
+        Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql)
+        {
+            sql.Run("REPLACE INTO copies VALUES (1, ?, ?)", SeenCopies::MarkOf(profile), profile);
+        });
     }
 };

@@ -149,11 +149,7 @@ TEST_CASE("without a server of its own the game tries none, and starts at once")
     const TemporaryFolder data;
     DriverOptions options{.data = data.path};
     SUBCASE("offline") { options.offline = true; }
-    SUBCASE("its database is damaged")
-    {
-        std::filesystem::create_directories(data / "server");
-        WriteFileWhole(data / "server/server.db", std::string(5000, 'x'));
-    }
+    SUBCASE("its database cannot be opened") { std::filesystem::create_directories(data / "server/server.db/in the way"); }
     SyncedPlayer game(options);
     CHECK(game.clocks.realTime < 0.5);
     CHECK(!Service<ServerLink>().ownServer());
@@ -163,6 +159,40 @@ TEST_CASE("without a server of its own the game tries none, and starts at once")
     CHECK(game.network.sent.empty());
     CHECK(game.IsPlayable());
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("a damaged database of the own server is repaired, brought up from the profile, and the player hears of it")
+{
+    static constexpr auto garble = [](const std::filesystem::path& file, size_t from)
+    {
+        std::string bytes = ReadFile(file).value();
+        std::fill(bytes.begin() + std::ptrdiff_t(std::min(from, bytes.size())), bytes.end(), 'x');
+        WriteFileWhole(file, bytes);
+    };
+    for (const size_t from : {size_t(0), size_t(4096), size_t(60'000)})
+    {
+        CAPTURE(from);
+        const TemporaryFolder data;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 777);
+            game.AwaitUpload();
+        }
+        garble(data / "server/server.db", from);
+        SyncedPlayer game({.data = data.path});
+        CHECK(!game.isAsked());
+        CHECK(game.isSynced());
+        game.Run(0.5f);
+        CHECK(game.Words("title") == "Cloud save repaired");
+        game.Press("ok");
+        game.AwaitUpload();
+        CHECK(game.CloudCopy().find(R"("money":"777")") != std::string::npos);
+        CHECK(std::filesystem::exists(data / "server/server.db.damaged1"));
+        game.Restart();
+        game.Run(0.5f);
+        CHECK(game.IsPlayable());
+        CHECK(game.errors == 0);
+    }
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "what the player reads of a refusal")

@@ -46,7 +46,7 @@ struct OwnServer : Visitor
 };
 }
 
-TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to every device but the one that sent it")
+TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to every device")
 {
     const std::string profile = R"({"a":"ü + 100% & \"more\""})";
     const ServerAuthenticationResponse first = SignIn(annSecret);
@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(OwnServer, "a secret is an account, and its profile goes to ev
 
     const ServerAuthenticationResponse again = SignIn(annSecret, first.svLoginToken);
     CHECK(again.svLoginToken == first.svLoginToken);
-    CHECK(again.svUserState == "");
+    CHECK(again.svUserState == profile);
 
     const ServerAuthenticationResponse second = SignIn(annSecret, "a token of another server");
     CHECK(second.svUserId == first.svUserId);
@@ -126,6 +126,20 @@ TEST_CASE_FIXTURE(OwnServer, "bad input gets an error record and the date, and c
         CHECK(c.answer.Header("Date") == "Thu, 04 Mar 2021 05:06:07 GMT");
     }
     CHECK(SignIn(annSecret).svUserState == R"({"good":"1"})");
+}
+
+TEST_CASE_FIXTURE(OwnServer, "a profile replaces only the copy that it names")
+{
+    const std::string token = SignIn(annSecret).svLoginToken;
+    const auto replace = [&](const std::string& known, const std::string& profile)
+    {
+        return Post("/userstate", {{"svLoginToken", token}, {"userState", profile}, {"replacedUserState", known}}).status;
+    };
+    CHECK(replace("", R"({"n":"1"})") == 200);
+    CHECK(replace("", R"({"n":"2"})") == 409);
+    CHECK(replace(CryptUtils::CalcMD5(R"({"n":"1"})"), R"({"n":"3"})") == 200);
+    CHECK(replace(CryptUtils::CalcMD5(R"({"n":"1"})"), R"({"n":"4"})") == 409);
+    CHECK(SignIn(annSecret).svUserState == R"({"n":"3"})");
 }
 
 TEST_CASE_FIXTURE(OwnServer, "a request counts once, whole or not at all, and only for its own account")

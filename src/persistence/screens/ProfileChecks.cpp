@@ -18,6 +18,7 @@
 #include "services/Statistics.h"
 #include "services/UserProfileSaveData.h"
 #include "store/SalesSaveData.h"
+#include "store/SpecialOffers.h"
 
 DESCRIBE_ENUM(RemoteControlState, OK, VersionBad, VersionDowngrade, NewVersion, ServerMaintenance);
 
@@ -52,15 +53,16 @@ RemoteControlState StateOfVersions(int profile, int game)
     return RemoteControlState::OK;
 }
 
-void ShowBlockingDialog(ContextOwner& screens, RemoteControlState state)
+void ShowRefusal(ContextOwner& screens, RemoteControlState state, bool hasWayBack)
 {
     const auto key = [&](const char* part) { return fmt::format("#remote_control_{}_{}", ToString(state), part); };
     const bool isAboutVersion = state != RemoteControlState::ServerMaintenance;
-    const auto quit = ResetAllController::QuitApplication;
-    UIModalWindowContext& dialog = isAboutVersion && Constants::HasStorePage()
-        ? *UIModalWindowContext::Show(key("title"), key("message"), Constants::StoreName, "#ui_quit", Constants::OpenStorePage, quit, &screens)
-        : *UIModalWindowContext::Show(key("title"), key("message"), "#ui_quit", {}, quit, {}, &screens);
-    dialog.SetCancelableByButtonOnly(true);
+    const bool leadsToStore = isAboutVersion && Constants::HasStorePage();
+    const UIModalWindowContext::Action quit = ResetAllController::QuitApplication, openStore = Constants::OpenStorePage;
+    UIModalWindowContext& dialog = *UIModalWindowContext::Show(
+        key("title"), key("message"), leadsToStore ? Constants::StoreName : "#ui_quit", hasWayBack ? "#ui_cancel" : leadsToStore ? "#ui_quit" : "",
+        leadsToStore ? openStore : quit, hasWayBack ? nullptr : quit, &screens);
+    dialog.SetCancelableByButtonOnly(!hasWayBack);
 
     const std::string forPlatform = key("description_") + PlatformName();
     const std::string description = LocDB::Get(LocDB::HasKey(forPlatform) ? forPlatform : key("description"), "");
@@ -97,8 +99,16 @@ bool ProfileChecks::TryValidate(ContextOwner& screens) const
 {
     if (!IsSwitchedOn(m_remoteControlState))
         return true;
-    ShowBlockingDialog(screens, m_remoteControlState);
+    ShowRefusal(screens, m_remoteControlState, false);
     return false;
+}
+
+bool ProfileChecks::CanTakeOver(int profileVersion, ContextOwner& screens)
+{
+    const RemoteControlState state = StateOfVersions(profileVersion, GameVersion::versionAsLinearNumber());
+    if (state != RemoteControlState::OK)
+        ShowRefusal(screens, state, true);
+    return state == RemoteControlState::OK;
 }
 
 bool GameClientValidator::TryValidate(ContextOwner& screens)
@@ -132,10 +142,11 @@ void ProfileChecks::OnUpdateFromServer(const PlayerDataWillBeUpdatedFromServerEv
     });
     update.MigrateSaveData<TimeTrackerSaveData>([](auto& current, auto& incoming)      // an offer that runs here goes on
     {
-        for (const auto& [name, timer] : current.estimatedTimes)
-            if (const int64_t left = TimeTracker::GetTimeLeft(current, name);
-                name.starts_with("StoreItem_") && left > 0 && !TimeTracker::DoesTimerExist(incoming, name))
-                TimeTracker::SetupTimer(incoming, name, left);
+        for (const SpecialOffersManager::Group& group : SpecialOffersManager::actualGroups())
+            for (const StoreItemMetaVask* item : group->storeItems)
+                if (const std::string name = item->GetTimerName();
+                    TimeTracker::DoesTimerExist(current, name) && !TimeTracker::DoesTimerExist(incoming, name))
+                    TimeTracker::SetupTimer(incoming, name, TimeTracker::GetTimeLeft(current, name));
     });
     update.MigrateSaveData<IapStoreSaveData>([](auto& current, auto& incoming)         // what was paid for can be restored
     {
@@ -147,6 +158,6 @@ void ProfileChecks::OnUpdateFromServer(const PlayerDataWillBeUpdatedFromServerEv
 
 SCREEN_SAMPLE(UIModalWindowContext, OlderVersion)
 {
-    ShowBlockingDialog(sample.Screens(), RemoteControlState::VersionDowngrade);
+    ShowRefusal(sample.Screens(), RemoteControlState::VersionDowngrade, false);
     sample.hasWayBack = false;
 }

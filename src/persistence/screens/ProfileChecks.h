@@ -15,6 +15,9 @@ public:
     void CheckClientForRemoteControl();                // in the first frame, and after each profile from the server
     bool TryValidate(ContextOwner& screens) const;
 
+    // Before a profile of that version may take the place of this one. False: a dialog says why, and leads back or out of the game.
+    static bool CanTakeOver(int profileVersion, ContextOwner& screens);
+
 private:
     void Awake() override;
     void Start() override { CheckClientForRemoteControl(); }

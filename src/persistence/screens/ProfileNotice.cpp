@@ -14,11 +14,12 @@ static bool CanTellPlayer()
 
 void ProfileNotice::Update()
 {
-    const std::optional<StoreTrouble> trouble = CanTellPlayer() ? ProfileStore().TakeTrouble() : std::nullopt;
-    if (trouble == StoreTrouble::Repaired)
-        UIModalWindowContext::Show("#profile_repaired_title", "#profile_repaired_message", "#ui_ok");
-    else if (trouble == StoreTrouble::Lost)
-        UIModalWindowContext::Show("#profile_lost_title", "#profile_lost_message", "#ui_ok");
-    else if (trouble == StoreTrouble::NotSaving)
-        UIModalWindowContext::Show("#profile_not_saving_title", "#profile_not_saving_message", "#ui_ok");
+    constexpr std::pair<const char*, const char*> texts[] = {          // by StoreTrouble
+        {"#profile_repaired_title", "#profile_repaired_message"},
+        {"#profile_lost_title", "#profile_lost_message"},
+        {"#profile_not_saving_title", "#profile_not_saving_message"},
+        {"#server_repaired_title", "#server_repaired_message"},
+    };
+    if (const std::optional<StoreTrouble> trouble = CanTellPlayer() ? ProfileStore().TakeTrouble() : std::nullopt)
+        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok");
 }

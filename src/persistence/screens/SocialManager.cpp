@@ -54,11 +54,20 @@ void SocialManager::SignInAtStart()
     if (!user.IsFBAttachedToProfile() || !Protocol::GetProtocol().IsTokenOfServer(ProfileSync::svLoginToken()))
         return InitAuthenticateToSocialPlatform();
 
-    // The token that the social sign-in gave is still good, so nobody is asked.
-    constexpr int uploadPeriod = 300;                  // seconds
-    OnLoginSuccess(SocialNetworkType::Facebook, {._type = "auth", .svLoginToken = *user.svLoginToken,
-                                                 .svUserId = user.svUserId.value_or(""),
-                                                 .desiredAutoSynchronizationPeriodInSec = uploadPeriod});
+    // The token that the social sign-in gave is still good, so nobody is asked. But another device may have been here since.
+    const auto onAnswer = [self = Ref<SocialManager>(this)](ServerAuthenticationResponse answer)
+    {
+        constexpr int uploadPeriod = 300;              // seconds
+        answer.desiredAutoSynchronizationPeriodInSec = uploadPeriod;
+        if (self)
+            self->OnLoginSuccess(SocialNetworkType::Facebook, answer);
+    };
+    Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer,
+                                                              [self = Ref<SocialManager>(this)](const ServerError&)
+    {
+        if (self)
+            self->InitAuthenticateToSocialPlatform();
+    });
 }
 
 void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuccess, std::function<void()> onFail)

@@ -1,9 +1,11 @@
 #include "persistence/screens/SyncManager.h"
 #include "core/Service.h"
+#include "data/GameVersion.h"
 #include "engine/Log.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/SeenCopies.h"
 #include "persistence/screens/ProfileChecks.h"
 #include "persistence/screens/SocialManager.h"
 #include "persistence/screens/UISyncSelectProgressModalPanel.h"
@@ -14,9 +16,27 @@ namespace
 {
 constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
 
+// What is won, bought or granted. The other records change by themselves, or hold nothing that anybody would miss.
+constexpr const char* earnedRecords[] = {
+    "SaveData.ExperienceSaveData", "SaveData.MoneySaveData", "SaveData.InventorySaveData", "SaveData.PlayerCarsSaveData",
+    "SaveData.CarMechanicSaveData", "SaveData.CarCustomizationSaveData", "SaveData.UnlockedStagesSaveData",
+    "SaveData.ChapterCompletionSaveData", "SaveData.StageStatisticsSaveData", "SaveData.FreeRaceSaveData", "SaveData.FreeRideSaveData",
+    "SaveData.IapStoreSaveData", "SaveData.VIPStateSaveData", "SaveData.TimedEventSaveData", "SaveData.ShownTutorialsSaveData",
+};
+
 SaveDataManager& LoadedProfile()
 {
     return *Service<SaveDataProxy>().saveDataManager;
+}
+
+bool IsEarnedHere(const SaveRecords& records)
+{
+    const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
+    return std::ranges::all_of(earnedRecords, [&](const char* name)
+    {
+        const auto *own = LoadedProfile().GetSaveData().Find(name), *other = records.Find(name);
+        return !own || !other || write(**own) == write(**other);
+    });
 }
 
 // The text of the profile, with another record in the place of the player's own.
@@ -131,6 +151,11 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
     return m_conflictSyncData ? std::optional(m_conflictSyncData->progress) : std::nullopt;
 }
 
+bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
+{
+    return !m_conflictSyncData || ProfileChecks::CanTakeOver(m_conflictSyncData->gameVersion, screens);
+}
+
 void SyncManager::OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)
 {
     m_uploadPeriod = m_uploadPeriod.value_or(answer.desiredAutoSynchronizationPeriodInSec);
@@ -146,27 +171,33 @@ void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
 
 std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json)
 {
-    const std::optional<SaveRecords> records = json.empty() ? std::nullopt : SaveDataManager::ReadWholeProfile(json);
-    const std::optional<ProgressEssence> progress = records ? ProgressEssence::Extract(*records) : std::nullopt;
-    return progress ? std::optional(SyncData{json, *progress}) : std::nullopt;
+    if (json.empty() || SeenCopies::Has(SeenCopies::MarkOf(json)))
+        return std::nullopt;
+    const std::optional<SaveRecords> records = SaveDataManager::ReadWholeProfile(json);
+    if (!records)
+        return std::nullopt;
+    const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
+    const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
+    if (IsEarnedHere(*records) && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
+        return std::nullopt;
+    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
+    return progress ? std::optional(SyncData{json, *progress, gameVersion}) : std::nullopt;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
 {
-    const ProgressEssence local = GetLocalProgress().value_or(ProgressEssence());
     const std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
     m_isLastServerUserStateIsConflicted = answer.IsConflict();
-
-    // Of two profiles that are both ahead, the player is offered the better.
-    const auto isAhead = [&](const std::optional<SyncData>& data) { return data && !local.IsLinearGrowFrom(data->progress); };
-    const bool offersServer = isAhead(server) && (!isAhead(other) || server->progress > other->progress);
-    if (offersServer || isAhead(other))
+    m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
+    if (server || other)
     {
+        const bool offersServer = server && (!other || server->progress > other->progress);            // of two the better
         m_conflictSyncData = offersServer ? server : other;
-        LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", local.ToString(), m_conflictSyncData->progress.ToString()));
+        LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
+                            m_conflictSyncData->progress.ToString()));
         return SetSyncState(SyncState::Conflict);
     }
-    if (other)
+    if (answer.IsConflict())
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
     SetSyncState(SyncState::AutoSync);
@@ -180,39 +211,63 @@ Task SyncManager::UploadWhenChanged()
     while (true)
     {
         co_await RealSeconds(period);
-        while (States::IsCurrent<RacePlayState>())
+        while (States::IsCurrent<RacePlayState>() || Service<ProfileChecks>().remoteControlState() != RemoteControlState::OK)
             co_await RealSeconds(afterRaceInterval);
-        if (m_dataIsDirty)
-            SendLocalDataToServer(nullptr, nullptr);
+        if (m_dataIsDirty && m_copyOnServer)
+            SendLocalDataToServer({}, {});
+        else if (m_dataIsDirty)
+            GetSaveDataFromServer([this] { if (m_state == SyncState::AutoSync) SendLocalDataToServer({}, {}); }, {});
     }
 }
 
-void SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
+// One after the other, since each names the copy that it replaces. If that is not the one on the server, the server refuses.
+Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
 {
     if (ProfileSync::svLoginToken().empty())
     {
         LogWarning("[Sync] Cannot send Profile to server, svLoginToken is null");
-        return CallIfGiven(onFail);
+        CallIfGiven(onFail);
+        co_return;
     }
+    const SyncState stateBefore = m_state;
+    while (m_isUploading)
+        co_await NextFrame();
+    if (m_state == SyncState::Conflict && stateBefore != m_state)      // a copy from elsewhere has come up meanwhile
+    {
+        CallIfGiven(onFail);
+        co_return;
+    }
+    m_isUploading = true;
     m_dataIsDirty = false;
     const bool resolves = m_isLastServerUserStateIsConflicted;
-    const WebCallback onAnswer = [self = Ref<SyncManager>(this), resolves, onSuccess, onFail](const WebAnswer& answer)
-    {
-        if (!self)
-            return;
-        if (!answer.Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer.body))       // a login page has a good status too
-        {
-            LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
-            self->m_dataIsDirty = true;
-            return CallIfGiven(onFail);
-        }
-        if (resolves)
-            self->m_isLastServerUserStateIsConflicted = false;
-        LogInfo("[Sync] Success Send to Server");
-        CallIfGiven(onSuccess);
-    };
+    const std::string replaced = m_copyOnServer.value_or(""), profile = ProfileForServer(), mark = SeenCopies::MarkOf(profile);
+
+    // This device must never have less than the server has got from it, whatever happens next.
+    SeenCopies::Add(mark);
+    const Task written = Service<SaveDataProxy>().AfterWriting([](bool) {});
+    co_await written;
+
+    const AwaitedAnswer answer;
     Protocol::GetProtocol().Send(resolves ? Requests::AUTHENTICATION_RESOLVE : Requests::SYNCHRONIZATION_UPLOAD,
-                                 {FormField("userState", ProfileForServer())}, onAnswer, onAnswer);
+                                 {FormField("userState", profile), FormField(Requests::FIELD_REPLACED_STATE, replaced)},
+                                 answer.Receiver(), answer.Receiver());
+    co_await answer.Arrival();
+    m_isUploading = false;
+    if (!answer->Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer->body))     // a login page has a good status too
+    {
+        LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(*answer));
+        m_dataIsDirty = true;
+        m_copyOnServer.reset();                        // it may have arrived all the same
+        CallIfGiven(onFail);
+        co_return;
+    }
+    if (resolves)
+        m_isLastServerUserStateIsConflicted = false;
+    if (replaced != mark)
+        SeenCopies::Remove(replaced);
+    m_copyOnServer = mark;
+    LogInfo("[Sync] Success Send to Server");
+    CallIfGiven(onSuccess);
 }
 
 void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
@@ -252,8 +307,6 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
-    Service<SaveDataProxy>().WriteSoon();
-
     LogInfo("[Sync] Success applied data from Server");
     SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
     GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
@@ -314,7 +367,6 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
     };
     if (choice == SyncUserChoice::Server)
         return ApplyDataToLocalAndSendResolveState(end(true), end(false));
-    Service<SaveDataProxy>().WriteSoon();              // the token, or a kill would bring the question back
     SendLocalDataToServer(end(true), end(false));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Keeps the profile and its copy on the server in step. After each sign-in the two are compared: if this one is behind in
-// nothing, it is uploaded from then on whenever it has changed; else the player has to choose one.
+// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. But
+// where the copy holds something that never was in this one, the player has to choose first: nothing is lost unseen.
 //
 // Where screens are given, they show that it works and how it went. With none, nothing is shown.
 #include "engine/Object.h"
@@ -26,6 +26,7 @@ public:
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;
+    bool CanTakeServerProfile(ContextOwner& screens) const;            // else a dialog tells why not
 
     void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
     void OnLoginToServerFail(SocialNetworkType platform);
@@ -38,7 +39,7 @@ public:
     void OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen);
 
     void GetSaveDataFromServer(Action onSuccess, Action onFail);
-    void SendLocalDataToServer(Action onSuccess, Action onFail);
+    Task SendLocalDataToServer(Action onSuccess, Action onFail);
 
     static void ShowSyncOkMessage(ContextOwner* screens);
     static void ShowSyncErrorMessage(ContextOwner* screens);
@@ -48,9 +49,10 @@ private:
     {
         std::string jsonData;
         ProgressEssence progress;
+        int gameVersion = 0;
     };
 
-    static std::optional<SyncData> CreateSyncData(const std::string& json);
+    static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when he has all of it
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
@@ -59,6 +61,8 @@ private:
     SyncState m_state = SyncState::Offline;
     std::optional<SyncData> m_conflictSyncData;
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
+    std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
+    bool m_isUploading = false;
 
     // The uploads in the background
     std::optional<int> m_uploadPeriod;                 // seconds; what the server wished at the first sign-in

@@ -1,4 +1,5 @@
 #include "persistence/screens/UISyncSelectProgressModalPanel.h"
+#include "core/Service.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
@@ -56,11 +57,15 @@ bool UISyncSelectProgressModalPanel::IsSelectedProgressIsBad(SyncUserChoice choi
 {
     if (!m_localProgress || !m_serverProgress)
         return false;
-    return choice == SyncUserChoice::Local ? *m_localProgress < *m_serverProgress : *m_serverProgress < *m_localProgress;
+    const auto& [chosen, other] = choice == SyncUserChoice::Local ? std::tie(*m_localProgress, *m_serverProgress)
+                                                                  : std::tie(*m_serverProgress, *m_localProgress);
+    return chosen < other && other > chosen;           // where only the money differs, neither is further
 }
 
 void UISyncSelectProgressModalPanel::CheckProceedResolve(SyncUserChoice choice)
 {
+    if (choice == SyncUserChoice::Server && !Service<SyncManager>().CanTakeServerProfile(*owner))
+        return;
     if (!IsSelectedProgressIsBad(choice))
         return Resolve(choice);
     UIModalWindowContext::Show("#ui_warning", "#ui_sync_bad_progress_selected", "#ui_yes", "#ui_no", [this, choice] { Resolve(choice); },

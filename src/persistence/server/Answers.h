@@ -56,7 +56,7 @@ struct ServerAuthenticationResponse    // to a sign-in, and to the download of t
 {
     std::string _type;
     std::string svLoginToken, svUserId;
-    std::string svUserState;           // the server's copy of the profile; empty: it has nothing that this device lacks
+    std::string svUserState;           // the server's copy of the profile; empty: there is none
     std::string conflictingUserState;  // that of a second account, which has just met this one
     int desiredAutoSynchronizationPeriodInSec = 0;
 

@@ -1,0 +1,15 @@
+#pragma once
+// The copies of the profile that this one has grown from: all that they held is here, or was spent here. Any other copy on a
+// server has something from another device, or what was lost on this one.
+//
+// The list lies in the store of the records, so it is as old as they are, and gone once one of them was damaged.
+#include <string>
+#include <string_view>
+
+struct SeenCopies
+{
+    static std::string MarkOf(std::string_view profile);               // tells its text from any other; empty for no profile
+    static bool Has(const std::string& mark);
+    static void Add(const std::string& mark);
+    static void Remove(const std::string& mark);
+};
