@@ -57,19 +57,6 @@ Goods Worth(const DropReward& reward)
     return sum;
 }
 
-Goods Belongings()
-{
-    Goods sum{.coins = Economy::totalSoft(), .gold = Gold()};
-    for (const InventoryItemPtr& item : Service<Inventory>().items())
-        sum += Worth(*item);
-    for (const int carId : CarServiceManager::GetOwnedCarIds())
-    {
-        const int drawings = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(carId);
-        sum += drawings > 0 ? Drawings(drawings) : Goods{.things = 1};
-    }
-    return sum;
-}
-
 void OnServer(const std::function<void(Sql&)>& use)
 {
     Service<ServerLink>().ownServer()->WithDatabase(use);
@@ -342,6 +329,19 @@ const Deal deals[] = {
     {"a race in the league", RaceOpponents, SendResult, EnterLobby, FromRaces},
     {"the prize of a season", EndSeason, EnterLobby, EnterLobby, UnpaidSeason},
 };
+}
+
+Goods Belongings()
+{
+    Goods sum{.coins = Economy::totalSoft(), .gold = Gold()};
+    for (const InventoryItemPtr& item : Service<Inventory>().items())
+        sum += Worth(*item);
+    for (const int carId : CarServiceManager::GetOwnedCarIds())
+    {
+        const int drawings = CarDrawingsAndPartsUtils::GetDrawingsMaxCount(carId);
+        sum += drawings > 0 ? Drawings(drawings) : Goods{.things = 1};
+    }
+    return sum;
 }
 
 std::span<const Deal> AllDeals() { return deals; }

@@ -29,6 +29,7 @@ struct Deal
 };
 
 std::span<const Deal> AllDeals();
+Goods Belongings();
 
 // However a deal is cut off, both rise by the same.
 struct Tally

@@ -1,8 +1,14 @@
 #include "playtester/Kills.h"
 #include "campaign/screens/MapSamples.h"
+#include "core/Service.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "economy/money/MoneyManager.h"
 #include "engine/stores/Preferences.h"
+#include "playtester/Accidents.h"
 #include "playtester/Career.h"
 #include "playtester/Deals.h"
+#include "playtester/FullDisk.h"
 #include <csignal>
 #include <random>
 #include <set>
@@ -78,6 +84,18 @@ Outcome PlayStory(const Life& life, const std::function<void(const News&)>& tell
     return game.errors == 0 ? Outcome::Ended : Outcome::Failed;
 }
 
+// A store that is repaired says so among the errors. All others count.
+struct OtherErrors
+{
+    int repairs = 0;
+    Subscription logged = Logged().Subscribe([this](LogLevel level, std::string_view line)
+    {
+        repairs += level == LogLevel::Error && line.find("values were rescued") != line.npos;
+    });
+
+    int Count(const Driver& game) const { return game.errors - repairs; }
+};
+
 // Goes to the counter, and tells of each frame from there on. He may end anywhere in it, also while the server is at work.
 Outcome MakeDeal(const Life& life, const std::function<void(const News&)>& tell)
 {
@@ -114,8 +132,11 @@ void LetSettle(Driver& game)
 // He comes back, and must have got what he is due: the whole deal or nothing of it.
 Outcome CheckDeal(const Life& life)
 {
+    const OtherErrors errors;
     Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
     LetSettle(game);
+    if (errors.repairs > 0)
+        Career(game, life.seed).GoToMap();             // past the notice
     if (life.deal->comeBack)
     {
         life.deal->comeBack(game);
@@ -127,7 +148,39 @@ Outcome CheckDeal(const Life& life)
     if (got != due)
         throw std::runtime_error(fmt::format("He has got {} coins, {} gold and {} things, and is due {}, {} and {}",
                                              got.coins, got.gold, got.things, due.coins, due.gold, due.things));
-    return game.errors > 0 ? Outcome::Failed : got == Goods() ? Outcome::DealIsUndone : Outcome::DealIsDone;
+    return errors.Count(game) > 0 ? Outcome::Failed : got == Goods() ? Outcome::DealIsUndone : Outcome::DealIsDone;
+}
+
+// On a full disk he can only look around.
+Outcome LookAround(const Life& life, bool offline)
+{
+    const FullDisk disk;
+    Driver game({.data = life.data, .autopilot = true, .offline = offline, .secondsSinceLastRun = life.start});
+    LetSettle(game);
+    Career(game, life.seed).GoToMap();
+    return Outcome::Ended;
+}
+
+// But a server elsewhere gets what he earns.
+Outcome EarnOnFullDisk(const Life& life, const std::string& server, Goods& has)
+{
+    const FullDisk disk;
+    Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start});
+    LetSettle(game);
+    MoneyManager::main().AddHard(7);
+    Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
+    has = Belongings();
+    game.Later(11);
+    LetSettle(game);
+    return Outcome::Ended;
+}
+
+Outcome TakeItFromServer(const Life& life, const std::string& server, const Goods& has)
+{
+    Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start + secondsToComeBack});
+    game.Press("keepServer");
+    LetSettle(game);
+    return Belongings() == has ? Outcome::Ended : Outcome::Failed;
 }
 
 pid_t Fork(const std::function<Outcome()>& live)
@@ -188,6 +241,29 @@ std::pair<News, std::optional<Outcome>> LiveAndDie(const Life& life, std::minstd
     close(ends[0]);
     return {news, EndOf(player)};
 }
+
+// Between two lives the disk is full, and one of his files is damaged.
+void SufferOnFullDisk(const Life& life, int count, const std::function<void(bool holds, const char* broken)>& require)
+{
+    const auto booksNow = [&life]
+    {
+        const Shared<size_t> books;
+        EndOf(Fork([&] { *books = BooksOf(Preferences(life.data / "profile.db")); return Outcome::Ended; }));  // its errors are expected
+        return *books;
+    };
+    const size_t books = booksNow();
+    std::minstd_rand random(static_cast<unsigned>(life.seed));
+    AllAccidents()[size_t(count / 2) % AllAccidents().size()].harm(life.data, random);
+    require(EndOf(Fork([&] { return LookAround(life, count % 4 == 0); })) == Outcome::Ended, "the game fails on a full disk");
+    require(booksNow() == books, "a full disk has cost him something");
+    if (count % 8 != 0)
+        return;
+    const DistantServer server(life.data / "distant server", life.start);
+    const Shared<Goods> has;
+    require(EndOf(Fork([&] { return EarnOnFullDisk(life, server.address(), *has); })) == Outcome::Ended, "the game fails on a full disk");
+    require(EndOf(Fork([&] { return TakeItFromServer(life, server.address(), *has); })) == Outcome::Ended,
+            "what a server has is not offered, or not all of it");
+}
 }
 
 void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
@@ -226,10 +302,13 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
         if (life.deal)
         {
             life.before = news.before;
+            AllAccidents()[size_t(count / 2) % AllAccidents().size()].harm(data, random);
             const std::optional<Outcome> check = EndOf(Fork([&] { return CheckDeal(life); }));
             require(check == Outcome::DealIsDone || check == Outcome::DealIsUndone, "money and goods do not agree");
             counts.dealsMade += !ownEnd && check == Outcome::DealIsDone;
         }
+        else
+            SufferOnFullDisk(life, count, require);
         life.start += secondsBetweenLives;
         isStoryOver |= ownEnd == Outcome::Ended;
         if (ownEnd)
