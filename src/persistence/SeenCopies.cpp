@@ -5,7 +5,7 @@
 namespace
 {
 const std::string listKey = std::string(Preferences::WHILE_WHOLE) + "seen copies";
-constexpr size_t markSize = 32, mostMarks = 16;        // a server that the player seldom uses has one too
+constexpr size_t markSize = 32, mostMarks = 64;        // a server that the player seldom uses has one too
 }
 
 std::string SeenCopies::MarkOf(std::string_view profile)

@@ -7,45 +7,79 @@
 
 namespace
 {
-// The names are those of our own tables.
-void CopyReadableRows(Database& database, const std::string& table)
+constexpr uintmax_t mostBytesCopied = 100 << 20;       // whoever runs a server for so many players has a backup of his own
+
+void KeepCopy(const std::filesystem::path& file, const std::filesystem::path& copy)
 {
-    const std::string copy = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM damaged.{0}", table);
-    if (database.Run(copy.c_str()))
+    const std::filesystem::path beside = copy.string() + ".new";
+    std::error_code error;
+    if (std::filesystem::file_size(file, error) <= mostBytesCopied &&
+        std::filesystem::copy_file(file, beside, std::filesystem::copy_options::overwrite_existing, error))
+        std::filesystem::rename(beside, copy, error);
+    std::filesystem::remove(beside, error);
+}
+
+// Nothing for one that is out of reach.
+std::optional<bool> IsSound(const std::filesystem::path& file)
+{
+    Database database(file);
+    const bool isSound = database.IsSound();
+    return !isSound && database.IsOutOfReach() ? std::nullopt : std::optional(isSound);
+}
+
+std::vector<std::string> MakeTables(Database& made, const std::vector<const char*>& tables)
+{
+    for (const char* statements : tables)
+        made.Run(statements);
+    std::vector<std::string> names;
+    Query query(made, "SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY rowid");
+    while (query.Next())
+        names.emplace_back(query.Bytes(0));
+    return names;
+}
+
+void AddReadableRows(Database& made, const std::string& table)
+{
+    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0}", table);
+    if (made.Run(add.c_str()))
         return;
     for (const char* order : {"ASC", "DESC"})          // from both ends up to the damaged page
     {
-        Query rows(database, fmt::format("SELECT rowid FROM damaged.{} ORDER BY rowid {}", table, order).c_str());
+        Query rows(made, fmt::format("SELECT rowid FROM source.{} ORDER BY rowid {}", table, order).c_str());
         while (rows.Next())
-            database.Run(fmt::format("{} WHERE rowid = {}", copy, rows.Bytes(0)).c_str());
+            made.Run(fmt::format("{} WHERE rowid = {}", add, rows.Bytes(0)).c_str());
     }
 }
 }
 
 bool RepairDatabase(const std::filesystem::path& file, const std::vector<const char*>& tables)
 {
+    const std::filesystem::path copy = file.string() + ".good", beside = file.string() + ".new";
     std::error_code error;
     if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
         return false;
-    if (Database present(file); present.IsSound() || present.IsOutOfReach())
+    const std::optional<bool> isSound = IsSound(file);
+    if (isSound == true)
+        KeepCopy(file, copy);
+    if (isSound != false)
         return false;
-    const std::filesystem::path beside = file.string() + ".new";
+
     std::filesystem::remove(beside, error);            // of a run that was cut off
     {
         Database made(beside);
         made.Run("PRAGMA journal_mode = MEMORY");
-        for (const char* statements : tables)
-            made.Run(statements);
-        std::vector<std::string> names;
-        Query tableNames(made, "SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY rowid");
-        while (tableNames.Next())
-            names.emplace_back(tableNames.Bytes(0));
-        Query(made, "ATTACH ? AS damaged").Run({file.native()});
-        Transaction transaction(made);
-        for (const std::string& name : names)
-            CopyReadableRows(made, name);
-        if (!transaction.Commit())
-            return false;                              // no room: the server says so itself
+        const std::vector<std::string> names = MakeTables(made, tables);
+        for (const std::filesystem::path& source : {file, copy})
+        {
+            Query(made, "ATTACH ? AS source").Run({source.native()});
+            Transaction transaction(made);
+            for (const std::string& name : names)
+                if (source == file || name != "copies")        // a game brings its profile itself, and would take an old one for another's
+                    AddReadableRows(made, name);
+            if (!transaction.Commit())
+                return false;                          // no room: the server says so itself
+            made.Run("DETACH source");
+        }
     }
     const std::filesystem::path aside = ReplaceDatabase(file, beside);
     LogWarning(fmt::format("The server's database {} was damaged. It was kept as {}, and all that could be read is in a new one",

@@ -70,6 +70,14 @@ TEST_CASE("on one machine nobody is asked: not after a sale, not after a kill")
     CHECK(game.IsOpen("WorldMapState"));
     CHECK(game.isSynced());
     CHECK(MoneyManager::main().totalSoft() == 777);
+
+    const std::string former = game.CloudCopy();
+    game.Earn(10, 778);
+    game.AwaitUpload();
+    game.UploadFromElsewhere(former);                  // as a power cut may leave the server
+    game.Restart();
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 778);
 }
 
 TEST_CASE("a profile that is destroyed comes back from the cloud, by each device")

@@ -95,6 +95,17 @@ bool ReadRows(const std::filesystem::path& path, const Cipher& cipher, Values& v
     return ReadRows(file, cipher, values) && file.IsSound();
 }
 
+// A kill in the midst of a commit leaves a small file that joined the journals of store and copy. Without them nobody needs it.
+void RemoveLeftovers(const std::filesystem::path& path, const std::filesystem::path& copy)
+{
+    std::error_code error;
+    if (std::filesystem::exists(path.string() + "-journal", error) || std::filesystem::exists(copy.string() + "-journal", error))
+        return;
+    for (const auto& file : std::filesystem::directory_iterator(path.parent_path(), error))
+        if (file.path().native().starts_with(path.native() + "-mj"))
+            std::filesystem::remove(file.path(), error);
+}
+
 bool NeedsWholeStore(const Values::value_type& entry)
 {
     return entry.first.starts_with(Preferences::WHILE_WHOLE);
@@ -245,6 +256,7 @@ struct Preferences::Data
         Values readable;
         if (!ReadRows(copy, *cipher, readable))
             ReplaceStore(copy, *cipher, all);
+        RemoveLeftovers(path, copy);
         Query(*file, "ATTACH ? AS copy").Run({copy.native()});
         WriteRows(*file, *cipher, {}, true);
     }
@@ -268,7 +280,8 @@ struct Preferences::Data
             guard.unlock();
             const bool written = changes.empty() || Write(changes);
             if (!written)
-                LogOnce(LogLevel::Error, "A store could not be written and is tried again with the next flush: " + path.string());
+                LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again with the next flush{}",
+                                                     path.string(), file ? ": " + file->Error() : ""));
             guard.lock();
             if (!written)
             {

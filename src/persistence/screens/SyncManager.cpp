@@ -263,9 +263,15 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     }
     if (resolves)
         m_isLastServerUserStateIsConflicted = false;
-    if (replaced != mark)
-        SeenCopies::Remove(replaced);
     m_copyOnServer = mark;
+    std::erase(m_lastUploads, mark);
+    m_lastUploads.push_back(mark);
+    constexpr size_t mostRemembered = 8;
+    if (m_lastUploads.size() > mostRemembered)
+    {
+        SeenCopies::Remove(m_lastUploads.front());
+        m_lastUploads.erase(m_lastUploads.begin());
+    }
     LogInfo("[Sync] Success Send to Server");
     CallIfGiven(onSuccess);
 }

@@ -63,6 +63,7 @@ private:
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
     std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
     bool m_isUploading = false;
+    std::vector<std::string> m_lastUploads;            // their marks; a power cut may set the server back by some
 
     // The uploads in the background
     std::optional<int> m_uploadPeriod;                 // seconds; what the server wished at the first sign-in

@@ -275,6 +275,9 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     }
     CHECK(log.errors == 0);
     CHECK(saved > 0);
+    Preferences(folder / "a.db").SetInt("n0", 0);
+    Preferences(folder / "a.db");
+    CHECK(std::distance(std::filesystem::directory_iterator(folder.path), {}) == 4);       // store and key, each with its copy
 }
 
 TEST_CASE("of a write that fails the reason remains, also when it is undone")
