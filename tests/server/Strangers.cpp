@@ -23,7 +23,7 @@ struct SharedServer : Visitor
     std::string Profiles()
     {
         std::string all;
-        server->WithDatabase([&](Sql& sql) { for (const SqlRow& row : sql.Rows("SELECT state FROM profiles")) all += row.Text(0); });
+        server->WithDatabase([&](Sql& sql) { for (const SqlRow& row : sql.Rows("SELECT state FROM copies")) all += row.Text(0); });
         return all;
     }
 };
