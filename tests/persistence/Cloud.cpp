@@ -1,4 +1,5 @@
 // A player, his devices and the copy of his profile.
+#include "campaign/ProgressSaveData.h"
 #include "carmodel/CarModel.h"
 #include "data/Database.h"
 #include "data/GameVersion.h"
@@ -11,7 +12,6 @@
 #include "engine/device/Window.h"
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
-#include "campaign/ProgressSaveData.h"
 #include "persistence/InputControlSaveData.h"
 #include "persistence/screens/ProfileChecks.h"
 #include "persistence/screens/SyncManager.h"
@@ -120,7 +120,10 @@ TEST_CASE("what this computer has lost is offered from the cloud, before anythin
         Preferences(data / "profile.db").SetText(std::string("SaveData.") + name, R"({"money":"7)");
     };
     const struct { std::string name; void (*harm)(const fs::path& data, const fs::path& backup); } cases[] = {
-        {"an older backup is put back", [](auto& data, auto& backup) { fs::copy(backup, data, fs::copy_options::overwrite_existing | fs::copy_options::recursive); }},
+        {"an older backup is put back", [](auto& data, auto& backup)
+         {
+             fs::copy(backup, data, fs::copy_options::overwrite_existing | fs::copy_options::recursive);
+         }},
         {"both stores are garbled", [](auto& data, auto&)
          {
              for (const char* file : {"profile.db", "profile.db.good"})
@@ -181,8 +184,7 @@ TEST_CASE("what was earned on a full disk is in the cloud, and the next start of
 
 TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer has sent meanwhile, with a social account or without")
 {
-    const int startExperience = 10;
-    Earn(startExperience, 100);
+    Earn(10, 100);
     bool isSocial = false;
     SUBCASE("without") {}
     SUBCASE("with one")
@@ -222,8 +224,8 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a profile from a newer version is refused befor
 {
     Earn(10, 100);
     AwaitUpload();
-    UploadFromElsewhere(ProfileWithExperience(500, fmt::format(R"(,"SaveData.UserProfileSaveData":{{"gameVersion":"{}","__class":"SaveData.UserProfileSaveData"}})",
-                                                               GameVersion::versionAsLinearNumber() + 1)));
+    constexpr const char* user = R"(,"SaveData.UserProfileSaveData":{{"gameVersion":"{}","__class":"SaveData.UserProfileSaveData"}})";
+    UploadFromElsewhere(ProfileWithExperience(500, fmt::format(user, GameVersion::versionAsLinearNumber() + 1)));
     Restart();
     Press("keepServer");
     CHECK(Words("UIModalWindowContext/title") == "Older version");
