@@ -38,7 +38,8 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
 
 int main(int argc, char** argv)
 {
-    ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::UtcTicks()}; }, .port = 8642};
+    ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::Device().UtcTicks()}; },
+                          .port = 8642};
     if (argc == 2 && argv[1] == std::string_view("--help"))
     {
         std::fputs(usage, stdout);
