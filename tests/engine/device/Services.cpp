@@ -99,7 +99,7 @@ TEST_CASE("the player's purse fills day by day, whatever the date does, and a pu
     };
     for (const auto& c : cases)
     {
-        phone.clocks.utcTicks += int64_t(c.days * day) * 10'000'000;
+        Time::GoOnFrom(Time::UptimeMs(), Time::UtcTicks() + int64_t(c.days * day) * 10'000'000);
         CHECK(buy(c.id) == c.outcome);
     }
 }
