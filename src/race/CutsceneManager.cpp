@@ -1,4 +1,5 @@
 #include "race/CutsceneManager.h"
+#include "driving/RacerCar.h"
 #include "engine/Describe.h"
 #include "engine/Log.h"
 #include "engine/Random.h"

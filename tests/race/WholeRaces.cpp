@@ -1,5 +1,6 @@
 // Races from the grid to their end.
 #include "WholeRace.h"
+#include "core/Layers.h"
 #include "data/records/StageRecords.h"
 #include "driving/BoxColliderScaler.h"
 #include "driving/CarResetToTrack.h"

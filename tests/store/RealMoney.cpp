@@ -5,6 +5,7 @@
 #include "server/GameServer.h"
 #include "server/Purchases.h"
 #include "services/AdsManager.h"
+#include "services/Statistics.h"
 #include "store/IAPManager.h"
 #include "store/RestPurchase.h"
 #include "store/Shopper.h"
