@@ -42,25 +42,32 @@ void SteerWithStick(float right)
     FeedInput({Fed::Axis, pad, "rightTrigger", {1, 0}});
 }
 
-// Of the lanes beside his own the one with most room ahead, in metres right of the road's middle.
-float ChooseLane(const BaseCar& me, float lane)
+float MiddleOf(const TrackItem& road, int lane)         // metres right of the road's middle
 {
-    constexpr float width = 3.6f, farSight = 70;       // metres
+    return road.GetLane(lane).spline->GetLocalPoint(0).x;
+}
+
+// Of the lanes beside his own the one with most room ahead.
+int ChooseLane(const BaseCar& me, int lane)
+{
+    constexpr float farSight = 70;                     // metres
+    const TrackItem& road = *me.positionOnTrack->trackItem;
     const CarsManager& cars = *RaceGameCtx::instance->carsManager;
-    const auto room = [&](float middle)
+    const auto room = [&](int laneId)
     {
+        const float middle = MiddleOf(road, laneId);
         float nearest = farSight;
         for (int i = 0; i < cars.allCarsCount(); ++i)
         {
             const PositionOnTrack& other = *cars.GetBaseCar(i)->positionOnTrack;
             const float ahead = other.pos2dZ - me.positionOnTrack->pos2dZ;
-            if (other.car() != &me && ahead > -6 && std::abs(other.pos2dX - middle) < width * 0.7f)
+            if (other.car() != &me && ahead > -6 && std::abs(other.pos2dX - middle) < 2.5f)
                 nearest = std::min(nearest, ahead);
         }
         return nearest;
     };
-    for (const float beside : {lane - width, lane + width})
-        if (beside > 0 && beside < 3 * width && room(beside) > room(lane) + 15)
+    for (const int beside : {lane - 1, lane + 1})
+        if (beside > 0 && beside <= road.forwardLanes && room(beside) > room(lane) + 15)
             return beside;
     return lane;
 }
@@ -99,18 +106,19 @@ TEST_CASE("the first race can be driven with keys, with the mouse and with a gam
 
         const BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
         std::deque<float> decided(8, 0.0f);            // 0.16 s from the eye to the hand
-        float lane = 5.4f, offRoad = 0;
+        int lane = 1;
+        float offRoad = 0;
         for (int step = 0; step < 5000 && States::IsCurrent<RacePlayState>(); ++step)
         {
             const PositionOnTrack& place = *car.positionOnTrack;
-            if (std::abs(place.pos2dX - lane) < 1)
+            if (std::abs(place.pos2dX - MiddleOf(*place.trackItem, lane)) < 1)
                 lane = ChooseLane(car, lane);
             const float soon = place.pos2dX + place.speed2dX * 0.9f;
             const float forBend = place.radiusInv * Square(place.speed2dZ) / 9;
-            decided.push_back(std::clamp((lane - soon) * 0.2f + forBend, -1.0f, 1.0f));
+            decided.push_back(std::clamp((MiddleOf(*place.trackItem, lane) - soon) * 0.2f + forBend, -1.0f, 1.0f));
             hand.steer(decided.front());
             decided.pop_front();
-            offRoad += std::abs(place.pos2dX) > 12 ? Time::FixedStep : 0;
+            offRoad += std::abs(place.pos2dX) > place.trackItem->GetRoadWidth() / 2 ? Time::FixedStep : 0;
             game.Run(Time::FixedStep);
         }
         hand.steer(0);

@@ -274,6 +274,7 @@ TEST_CASE("the film of the finish leaves out a rival who has stopped before the 
         TestRace race;
         PlayerCar& player = race.AddRacer<PlayerCar>(0, 100, 0);
         const MeshRenderer& body = race.AddRacer<RivalCar>(c.x, c.z, 0).object().Add<MeshRenderer>();
+        race.drivers->Shutdown();                      // or he would drive on
         CutsceneManager& films = NewObject("films").Add<CutsceneManager>();
         MakeCamerasWithoutProfile().SetTarget(player.baseCar.get());
         films.Play(CutsceneType::RaceFinish, player.object(), [] {});
