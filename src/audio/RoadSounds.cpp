@@ -71,7 +71,9 @@ void FMODTyreSound::UpdateHandler(float dt)
         const std::optional<int> surface = wheel.GetUserData();
         if (!surface)
             continue;
-        maxSkid = std::max(maxSkid, GetSkidParams(m_sTime.time, wheel.saVol(), wheel.srVol(), wheel.vertForce().y));
+        // A tyre sings before it slides, from nine tenths of its grip on, so that the driver hears how much is left.
+        constexpr float early = 2.2f;
+        maxSkid = std::max(maxSkid, GetSkidParams(m_sTime.time, early * wheel.saVol(), wheel.srVol(), wheel.vertForce().y));
         maxSlip = std::max(maxSlip, std::abs(wheel.w() - wheel.w0()));
         if (SurfaceSounds* sounds = SoundsOf(std::max(*surface, 0)))
         {
@@ -138,6 +140,7 @@ void FMODCarCollideSound::OnHit(const Collision& collision)
     constexpr float immovable = 99999;                 // kg
     m_collisionHitNode->SetParameter("Velocity", speed);
     m_collisionHitNode->SetParameter("Mass", collision.body ? collision.mass : immovable);
+    m_collisionHitNode->SetParameter("HeadOn", std::abs(Dot(collision.relativeVelocity / speed, collision.points.front().normal)));
     m_collisionHitNode->StartUnlessPlaying();
 }
 

@@ -1,6 +1,7 @@
 #include "Engines.h"
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <stdexcept>
 
 namespace
@@ -70,6 +71,7 @@ private:
     // It rises at once and falls away; both times are in samples.
     void AddPulse(Samples& to, double start, float strength, double rise, double fall) const
     {
+        start += double(m_count);                                      // it may begin in the cycle before
         const size_t first = size_t(start) + 1;
         double rising = std::exp((start - double(first)) / rise), falling = std::exp((start - double(first)) / fall);
         const double riseStep = std::exp(-1 / rise), fallStep = std::exp(-1 / fall);
@@ -95,11 +97,15 @@ private:
 
     Samples Bank(char side)
     {
+        // Only how the headers differ is heard. Their common length would shift the note, in each loop by another part of its cycle,
+        // and two loops that fade over would cancel.
+        const std::vector<float>& headers = m_engine.headers;
+        const float mean = std::accumulate(headers.begin(), headers.end(), 0.0f) / float(headers.size());
         const double fall = Degrees(m_engine.pulse * (m_underLoad ? 1 : 1.3)), rise = fall / (m_underLoad ? 7 : 3);
         Samples pressure(m_count);
         for (const Firing& firing : m_firings)
             if (m_engine.banks[firing.cylinder] == side)
-                AddPulse(pressure, firing.time + Metres(m_engine.headers[firing.cylinder]), firing.strength, rise, fall);
+                AddPulse(pressure, firing.time + Metres(headers[firing.cylinder] - mean), firing.strength, rise, fall);
         Samples hiss = WhiteNoise(m_count, m_random);
         for (size_t i = 0; i < m_count; ++i)
             hiss[i] *= pressure[i];

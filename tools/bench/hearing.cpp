@@ -1,0 +1,360 @@
+// What the player's car sounds like, in numbers: run it before and after you change a sound.
+//
+//     bench_hearing Vanta                   its levels by speed, ground and grip, its hits, and the seams between all engines' loops
+//     bench_hearing Pico 500001 500003      the longest note that it holds in these races
+//
+// Levels are dB below full scale, without music.
+#include "../../tests/carmodel/RoadTest.h"
+#include "../../tests/driving/TestRace.h"
+#include "../../tests/race/WholeRace.h"
+#include "audio/Audio.h"
+#include "audio/CarSounds.h"
+#include "engine/sound/Events.h"
+#include "engine/sound/Sound.h"
+#include "vehicle/Surfaces.h"
+#include <complex>
+#include <numeric>
+
+namespace
+{
+using Stereo = std::vector<float>;
+constexpr float kmh = 1 / 3.6f;                        // m/s
+
+float Decibels(float level) { return 20 * std::log10(std::max(level, 1e-5f)); }
+float LevelOf(std::span<const float> heard)
+{
+    return Decibels(std::sqrt(std::inner_product(heard.begin(), heard.end(), heard.begin(), 0.0f) / float(std::max<size_t>(heard.size(), 1))));
+}
+float LevelAt(const Stereo& heard, float from, float to)               // seconds
+{
+    const auto sample = [&](float time) { return std::min(2 * size_t(std::max(time, 0.0f) * recordingRate), heard.size()); };
+    return LevelOf(std::span(heard).subspan(sample(from), sample(to) - sample(from)));
+}
+
+// Power by frequency, in steps of 2.7 Hz.
+constexpr size_t window = 16384;
+std::vector<float> Spectrum(std::span<const float> stereo)             // of the first `window` samples
+{
+    std::vector<std::complex<float>> wave(window);
+    for (size_t i = 0; i < window; ++i)
+    {
+        size_t reversed = 0;
+        for (size_t bit = 1; bit < window; bit *= 2)
+            reversed = 2 * reversed + (i & bit ? 1 : 0);
+        const float fade = 0.8165f * (1 - std::cos(2 * Pi * float(i) / window));      // keeps the mean power
+        wave[reversed] = fade * (stereo[2 * i] + stereo[2 * i + 1]) / 2;
+    }
+    for (size_t half = 1; half < window; half *= 2)
+        for (size_t i = 0; i < half; ++i)
+        {
+            const std::complex<float> turn = std::polar(1.0f, -Pi * float(i) / float(half));
+            for (size_t at = i; at < window; at += 2 * half)
+            {
+                const std::complex<float> other = turn * wave[at + half];
+                wave[at + half] = wave[at] - other;
+                wave[at] += other;
+            }
+        }
+    std::vector<float> power(window / 2);
+    for (size_t i = 0; i < power.size(); ++i)
+        power[i] = 2 * std::norm(wave[i] / float(window));
+    return power;
+}
+size_t Bin(float frequency) { return size_t(frequency * window / recordingRate + 0.5f); }
+
+float BandOf(const Stereo& heard, float low, float high)               // Hz
+{
+    double sum = 0;
+    int windows = 0;
+    for (size_t at = 0; at + 2 * window <= heard.size(); at += window, ++windows)
+    {
+        const std::vector<float> power = Spectrum(std::span(heard).subspan(at));
+        sum = std::accumulate(power.begin() + long(Bin(low)), power.begin() + long(Bin(high)), sum);
+    }
+    return Decibels(float(std::sqrt(sum / std::max(windows, 1))));
+}
+
+// The note that stands out most, in semitones; octaves count as the same one. None where noise drowns all notes.
+std::optional<float> NoteOf(std::span<const float> stereo)
+{
+    const std::vector<float> power = Spectrum(stereo);
+    const float whole = std::accumulate(power.begin() + long(Bin(60)), power.begin() + long(Bin(4000)), 0.0f);
+    float most = 0, strongest = 0, note = 0;
+    for (float semitone = 0; semitone < 36; semitone += 0.25f)
+    {
+        const float frequency = 60 * std::exp2(semitone / 12);
+        float sum = 0, tones = 0;
+        for (int harmonic = 1; harmonic <= 8; ++harmonic)
+        {
+            const size_t bin = Bin(frequency * float(harmonic));
+            const float tone = power[bin - 1] + power[bin] + power[bin + 1];
+            sum += std::sqrt(tone);
+            tones += tone;
+        }
+        if (sum > most)
+            std::tie(most, strongest, note) = std::tuple(sum, tones, std::fmod(semitone, 12.0f));
+    }
+    constexpr float audible = 0.25f;                   // share of all that is heard
+    return strongest > audible * whole ? std::optional(note) : std::nullopt;
+}
+
+struct HeldNote
+{
+    float seconds = 0, end = 0;
+};
+
+HeldNote LongestNote(const Stereo& heard)              // within two semitones
+{
+    constexpr float interval = 0.25f;                  // seconds
+    std::vector<std::optional<float>> notes;
+    for (size_t at = 0; at + 2 * window <= heard.size(); at += 2 * size_t(interval * recordingRate))
+        notes.push_back(NoteOf(std::span(heard).subspan(at)));
+    constexpr int shortest = 2;                        // intervals: another sound that covers it for so long does not end it
+    HeldNote longest;
+    for (float lowest = 0; lowest < 12; lowest += 0.25f)
+        for (size_t i = 0, start = 0, covered = 0; i < notes.size(); ++i)
+        {
+            const bool isHeld = notes[i] && std::fmod(*notes[i] - lowest + 12, 12.0f) <= 2;
+            covered = isHeld ? 0 : covered + 1;
+            if (covered > shortest)
+                start = i + 1;
+            if (const float seconds = float(i + 1 - start) * interval; isHeld && seconds > longest.seconds)
+                longest = {seconds, float(i) * interval};
+        }
+    return longest;
+}
+
+enum class Stem { All, Engine, Road };
+void HearOnly(Stem stem)
+{
+    Bus(SoundManagerFmod::EngineBus).mute = stem == Stem::Road;
+    for (const std::string_view bus : {SoundManagerFmod::FxBus, std::string_view("mixer:")})
+        Bus(bus).mute = stem == Stem::Engine;
+}
+
+// The player's car on level ground without an end.
+struct Ride
+{
+    static constexpr float start = 20;                 // metres from the ground's edge
+
+    TestRace world{1000};
+    SceneObject& ground;
+    PlayerCar& player;
+    Car& car = *player.baseCar->car;
+
+    Ride(int carId, float speed) : ground(MakeWideGround()), player(MakePlayer(carId, speed)) { Record(1, [&] { Hold(speed); }); }
+
+    static SceneObject& MakeWideGround()
+    {
+        Destroy(*FindObject("ground"));
+        FreeDestroyed();
+        SceneObject& ground = MakeGround(1200, 1200, 30, {0, 0, 600});
+        ground.Add<REZOSurface>().SetTemplate("asphalt");
+        return ground;
+    }
+
+    PlayerCar& MakePlayer(int carId, float speed)
+    {
+        SceneObject& model = CarFactory::CreatePlayerCar(carId)->object();
+        const CarDesc desc = model.Get<CarUpgradeInfo>()->minUpgrade.rezoDesc;
+        const std::string name = model.name;
+        Destroy(model);
+        FreeDestroyed();
+        PlayerCar& made = world.AddRacer<PlayerCar>(0, start, speed, desc);
+        made.object().name = name;
+        made.baseCar->car->SetGearShifting(GearShiftType::Auto);
+        AddCarSounds(made.object(), CarSoundRole::Player);
+        return made;
+    }
+
+    void Hold(float speed)
+    {
+        RigidBody& body = *car.getRigidbody();
+        body.SetVelocity({0, body.velocity().y, speed});
+        car.SetAccelerate(1);
+    }
+
+    Stereo Record(float seconds, const std::function<void()>& drive)
+    {
+        Stereo heard;
+        for (float time = 0; time < seconds; time += Time::FixedStep)
+        {
+            drive();
+            world.Step();
+            const Transform& body = car.transform();
+            SetListener(body.position() - body.forward() * 6.0f + Up * 2.0f, body.rotation(), car.getRigidbody()->velocity());
+            UpdateSound();
+            std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
+        }
+        return heard;
+    }
+};
+
+void PrintSpeeds(int carId)
+{
+    fmt::print("km/h  engine  road and wind  of it below 250 Hz, to 2 kHz, above\n");
+    for (const float speed : {70.0f, 110.0f, 150.0f, 190.0f, 250.0f, 330.0f})
+    {
+        Ride ride(carId, speed * kmh);
+        HearOnly(Stem::Engine);
+        const Stereo engine = ride.Record(1.5f, [&] { ride.Hold(speed * kmh); });
+        HearOnly(Stem::Road);
+        ride.Record(0.2f, [&] { ride.Hold(speed * kmh); });
+        const Stereo road = ride.Record(1.5f, [&] { ride.Hold(speed * kmh); });
+        HearOnly(Stem::All);
+        fmt::print("{:4.0f} {:7.1f} {:14.1f} {:19.1f} {:9.1f} {:6.1f}\n", speed, LevelOf(engine), LevelOf(road),
+                   BandOf(road, 20, 250), BandOf(road, 250, 2000), BandOf(road, 2000, 20000));
+    }
+}
+
+void PrintGrounds(int carId)
+{
+    fmt::print("\nroad and wind on    50 km/h  100  200\n");
+    for (const char* surface : {"asphalt", "gravel", "earth", "grass", "sand", "snow", "ice"})
+    {
+        fmt::print("{:16}", surface);
+        for (const float speed : {50.0f, 100.0f, 200.0f})
+        {
+            Ride ride(carId, speed * kmh);
+            ride.ground.Get<REZOSurface>()->SetTemplate(surface);
+            HearOnly(Stem::Road);
+            ride.Record(0.3f, [&] { ride.Hold(speed * kmh); });
+            fmt::print("{:8.1f}", LevelOf(ride.Record(1, [&] { ride.Hold(speed * kmh); })));
+            HearOnly(Stem::All);
+        }
+        fmt::print("\n");
+    }
+}
+
+// Ever harder into a bend at 100 km/h, and at last with the handbrake.
+void PrintGrip(int carId)
+{
+    fmt::print("\nin a bend, g   squeal (700 to 2500 Hz)\n");
+    Ride ride(carId, 100 * kmh);
+    HearOnly(Stem::Road);
+    constexpr int steps = 10;
+    for (int i = 0; i <= steps + 1; ++i)
+    {
+        float sideways = 0;
+        const Stereo heard = ride.Record(1, [&]
+        {
+            RigidBody& body = *ride.car.getRigidbody();
+            const float speed = Length(body.velocity());
+            ride.car.SetSteer(float(std::min(i, steps)) / steps, true, Time::FixedStep);
+            ride.car.SetAccelerate(Clamp01(0.5f * (100 * kmh - speed)));
+            ride.car.SetHandbrake(i > steps ? 1 : 0);
+            sideways += std::abs(body.angularVelocity().y) * speed * Time::FixedStep / 9.81f;
+        });
+        fmt::print("{:12.2f} {:8.1f}{}\n", sideways, BandOf(heard, 700, 2500), i > steps ? "  sliding" : "");
+    }
+    HearOnly(Stem::All);
+}
+
+void PrintHits(int carId)
+{
+    fmt::print("\na hit at km/h    lifts the next 0.2 s by   to a peak of\n");
+    const struct { float speed, angle; const char* name; } hits[] = {
+        {30, 90, "head-on"}, {70, 90, "head-on"}, {140, 90, "head-on"}, {234, 90, "head-on"}, {140, 4, "along a rail"}};
+    for (const auto& hit : hits)
+    {
+        Ride ride(carId, hit.speed * kmh);
+        SceneObject& wall = NewObject("wall");
+        wall.transform().SetPose(ride.car.transform().position() + Vector3(1, 1, hit.speed * kmh + 10), Euler(0, 90 - hit.angle, 0));
+        wall.Add<BoxCollider>().size = {30, 3, 0.5f};
+        float time = 0, touched = 0;
+        const Subscription contact = ride.player.baseCar->CollisionEnterEvent.Subscribe([&](const Collision&)
+        {
+            touched = touched > 0 ? touched : time;
+        });
+        const Stereo heard = ride.Record(2.5f, [&]
+        {
+            time += Time::FixedStep;
+            if (touched == 0)
+                ride.Hold(hit.speed * kmh);
+        });
+        const float peak = std::max(std::ranges::max(heard), -std::ranges::min(heard));
+        fmt::print("{:13.0f} {:22.1f} dB {:14.2f}  {}\n", hit.speed, LevelAt(heard, touched, touched + 0.2f) - LevelAt(heard, touched - 0.5f, touched),
+                   peak, touched > 0 ? hit.name : "MISSED");
+    }
+}
+
+// Between two loops of an engine, against the mean of both.
+void PrintSeams()
+{
+    fmt::print("\nwhere two loops of an engine fade over: worst, dB\n");
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        const std::string own = fmt::format("event:/GameEvents/Cars/{}/Engine", record->prefabName);
+        const std::shared_ptr<SoundEvent> engine = SoundEvent::Create(SoundEvent::Exists(own) ? own : "event:/GameEvents/Cars/Default/Engine");
+        engine->SetParameter("Load", 1);
+        engine->SetPlace({}, {});
+        SetListener({}, Quaternion(), {});
+        const auto levelAt = [&](float rpm)
+        {
+            engine->SetParameter("RPM", rpm);
+            engine->Start();                           // as in a shift: its loops begin in step, and drift apart in some seconds
+            Stereo heard;
+            for (int i = 0; i < 50; ++i)
+            {
+                UpdateSound();
+                const Stereo next = RecordSound(Time::FixedStep);
+                if (i >= 5)
+                    heard.insert(heard.end(), next.begin(), next.end());
+            }
+            return LevelOf(heard);
+        };
+        float worst = 0, worstAt = 0;
+        const std::vector<int>& madeAt = engine->asset().layers.front().madeAt;
+        for (size_t i = 0; i + 1 < madeAt.size(); ++i)
+        {
+            const float low = float(madeAt[i]), high = float(madeAt[i + 1]);
+            const float around = (levelAt(Lerp(low, high, 0.1f)) + levelAt(Lerp(low, high, 0.8f))) / 2;
+            for (const float share : {0.3f, 0.4f, 0.45f, 0.5f, 0.6f})
+                if (const float rpm = Lerp(low, high, share), change = levelAt(rpm) - around; change < worst)
+                    std::tie(worst, worstAt) = std::pair(change, rpm);
+        }
+        engine->Stop(StopMode::Immediate);
+        fmt::print("{:12} {:5.1f} at {:.0f} rpm\n", record->prefabName, worst, worstAt);
+    }
+}
+
+void PrintHeldNote(int carId, int stage)
+{
+    WholeRace run(stage, stage, carId);
+    StartSound(SoundBackend::Recording);
+    Stereo heard;
+    while (!run.race().raceEnded() && run.race().raceTime() < 150)
+    {
+        Bus(SoundManagerFmod::MusicBus).mute = true;
+        run.Step();
+        std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
+    }
+    const HeldNote held = LongestNote(heard);
+    fmt::print("{}: one note for {:.1f} s, at {:.1f} dB, until {:.0f} s of {:.0f} s\n", stage, held.seconds,
+               LevelAt(heard, held.end - held.seconds, held.end), held.end, float(heard.size()) / 2 / recordingRate);
+}
+
+int CarNamed(std::string_view name)
+{
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+        if (record->prefabName == name)
+            return record->id();
+    throw std::runtime_error(fmt::format("There is no car {}", name));
+}
+}
+
+int main(int count, char** arguments)
+{
+    LoadTables();
+    const int carId = CarNamed(count > 1 ? arguments[1] : "Vanta");
+    for (int i = 2; i < count; ++i)
+        PrintHeldNote(carId, std::atoi(arguments[i]));
+    if (count > 2)
+        return 0;
+    StartSound(SoundBackend::Recording);
+    PrintSpeeds(carId);
+    PrintGrounds(carId);
+    PrintGrip(carId);
+    PrintHits(carId);
+    PrintSeams();
+}
