@@ -86,7 +86,8 @@ void MusicPlayer::Play()
 {
     if (!m_playlistIndex || !m_songIndex)
         return;
-    m_source = MusicStream::Start("Sounds/" + currentSong());
+    int& raceStart = m_raceStarts.try_emplace(currentSong(), m_random ? m_chance.Next(12) : 0).first->second;
+    m_source = MusicStream::Start("Sounds/" + currentSong(), ++raceStart);
     if (!m_source)
         DropPlaylist();
 }

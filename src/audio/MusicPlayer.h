@@ -1,8 +1,9 @@
 #pragma once
 // Plays the list of songs that is named after the game's state: "Garage" in GarageState. A state without a list leaves the
-// music playing. The lists stand in content/Sounds/Playlists.json.
+// music playing, and a race chooses one by its road. The lists stand in content/Sounds/Playlists.json.
 #include "engine/Object.h"
 #include "engine/Random.h"
+#include <map>
 
 class BaseState;
 class MusicStream;
@@ -24,7 +25,7 @@ public:
 
     bool SetPlaylist(std::string_view name, bool autoPlay);    // false: it is unknown. The current one changes nothing either
     void NextTrack();
-    void Play();                               // the current song, from its start
+    void Play();                               // the current song, from its start; one for races from the next of its places
     void Stop();
     bool isPlaying() const { return m_source != nullptr; }
     std::string currentSong() const;           // empty when there is none
@@ -40,6 +41,7 @@ private:
     bool m_random = false;
     std::optional<int> m_playlistIndex, m_songIndex;
     std::shared_ptr<MusicStream> m_source;
+    std::map<std::string, int> m_raceStarts;   // of each song: where it begins next
     RandomSequence m_chance;
     Ref<BaseState> m_followedState;
     Subscription m_stateEntered;

@@ -1,10 +1,13 @@
 #include "raceui/RaceStates.h"
+#include "audio/MusicPlayer.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/DependencyInjector.h"
 #include "core/FloatingOrigin.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "driving/Driving.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/PlayerCarControl.h"
@@ -102,6 +105,19 @@ void CountTry()
     Statistics::stageSaves().AddOneTry(RaceContextData::lastStageId());
     if (RaceContextData::IsLastRaceSpecial())
         Statistics::stageSaves().AddSpecialOneTry(RaceContextData::lastRaceType);
+}
+
+// Chases and the league have lists of their own. Else the road's name begins with that of its list: "Levels/ParisRiver" plays
+// "Paris". A race that is tried again goes on with the song that is on.
+void PlayRaceMusic(const StageMetaVask& stage)
+{
+    std::string list = stage.levelResourcePath.substr(stage.levelResourcePath.rfind('/') + 1);
+    if (Info(stage.stageType).isPursuit)
+        list = "Pursuit";
+    if (stage.stageType == StageType::Multiplayer)
+        list = "League";
+    while (!list.empty() && !Service<MusicPlayer>().SetPlaylist(list, true))
+        list.pop_back();
 }
 
 void ShowLoadingPicture()
@@ -282,6 +298,7 @@ void RacePlayState::OnEnter()
     RaceGameCtx::instance->raceManager->BeforeRaceInit();
     ForEachRacer(&RacerCar::StartRace);
     RaceGameCtx::instance->raceManager->StartRace();
+    PlayRaceMusic(*RaceGameCtx::instance->stageMeta);
     BoostersManager::ApplyBoostersIfAny(*RaceGameCtx::SafeGetPlayerCar());
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([](const RaceEndedEvent&) { States::TryChange<RaceEndState>(); });
     RezoAnalyticsEventHandler::OnRaceStart();

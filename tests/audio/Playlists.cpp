@@ -110,11 +110,27 @@ TEST_CASE("the game plays the songs of the place where the player is")
     }
     SUBCASE("in a race and back")
     {
-        Driver game({.autopilot = true, .stage = 500001});
-        REQUIRE(game.RunUntil<RacePlayState>(20));
-        CHECK(isFrom("RacePlay"));
-        States::Change<WorldMapRootState>();
-        CHECK(game.RunUntil([&] { return isFrom("WorldMap"); }, 10));
+        const struct { int stage; const char* list; } cases[] = {{500001, "Texas"}, {500010, "Pursuit"}, {500612, "TexasLastMile"}};
+        for (const auto& c : cases)
+        {
+            INFO(c.stage);
+            Driver game({.autopilot = true, .stage = c.stage});
+            REQUIRE(game.RunUntil<RacePlayState>(20));
+            CHECK(isFrom(c.list));
+            States::Change<WorldMapRootState>();
+            CHECK(game.RunUntil([&] { return isFrom("WorldMap"); }, 10));
+        }
+    }
+}
+
+TEST_CASE("every road has music")
+{
+    const auto& lists = LoadResource<MusicPlayer::Playlists>("Sounds/Playlists")->playlists;
+    for (const auto& file : std::filesystem::directory_iterator(FindResource("Levels/TexasPlain", {".json"}).value().parent_path()))
+    {
+        const std::string road = file.path().stem();
+        INFO(road);
+        CHECK(std::ranges::any_of(lists, [&](const MusicPlayer::Playlist& list) { return road.starts_with(list.name); }));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/sound/Stream.h"
 #include "engine/sound/Voices.h"
 #include "audio/Jukebox.h"
+#include "songs/Score.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -67,6 +68,22 @@ TEST_CASE("a stream follows its bus, waits during a pause and ends with its hold
     stream = nullptr;
     Listen(0.125f);
     CHECK(PeakOf(Listen(1)) < unheard);
+}
+
+TEST_CASE("the music of a race begins at one of the places that its score marks, and at another next time")
+{
+    std::ostringstream score;
+    score << std::ifstream(FindResource("Music/Redline", {".score"}).value()).rdbuf();
+    const std::vector<double> places = ReadScore(score.str()).raceStarts;
+    REQUIRE(places.size() > 2);
+    Jukebox jukebox;
+    const std::vector<float> song = DecodeSong("Sounds/A");
+    for (const size_t place : {size_t(0), size_t(1), places.size()})
+    {
+        INFO(place);
+        const auto stream = MusicStream::Start("Sounds/A", int(place) + 1);
+        CHECK(Deviation(Listen(2), song, SamplesIn(float(places[place % places.size()])), 1, 100) < unheard);
+    }
 }
 
 TEST_CASE("a stream goes on where it was when the sound card is changed")

@@ -9,6 +9,7 @@
 namespace
 {
 constexpr float songLoudness = -21;    // dB below full scale, weighted like LUFS: room for the engines above it
+constexpr double leadIn = 0.05;        // seconds before the first note
 constexpr double ringOut = 2;          // seconds after the last bar
 
 size_t Frames(double seconds)
@@ -53,28 +54,35 @@ public:
         for (const Message& message : Messages(instrument))
         {
             playUntil(message.frame);
-            fluid_synth_noteon(synth, 0, message.key, message.velocity);
+            if (message.key == pitchWheel)
+                fluid_synth_pitch_bend(synth, 0, message.velocity);
+            else
+                fluid_synth_noteon(synth, 0, message.key, message.velocity);
         }
         playUntil(sound.left.size());
         fluid_synth_all_sounds_off(synth, 0);
     }
 
 private:
+    static constexpr int pitchWheel = -1, wheelAtRest = 8192;       // at 0 all sounds two semitones lower
+
     struct Message
     {
         size_t frame;
-        int velocity, key;             // velocity 0 lets the key go
+        int velocity, key;             // velocity 0 lets the key go; for the pitch wheel it is where that stands
         auto operator<=>(const Message&) const = default;
     };
 
     static std::vector<Message> Messages(const Instrument& instrument)
     {
-        constexpr double leadIn = 0.05, gap = 0.012;       // seconds: before the first note, and between two of one key
+        constexpr double gap = 0.012, slide = 0.1;         // seconds: between two notes of one key, and up to a note
         std::vector<Message> messages;
         for (const MidiNote& note : instrument.notes)
         {
             messages.push_back({Frames(leadIn + note.start), note.velocity, note.key});
             messages.push_back({Frames(leadIn + note.start + std::max(note.length - gap, gap)), 0, note.key});
+            for (int step = 0; note.slides && step <= 16; ++step)
+                messages.push_back({Frames(leadIn + note.start + slide * step / 16), wheelAtRest * step / 16, pitchWheel});
         }
         std::ranges::sort(messages);
         return messages;
@@ -177,6 +185,22 @@ void AddReverb(const std::vector<float>& sent, size_t stretch, std::vector<float
     }
 }
 
+// The samples sound from the middle alone. So each note is added again a moment later, on the left, and taken away on the right:
+// that makes it wide, and a single loudspeaker hears none of it. The deep ones stay in the middle.
+void Widen(Stereo& sound)
+{
+    constexpr float share = 0.6f;
+    Delay late(Frames(0.012));
+    LowPass deep(300);
+    for (size_t i = 0; i < sound.left.size(); ++i)
+    {
+        const float middle = (sound.left[i] + sound.right[i]) / 2, side = share * late.Out();
+        late.In(middle - deep(middle));
+        sound.left[i] += side;
+        sound.right[i] -= side;
+    }
+}
+
 void Pump(Stereo& sound, float depth, double beat)
 {
     for (size_t i = 0; i < sound.left.size(); ++i)
@@ -221,6 +245,7 @@ Stereo MixSong(const Score& score, const std::string& soundFont)
         synthesizer.Play(instrument, alone);
         if (instrument.pump > 0)
             Pump(alone, instrument.pump, score.beat);
+        Widen(alone);
         const float gain = GainFor(alone, instrument.level);
         const float left = gain * std::sqrt(1 - instrument.pan), right = gain * std::sqrt(1 + instrument.pan);
         for (size_t i = 0; i < frames; ++i)

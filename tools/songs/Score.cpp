@@ -22,7 +22,7 @@ const std::map<std::string, std::vector<int>> chordKinds = {     // semitones ab
 const std::map<std::string, int> drumKeys = {
     {"kick", 36},  {"rim", 37},     {"snare", 38}, {"clap", 39},   {"lowTom", 43},     {"midTom", 47}, {"highTom", 50},
     {"hat", 42},   {"openHat", 46}, {"crash", 49}, {"ride", 51},   {"tambourine", 54}, {"conga", 63},  {"lowConga", 64},
-    {"shaker", 70},
+    {"shaker", 70}, {"cowbell", 56}, {"sticks", 75},
 };
 
 template<class Value>
@@ -80,7 +80,7 @@ Chord ReadChord(std::string name)
 // What a step plays over a chord: "x" all of it, "p" its power chord, "5" one of its tones, "F#4" just that note.
 std::vector<int> Keys(const std::string& markedStep, const Chord& chord, int lowest)
 {
-    const std::string step = markedStep.substr(0, markedStep.find_first_of("!?'"));
+    const std::string step = markedStep.substr(0, markedStep.find_first_of("!?'/"));
     const int root = KeyAbove(lowest, chord.root);
     if (step == "p")
         return {root, root + 7, root + 12};
@@ -212,8 +212,13 @@ void ScoreReader::ReadLine(const std::string& word, const Words& rest, bool isIn
     else if (word == "section")
         BeginSection(rest);
     else if (word == "form")
-        for (const std::string& name : rest)
-            Play(Named(m_sections, name, "section"));
+        for (const std::string& name : rest)       // ">theme": a race may begin here
+        {
+            const bool isRaceStart = name[0] == '>';
+            if (isRaceStart)
+                score.raceStarts.push_back(score.length);
+            Play(Named(m_sections, name.substr(isRaceStart), "section"));
+        }
     else
         throw std::runtime_error("no line begins with '" + word + "'");
 }
@@ -320,7 +325,8 @@ void ScoreReader::PlayVoice(const Bars& voice, const Section& section, size_t fi
             const Chord& chord = section.bars[bar][i * section.bars[bar].size() / steps.size()];
             for (const int key : Keys(steps[i], chord, instrument.lowest))
                 notes.push_back({start, (end - start) * (has('\'') ? 0.55 : 1), key + instrument.shift + sectionShift,
-                                 velocity + int(m_chance() % 9) - 4});     // no player strikes twice alike
+                                 velocity + int(m_chance() % 9) - 4,       // no player strikes twice alike
+                                 has('/')});
         }
     }
 }

@@ -8,6 +8,7 @@ struct MidiNote
     double start = 0, length = 0;      // seconds
     int key = 60;                      // 60 is C4
     int velocity = 90;                 // 1 to 127
+    bool slides = false;               // up into its key, from two semitones below
 };
 
 struct Instrument
@@ -31,6 +32,7 @@ struct Score
     double beat = 0.5;                 // seconds
     double length = 0;                 // seconds, to the end of the last bar
     std::vector<Instrument> instruments;
+    std::vector<double> raceStarts;    // seconds: the sections at which the music of a race may begin
 };
 
 Score ReadScore(const std::string& text);      // throws what is wrong, with the number of its line

@@ -3,6 +3,7 @@
 #include <AL/al.h>
 #include <AL/alext.h>
 #include <bit>
+#include <charconv>
 #define OV_EXCLUDE_STATIC_CALLBACKS
 #include <vorbis/vorbisfile.h>
 
@@ -28,21 +29,23 @@ int SourceNumber(ALuint source, ALenum what)
 class MusicStream::Decoder
 {
 public:
-    explicit Decoder(std::filesystem::path path) : m_path(std::move(path)) {}
+    Decoder(std::filesystem::path path, int raceStart) : m_path(std::move(path)), m_raceStart(raceStart) {}
     ~Decoder()
     {
         if (m_isOpen)
             ov_clear(&m_file);
     }
 
-    Piece Read(double from)                    // seconds
+    Piece Read(double from)                    // seconds after where it begins
     {
         m_isOpen = m_isOpen || ov_fopen(m_path.c_str(), &m_file) == 0;
         if (!m_isOpen || !IsPlainSong())
             return {.isDamaged = true};
+        const double begin = Begin();
         const vorbis_info& format = *ov_info(&m_file, 0);
-        Piece piece{.channels = format.channels, .rate = int(format.rate), .songLength = ov_time_total(&m_file, -1)};
-        if (from != ov_time_tell(&m_file) && ov_time_seek(&m_file, std::min(from, piece.songLength)) != 0)
+        Piece piece{.channels = format.channels, .rate = int(format.rate), .songLength = ov_time_total(&m_file, -1) - begin};
+        const int64_t first = std::llround((begin + std::min(from, piece.songLength)) * piece.rate);
+        if (first != ov_pcm_tell(&m_file) && ov_pcm_seek(&m_file, first) != 0)
             piece.isLast = true;
 
         piece.samples.resize(size_t(piece.rate * piece.channels));
@@ -56,7 +59,9 @@ public:
             piece.isLast = read <= 0 && read != OV_HOLE;       // a hole is skipped
         }
         piece.samples.resize(filled / sizeof(int16_t));
-        piece.end = ov_time_tell(&m_file);
+        if (begin > 0 && from == 0)
+            FadeIn(piece);
+        piece.end = ov_time_tell(&m_file) - begin;
         return piece;
     }
 
@@ -68,18 +73,41 @@ private:
             && format.rate <= 192000;
     }
 
+    // Its comments "RACE_START=41.5" say at which seconds the music of a race may begin.
+    double Begin()
+    {
+        vorbis_comment* comments = ov_comment(&m_file, -1);
+        const int count = vorbis_comment_query_count(comments, "RACE_START");
+        double seconds = 0;
+        if (m_raceStart > 0 && count > 0)
+        {
+            const std::string_view text = vorbis_comment_query(comments, "RACE_START", (m_raceStart - 1) % count);
+            std::from_chars(text.data(), text.data() + text.size(), seconds);
+        }
+        return seconds > 0 && seconds < ov_time_total(&m_file, -1) ? seconds : 0;
+    }
+
+    static void FadeIn(Piece& piece)           // what still rings from the bar before would begin with a click
+    {
+        const size_t length = std::min(piece.samples.size(), size_t(piece.rate * piece.channels) / 30);
+        for (size_t i = 0; i < length; ++i)
+            piece.samples[i] = int16_t(piece.samples[i] * int64_t(i) / int64_t(length));
+    }
+
     std::filesystem::path m_path;
+    int m_raceStart;
     OggVorbis_File m_file{};
     bool m_isOpen = false;
 };
 
-std::shared_ptr<MusicStream> MusicStream::Start(std::string_view path)
+std::shared_ptr<MusicStream> MusicStream::Start(std::string_view path, int raceStart)
 {
     const std::optional<std::filesystem::path> file = FindResource(path, {".ogg"});
-    return file ? Streams().emplace_back(std::make_shared<MusicStream>(*file)) : nullptr;
+    return file ? Streams().emplace_back(std::make_shared<MusicStream>(*file, raceStart)) : nullptr;
 }
 
-MusicStream::MusicStream(std::filesystem::path file) : m_decoder(std::make_shared<Decoder>(std::move(file)))
+MusicStream::MusicStream(std::filesystem::path file, int raceStart)
+    : m_decoder(std::make_shared<Decoder>(std::move(file), raceStart))
 {
     DecodeNext();
 }

@@ -10,12 +10,14 @@
 class MusicStream
 {
 public:
-    static std::shared_ptr<MusicStream> Start(std::string_view path);      // null when there is no such file
+    // Null when there is no such file. It begins at its first note, or at the first, second.. place that it has for races;
+    // after the last comes the first again.
+    static std::shared_ptr<MusicStream> Start(std::string_view path, int raceStart = 0);
 
     bool IsPlaying() const { return !m_hasEnded; }                         // also while it is paused
     bool IsDamaged() const { return m_isDamaged; }                         // then it has ended
 
-    explicit MusicStream(std::filesystem::path file);
+    MusicStream(std::filesystem::path file, int raceStart);
     MusicStream(const MusicStream&) = delete;
     ~MusicStream();
 
