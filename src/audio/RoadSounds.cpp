@@ -140,7 +140,8 @@ void FMODCarCollideSound::OnHit(const Collision& collision)
     constexpr float immovable = 99999;                 // kg
     m_collisionHitNode->SetParameter("Velocity", speed);
     m_collisionHitNode->SetParameter("Mass", collision.body ? collision.mass : immovable);
-    m_collisionHitNode->SetParameter("HeadOn", std::abs(Dot(collision.relativeVelocity / speed, collision.points.front().normal)));
+    const Vector3 way = collision.relativeVelocity / speed;
+    m_collisionHitNode->SetParameter("HeadOn", std::abs(Dot(way, collision.points.front().normal)));
     m_collisionHitNode->StartUnlessPlaying();
 }
 

@@ -1,6 +1,6 @@
 // What the player's car sounds like, in numbers: run it before and after you change a sound.
 //
-//     bench_hearing Vanta                   its levels by speed, ground and grip, its hits, and the seams between all engines' loops
+//     bench_hearing Vanta                   its levels by speed, ground and grip, its hits, and how all engines' loops fade over
 //     bench_hearing Pico 500001 500003      the longest note that it holds in these races
 //
 // Levels are dB below full scale, without music.
@@ -9,7 +9,7 @@
 #include "../../tests/race/WholeRace.h"
 #include "audio/Audio.h"
 #include "audio/CarSounds.h"
-#include "engine/sound/Events.h"
+#include "audio/EngineSounds.h"
 #include "engine/sound/Sound.h"
 #include "vehicle/Surfaces.h"
 #include <complex>
@@ -23,7 +23,8 @@ constexpr float kmh = 1 / 3.6f;                        // m/s
 float Decibels(float level) { return 20 * std::log10(std::max(level, 1e-5f)); }
 float LevelOf(std::span<const float> heard)
 {
-    return Decibels(std::sqrt(std::inner_product(heard.begin(), heard.end(), heard.begin(), 0.0f) / float(std::max<size_t>(heard.size(), 1))));
+    const float sum = std::inner_product(heard.begin(), heard.end(), heard.begin(), 0.0f);
+    return Decibels(std::sqrt(sum / float(std::max<size_t>(heard.size(), 1))));
 }
 float LevelAt(const Stereo& heard, float from, float to)               // seconds
 {
@@ -259,7 +260,8 @@ void PrintHits(int carId)
     {
         Ride ride(carId, hit.speed * kmh);
         SceneObject& wall = NewObject("wall");
-        wall.transform().SetPose(ride.car.transform().position() + Vector3(1, 1, hit.speed * kmh + 10), Euler(0, 90 - hit.angle, 0));
+        const Vector3 ahead(1, 1, hit.speed * kmh + 10);
+        wall.transform().SetPose(ride.car.transform().position() + ahead, Euler(0, 90 - hit.angle, 0));
         wall.Add<BoxCollider>().size = {30, 3, 0.5f};
         float time = 0, touched = 0;
         const Subscription contact = ride.player.baseCar->CollisionEnterEvent.Subscribe([&](const Collision&)
@@ -273,8 +275,8 @@ void PrintHits(int carId)
                 ride.Hold(hit.speed * kmh);
         });
         const float peak = std::max(std::ranges::max(heard), -std::ranges::min(heard));
-        fmt::print("{:13.0f} {:22.1f} dB {:14.2f}  {}\n", hit.speed, LevelAt(heard, touched, touched + 0.2f) - LevelAt(heard, touched - 0.5f, touched),
-                   peak, touched > 0 ? hit.name : "MISSED");
+        const float rise = LevelAt(heard, touched, touched + 0.2f) - LevelAt(heard, touched - 0.5f, touched);
+        fmt::print("{:13.0f} {:22.1f} dB {:14.2f}  {}\n", hit.speed, rise, peak, touched > 0 ? hit.name : "MISSED");
     }
 }
 
@@ -285,7 +287,8 @@ void PrintSeams()
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
     {
         const std::string own = fmt::format("event:/GameEvents/Cars/{}/Engine", record->prefabName);
-        const std::shared_ptr<SoundEvent> engine = SoundEvent::Create(SoundEvent::Exists(own) ? own : "event:/GameEvents/Cars/Default/Engine");
+        const std::shared_ptr<SoundEvent> engine = SoundEvent::Create(
+            FMODBaseScript::ResolveEventLink(own, FMODCarEngineSound::DefaultEngineEvent));
         engine->SetParameter("Load", 1);
         engine->SetPlace({}, {});
         SetListener({}, Quaternion(), {});

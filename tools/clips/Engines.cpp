@@ -97,8 +97,8 @@ private:
 
     Samples Bank(char side)
     {
-        // Only how the headers differ is heard. Their common length would shift the note, in each loop by another part of its cycle,
-        // and two loops that fade over would cancel.
+        // Only how the headers differ is heard. Their common length would shift the note, in each loop by another part
+        // of its cycle, and two loops that fade over would cancel.
         const std::vector<float>& headers = m_engine.headers;
         const float mean = std::accumulate(headers.begin(), headers.end(), 0.0f) / float(headers.size());
         const double fall = Degrees(m_engine.pulse * (m_underLoad ? 1 : 1.3)), rise = fall / (m_underLoad ? 7 : 3);
