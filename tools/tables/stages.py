@@ -1,6 +1,8 @@
 #!/usr/bin/env python3
 """Writes the stages of all race chains and their rewards from the lists below: run it after changing them."""
-from tables import read, reward, write
+import json
+
+from tables import FOLDER, read, reward, write
 
 # Places: track scenes, and the roads that stages lie on.
 def roads_of(name, plain, hills, canyon, **more):
@@ -18,18 +20,30 @@ PLACES = {
     "Texas2": roads_of("Texas", "Oilfields", "Breaks", "Badlands", last="LastMile") | {"lights": ["Texas2", "Texas2Dusk"]},
 }
 
+# km/h of a good driver in a sports car on each road, as bench_roads measures them.
+PACE = {"TexasPlain": 179, "TexasHills": 157, "TexasCanyon": 120, "TexasRanchRoad": 192, "TexasOilfields": 194, "TexasBreaks": 127,
+        "TexasBadlands": 114, "TexasLastMile": 225, "CanadaLakes": 152, "CanadaForest": 141, "CanadaPass": 120, "ParisAvenues": 127,
+        "ParisVineyards": 133, "ParisRiver": 149, "NewYorkParkway": 168, "NewYorkPalisades": 116, "NewYorkBridges": 226,
+        "NewYorkAvenues": 153, "RussiaBirches": 198, "RussiaVillages": 150, "RussiaBlocks": 126, "AustraliaOutback": 229,
+        "AustraliaRanges": 115, "AustraliaCoast": 119}
+USUAL_PACE = 160                                        # of the roads that the lengths and times below are meant for
+ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
+
 WALT = 10                                               # the boss of the last race: he stays with a good driver to the last bend
 RUSH_HOUR = 10                                          # traffic: about sixty cars round the player, most of them oncoming
+
+# Where there is one lane each way (TexasRanchRoad, CanadaForest, ParisVineyards, RussiaBirches) rivals get in each other's way:
+# these are roads for driving alone, for duels and for races of few.
 
 # Story chapters. A row is a stage: type, road, metres, rating, traffic (0 to 10), rivals, boss, car that must be driven.
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
 STORY = [
     {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
-        ("Race", "plain", 2000, 20, 2, 3),
+        ("Race", "plain", 2000, 20, 1, 3),
         ("SoloRace", "hills", 2000, 22, 2, 0),
-        ("Race", "ranch", 2400, 25, 3, 4),
-        ("CleanRide", "plain", 2200, 28, 4, 0),
-        ("Knockout", "hills", 2800, 32, 3, 4),
+        ("Race", "ranch", 2400, 25, 1, 2),
+        ("CleanRide", "hills", 2200, 28, 2, 0),
+        ("Knockout", "plain", 2800, 32, 2, 3),
         ("Duel", "canyon", 2400, 36, 3, 3, 1),
         ("Drift", "plain", 2400, 40, 1, 0),
         ("Points", "hills", 2600, 44, 2, 0),
@@ -40,30 +54,30 @@ STORY = [
     {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
         ("Drift", "canyon", 2600, 72, 1, 0),
-        ("Knockout", "hills", 3000, 77, 4, 5),
-        ("SoloRace", "canyon", 2800, 82, 4, 0),
-        ("Points", "hills", 2800, 87, 2, 0),
+        ("Knockout", "plain", 3000, 77, 4, 5),
+        ("SoloRace", "hills", 2800, 82, 3, 0),
+        ("Points", "plain", 2800, 87, 2, 0),
         ("Duel", "canyon", 3000, 92, 3, 3, 2),
-        ("CleanRide", "plain", 2600, 97, 3, 0),
-        ("Race", "hills", 3200, 103, 5, 5),
+        ("CleanRide", "hills", 2600, 97, 3, 0),
+        ("Race", "canyon", 3200, 103, 3, 4),
         ("Elimination", "plain", 6000, 109, 3, 3),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "stages": [
-        ("Race", "hills", 3400, 121, 3, 4),
-        ("SoloRace", "plain", 3200, 127, 4, 0),
+        ("Race", "plain", 3400, 121, 3, 4),
+        ("SoloRace", "hills", 3200, 127, 3, 0),
         ("Police", "hills", 6500, 134, 2, 3),
         ("Knockout", "plain", 4000, 142, 2, 4),
         ("Duel", "hills", 3900, 147, 3, 3, 1),
-        ("CleanRide", "plain", 2800, 152, 2.5, 0),
+        ("CleanRide", "hills", 2800, 152, 2, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
-        ("Race", "hills", 4100, 162, 3.5, 4),
+        ("Race", "hills", 4100, 162, 2, 3),
         ("Points", "plain", 3400, 167, 2, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
     {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
         ("Race", "hills", 4400, 178, 2, 4),
-        ("SoloRace", "canyon", 3600, 182, 4, 0),
+        ("SoloRace", "canyon", 3600, 182, 3, 0),
         ("Knockout", "plain", 4600, 186, 2, 4),
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
@@ -77,7 +91,7 @@ STORY = [
     {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "stages": [
         ("Race", "plain", 4800, 226, 1.5, 3),
         ("Points", "hills", 3800, 230, 2, 0),
-        ("SoloRace", "canyon", 4000, 234, 4, 0),
+        ("SoloRace", "canyon", 4000, 234, 3, 0),
         ("Elimination", "plain", 8000, 238, 3, 3),
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 5100, 246, 4, 3, 3),
@@ -98,12 +112,12 @@ STORY = [
         ("Police", "plain", 9000, 294, 2, 3),
         ("Race", "canyon", 6200, 297, 3, 4),
         ("Elimination", "hills", 8500, 300, 3, 4),
-        ("SoloRace", "canyon", 5000, 302, 4, 0),
+        ("SoloRace", "canyon", 5000, 302, 3, 0),
         ("Race", "plain", 6900, 305, 3, 3, 9),
     ]},
     {"chain": 5006, "place": "Texas2", "coins": (48000, 60000), "stages": [
         ("Race", "plain", 5800, 310, 1.5, 3),
-        ("SoloRace", "hills", 4800, 314, 4, 0),
+        ("SoloRace", "hills", 4800, 314, 3, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
         ("Knockout", "hills", 6000, 322, 1.5, 4),
         ("CleanRide", "plain", 3600, 326, 2, 0),
@@ -112,7 +126,7 @@ STORY = [
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 6400, 341, 2, 5),
-        ("SoloRace", "plain", 5200, 343, 4, 0),
+        ("SoloRace", "plain", 5200, 343, 3, 0),
         ("Duel", "last", 6400, 345, 1.5, 3, WALT),
     ]},
 ]
@@ -201,9 +215,26 @@ BOSSES = {
 RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
 
 
-def seconds_for(metres, rating):
-    """A fair time: cars of the first races average 110 km/h, the fastest 190."""
-    return round(metres / ((110 + rating * 0.4) / 3.6)) + 4
+def slowness(path):
+    """Below 1 on roads whose bends hold cars up. Most cars lose half as much there as the sports car that measured them."""
+    return min((1 + PACE[path.removeprefix("Levels/")] / USUAL_PACE) / 2, 1)
+
+
+def seconds_for(metres, rating, path):
+    """A fair time: on usual roads cars of the first races average 110 km/h, the fastest 190."""
+    return round(metres / ((110 + rating * 0.4) * slowness(path) / 3.6)) + 4
+
+
+def race_points(path, metres):
+    """On the lines between lanes and at the edge, so that a car in a lane never blocks one; none where oncoming cars could."""
+    road = ROADS[path.removeprefix("Levels/")]
+    edge = ((road["lanes"] + road["lanesBack"]) * road["laneWidth"] + road["middle"]) / 2      # metres from the road's middle
+    lines = [edge - 0.5] + [edge - lane * road["laneWidth"] for lane in range(1, road["lanes"])]
+    if road["lanesBack"]:
+        lines.append(edge - road["lanes"] * road["laneWidth"] - road["middle"] / 2)
+    there_and_back = lines[::-1] + lines[1:-1]
+    return [{"distance": at, "horzDistance": round(there_and_back[i % len(there_and_back)] / edge, 2)}
+            for i, at in enumerate(range(400, metres - 100, 300))]
 
 
 def traffic(busy):
@@ -235,7 +266,7 @@ def power(chain, order, kind, rating, busy, boss):
     if kind in PURSUITS:
         return 0.5
     if is_first_race(chain, order):
-        return 0.5 if kind == "Knockout" else 0.58
+        return 0.5 if kind == "Race" else 0.4
     if boss == WALT:
         return 0.9
     # Below 0.4 a good driver never sees them again.
@@ -250,18 +281,19 @@ def is_first_race(chain, order):
     return chain == 5000 and order <= 6
 
 
-def race_time(kind, metres, rating, busy):
+def race_time(kind, metres, rating, busy, path):
     """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
     That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
     points faster than at 140 km/h."""
-    slack = {"SoloRace": 5 + 2 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20,
+    slack = {"SoloRace": 5 + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20,
              "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
-    return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating), "deltaTime": slack}
+    return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
 
 
 def drift_scores(chain, metres, rating):
-    """A slalom from start to finish makes 0.8 points a metre. The fastest cars want to do anything but that."""
-    gold = round((metres * 0.26 + rating if rating < 270 else metres * 0.1) / 100) * 100
+    """A slalom from start to finish makes 0.3 points a metre on a narrow road and 0.8 on a wide one, in a beginner's hands 0.15.
+    The fastest cars want to do anything but that."""
+    gold = round((metres * 0.12 + rating / 2 if rating < 270 else metres * 0.1) / 50) * 50
     scores = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
     if chain in EVENT_STAGES:                           # easier, as their rivals are
         return {medal: round(score * 0.5 / 10) * 10 for medal, score in scores.items()}
@@ -270,6 +302,8 @@ def drift_scores(chain, metres, rating):
 
 def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1, car=-1):
     path = PLACES[place]["roads"][road]
+    if kind not in ("Free", "Multiplayer"):             # their lengths are promised
+        metres = round(metres * slowness(path) / 100) * 100
     told = chain == 999 or 5000 <= chain < 6000         # stages of the story have names of their own, the others that of their road
     name = f"#stage_name_{chain * 100 + order}" if told else "#road_" + path.removeprefix("Levels/").lower()
     row = {"name": name, "order": order, "raceChainId": chain, "requiredRating": rating, "bossId": boss,
@@ -292,13 +326,11 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
                                     {"distance": metres * 0.7, "policeCars": 2, "offset": 60, "behaviourType": "Agressive"}]
     if kind == "Points":
-        # On the lines between lanes, so that a car in one of them never blocks a point; none where oncoming cars could.
-        side = [0.33, 0.67, 0.33, 0, 0.33, 0.67]
-        row["racePoints"] = [{"distance": at, "horzDistance": side[i % len(side)]} for i, at in enumerate(range(400, metres - 100, 300))]
+        row["racePoints"] = race_points(path, metres)
     row |= {"turn1Radius": 1000, "turn2Radius": 500, "turn3Radius": 250, "verticalRadius": 2000, "verticalRadius2": 1200,
             "levelResourcePath": path, "levelSeed": chain * 100 + order, "startingNitro": 50}
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
-        row["raceTimeSetup"] = race_time(kind, metres, rating, busy)
+        row["raceTimeSetup"] = race_time(kind, metres, rating, busy, path)
     if kind == "Drift":
         row["driftScoreSetup"] = drift_scores(chain, metres, rating)
     return row
@@ -312,12 +344,13 @@ def drop(chain, order, coins, gold=0, experience=0, items=()):
     return {"name": f"Stage {chain * 100 + order}", "order": order, "raceChainId": chain, "reward": reward(coins, gold, experience, items)}
 
 
-def free_race(order, place, _, kilometres, cost, coins, gold, container, last_container):
+def free_race(order, place, road, kilometres, cost, coins, gold, container, last_container):
     checkpoints = []
+    pace = min(PACE[PLACES[place]["roads"][road].removeprefix("Levels/")] / USUAL_PACE, 1)
     for number in range(1, kilometres + 1):
         is_last = number == kilometres
         item = last_container if is_last else container if number % 4 == 0 else "booster_#" if number % 2 == 0 else None
-        checkpoints.append({"distanceRatio": round(number / kilometres, 3), "timeLimit": CHECKPOINT_SECONDS[number - 1],
+        checkpoints.append({"distanceRatio": round(number / kilometres, 3), "timeLimit": round(CHECKPOINT_SECONDS[number - 1] / pace),
                             "reward": reward(coins * number, gold if is_last else 0, 5 + 5 * number, [(item, 1)] if item else []),
                             "number": number})
     return {"m_id": order, "stringId": place.lower(), "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
