@@ -39,7 +39,7 @@ RUSH_HOUR = 10                                          # traffic: about sixty c
 # New kinds of race come one at a time, each easier than what came before it; a chapter ends with its boss.
 STORY = [
     {"chain": 5000, "place": "Texas", "coins": (1200, 4200), "stages": [
-        ("Race", "plain", 2000, 20, 1, 3),
+        ("Race", "plain", 2000, 20, 2, 3),
         ("SoloRace", "hills", 2000, 22, 2, 0),
         ("Race", "ranch", 2400, 25, 1, 2),
         ("CleanRide", "hills", 2200, 28, 2, 0),
@@ -49,7 +49,7 @@ STORY = [
         ("Points", "hills", 2600, 44, 2, 0),
         ("Police", "plain", 4500, 49, 3, 3),
         ("Elimination", "hills", 4500, 54, 3, 3),
-        ("Race", "canyon", 3200, 60, RUSH_HOUR, 5, 2),
+        ("Race", "canyon", 3600, 60, RUSH_HOUR, 5, 2),
     ]},
     {"chain": 5001, "place": "Canada", "coins": (5500, 11000), "stages": [
         ("Race", "plain", 2600, 66, 3, 4),
@@ -263,10 +263,10 @@ def power(chain, order, kind, rating, busy, boss):
     """The rivals' share of the player's. They make up for it with their grip, the more so the faster the cars are."""
     if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
         return 0.42 if kind == "Knockout" else 0.48     # which can be lost at each gate
-    if kind in PURSUITS:
-        return 0.5
+    if kind in PURSUITS:                                # beginners must catch up after each slip
+        return 0.35 if rating < FAST_CARS else 0.45
     if is_first_race(chain, order):
-        return 0.5 if kind == "Race" else 0.4
+        return {"Race": 0.4, "Knockout": 0.4, "Duel": 0.3}[kind]
     if boss == WALT:
         return 0.9
     # Below 0.4 a good driver never sees them again.
