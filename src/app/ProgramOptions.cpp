@@ -1,5 +1,6 @@
 #include "app/ProgramOptions.h"
 #include "engine/web/Web.h"
+#include "race/StandInDriver.h"
 #include <charconv>
 #include <random>
 
@@ -10,6 +11,7 @@ const char* const programHelp = R"(./play                        the game, in a 
 ./play --stage 500001         a chosen race at once
     --seed 7                  the same road and traffic each time
     --autopilot               the AI drives the player's car
+    --clumsy                  with --autopilot: like a beginner, late and sometimes wrong
     --offscreen | --headless  draw without a display | draw nothing at all
     --size 1280x720           picture size
     --fullscreen
@@ -72,7 +74,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
     const Flag flags[] = {
         {"--autopilot", &options.autopilot},      {"--offscreen", &options.window.offscreen},   {"--headless", &options.window.headless},
         {"--fullscreen", &options.window.fullscreen}, {"--fast", &options.fast},                {"--help", &options.help},
-        {"--offline", &options.offline},
+        {"--offline", &options.offline},          {"--clumsy", &StandInDriver::isClumsy},
     };
     const Value values[] = {
         {"--stage", [&](auto text) { return ReadNumber(text, options.stage); }},

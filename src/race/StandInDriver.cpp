@@ -17,6 +17,8 @@ void StandInDriver::Awake()
     driftShare = RaceContextData::IsStageType(StageType::Drift) ? 1 : 0;
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
     m_car->aiAgent->SetTargetInputProvider(this);
+    if (isClumsy)
+        m_hands = std::make_unique<ClumsyHands>(*Get<PlayerCar>(), RaceGameCtx::instance->seed);
 }
 
 void StandInDriver::OnDestroy()
@@ -30,6 +32,8 @@ void StandInDriver::FixedUpdate()
     m_car->aiAgent->extSpeedLimitMPS = GetSpeedLimit();
     if (driftShare > 0 && RaceGameCtx::instance->isPlaying)
         Drift();
+    if (m_hands && !m_swings && RaceGameCtx::instance->isPlaying)
+        m_hands->Drive();
     CarNitro& nitro = *m_car->cachedRacerCar->nitro;
     if (m_car->car->brake() > 0)
         nitro.SetActivated(false);
@@ -49,7 +53,7 @@ void StandInDriver::Drift()
         m_swingTime = 0;
     }
     m_swings = m_car->curSpeedKPH() > (m_swings ? 70 : 110) && Repeat(place.distanceFromStart / 800, 1) < driftShare;
-    m_car->aiAgent->SetEnabled(!m_swings);
+    m_car->aiAgent->SetEnabled(!m_swings && !m_hands);
     if (m_swings)
         Get<PlayerCar>()->ApplyInputControl(m_swingSide, 1, 0, m_swingTime < 0.35f, true, false, 0);
     else

@@ -3,6 +3,7 @@
 // line, drives through the race points, rams the rivals of a pursuit, slides in a drift race, and burns nitro when the road is free.
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Object.h"
+#include "race/ClumsyHands.h"
 
 class PositionOnTrack;
 class RacePoint;
@@ -11,6 +12,8 @@ class RacePointsManager;
 class StandInDriver : public Component, IExternalTargetInputProvider
 {
 public:
+    static inline bool isClumsy = false;               // with --clumsy
+
     bool usesNitro = true;                             // not where one slip ends the race
     float driftShare = 0;                              // of the way on which he tries to slide
 
@@ -35,4 +38,5 @@ private:
     float m_swingSide = 1;                             // 1: to the left
     float m_swingTime = 0;                             // seconds
     Fresh<std::unique_ptr<RacingLineCarTarget>> m_racingLine;
+    Fresh<std::unique_ptr<ClumsyHands>> m_hands;       // null when the AI has the wheel
 };

@@ -12,14 +12,14 @@
 
 struct WholeRace : Driver
 {
-    WholeRace(int stage, int seed, int carId = 36, int levelOfParts = 0) : Driver({.autopilot = true, .stage = stage, .seed = seed})
+    // Without a seed it is the stage's own road, as a player meets it, with other traffic at each attempt.
+    WholeRace(int stage, std::optional<int> seed, int carId = 36, const std::map<UpgradeName, int>& parts = {}, int attempt = 0)
+        : Driver({.autopilot = true, .stage = stage, .seed = seed})
     {
         RaceContextData::raceCarId = carId;
-        std::map<UpgradeName, int> parts;
-        for (const UpgradeName kind : availableUpgradeNames)
-            parts[kind] = levelOfParts;
-        if (levelOfParts > 0)
+        if (!parts.empty())
             Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, carId, parts);
+        Later(attempt);                                // traffic is drawn by the clock
         if (!RunUntil([] { return RaceGameCtx::instance != nullptr; }, 10))
             throw std::runtime_error("The race was not built");
     }

@@ -1,7 +1,8 @@
-// How hard stages are: lets three drivers race each of them on several roads, and prints how they did.
+// How hard stages are: lets four drivers race each of them several times, and prints how they did.
 //
-//     bench_stages CAR SEEDS STAGE...        bench_stages 36 5 500001 500003
-//                                            bench_stages 11+4 5 500612        with all parts of level 4
+//     bench_stages CAR TIMES [DRIVER] STAGE...        bench_stages fitting 5 500001 500003      in what a player has by then
+//                                            bench_stages 36 5 story                   all stages of the story
+//                                            bench_stages 11+4 5 500612                with all parts of level 4
 #include "../../tests/race/WholeRace.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
@@ -13,10 +14,48 @@
 
 namespace
 {
-// The second is once thrown back to 60 km/h, the third goes easy on the throttle and burns no nitro.
-// In a drift race they slide less often than the first.
-enum class Skill { Good, Unlucky, Timid };
-const char* const driverNames[] = {"good", "unlucky", "timid"};
+// The second is once thrown back to 60 km/h, the third goes easy on the throttle and burns no nitro. The fourth is a beginner
+// (race/ClumsyHands.h). In a drift race they slide less often than the first.
+enum class Skill { Good, Unlucky, Timid, Clumsy };
+const char* const driverNames[] = {"good", "unlucky", "timid", "clumsy"};
+const float driftShares[] = {1, 0.6f, 0.3f, 0.5f};
+
+struct CarWithParts
+{
+    int id = 36;
+    std::map<UpgradeName, int> parts;
+    int rating = 0;
+};
+
+// The best car that the story has given him by then, with the cheapest parts that bring it to the stage's rating.
+CarWithParts FindFittingCar(const StageMetaVask& stage)
+{
+    constexpr int story[] = {36, 37, 3, 4, 5, 9, 10, 11, 12};
+    CarWithParts car;
+    for (const int id : story)
+        if (const int rating = BaseModel::GetById<PlayerCarMetaVask>(id)->baseRating; id == story[0] || rating <= stage.requiredRating)
+            car = {.id = id, .rating = rating};
+    for (int level = 1; level <= 5; ++level)
+        for (const UpgradeMetaVask& part : BaseModel::QueryAll<UpgradeMetaVask>())
+            if (part.upgradeLevel == level && car.rating < stage.requiredRating)
+            {
+                car.parts[part.upgradeName] = level;
+                car.rating += part.rating;
+            }
+    return car;
+}
+
+// "36", "11+4" or "fitting".
+CarWithParts ReadCar(std::string_view text, const StageMetaVask& stage)
+{
+    if (text == "fitting")
+        return FindFittingCar(stage);
+    CarWithParts car{.id = std::atoi(text.data())};
+    if (const size_t plus = text.find('+'); plus != text.npos)
+        for (const UpgradeName kind : availableUpgradeNames)
+            car.parts[kind] = std::atoi(text.data() + plus + 1);
+    return car;
+}
 
 struct Outcome
 {
@@ -28,10 +67,11 @@ struct Outcome
     float longestCrawl = 0;                            // of a rival below 30 km/h, seconds
 };
 
-Outcome Race(int stage, int seed, int carId, int levelOfParts, Skill driver)
+Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
 {
     constexpr float sight = 120, givesUpAfter = 300;   // metres; seconds
-    WholeRace run(stage, seed, carId, levelOfParts);
+    WholeRace run(stage, {}, with.id, with.parts, attempt);
+    StandInDriver::isClumsy = driver == Skill::Clumsy;
     RaceManager& race = run.race();
     BaseCar& car = *run.player().baseCar;
     auto* drift = dynamic_cast<DriftRace*>(race.currentRace());
@@ -46,7 +86,7 @@ Outcome Race(int stage, int seed, int carId, int levelOfParts, Skill driver)
 
     std::vector<float> crawls(race.cars.rivals.size());
     bool hasMishapAhead = driver == Skill::Unlucky && !drift;
-    car.Get<StandInDriver>()->driftShare *= driver == Skill::Good ? 1.0f : driver == Skill::Unlucky ? 0.6f : 0.3f;
+    car.Get<StandInDriver>()->driftShare *= driftShares[int(driver)];
     float steps = 0;
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
@@ -86,14 +126,14 @@ Outcome Race(int stage, int seed, int carId, int levelOfParts, Skill driver)
     return outcome;
 }
 
-void PrintRow(int stage, int carId, int levelOfParts, Skill driver, int seeds)
+void PrintRow(int stage, const CarWithParts& car, Skill driver, int times)
 {
     Outcome sum;
     int won = 0, arrived = 0;
     std::string margins;
-    for (int seed = 0; seed < seeds; ++seed)           // first the stage's own road
+    for (int attempt = 0; attempt < times; ++attempt)
     {
-        const Outcome one = Race(stage, seed == 0 ? stage : seed, carId, levelOfParts, driver);
+        const Outcome one = Race(stage, attempt, car, driver);
         won += one.won;
         arrived += one.arrived;
         margins += fmt::format(" {:+.0f}{}", one.margin, one.arrived ? "" : "!");
@@ -107,8 +147,8 @@ void PrintRow(int stage, int carId, int levelOfParts, Skill driver, int seeds)
         sum.mostTraffic = std::max(sum.mostTraffic, one.mostTraffic);
         sum.longestCrawl = std::max(sum.longestCrawl, one.longestCrawl);
     }
-    const float n = float(seeds);
-    fmt::print("{} {:3} {:7} {:3} {:7} {:4.0f} {:6.1f} {:4.0f}% {:4.0f}/{:<3} {:4.1f} {:6} {:5.1f} {}{}\n", stage, carId, driverNames[int(driver)],
+    const float n = float(times);
+    fmt::print("{} {:3} {:7} {:3} {:7} {:4.0f} {:6.1f} {:4.0f}% {:4.0f}/{:<3} {:4.1f} {:6} {:5.1f} {}{}\n", stage, car.id, driverNames[int(driver)],
                won, arrived, sum.time / n, float(sum.placeChanges) / n, 100 * sum.rivalInSight / n, sum.traffic / n, sum.mostTraffic,
                float(sum.contacts) / n, sum.resets, sum.longestCrawl, margins, sum.isSane ? "" : "  NO END, OR NOT A NUMBER");
     std::fflush(stdout);
@@ -117,16 +157,21 @@ void PrintRow(int stage, int carId, int levelOfParts, Skill driver, int seeds)
 
 int main(int count, char** arguments)
 {
-    if (count < 4)
+    if (count < 4 || !LoadTables())
     {
-        fmt::print("bench_stages CAR SEEDS STAGE...\n");
+        fmt::print("bench_stages CAR TIMES [DRIVER] STAGE...\n");
         return 1;
     }
-    const std::string_view car = arguments[1];
-    const size_t plus = car.find('+');
-    const int levelOfParts = plus == car.npos ? 0 : std::atoi(arguments[1] + plus + 1);
+    const std::span<char*> wishes(arguments + 3, arguments + count);
+    const auto isWished = [&](std::string_view word) { return std::ranges::find(wishes, word) != wishes.end(); };
+    const bool wishesAll = std::ranges::none_of(driverNames, isWished);
+    std::vector<StageMetaVask> stages;                 // each race reads the tables anew
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        if (isWished(std::to_string(stage.id())) || (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
+            stages.push_back(stage);
     fmt::print("stage  car driver  won arrived time places sight traffic  hits resets crawl  margins (!: out before the finish)\n");
-    for (int i = 3; i < count; ++i)
-        for (const Skill driver : {Skill::Good, Skill::Unlucky, Skill::Timid})
-            PrintRow(std::atoi(arguments[i]), std::atoi(arguments[1]), levelOfParts, driver, std::atoi(arguments[2]));
+    for (const StageMetaVask& stage : stages)
+        for (const Skill driver : {Skill::Good, Skill::Unlucky, Skill::Timid, Skill::Clumsy})
+            if (wishesAll || isWished(driverNames[int(driver)]))
+                PrintRow(stage.id(), ReadCar(arguments[1], stage), driver, std::atoi(arguments[2]));
 }

@@ -8,6 +8,7 @@
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
 #include "playtester/Widgets.h"
+#include "race/StandInDriver.h"
 #include <charconv>
 #include <iostream>
 #include <map>
@@ -18,7 +19,7 @@ namespace
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
 tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--interruptions]
                            [--language RU] [--size 1024x768]      - reads the input
-tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--offline] [--report FILE] [--data DIR]
+tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
 tools/playtest kills --data DIR [--seed 7] [--times 1000]
@@ -88,6 +89,7 @@ bool PlayCareer(const Arguments& arguments)
 {
     Driver game(arguments.ForDriver({.autopilot = true, .interruptions = true, .guided = true}));
     Career career(game, arguments.Number("--seed", 1));
+    StandInDriver::isClumsy = arguments.Has("--clumsy");
     career.stagesWonBefore = arguments.Number("--won", 0);
     bool hasEnded = true;
     try
@@ -148,7 +150,7 @@ const struct Command
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
-    {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--offline", "--report=", "--data="}},
+    {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--clumsy", "--offline", "--report=", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
     {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},

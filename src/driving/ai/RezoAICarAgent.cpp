@@ -1,7 +1,7 @@
 #include "driving/BaseCar.h"
 #include "core/Layers.h"
-#include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
+#include "driving/ai/QueueSpeed.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
@@ -95,38 +95,6 @@ RezoAIApi::CarInput RezoAICarAgent::GetInput() const
 }
 
 // From the AI
-
-// m/s at which the car can still be held behind whoever is in its way. The AI itself brakes gently, seconds ahead: that is not
-// enough where a queue stands behind a bend.
-static float GetQueueSpeed(const BaseCar& car)
-{
-    constexpr float sight = 60, room = 2, sideRoom = 0.1f;     // metres
-    constexpr float decel = 5, lookAhead = 0.5f;               // m/s², seconds
-    constexpr float slowest = 4;                               // m/s, or he could not steer round somebody who stands
-    const PositionOnTrack& own = *car.positionOnTrack;
-    float allowed = 1000;
-    for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
-    {
-        const BaseCar* other = RaceGameCtx::GetBaseCar(i);
-        if (!other || other == &car || !other->positionOnTrack->valid)
-            continue;
-        const PositionOnTrack& place = *other->positionOnTrack;
-        const float ahead = place.pos2dZ - own.pos2dZ;
-        if (ahead < 0 || ahead > sight)
-            continue;
-        const float across = place.pos2dX - own.pos2dX + (place.speed2dX - own.speed2dX) * lookAhead;
-        if (std::abs(across) > car.widthHalf() + other->widthHalf() + sideRoom)
-            continue;
-        const bool hasArrived = other->cachedRacerCar && RaceGameCtx::IsCarFinished(*other->cachedRacerCar);
-        const bool isToBeRammed = car.cachedPlayerCar && other->object().Get<CarHealth>();
-        if (hasArrived || isToBeRammed)
-            continue;
-        const float closing = own.speed2dZ - place.speed2dZ;
-        const float gap = ahead - car.lengthFront() - other->lengthRear() - room - std::max(closing, 0.0f) * lookAhead;
-        allowed = std::min(allowed, std::max(place.speed2dZ, slowest) + std::sqrt(2 * decel * std::max(gap, 0.0f)));
-    }
-    return allowed;
-}
 
 void RezoAICarAgent::ApplyOutput(const RezoAIApi::CarOutput& output)
 {

@@ -1,0 +1,34 @@
+#include "driving/ai/QueueSpeed.h"
+#include "driving/BaseCar.h"
+#include "driving/CarHealth.h"
+#include "race/Race.h"
+
+float GetQueueSpeed(const BaseCar& car)
+{
+    constexpr float sight = 60, room = 2, sideRoom = 0.1f;     // metres
+    constexpr float decel = 5, lookAhead = 0.5f;               // m/s², seconds
+    constexpr float slowest = 4;                               // m/s, or he could not steer round somebody who stands
+    const PositionOnTrack& own = *car.positionOnTrack;
+    float allowed = 1000;
+    for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
+    {
+        const BaseCar* other = RaceGameCtx::GetBaseCar(i);
+        if (!other || other == &car || !other->positionOnTrack->valid)
+            continue;
+        const PositionOnTrack& place = *other->positionOnTrack;
+        const float ahead = place.pos2dZ - own.pos2dZ;
+        if (ahead < 0 || ahead > sight)
+            continue;
+        const float across = place.pos2dX - own.pos2dX + (place.speed2dX - own.speed2dX) * lookAhead;
+        if (std::abs(across) > car.widthHalf() + other->widthHalf() + sideRoom)
+            continue;
+        const bool hasArrived = other->cachedRacerCar && RaceGameCtx::IsCarFinished(*other->cachedRacerCar);
+        const bool isToBeRammed = car.cachedPlayerCar && other->object().Get<CarHealth>();
+        if (hasArrived || isToBeRammed)
+            continue;
+        const float closing = own.speed2dZ - place.speed2dZ;
+        const float gap = ahead - car.lengthFront() - other->lengthRear() - room - std::max(closing, 0.0f) * lookAhead;
+        allowed = std::min(allowed, std::max(place.speed2dZ, slowest) + std::sqrt(2 * decel * std::max(gap, 0.0f)));
+    }
+    return allowed;
+}
