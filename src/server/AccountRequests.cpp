@@ -53,14 +53,14 @@ public:
     void Count(std::string_view visitor, int64_t now)  // seconds
     {
         constexpr int64_t period = 24 * 3600;
-        constexpr int mostOfVisitor = 20;
+        constexpr int mostOfVisitor = 40;              // a school class may begin together
         if (now < m_since || now >= m_since + period)
         {
             m_since = now;
             m_counts.clear();
         }
         if (++m_counts[std::string(visitor)] > mostOfVisitor)
-            throw Refusal{{429, GameErrors::BAD_REQUEST, "", "Too many new players come from this address"}, 429};
+            throw Refusal{{429, "too_many_sign_ups"}, 429};            // the game has a text for it
     }
 
 private:
@@ -126,8 +126,8 @@ std::string NewLoginToken(Sql& sql, int64_t account)
 std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret)
 {
     const std::string proof = call.Has("formerProof") ? call.Bytes("formerProof", mostSecretBytes) : "";
-    const auto former = call.sql.Row("SELECT hash, id, userId FROM identities JOIN accounts ON id = account WHERE substr(hash, 1, ?) = ?",
-                                     bytesThatFindSecret, SqlBlob{std::string_view(proof).substr(0, bytesThatFindSecret)});
+    const auto former = call.sql.Row("SELECT hash, id, userId FROM identities JOIN accounts ON id = account WHERE hash >= ? "
+                                     "ORDER BY hash LIMIT 1", SqlBlob{std::string_view(proof).substr(0, bytesThatFindSecret)});
     if (!former || proof != ProveFormerSecret(former->Text(0), secret, call.server))
         return std::nullopt;
     call.sql.Run("DELETE FROM identities WHERE account = ?", former->Long(1));

@@ -201,17 +201,17 @@ TEST_CASE("one address signs up only so many players, and those who never race a
     };
     const auto racer = GameErrors::ReadResult<ServerAuthenticationResponse>(signUp("203.0.113.1").body).value();
     Visitor{server.address()}.Upload(racer.svLoginToken, R"({"SaveData.ExperienceSaveData":{"exp":"5","__class":"SaveData.ExperienceSaveData"}})");
-    for (int i = 0; i < 20; ++i)
+    for (int i = 0; i < 40; ++i)
         CHECK(signUp("203.0.113.7").Succeeded());
     for (const char* sameAgain : {"203.0.113.7", "203.0.113.99, 203.0.113.7"})         // what a visitor claims stands before what the proxy says
         CHECK(signUp(sameAgain).status == 429);
     CHECK(signUp("2001:db8::1").Succeeded());
-    CHECK(accounts() == 22);
+    CHECK(accounts() == 42);
 
     day = 31;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 10; ++i)
         CHECK(signUp("203.0.113.8").Succeeded());
-    CHECK(accounts() == 1 + 5);
+    CHECK(accounts() == 1 + 10);
     CHECK(Visitor{server.address()}.Upload(racer.svLoginToken, "{}").Succeeded());
 }
 

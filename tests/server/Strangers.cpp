@@ -28,6 +28,15 @@ struct SharedServer : Visitor
     }
 };
 
+int BeginRequest(int port, std::string_view beginning)
+{
+    const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}};
+    connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    send(connection, beginning.data(), beginning.size(), MSG_NOSIGNAL);
+    return connection;
+}
+
 // Sends a byte of each request now and then, and begins another for each that is cut off.
 class SlowStranger
 {
@@ -40,8 +49,11 @@ public:
               while (!stop.stop_requested())
               {
                   for (size_t i = 0; i < connections; ++i)
-                      if (sockets[i] < 0 || send(sockets[i], "a", 1, MSG_NOSIGNAL | MSG_DONTWAIT) != 1)
-                          sockets[i] = Begin(sockets[i], port, beginnings[i % 2]);
+                      if (send(sockets[i], "a", 1, MSG_NOSIGNAL | MSG_DONTWAIT) != 1)
+                      {
+                          close(sockets[i]);
+                          sockets[i] = BeginRequest(port, beginnings[i % 2]);
+                      }
                   std::this_thread::sleep_for(std::chrono::milliseconds(20));
               }
               for (const int socket : sockets)
@@ -51,17 +63,6 @@ public:
     }
 
 private:
-    static int Begin(int before, int port, std::string_view beginning)
-    {
-        if (before >= 0)
-            close(before);
-        const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}};
-        connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address);
-        send(connection, beginning.data(), beginning.size(), MSG_NOSIGNAL);
-        return connection;
-    }
-
     std::jthread m_thread;
 };
 }
@@ -78,6 +79,42 @@ TEST_CASE("a player races and saves, and does not notice the stranger who holds 
     game.AwaitUpload();
     CHECK(shared.Profiles().find(R"("money":"4321")") != std::string::npos);
     CHECK(game.clocks.realTime < 600);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("strangers of many addresses together get only so much of the server's memory")
+{
+    SharedServer shared;
+    std::vector<int> sockets(140);                     // for 4 MB each
+    for (int& socket : sockets)
+        socket = BeginRequest(shared.server->port(), "POST /userstate HTTP/1.1\r\n");
+    REQUIRE(shared.Get("/time").Succeeded());          // so it has let all of them in
+    for (size_t i = 0; i < sockets.size(); ++i)
+    {
+        const std::string rest = fmt::format("X-Forwarded-For: 10.0.0.{}\r\nContent-Length: {}\r\n\r\n", i, Call::mostBytes);
+        send(sockets[i], rest.data(), rest.size(), MSG_NOSIGNAL);
+    }
+    char byte;
+    const timeval patience{5, 0};                      // less than a slow request may take
+    setsockopt(sockets.front(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    CHECK(recv(sockets.front(), &byte, 1, 0) == 0);
+    CHECK(recv(sockets.back(), &byte, 1, MSG_DONTWAIT) == -1);         // still waited for
+    for (const int socket : sockets)
+        close(socket);
+}
+
+TEST_CASE("who comes after too many new players from his address reads when to try again")
+{
+    SharedServer shared;
+    for (int i = 0; i < 40; ++i)
+        shared.SignIn(fmt::format("{:032}", i));
+    SyncedPlayer game({.server = shared.address});
+    CHECK(!game.isSynced());
+    game.OpenSyncPage();
+    game.Press("signIn");
+    game.AwaitControl("ok");
+    CHECK(game.Words("message").find("Try again tomorrow") != std::string::npos);
+    game.Press("ok");
     CHECK(game.errors == 0);
 }
 

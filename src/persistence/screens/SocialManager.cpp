@@ -70,7 +70,7 @@ void SocialManager::SignInAtStart()
     });
 }
 
-void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuccess, std::function<void()> onFail)
+void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuccess, OnSignInFailed onFail)
 {
     if (m_socialLogginInProgress)
         return;
@@ -88,12 +88,12 @@ void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuc
             if (onSuccess)
                 onSuccess();
         },
-        [this, onFail](const std::string& message)
+        [this, onFail](const ServerError& error)
         {
             m_socialLogginInProgress = false;
-            OnLoginFail(m_socialPlatform->socialNetworkType(), message);
+            OnLoginFail(m_socialPlatform->socialNetworkType(), error.message);
             if (onFail)
-                onFail();
+                onFail(error);
         });
 }
 
@@ -110,11 +110,11 @@ void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed
             if (onSuccess)
                 onSuccess(answer);
         },
-        [this, onFail](const std::string& message)
+        [this, onFail](const ServerError& error)
         {
-            OnLoginFail(SocialNetworkType::Facebook, message);
+            OnLoginFail(SocialNetworkType::Facebook, error.message);
             if (onFail)
-                onFail(message);
+                onFail(error);
         });
 }
 

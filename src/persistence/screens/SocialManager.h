@@ -12,7 +12,7 @@ public:
     void UseSignInOfDevice(const std::filesystem::path& folder);       // with the key that lies there; before the first frame
 
     // While one runs, another does nothing and calls neither.
-    void InitAuthenticateToSocialPlatform(std::function<void()> onSuccess = {}, std::function<void()> onFail = {});
+    void InitAuthenticateToSocialPlatform(std::function<void()> onSuccess = {}, OnSignInFailed onFail = {});
     void LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed onFail);
     void LoadFacebookPicture(int size, std::function<void(const std::string& file)> onLoaded);     // later; empty: he has none
     bool IsConnectingToSocial() const { return m_socialLogginInProgress; }

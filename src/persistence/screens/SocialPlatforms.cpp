@@ -70,20 +70,23 @@ void BaseTokenizedSocialPlatform::AuthenticateLocalPlayer(OnSignedIn onSuccess, 
                                  withSelf([](auto& self) { self.CallFailCallback("Protocol not initialized or offline"); }));
 }
 
-void BaseTokenizedSocialPlatform::CallFailCallback(const std::string& message)
+void BaseTokenizedSocialPlatform::CallFailCallback(const std::string& message, std::optional<RestError> refusal)
 {
     LogWarning(fmt::format("[Social] Login fail: {} platform: {}", message, ToString(socialNetworkType())));
     m_successCallback = nullptr;
     if (const OnSignInFailed callback = std::exchange(m_failCallback, nullptr))
-        callback(message);
+        callback({message, std::move(refusal)});
 }
 
 WebCallback BaseTokenizedSocialPlatform::AnswerReceiver()
 {
     return [watched = weak_from_this()](const WebAnswer& answer)
     {
-        if (const auto self = watched.lock())
-            answer.Succeeded() ? self->OnLoggedInToPrivateServer(answer) : self->CallFailCallback(GameErrors::ForLog(answer));
+        const auto self = watched.lock();
+        if (self && answer.Succeeded())
+            self->OnLoggedInToPrivateServer(answer);
+        else if (self)
+            self->CallFailCallback(GameErrors::ForLog(answer), JSON::TryParseNodeObject<RestError>(answer.body, "e", false));
     };
 }
 

@@ -9,7 +9,7 @@ struct SignInResult;
 enum class SocialNetworkType : int { None, Dummy, GooglePlayServices, GameCenter, Facebook, HuaweiAppGallery };
 
 using OnSignedIn = std::function<void(const ServerAuthenticationResponse& answer)>;
-using OnSignInFailed = std::function<void(const std::string& message)>;
+using OnSignInFailed = std::function<void(const ServerError& error)>;
 
 // What the four sign-in requests carry. Of `formerToken` they carry only a proof (persistence/server/Secrets.h).
 
@@ -37,7 +37,7 @@ struct GameCenter                                      // no desktop has this se
 {
     static void Generate(const std::function<void(const GameCenterLoginData&)>& onSuccess, const OnSignInFailed& onFail)
     {
-        onFail("Platform is not supported!");
+        onFail({"Platform is not supported!"});
     }
 };
 
@@ -58,7 +58,7 @@ public:
 
 protected:
     virtual void Authenticate(const std::string& audience) = 0;        // the server that has been reached
-    void CallFailCallback(const std::string& message);
+    void CallFailCallback(const std::string& message, std::optional<RestError> refusal = {});
     WebCallback AnswerReceiver();                      // for both ends of a sign-in request
 
 private:

@@ -36,7 +36,7 @@ private:
     void OnPlatformAuthClick();
     void OnFacebookAuthClick();
     void OnSynchronizeClick() { Service<SyncManager>().Synchronize(owner); }
-    void TellSignInFailed();
+    void TellSignInFailed(const ServerError& error);
 
     Ref<Image> m_serviceIcon{this, "serviceIcon"};
     Ref<Text> m_status{this, "status"}, m_advice{this, "advice"}, m_fbName{this, "socialName"};
@@ -98,19 +98,21 @@ void UISettingsMenuSyncContext::OnPlatformAuthClick()
     if (Service<SocialManager>().IsConnectingToSocial())               // it would never call back, and the lock would stay
         return;
     m_lock = GameUI::LockWithUI();
-    const auto end = [self = Ref<UISettingsMenuSyncContext>(this)](bool succeeded)
+    const auto end = [self = Ref<UISettingsMenuSyncContext>(this)](const std::optional<ServerError>& error)
     {
         if (!self)
             return;
         self->m_lock.reset();
-        if (!succeeded && self->owner)
-            self->TellSignInFailed();
+        if (error && self->owner)
+            self->TellSignInFailed(*error);
     };
-    Service<SocialManager>().InitAuthenticateToSocialPlatform([end] { end(true); }, [end] { end(false); });
+    Service<SocialManager>().InitAuthenticateToSocialPlatform([end] { end({}); }, end);
 }
 
-void UISettingsMenuSyncContext::TellSignInFailed()
+void UISettingsMenuSyncContext::TellSignInFailed(const ServerError& error)
 {
+    if (error.restError)                               // the server's own reason
+        return GameErrors::ShowWindow(owner, error, "Sign-in");
     const char *title = "#ui_sync_android_gpg_title", *message = "#error_enable_play_games";
     const std::string link = GlobalParams::instance().general.googlePlayGamesUrlAndroid;
     if (link.starts_with("https://"))                  // it may come from the server
@@ -125,7 +127,7 @@ void UISettingsMenuSyncContext::OnFacebookAuthClick()
     const Ref<UISettingsMenuSyncContext> self(this);
     Service<SocialManager>().LoginToFacebookPlatform(
         [self](const ServerAuthenticationResponse&) { Service<SyncManager>().StartSyncProcess(self ? self->owner : nullptr, false); },
-        [self](const std::string&) { SyncManager::ShowSyncErrorMessage(self ? self->owner : nullptr); });
+        [self](const ServerError&) { SyncManager::ShowSyncErrorMessage(self ? self->owner : nullptr); });
 }
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, SignedIn)

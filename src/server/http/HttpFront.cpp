@@ -120,7 +120,7 @@ private:
             }
             socket.set_option(tcp::no_delay(true), error);
             const auto connection = m_connections.insert(m_connections.end(), Connection{boost::beast::tcp_stream(std::move(socket))});
-            MakeRoom(*connection, mostOfAll, [](const Connection&) { return true; });
+            MakeRoom(*connection, mostOfAll, Anybody);
             asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr) { m_connections.erase(connection); });
         }
     }
@@ -133,6 +133,8 @@ private:
             connection.stream.close();
     }
 
+    static bool Anybody(const Connection&) { return true; }
+
     // For one of those that belong together: the oldest others go. Whoever sends at once is never among them.
     template<class Belongs>
     void MakeRoom(const Connection& one, const Crowd& most, Belongs belongs)
@@ -140,7 +142,7 @@ private:
         Crowd crowd;
         for (auto connection = m_connections.rbegin(); connection != m_connections.rend(); ++connection)
         {
-            if (!belongs(*connection))
+            if (!belongs(*connection) || !connection->stream.socket().is_open())       // it has just been closed
                 continue;
             crowd.connections += 1;
             crowd.bytes += connection->bytes;
@@ -153,6 +155,7 @@ private:
     {
         connection.bytes = bytes;
         MakeRoom(connection, mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
+        MakeRoom(connection, mostOfAll, Anybody);
     }
 
     asio::awaitable<void> Serve(Connection& connection)
