@@ -1,11 +1,16 @@
 #include "persistence/SeenCopies.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/CryptUtils.h"
+#include "persistence/Protocol.h"
 
 namespace
 {
-const std::string listKey = std::string(Preferences::WHILE_WHOLE) + "seen copies";
-constexpr size_t markSize = 32, mostMarks = 64;        // a server that the player seldom uses has one too
+constexpr size_t markSize = 32, mostMarks = 64;
+
+std::string ListKey()
+{
+    return std::string(Preferences::WHILE_WHOLE) + "seen copies" + Protocol::GetProtocol().audience();
+}
 }
 
 std::string SeenCopies::MarkOf(std::string_view profile)
@@ -15,18 +20,18 @@ std::string SeenCopies::MarkOf(std::string_view profile)
 
 bool SeenCopies::Has(const std::string& mark)
 {
-    return ProfileStore().GetText(listKey).find(mark) != std::string::npos;
+    return ProfileStore().GetText(ListKey()).find(mark) != std::string::npos;
 }
 
 void SeenCopies::Add(const std::string& mark)
 {
     Remove(mark);
-    ProfileStore().SetText(listKey, (mark + ProfileStore().GetText(listKey)).substr(0, mostMarks * markSize));
+    ProfileStore().SetText(ListKey(), (mark + ProfileStore().GetText(ListKey())).substr(0, mostMarks * markSize));
 }
 
 void SeenCopies::Remove(const std::string& mark)
 {
-    std::string marks = ProfileStore().GetText(listKey);
+    std::string marks = ProfileStore().GetText(ListKey());
     if (const size_t place = marks.find(mark); place != marks.npos)
-        ProfileStore().SetText(listKey, marks.erase(place, mark.size()));
+        ProfileStore().SetText(ListKey(), marks.erase(place, mark.size()));
 }

@@ -2,7 +2,8 @@
 // The copies of the profile that this one has grown from: all that they held is here, or was spent here. Any other copy on a
 // server has something from another device, or what was lost on this one.
 //
-// The list lies in the store of the records, so it is as old as they are, and gone once one of them was damaged.
+// The list lies in the store of the records, so it is as old as they are, and gone once one of them was damaged. Each server has
+// one of its own: however long the player is elsewhere, nobody asks him when he comes back.
 #include <string>
 #include <string_view>
 

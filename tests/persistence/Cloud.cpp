@@ -162,6 +162,48 @@ TEST_CASE("what this computer has lost is offered from the cloud, before anythin
     }
 }
 
+TEST_CASE("who comes back after weeks on another server is not asked there")
+{
+    const TemporaryFolder serverData, data;
+    const ServerProgram server(serverData.path);
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+    }
+    {
+        SyncedPlayer game({.data = data.path, .server = server.address()});
+        for (int upload = 0; upload < 100; ++upload)                   // of many evenings
+            SeenCopies::Add(SeenCopies::MarkOf(std::to_string(upload)));
+        game.Earn(10, 200);
+        game.AwaitUpload();
+    }
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 200);
+}
+
+TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after it")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+    }
+    Preferences(data / "profile.db").SetText("SaveData.GeneralSaveData", "{");
+    {
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isSynced());
+        game.network.Break(Trouble::Gone, "/userstate");               // he quits before the next upload
+        game.Earn(10, 200);
+    }
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(MoneyManager::main().totalSoft() == 200);
+}
+
 TEST_CASE("what was earned on a full disk is in the cloud, and the next start offers it")
 {
     const TemporaryFolder serverData, data;

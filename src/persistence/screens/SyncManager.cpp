@@ -197,6 +197,7 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
                             m_conflictSyncData->progress.ToString()));
         return SetSyncState(SyncState::Conflict);
     }
+    SeenCopies::Add(*m_copyOnServer);                  // a repair may have lost it, and uploads that fail would push it out
     if (answer.IsConflict())
         SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
     LogInfo("[Sync] No state conflicts.");
