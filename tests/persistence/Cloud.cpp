@@ -204,6 +204,23 @@ TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after
     CHECK(MoneyManager::main().totalSoft() == 200);
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "who has taken the cloud's progress is not asked again, though nothing could be uploaded since")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(ProfileWithExperience(500));
+    Restart();
+    network.Break(Trouble::Gone, "/userstate");
+    Press("keepServer");
+    AwaitDisk();
+    REQUIRE(RunUntil([] { return IsOpen("WorldMapState"); }, 30));
+    Earn(10, 200);
+    Restart();
+    CHECK(!isAsked());
+    CHECK(isSynced());
+    CHECK(experience() == 510);
+}
+
 TEST_CASE("what was earned on a full disk is in the cloud, and the next start offers it")
 {
     const TemporaryFolder serverData, data;

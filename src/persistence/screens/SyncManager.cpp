@@ -315,7 +315,12 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
-    SendLocalDataToServer(std::move(onSuccess), std::move(onFail));
+    const auto onNotSent = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData), onFail]
+    {
+        SeenCopies::Add(mark);                         // all of it is here, so the next start does not ask again
+        CallIfGiven(onFail);
+    };
+    SendLocalDataToServer(std::move(onSuccess), onNotSent);
     GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
 }
 
