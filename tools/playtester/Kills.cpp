@@ -179,8 +179,9 @@ Outcome TakeItFromServer(const Life& life, const std::string& server, const Good
 {
     Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start + secondsToComeBack});
     game.Press("keepServer");
+    const bool hasAll = Belongings() == has;           // before a level that he has reached pays him more
     LetSettle(game);
-    return Belongings() == has ? Outcome::Ended : Outcome::Failed;
+    return hasAll ? Outcome::Ended : Outcome::Failed;
 }
 
 pid_t Fork(const std::function<Outcome()>& live)
