@@ -266,7 +266,7 @@ def power(chain, order, kind, rating, busy, boss):
     if kind in PURSUITS:                                # beginners must catch up after each slip
         return 0.35 if rating < FAST_CARS else 0.45
     if is_first_race(chain, order):
-        return {"Race": 0.4, "Knockout": 0.4, "Duel": 0.3}[kind]
+        return 0.2 if busy == RUSH_HOUR else 0.3 if kind == "Duel" else 0.4
     if boss == WALT:
         return 0.9
     # Below 0.4 a good driver never sees them again.
@@ -277,8 +277,8 @@ def power(chain, order, kind, rating, busy, boss):
 
 
 def is_first_race(chain, order):
-    """The first races of the story can be won with a crash."""
-    return chain == 5000 and order <= 6
+    """The races of the first chapter can be won with a crash."""
+    return chain == 5000
 
 
 def race_time(kind, metres, rating, busy, path):
