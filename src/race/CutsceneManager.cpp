@@ -6,6 +6,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/cameratracks/CameraTrack.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "race/CarsManager.h"
@@ -42,13 +43,13 @@ void CutsceneManager::Awake()
 void CutsceneManager::Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete)
 {
     Play(AnyFilmOf(type), target, std::move(onComplete));
-    m_isFinish = type == CutsceneType::RaceFinish;
+    m_type = type;
 }
 
 void CutsceneManager::Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete)
 {
     Stop();
-    m_isFinish = false;
+    m_type.reset();
     Time::SetTimeScale(1);
     m_player->track = std::move(film);
     m_player->target = target;
@@ -78,9 +79,21 @@ void CutsceneManager::Show(bool film)
         CameraSwitch::instance->camera()->SetEnabled(!film);
 }
 
+void CutsceneManager::Update()
+{
+    constexpr float lastCount = 0.8f, stillDriving = 0.5f;     // seconds
+    const bool isPaused = Time::Delta() == 0;          // the keys belong to whatever is shown over the film
+    if (!m_player->IsPlaying() || isPaused || !Input::AnyKeyPressed())
+        return;
+    if (m_type == CutsceneType::RaceIntro)             // nobody is thrown into a race without a count
+        m_player->SetTime(std::max(m_player->time(), m_player->Duration() - lastCount));
+    else if (m_type != CutsceneType::RaceFinish || m_player->time() > stillDriving)
+        m_player->Skip();
+}
+
 void CutsceneManager::LateUpdate()
 {
-    if (m_isFinish && m_player->IsPlaying() && m_player->target && RaceGameCtx::instance)
+    if (m_type == CutsceneType::RaceFinish && m_player->IsPlaying() && m_player->target && RaceGameCtx::instance)
         ClearView();
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 // Films the beginning and the end of a race. One of several films is shown: content/Settings/Cutscenes.json lists them.
+// Any key ends a film.
 #include "engine/Object.h"
 #include <functional>
+#include <optional>
 
 class Camera;
 class CameraTrackPlayer;
@@ -19,6 +21,7 @@ public:
     float remainingTime() const;                       // seconds; 0 without a film
 
     void Awake() override;
+    void Update() override;
     void LateUpdate() override;
 
 private:
@@ -29,5 +32,5 @@ private:
     Ref<CameraTrackPlayer> m_player;
     Ref<Camera> m_camera;                              // of its own, so that those of the race stay as they are
     Fresh<Task> m_waiting;
-    bool m_isFinish = false;
+    std::optional<CutsceneType> m_type;                // none: a film of its own
 };

@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
 #include "race/Race.h"
@@ -30,5 +31,10 @@ std::string RaceResultRemark()
     const RaceSummary& race = *RaceSummary::current;
     if (!race.isCompletionSuccessful && !RaceContextData::IsFreeRace())        // what he has reached in that one counts
         return WhyRaceIsLost();
-    return race.timeSpent > 0 ? FormatText(LocDB::Get("#race_result_time"), UIUtils::FormatTime(race.timeSpent)) : "";
+    if (race.timeSpent <= 0)
+        return {};
+    const std::string time = UIUtils::FormatTime(race.timeSpent);
+    const bool hasPlace = Info(RaceContextData::lastStageType()).isWonByPlace && race.finishRank >= 1;
+    return hasPlace ? FormatText(LocDB::Get("#race_result_place_and_time"), race.finishRank, time)
+                    : FormatText(LocDB::Get("#race_result_time"), time);
 }

@@ -4,4 +4,4 @@
 
 std::string RaceName();                                // of the remembered race; without one of its own, that of its kind
 std::string WhyRaceIsLost();                           // as its mode says: "Time is up"; may be empty
-std::string RaceResultRemark();                        // that, or the time it took
+std::string RaceResultRemark();                        // that, or his place and time

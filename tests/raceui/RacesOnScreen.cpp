@@ -62,6 +62,27 @@ TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and t
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(RaceOnScreen, "any key ends a film, but nobody is thrown into a race or misses how he won")
+{
+    Load(500001);
+    REQUIRE(RunUntil<RaceStartState>(5));
+    Run(0.2f);
+    Type("w");
+    CHECK_FALSE(RunUntil<RacePlayState>(0.6f));
+    CHECK(Words("count") == "1");
+    CHECK(RunUntil<RacePlayState>(0.4f));
+
+    RaceGameCtx::instance->raceManager->EndRace();
+    REQUIRE(RunUntil<RaceEndState>(1));
+    Type("leftArrow");                                   // he still steers
+    CHECK_FALSE(RunUntil<RaceResultState>(0.6f));
+    Pad("buttonNorth");
+    CHECK(RunUntil<RaceResultState>(0.2f));
+    Type("d");
+    CHECK(Time::GetTimeScale() == 5);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
 {
     SUBCASE("none beside the place")

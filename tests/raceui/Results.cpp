@@ -48,8 +48,8 @@ TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hu
     CHECK_FALSE(Shown("leave"));
     SUBCASE("watched")
     {
-        CHECK_FALSE(RunUntil(IsCounted, 5));
-        CHECK(RunUntil(IsCounted, 5));
+        CHECK_FALSE(RunUntil(IsCounted, 3));
+        CHECK(RunUntil(IsCounted, 4));
     }
     SUBCASE("hurried")
     {

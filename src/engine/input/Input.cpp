@@ -323,6 +323,14 @@ bool Input::BackPressed()
     return WasPressed("<Keyboard>/escape") || WasPressed("<Gamepad>/buttonEast");
 }
 
+bool Input::AnyKeyPressed()
+{
+    return std::ranges::any_of(NewPresses(), [](const NewPress& press)
+    {
+        return press.path.starts_with("<Keyboard>") || press.path.starts_with("<Gamepad>");
+    });
+}
+
 const std::string& Input::TypedText()
 {
     return Get().text;

@@ -47,6 +47,7 @@ public:
     static bool WasReleased(std::string_view path);
     static bool WasTyped(std::string_view path);           // pressed, or repeated while held: for text fields
     static bool BackPressed();                             // Escape, or B on a gamepad, in this frame
+    static bool AnyKeyPressed();                           // or a gamepad's button or stick, in this frame; not the mouse
     static const std::string& TypedText();                 // UTF-8, in this frame
 
     static const std::vector<InputDevice>& Devices();

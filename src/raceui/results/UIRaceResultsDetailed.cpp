@@ -12,6 +12,7 @@
 #include "economy/player/PlayerManager.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -31,8 +32,8 @@ namespace
 {
 struct ResultTiming                                    // seconds
 {
-    static constexpr float showData = 0.5f, countLine = 0.7f, afterScore = 0.2f, showLoot = 0.5f, longestExperience = 1.5f, end = 1;
-    static constexpr float experienceSpeed = 80;       // points a second
+    static constexpr float showData = 0.3f, countLine = 0.4f, afterScore = 0.1f, showLoot = 0.3f, longestExperience = 0.8f, end = 0.3f;
+    static constexpr float experienceSpeed = 150;      // points a second
     static constexpr float failSpeedup = 0.6f;         // a loss takes this share of the time
     static constexpr float skipTimeScale = 5;
 };
@@ -291,6 +292,12 @@ void UIRaceResultsDetailed::ShowAll()
     ShowTotals(m_summary->totalCoinsReward, m_summary->goldReward);
     m_experience->Show(m_startExpValue, m_endExpValue);
     ShowButtons();
+}
+
+void UIRaceResultsDetailed::Update()
+{
+    if (Input::AnyKeyPressed())
+        OnSkipAnimations();
 }
 
 void UIRaceResultsDetailed::OnSkipAnimations()

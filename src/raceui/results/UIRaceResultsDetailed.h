@@ -25,6 +25,7 @@ private:
     void OnActivate() override;
     void OnDeactivate() override;
     void OnEnable() override;
+    void Update() override;
 
     FinishAnimationBase& GetFinishAnimation(bool isWin, bool isFreeRace) const;
     void Prepare();
