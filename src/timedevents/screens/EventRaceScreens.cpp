@@ -159,17 +159,18 @@ void UITimedEventRaceResultContext::ShowScore(const RestReward& stageReward)
     const RaceSummary& race = *RaceSummary::current;
     m_stageSoftBadge->Set(FormatCash(stageReward.soft));
     m_stageHardBadge->Set(FormatCash(stageReward.hard));
-    const struct { TextBadge& badge; int count, value; } bonuses[] = {
-        {*m_bonusOvertakeBadge,   race.overtakesCount,    race.overtakesValue},
-        {*m_bonusOvertakeX2Badge, race.overtakesX2Count,  race.overtakesX2Value},
-        {*m_bonusDriftBadge,      race.driftBonusSeconds, race.driftBonusValue},
-        {*m_bonusNitroBadge,      race.nitroBonusValue,   race.nitroBonusValue},
-        {*m_bonusCleanRideBadge,  race.cleanBonusValue,   race.cleanBonusValue},
+    const auto times = [](int count) { return fmt::format("×{} | ", count); };
+    const struct { TextBadge& badge; std::string count; int value; } bonuses[] = {
+        {*m_bonusOvertakeBadge,   times(race.overtakesCount),   race.overtakesValue},
+        {*m_bonusOvertakeX2Badge, times(race.overtakesX2Count), race.overtakesX2Value},
+        {*m_bonusDriftBadge,      FormatText(LocDB::Get("#race_result_seconds"), race.driftBonusSeconds) + " | ", race.driftBonusValue},
+        {*m_bonusNitroBadge,      "",                           race.nitroBonusValue},
+        {*m_bonusCleanRideBadge,  "",                           race.cleanBonusValue},
     };
     for (const auto& [badge, count, value] : bonuses)
     {
-        badge.Set(fmt::format("{} | {}", count, value));
-        badge.SetActive(count > 0);
+        badge.Set(count + FormatCash(value));
+        badge.SetActive(value > 0);
     }
     m_totalSoftBadge->Set(race.totalCoinsReward);
     m_totalHardBadge->Set(race.goldReward);
