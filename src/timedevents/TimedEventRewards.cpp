@@ -2,12 +2,14 @@
 // it, and struck out in the same frame in which it is granted. So a lost answer or a kill neither loses nor doubles it.
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
+#include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"
 #include "store/PurchaseMetaInfo.h"
@@ -199,11 +201,14 @@ static void CarryPartsOver(const TimedEventEventCarProfile& car)
 
 void TimedEventManager::AddEventEndedReward(const DropReward& reward, const TimedEventEventCarProfile* carProfile)
 {
+    const int drivenCar = Economy::lastSelectedCarId();
     const GameSpaceType space = std::exchange(GameSpace::current, GameSpaceType::Main);    // for all who hear of the new car
     RewardManager::AddReward(reward);
     if (carProfile && reward.dropItems.FindFirstCarDrawings() &&
         CarDrawingsAndPartsUtils::GetCarForDrawings(carProfile->carId) == CarForDrawingsRefusal::None)
         CarryPartsOver(*carProfile);
+    if (Economy::IsCarOwned(drivenCar))
+        CarSelection::SetRaceSelectedCarId(drivenCar); // the prize waits in the garage: it may be slower
     GameSpace::SetSpace(space);
 }
 

@@ -135,6 +135,7 @@ TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
         CHECK(player.inventory().GetCount("container_11") == crates + 1);
         CHECK(player.inventory().GetCount("container_12") == cases + 1);
         CHECK(CarServiceManager::IsCarOwned(player.sidewinder));
+        CHECK(Economy::lastSelectedCarId() == player.pico);            // he still drives his own
         CHECK(player.inventory().GetCount("car_drawing_6") == 0);
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Turbo) == 3);
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Clutch) == 5);
