@@ -13,6 +13,7 @@
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "guidance/story/GameStoryHintActions.h"
 #include "race/RaceEvents.h"
+#include "race/RaceSummary.h"
 #include "services/Statistics.h"
 
 static const GameStoryHintMeta* FindStoryHint(std::string GameStoryHintMeta::*field, std::string_view value)
@@ -117,9 +118,12 @@ void GameStoryManager::Awake()
 }
 
 // New parts are looked for only while no hint waits: a remark on them would take its place, and that scene never comes again.
+// Nobody talks shop over a victory either: who has lost is glad of the remark.
 void GameStoryManager::Update()
 {
-    if ((States::IsCurrent<WorldMapState>() || Garage::IsOpen()) && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
+    const bool isAtHome = States::IsCurrent<WorldMapState>() || Garage::IsOpen();
+    const bool hasJustWon = RaceSummary::current && RaceSummary::current->isCompletionSuccessful;
+    if (isAtHome && !hasJustWon && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
         m_newUpgradesDetector->Update(Time::Delta());
 }
 
