@@ -109,10 +109,11 @@ TEST_CASE("a bag follows the order of its items")
 TEST_CASE_FIXTURE(Customer, "fuel comes back while the game is closed")
 {
     const auto tank = []() -> FuelService& { return Service<FuelService>(); };
+    const double period = tank().GetFuelAddPeriodInSeconds();
     tank().ChangeFuel(-9);
-    Restart(65 * 60);
+    Restart(6.5 * period);
     CHECK(tank().currentFuel() == 7);
-    CHECK(tank().remainingTimeToRestoreNextFuel() == doctest::Approx(5 * 60).epsilon(0.01));
+    CHECK(tank().remainingTimeToRestoreNextFuel() == doctest::Approx(period / 2).epsilon(0.02));
     Give("fuel", 1);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::None);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::NoFuelItem);

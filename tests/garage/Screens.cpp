@@ -238,9 +238,9 @@ TEST_CASE_FIXTURE(CarBuyer, "the top bar counts down to the next fuel, takes a c
     CHECK(Words("fuel") == "10/10");
     Service<FuelService>().ChangeFuel(-2);
     CHECK(shakes());
-    Later(200);
+    Later(60);
     Run(2);
-    CHECK(Says("fuel", "8/10 06:3"));
+    CHECK(Says("fuel", "8/10 01:5"));
 
     Restart();
     CHECK_FALSE(shakes());
