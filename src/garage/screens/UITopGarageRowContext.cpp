@@ -82,12 +82,10 @@ void UITopGarageRowContext::UpdateExperience()
 {
     const PlayerManager& player = Service<PlayerManager>();
     const int level = player.GetCurrentLevel();
-    const int from = level > 1 ? int(player.GetPreviouslyRequiredExperience()) : 0;
-    const int earned = player.GetCurrentExperience() - from, needed = int(player.GetRequiredExperience()) - from;
+    const std::string earned = FormatExp(player.GetCurrentExperience()), needed = FormatExp(int(player.GetRequiredExperience()));
     m_currentLevelLabel->SetText(FormatExp(level));
     m_levelProgressBar->Set(player.GetExperienceRatio());
-    m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level")
-                                                     : FormatExp(earned) + " / " + FormatExp(needed));
+    m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level") : earned + " / " + needed);
 }
 
 void UITopGarageRowContext::UpdateFuel()

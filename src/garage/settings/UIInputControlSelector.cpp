@@ -2,6 +2,7 @@
 #include "driving/DrivingEvents.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
+#include "engine/input/Input.h"
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
 #include "garage/Garage.h"
@@ -13,6 +14,8 @@ HANDLERS(UIInputControlSelector, HANDLER(SelectSteeringTypeDeviceTilt), HANDLER(
 
 void UIInputControlSelector::OnEnable()
 {
+    const bool canTilt = std::ranges::count(Input::Devices(), DeviceKind::Sensor, &InputDevice::kind) > 0;
+    m_tiltCard->object().SetActive(canTilt || InputControlManager::currentSteeringType() == SteeringType::DeviceTilt);
     m_subscriptions.push_back(GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
     {
         SelectView(event.currentProfile->steering);

@@ -13,8 +13,19 @@
 #include "support/Folder.h"
 #include <regex>
 
+namespace
+{
+struct TiltSensor                                      // only a device that has one can be steered by tilting it
+{
+    static constexpr int id = 50;
+    TiltSensor() { FeedInput({.kind = InputEvent::Kind::DeviceAdded, .device = id, .deviceKind = DeviceKind::Sensor}); }
+    ~TiltSensor() { FeedInput({.kind = InputEvent::Kind::DeviceRemoved, .device = id}); }
+};
+}
+
 TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is there after a restart")
 {
+    const TiltSensor sensor;
     for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad, MenuDevice::Mouse})
     {
         CAPTURE(int(device));

@@ -62,6 +62,14 @@ void FreeRideState::OnEnter()
 
 // The roads
 
+static bool HasMoneyFor(const FreeRideMetaVask& road)
+{
+    const IGameMoney& wallet = MoneyManager::main();
+    if (road.costType == CostType::Soft)
+        return wallet.IsEnoughSoft(road.costValue);
+    return road.costType != CostType::Gold || wallet.IsEnoughHard(road.costValue);     // the store knows the rest
+}
+
 void FreeRideCardTemplate::Link(const FreeRideInfo& road)
 {
     const bool isLocked = FreeRideManager::IsLocked(road.order);
@@ -73,8 +81,11 @@ void FreeRideCardTemplate::Link(const FreeRideInfo& road)
     m_record->SetText(prefs.distance > 0 ? FormatText(LocDB::Get("#ui_freeRide_record"), DistanceRidden(prefs), prefs.totalWins)
                                          : LocDB::Get("#ui_freeRide_never_ridden"));
     m_locked->SetActive(isLocked);
-    if (isLocked)
-        m_lockedCostPanel->Set(road.raceMeta->costType, road.raceMeta->costValue, road.raceMeta->storeItemId);
+    if (!isLocked)
+        return;
+    const FreeRideMetaVask& record = *road.raceMeta;
+    m_lockedCostPanel->Set(record.costType, record.costValue, record.storeItemId);
+    m_lockedCostPanel->UseAvailabilityColors(HasMoneyFor(record));
 }
 
 static int LockedRoadsCount()
