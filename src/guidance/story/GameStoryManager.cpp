@@ -118,12 +118,12 @@ void GameStoryManager::Awake()
 }
 
 // New parts are looked for only while no hint waits: a remark on them would take its place, and that scene never comes again.
-// Nobody talks shop over a victory either: who has lost is glad of the remark.
+// And only for who has just lost: over a victory, or as a greeting, nobody wants to hear of them.
 void GameStoryManager::Update()
 {
     const bool isAtHome = States::IsCurrent<WorldMapState>() || Garage::IsOpen();
-    const bool hasJustWon = RaceSummary::current && RaceSummary::current->isCompletionSuccessful;
-    if (isAtHome && !hasJustWon && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
+    const bool hasLost = RaceSummary::current && !RaceSummary::current->isCompletionSuccessful;
+    if (isAtHome && hasLost && !GameNotifyManager::ContansEvent<GameEvent_GameStoryHint>())
         m_newUpgradesDetector->Update(Time::Delta());
 }
 
