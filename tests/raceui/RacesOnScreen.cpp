@@ -48,8 +48,6 @@ TEST_CASE_FIXTURE(RaceOnScreen, "a race is named, counted down and called, and t
     CHECK(Shown("screenImage"));
 
     REQUIRE(RunUntil<RaceStartState>(5));
-    Run(0.2f);
-    Type("escape");                                    // closes nothing
     std::string counted;
     for (; States::IsCurrent<RaceStartState>(); Run(0.1f))
         if (!counted.ends_with(Words("count")))
@@ -67,7 +65,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "any key ends a film, but nobody is thrown into 
     Load(500001);
     REQUIRE(RunUntil<RaceStartState>(5));
     Run(0.2f);
-    Type("w");
+    Type("escape");                                    // closes nothing
     CHECK_FALSE(RunUntil<RacePlayState>(0.6f));
     CHECK(Words("count") == "1");
     CHECK(RunUntil<RacePlayState>(0.4f));
