@@ -111,10 +111,13 @@ TEST_CASE("who comes after too many new players from his address reads when to t
     SyncedPlayer game({.server = shared.address});
     CHECK(!game.isSynced());
     game.OpenSyncPage();
-    game.Press("signIn");
-    game.AwaitControl("ok");
-    CHECK(game.Words("message").find("Try again tomorrow") != std::string::npos);
-    game.Press("ok");
+    for (const char* button : {"signIn", "socialSignIn"})
+    {
+        game.Press(button);
+        game.AwaitControl("ok");
+        CHECK(game.Words("message").find("Try again tomorrow") != std::string::npos);
+        game.Press("ok");
+    }
     CHECK(game.errors == 0);
 }
 

@@ -127,7 +127,13 @@ void UISettingsMenuSyncContext::OnFacebookAuthClick()
     const Ref<UISettingsMenuSyncContext> self(this);
     Service<SocialManager>().LoginToFacebookPlatform(
         [self](const ServerAuthenticationResponse&) { Service<SyncManager>().StartSyncProcess(self ? self->owner : nullptr, false); },
-        [self](const ServerError&) { SyncManager::ShowSyncErrorMessage(self ? self->owner : nullptr); });
+        [self](const ServerError& error)
+        {
+            if (self && self->owner && error.restError)
+                GameErrors::ShowWindow(self->owner, error, "Social sign-in");
+            else
+                SyncManager::ShowSyncErrorMessage(self ? self->owner : nullptr);
+        });
 }
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, SignedIn)
