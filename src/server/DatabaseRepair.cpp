@@ -45,9 +45,12 @@ void AddReadableRows(Database& made, const std::string& table)
         return;
     for (const char* order : {"ASC", "DESC"})          // from both ends up to the damaged page
     {
+        std::vector<std::string> ids;
         Query rows(made, fmt::format("SELECT rowid FROM source.{} ORDER BY rowid {}", table, order).c_str());
         while (rows.Next())
-            made.Run(fmt::format("{} WHERE rowid = {}", add, rows.Bytes(0)).c_str());
+            ids.emplace_back(rows.Bytes(0));
+        for (const std::string& id : ids)
+            made.Run(fmt::format("{} WHERE rowid = {}", add, id).c_str());
     }
 }
 }
@@ -64,23 +67,20 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     if (isSound != false)
         return false;
 
-    std::filesystem::remove(beside, error);            // of a run that was cut off
+    // Without a transaction: in one, the first damaged page spoils all that is read after it.
+    Database made(":memory:");
+    const std::vector<std::string> names = MakeTables(made, tables);
+    for (const std::filesystem::path& source : {file, copy})
     {
-        Database made(beside);
-        made.Run("PRAGMA journal_mode = MEMORY");
-        const std::vector<std::string> names = MakeTables(made, tables);
-        for (const std::filesystem::path& source : {file, copy})
-        {
-            Query(made, "ATTACH ? AS source").Run({source.native()});
-            Transaction transaction(made);
-            for (const std::string& name : names)
-                if (source == file || name != "copies")        // a game brings its profile itself, and would take an old one for another's
-                    AddReadableRows(made, name);
-            if (!transaction.Commit())
-                return false;                          // no room: the server says so itself
-            made.Run("DETACH source");
-        }
+        Query(made, "ATTACH ? AS source").Run({source.native()});
+        for (const std::string& name : names)
+            if (source == file || name != "copies")    // a game brings its profile itself, and would take an old one for another's
+                AddReadableRows(made, name);
+        made.Run("DETACH source");
     }
+    std::filesystem::remove(beside, error);            // of a run that was cut off
+    if (!Query(made, "VACUUM INTO CAST(? AS TEXT)").Run({beside.native()}))
+        return false;                                  // no room: the server says so itself
     const std::filesystem::path aside = ReplaceDatabase(file, beside);
     LogWarning(fmt::format("The server's database {} was damaged. It was kept as {}, and all that could be read is in a new one",
                            file.string(), aside.filename().string()));

@@ -254,3 +254,25 @@ TEST_CASE("a server that is killed has what it confirmed")
     CHECK(player.SignIn(annSecret).svUserState == R"({"n":"20"})");
     CHECK(player.SignIn(annSecret, token).svLoginToken == token);
 }
+
+TEST_CASE_FIXTURE(OwnServer, "one damaged page of the database never stops the server")
+{
+    constexpr size_t page = 4096;
+    const std::string profile = R"({"a":1})", token = SignIn(annSecret).svLoginToken;
+    REQUIRE(Upload(token, profile).Succeeded());
+    server.reset();
+    const std::string whole = ReadFile(folder / "server.db").value();
+    for (size_t from = 0; from < whole.size(); from += page)
+    {
+        CAPTURE(from / page);
+        std::string bytes = whole;
+        std::fill_n(bytes.begin() + std::ptrdiff_t(from), page, 'x');
+        WriteFileWhole(folder / "server.db", bytes);
+        WriteFileWhole(folder / "server.db.good", whole);
+        server.emplace(options, RoutesWithSamples());
+        address = server->address();
+        CHECK(server->wasDamaged());
+        CHECK(Upload(SignIn(annSecret, token).svLoginToken, profile).Succeeded());
+        server.reset();
+    }
+}
