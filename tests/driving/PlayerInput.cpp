@@ -100,7 +100,7 @@ TEST_CASE("a foot needs time for a pedal, and there is one foot")
         {"full throttle after 20 steps", {}, true, false, 20, {1, 0}},
         {"half after 10", {}, true, false, 10, {0.5f, 0}},
         {"throttle is gone as the brake is pressed", {1, 0}, false, true, 1, {0, 0}},
-        {"then it brakes", {1, 0}, false, true, 3, {0, 0.1f}},
+        {"then it brakes", {1, 0}, false, true, 3, {0, 2 * GlobalParams::instance().input.brakePerFrame}},
         {"both, throttle first", {1, 0}, true, true, 5, {0.05f, 0}},
         {"both, brake first", {0, 0.5f}, true, true, 5, {0, 0}},
         {"none", {0.6f, 0}, false, false, 1, {0, 0}},
@@ -186,6 +186,17 @@ TEST_CASE("a key that went down under a dialog was not meant for the car")
     road.Hold("w", 0.5f);
     road.Hold("", 1);
     CHECK_FALSE(accelerates());                        // this one was: from now on the pedal is his
+}
+
+TEST_CASE("the brake key bites within a quarter of a second")
+{
+    PlayerOnRoad road(40);
+    road.Hold("w", 0.5f);
+    road.Hold("s", 0.26f);
+    const float early = road.car().longAccel();
+    road.Drive(0.4f);
+    CHECK(road.car().longAccel() < -7);                // m/s²
+    CHECK(early < 0.9f * road.car().longAccel());
 }
 
 TEST_CASE("nitro is asked for, but never while braking")
