@@ -7,6 +7,7 @@
 #include "engine/Time.h"
 #include "race/Race.h"
 #include "track/Track.h"
+#include "vehicle/Surfaces.h"
 
 static const GlobalParams::ResetParams& Tuning()
 {
@@ -101,8 +102,9 @@ bool CarResetToTrack::IsMovingBack()
 // It is shallow, so a car may stand in it right below the road.
 bool CarResetToTrack::IsInWater() const
 {
+    const int water = RezoSurfaceManager::IndexOf(RezoSurfaceManager::Get("water"));
     for (int i = 0; i < WheelIndex::Count; ++i)
-        if (m_baseCar->car->GetWheel(i).patchMaterial().drag() > 0)
+        if (m_baseCar->car->GetWheel(i).GetUserData() == water)
             return true;
     return false;
 }

@@ -10,7 +10,7 @@ struct REZOPhysicMaterialProperties
 {
     SurfaceType surfaceType = SurfaceType::Asphalt;
     float friction = 1;                      // times the tyre's own
-    float drag = 0;                          // of water, for each wheel in it: N for each (m/s)²
+    float drag = 0;                          // of each wheel that ploughs through it: N for each (m/s)²
 
     // Empty: as usual on such a surface.
     std::optional<float> rollFriction;       // share of the wheel's load

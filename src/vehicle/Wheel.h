@@ -25,7 +25,6 @@ public:
     SurfaceType surfaceType() const { return SurfaceType(RZ_MaterialGetType(m_native)); }
     float friction() const { return RZ_MaterialGetFrictionMultiplier(m_native); }
     float rollFriction() const { return RZ_MaterialGetWheelRollFric(m_native); }
-    float drag() const { return RZ_MaterialGetDrag(m_native); }              // above 0 only in water
 
 private:
     const RezoMaterial* m_native;

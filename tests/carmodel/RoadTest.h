@@ -38,6 +38,7 @@ public:
     Car& car = *baseCar.car;
     const CarUpgradeInfo& parts = *baseCar.Get<CarUpgradeInfo>();
     RezoMaterial* ground = nullptr;                        // null: smooth asphalt
+    RezoMaterial* verge = nullptr;                         // below the right wheels, where it differs
 
     explicit RoadTest(int carId) : baseCar(*CarFactory::CreatePlayerCar(carId)->baseCar) {}
 
@@ -100,6 +101,30 @@ public:
 
     // Seconds for a lap of a circle, with that grip.
     float Circle(float radius = 80) { return 2 * Pi * std::sqrt(radius / Cornering()); }
+
+    struct Excursion
+    {
+        float speed = 0;           // m/s
+        float aside = 0;           // metres that the verge has pulled it over
+        float shake = 0;           // m/s² up and down, on average
+    };
+
+    // After three seconds at full throttle, with no key held that steers.
+    Excursion GoAstray(float speed)
+    {
+        Start(speed);
+        car.SetAccelerate(1);
+        constexpr int steps = int(3 / step);
+        float shake = 0;
+        for (int i = 0; i < steps; ++i)
+        {
+            const float before = Velocity().y;
+            car.SetSteer2(0, true, true, step);
+            Step();
+            shake += std::abs(Velocity().y - before) / step / steps;
+        }
+        return {Speed(), Position().x, shake};
+    }
 
     struct KeyedRun
     {
@@ -225,7 +250,7 @@ private:
         std::memcpy(m_body.localToWorldMatrix, &upright, sizeof upright);
         m_body.velocity = m_body.angularVelocity = {};
         for (int i = 0; i < Car::maxNumberOfWheels; ++i)
-            RZ_WheelSetRayTraceRes(car.GetWheelNative(i), false, {.normal = {0, 1, 0}, .material = ground});
+            RZ_WheelSetRayTraceRes(car.GetWheelNative(i), false, {.normal = {0, 1, 0}, .material = !verge || WheelIndex::IsLeft(i) ? ground : verge});
         car.ResetTransmission();
         car.SetGear(car.GetOptimalGear(speed * 1.15f, 0, 1, true));
         car.SetRpm(car.engineIdleRPM());

@@ -1,7 +1,11 @@
 // A road test of the player's cars, driven and calculated, and what the best part of each kind gains.
+//
+//     bench_cars             all of that
+//     bench_cars grounds     only what happens to those who leave the road
 #include "../../tests/carmodel/RoadTest.h"
 #include "../../tests/driving/TestRace.h"
 #include "app/StartGame.h"
+#include "vehicle/Surfaces.h"
 #include <ctime>
 
 namespace
@@ -60,12 +64,46 @@ void PrintGains(RoadTest& test, UpgradeName kind)
     }
     fmt::print("\n");
 }
+
+// km/h after three seconds at full throttle, for each speed that they began with.
+void PrintGrounds(RoadTest& test)
+{
+    constexpr float speeds[] = {0, 110, 160, 220};
+    for (const REZOSurfaceTemplate& kind : RezoSurfaceManager::GetAll())
+    {
+        fmt::print("  {:8}", kind.name);
+        for (const bool isVerge : {false, true})
+        {
+            test.ground = isVerge ? nullptr : kind.native;
+            test.verge = kind.native;
+            for (const float speed : speeds)
+            {
+                const RoadTest::Excursion end = test.GoAstray(speed / 3.6f);
+                fmt::print("{:5.0f}{}", end.speed * 3.6f, isVerge ? fmt::format(" ({:+.1f} m)", end.aside) : fmt::format(" ({:.1f})", end.shake));
+            }
+            fmt::print("{}", isVerge ? "\n" : "   two wheels:");
+        }
+    }
+}
 }
 
-int main()
+int main(int count, char** arguments)
 {
     TestRace world;
     LoadTables();
+    if (count > 1 && std::string_view(arguments[1]) == "grounds")
+    {
+        fmt::print("km/h after three seconds at full throttle, from 0, 110, 160 and 220 km/h; behind it how hard they are shaken (m/s2),\n"
+                   "and with two wheels on the verge how far it pulls them over\n");
+        for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+        {
+            RoadTest test(record->id());
+            fmt::print("{}\n", record->prefabName);
+            test.Fit(0);
+            PrintGrounds(test);
+        }
+        return 0;
+    }
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
     {
         RoadTest test(record->id());

@@ -105,6 +105,7 @@ void TrackItem::PrepareColliders()
     {
         const auto isCalled = [&](const char* name) { return collider->object().name.find(name) != std::string::npos; };
         const std::string ground = isCalled("roadside_col") ? (params ? params->roadside : "gravel")
+                                 : isCalled("middle_col")   ? (params ? params->middle : "grass")
                                  : isCalled("road_col")     ? "asphalt"
                                  : isCalled("water_col")    ? "water"
                                                             : "";

@@ -128,7 +128,7 @@ class TrackItemGenParams : public Component
 public:
     bool isEnabled = true, canUseAtRasing = false, useAsBackSegment = false;
     std::vector<Ref<SceneObject>> treeVariants;                             // one of them is shown
-    std::string roadside = "gravel";                                        // surface of the ground beside its road
+    std::string roadside = "gravel", middle = "grass";                      // grounds beside its road, and between the directions
     std::string language = "EN";                                            // of the arches over it
     float roadEdge = 12.5f;                                                 // metres from its middle
 };

@@ -48,6 +48,7 @@ public:
         params.useAsBackSegment = m_recipe.useAsBackSegment;
         params.treeVariants = m_variants;
         params.roadside = m_season.roadside;
+        params.middle = m_season.road.middleGround;
         params.language = m_season.language;
         params.roadEdge = m_season.road.Edge();
     }
@@ -99,7 +100,7 @@ private:
         AddShaded(MakeFarRoad(m_season.road), m_asphalt, {&m_far}, reach, road.object());
         AddCollider("road_col", MakeFeltRoad(m_season.road), LayerRoad);
         if (m_season.road.middleColor)
-            AddCollider("middle_roadside_col", MakeFeltMiddle(m_season.road), LayerRoad);
+            AddCollider("middle_col", MakeFeltMiddle(m_season.road), LayerRoad);
     }
 
     void AddGround()
