@@ -201,10 +201,15 @@ bool CarResetToTrack::DoReset()
         wanted = finish - Tuning().forwardOffset;
     TrackLane* lane = nullptr;
     float offset = 0;
-    if (!BaseTrackExtensions::FindFreePosition(*track, wanted, step, gapToCars, lane, offset))
-        return false;
-    if (finish > noFinish && lane->parent->distanceFromStart + offset > finish)
-        return false;
+    const auto isPlaceAhead = [&]
+    {
+        return BaseTrackExtensions::FindFreePosition(*track, wanted, step, gapToCars, lane, offset) &&
+               (finish <= noFinish || lane->parent->distanceFromStart + offset <= finish);
+    };
+    // Before the finish there is little room, and a queue may reach back over it from racers who have arrived: then behind them.
+    while (!isPlaceAhead())
+        if ((wanted -= step) < 0)
+            return false;
 
     Vector3 tangent;
     TrackSpline::SampleCache cache;

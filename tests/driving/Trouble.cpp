@@ -120,6 +120,21 @@ TEST_CASE("a reset puts the car on the road, the right way round, away from traf
     }
 }
 
+TEST_CASE("where a queue stands over the finish, a reset finds the place behind it")
+{
+    TestRace race(1000);
+    race.context.finishDistance = 700;
+    BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, 0).baseCar;
+    CarResetToTrack& reset = car.object().Add<CarResetToTrack>();
+    for (int i = 0; i < 30; ++i)
+        race.AddTraffic(i % 3, 640 + float(i / 3) * 9, 0);
+    car.SetSpawnPosition({14, 0, 695}, {}, {});
+    CHECK(reset.DoReset());
+    CHECK(car.positionOnTrack->distanceFromStart > 620);
+    CHECK(car.positionOnTrack->distanceFromStart < 640);
+    CHECK(StandsWell(car, race));
+}
+
 TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
 {
     const struct { std::string name; Vector3 place; Quaternion rotation; float speed; float player, rival; } cases[] = {
