@@ -250,7 +250,10 @@ private:
         std::memcpy(m_body.localToWorldMatrix, &upright, sizeof upright);
         m_body.velocity = m_body.angularVelocity = {};
         for (int i = 0; i < Car::maxNumberOfWheels; ++i)
-            RZ_WheelSetRayTraceRes(car.GetWheelNative(i), false, {.normal = {0, 1, 0}, .material = !verge || WheelIndex::IsLeft(i) ? ground : verge});
+        {
+            RezoMaterial* below = verge && !WheelIndex::IsLeft(i) ? verge : ground;
+            RZ_WheelSetRayTraceRes(car.GetWheelNative(i), false, {.normal = {0, 1, 0}, .material = below});
+        }
         car.ResetTransmission();
         car.SetGear(car.GetOptimalGear(speed * 1.15f, 0, 1, true));
         car.SetRpm(car.engineIdleRPM());

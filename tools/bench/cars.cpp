@@ -79,7 +79,8 @@ void PrintGrounds(RoadTest& test)
             for (const float speed : speeds)
             {
                 const RoadTest::Excursion end = test.GoAstray(speed / 3.6f);
-                fmt::print("{:5.0f}{}", end.speed * 3.6f, isVerge ? fmt::format(" ({:+.1f} m)", end.aside) : fmt::format(" ({:.1f})", end.shake));
+                fmt::print("{:5.0f} {}", end.speed * 3.6f,
+                           isVerge ? fmt::format("({:+.1f} m)", end.aside) : fmt::format("({:.1f})", end.shake));
             }
             fmt::print("{}", isVerge ? "\n" : "   two wheels:");
         }
