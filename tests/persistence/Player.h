@@ -5,6 +5,7 @@
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
 #include "engine/ui/controls/Touches.h"
+#include "flow/ContextOwner.h"
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
 #include "persistence/ProfileSync.h"

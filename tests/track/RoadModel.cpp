@@ -2,6 +2,7 @@
 #include "core/FloatingOrigin.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
+#include "track/scenery/Roadside.h"
 #include <doctest/doctest.h>
 
 namespace

@@ -1,6 +1,7 @@
 #include "driving/ai/QueueSpeed.h"
 #include "driving/BaseCar.h"
 #include "driving/CarHealth.h"
+#include "driving/RacerCar.h"
 #include "race/Race.h"
 
 float GetQueueSpeed(const BaseCar& car)

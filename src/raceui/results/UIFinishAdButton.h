@@ -1,5 +1,6 @@
 #pragma once
 // After a won special race, for a short time: its coins and gold once more, for a video. A subscriber without adverts needs none.
+#include "engine/ui/Image.h"
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/text/Text.h"
 

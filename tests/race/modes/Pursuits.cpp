@@ -2,6 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
+#include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
 #include "race/RaceEvents.h"
 #include "race/RaceSummary.h"
