@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(Game, "keys alone choose a race and a car, and lead back from 
     CHECK(RaceContextData::lastStageId() == 500001);   // the second stage is locked
     CHECK(RaceContextData::raceCarId == 37);
     REQUIRE(RunUntil<RaceResultState>(200));
-    Press("skip", MenuDevice::Keys);
+    Type("rightArrow");                                // any key hurries the result
     Press("leave", MenuDevice::Keys);
     CHECK(RunUntil<WorldMapState>(2));
     CHECK_FALSE(RaceSummary::current->forceExit);

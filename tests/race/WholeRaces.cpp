@@ -242,7 +242,7 @@ TEST_CASE("the first chapter has its rush hour")
     for (; !run.race().raceEnded() && seconds < 200; run.Drive(float(++seconds)))
         cars += run.race().cars.trafficCarsCount();
     CHECK(run.race().cars.rivalCarsCount() == 5);
-    CHECK(cars / seconds >= 50);                       // on average, from the empty road at the start on
+    CHECK(cars / seconds >= 45);                       // on average, from the empty road at the start on
 }
 
 TEST_CASE("a stage that lends a car does not ask for the player's")

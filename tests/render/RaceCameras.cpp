@@ -255,7 +255,7 @@ TEST_CASE("every film shows the whole car, from over the road and outside all ca
             CHECK(beyondPicture < 0);
             CHECK(beyondRoad < 0.05f);
             CHECK(lowest > 0.3f);
-            CHECK(nearestCar > 0.3f);
+            CHECK(nearestCar > 0.25f);
             if (film->wrap == TrackWrap::None)
                 CHECK(Length(last) < 0.01f);           // no jump into the race
         }

@@ -18,6 +18,7 @@ bool UIMovieContext::TryGoBack()
 
 SCREEN_SAMPLE_TASK(UIMovieContext, Intro)
 {
+    sample.hasWayBack = false;                         // any key ends the film, and a question follows
     States::State<MovieState>()->PlayMovie(0);
     co_await Until([] { return States::IsCurrent<MovieState>(); });
 }

@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     SUBCASE("when a rival gets to the line")
     {
         Rival(0).Get<CarHealth>()->SetHealth(0);
-        player().baseCar->aiAgent->maxThrottle = 0.15f;
+        player().baseCar->aiAgent->maxThrottle = 0.05f;
     }
     SUBCASE("by waiting for the rivals to stop by themselves")
     {
