@@ -84,8 +84,8 @@ std::optional<UpgradeName> CheapestPart(int carId)
 std::optional<std::string> HeldContainer()
 {
     for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
-        if (const std::string item = fmt::format("container_{}", container.id()); Service<Inventory>().GetCount(item) > 0)
-            return item;
+        if (container.isVisible && Service<Inventory>().GetCount(container.stringId) > 0)
+            return container.stringId;
     return {};
 }
 
@@ -240,7 +240,7 @@ void Career::Prepare(const StageMetaVask& stage, int losses)
     {
         if (const std::optional<int> carId = CarWorthGetting(wanted))
             GetCar(*carId);
-        BuyParts(wanted);
+        BuyParts(FavouriteCar(), wanted);
 
         // He stays for the first parts of a new car, which take a moment each, and else tries with what he has. Only a stage that has
         // beaten him twice makes him wait longer, or race the one before it again, for money and while the mechanics work.
@@ -293,10 +293,9 @@ void Career::GetCar(int carId)
 }
 
 // Mechanics work while he races, so he keeps a little ahead of what is asked.
-void Career::BuyParts(int ratingWanted)
+void Career::BuyParts(int carId, int ratingWanted)
 {
     constexpr int ahead = 10;
-    const int carId = FavouriteCar();
     for (std::optional<UpgradeName> part; RatingOf(carId) < ratingWanted + ahead && (part = CheapestPart(carId));)
     {
         if (!CanBePressed("card-Turbo"))
@@ -322,25 +321,22 @@ void Career::Wait(double seconds, std::string_view reason)
 
 // Races
 
-bool Career::Race(const StageMetaVask& stage)
+// Advice may come up over the preview, and may even lead elsewhere.
+void Career::Start(RaceType type, std::string_view screen, const std::function<void()>& choose)
 {
-    const auto lacksFuel = [] { return !Tank().isFreeFuel() && Tank().currentFuel() < FuelService::GetFuelForRace(RaceType::Race); };
+    const auto lacksFuel = [type] { return !Tank().isFreeFuel() && Tank().currentFuel() < FuelService::GetFuelForRace(type); };
     while (lacksFuel() && Tank().CheckRestoreFuelFromInventory() != RefuelRefusal::None)
         Wait(double(Tank().remainingTimeToRestoreNextFuel()), "fuel");
-
-    // Advice may come up over the preview, and may even lead elsewhere.
     for (int attempts = 0; !States::IsCurrent<RacePlayState>(); ++attempts)
     {
         if (attempts == 10)
-            throw std::runtime_error(fmt::format("Stage {} does not start, in {}", stage.id(), Whereabouts()));
-        if (!Driver::IsOpen("UIRacePreviewPanelContext"))
+            throw std::runtime_error("The race does not start, in " + Whereabouts());
+        if (!Driver::IsOpen(screen))
         {
-            GoToChapter();
-            if (const std::string point = fmt::format("stage{}", stage.id()); CanBePressed(point))     // else news has just come
-                Press(point);
+            choose();
             Pass(1);
         }
-        GoOnUntil([] { return CanBePressed("start") || !Driver::IsOpen("UIRacePreviewPanelContext"); });
+        GoOnUntil([&] { return CanBePressed("start") || !Driver::IsOpen(screen); });
         if (!CanBePressed("start"))
             continue;
         const bool takesCan = lacksFuel();
@@ -350,6 +346,16 @@ bool Career::Race(const StageMetaVask& stage)
         else
             m_game.RunUntil<RacePlayState>(15);
     }
+}
+
+bool Career::Race(const StageMetaVask& stage)
+{
+    Start(RaceType::Race, "UIRacePreviewPanelContext", [&]
+    {
+        GoToChapter();
+        if (const std::string point = fmt::format("stage{}", stage.id()); CanBePressed(point))         // else news has just come
+            Press(point);
+    });
     const int carId = RaceGameCtx::playerCarId(), wins = m_report.wins;
     Drive();
     const bool hasWon = m_report.wins > wins;

@@ -5,6 +5,7 @@
 #include <set>
 
 struct StageMetaVask;
+enum class RaceType : int;
 
 struct CareerReport
 {
@@ -27,25 +28,28 @@ public:
     int stagesWonBefore = 0;                           // the story's first ones, with their rewards
 
     void Play(int chapters);                           // 0: all. Throws when he is stuck, or a stage cannot be won
-    void GoToMap();                                    // past whatever is in the way
     CareerReport report();
 
-private:
-    // Finding the way
+    // Finding the way, past whatever comes up on it
     void Pass(float seconds);
     void Press(std::string_view widget);
     void GoOnUntil(const std::function<bool()>& isThere);
+    void GoToMap();
     void GoToChapter();
     void GoToGarage();
     void GoToCarInGarage(int carId);
 
     // Between races
-    void Prepare(const StageMetaVask& stage, int losses);
     void OpenContainers();
     void GetCar(int carId);
-    void BuyParts(int ratingWanted);
+    void BuyParts(int carId, int ratingWanted);
     void Wait(double seconds, std::string_view reason);
 
+    // `choose` leads to the screen that has the button "start".
+    void Start(RaceType type, std::string_view screen, const std::function<void()>& choose);
+
+private:
+    void Prepare(const StageMetaVask& stage, int losses);
     bool Race(const StageMetaVask& stage);             // whether he has won
     void Drive();
 

@@ -1,7 +1,7 @@
 // tools/playtest: the game without a player. docs/playtest.md tells what it does.
 #include "app/Program.h"
 #include "flow/ScreenSample.h"
-#include "playtester/Career.h"
+#include "playtester/Beyond.h"
 #include "playtester/Kills.h"
 #include "playtester/Monkey.h"
 #include "playtester/Races.h"
@@ -19,7 +19,7 @@ namespace
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
 tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--interruptions]
                            [--language RU] [--size 1024x768]      - reads the input
-tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--clumsy] [--offline] [--report FILE] [--data DIR]
+tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
 tools/playtest kills --data DIR [--seed 7] [--times 1000]
@@ -91,10 +91,13 @@ bool PlayCareer(const Arguments& arguments)
     Career career(game, arguments.Number("--seed", 1));
     StandInDriver::isClumsy = arguments.Has("--clumsy");
     career.stagesWonBefore = arguments.Number("--won", 0);
+    std::optional<Beyond> beyond;
     bool hasEnded = true;
     try
     {
         career.Play(arguments.Number("--chapters", 0));
+        if (const int hours = arguments.Number("--beyond", 0); hours > 0)
+            beyond.emplace(game, career, arguments.Number("--seed", 1)).Play(hours);
     }
     catch (const std::runtime_error& error)
     {
@@ -105,10 +108,15 @@ bool PlayCareer(const Arguments& arguments)
     fmt::print("{} of {} chapters, {} of {} races won, {:.0f} minutes of racing and {:.0f} of waiting, at most {} tries, {} cars\n",
                report.chaptersDone, report.chapters, report.wins, report.races, report.raceMinutes, report.waitMinutes,
                report.mostTriesAtOneStage, report.carsOwned);
-    const nlohmann::ordered_json text = {
+    nlohmann::ordered_json text = {
         {"chapters", report.chapters}, {"chaptersDone", report.chaptersDone}, {"races", report.races}, {"wins", report.wins},
         {"raceMinutes", report.raceMinutes}, {"waitMinutes", report.waitMinutes}, {"mostTriesAtOneStage", report.mostTriesAtOneStage},
         {"carsOwned", report.carsOwned}, {"screensSeen", report.screensSeen}, {"errors", report.errors}};
+    if (beyond)
+    {
+        beyond->diary().PrintSummary();
+        text["beyond"] = beyond->diary().ToJson();
+    }
     if (arguments.Has("--report") && !WriteOutput(arguments.Text("--report", ""), text.dump(2) + "\n"))
         throw std::runtime_error("Cannot write the report: is its folder writable?");
     return hasEnded;
@@ -150,7 +158,7 @@ const struct Command
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
-    {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--clumsy", "--offline", "--report=", "--data="}},
+    {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--beyond=", "--clumsy", "--offline", "--report=", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
     {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},
