@@ -138,7 +138,7 @@ void CarUtils::AutoReverse(BaseCar& car, float& accel, float& brake)
     physics.SetGear(gear);
 }
 
-float CarUtils::GetRoadSpeedLimit(BaseCar& car)
+float CarUtils::GetRoadSpeedLimit(BaseCar& car, float gripShare)
 {
     const TrackSpline* line = RaceGameCtx::instance ? RaceGameCtx::instance->racingLine.get() : nullptr;
     if (!line)
@@ -148,7 +148,7 @@ float CarUtils::GetRoadSpeedLimit(BaseCar& car)
         return NoSpeedLimit;
     const float speed = car.state.speedMPS;
     const BaseCar::DynoParams& dyno = car.dynoParams();
-    return line->GetMaxSpeed(place.along + 0.5f * speed, speed, dyno.sideAccelMax, dyno.brakeAccelTyre, 3);
+    return line->GetMaxSpeed(place.along + 0.5f * speed, speed, gripShare * dyno.sideAccelMax, gripShare * dyno.brakeAccelTyre, 3);
 }
 
 std::optional<BaseCar::BaseDesc> CarUtils::ParseCarBaseDesc(const BaseCar& car, std::string_view xml)

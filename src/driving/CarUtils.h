@@ -42,9 +42,10 @@ struct CarUtils
     // Braking at a standstill selects reverse; in reverse the pedals change places.
     static void AutoReverse(BaseCar& car, float& accel, float& brake);
 
-    // At which the car can still follow the racing line, m/s. Without one, or beyond its ends, there is no limit.
+    // At which the car can still follow the racing line with this share of its grip, m/s. Without a line, or beyond its ends,
+    // there is no limit.
     static constexpr float NoSpeedLimit = 3.4028235e38f;
-    static float GetRoadSpeedLimit(BaseCar& car);
+    static float GetRoadSpeedLimit(BaseCar& car, float gripShare = 1);
 
     // Of a description with the wheels' places, or without: then they stay where the car has them. Empty for no text.
     static std::optional<BaseCar::BaseDesc> ParseCarBaseDesc(const BaseCar& car, std::string_view xml);

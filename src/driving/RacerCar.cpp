@@ -109,6 +109,7 @@ void RivalCar::OnEnable()
 void RivalCar::InitBehaviourModel(const RivalsBehaviourModelMeta* model, int ratingDelta)
 {
     m_rubberBanding = GetRubberBanding(model, *racerCar, ratingDelta);
+    baseCar->aiAgent->SetSkill(model ? model->skill : 1);
 }
 
 void RivalCar::OnSpawn()

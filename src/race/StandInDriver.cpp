@@ -125,7 +125,7 @@ const BaseCar* StandInDriver::Prey() const
 // Hard enough to hurt, not so hard that he flies; who has overshot lets it pass again.
 float StandInDriver::GetRammingSpeed(const PositionOnTrack& prey) const
 {
-    constexpr float faster = 12, slower = 10, slowest = 5;     // m/s
+    constexpr float faster = 12, slower = 10, slowest = 7;     // m/s; any slower he would count as stuck
     const float ahead = prey.distanceFromStart - m_car->positionOnTrack->distanceFromStart;
     if (ahead > 40)
         return 0;

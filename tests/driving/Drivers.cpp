@@ -147,18 +147,47 @@ TEST_CASE("the brake pedal drives back from a standstill")
     CHECK(press(1, 1, 0.1f) > 0);
 }
 
-TEST_CASE("the auto-brake slows the player down for a bend")
+// Straight on for 400 m, then a bend of 30 m radius.
+static void AddHairpin(TestRace& race)
 {
-    TestRace race(1000);
-    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 40);
     TrackSpline& line = NewObject("racing line").Add<TrackSpline>();
     std::vector<Vector3> points;
     for (int i = 0; i <= 40; ++i)
         points.push_back({0, 0, float(i) * 10});
-    for (int i = 1; i <= 10; ++i)                      // radius 30 m
+    for (int i = 1; i <= 10; ++i)
         points.push_back({30 - 30 * std::cos(float(i) * 0.15f), 0, 400 + 30 * std::sin(float(i) * 0.15f)});
     line.SetLocalPoints(points);
     race.context.racingLine = line;
+}
+
+TEST_CASE("the weaker a rival, the earlier he brakes for a bend, and the slower he comes to it")
+{
+    float brakedAt = 400, arrivedWith = 1000;
+    for (const float skill : {1.0f, 0.6f, 0.2f})
+    {
+        INFO("skill ", skill);
+        TestRace race(1000);
+        AddHairpin(race);
+        race.AddRacer<PlayerCar>(-4, 20, 0);
+        BaseCar& rival = *race.AddRacer<RivalCar>(0, 50, 50).baseCar;
+        rival.aiAgent->SetSkill(skill);
+        float brakesAt = 0;
+        while (rival.state.position.z < 390)
+        {
+            race.Step();
+            if (brakesAt == 0 && rival.car->brake() > 0)
+                brakesAt = rival.state.position.z;
+        }
+        CHECK(brakesAt < std::exchange(brakedAt, brakesAt) - 5);
+        CHECK(rival.state.speedMPS < std::exchange(arrivedWith, rival.state.speedMPS) - 1);
+    }
+}
+
+TEST_CASE("the auto-brake slows the player down for a bend")
+{
+    TestRace race(1000);
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 50, 40);
+    AddHairpin(race);
     for (const float weight : {0.0f, 1.0f})
     {
         player.baseCar->SetSpawnPosition({0, 0, 50}, {}, {0, 0, 40});

@@ -4,6 +4,7 @@
 //                                            bench_stages 36 5 story                   all stages of the story
 //                                            bench_stages 11+4 5 500612                with all parts of level 4
 #include "../../tests/race/WholeRace.h"
+#include "FittingCar.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
@@ -19,31 +20,6 @@ namespace
 enum class Skill { Good, Unlucky, Timid, Clumsy };
 const char* const driverNames[] = {"good", "unlucky", "timid", "clumsy"};
 const float driftShares[] = {1, 0.6f, 0.3f, 0.5f};
-
-struct CarWithParts
-{
-    int id = 36;
-    std::map<UpgradeName, int> parts;
-    int rating = 0;
-};
-
-// The best car that the story has given him by then, with the cheapest parts that bring it to the stage's rating.
-CarWithParts FindFittingCar(const StageMetaVask& stage)
-{
-    constexpr int story[] = {36, 37, 3, 4, 5, 9, 10, 11, 12};
-    CarWithParts car;
-    for (const int id : story)
-        if (const int rating = BaseModel::GetById<PlayerCarMetaVask>(id)->baseRating; id == story[0] || rating <= stage.requiredRating)
-            car = {.id = id, .rating = rating};
-    for (int level = 1; level <= 5; ++level)
-        for (const UpgradeMetaVask& part : BaseModel::QueryAll<UpgradeMetaVask>())
-            if (part.upgradeLevel == level && car.rating < stage.requiredRating)
-            {
-                car.parts[part.upgradeName] = level;
-                car.rating += part.rating;
-            }
-    return car;
-}
 
 // "36", "11+4" or "fitting".
 CarWithParts ReadCar(std::string_view text, const StageMetaVask& stage)

@@ -4,7 +4,7 @@ DESCRIBE_ENUM(RubberBandingType, CurveBased, TableBased, None);
 
 DESCRIBE(RubberBandingTableData, FIELD(fromPercent), FIELD(fromSeconds), FIELD(maxThrottle), FIELD(nitroFillrate),
          FIELD(useNitro));
-DESCRIBE(RivalsBehaviourModelMeta, BASE(DbItem), FIELD(name), FIELD(rubberBanding), FIELD(targetCurve),
+DESCRIBE(RivalsBehaviourModelMeta, BASE(DbItem), FIELD(name), FIELD(rubberBanding), FIELD(targetCurve), FIELD(skill),
          FIELD(nitroAbsDistance), FIELD(table));
 DESCRIBE(ForceRivalsBehaviourModelMeta, BASE(DbItem), FIELD(name), FIELD(stageType), FIELD(rivals));
 DESCRIBE(RivalData, FIELD(modelMeta), FIELD(carIds), FIELD(carColors));

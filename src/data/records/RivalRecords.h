@@ -23,6 +23,7 @@ struct RivalsBehaviourModelMeta : DbItem
     std::string name;
     RubberBandingType rubberBanding = RubberBandingType::CurveBased;
     AnimationCurve targetCurve;            // wanted gap over the race's progress
+    float skill = 1;                       // in bends, 0 to 1: the weak brake early, cut no bend and accelerate late
     bool nitroAbsDistance = false;         // not read
     std::vector<RubberBandingTableData> table;
 };

@@ -6,7 +6,7 @@
 
 float GetQueueSpeed(const BaseCar& car)
 {
-    constexpr float sight = 60, room = 2, sideRoom = 0.1f;     // metres
+    constexpr float sight = 120, room = 2, sideRoom = 0.1f;    // metres
     constexpr float decel = 5, lookAhead = 0.5f;               // m/s², seconds
     constexpr float slowest = 4;                               // m/s, or he could not steer round somebody who stands
     const PositionOnTrack& own = *car.positionOnTrack;

@@ -26,6 +26,9 @@ RezoAIApi::CarTargetInput RacingLineCarTarget::GetTargetInput()
     if (!BaseTrackExtensions::FindTrackItem(*CurrentTrack(), item, ahead, along, target.targetX))
         return target;
     m_trackItem = item;
+    // A weak driver cuts no bend: he stays in the middle of his side.
+    const float middle = (item->fwdLeftBorder->GetLocalPoint(0).x + item->fwdRightBorder->GetLocalPoint(0).x) / 2;
+    target.targetX = Lerp(middle, target.targetX, agent.skill());
     target.targetT = std::abs(target.targetX - x) / (agent.maxSideVel() - 0.5f) + 10;
     return target;
 }

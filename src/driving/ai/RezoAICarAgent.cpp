@@ -11,6 +11,9 @@ using RezoAIApi::CarType;
 
 static constexpr float gravity = 9.81f;                // m/s²
 
+// Who has no skill at all dares to use this share of his tyres' grip, and after braking takes so many seconds to full throttle.
+static constexpr float clumsyGrip = 0.45f, slowestFoot = 2;
+
 int NextAgentUid()
 {
     static int last = 0;
@@ -101,14 +104,14 @@ void RezoAICarAgent::ApplyOutput(const RezoAIApi::CarOutput& output)
     if (!m_enabled)
         return;
     const float speed = m_car.state.speedMPS;
-    float speedLimit = CarUtils::GetRoadSpeedLimit(m_car);
+    float speedLimit = CarUtils::GetRoadSpeedLimit(m_car, Lerp(clumsyGrip, 1, m_skill));
     if (extSpeedLimitMPS > 0)
         speedLimit = std::min(speedLimit, extSpeedLimitMPS);
-    if (m_aiType != CarType::Cop)                      // who rams
-        speedLimit = std::min(speedLimit, GetQueueSpeed(m_car));
+    const float queueSpeed = m_aiType != CarType::Cop ? GetQueueSpeed(m_car) : CarUtils::NoSpeedLimit;      // the police ram
     const float wantedBrake = output.accelZ < 0 ? std::min(-0.15f * output.accelZ, 0.1f) : 0.0f;
-    const float brake = std::max({wantedBrake, m_extBrake, (speed - speedLimit) * 0.1f});
-    const float throttle = std::min(brake > 0.01f ? 0.0f : 1.0f, maxThrottle);
+    const float brake = std::max({wantedBrake, m_extBrake, (speed - speedLimit) * 0.1f, (speed - queueSpeed) * 0.25f});
+    const float timeToFull = std::max(slowestFoot * (1 - m_skill), Time::FixedStep);
+    m_throttle = brake > 0.01f ? 0 : std::min(m_throttle + Time::FixedStep / timeToFull, 1.0f);
 
     Vector3 target;
     if (!FindTarget(output, target))
@@ -123,7 +126,7 @@ void RezoAICarAgent::ApplyOutput(const RezoAIApi::CarOutput& output)
     if (onlySteering)
         return;
     car.SetBrake(forceBrake.value_or(brake < 0.05f ? 0 : std::min(brake, 1.0f)));
-    car.SetAccelerate(forceAccel.value_or(throttle));
+    car.SetAccelerate(forceAccel.value_or(std::min(m_throttle, maxThrottle)));
 }
 
 // In the world. False where there is no road.

@@ -36,7 +36,7 @@ public:
     void SetAIType(RezoAIApi::CarType type);           // always begins anew
     void Reset();
 
-    float skill() const { return m_skill; }            // 0 to 1
+    float skill() const { return m_skill; }            // 0 to 1: in traffic, and more so in bends
     void SetSkill(float skill);
     float maxSideVel() const { return m_maxSideVel; }  // m/s
     float extBrake() const { return m_extBrake; }
@@ -66,6 +66,7 @@ private:
     float m_skill = 1;
     float m_maxSideAccel, m_maxSideVel, m_maxAccelFront, m_maxAccelBrake;
     float m_extBrake = 0;
+    float m_throttle = 1;                              // of the driver, before maxThrottle
     TrackSpline::SampleCache m_targetSampleCache;
 
     struct SteerNoise
