@@ -45,7 +45,7 @@ float ClumsyHands::GetSpeedLimit() const
 float ClumsyHands::GetTurn() const
 {
     constexpr int ahead = 4;                           // steps of the route, a quarter of a second each
-    constexpr float foresight = 0.3f;                  // seconds for which he knows how the car goes on turning
+    constexpr float foresight = 0.2f;                  // seconds for which he knows how the car goes on turning: with more he weaves
     const BaseCar& car = *m_car.baseCar;
     RezoAIApi::RoutePoint route[ahead + 1];
     int count;

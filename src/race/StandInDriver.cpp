@@ -14,11 +14,11 @@ void StandInDriver::Awake()
     m_points = RaceGameCtx::instance->raceManager->Get<RacePointsManager>();
     usesNitro = !m_points && !RaceContextData::IsStageType(StageType::CleanRide);
     m_hunts = RaceContextData::IsStageType(StageType::Police) || RaceContextData::IsStageType(StageType::Elimination);
-    driftShare = RaceContextData::IsStageType(StageType::Drift) ? 1 : 0;
+    driftShare = !RaceContextData::IsStageType(StageType::Drift) ? 0 : isClumsy ? 0.8f : 1;
     m_racingLine = std::make_unique<RacingLineCarTarget>(*m_car);
     m_car->aiAgent->SetTargetInputProvider(this);
     if (isClumsy)
-        m_hands = std::make_unique<ClumsyHands>(*Get<PlayerCar>(), RaceGameCtx::instance->seed);
+        m_hands = std::make_unique<ClumsyHands>(*Get<PlayerCar>(), Random::RangeInt(0, INT_MAX));      // other slips at each attempt
 }
 
 void StandInDriver::OnDestroy()
@@ -94,10 +94,11 @@ float StandInDriver::GetSpeedLimit() const
         if (std::abs(isThereIn - way / std::max(place.speed2dZ, slowest)) < 2 * margin)
             seconds = std::max(seconds, isThereIn + margin);
     }
-    return seconds > 0 ? std::clamp(way / seconds, slowest, fastest) : fastest;
+    const float unhurried = m_hands ? std::min(fastest, GetPatientSpeed()) : fastest;
+    return seconds > 0 ? std::clamp(way / seconds, slowest, unhurried) : unhurried;
 }
 
-// Where one touch ends the race he is as slow as the clock allows, and arrives a few seconds early.
+// Where one slip ends the race he is as slow as the clock allows, and arrives a few seconds early.
 float StandInDriver::GetPatientSpeed() const
 {
     constexpr float haste = 1.15f, slowest = 20;       // the first makes up for bends; m/s

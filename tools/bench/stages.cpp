@@ -19,7 +19,7 @@ namespace
 // (race/ClumsyHands.h). In a drift race they slide less often than the first.
 enum class Skill { Good, Unlucky, Timid, Clumsy };
 const char* const driverNames[] = {"good", "unlucky", "timid", "clumsy"};
-const float driftShares[] = {1, 0.6f, 0.3f, 0.5f};
+const float driftShares[] = {1, 0.8f, 0.6f, 1};       // of what each tries anyway
 
 // "36", "11+4" or "fitting".
 CarWithParts ReadCar(std::string_view text, const StageMetaVask& stage)
