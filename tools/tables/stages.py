@@ -27,6 +27,11 @@ PACE = {"TexasPlain": 179, "TexasHills": 157, "TexasCanyon": 120, "TexasRanchRoa
         "NewYorkAvenues": 153, "RussiaBirches": 198, "RussiaVillages": 150, "RussiaBlocks": 126, "AustraliaOutback": 229,
         "AustraliaRanges": 115, "AustraliaCoast": 119}
 USUAL_PACE = 160                                        # of the roads that the lengths and times below are meant for
+
+# Drift points a metre that the good driver of bench_stages makes there, sliding all the way in what a player has by then.
+SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.58, "ParisRiver": 0.33, "NewYorkBridges": 0.55, "RussiaBlocks": 0.63, "AustraliaCoast": 0.15,
+          "TexasBadlands": 0.5}
+
 ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
 
 WALT = 10                                               # the boss of the last race: he stays with a good driver to the last bend
@@ -58,7 +63,7 @@ STORY = [
         ("SoloRace", "hills", 2800, 82, 3, 0),
         ("Points", "plain", 2800, 87, 2, 0),
         ("Duel", "canyon", 3000, 92, 3, 3, 2),
-        ("CleanRide", "hills", 2600, 97, 3, 0),
+        ("CleanRide", "hills", 2600, 97, 1, 0),
         ("Race", "canyon", 3200, 103, 3, 4),
         ("Elimination", "plain", 6000, 109, 3, 3),
         ("Duel", "canyon", 3400, 116, 4, 3, 3),
@@ -69,15 +74,15 @@ STORY = [
         ("Police", "hills", 6500, 134, 2, 3),
         ("Knockout", "plain", 4000, 142, 2, 4),
         ("Duel", "hills", 3900, 147, 3, 3, 1),
-        ("CleanRide", "hills", 2800, 152, 2, 0),
+        ("CleanRide", "plain", 2800, 152, 1, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
         ("Race", "hills", 4100, 162, 2, 3),
-        ("Points", "plain", 3400, 167, 2, 0),
+        ("Points", "plain", 3400, 167, 1, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
     {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
         ("Race", "hills", 4400, 178, 2, 4),
-        ("SoloRace", "canyon", 3600, 182, 3, 0),
+        ("SoloRace", "canyon", 3600, 182, 1.5, 0),
         ("Knockout", "plain", 4600, 186, 2, 4),
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
@@ -90,13 +95,13 @@ STORY = [
     ]},
     {"chain": 5004, "place": "Russia", "coins": (32000, 39000), "stages": [
         ("Race", "plain", 4800, 226, 1.5, 3),
-        ("Points", "hills", 3800, 230, 2, 0),
+        ("Points", "hills", 3800, 230, 1, 0),
         ("SoloRace", "canyon", 4000, 234, 3, 0),
         ("Elimination", "plain", 8000, 238, 3, 3),
         ("Drift", "canyon", 3600, 242, 2, 0),
         ("Duel", "plain", 5100, 246, 4, 3, 3),
         ("Knockout", "hills", 5100, 250, 2, 4),
-        ("CleanRide", "plain", 3200, 253, 2, 0),
+        ("CleanRide", "plain", 3200, 253, 1, 0),
         ("Police", "canyon", 8000, 257, 2, 3),
         ("Race", "hills", 5800, 261, 3, 4),
         ("Duel", "canyon", 5800, 265, 4, 3, 8),
@@ -108,7 +113,7 @@ STORY = [
         ("SoloRace", "plain", 5000, 280, 3, 0),
         ("Drift", "canyon", 4000, 283, 2, 0),
         ("Duel", "plain", 5800, 287, 4, 3, 4),
-        ("Points", "hills", 4400, 290, 2, 0),
+        ("Points", "hills", 4400, 290, 1, 0),
         ("Police", "plain", 9000, 294, 2, 3),
         ("Race", "canyon", 6200, 297, 3, 4),
         ("Elimination", "hills", 8500, 300, 3, 4),
@@ -120,13 +125,13 @@ STORY = [
         ("SoloRace", "hills", 4800, 314, 3, 0),
         ("Drift", "canyon", 4200, 318, 2, 0),
         ("Knockout", "hills", 6000, 322, 1.5, 4),
-        ("CleanRide", "plain", 3600, 326, 2, 0),
-        ("Points", "canyon", 4600, 329, 2, 0),
+        ("CleanRide", "plain", 3600, 326, 1, 0),
+        ("Points", "canyon", 4600, 329, 1, 0),
         ("Duel", "hills", 5800, 333, 4, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 6400, 341, 2, 5),
-        ("SoloRace", "plain", 5200, 343, 3, 0),
+        ("SoloRace", "plain", 5200, 343, 2, 0),
         ("Duel", "last", 6400, 345, 1.5, 3, WALT),
     ]},
 ]
@@ -165,7 +170,7 @@ EVENT_STAGES = {
     7001: {"places": ["Texas", "Texas2", "Texas2"], "rating": 60, "stages": [
         ("Race", "plain", 2200, 2, 3), ("SoloRace", "hills", 2400, 2, 0), ("Knockout", "ranch", 2600, 2, 3), ("Duel", "canyon", 2400, 2, 3),
         ("Drift", "canyon", 2400, 1, 0), ("Race", "hills", 2800, 3, 4), ("Police", "plain", 5000, 2, 3), ("Race", "canyon", 2800, 3, 4),
-        ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "plain", 3000, 4, 0), ("Race", "canyon", 3600, 3, 5),
+        ("Points", "plain", 2800, 2, 0), ("Knockout", "hills", 3000, 3, 4), ("SoloRace", "plain", 3000, 2, 0), ("Race", "canyon", 3600, 3, 5),
     ]},
     7002: {"places": ["Canada"] * 3, "rating": 88, "stages": [
         ("SoloRace", "plain", 2200, 2, 0), ("Race", "hills", 2400, 2, 3), ("Points", "plain", 2400, 1, 0), ("Knockout", "hills", 3000, 2, 4),
@@ -234,7 +239,7 @@ def race_points(path, metres):
         lines.append(edge - road["lanes"] * road["laneWidth"] - road["middle"] / 2)
     there_and_back = lines[::-1] + lines[1:-1]
     return [{"distance": at, "horzDistance": round(there_and_back[i % len(there_and_back)] / edge, 2)}
-            for i, at in enumerate(range(400, metres - 100, 300))]
+            for i, at in enumerate(range(400, metres - 100, 400 if is_tight(path) else 300))]
 
 
 def traffic(busy):
@@ -281,23 +286,28 @@ def is_first_race(chain, order):
     return chain == 5000
 
 
+def is_tight(path):
+    """Where traffic is hard to pass."""
+    road = ROADS[path.removeprefix("Levels/")]
+    return road["lanes"] * road["laneWidth"] < 7       # metres
+
+
 def race_time(kind, metres, rating, busy, path):
     """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
     That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
     points faster than at 140 km/h."""
-    slack = {"SoloRace": 5 + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 12 + rating // 20,
+    slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 25 + rating // 10,
              "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
     return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
 
 
-def drift_scores(chain, metres, rating):
-    """A slalom from start to finish makes 0.3 points a metre on a narrow road and 0.8 on a wide one, in a beginner's hands 0.15.
-    The fastest cars want to do anything but that."""
-    gold = round((metres * 0.12 + rating / 2 if rating < 270 else metres * 0.1) / 50) * 50
-    scores = {"goldScore": gold, "silverScore": int(gold * 0.7), "bronzeScore": int(gold * 0.4)}
+def drift_scores(chain, metres, rating, path):
+    """Of what a slalom from start to finish makes, the first race asks a third, the last one half: who starts late, or slides only
+    on two thirds of the way, can still win."""
+    gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.35 + rating / 1800)
     if chain in EVENT_STAGES:                           # easier, as their rivals are
-        return {medal: round(score * 0.5 / 10) * 10 for medal, score in scores.items()}
-    return scores
+        gold *= 0.7
+    return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
 
 
 def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1, car=-1):
@@ -332,7 +342,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if kind in ("SoloRace", "CleanRide", "Drift", "Points"):
         row["raceTimeSetup"] = race_time(kind, metres, rating, busy, path)
     if kind == "Drift":
-        row["driftScoreSetup"] = drift_scores(chain, metres, rating)
+        row["driftScoreSetup"] = drift_scores(chain, metres, rating, path)
     return row
 
 
@@ -388,7 +398,8 @@ def main():
         more = [(level, place, *row) for level, (place, rows) in enumerate(MORE_RANDOM_STAGES.items()) for row in rows]
         for order, (level, place, kind, road) in enumerate(more, len(SIDE_STAGES) + 1):
             metres = (4500 if kind == "Elimination" else 2400) + 400 * level
-            stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, min(2 + level, 5), min(3 + level // 2, 5)))
+            busy = 2 if kind == "Drift" else min(2 + level, 5)
+            stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, busy, min(3 + level // 2, 5)))
             drops.append(drop(chain, order, 2500 + 1000 * level, 0, 75))
 
     for chain, event in EVENT_STAGES.items():           # their rewards are the event's
