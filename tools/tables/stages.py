@@ -366,6 +366,11 @@ def free_race(order, place, road, kilometres, cost, coins, gold, container, last
     return {"m_id": order, "stringId": place.lower(), "order": order, "costType": cost[0], "costValue": cost[1], "checkPoints": checkpoints}
 
 
+def busiest(kind):
+    """Races beside the story have more and more traffic, but against the clock or in a slide nobody gets through the thickest."""
+    return 2 if kind in ("SoloRace", "Drift") else 5
+
+
 def main():
     stages, drops = [], []
     won = 0
@@ -390,7 +395,8 @@ def main():
         count = len(SIDE_STAGES)
         for i, (kind, road) in enumerate(SIDE_STAGES):
             rating = between((low, high), i, count)
-            stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, min(2 + i // 2, 5), min(3 + i // 3, 5)))
+            busy = min(2 + i // 2, busiest(kind))
+            stages.append(stage(chain, list(PLACES)[i // 2], i + 1, kind, road, 2400 + 200 * i, rating, busy, min(3 + i // 3, 5)))
             found = "car_drawing_10" if rating >= 160 else "car_drawing_4" if rating >= 70 else "booster_#"
             drops.append(drop(chain, i + 1, 1500 + 25 * rating + 300 * i, 0, 60 + 15 * i, [(found, 1)]))
 
@@ -398,7 +404,7 @@ def main():
         more = [(level, place, *row) for level, (place, rows) in enumerate(MORE_RANDOM_STAGES.items()) for row in rows]
         for order, (level, place, kind, road) in enumerate(more, len(SIDE_STAGES) + 1):
             metres = (4500 if kind == "Elimination" else 2400) + 400 * level
-            busy = 2 if kind == "Drift" else min(2 + level, 5)
+            busy = min(2 + level, busiest(kind))
             stages.append(stage(chain, place, order, kind, road, metres, 40 + 50 * level, busy, min(3 + level // 2, 5)))
             drops.append(drop(chain, order, 2500 + 1000 * level, 0, 75))
 
