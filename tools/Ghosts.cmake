@@ -14,12 +14,14 @@ set_target_properties(ghosts PROPERTIES LINK_LIBRARY_OVERRIDE WHOLE_ARCHIVE,engi
 add_dependencies(ghosts made_clips)
 
 function(make_ghosts)
+  set(newLooks src/carmodel/looks/CarCustomizationSaveData.cpp)          # what their cars wear
   set(watched content/Settings/Leagues.json content/Settings/ComputerDrivers.json content/DB/StageMetaVask.json content/Roads.json
-      src/race/ghosts/GhostData.h)
+      src/race/ghosts/GhostData.h ${newLooks})
   file(READ content/Settings/Leagues.json leagues)
   file(READ content/DB/StageMetaVask.json stages)
   file(READ content/Roads.json roads)
   file(MD5 ${CMAKE_SOURCE_DIR}/content/Settings/ComputerDrivers.json drivers)
+  file(MD5 ${CMAKE_SOURCE_DIR}/${newLooks} looks)
   file(STRINGS src/race/ghosts/GhostData.h version REGEX "GHOST_FILE_VERSION =")
   string(JSON tracks GET "${leagues}" season trackList)
   string(REGEX MATCHALL "[0-9]+" tracks "${tracks}")
@@ -36,7 +38,7 @@ function(make_ghosts)
     string(JSON road GET "${roads}" roads "${CMAKE_MATCH_1}${CMAKE_MATCH_2}")
     string(MD5 course "${course}")
     string(REGEX MATCH "#ui_mp_track_name_${track}[^#]*\"levelSeed\": ${track}" stage "${stages}")
-    string(MD5 key "${version} ${drivers} ${course} ${road} ${stage}")
+    string(MD5 key "${version} ${looks} ${drivers} ${course} ${road} ${stage}")
 
     set(kept "")
     if(DEFINED GHOST_CACHE)

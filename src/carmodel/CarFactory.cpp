@@ -43,10 +43,11 @@ BaseCar* BuildChassis(const std::string& name, int layer)
         LogError(fmt::format("There is no car {0}: content/Cars/{0}.json is missing or damaged", name));
         return nullptr;
     }
-    SceneObject& object = NewObject(name);
+    const std::string& model = shape->like.empty() ? name : shape->like;       // whose sounds and physics it has
+    SceneObject& object = NewObject(model);
     object.SetActive(false);
     object.SetLayer(layer);
-    const CarPhysics physics = CarPhysics::Load(shape->like.empty() ? name : shape->like);
+    const CarPhysics physics = CarPhysics::Load(model);
     CarUpgradeInfo& upgrades = object.Add<CarUpgradeInfo>();
     upgrades.minUpgrade = FitToShape(physics.weakest, *shape);
     upgrades.maxUpgrade = FitToShape(physics.strongest, *shape);

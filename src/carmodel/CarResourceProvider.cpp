@@ -1,6 +1,8 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarBody.h"
 #include "carmodel/CarSkin.h"
+#include "carmodel/parts/CarModelConfig.h"
+#include "carmodel/vinyls/VinylSystemKernel.h"
 #include "engine/render/Graphics.h"
 
 namespace
@@ -85,8 +87,37 @@ std::shared_ptr<const Texture> ToTexture(const Picture& picture)
 }
 }
 
+static std::shared_ptr<const Texture> BakeVinyls(const CarShape& shape, std::shared_ptr<const Mesh> body)
+{
+    Livery livery;
+    livery.AddLayers(AsLiveryLayers(shape.vinylLayers));
+    livery.CreateTextures();
+    const LoadingPartsAtOnce atOnce;
+    VinylSystemKernel::Initialize().worker.Bake({std::move(body)}, livery, VinylWorker::ClearMode::Full);
+    return livery.textureArray.front();
+}
+
+// All that the car has which it is like, but for the vinyls on its material.
+static const CarResources& GetDressed(const std::string& name, const CarShape& shape)
+{
+    const CarResources& bare = CarResourceProvider::Get(shape.like, *LoadCarShape(shape.like));
+    CarKind& kind = CarKinds()[name];
+    const std::shared_ptr<const Texture> baked = kind.material ? kind.material->GetTexture("_LiveryTexture") : nullptr;
+    if (!baked || (GetGraphicsBackend() != GraphicsBackend::None && !baked->handle()))
+    {
+        kind.material = std::make_shared<Material>(*bare.material);
+        kind.material->SetTexture("_LiveryTexture", BakeVinyls(shape, bare.body));
+        kind.material->SetKeyword("LIVERY", true);
+        kind.resources = bare;
+        kind.resources.material = kind.material;
+    }
+    return kind.resources;
+}
+
 AnyJob CarResourceProvider::Prepare(const std::string& name, const CarShape& shape)
 {
+    if (!shape.vinylLayers.empty())
+        return Prepare(shape.like, *LoadCarShape(shape.like));
     return KindOf(name, shape).painting;
 }
 
@@ -98,6 +129,8 @@ bool CarResourceProvider::IsReady(const std::string& name)
 
 const CarResources& CarResourceProvider::Get(const std::string& name, const CarShape& shape)
 {
+    if (!shape.vinylLayers.empty())
+        return GetDressed(name, shape);
     CarKind& kind = KindOf(name, shape);
     if (const Job<CarSkinPictures> painting = std::exchange(kind.painting, {}))
     {
@@ -115,6 +148,7 @@ void CarResourceProvider::MakeRoom(const std::set<std::string>& needed)
 {
     constexpr int fewKinds = 8;                // like the rivals of the last race, who often come again
     const auto isIdle = [&](const auto& kind) { return !needed.contains(kind.first); };
+    std::erase_if(CarKinds(), [&](const auto& kind) { return isIdle(kind) && kind.second.material->GetTexture("_LiveryTexture"); });
     if (std::ranges::count_if(CarKinds(), isIdle) > fewKinds)
         std::erase_if(CarKinds(), isIdle);
 }

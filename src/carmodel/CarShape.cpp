@@ -12,7 +12,7 @@ DESCRIBE(CarCabin, FIELD(rearGlass), FIELD(roofRear), FIELD(roofFront), FIELD(wi
          FIELD(arc), FIELD(sweep), FIELD(sideGlass), FIELD(glassMargin), FIELD(rearWindow), FIELD(pillars), FIELD(seats));
 DESCRIBE(CarRim, FIELD(spokes), FIELD(spokeWidth), FIELD(fork), FIELD(size), FIELD(color), FIELD(hubFork), FIELD(twist), FIELD(hub),
          FIELD(lip), FIELD(dish), FIELD(concave), FIELD(lipColor));
-DESCRIBE(CarShape, FIELD(like), FIELD(words),
+DESCRIBE(CarShape, FIELD(like), FIELD(words), FIELD(vinylLayers),
          FIELD(wheelbase), FIELD(frontOverhang), FIELD(rearOverhang), FIELD(width), FIELD(clearance), FIELD(roof),
          FIELD(wheelRadius), FIELD(wheelWidth), FIELD(top), FIELD(plan), FIELD(shoulder), FIELD(tuck), FIELD(hollow),
          FIELD(flare), FIELD(bulge), FIELD(nose), FIELD(tail), FIELD(cabin), FIELD(rim), FIELD(doors), FIELD(mirror),
@@ -23,7 +23,9 @@ static std::shared_ptr<const CarShape> Reworded(const CarShape& original, const 
 {
     const auto shape = std::make_shared<CarShape>(original);
     shape->like = local.like;
-    shape->plate = local.plate;
+    shape->vinylLayers = local.vinylLayers;
+    if (!local.plate.empty())
+        shape->plate = local.plate;
     for (CarMark& mark : shape->marks)
         if (const auto word = local.words.find(mark.text); word != local.words.end())
             mark.text = word->second;

@@ -1,7 +1,7 @@
 #pragma once
 // The look of a car as its designer draws it. content/Cars/<name>.json holds one; edit it and run pictures_cars to see it.
 // Metres. z = 0 lies midway between the axles, y = 0 is the ground. Only the right half is drawn, the left is its mirror image.
-#include "engine/Math.h"
+#include "data/shared/VinylLayer.h"
 #include <map>
 #include <memory>
 #include <optional>
@@ -105,10 +105,11 @@ struct CarRim
 
 struct CarShape
 {
-    // A file that has `like` repeats another car with other words on it, and holds nothing but these three.
+    // A file that has `like` repeats another car, and holds nothing but these. With vinyls it keeps the other's words and plate.
     std::string like;                          // "Police"
     std::map<std::string, std::string> words;  // "POLICE" reads...
     std::string plate;
+    std::vector<VinylLayer> vinylLayers;       // of a rival, who is known by them; the lowest first
 
     // These also decide how it drives and what it touches.
     float wheelbase = 2.55f, frontOverhang = 0.82f, rearOverhang = 0.75f;

@@ -164,11 +164,8 @@ void CarVisualManager::SetVinyls(CustomizableCar& car, const std::vector<VinylLa
     VinylSystemKernel* kernel = VinylSystemKernel::instance();
     if (!kernel)
         return LogError("vinylssystem instace is null");
-    LiveryLayers copies;                       // a look may come from another player, with more layers than a car can wear
-    for (size_t i = 0; i < std::min(layers.size(), size_t(VinylSystemConfig::config().maxLayersCount)); ++i)
-        copies.push_back(std::make_shared<LiveryLayer>(layers[i]));
     kernel->editor.StartEditLivery(car.carModel());
-    kernel->editor.ReplaceAllLayers(std::move(copies));
+    kernel->editor.ReplaceAllLayers(AsLiveryLayers(layers));
     kernel->editor.CompleteEditLivery();
 }
 

@@ -1,8 +1,12 @@
 #include "engine/render/Screen.h"
 #include "carmodel/CarFactory.h"
+#include "carmodel/CarLook.h"
+#include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarShape.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/vinyls/VinylSystemKernel.h"
+#include "driving/CarUtils.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
@@ -243,4 +247,45 @@ TEST_CASE_FIXTURE(WrapShop, "the editor refuses what cannot be done")
     kernel.worker.Unregister(model);                   // as when its car goes
     CHECK_FALSE(editor.isLiveryEditing());
     CHECK_THROWS_WITH(editor.StartEditLivery(&model), "This car was not registered.");
+}
+
+TEST_CASE_FIXTURE(WrapShop, "every vinyl that a car comes with has its picture")
+{
+    std::vector<VinylLayer> layers;
+    const auto add = [&](const std::optional<std::vector<VinylLayer>>& more)
+    {
+        if (more)
+            layers.insert(layers.end(), more->begin(), more->end());
+    };
+    for (const PlayerCarMetaVask& record : BaseModel::QueryAll<PlayerCarMetaVask>())
+        add(CarCustomization::GetConfig(record.id())->defaultVisual.currentVisualSetup.vinylLayers);
+    for (const RivalCarMetaVask& record : BaseModel::QueryAll<RivalCarMetaVask>())
+        add(LoadCarShape(record.prefabName)->vinylLayers);
+    REQUIRE(!layers.empty());
+    for (const VinylLayer& layer : layers)
+    {
+        INFO(layer.rawId);
+        const std::optional<RawVinyl> vinyl = VinylSystemKernel::onTryGetRawLayerAction(layer.rawId);
+        REQUIRE(vinyl);
+        CHECK(VinylSystemKernel::LoadTexture(vinyl->texturePath));
+        CHECK((layer.colors.empty() || layer.colors.size() == vinyl->defaultColors.size()));
+    }
+}
+
+TEST_CASE_FIXTURE(WrapShop, "a rival's vinyls are seen on both sides, and all else is that of the car which his is like")
+{
+    const std::shared_ptr<const CarShape> own = LoadCarShape("BanditRosa"), like = LoadCarShape("Bandit");
+    const CarResources &dressed = CarResourceProvider::Get("BanditRosa", *own), &bare = CarResourceProvider::Get("Bandit", *like);
+    CHECK(dressed.body == bare.body);
+    CHECK(dressed.material->GetTexture("_MainTex") == bare.material->GetTexture("_MainTex"));
+    CHECK(CarResourceProvider::Get("BanditRosa", *own).material->GetTexture("_LiveryTexture") == dressed.material->GetTexture("_LiveryTexture"));
+    car.SetActive(false);
+    SceneObject& rival = NewObject("rival");
+    AddCarLook(rival, "BanditRosa", *own);
+    CarUtils::SetBodyColor(rival, {0, 0, 0, 1});
+    for (const float side : {-1.0f, 1.0f})             // the star on the door, and the paint behind it
+    {
+        CHECK(SeenOnDoor(side, 0.6f, -0.06f) == "rg");
+        CHECK(SeenOnDoor(side, 0.6f, -0.45f) == "");
+    }
 }

@@ -12,7 +12,7 @@ namespace
 {
 struct Wardrobe : Game
 {
-    static constexpr int pico = 36, bandit = 3, banditX = 51;
+    static constexpr int pico = 36, kestrel = 37, bandit = 3, banditX = 51;
     static constexpr int stockSkirts = 103, streetSkirts = 203, raceSkirts = 303, raceBumper = 301;
 
     static BodyPartItem Part(int id) { return *CarCustomization::GetConfig(pico)->GetBodyPart(id); }
@@ -116,6 +116,20 @@ TEST_CASE_FIXTURE(Wardrobe, "a kit is owned before it is worn, lasts over a rest
     CHECK(CarCustomization::GetCustomizationCarPrefs(bandit).IsPartOwned(streetSkirts));
     CHECK(Worn(banditX).bodyKitId == 1);               // of the same model
     CHECK(CarCustomization::GetBodyKitItem(banditX, 2)->carId == banditX);
+}
+
+TEST_CASE_FIXTURE(Wardrobe, "a car keeps the vinyls that it comes with, also in a profile from before there were any")
+{
+    CHECK(CarCustomization::GetConfig(kestrel)->defaultVisual.currentVisualSetup.vinylLayers->size() == 1);
+    CarCustomization::TryInstall(kestrel, CarCustomization::GetBodyKitItem(kestrel, 2).value());
+    CHECK(!Worn(kestrel).vinylLayers);
+    CarCustomizationSaveData& saves = CarCustomization::saves();
+    saves.savedCarCustomizationData[kestrel].currentVisualSetup.ResetVinyls();
+    saves.version = 2;
+    saves.Save();
+    Restart();
+    CHECK(!Worn(kestrel).vinylLayers);
+    CHECK(Worn(kestrel).bodyKitId == 2);
 }
 
 TEST_CASE_FIXTURE(Wardrobe, "a part brings its linked one only in place of a part that does not bear it")

@@ -99,6 +99,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
         CHECK(first.ghostName == player.other);
         CHECK(first.ghostData->carColorId == player.othersPaint);
         CHECK(first.ghostData->carVisualSetup.frontRimPartId == player.othersRims);
+        CHECK(first.ghostData->carVisualSetup.hasUsualVinyls);
     }
     CHECK(tables[0].size() == 17);
     CHECK(tables[0] == tables[1]);

@@ -1,5 +1,5 @@
-// Saves pictures of all cars: each from five sides, from inside and braking at dusk; all side by side: near, far, and as black
-// silhouettes, by which they must differ. With names it shows only those cars:
+// Saves pictures of all cars, also of the story's rivals: each from five sides, from inside and braking at dusk; all side by side:
+// near, far, and as black silhouettes, by which they must differ. With names it shows only those cars:
 //     pictures_cars Pico Bus
 // pictures_kits shows the cars of parts.
 #include "carmodel/CarInterior.h"
@@ -32,6 +32,11 @@ const Shown cars[] = {
     {"Sidewinder", {0.95f, 0.42f, 0.07f}}, {"Aurora", {0.06f, 0.61f, 0.64f}},
     {"Bulwark", {0.34f, 0.36f, 0.24f}}, {"Nightjar", {0.61f, 0.32f, 0.16f}}, {"Monolith", {0.25f, 0.06f, 0.1f}},
     {"Lodestar", {0.09f, 0.16f, 0.36f}}, {"Firecrest", {0.55f, 0.8f, 0.17f}},
+    {"KestrelFinn", {0.12f, 0.37f, 0.75f}}, {"VantaFinn", {0.12f, 0.37f, 0.75f}}, {"BanditRosa", {0.82f, 0.16f, 0.1f}},
+    {"VantaMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonMarcel", {0.12f, 0.48f, 0.32f}}, {"HalcyonElise", {0.42f, 0.17f, 0.57f}},
+    {"NightjarElise", {0.42f, 0.17f, 0.57f}}, {"BanditGus", {0.76f, 0.4f, 0.16f}}, {"FirecrestNora", {0.95f, 0.65f, 0.09f}},
+    {"NightjarDez", {0.95f, 0.78f, 0.1f}}, {"BulwarkGalya", {0.85f, 0.2f, 0.16f}}, {"MonolithWombat", {0.92f, 0.42f, 0.08f}},
+    {"LodestarWalt", {0.95f, 0.94f, 0.92f}},
 };
 
 std::shared_ptr<const CarShape> ShapeOf(const Shown& shown)

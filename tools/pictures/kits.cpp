@@ -1,5 +1,5 @@
 // Saves sheets of the player's cars. For each car: a row for each kit and for the police, from five sides and with its wheels at
-// full bump. Then all rims, the kinds of paint, vinyls, and the lamps one by one. With names it shows only those cars:
+// full bump. Then all rims, the kinds of paint, and the lamps one by one. With names it shows only those cars:
 //     pictures_kits Pico
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
@@ -88,24 +88,6 @@ void SaveKits(const PlayerCarMetaVask& record, Camera& camera)
     sheet.Save("kits-" + record.prefabName);
 }
 
-void SaveVinyls(const PlayerCarMetaVask& record, Camera& camera)
-{
-    const Quaternion ontoSide = LookRotation(-Right), fromAbove = Euler(90, 0, 0);
-    SceneObject& car = *CarFactory::CreateShowCar(record.id(), nullptr);
-    CarVisualManager::SetVinyls(*car.Get<CustomizableCar>(), {
-        {.rawId = 1, .isPassThrough = true, .rotation = fromAbove, .scale = {0.55f, 6}},
-        {.rawId = 4, .isSymmetry = true, .angle = -8, .position = {0.85f, 0.7f, -1.4f}, .rotation = ontoSide, .scale = {1.2f, 0.3f}},
-        {.rawId = 3, .isSymmetry = true, .position = {0.85f, 0.54f, 0.15f}, .rotation = ontoSide, .scale = {1.5f, 0.48f}},
-        {.rawId = 5, .isSymmetry = true, .position = {0.85f, 0.55f, -0.55f}, .rotation = ontoSide, .scale = {0.4f, 0.4f}},
-        {.rawId = 2, .position = {0.48f, 0.8f, 1.4f}, .rotation = fromAbove, .scale = {0.36f, 0.36f}},
-    });
-    ContactSheet sheet(camera, 3);
-    for (const Shot& shot : {Shot{-145, 14}, {-38, 14, 6.6f}, {-90, 3, 6.8f}, {90, 3, 6.8f}, {130, 32, 7}, {-100, 12, 3}})
-        sheet.Add(shot);
-    sheet.Save("vinyls-" + record.prefabName);
-    DestroyNow(car);
-}
-
 void SaveDetails(const PlayerCarMetaVask& record, Camera& camera, FakeClocks& clocks)
 {
     SceneObject& car = *CarFactory::CreateShowCar(record.id(), nullptr);
@@ -175,10 +157,7 @@ int main(int argc, char** argv)
     const PlayerCarMetaVask* last = nullptr;
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         if (CarCustomization::GetConfig(car.id()) && (argc == 1 || std::count(argv + 1, argv + argc, std::string_view(car.prefabName))))
-        {
             SaveKits(*(last = &car), camera);
-            SaveVinyls(car, camera);
-        }
     if (last)
         SaveDetails(*last, camera, clocks);
 }

@@ -206,16 +206,16 @@ FAST_CARS = 100
 
 # Each boss has a colour and a car of his own (RivalCarMetaVask), and from a later rating on a better one.
 BOSSES = {
-    1: ([0.12, 0.37, 0.75, 1], {0: "Kestrel", 100: "Vanta Sport"}),
-    2: ([0.82, 0.16, 0.1, 1], {0: "Bandit Street", 80: "Bandit Sport"}),
-    3: ([0.12, 0.48, 0.32, 1], {0: "Vanta", 200: "Halcyon"}),
-    4: ([0.42, 0.17, 0.57, 1], {0: "Halcyon", 250: "Nightjar"}),
-    5: ([0.76, 0.4, 0.16, 1], {0: "Bandit Sport"}),
-    6: ([0.95, 0.65, 0.09, 1], {0: "Firecrest"}),
-    7: ([0.95, 0.78, 0.1, 1], {0: "Nightjar"}),
-    8: ([0.85, 0.2, 0.16, 1], {0: "Bulwark"}),
-    9: ([0.92, 0.42, 0.08, 1], {0: "Monolith"}),
-    WALT: ([0.95, 0.94, 0.92, 1], {0: "Lodestar"}),
+    1: ([0.12, 0.37, 0.75, 1], {0: "Kestrel Finn", 100: "Vanta Finn"}),
+    2: ([0.82, 0.16, 0.1, 1], {0: "Bandit Rosa"}),
+    3: ([0.12, 0.48, 0.32, 1], {0: "Vanta Marcel", 200: "Halcyon Marcel"}),
+    4: ([0.42, 0.17, 0.57, 1], {0: "Halcyon Elise", 250: "Nightjar Elise"}),
+    5: ([0.76, 0.4, 0.16, 1], {0: "Bandit Gus"}),
+    6: ([0.95, 0.65, 0.09, 1], {0: "Firecrest Nora"}),
+    7: ([0.95, 0.78, 0.1, 1], {0: "Nightjar Dez"}),
+    8: ([0.85, 0.2, 0.16, 1], {0: "Bulwark Galya"}),
+    9: ([0.92, 0.42, 0.08, 1], {0: "Monolith Wombat"}),
+    WALT: ([0.95, 0.94, 0.92, 1], {0: "Lodestar Walt"}),
 }
 RIVAL_CARS = {row["name"]: row["m_id"] for row in read("RivalCarMetaVask")}
 

@@ -10,6 +10,7 @@ static CarVisualSettings FactoryLookOf(int carId)
     const auto config = CarCustomization::GetConfig(carId);
     CarVisualSettings settings = config ? config->defaultVisual : CarVisualSettings();
     settings.currentVisualSetup.Load(settings);
+    settings.currentVisualSetup.vinylLayers.reset();               // those that it comes with, whatever they are by then
     return settings;
 }
 
@@ -62,16 +63,19 @@ std::vector<int> CarCustomizationSaveData::GetDefaultWheelParts(int carId)
 
 void CarCustomizationSaveData::OnMigrate()
 {
-    if (version > 1)
+    if (version > 2)
         return;
     for (auto& [carId, settings] : savedCarCustomizationData)
     {
+        settings.currentVisualSetup.vinylLayers.reset();           // all cars were bare, and nobody had chosen it
+        if (version > 1)
+            continue;
         if (const auto config = CarCustomization::GetConfig(carId))
             settings.frontRimPartId = config->defaultVisual.frontRimPartId;
         settings.currentVisualSetup.Load(settings);
         settings.ownedWheels.clear();
     }
-    SetVersion(2);
+    SetVersion(3);
     Save();
 }
 

@@ -18,8 +18,6 @@ struct CarVisualSettings
     // Parts are stored as "type=id;" and rims as "id;", one after the other.
     std::optional<std::string> bodyPartsString, ownedBodyPartsString, ownedWheelsString;
 
-    CarVisualSettings() { currentVisualSetup.ResetVinyls(); }
-
     void DataToString();
     void DataFromString();                             // an empty text leaves its list as it is
 

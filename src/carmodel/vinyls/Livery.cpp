@@ -39,6 +39,14 @@ void LiveryLayer::CopyFrom(const VinylLayer& source)
 
 // The stack
 
+LiveryLayers AsLiveryLayers(std::span<const VinylLayer> layers)
+{
+    LiveryLayers copies;
+    for (const VinylLayer& layer : layers.first(std::min(layers.size(), size_t(VinylSystemConfig::config().maxLayersCount))))
+        copies.push_back(std::make_shared<LiveryLayer>(layer));
+    return copies;
+}
+
 int Livery::GetIndexOfLayer(const LiveryLayer* layer) const
 {
     const auto found = std::ranges::find(m_layers, layer, &std::shared_ptr<LiveryLayer>::get);

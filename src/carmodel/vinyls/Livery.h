@@ -37,6 +37,8 @@ private:
 
 using LiveryLayers = std::vector<std::shared_ptr<LiveryLayer>>;        // the first lies lowest
 
+LiveryLayers AsLiveryLayers(std::span<const VinylLayer> layers);       // only as many as a car can wear
+
 enum class InvalidateState { None, Partial, Full };    // what has to be baked again: nothing, some parts, all
 
 class Livery

@@ -137,10 +137,8 @@ void VinylWorker::BakeGroup(const Mesh& mesh, const std::vector<LayerBatch>& bat
     if (mesh.positions.empty() || !target.handle())
         return;
     const VinylSystemConfig& config = VinylSystemConfig::config();
-    const std::shared_ptr<RenderTexture> sheet = RenderTexture::Temporary(target.width(), target.height());
-    const std::shared_ptr<RenderTexture> covered = RenderTexture::Temporary(target.width(), target.height());
-    sheet->Clear();
-    covered->Clear();
+    const auto newSheet = [&] { return std::make_shared<RenderTexture>(target.width(), target.height(), TextureOptions(), 0); };
+    const std::shared_ptr<RenderTexture> sheet = newSheet(), covered = newSheet();     // too large to stay in the pool during a race
     if (clearMode == ClearMode::None)
         CopyPicture(target, sheet.get());
     DrawMesh(mesh, Material(config.workerClearShader), {}, *covered);

@@ -29,7 +29,7 @@ class VinylWorker
 {
 public:
     enum class ClearMode { None, ByMesh, Full };       // what is wiped first: nothing, what the meshes cover, all
-    using GroupMeshes = std::vector<std::shared_ptr<Mesh>>;
+    using GroupMeshes = std::vector<std::shared_ptr<const Mesh>>;
 
     VinylTextures textures;
 
