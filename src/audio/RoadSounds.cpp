@@ -1,5 +1,7 @@
 #include "audio/RoadSounds.h"
 #include "driving/BaseCar.h"
+#include "driving/DrivingEvents.h"
+#include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/Surfaces.h"
@@ -27,12 +29,15 @@ bool FMODTyreSound::MaterialSound::PlayIfAsked()
 bool FMODTyreSound::OnEnableHandler()
 {
     m_surfaces.resize(size_t(RezoSurfaceManager::allTemplatesCount()));
+    if (raceCar().Get<PlayerCar>())
+        m_slipStream = GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Subscribe([this](auto&) { m_isInSlipStream = true; });
     return FMODBaseScript::OnEnableHandler();
 }
 
 void FMODTyreSound::OnDisableHandler()
 {
     m_surfaces.clear();
+    m_slipStream.End();
     FMODBaseScript::OnDisableHandler();
 }
 
@@ -53,6 +58,7 @@ FMODTyreSound::SurfaceSounds* FMODTyreSound::SoundsOf(int surface)
 void FMODTyreSound::UpdateHandler(float dt)
 {
     m_sTime.Advance(dt);
+    m_shelter = MoveTowards(m_shelter, std::exchange(m_isInSlipStream, false) ? 1 : 0, dt / 0.15f);
     const bool isRolling = car().speedKMH() > 3;
     float maxSkid = 0, maxSlip = 0;                    // of the wheels so far: one that skids sets off those after it too
     float rearSR = 0, rearSA = 0;
@@ -96,6 +102,7 @@ void FMODTyreSound::UpdateHandler(float dt)
         {
             sounds.roll.node->SetParameter("Velocity", Clamp01(car().speedMPS() * 0.05f) * 100);
             sounds.roll.node->SetParameter("RPM", car().rpm());
+            sounds.roll.node->SetParameter("Shelter", m_shelter);
         }
     }
     FMODBaseScript::UpdateHandler(dt);                 // last, so that the nodes of this frame have their place

@@ -13,6 +13,7 @@ struct SkidTremor
     void Advance(float dt) { time = time + dt > 0.15f ? 0 : time + dt; }
 };
 
+// All that is heard of the road: the tyres, and the wind above them, which drops in another racer's slipstream.
 class FMODTyreSound : public FMODBaseScript
 {
 public:
@@ -39,6 +40,9 @@ private:
     SurfaceSounds* SoundsOf(int surface);              // null when there is no such surface
 
     SkidTremor m_sTime;
+    bool m_isInSlipStream = false;
+    float m_shelter = 0;                               // 0 to 1
+    Subscription m_slipStream;
     Fresh<std::vector<SurfaceSounds>> m_surfaces;
 };
 

@@ -45,6 +45,16 @@ std::shared_ptr<const Mesh> MakeEdges()
 }
 }
 
+// How high the ground's bumps are under the wheels, on average. The springs keep most of them from the body.
+static float BumpsUnder(const Car& car)                // metres
+{
+    float sum = 0;
+    for (int index = WheelIndex::FrontLeft; index <= WheelIndex::RearRight; ++index)
+        if (const NativeMaterial ground = car.GetWheel(index).patchMaterial(); ground.isValid())
+            sum += ground.bumps() / 4;
+    return sum;
+}
+
 void SpeedEffects::Awake()
 {
     m_streaks = std::make_shared<Material>("WindStreaks");
@@ -66,6 +76,8 @@ void SpeedEffects::LateUpdate()
 
     const float share = dynamic_cast<const RearCamera*>(cameras.currentCamera()) ? 1 : 0.15f;      // on the car, all is near
     m_shake.Apply(transform(), shakeStrength * share * InverseLerp(shakeFrom, shakeFull, speed), 24, delta);
+    m_bumps = Lerp(m_bumps, car ? BumpsUnder(*car->car) : 0, std::min(12 * delta, 1.0f));      // wheels jump off the ground
+    m_groundShake.Apply(transform(), bumpsStrength * share * m_bumps * InverseLerp(bumpsFrom, bumpsFull, speed), 16, delta);
 }
 
 void SpeedEffects::Draw()

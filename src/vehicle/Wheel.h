@@ -25,6 +25,7 @@ public:
     SurfaceType surfaceType() const { return SurfaceType(RZ_MaterialGetType(m_native)); }
     float friction() const { return RZ_MaterialGetFrictionMultiplier(m_native); }
     float rollFriction() const { return RZ_MaterialGetWheelRollFric(m_native); }
+    float bumps() const { return RZ_MaterialGetBumpMax(m_native) - RZ_MaterialGetBumpMin(m_native); }      // metres
 
 private:
     const RezoMaterial* m_native;

@@ -57,7 +57,7 @@ TEST_CASE("a race runs the same with and without sound, and at full volume nothi
     CHECK(game.player().transform().position() == heardPlace);
 }
 
-TEST_CASE("the player hears his engine's revs; a pause is silent, and after it the volumes are his again")
+TEST_CASE("the player hears his engine's revs and a slipstream; a pause is silent, and after it the volumes are his again")
 {
     HeardRace game(500002);
     UserSettings::musicVolume = 0;
@@ -71,6 +71,15 @@ TEST_CASE("the player hears his engine's revs; a pause is silent, and after it t
         if (std::abs(car.rpm() - before) < 150)        // in a shift there is no one note
             CHECK(LoudestToneIn(heard, firing * 0.8f, firing * 1.25f) == doctest::Approx(firing).epsilon(0.03));
     }
+
+    CHECK_FALSE(Sounds("Road/Buffet"));
+    for (int i = 0; i < 25; ++i)
+    {
+        const TrickInfo trick{.type = TrickType::SlipStream};
+        GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Raise({&trick, 0});
+        game.Record(Time::FixedStep);
+    }
+    CHECK(Sounds("Road/Buffet"));                      // the wake of the one in front
 
     UserSettings::musicVolume = 0.8f;
     game.Record(1);

@@ -10,6 +10,7 @@
 #include "render/CockpitCamera.h"
 #include "render/RearCamera.h"
 #include "render/RearCameraRotationLimit.h"
+#include "vehicle/Surfaces.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -199,6 +200,34 @@ TEST_CASE("speed widens the view, and nitro widens it more")
     CHECK(fast > atRest + 6);
     CHECK(viewAt(55, true) > fast + 6);
     CHECK(viewAt(0, false) == doctest::Approx(atRest).epsilon(0.01));
+}
+
+TEST_CASE("soft ground shakes the view, a smooth road does not")
+{
+    TestRace race;
+    PlayerCar& player = race.AddRacer<PlayerCar>(0, 20, 0);
+    CameraSwitch& cameras = MakeCamerasWithoutProfile();
+    cameras.SetTarget(player.baseCar.get());
+    REZOSurface& ground = FindObject("ground")->Add<REZOSurface>();
+    const auto swayOn = [&](const char* kind)          // metres to both sides of the car
+    {
+        ground.SetTemplate(kind);
+        player.baseCar->SetSpawnPosition({0, 0, 20}, {}, {0, 0, 30});
+        race.Run(1);
+        float left = 0, right = 0;
+        for (int i = 0; i < 100; ++i)
+        {
+            race.Step();
+            const float side = player.transform().PointFromWorld(cameras.transform().position()).x;
+            left = std::min(left, side);
+            right = std::max(right, side);
+        }
+        return right - left;
+    };
+    CHECK(swayOn("asphalt") < 0.01f);
+    const float onGrass = swayOn("grass");
+    CHECK(onGrass > 0.03f);
+    CHECK(onGrass < 0.15f);                            // and never makes anyone sick
 }
 
 TEST_CASE("every film shows the whole car, from over the road and outside all cars")

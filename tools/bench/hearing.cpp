@@ -2,6 +2,7 @@
 //
 //     bench_hearing Vanta                   its levels by speed, ground and grip, its hits, and how all engines' loops fade over
 //     bench_hearing Pico 500001 500003      the longest note that it holds in these races
+//     bench_hearing Vanta lap 500002        whether one who closes his eyes can tell what happens to a clumsy driver there
 //
 // Levels are dB below full scale, without music.
 #include "../../tests/carmodel/RoadTest.h"
@@ -10,7 +11,9 @@
 #include "audio/Audio.h"
 #include "audio/CarSounds.h"
 #include "audio/EngineSounds.h"
+#include "driving/DrivingEvents.h"
 #include "engine/sound/Sound.h"
+#include "race/StandInDriver.h"
 #include "vehicle/Surfaces.h"
 #include <complex>
 #include <numeric>
@@ -32,9 +35,9 @@ float LevelAt(const Stereo& heard, float from, float to)               // second
     return LevelOf(std::span(heard).subspan(sample(from), sample(to) - sample(from)));
 }
 
-// Power by frequency, in steps of 2.7 Hz.
-constexpr size_t window = 16384;
-std::vector<float> Spectrum(std::span<const float> stereo)             // of the first `window` samples
+// Power by frequency, of the first `window` samples.
+constexpr size_t longWindow = 16384;                   // tells frequencies apart that differ by 2.7 Hz
+std::vector<float> Spectrum(std::span<const float> stereo, size_t window = longWindow)
 {
     std::vector<std::complex<float>> wave(window);
     for (size_t i = 0; i < window; ++i)
@@ -42,7 +45,7 @@ std::vector<float> Spectrum(std::span<const float> stereo)             // of the
         size_t reversed = 0;
         for (size_t bit = 1; bit < window; bit *= 2)
             reversed = 2 * reversed + (i & bit ? 1 : 0);
-        const float fade = 0.8165f * (1 - std::cos(2 * Pi * float(i) / window));      // keeps the mean power
+        const float fade = 0.8165f * (1 - std::cos(2 * Pi * float(i) / float(window)));    // keeps the mean power
         wave[reversed] = fade * (stereo[2 * i] + stereo[2 * i + 1]) / 2;
     }
     for (size_t half = 1; half < window; half *= 2)
@@ -61,13 +64,13 @@ std::vector<float> Spectrum(std::span<const float> stereo)             // of the
         power[i] = 2 * std::norm(wave[i] / float(window));
     return power;
 }
-size_t Bin(float frequency) { return size_t(frequency * window / recordingRate + 0.5f); }
+size_t Bin(float frequency, size_t window = longWindow) { return size_t(frequency * float(window) / recordingRate + 0.5f); }
 
 float BandOf(const Stereo& heard, float low, float high)               // Hz
 {
     double sum = 0;
     int windows = 0;
-    for (size_t at = 0; at + 2 * window <= heard.size(); at += window, ++windows)
+    for (size_t at = 0; at + 2 * longWindow <= heard.size(); at += longWindow, ++windows)
     {
         const std::vector<float> power = Spectrum(std::span(heard).subspan(at));
         sum = std::accumulate(power.begin() + long(Bin(low)), power.begin() + long(Bin(high)), sum);
@@ -108,7 +111,7 @@ HeldNote LongestNote(const Stereo& heard)              // within two semitones
 {
     constexpr float interval = 0.25f;                  // seconds
     std::vector<std::optional<float>> notes;
-    for (size_t at = 0; at + 2 * window <= heard.size(); at += 2 * size_t(interval * recordingRate))
+    for (size_t at = 0; at + 2 * longWindow <= heard.size(); at += 2 * size_t(interval * recordingRate))
         notes.push_back(NoteOf(std::span(heard).subspan(at)));
     constexpr int shortest = 2;                        // intervals: another sound that covers it for so long does not end it
     HeldNote longest;
@@ -211,13 +214,13 @@ void PrintSpeeds(int carId)
 void PrintGrounds(int carId)
 {
     fmt::print("\nroad and wind on    50 km/h  100  200\n");
-    for (const char* surface : {"asphalt", "gravel", "earth", "grass", "sand", "snow", "ice"})
+    for (const REZOSurfaceTemplate& surface : RezoSurfaceManager::GetAll())
     {
-        fmt::print("{:16}", surface);
+        fmt::print("{:16}", surface.name);
         for (const float speed : {50.0f, 100.0f, 200.0f})
         {
             Ride ride(carId, speed * kmh);
-            ride.ground.Get<REZOSurface>()->SetTemplate(surface);
+            ride.ground.Get<REZOSurface>()->SetTemplate(surface.name);
             HearOnly(Stem::Road);
             ride.Record(0.3f, [&] { ride.Hold(speed * kmh); });
             fmt::print("{:8.1f}", LevelOf(ride.Record(1, [&] { ride.Hold(speed * kmh); })));
@@ -321,20 +324,169 @@ void PrintSeams()
     }
 }
 
-void PrintHeldNote(int carId, int stage)
+// A race as the player hears it, without music.
+Stereo RecordRace(WholeRace& run, const std::function<void(float time)>& watch)        // seconds of the recording
 {
-    WholeRace run(stage, stage, carId);
     StartSound(SoundBackend::Recording);
     Stereo heard;
     while (!run.race().raceEnded() && run.race().raceTime() < 150)
     {
         Bus(SoundManagerFmod::MusicBus).mute = true;
         run.Step();
+        watch(float(heard.size()) / 2 / recordingRate);
         std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
     }
+    return heard;
+}
+
+void PrintHeldNote(int carId, int stage)
+{
+    WholeRace run(stage, stage, carId);
+    const Stereo heard = RecordRace(run, [](float) {});
     const HeldNote held = LongestNote(heard);
     fmt::print("{}: one note for {:.1f} s, at {:.1f} dB, until {:.0f} s of {:.0f} s\n", stage, held.seconds,
                LevelAt(heard, held.end - held.seconds, held.end), held.end, float(heard.size()) / 2 / recordingRate);
+}
+
+// What happens to the player's car, as somebody beside him would call it out.
+class Spotter
+{
+public:
+    struct Happening
+    {
+        std::string what;
+        float time;                                    // seconds of the recording
+    };
+    std::vector<Happening> all;
+
+    explicit Spotter(PlayerCar& player) : m_player(player)
+    {
+        m_hit = player.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& hit)
+        {
+            if (hit.layer != LayerRoad && Length(hit.relativeVelocity) > 3)
+                Call("a hit");
+        });
+        m_slipStream = GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Subscribe([this](auto&) { m_isInSlipStream = true; });
+    }
+
+    void Watch(float time)
+    {
+        m_time = time;
+        const Car& car = *m_player.baseCar->car;
+        int soft = 0;
+        float slip = 0;
+        for (int index = WheelIndex::FrontLeft; index <= WheelIndex::RearRight; ++index)
+        {
+            const Wheel wheel = car.GetWheel(index);
+            const REZOSurfaceTemplate* ground = RezoSurfaceManager::Get(wheel.GetUserData().value_or(-1));
+            soft += ground && ground->rezoPhysicMaterial.drag > 0;
+            slip = std::max(slip, wheel.saVol());
+        }
+        const struct { const char *begins, *ends; bool is; } states[] = {
+            {"on the throttle",      "off the throttle", car.accelerate() > 0.5f},
+            {"on the brakes",        "off the brakes",   car.brake() > 0.3f},
+            {"off the road",         "on the road",      soft > 1},
+            {"tyres at their limit", "tyres grip",       slip > 1},
+            {"nitro",                "end of nitro",     m_player.racerCar->nitro && m_player.racerCar->nitro->activated()},
+            {"in a slipstream",      "out of it",        std::exchange(m_isInSlipStream, false)},
+        };
+        for (size_t i = 0; i < std::size(states); ++i)
+            if (std::exchange(m_was[i], states[i].is) != states[i].is)
+                Call(states[i].is ? states[i].begins : states[i].ends);
+        if (const int before = std::exchange(m_gear, car.gear()); before != m_gear)
+            Call(before < m_gear ? "a higher gear" : "a lower gear");
+    }
+
+private:
+    void Call(const char* what) { all.push_back({what, m_time}); }
+
+    PlayerCar& m_player;
+    Subscription m_hit, m_slipStream;
+    bool m_isInSlipStream = false;
+    std::array<bool, 6> m_was{};
+    int m_gear = 0;
+    float m_time = 0;
+};
+
+// By how many dB each octave from 60 Hz on changes between the 0.19 s before a moment and the 0.19 s after it.
+using Change = std::array<float, 8>;
+
+std::optional<Change> ChangeAt(const Stereo& heard, float time)
+{
+    constexpr size_t window = 8192;
+    const size_t now = 2 * size_t(time * recordingRate);
+    if (now < 2 * window || now + 2 * window > heard.size())
+        return {};
+    const std::vector<float> before = Spectrum(std::span(heard).subspan(now - 2 * window), window);
+    const std::vector<float> after = Spectrum(std::span(heard).subspan(now), window);
+    const float covered = LevelAt(heard, time - 0.2f, time + 0.2f) - 25;       // dB; below it nothing is heard beside the rest
+    Change change;
+    for (size_t octave = 0; octave < change.size(); ++octave)
+    {
+        const float low = 60 * std::exp2(float(octave));
+        const auto level = [&](const std::vector<float>& power)
+        {
+            const float sum = std::accumulate(power.begin() + long(Bin(low, window)), power.begin() + long(Bin(2 * low, window)), 0.0f);
+            return std::max(Decibels(std::sqrt(sum)), covered);
+        };
+        change[octave] = level(after) - level(before);
+    }
+    return change;
+}
+
+// Of the values that the changes have there: a share of them is below it.
+float Quantile(const std::vector<Change>& changes, size_t octave, float share, float (*value)(float))
+{
+    std::vector<float> sorted;
+    for (const Change& change : changes)
+        sorted.push_back(value(change[octave]));
+    std::ranges::sort(sorted);
+    return sorted.empty() ? 0 : sorted[size_t(share * float(sorted.size() - 1))];
+}
+
+void PrintLap(int carId, const std::vector<int>& stages)
+{
+    constexpr float start = 5, alone = 0.6f;           // seconds: the countdown is over; from the next happening
+    const std::string calm = "(nothing)";
+    std::map<std::string, std::vector<Change>> changes;
+    for (const int stage : stages)
+    {
+        WholeRace run(stage, stage, carId);
+        StandInDriver::isClumsy = true;
+        Spotter spotter(run.player());
+        const Stereo heard = RecordRace(run, [&](float time) { spotter.Watch(time); });
+        const auto add = [&](const std::string& what, float time)
+        {
+            if (const std::optional<Change> change = ChangeAt(heard, time); change && time > start)
+                changes[what].push_back(*change);
+        };
+        for (const Spotter::Happening& happening : spotter.all)
+            add(happening.what, happening.time);
+        for (float time = start; time < float(heard.size()) / 2 / recordingRate; time += 0.3f)
+            if (std::ranges::none_of(spotter.all, [&](const auto& other) { return std::abs(other.time - time) < alone; }))
+                add(calm, time);
+    }
+    Change chance;                                     // what an octave rarely changes by when nothing happens
+    for (size_t octave = 0; octave < chance.size(); ++octave)
+        chance[octave] = std::max(Quantile(changes[calm], octave, 0.97f, std::abs), 1.0f);
+    fmt::print("what happens         times  is told  mostly by\n");
+    for (const auto& [what, found] : changes)
+    {
+        const auto told = std::ranges::count_if(found, [&](const Change& change)
+        {
+            return !std::ranges::equal(change, chance, [](float by, float most) { return std::abs(by) <= most; });
+        });
+        size_t clearest = 0;
+        Change usual;
+        for (size_t octave = 0; octave < chance.size(); ++octave)
+        {
+            usual[octave] = Quantile(found, octave, 0.5f, [](float by) { return by; });
+            if (std::abs(usual[octave]) / chance[octave] > std::abs(usual[clearest]) / chance[clearest])
+                clearest = octave;
+        }
+        fmt::print("{:20} {:5} {:6.0f} %  {:+.1f} dB from {:.0f} Hz\n", what, found.size(), 100 * float(told) / float(found.size()),
+                   usual[clearest], 60 * std::exp2(float(clearest)));
+    }
 }
 
 int CarNamed(std::string_view name)
@@ -350,8 +502,15 @@ int main(int count, char** arguments)
 {
     LoadTables();
     const int carId = CarNamed(count > 1 ? arguments[1] : "Vanta");
-    for (int i = 2; i < count; ++i)
-        PrintHeldNote(carId, std::atoi(arguments[i]));
+    const bool isLap = count > 2 && std::string_view(arguments[2]) == "lap";
+    std::vector<int> stages;
+    for (int i = isLap ? 3 : 2; i < count; ++i)
+        stages.push_back(std::atoi(arguments[i]));
+    if (isLap)
+        PrintLap(carId, stages);
+    else
+        for (const int stage : stages)
+            PrintHeldNote(carId, stage);
     if (count > 2)
         return 0;
     StartSound(SoundBackend::Recording);
