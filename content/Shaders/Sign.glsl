@@ -1,5 +1,5 @@
 #pragma cull off
-// A painted board, cut to the shape of its picture and bare metal from behind. It can be read in any light.
+// A painted board, cut to the shape of its picture and bare metal from behind, or a flag. It can be read in any light.
 
 VARYING vec4 shade;         // a: haze
 VARYING vec2 texturePoint;
@@ -15,6 +15,7 @@ void main()
 }
 #else
 uniform sampler2D _MainTex;
+uniform float isCloth;
 out vec4 pixel;
 
 void main()
@@ -22,6 +23,7 @@ void main()
     vec4 paint = texture(_MainTex, texturePoint);
     if (paint.a < 0.5)
         discard;
-    pixel = vec4(mix((gl_FrontFacing ? paint.rgb : vec3(0.42, 0.43, 0.45)) * shade.rgb, fog.rgb, shade.a), 1.0);
+    vec3 back = isCloth > 0.5 ? paint.rgb * 0.85 : vec3(0.42, 0.43, 0.45);
+    pixel = vec4(mix((gl_FrontFacing ? paint.rgb : back) * shade.rgb, fog.rgb, shade.a), 1.0);
 }
 #endif

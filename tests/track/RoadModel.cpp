@@ -135,10 +135,13 @@ TEST_CASE("a mirrored piece has its roadside the other way round, and the same r
     hill.transform().SetLocalPosition({30, 5, 20});
     SceneObject& sign = NewObject("sign", &hill);
     sign.Add<LevelObjectCategory>();
+    SceneObject& lamp = NewObject("lamp", &hill);
+    lamp.Add<LevelObjectCategory>().turnsWithPiece = true;
     const Vector3 lane = item.GetLane(-1).spline->GetLocalPoint(0);
     item.MakeMirrored();
     CHECK(Distance(hill.transform().localPosition(), {-30, 5, 80}) < 1e-4f);
     CHECK(Distance(sign.transform().forward(), Forward) < 1e-4f);              // it still faces the driver
+    CHECK(Distance(lamp.transform().forward(), -Forward) < 1e-4f);                 // its arm reaches over the road from either side
     CHECK(item.GetLane(-1).spline->GetLocalPoint(0) == lane);
     UnloadAllScenes();
 }

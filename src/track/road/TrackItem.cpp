@@ -223,5 +223,6 @@ void TrackItem::MakeMirrored()
         if (!place->enableDirectionMirroring)
             turnBack(place->transform());
     for (const LevelObjectCategory* thing : object().GetAllInChildren<LevelObjectCategory>(true))
-        turnBack(thing->transform());
+        if (!thing->turnsWithPiece)
+            turnBack(thing->transform());
 }

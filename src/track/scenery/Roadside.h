@@ -15,6 +15,7 @@ class LevelObjectCategory : public Component
 {
 public:
     LevelObjectCategoryType category = LevelObjectCategoryType::NotSet;
+    bool turnsWithPiece = false;               // where that is mirrored; else it still faces the driver, as a sign must
 };
 
 // Turns its object round and round.

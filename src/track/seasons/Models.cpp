@@ -255,6 +255,8 @@ SignPaint PaintOf(const SignRecipe& sign)
                                           isWall ? TextureWrap::Repeat : TextureWrap::Clamp);
     if (isWall)
         material->tags = {sceneryTag};
+    if (sign.isCloth)
+        material->SetFloat("isCloth", 1);
     return {material, sign.wall, sign.isCut};
 }
 
@@ -280,6 +282,21 @@ std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, float roa
     return mesh;
 }
 
+std::vector<Vector3> FeetOf(const Mesh& body)
+{
+    constexpr float post = 0.7f;               // metres; no slope shows that it ends
+    const float lowest = std::ranges::min(body.positions, {}, &Vector3::y).y;
+    if (lowest > 0.5f)                         // a balloon
+        return {};
+    std::vector<Vector3> feet;
+    for (const Vector3& corner : {Vector3(1, 0, 1), Vector3(1, 0, -1), Vector3(-1, 0, 1), Vector3(-1, 0, -1)})
+    {
+        const auto howFar = [&](const Vector3& point) { return point.y > lowest + 0.05f ? -1e9f : Dot(point, corner); };
+        feet.push_back(std::ranges::max(body.positions, {}, howFar));
+    }
+    return Distance(feet[0], feet[3]) > post || Distance(feet[1], feet[2]) > post ? feet : std::vector<Vector3>();
+}
+
 Model MakeModel(const ModelRecipe& recipe, const Signs& signs, float roadEdge)
 {
     Model model{.recipe = &recipe, .materials = {RoadsidePaint()}};
@@ -301,6 +318,8 @@ Model MakeModel(const ModelRecipe& recipe, const Signs& signs, float roadEdge)
         return MakeMesh(model, signs, roadEdge, {}, [other](const BodyRecipe& body) { return body.spin == 0 && body.seen != other; });
     };
     model.body = without(SeenFrom::Far);
+    if (!model.body->positions.empty())
+        model.feet = FeetOf(*model.body);
     if (std::ranges::any_of(recipe.bodies, [](const BodyRecipe& body) { return body.seen != SeenFrom::Anywhere; }))
         model.farBody = without(SeenFrom::Near);
     if (model.spin != 0)

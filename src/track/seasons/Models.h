@@ -12,6 +12,7 @@ struct Model
     std::shared_ptr<const Mesh> farBody;       // null: there is only one
     std::shared_ptr<const Mesh> rotor;         // what spins, around its own middle; null: nothing does
     std::vector<std::shared_ptr<const Material>> materials;    // its paint, then its signs
+    std::vector<Vector3> feet;                 // the corners of what it stands on; none: a post, or it flies
     Vector3 hub;                               // where the rotor is
     float spin = 0, swing = 0;
 };

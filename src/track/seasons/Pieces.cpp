@@ -21,6 +21,13 @@ constexpr float reachOfCars = 32;              // metres from the road's edge; w
 constexpr float reachOfShadows = 62;           // the same
 constexpr float headroom = 4.5f;               // metres; no lorry is higher
 
+// In a mirrored piece signs must be read as well. Lamps, houses and cables turn with it.
+bool FacesDriver(const ModelRecipe& model)
+{
+    return std::ranges::any_of(model.bodies, [](const BodyRecipe& body)
+                               { return body.shape == BodyShape::Panel && !body.sign.empty() && body.turn.y == 0; });
+}
+
 class PieceMaker
 {
 public:
@@ -237,16 +244,33 @@ private:
         const float height = isOnBridge ? 0 : m_ground.FloatingHeightAt(across, z);
         thing.transform().SetLocalPose({across, height - 0.05f, z}, Euler(0, turn, 0));
         thing.transform().SetLocalScale({size, size, size});
+        if (!isOnBridge && !model.recipe->isOverRoad)
+            SinkIntoSlope(model, thing);
         AddPart("Prefabs/Lights/", model.recipe->nightLight, model.recipe->nightLightAt, thing);
         AddPart("Prefabs/Smoke/", model.recipe->smoke, model.recipe->smokeAt, thing);
         const Color tint = recipe.tints.empty() ? Color() : recipe.tints[size_t(m_random.Next(int(recipe.tints.size())))];
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
             return LeaveToChance(model, recipe.chance, tint, thing);
-        thing.Add<LevelObjectCategory>();
+        thing.Add<LevelObjectCategory>().turnsWithPiece = !FacesDriver(*model.recipe);
         ShowModel(model, thing);
         Tint(thing, tint);
         if (away < reachOfCars)
             MakeSolid(*model.recipe, thing);
+    }
+
+    // As deep as its downhill side needs.
+    void SinkIntoSlope(const Model& model, SceneObject& thing) const
+    {
+        constexpr float steeper = 2;           // inside of a bend the land is drawn together
+        const Vector3 place = thing.transform().localPosition();
+        float height = place.y;
+        for (const Vector3& foot : model.feet)
+        {
+            const Vector3 corner = thing.transform().PointToWorld(foot);
+            const float across = place.x + (corner.x - place.x) * steeper;
+            height = std::min(height, m_ground.FloatingHeightAt(across, corner.z) - (corner.y - place.y));
+        }
+        thing.transform().SetLocalPosition({place.x, height, place.z});
     }
 
     SceneObject& Variant(int number)           // counted from 1
@@ -264,7 +288,6 @@ private:
         part.transform().SetLocalPosition(at);
         ttGizmoRef& view = part.Add<ttGizmoRef>();
         view.prefab = LoadResource<SceneObject>(folder + name);
-        view.enableDirectionMirroring = false;
     }
 
     static void Tint(const SceneObject& thing, const Color& tint)
@@ -290,7 +313,7 @@ private:
         ttGizmoRef& view = place.Add<ttGizmoRef>();
         view.prefab = std::move(thing);
         view.randomPercent = chance;
-        view.enableDirectionMirroring = false;
+        view.enableDirectionMirroring = !FacesDriver(*model.recipe);
     }
 
     void MakeSolid(const ModelRecipe& recipe, SceneObject& thing) const

@@ -6,7 +6,7 @@ DESCRIBE_ENUM(RoadSide, Right, Left, Both);
 DESCRIBE_ENUM(RailKind, None, Guard, Parapet, Timber);
 DESCRIBE(SignMark, FIELD(path), FIELD(disc), FIELD(text), FIELD(at), FIELD(height), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(color), FIELD(isLit));
-DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(wall), FIELD(isCut), FIELD(marks));
+DESCRIBE(SignRecipe, FIELD(name), FIELD(width), FIELD(height), FIELD(wall), FIELD(isCut), FIELD(isCloth), FIELD(marks));
 DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to), FIELD(turn), FIELD(top), FIELD(profile),
          FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),

@@ -27,6 +27,7 @@ struct SignRecipe
     int width = 256, height = 128;             // pixels
     Vector2 wall;                              // metres of a wall that it covers, repeated from its lower left; 0: it is a board
     bool isCut = false;                        // over a narrow road it loses its ends; others are drawn together
+    bool isCloth = false;                      // it shows its picture from behind, too; a board is bare metal there
     std::vector<SignMark> marks;               // one over the other
 };
 
