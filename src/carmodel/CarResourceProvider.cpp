@@ -100,15 +100,14 @@ static std::shared_ptr<const Texture> BakeVinyls(const CarShape& shape, std::sha
 // All that the car has which it is like, but for the vinyls on its material.
 static const CarResources& GetDressed(const std::string& name, const CarShape& shape)
 {
-    const CarResources& bare = CarResourceProvider::Get(shape.like, *LoadCarShape(shape.like));
     CarKind& kind = CarKinds()[name];
     const std::shared_ptr<const Texture> baked = kind.material ? kind.material->GetTexture("_LiveryTexture") : nullptr;
     if (!baked || (GetGraphicsBackend() != GraphicsBackend::None && !baked->handle()))
     {
-        kind.material = std::make_shared<Material>(*bare.material);
-        kind.material->SetTexture("_LiveryTexture", BakeVinyls(shape, bare.body));
+        kind.resources = CarResourceProvider::Get(shape.like, *LoadCarShape(shape.like));
+        kind.material = std::make_shared<Material>(*kind.resources.material);
+        kind.material->SetTexture("_LiveryTexture", BakeVinyls(shape, kind.resources.body));
         kind.material->SetKeyword("LIVERY", true);
-        kind.resources = bare;
         kind.resources.material = kind.material;
     }
     return kind.resources;

@@ -10,7 +10,8 @@
 #include "track/traffic/LocalTraffic.h"
 #include <set>
 
-// Rivals are left out: chance picks them when the race is built. Only in a free ride they come while the player drives.
+// Most rivals are left out: chance picks them when the race is built. Those of the story have cars of their own, and in a free ride
+// rivals come while the player drives.
 static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
 {
     std::set<std::string> names;
@@ -22,6 +23,9 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
         for (const UnifiedDifficulty duel : {UnifiedDifficulty::Easy, UnifiedDifficulty::Normal, UnifiedDifficulty::Hard})
             for (const RivalCarMetaVask* rival : CarUtils::GetRivalCarMetaVasks({GetRivalClassForDuel(player->carClass, duel)}))
                 names.insert(rival->prefabName);
+    for (const RivalData& rival : stage.rivalsData)
+        if (const auto* own = rival.carIds.size() == 1 ? BaseModel::GetById<RivalCarMetaVask>(rival.carIds.front()) : nullptr)
+            names.insert(own->prefabName);
     if (const auto traffic = LoadTraffic(stage.levelResourcePath))
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)
