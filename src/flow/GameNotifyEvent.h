@@ -51,6 +51,10 @@ public:
     virtual bool IsShowDone() const;                                   // its view is closed, or it has none
     virtual void Release() {}                                          // once, however it leaves the queue of a running game
 
+    // Of these one comes between two races, and the next waits for another race or an hour. False for the story, and for what answers
+    // something that the player has just done.
+    virtual bool IsUnasked() const { return true; }
+
     virtual std::string ToString() const { return GetEventType(); }    // for the log
     std::string GetEventType() const;                  // the name of its class, which is also its stored name
     void DieQuietly();                                 // leaves the queue, unless it is on screen

@@ -6,6 +6,7 @@
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "flow/GameUI.h"
+#include "guidance/Guidance.h"
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
 #include "services/UserPolicyService.h"
@@ -39,7 +40,7 @@ void AdsManager::Awake()
     m_subscriptions.push_back(GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&)
     {
         TryCacheRewardedVideo();
-        if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled())
+        if (m_fsm.IsDesiredToShowAd() && !IsAdsAutoShowDisabled() && GameNotifyManager::TryInterrupt())
             ShowInterstitialWhenReady();
     }));
     m_subscriptions.push_back(GlobalEventSystem<ExitFromWorldMapEvent>::Subscribe([this](auto&) { m_waitingForInterstitial = false; }));

@@ -12,6 +12,7 @@ public:
     explicit GameEvent_ShowPurchaseConfirm(std::vector<std::string> productIds) : m_restoreList(std::move(productIds)) {}
 
     int GetPriority() const override { return EventPriority::PurchaseConfirm; }
+    bool IsUnasked() const override { return false; }
     std::optional<GameEventSaveData> GetSaveData() const override;     // no load takes it back: it is only a message
     bool IsCanShowNow(const Place&) override { return true; }
     bool StartShow(ContextOwner& screens) override;
@@ -29,6 +30,7 @@ public:
 
     std::string ToString() const override;
     int GetPriority() const override { return EventPriority::SubscriptionReward; }
+    bool IsUnasked() const override { return false; }
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_soft, m_hard); }
     bool IsCanShowNow(const Place& place) override { return place.state == State::WorldMap && place.topContext; }
     bool StartShow(ContextOwner& screens) override;

@@ -9,6 +9,7 @@
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
+#include "raceui/RaceStates.h"
 #include "services/UserProfileSaveData.h"
 #include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
@@ -23,6 +24,7 @@ struct Note : GameNotifyEvent                          // writes its letter when
     bool IsCanShowNow(const Place&) override { return canShow; }
     bool IsShowDone() const override { return isDone; }
     void Release() override { ++releases; }
+    bool IsUnasked() const override { return isUnasked; }
 
     bool StartShow(ContextOwner&) override
     {
@@ -35,7 +37,7 @@ struct Note : GameNotifyEvent                          // writes its letter when
     std::string* shown;
     char letter;
     int priority, releases = 0;
-    bool canShow = true, starts = true, isDone = true;
+    bool canShow = true, starts = true, isDone = true, isUnasked = false;
     std::shared_ptr<Note> follower;
 };
 
@@ -76,6 +78,26 @@ TEST_CASE_FIXTURE(Notified, "notifications come by priority, one at a time, each
     CHECK(shown == "abcdef");
     for (const auto& note : {late, elsewhere, refusing, open, equal})
         CHECK(note->releases == 1);
+}
+
+TEST_CASE_FIXTURE(Notified, "between two races one thing comes unasked")
+{
+    const auto reward = Queue('a', 1), banner = Queue('c', EventPriority::SpecialOffer), answer = Queue('b', 5);
+    reward->isUnasked = banner->isUnasked = true;
+    CHECK_FALSE(GameNotifyManager::TryInterrupt());    // no advert before a reward
+    Run(2);
+    CHECK(shown == "ab");
+    CHECK_FALSE(GameNotifyManager::TryInterrupt());
+
+    StartStage();
+    REQUIRE(RunUntil<RacePlayState>(30));
+    CHECK(GameNotifyManager::TryInterrupt());          // takes the turn of the banner
+    WorldMapRootState::OpenWorldMap();
+    REQUIRE(RunUntil<WorldMapState>(30));
+    Run(2);
+    CHECK(shown == "ab");
+    Restart();
+    CHECK_FALSE(GameNotifyManager::HasInterrupted());
 }
 
 TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, and pays once")

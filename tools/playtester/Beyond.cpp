@@ -281,7 +281,7 @@ bool Beyond::BuyCar()
     return false;
 }
 
-bool Beyond::BuyParts()
+void Beyond::BuyParts()
 {
     constexpr int allThereAre = 1000;                  // rating
     for (const int carId : CarsByRating())
@@ -289,28 +289,31 @@ bool Beyond::BuyParts()
         {
             m_player.BuyParts(carId, allThereAre);
             m_diary.Bought("parts for " + NameOfCar(carId));
-            return true;
+            return;
         }
-    return false;
 }
 
-bool Beyond::BuyRoad()
+void Beyond::BuyRoad()
 {
+    const auto buy = [this](const char* mode, const std::string& road)
+    {
+        m_player.GoToMap();
+        m_player.Press(mode);
+        m_player.Press(road);
+        m_player.Press("ok");
+        m_diary.Bought("a road");
+    };
     const std::vector<const FreeRaceInfo*> races = FreeRaceManager::GetFreeRaceInfos();
     for (size_t i = 0; i < races.size(); ++i)
         if (races[i]->IsLocked() && IsSmallChange(races[i]->raceMeta.costType, races[i]->raceMeta.costValue))
-        {
-            m_player.GoToMap();
-            m_player.Press("freeRaces");
-            m_player.Press(fmt::format("freeRace{}", i));
-            m_player.Press("ok");
-            m_diary.Bought(races[i]->GetName());
-            return true;
-        }
-    return false;
+            return buy("freeRaces", fmt::format("freeRace{}", i));
+    const std::vector<FreeRideInfo>& rides = FreeRideManager::GetFreeRideInfos();
+    for (size_t i = 0; i < rides.size(); ++i)
+        if (FreeRideManager::IsLocked(rides[i].order) && IsSmallChange(rides[i].raceMeta->costType, rides[i].raceMeta->costValue))
+            return buy("freeRide", fmt::format("road{}", i));
 }
 
-bool Beyond::BuyKit()
+void Beyond::BuyKit()
 {
     for (const int carId : CarsByRating())
     {
@@ -326,16 +329,17 @@ bool Beyond::BuyKit()
                 m_player.GoToCarInGarage(carId);
                 m_player.Press("customization");
                 m_player.Press(fmt::format("kit{}", i));
+                if (!CanBePressed("UICarCustomizationContext/buy"))    // the part that he has just tried on would have unlocked it
+                    return;
                 m_player.Press("UICarCustomizationContext/buy");
                 m_player.Press("ok");
                 m_diary.Bought(fmt::format("a kit for {}", NameOfCar(carId)));
-                return true;
+                return;
             }
     }
-    return false;
 }
 
-bool Beyond::BuyPaint()
+void Beyond::BuyPaint()
 {
     const std::vector<CarColorMetaVask>& paints = BaseModel::QueryAll<CarColorMetaVask>();
     const CarColorMetaVask& paint = paints[size_t(m_random.Next(int(paints.size())))];
@@ -349,7 +353,6 @@ bool Beyond::BuyPaint()
             m_player.Press("UICarPaintPanelContext/buy");
             m_player.Press("ok");
             m_diary.Bought("paint for " + NameOfCar(carId));
-            return true;
+            return;
         }
-    return false;
 }

@@ -29,11 +29,11 @@ private:
 
     // Shopping
     void Shop();
-    bool BuyCar();
-    bool BuyParts();
-    bool BuyKit();
-    bool BuyPaint();
-    bool BuyRoad();
+    bool BuyCar();                                     // false: there is none that he can have
+    void BuyParts();                                   // for one car; of the rest, too, no more than one thing each time
+    void BuyRoad();
+    void BuyKit();
+    void BuyPaint();
 
     Driver& m_game;
     Career& m_player;

@@ -8,7 +8,6 @@
 #include "playtester/Widgets.h"
 #include "race/RaceEvents.h"
 #include "services/PlatformServices.h"
-#include "store/StoreEvents.h"
 
 // They only lead back to where he was.
 static bool HasWindow(const GameNotifyEvent& event)
@@ -60,10 +59,6 @@ Diary::Diary() : m_before(Pockets::Now())
     m_subscriptions.push_back(GlobalEventSystem<GameNotifyEventCompletedEvent>::Subscribe([this](const auto& shown)
     {
         OnShown(*shown.currentEvent);
-    }));
-    m_subscriptions.push_back(GlobalEventSystem<ShowingSellerBannerEvent>::Subscribe([this](const auto& banner)
-    {
-        NoteWindow("seller " + banner.tag);
     }));
     m_subscriptions.push_back(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { m_windows.emplace_back(); }));
     WatchAdverts();
@@ -152,6 +147,13 @@ void Diary::EndHour()
     fmt::print("    still wants\n{}\n", Describe(hour.wishes));
     std::fflush(stdout);
     m_hours.emplace_back();
+}
+
+bool Diary::WasPestered() const
+{
+    constexpr int mostInTheSameWords = 3;
+    return std::ranges::any_of(m_remarks, [](const auto& remark) { return remark.second > mostInTheSameWords; }) ||
+           std::ranges::any_of(m_windows, [](const auto& between) { return between.size() > 1; });
 }
 
 void Diary::PrintSummary() const

@@ -38,6 +38,8 @@ public:
     void WatchAdverts();                               // after each start of the game
     float minutes() const { return m_minutes; }        // of racing
 
+    // A remark came more than three times in the same words, or more than one window between two races.
+    bool WasPestered() const;
     void PrintSummary() const;
     nlohmann::ordered_json ToJson() const;
 

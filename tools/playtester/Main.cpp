@@ -116,6 +116,7 @@ bool PlayCareer(const Arguments& arguments)
     {
         beyond->diary().PrintSummary();
         text["beyond"] = beyond->diary().ToJson();
+        hasEnded &= !beyond->diary().WasPestered();
     }
     if (arguments.Has("--report") && !WriteOutput(arguments.Text("--report", ""), text.dump(2) + "\n"))
         throw std::runtime_error("Cannot write the report: is its folder writable?");

@@ -10,7 +10,7 @@
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
 
-constexpr double secondsForPosters = 10;
+constexpr double secondsForPosters = 10, secondsOfQuiet = 3600;
 
 GameNotifyManager& GameNotifyManager::Get()
 {
@@ -20,7 +20,12 @@ GameNotifyManager& GameNotifyManager::Get()
 void GameNotifyManager::Awake()
 {
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
-    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState&) { m_leftWaitTime = 0; });
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
+    {
+        m_leftWaitTime = 0;
+        if (dynamic_cast<const RacePlayState*>(&state))
+            m_quietUntil = 0;
+    });
     Load();
 }
 
@@ -112,6 +117,20 @@ bool GameNotifyManager::IsTimeForPosters()
     return Time::RealTime() < Get().m_postersUntil;
 }
 
+bool GameNotifyManager::HasInterrupted()
+{
+    return Time::RealTime() < Get().m_quietUntil;
+}
+
+bool GameNotifyManager::TryInterrupt()
+{
+    const auto isReward = [](const auto& event) { return event->IsUnasked() && event->GetPriority() <= EventPriority::RankUp; };
+    if (HasInterrupted() || std::ranges::any_of(Get().m_events, isReward))
+        return false;
+    Get().m_quietUntil = Time::RealTime() + secondsOfQuiet;
+    return true;
+}
+
 void GameNotifyManager::ForceUpdateEvents()
 {
     Get().m_leftWaitTime = 0;
@@ -144,13 +163,15 @@ bool GameNotifyManager::TryShowNextEvent()
     m_postersUntil = isOnMap ? std::min(m_postersUntil, Time::RealTime() + secondsForPosters) : 0;
     for (const auto& event : GameNotifyEvent::Queue(m_events))         // a copy: one that starts may queue others
     {
-        if (!event->IsCanShowNow(place) || !Remove(*event))
+        if ((event->IsUnasked() && HasInterrupted()) || !event->IsCanShowNow(place) || !Remove(*event))
             continue;
         Save();
         if (event->StartShow(*ContextOwner::ofState()))
         {
             m_currentEvent = event;
             m_postersUntil = 0;
+            if (event->IsUnasked())
+                m_quietUntil = Time::RealTime() + secondsOfQuiet;
             if (event->IsOwing())
                 Save();
             return true;

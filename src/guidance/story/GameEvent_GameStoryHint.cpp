@@ -26,9 +26,18 @@ static bool IsNoSceneComing()
 
 // In the queue
 
-// It takes the place of the one that waits, unless that would take money from the player.
+bool GameEvent_GameStoryHint::IsUnasked() const
+{
+    using enum GameStoryHintOpenConditionType;
+    const GameStoryHintOpenConditionType type = m_hintMeta.openCondition.conditionType;
+    return type == NewUpgradeAvailable || type == LowCarsRating || type == FailsSequence;
+}
+
+// It takes the place of the one that waits, unless that would take money from the player. A remark is of the moment, or never comes.
 bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
 {
+    if (IsUnasked() && GameNotifyManager::HasInterrupted())
+        return false;
     if (m_hintMeta.highlight == GameStoryHintHighlightType::Campaign)  // the player is to open the story himself
         NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);
     for (const auto& event : queue)

@@ -15,6 +15,7 @@ public:
     const GameStoryHintMeta& hintMeta() const { return m_hintMeta; }
 
     int GetPriority() const override { return EventPriority::StoryHint; }
+    bool IsUnasked() const override;                   // a remark that may come again; a scene of the story comes when it must
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
     bool IsOwing() const override;

@@ -1,9 +1,13 @@
 #include "multiplayer/screens/MpNotifications.h"
+#include "core/Service.h"
+#include "data/records/CarRecords.h"
+#include "driving/CarUtils.h"
 #include "engine/Log.h"
 #include "engine/Tween.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIModalWindowContext.h"
 #include "foundation/JSON.h"
+#include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/UIMultiplayerContext.h"
 
 HANDLERS(UIMultiplayerLeagueUpContext, HANDLER(OnOkButton));
@@ -54,6 +58,10 @@ void UIMultiplayerLeagueUpContext::Link(const DropReward& reward, int subLeagueI
 
 bool GameEvent_MultiplayerCarClass::StartShow(ContextOwner& screens)
 {
+    const MpUserProfile& profile = Service<MultiplayerManager>().playerProfile();
+    const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(profile.carId());
+    if (!car || int(car->carClass) >= profile.maxCarClass)
+        return false;                                  // he drives the best that he may
     return SetTargetView(UIModalWindowContext::Show("#mp_car_class_title", "#mp_car_class_hint", "#ui_yes", "#ui_cancel", m_okCallback,
                                                     {}, &screens));
 }

@@ -122,9 +122,7 @@ static void AnnounceLeagueUp(const RestMpSubLeagueConfig& config, const DropRewa
 {
     MultiplayerManager& manager = Service<MultiplayerManager>();
     GameNotifyManager::Add<GameEvent_MultiplayerLeagueUp>(config.subLeagueIndex(), reward);
-    const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(manager.playerProfile().carId());
-    if (car && int(car->carClass) < config.maxCarClass)
-        GameNotifyManager::Add<GameEvent_MultiplayerCarClass>(UIMultiplayerContext::SelectCar);
+    GameNotifyManager::Add<GameEvent_MultiplayerCarClass>(UIMultiplayerContext::SelectCar);
     GameNotifyManager::ForceUpdateEvents();
     manager.MarkLastObtainedRewardAsViewed(MpRewardType::LeagueUp);
 }

@@ -43,6 +43,7 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventContinueCampaign]"; }
     int GetPriority() const override { return EventPriority::TimedEventContinueCampaign; }
+    bool IsUnasked() const override { return false; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
