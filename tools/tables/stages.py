@@ -269,16 +269,16 @@ def power(chain, order, kind, rating, busy, boss):
     if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
         return 0.42 if kind == "Knockout" else 0.48     # which can be lost at each gate
     if kind in PURSUITS:                                # beginners must catch up after each slip
-        return 0.35 if rating < FAST_CARS else 0.45
+        return 0.33 if rating < FAST_CARS else 0.36
     if is_first_race(chain, order):
         return 0.2 if busy == RUSH_HOUR else 0.3 if kind == "Duel" else 0.4
     if boss == WALT:
-        return 0.9
+        return 0.85
     # Below 0.4 a good driver never sees them again.
-    share = round(max(0.78 - max(rating - 30, 0) * 0.004, 0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
+    share = round(max(0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
     if kind == "Knockout" and rating >= FAST_CARS:      # its rivals have plans of their own, for slower cars
         share = round(share * 0.9, 2)
-    return min(share, 0.5) if busy == RUSH_HOUR else share             # they thread through it better than any player
+    return share
 
 
 def is_first_race(chain, order):
@@ -368,7 +368,7 @@ def free_race(order, place, road, kilometres, cost, coins, gold, container, last
 
 def busiest(kind):
     """Races beside the story have more and more traffic, but against the clock or in a slide nobody gets through the thickest."""
-    return 2 if kind in ("SoloRace", "Drift") else 5
+    return 2 if kind in ("SoloRace", "CleanRide", "Drift") else 5
 
 
 def main():

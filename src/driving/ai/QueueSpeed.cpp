@@ -4,6 +4,12 @@
 #include "driving/RacerCar.h"
 #include "race/Race.h"
 
+// The one wants to ram the other, who won't wait behind him.
+static bool IsHunt(const BaseCar& hunter, const BaseCar& prey)
+{
+    return hunter.cachedPlayerCar && prey.object().Get<CarHealth>();
+}
+
 float GetQueueSpeed(const BaseCar& car)
 {
     constexpr float sight = 120, room = 2, sideRoom = 0.1f;    // metres
@@ -24,8 +30,7 @@ float GetQueueSpeed(const BaseCar& car)
         if (std::abs(across) > car.widthHalf() + other->widthHalf() + sideRoom)
             continue;
         const bool hasArrived = other->cachedRacerCar && RaceGameCtx::IsCarFinished(*other->cachedRacerCar);
-        const bool isToBeRammed = car.cachedPlayerCar && other->object().Get<CarHealth>();
-        if (hasArrived || isToBeRammed)
+        if (hasArrived || IsHunt(car, *other) || IsHunt(*other, car))
             continue;
         const float closing = own.speed2dZ - place.speed2dZ;
         const float gap = ahead - car.lengthFront() - other->lengthRear() - room - std::max(closing, 0.0f) * lookAhead;
