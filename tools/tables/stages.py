@@ -82,7 +82,7 @@ STORY = [
     ]},
     {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
         ("Race", "hills", 4400, 178, 2, 4),
-        ("SoloRace", "canyon", 3600, 182, 1.5, 0),
+        ("SoloRace", "canyon", 3600, 182, 1, 0),
         ("Knockout", "plain", 4600, 186, 2, 4),
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
@@ -269,7 +269,7 @@ def power(chain, order, kind, rating, busy, boss):
     if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
         return 0.42 if kind == "Knockout" else 0.48     # which can be lost at each gate
     if kind in PURSUITS:                                # beginners must catch up after each slip
-        return 0.33 if rating < FAST_CARS else 0.36
+        return 0.28 if rating < FAST_CARS else 0.36
     if is_first_race(chain, order):
         return 0.2 if busy == RUSH_HOUR else 0.3 if kind == "Duel" else 0.4
     if boss == WALT:
