@@ -77,7 +77,7 @@ STORY = [
         ("CleanRide", "plain", 2800, 152, 1, 0),
         ("Drift", "canyon", 3000, 157, 2, 0),
         ("Race", "hills", 4100, 162, 2, 3),
-        ("Points", "plain", 3400, 167, 1, 0),
+        ("Points", "canyon", 3400, 167, 1, 0),
         ("Race", "canyon", 4600, 172, 2, 4, 4),
     ]},
     {"chain": 5003, "place": "NewYork", "coins": (24000, 31000), "stages": [
