@@ -24,11 +24,6 @@ StartPositionGenerator::StartPositionGenerator(const IBaseTrack& track) : m_trac
     m_leftNormalizedX = tuning.leftNormalizedX;
     m_middleNormalizedX = tuning.middleNormalizedX;
     m_rightNormalizedX = tuning.rightNormalizedX;
-
-    const TrackItem& item = *BaseTrackExtensions::GetNearestTrackItem(track, m_playerDistanceFromStart);
-    const float width = std::abs(item.fwdRightBorder->GetLocalPoint(0).x - item.fwdLeftBorder->GetLocalPoint(0).x);
-    m_minNormalizedX = 1.2f / width;           // metres to the borders
-    m_maxNormalizedX = 1 - 1.8f / width;
 }
 
 StartPosition StartPositionGenerator::CreateStartPosition(float distance, float normalizedX, bool runAtStart) const
@@ -107,21 +102,15 @@ std::vector<StartPosition> StartPositionGenerator::GenerateRivalsStartPositionFo
     return {CreateStartPosition(item.distanceFromStart + offset, column, false)};
 }
 
+// Two columns, or three where there are as many lanes. Each car stands a bit ahead of its neighbour, so that even two in one lane
+// do not touch, and the last one has little more than half a second to make up.
 std::vector<StartPosition> StartPositionGenerator::GenerateMPStartPosition(int maxPlayers, int lanesCount) const
 {
+    constexpr float betweenRows = 12;                  // metres
+    const int columns = lanesCount > 2 ? 3 : 2;
     std::vector<StartPosition> positions;
     for (int i = 0; i < maxPlayers; ++i)
-        if (lanesCount > 2)
-            positions.push_back(CreateStartPosition(m_playerDistanceFromStart, CalcNormalizedXAtLine(i, maxPlayers)));
-        else                                   // there is room for one in each lane, and rows behind one another
-            positions.push_back(CreateStartPosition(m_playerDistanceFromStart + float(i / lanesCount) * m_distanceIncrease,
-                                                    (float(i % lanesCount) + 0.5f) / float(lanesCount)));
+        positions.push_back(CreateStartPosition(m_playerDistanceFromStart + float(i) * betweenRows / float(columns),
+                                                (float(i % columns) + 0.5f) / float(columns)));
     return positions;
-}
-
-// Up to three cars keep away from the borders, more fill the whole width.
-float StartPositionGenerator::CalcNormalizedXAtLine(int index, int carsInLine) const
-{
-    const float place = carsInLine < 4 ? float(2 * index + 1) / float(2 * carsInLine) : float(index) / float(carsInLine - 1);
-    return Lerp(m_minNormalizedX, m_maxNormalizedX, place);
 }

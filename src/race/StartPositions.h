@@ -39,10 +39,7 @@ public:
     StartPosition CreateStartPosition(float distance, float normalizedX, bool runAtStart = true) const;
 
 private:
-    float CalcNormalizedXAtLine(int index, int carsInLine) const;
-
     const IBaseTrack& m_track;
     float m_playerDistanceFromStart, m_distanceIncrease;       // metres
     float m_leftNormalizedX, m_middleNormalizedX, m_rightNormalizedX;
-    float m_minNormalizedX, m_maxNormalizedX;                  // of a row that fills the road
 };

@@ -50,10 +50,9 @@ TEST_CASE_FIXTURE(StartPositionsFixture, "the grid of a race")
          grid.GenerateRivalStartPositionForPolice({{.startingDistance = 30}, {.startingDistance = 10}}),
          {{0.25f, 80}, {0.75f, 60}}},
         {"drag", grid.GenerateRivalStartPositionForDrag(3, 2), {{0.25f, 0}, {0.75f, 0}, {0.25f, 0}}},
-        {"two players", grid.GenerateMPStartPosition(2, 2), {{0.25f, 50}, {0.75f, 50}}},
-        {"four on two lanes", grid.GenerateMPStartPosition(4, 2), {{0.25f, 50}, {0.75f, 50}, {0.25f, 65}, {0.75f, 65}}},
-        {"two on one lane", grid.GenerateMPStartPosition(2, 1), {{0.5f, 50}, {0.5f, 65}}},
-        {"four on three lanes", grid.GenerateMPStartPosition(4, 3), {{0.18f, 50}, {0.36f, 50}, {0.55f, 50}, {0.74f, 50}}},
+        {"league on two lanes", grid.GenerateMPStartPosition(5, 2), {{0.25f, 50}, {0.75f, 56}, {0.25f, 62}, {0.75f, 68}, {0.25f, 74}}},
+        {"league on one lane", grid.GenerateMPStartPosition(2, 1), {{0.25f, 50}, {0.75f, 56}}},
+        {"league on four lanes", grid.GenerateMPStartPosition(5, 4), {{0.17f, 50}, {0.5f, 54}, {0.83f, 58}, {0.17f, 62}, {0.5f, 66}}},
     };
     for (const auto& c : cases)
     {
