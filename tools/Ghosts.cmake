@@ -1,6 +1,6 @@
-# The league's computer drivers race each track once, and their runs become "Ghosts/...". That takes the whole game, so it is done
-# again only when the drivers, the track, a road or the ghosts' version has changed, and all builds on this machine share the
-# runs (docs/multiplayer.md).
+# The autopilot drives the cars of the league's computer drivers along each track once, and the runs become "Ghosts/...". That
+# takes the whole game, so it is done again only when the cars, the track, a road or the ghosts' version has changed, and all
+# builds on this machine share the runs (docs/multiplayer.md).
 if(IS_ABSOLUTE "$ENV{XDG_CACHE_HOME}")
   set(GHOST_CACHE "$ENV{XDG_CACHE_HOME}/racing/ghosts")
 elseif(IS_DIRECTORY "$ENV{HOME}")
@@ -20,7 +20,8 @@ function(make_ghosts)
   file(READ content/Settings/Leagues.json leagues)
   file(READ content/DB/StageMetaVask.json stages)
   file(READ content/Roads.json roads)
-  file(MD5 ${CMAKE_SOURCE_DIR}/content/Settings/ComputerDrivers.json drivers)
+  file(READ content/Settings/ComputerDrivers.json drivers)
+  string(JSON cars GET "${drivers}" cars)
   file(MD5 ${CMAKE_SOURCE_DIR}/${newLooks} looks)
   file(STRINGS src/race/ghosts/GhostData.h version REGEX "GHOST_FILE_VERSION =")
   string(JSON tracks GET "${leagues}" season trackList)
@@ -38,7 +39,7 @@ function(make_ghosts)
     string(JSON road GET "${roads}" roads "${CMAKE_MATCH_1}${CMAKE_MATCH_2}")
     string(MD5 course "${course}")
     string(REGEX MATCH "#ui_mp_track_name_${track}[^#]*\"levelSeed\": ${track}" stage "${stages}")
-    string(MD5 key "${version} ${looks} ${drivers} ${course} ${road} ${stage}")
+    string(MD5 key "${version} ${looks} ${cars} ${course} ${road} ${stage}")
 
     set(kept "")
     if(DEFINED GHOST_CACHE)

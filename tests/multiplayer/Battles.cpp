@@ -101,7 +101,7 @@ TEST_CASE("two games on one server meet each other's ghosts in their own paint a
         CHECK(first.ghostData->carVisualSetup.frontRimPartId == player.othersRims);
         CHECK(first.ghostData->carVisualSetup.hasUsualVinyls);
     }
-    CHECK(tables[0].size() == 17);
+    CHECK(tables[0].size() == 66);
     CHECK(tables[0] == tables[1]);
 }
 
@@ -188,7 +188,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
     manager().startRaceInfo->raceId = "0123456789abcdef";
     Claim(60, MadeUpRun(60));
     CHECK(Results().code() == MultiplayerErrors::UNKNOWN_RACE);
-    CHECK(Enter()->lobby->bestGhostOnThisMap->score == 200'000);
+    CHECK(Enter()->lobby->bestGhostOnThisMap->score == 120'000);
     CHECK(rating() == 0);
     CHECK(coins() == before);
 }
@@ -286,12 +286,12 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a finished race that is taken apart at once 
     REQUIRE(RunUntil<WorldMapState>(5));
     const auto results = Results();
     REQUIRE(results.code() == "");
-    CHECK(results->ghostData.value().score < 200'000);
+    CHECK(results->ghostData.value().score < 120'000);
 }
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "a best time belongs to its track, though that turns between lobby and start")
 {
-    CHECK(manager().GetCurrentTrackBestTime() == 200);
+    CHECK(manager().GetCurrentTrackBestTime() == losingTime);
     Later(manager().lobbyResult->timeUntilMapChangeSec + 1);
     REQUIRE(Start()->isQualiRun);
     CHECK(manager().GetCurrentTrackBestTime() == -1);

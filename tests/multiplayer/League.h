@@ -22,7 +22,13 @@ struct LeagueReply
 
 struct LeaguePlayer : Game
 {
-    explicit LeaguePlayer(DriverOptions options = {.autopilot = true}) : Game(std::move(options)) { Run(1); }
+    // The track has just turned, so the next ten minutes are on the same one.
+    explicit LeaguePlayer(DriverOptions options = {.autopilot = true}) : Game(std::move(options))
+    {
+        constexpr int64_t turn = 600;                  // seconds
+        Later(double(turn - Time::UtcTicks() / DateTime::TicksPerSecond % turn));
+        Run(1);
+    }
 
     static MultiplayerManager& manager() { return Service<MultiplayerManager>(); }
     static int coins() { return MoneyManager::main().totalSoft(); }
@@ -94,7 +100,7 @@ struct LeaguePlayer : Game
         manager().FinishAndSaveRace(false, seconds, run.SerializeToBytes(manager().lastRaceTrackId(), RaceType::Multiplayer));
     }
 
-    static constexpr float winningTime = 30, losingTime = 200;         // seconds
+    static constexpr float winningTime = 30, losingTime = 120;         // seconds
     LeagueReply<RestMpFinishBattleResult> Battle(float seconds)          // or the qualification, if that is due
     {
         REQUIRE(Enter().answer);

@@ -55,8 +55,8 @@ TEST_CASE_FIXTURE(PicturedPlayer, "one of the game's own pictures is recognised,
     CHECK(AvatarOf(top->players->back()) == MultiplayerAvatars::GetAvatarSprite(7));
     CHECK(network.Count(address) == 1);
 
-    AvatarOf(top->players->front());                   // the last computer driver has the last picture
-    CHECK(MultiplayerAvatars::GetAvatarId(top->players->front().iconUrl) == 14);
+    AvatarOf(top->players->front());                   // a computer driver, and they share the game's pictures
+    CHECK(MultiplayerAvatars::GetAvatarId(top->players->front().iconUrl) == 3);
 
     const std::string custom = Rename("", StripedPng(48, 5))->iconUrl;
     CHECK(AvatarOf(manager().playerProfile())->texture->width() == 48);

@@ -1,5 +1,10 @@
 // The league between its races: entering, climbing, the tables and the season's end.
+#include "core/FloatingOrigin.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/Driving.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/Resources.h"
 #include "engine/render/Texture.h"
 #include "multiplayer/League.h"
 #include "multiplayer/MultiplayerEvents.h"
@@ -9,6 +14,7 @@
 #include "server/league/ComputerDrivers.h"
 #include "server/league/League.h"
 #include "services/UserProfileSaveData.h"
+#include "track/Track.h"
 
 static constexpr double leagueWeek = 7 * 24 * 3600;
 
@@ -67,7 +73,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(next->season->seasonId == 2);
     CHECK(rating() == 0);
     REQUIRE(next->prevPlayedReward.value().HasReward());
-    CHECK(next->prevPlayedReward->playerInfo->playerPosition == 11);
+    CHECK(next->prevPlayedReward->playerInfo->playerPosition > 10);
     CHECK(next->prevPlayedReward->seasonReward->soft == 6000);
     CHECK(claim().answer);
     CHECK(claim().code() == MultiplayerErrors::NO_SEASON_REWARD);
@@ -80,14 +86,16 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(Start()->isQualiRun);
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "the track turns each hour, and each has its own qualification and computer drivers")
+TEST_CASE_FIXTURE(LeaguePlayer, "the track turns every ten minutes, and each has its own qualification and computer drivers")
 {
     std::set<int> tracks;
-    for (int turn = 0; turn < 7; ++turn)
+    int firstTomorrow = 0;
+    for (int turn = 0; turn < 24; ++turn)
     {
         Later(Enter()->lobby->timeUntilMapChangeSec + 1);
-        tracks.insert(Enter()->lobby->trackId());
-        CHECK(Battle(90)->raceResults->size() == 1);
+        const bool isNew = tracks.insert(Enter()->lobby->trackId()).second;
+        CHECK(LocDB::HasKey(fmt::format("#ui_mp_track_name_{}", manager().lobbyResult->trackId())));
+        CHECK(Battle(90)->raceResults->size() == (isNew ? 1 : 5));
         CHECK(Start()->opponents->size() == 4);
         LoadGhosts();
         for (const auto& opponent : manager().opponents())
@@ -96,45 +104,113 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the track turns each hour, and each has its own
             CHECK(opponent->ghostData->raceTime * 1000 == doctest::Approx(opponent->restGhost.score).epsilon(0.0001));
             CHECK(BaseModel::GetById<PlayerCarMetaVask>(opponent->ghostData->carId)->carClass == CarClass::Class1);
         }
+        if (turn == 0)
+            firstTomorrow = manager().lobbyResult->trackId();
     }
-    CHECK(tracks == std::set{800001, 800002, 800003, 800004, 800005, 800006, 800007});
+    CHECK(tracks.size() >= 23);                        // where one round follows the other, a track may come twice
+    Later(24 * (3600 - 600));                          // a day after the first
+    CHECK(Enter()->lobby->trackId() != firstTomorrow);
 }
 
-TEST_CASE_FIXTURE(LeaguePlayer, "computer drivers have cars that their sub-league allows, and the last one has four in the fastest")
+TEST_CASE_FIXTURE(LeaguePlayer, "he seldom meets the same drivers, they are never as fast as the last time, and get faster as he climbs")
 {
-    const auto rules = LeagueRules::Load();
-    int inFastest = 0;
-    for (const ComputerDriver& driver : ComputerDriver::LoadAll())
+    Battle(90);
+    double before = 1e9;
+    for (const int points : {0, 150, 350, 600, 1000})
     {
-        INFO(driver.name);
-        int allowed = 0;
-        for (const RestMpSubLeagueConfig& subLeague : rules.value().season.leagueConfigs.front().subLeagueConfigs)
-            if (driver.rating >= subLeague.minRating)
-                allowed = subLeague.maxCarClass;
-        const int carClass = int(BaseModel::GetById<PlayerCarMetaVask>(driver.carId)->carClass);
-        CHECK(carClass <= allowed);
-        inFastest += carClass >= 5;
+        std::set<std::string> names, justMet;
+        std::set<int> times, cars;
+        double sum = 0;
+        for (int race = 0; race < 5; ++race)
+        {
+            OnServer([points](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = ? WHERE account > 0", points); });
+            const auto started = Start();
+            REQUIRE(started->opponents->size() == 4);
+            std::set<std::string> met;
+            for (const RestMpStartBattlePlayer& opponent : *started->opponents)
+            {
+                met.insert(opponent.playerInfo.name);
+                times.insert(opponent.ghost.score);
+                cars.insert(opponent.playerInfo.carId());
+                sum += opponent.ghost.score;
+                CHECK(!justMet.contains(opponent.playerInfo.name));
+            }
+            names.insert(met.begin(), met.end());
+            justMet = std::move(met);
+        }
+        CAPTURE(points);
+        CHECK(names.size() >= 10);
+        CHECK(times.size() >= 19);                     // of 20
+        CHECK(cars.size() >= 2);
+        CHECK(sum < before * 0.98);
+        before = sum;
     }
-    CHECK(inFastest >= 4);
+}
+
+// Somebody drives along, so that the road is there; each run is looked at where he is.
+TEST_CASE("each computer driver's run stays on its road and reaches the finish, on every track of a season")
+{
+    struct Run
+    {
+        GhostData ghost;
+        float time = 0, farthest = 0;                  // seconds; metres along the road
+    };
+    constexpr float sight = 60, verge = 2.5f;          // metres
+    const ComputerField field = ComputerField::Load(LeagueRules::Load().value().season.trackList);
+    for (const auto& [track, made] : field.runs)
+    {
+        INFO("track ", track, ": if its road has changed, raise GHOST_FILE_VERSION");
+        CHECK(made.size() == field.cars.size());
+        Driver game({.autopilot = true, .stage = track, .seed = track});
+        GlobalParams::current.trafficSpawnParams.globalDensityFactorMp = 0;
+        REQUIRE(game.RunUntil([] { return RaceGameCtx::SafeGetPlayerCar() != nullptr; }, 30));
+        std::vector<Run> runs;
+        for (const ComputerRun& run : made)
+            runs.push_back({GhostData::SerializeFromBytes(ReadResource(fmt::format("Ghosts/{}-{}", track, run.car), {".gst"}).value(),
+                                                          track, RaceType::Multiplayer).value()});
+        float farthestOff = 0;                         // beyond the road's edge
+        while (!RaceGameCtx::instance->raceManager->raceEnded())
+        {
+            game.Run(0.2f);
+            const Vector3 player = RaceGameCtx::SafeGetPlayerCar()->baseCar->transform().position();
+            for (Run& run : runs)
+                for (; run.time <= run.ghost.raceTime; run.time += 0.5f)
+                {
+                    const Vector3 place = run.ghost.position.ReadValue(run.time, {}) - FloatingOrigin::floatingOffset();
+                    if (glm::distance(place, player) > sight)
+                        break;
+                    float along = 0, across = 0;
+                    const TrackItem* item = BaseTrackExtensions::FindNearestTrackItem(*RaceGameCtx::instance->track, place, along, across);
+                    REQUIRE(item);
+                    farthestOff = std::max(farthestOff, std::abs(across) - item->GetRoadWidth() / 2);
+                    run.farthest = item->distanceFromStart + along;
+                }
+        }
+        CHECK(farthestOff < verge);
+        for (const Run& run : runs)
+            CHECK(run.farthest > RaceGameCtx::instance->finishDistance - sight);
+    }
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the tables show the best first, and equal ratings share a position")
 {
     Enter();
-    OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 170 WHERE account > 0"); });      // as one computer driver has
+    OnServer([](Sql& sql)
+    {
+        sql.Run("UPDATE mpStandings SET rating = (SELECT rating FROM mpStandings WHERE account = -20) WHERE account > 0");
+    });
     const auto top = Top();
-    REQUIRE(top->players->size() == 16);
-    CHECK(std::ranges::is_sorted(*top->players, std::greater(), &RestMpPlayerInfo::playerRating));
-    std::vector<int> positions;
-    for (const RestMpPlayerInfo& player : *top->players)
-        positions.push_back(player.playerPosition);
-    CHECK(positions == std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 10, 12, 13, 14, 15, 16});
+    const std::vector<RestMpPlayerInfo>& all = *top->players;
+    REQUIRE(all.size() == 65);
+    CHECK(std::ranges::is_sorted(all, std::greater(), &RestMpPlayerInfo::playerRating));
+    for (const RestMpPlayerInfo& player : all)
+        CHECK(player.playerPosition == 1 + std::ranges::count_if(all, [&](const auto& other) { return other.playerRating > player.playerRating; }));
 
-    std::vector<std::pair<int, bool>> around;
-    for (const auto near = Await<RestMpRatingsBaseResult>([](auto ok, auto failed) { manager().LoadRatingsCurrent(ok, failed); });
-         const RestMpPlayerInfo& player : *near->players)
-        around.emplace_back(player.playerPosition, player.isPlayer);
-    CHECK(around == std::vector<std::pair<int, bool>>{{9, false}, {10, true}, {10, false}, {12, false}});      // his sub-league alone
+    const auto near = Await<RestMpRatingsBaseResult>([](auto ok, auto failed) { manager().LoadRatingsCurrent(ok, failed); });
+    const auto isInHisLeague = [](const RestMpPlayerInfo& player) { return player.playerRating >= 100 && player.playerRating < 250; };
+    CHECK(std::ranges::all_of(*near->players, isInHisLeague));
+    CHECK(std::ranges::count_if(all, isInHisLeague) == std::ssize(*near->players));
+    CHECK(std::ranges::count(*near->players, true, &RestMpPlayerInfo::isPlayer) == 1);
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothing")
@@ -182,6 +258,7 @@ TEST_CASE("without a login nothing is sent")
 
 TEST_CASE_FIXTURE(LeaguePlayer, "the state is kept for two minutes")
 {
+    network.sent.clear();
     int answers = 0;
     const auto ask = [&](bool force) { manager().GetState([&](auto&) { ++answers; }, {}, force), Run(0.1f); };
     ask(false);

@@ -1,9 +1,11 @@
-// ghosts TRACK FOLDER: lets each of the league's computer drivers race that track, and writes their runs into the folder.
+// ghosts TRACK FOLDER: lets the autopilot drive the cars of the league's computer drivers along that track, and writes the runs
+// into the folder.
 // The build calls it (tools/Ghosts.cmake).
 #include "core/Service.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "economy/Economy.h"
-#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/CarUpgrades.h"
 #include "engine/Json.h"
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
@@ -13,34 +15,36 @@
 
 namespace
 {
-void GiveCar(const ComputerDriver& driver)
+void GiveCar(const ComputerCar& car)
 {
     std::map<UpgradeName, int> parts;
-    if (driver.parts > 0)
+    if (car.parts > 0)
         for (const UpgradeName kind : availableUpgradeNames)
-            parts[kind] = driver.parts;
-    SaveDataManager& profile = *Service<SaveDataProxy>().saveDataManager;
-    Economy::RestoreCar(profile, driver.carId, parts);
-    profile.Get<PlayerCarsSaveData>().GetCarPrefs(driver.carId, true)->SetCustomColor(CarUtils::GetColorMeta(driver.colorId));
-    RaceContextData::raceCarId = driver.carId;
+            parts[kind] = car.parts;
+    Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, car.carId, parts);
+    RaceContextData::raceCarId = car.carId;
 }
 
-// The bytes of his ghost; none when he did not arrive.
-std::string Drive(int track, const ComputerDriver& driver, ComputerRun& run)
+// The bytes of its ghost; none when it did not arrive.
+std::string Drive(int track, const ComputerCar& with, ComputerRun& run)
 {
-    constexpr float longestRace = 400;                 // seconds
+    constexpr float longestRace = 400, poses = 0.1f;   // seconds; a tenth keeps the file small, and curves join them
     Driver game({.autopilot = true, .stage = track, .seed = track});   // a track's seed is its id
-    GiveCar(driver);
+    GlobalParams::current.trafficSpawnParams.globalDensityFactorMp = 0; // nobody else will meet the same cars
+    GiveCar(with);
     if (!game.RunUntil([] { return RaceGameCtx::instance && RaceGameCtx::instance->isPlaying; }, 30))
         return {};
     BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
-    car.Get<StandInDriver>()->usesNitro = driver.usesNitro;
-    car.aiAgent->maxThrottle = driver.throttle;
+    car.Get<StandInDriver>()->usesNitro = with.usesNitro;
+    car.aiAgent->maxThrottle = with.throttle;
     if (!game.RunUntil([] { return !MultiplayerRace::instance()->playerGhost().empty(); }, longestRace))
         return {};
     run.score = int(RaceGameCtx::instance->raceManager->GetPlayerCarRaceInfo()->finishTime * 1000);
-    run.carRating = Economy::GetOveralCarRating(driver.carId);
-    return MultiplayerRace::instance()->playerGhost();
+    run.carRating = Economy::GetOveralCarRating(with.carId);
+    GhostData ghost = GhostData::SerializeFromBytes(MultiplayerRace::instance()->playerGhost(), track, RaceType::Multiplayer).value();
+    ghost.position.Thin(poses);
+    ghost.velocity.Thin(poses);
+    return ghost.SerializeToBytes(track, RaceType::Multiplayer);
 }
 }
 
@@ -56,13 +60,13 @@ int main(int count, char** arguments)
     std::filesystem::create_directories(folder);
 
     std::vector<ComputerRun> runs;
-    for (const ComputerDriver& driver : ComputerDriver::LoadAll())
+    for (const ComputerCar& car : ComputerField::Load({}).cars)
     {
-        ComputerRun& run = runs.emplace_back(ComputerRun{.driver = int(runs.size())});
-        const std::string ghost = Drive(track, driver, run);
-        if (ghost.empty() || !WriteFileWhole(folder / fmt::format("{}-{}.gst", track, run.driver), ghost))
+        ComputerRun& run = runs.emplace_back(ComputerRun{.car = int(runs.size())});
+        const std::string ghost = Drive(track, car, run);
+        if (ghost.empty() || !WriteFileWhole(folder / fmt::format("{}-{}.gst", track, run.car), ghost))
         {
-            fmt::print(stderr, "{} did not finish on {}, or his run cannot be written\n", driver.name, track);
+            fmt::print(stderr, "The car of row {} did not finish on {}, or its run cannot be written\n", run.car, track);
             return 1;
         }
     }

@@ -3,6 +3,7 @@
 #include "flow/ScreenSample.h"
 #include "playtester/Beyond.h"
 #include "playtester/Kills.h"
+#include "playtester/LeagueSeason.h"
 #include "playtester/Monkey.h"
 #include "playtester/Races.h"
 #include "playtester/ScreenChecks.h"
@@ -22,6 +23,7 @@ tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
+tools/playtest league [--times 30] [--veteran] [--clumsy] [--data DIR]
 tools/playtest kills --data DIR [--seed 7] [--times 1000]
 )";
 
@@ -143,6 +145,14 @@ bool PlayRaces(const Arguments& arguments)
     return true;
 }
 
+bool PlayInLeague(const Arguments& arguments)
+{
+    Driver game(arguments.ForDriver({.autopilot = true}));
+    StandInDriver::isClumsy = arguments.Has("--clumsy");
+    PlayLeague(game, arguments.Number("--times", 30), arguments.Has("--veteran"));
+    return true;
+}
+
 bool KillCareers(const Arguments& arguments)
 {
     if (!arguments.Has("--data"))
@@ -160,6 +170,7 @@ const struct Command
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--beyond=", "--clumsy", "--offline", "--report=", "--data="}},
+    {"league", PlayInLeague, {"--times=", "--veteran", "--clumsy", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
     {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},

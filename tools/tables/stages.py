@@ -194,9 +194,15 @@ CHECKPOINT_SECONDS = [36, 35, 34, 33, 32, 31, 30, 29, 29, 28, 27, 27, 26, 26, 25
 FREE_RIDES = [("Texas", "hills"), ("Canada", "plain"), ("Paris", "hills"), ("NewYork", "avenues"), ("Russia", "plain"), ("Australia", "plain"),
               ("Texas2", "canyon")]
 
-# The league's tracks: about a minute each, with little traffic, since no ghost has met the same cars.
-LEAGUE_TRACKS = [("Texas", "hills", 2800), ("Canada", "plain", 3000), ("Paris", "plain", 3000), ("NewYork", "canyon", 3000),
-                 ("Russia", "hills", 3000), ("Australia", "canyon", 3000), ("Texas2", "plain", 3000)]
+# The league's tracks, one on each road. The middle of the field takes 70 seconds on each (docs/multiplayer.md). There is
+# little traffic, since no ghost has met the same cars. Leagues.json has their order.
+LEAGUE_TRACKS = [("Texas", "hills", 3500), ("Canada", "plain", 3000), ("Paris", "plain", 2700), ("NewYork", "canyon", 4500),
+                 ("Russia", "hills", 3100), ("Australia", "canyon", 2500), ("Texas2", "plain", 4200),
+                 ("Texas", "canyon", 2500), ("Canada", "canyon", 2700), ("Paris", "hills", 2800), ("NewYork", "plain", 3300),
+                 ("Russia", "plain", 4000), ("Australia", "plain", 4600), ("Texas2", "hills", 2700),
+                 ("Texas", "plain", 3700), ("Canada", "hills", 2900), ("Paris", "canyon", 3100), ("NewYork", "hills", 2500),
+                 ("Russia", "canyon", 2700), ("Australia", "hills", 2500), ("Texas2", "canyon", 2300),
+                 ("Texas", "ranch", 3800), ("NewYork", "avenues", 3600), ("Texas2", "last", 4500)]
 
 PURSUITS = {"Police", "Elimination"}
 HAS_RIVALS = {"Race", "Knockout", "Duel"} | PURSUITS

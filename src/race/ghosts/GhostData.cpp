@@ -90,6 +90,17 @@ void GhostData::Clear()
     std::ranges::for_each(GetAllStreams(*this), &IReplayStream::Clear);
 }
 
+// It leaves the grid as fast as everybody, and the change grows over the first seconds.
+void GhostData::Stretch(float factor)
+{
+    constexpr float grows = 10;                        // seconds
+    const auto changed = [](float time) { return time < grows ? Square(time) / (2 * grows) : time - grows / 2; };
+    const float slower = (factor - 1) * float(raceTime) / changed(float(raceTime));
+    const auto newTime = [&](float time) { return time + slower * changed(time); };
+    std::apply([&](auto&... streams) { (streams.Retime(newTime), ...); }, std::tie(position, rotation, steer, rpm, velocity, angVelocity));
+    raceTime *= factor;
+}
+
 // Bytes
 
 int GhostData::staticGhostVersion()

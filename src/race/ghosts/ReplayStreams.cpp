@@ -141,6 +141,23 @@ T BaseReplayStream<T, IsAngle>::ReadValue(float time, T defaultValue) const
 }
 
 template<class T, bool IsAngle>
+void BaseReplayStream<T, IsAngle>::Thin(float interval)
+{
+    std::vector<KeyFrame> kept;
+    for (const KeyFrame& key : m_data)
+        if (kept.empty() || key.time >= kept.back().time + interval || &key == &m_data.back())
+            kept.push_back({key.time, key.value, InterpType(std::min<size_t>(kept.size() + 2, size_t(InterpType::Cubic)))});
+    m_data = std::move(kept);
+}
+
+template<class T, bool IsAngle>
+void BaseReplayStream<T, IsAngle>::Retime(const std::function<float(float)>& newTime)
+{
+    for (KeyFrame& key : m_data)
+        key.time = newTime(key.time);
+}
+
+template<class T, bool IsAngle>
 void BaseReplayStream<T, IsAngle>::GetTimeInterval(float& begin, float& end) const
 {
     if (IsEmpty())

@@ -5,6 +5,7 @@
 //     car.SetRpm(rpm.ReadValue(raceTime, 0));
 #include "engine/Math.h"
 #include "race/ghosts/Bytes.h"
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -48,6 +49,8 @@ public:
     void WriteValue(float time, T value, float epsilon);
     T ReadValue(float time, T defaultValue) const;     // before the first key and after the last, their values
     bool HasDataFor(float time) const { return !IsEmpty() && m_data.front().time < time && time < m_data.back().time; }
+    void Thin(float interval);                         // keeps a key in each so many seconds, with a curve through them
+    void Retime(const std::function<float(float)>& newTime);   // of each key, in seconds
     void CopyFrom(const BaseReplayStream* other) { m_data = other ? other->m_data : std::vector<KeyFrame>(); }
 
     void Clear() override { m_data.clear(); }

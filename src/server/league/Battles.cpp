@@ -8,19 +8,13 @@
 
 struct BattleTerms                                     // as they were at its start; the finish goes by these alone
 {
-    struct Opponent
-    {
-        int64_t account = 0;
-        RestMpGhost ghost;
-    };
-
     int seasonId = 0, trackId = 0, subLeague = 0;
     int64_t startedAt = 0;                             // seconds
     int carId = 0, carClass = 0, carRating = 0;
-    std::vector<Opponent> opponents;                   // none in a qualification
+    std::vector<LeagueOpponent> opponents;             // none in a qualification
 };
 
-DESCRIBE(BattleTerms::Opponent, FIELD(account), FIELD(ghost));
+DESCRIBE(LeagueOpponent, FIELD(account), FIELD(ghost));
 DESCRIBE(BattleTerms, FIELD(seasonId), FIELD(trackId), FIELD(subLeague), FIELD(startedAt), FIELD(carId), FIELD(carClass),
          FIELD(carRating), FIELD(opponents));
 
@@ -29,40 +23,53 @@ namespace
 constexpr int battlesKeptForAccount = 20;
 constexpr int mostCarRating = 1000;
 
+template<class Record>
+Record StoredInBattle(const std::string& json)
+{
+    Record record;
+    if (!FromJson(json, record))
+        throw std::runtime_error("a stored battle is damaged");
+    return record;
+}
+
 // The start
 
-// The accounts whose ghosts he meets: some of the nearest players, and then the nearest computer drivers.
-std::vector<int64_t> ChooseOpponents(const League& league, int rating, int maxCarClass, RandomSequence random)
+// Some of the nearest players.
+std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobbyProjection& standing, size_t wanted, RandomSequence& chance)
 {
-    const size_t wanted = size_t(league.config.maxOppCountPerRace);
-    const int version = GhostData::staticGhostVersion(), within = league.rules.opponentsWithin;
+    const int version = GhostData::staticGhostVersion(), within = league.rules.opponentsWithin, rating = standing.playerRating;
     const int track = league.trackId, season = league.season.seasonId;
-    const char* const aboveAndBelow[] = {              // a plus keeps SQLite from going by that column's index
+    const char* const aboveAndBelow[] = {
         "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-        "AND rating > ?5 AND rating <= ?5 + ?6 AND +account > 0 AND account != ?7 ORDER BY rating LIMIT ?8",
+        "AND rating > ?5 AND rating <= ?5 + ?6 AND account != ?7 ORDER BY rating LIMIT ?8",
         "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-        "AND rating <= ?5 AND rating >= ?5 - ?6 AND +account > 0 AND account != ?7 ORDER BY rating DESC LIMIT ?8",
+        "AND rating <= ?5 AND rating >= ?5 - ?6 AND account != ?7 ORDER BY rating DESC LIMIT ?8",
     };
     std::vector<SqlRow> near;
-    for (int carClass = 1; carClass <= maxCarClass; ++carClass)
+    for (int carClass = 1; carClass <= standing.maxCarClass; ++carClass)
         for (const char* side : aboveAndBelow)
             std::ranges::move(league.sql.Rows(side, track, season, version, carClass, rating, within, league.call.account, 2 * wanted),
                               std::back_inserter(near));
     std::ranges::stable_sort(near, {}, [rating](const SqlRow& row) { return std::abs(row.Int(1) - rating); });
     near.resize(std::min(near.size(), 3 * wanted));
 
-    std::vector<int64_t> accounts;
-    while (accounts.size() < wanted && !near.empty())
+    std::vector<LeagueOpponent> players;
+    while (players.size() < wanted && !near.empty())
     {
-        const auto drawn = near.begin() + random.Next(int(near.size()));
-        accounts.push_back(drawn->Long(0));
+        const auto drawn = near.begin() + chance.Next(int(near.size()));
+        players.push_back({drawn->Long(0), league.BestGhost(drawn->Long(0), track).value()});
         near.erase(drawn);
     }
-    for (const SqlRow& row : league.sql.Rows("SELECT account FROM mpGhosts WHERE account < 0 AND +track = ? AND season = ? "
-                                             "AND version = ? AND carClass <= ? ORDER BY ABS(rating - ?) LIMIT ?",
-                                             track, season, version, maxCarClass, rating, wanted - accounts.size()))
-        accounts.push_back(row.Long(0));
-    return accounts;
+    return players;
+}
+
+// Whom he has met in his last two battles.
+std::vector<LeagueOpponent> JustMet(const League& league)
+{
+    std::vector<LeagueOpponent> met;
+    for (const SqlRow& row : league.sql.Rows("SELECT terms FROM mpBattles WHERE account = ? ORDER BY rowid DESC LIMIT 2", league.call.account))
+        std::ranges::move(StoredInBattle<BattleTerms>(row.Text(0)).opponents, std::back_inserter(met));
+    return met;
 }
 
 // The end
@@ -143,8 +150,8 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
 {
     const int64_t account = league.call.account;
     const bool isInSeason = terms.seasonId == league.season.seasonId;
-    std::ranges::stable_sort(terms.opponents, {}, [](const BattleTerms::Opponent& opponent) { return opponent.ghost.score; });
-    const auto isAhead = [&run](const BattleTerms::Opponent& opponent) { return !run || opponent.ghost.score < run->score; };
+    std::ranges::stable_sort(terms.opponents, {}, [](const LeagueOpponent& opponent) { return opponent.ghost.score; });
+    const auto isAhead = [&run](const LeagueOpponent& opponent) { return !run || opponent.ghost.score < run->score; };
     const auto ahead = std::ranges::count_if(terms.opponents, isAhead);
 
     int ratingDif = 0;
@@ -167,7 +174,11 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
 
     std::vector<RestMpFinishBattlePlayerInfo> racers;
     for (const auto& [opponent, ghost] : terms.opponents)
+    {
+        if (opponent < 0)
+            league.call.RemoveFile(ghost.ghostUrl);
         racers.push_back(ResultOfRacer(league, opponent, ghost.score, ghost.carStringId, ghost.carRating));
+    }
     auto own = ResultOfRacer(league, account, run ? run->score : 0, std::to_string(terms.carId), terms.carRating);
     own.playerRatingDif = ratingDif;
     racers.insert(racers.begin() + ahead, own);
@@ -175,15 +186,6 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     result.projection->lastObtainedRewards = std::move(rewards);
     league.sql.Run("UPDATE mpBattles SET answer = ? WHERE raceId = ?", ToJson(result), raceId);
     return result;
-}
-
-template<class Record>
-Record StoredInBattle(const std::string& json)
-{
-    Record record;
-    if (!FromJson(json, record))
-        throw std::runtime_error("a stored battle is damaged");
-    return record;
 }
 
 // The first end of a battle is its only one; whatever comes later gets that answer again.
@@ -222,17 +224,21 @@ RestMpStartBattleResult StartBattle(League& league)
     BattleTerms terms{league.season.seasonId, league.trackId, standing.playerSubLeagueIndex, call.nowSeconds(), car->id(),
                       int(car->carClass), call.Int("carRating", 0, mostCarRating)};
     RestMpStartBattleResult start{RandomName(), std::to_string(league.trackId), std::vector<RestMpStartBattlePlayer>()};
-    const RandomSequence chance(int(TextHash(start.raceId)));
     if (league.BestGhost(call.account, league.trackId))                // he has qualified
-        for (const int64_t account : ChooseOpponents(league, standing.playerRating, standing.maxCarClass, chance))
-        {
-            const RestMpGhost ghost = league.BestGhost(account, league.trackId).value();
-            RestMpPlayerInfo owner = league.Player(account, terms.seasonId);
-            owner.carStringId = ghost.carStringId;
-            owner.carRating = ghost.carRating;
-            terms.opponents.push_back({account, ghost});
-            start.opponents->push_back({owner, ghost});
-        }
+    {
+        const size_t wanted = size_t(league.config.maxOppCountPerRace);
+        RandomSequence chance(int(TextHash(start.raceId)));
+        terms.opponents = ChoosePlayers(league, standing, wanted, chance);
+        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), JustMet(league), chance),
+                          std::back_inserter(terms.opponents));
+    }
+    for (const auto& [account, ghost] : terms.opponents)
+    {
+        RestMpPlayerInfo owner = league.Player(account, terms.seasonId);
+        owner.carStringId = ghost.carStringId;
+        owner.carRating = ghost.carRating;
+        start.opponents->push_back({owner, ghost});
+    }
     start.isQualiRun = terms.opponents.empty();
 
     league.sql.Run("UPDATE mpPlayers SET carId = ?, carRating = ? WHERE account = ?", terms.carId, terms.carRating, call.account);

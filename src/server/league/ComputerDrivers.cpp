@@ -1,20 +1,35 @@
 #include "server/league/ComputerDrivers.h"
 #include "data/records/CarRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "engine/Hash.h"
 #include "engine/Resources.h"
 #include "engine/render/Texture.h"
+#include "foundation/Shuffle.h"
+#include "foundation/Texts.h"
 #include "race/ghosts/GhostData.h"
 #include "server/league/League.h"
 
-DESCRIBE(ComputerDriver, FIELD(name), FIELD(rating), FIELD(carId), FIELD(colorId), FIELD(parts), FIELD(throttle), FIELD(usesNitro));
-DESCRIBE(ComputerRun, FIELD(driver), FIELD(score), FIELD(carRating));
+DESCRIBE(ComputerDriver, FIELD(name), FIELD(rating), FIELD(colorId));
+DESCRIBE(ComputerCar, FIELD(carId), FIELD(parts), FIELD(throttle), FIELD(usesNitro));
+DESCRIBE(ComputerRun, FIELD(car), FIELD(score), FIELD(carRating));
+DESCRIBE(ComputerField, FIELD(drivers), FIELD(cars));
 
-std::vector<ComputerDriver> ComputerDriver::LoadAll()
+ComputerField ComputerField::Load(const std::vector<std::string>& tracks)
 {
-    std::vector<ComputerDriver> drivers;
-    if (!FromJson(ReadResource("Settings/ComputerDrivers", {".json"}).value_or(""), drivers))
-        drivers.clear();
-    return drivers;
+    ComputerField field;
+    const std::string file = ReadResource("Settings/ComputerDrivers", {".json"}).value_or("");
+    if (!FromJson(file, field))
+        return {};
+    field.hash = TextHash(file);
+    for (const std::string& track : tracks)
+    {
+        std::vector<ComputerRun>& runs = field.runs[TryParseInt(track).value_or(0)];
+        const std::string list = ReadResource("Ghosts/" + track, {".json"}).value_or("[]");
+        FromJson(list, runs);
+        field.hash ^= TextHash(track + list);
+        std::erase_if(runs, [&field](const ComputerRun& run) { return size_t(run.car) >= field.cars.size() || run.score <= 0; });
+    }
+    return field;
 }
 
 std::string StockAvatar(int id)
@@ -23,48 +38,147 @@ std::string StockAvatar(int id)
     return own ? *own : EncodePng({1, 1, {Color32(90, 100, 120)}});
 }
 
-static void SeatComputerDriver(League& league, int row, const ComputerDriver& driver,
-                               const std::vector<std::vector<ComputerRun>>& runsByTrack)
+// What he drives
+
+namespace
 {
-    const auto* car = BaseModel::GetById<PlayerCarMetaVask>(driver.carId);
-    if (!car)
-        return;
-    Call call = league.call;                           // his files are his own
-    call.account = -1 - row;
-    league.sql.Run("REPLACE INTO mpPlayers (account, playerId, name, icon, carId) VALUES (?, ?, ?, ?, ?)", call.account,
-                   fmt::format("cpu{}", row), fmt::format("{} {}", ComputerDriver::mark, driver.name),
-                   call.StoreFile(StockAvatar(row)), driver.carId);
-    league.sql.Run("INSERT INTO mpStandings (account, season, rating) VALUES (?, ?, ?)",
-                   call.account, league.season.seasonId, driver.rating);
-    for (size_t i = 0; i < runsByTrack.size(); ++i)
+constexpr int firstAccount = -1;                       // of the first driver; the next ones lie below
+constexpr float mostHaste = 0.94f, mostLeisure = 1.2f; // of a run's time; beyond that it would look strange
+
+// Milliseconds. Whoever has no points drives like one who has just learned it: a quarter longer than a good driver in the same car.
+float TimeOfRating(const std::vector<ComputerRun>& runs, int rating)
+{
+    constexpr float beginner = 1.24f, ratingOfFastest = 1050;
+    return Lerp(beginner * float(runs.front().score), float(runs.back().score), Clamp01(float(rating) / ratingOfFastest));
+}
+
+// One of those that come nearest to the time, in a car that the sub-league allows and nobody there laughs at. `taken` are those
+// of his rivals.
+const ComputerRun* ChooseRun(const ComputerField& field, int track, float time, int maxCarClass, const std::vector<int>& taken,
+                             RandomSequence& chance)
+{
+    constexpr size_t choice = 4;
+    constexpr int mostClassesBelow = 2;
+    std::vector<const ComputerRun*> fitting;
+    for (const ComputerRun& run : field.runs.at(track))
     {
-        const std::string& track = league.config.trackList[i];
-        const auto run = std::ranges::find(runsByTrack[i], row, &ComputerRun::driver);
-        const std::optional<std::string> ghost = ReadResource(fmt::format("Ghosts/{}-{}", track, row), {".gst"});
-        if (run == runsByTrack[i].end() || !ghost)
-            continue;
-        league.sql.Run("REPLACE INTO mpGhosts VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, '', ?, '')", call.account, track,
-                       league.season.seasonId, GhostData::GHOST_FILE_VERSION, driver.rating, driver.carId, car->carClass,
-                       run->carRating, run->score, call.StoreFile(*ghost));
-        league.sql.Run("UPDATE mpPlayers SET carRating = ? WHERE account = ?", run->carRating, call.account);
+        const auto* car = BaseModel::GetById<PlayerCarMetaVask>(field.cars[size_t(run.car)].carId);
+        const int below = car ? maxCarClass - int(car->carClass) : -1;
+        if (below >= 0 && below <= mostClassesBelow && !std::ranges::count(taken, run.car))
+            fitting.push_back(&run);
     }
+    std::ranges::sort(fitting, {}, [time](const ComputerRun* run) { return std::abs(std::log(float(run->score) / time)); });
+    const auto canTake = [time](const ComputerRun* run)
+    {
+        return time > mostHaste * float(run->score) && time < mostLeisure * float(run->score);
+    };
+    const size_t count = size_t(std::ranges::count_if(fitting, canTake));
+    fitting.resize(std::min(fitting.size(), std::clamp<size_t>(count, 1, choice)));
+    return RandomItem(fitting, chance);
+}
+
+// The recorded run in his own paint, as fast as he is today. No two are alike. Empty when its file is missing.
+std::string MakeGhost(int track, const ComputerRun& run, const ComputerDriver& driver, float time, RandomSequence& chance, int& score)
+{
+    constexpr float form = 0.02f;                      // from race to race
+    const std::optional<std::string> file = ReadResource(fmt::format("Ghosts/{}-{}", track, run.car), {".gst"});
+    std::optional<GhostData> ghost = file ? GhostData::SerializeFromBytes(*file, track, RaceType::Multiplayer) : std::nullopt;
+    if (!ghost)
+        return {};
+    ghost->Stretch(std::clamp(time / float(run.score), mostHaste, mostLeisure) * RandomFloat(1 - form, 1 + form, chance));
+    ghost->carColorId = driver.colorId;
+    score = int(ghost->raceTime * 1000);
+    return ghost->SerializeToBytes(track, RaceType::Multiplayer);
+}
+}
+
+std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, const std::vector<LeagueOpponent>& justMet,
+                                                RandomSequence& chance)
+{
+    const ComputerField& field = league.rules.computers;
+    const std::vector<ComputerRun>& runs = field.runs.at(league.trackId);
+    if (runs.empty())
+        return {};
+    const RestMpLobbyProjection standing = league.Projection();
+    std::vector<SqlRow> near = league.sql.Rows("SELECT account, rating FROM mpStandings WHERE account < 0 AND season = ? "
+                                               "ORDER BY ABS(rating - ?) LIMIT ?",
+                                               league.season.seasonId, standing.playerRating, 2 * count + justMet.size());
+    std::erase_if(near, [&justMet](const SqlRow& row) { return std::ranges::count(justMet, row.Long(0), &LeagueOpponent::account); });
+    near.resize(std::min(near.size(), 2 * count));
+
+    std::vector<LeagueOpponent> opponents;
+    std::vector<int> taken;
+    while (opponents.size() < count && !near.empty())
+    {
+        const auto drawn = near.begin() + chance.Next(int(near.size()));
+        const int64_t account = drawn->Long(0);
+        const ComputerDriver& driver = field.drivers.at(size_t(firstAccount - account));
+        const float time = TimeOfRating(runs, drawn->Int(1));
+        near.erase(drawn);
+        const ComputerRun* run = ChooseRun(field, league.trackId, time, standing.maxCarClass, taken, chance);
+        int score = 0;
+        const std::string ghost = run ? MakeGhost(league.trackId, *run, driver, time, chance, score) : "";
+        if (ghost.empty())
+            continue;
+        taken.push_back(run->car);
+        opponents.push_back({account, {league.Player(account, league.season.seasonId).name, "", score, league.call.StoreFile(ghost),
+                                       std::to_string(league.trackId), std::to_string(field.cars[size_t(run->car)].carId),
+                                       run->carRating}});
+    }
+    return opponents;
+}
+
+// Where he stands
+
+namespace
+{
+bool IsNews(Sql& sql, const std::string& name, const std::string& value)
+{
+    return sql.Run("INSERT INTO settings VALUES (?1, ?2) ON CONFLICT DO UPDATE SET value = ?2 WHERE value != ?2", name, value) > 0;
+}
+
+// The build makes new runs when a road has changed, and then nobody's run there makes sense any more.
+void ForgetRunsOnChangedRoads(const League& league)
+{
+    for (const auto& [track, runs] : league.rules.computers.runs)
+    {
+        if (!IsNews(league.sql, fmt::format("runsOn{}", track), fmt::format("{:08x}", TextHash(ToJson(runs)))))
+            continue;
+        league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpGhosts WHERE track = ?1 "
+                       "UNION SELECT formerFile FROM mpGhosts WHERE track = ?1)", track);
+        league.sql.Run("DELETE FROM mpGhosts WHERE track = ?", track);
+    }
+}
+
+// The table shows him in a car that he may well drive today.
+void SeatComputerDriver(const League& league, int row, RandomSequence chance)
+{
+    constexpr float goodDay = 0.06f;                   // of his rating
+    const ComputerField& field = league.rules.computers;
+    const ComputerDriver& driver = field.drivers[size_t(row)];
+    const int rating = int(float(driver.rating) * RandomFloat(1 - goodDay, 1 + goodDay, chance));
+    Call call = league.call;                           // his picture is his own
+    call.account = firstAccount - row;
+    const auto known = call.sql.Row("SELECT icon FROM mpPlayers WHERE account = ?", call.account);
+    const auto& [track, runs] = *field.runs.begin();
+    const ComputerRun* run = runs.empty() ? nullptr : ChooseRun(field, track, TimeOfRating(runs, rating),
+                                                                league.subLeagues()[size_t(league.SubLeagueAt(rating))].maxCarClass, {}, chance);
+    call.sql.Run("REPLACE INTO mpPlayers (account, playerId, name, icon, carId, carRating) VALUES (?, ?, ?, ?, ?, ?)", call.account,
+                 fmt::format("cpu{}", row), fmt::format("{} {}", ComputerDriver::mark, driver.name),
+                 known ? known->Text(0) : call.StoreFile(StockAvatar(row % GlobalParams::instance().multiplayer.numberOfPredefinedAvatars)),
+                 run ? field.cars[size_t(run->car)].carId : 0, run ? run->carRating : 0);
+    call.sql.Run("INSERT INTO mpStandings (account, season, rating) VALUES (?, ?, ?)", call.account, league.season.seasonId, rating);
+}
 }
 
 void SeatComputerDrivers(League& league)
 {
-    const std::vector<ComputerDriver> drivers = ComputerDriver::LoadAll();
-    std::vector<std::vector<ComputerRun>> runsByTrack;
-    for (const std::string& track : league.config.trackList)
-        FromJson(ReadResource("Ghosts/" + track, {".json"}).value_or("[]"), runsByTrack.emplace_back());
-
-    const std::string seating = fmt::format("{} {} {:08x}", league.season.seasonId, GhostData::GHOST_FILE_VERSION,
-                                            TextHash(ToJson(drivers) + ToJson(runsByTrack)));
-    if (league.sql.Run("INSERT INTO settings VALUES ('computerDrivers', ?1) "
-                       "ON CONFLICT DO UPDATE SET value = ?1 WHERE value != ?1", seating) == 0)
+    const ComputerField& field = league.rules.computers;
+    const int64_t day = league.call.nowSeconds() / (24 * 3600);
+    if (!IsNews(league.sql, "computerDrivers", fmt::format("{} {} {:08x}", league.season.seasonId, day, field.hash)))
         return;
-    league.sql.Run("DELETE FROM files WHERE account < 0");
-    league.sql.Run("DELETE FROM mpGhosts WHERE account < 0");
+    ForgetRunsOnChangedRoads(league);
     league.sql.Run("DELETE FROM mpStandings WHERE account < 0 AND +season = ?", league.season.seasonId);
-    for (size_t row = 0; row < drivers.size(); ++row)
-        SeatComputerDriver(league, int(row), drivers[row], runsByTrack);
+    for (int row = 0; row < std::ssize(field.drivers); ++row)
+        SeatComputerDriver(league, row, RandomSequence(int(day) * 1000 + row));
 }

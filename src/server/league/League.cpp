@@ -54,7 +54,10 @@ std::optional<LeagueRules> LeagueRules::Load()
     if (FromJson(ReadResource("Settings/Leagues", {".json"}).value_or(""), rules) && season.maxOppCountPerRace > 0 &&
         season.mapSwitchMinutes > 0 && season.seasonDurationSeconds > 0 && !season.trackList.empty() && !season.leagueConfigs.empty())
         if (const auto& all = season.leagueConfigs.front().subLeagueConfigs; !all.empty() && std::ranges::all_of(all, isSound))
+        {
+            rules.computers = ComputerField::Load(season.trackList);
             return rules;
+        }
     LogWarning("[Server] There is no league: Settings/Leagues.json is missing, damaged or incomplete");
     return std::nullopt;
 }
@@ -72,7 +75,9 @@ League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql)
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);
     season.state = ToString(RestMpSeasonState::ON);
     season.timeLeftSeconds = int(seasonLasts - now % seasonLasts);
-    trackId = TryParseInt(config.trackList[size_t(now / trackLasts) % config.trackList.size()]).value_or(0);
+    // Each round begins one track later than the one before it, or each hour of the day would have the same road for ever.
+    const size_t turn = size_t(now / trackLasts), tracks = config.trackList.size();
+    trackId = TryParseInt(config.trackList[(turn + turn / tracks) % tracks]).value_or(0);
     secondsOfTrack = int(trackLasts - now % trackLasts);
 
     std::vector<RestMpSubLeagueConfig>& all = config.leagueConfigs.front().subLeagueConfigs;

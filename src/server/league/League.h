@@ -1,13 +1,16 @@
 #pragma once
 // The league as one request sees it: its rules, the season and track of this moment, and who stands where (docs/multiplayer.md).
+#include "engine/Random.h"
 #include "multiplayer/RestMultiplayer.h"
 #include "server/Routes.h"
+#include "server/league/ComputerDrivers.h"
 
 struct LeagueRules                                     // content/Settings/Leagues.json
 {
     RestMpSeasonConfig season;
     std::vector<RestMpConsolationRewardConfig> consolationRewards;
     int opponentsWithin = 200;                         // rating points; other players are met only this near
+    ComputerField computers;                           // from a file of their own
 
     static std::optional<LeagueRules> Load();          // nothing, and logged, when no league can be run by them
 };
@@ -50,6 +53,12 @@ private:
     std::vector<RestMpPlayerInfo> Ranked(int seasonId, const std::vector<SqlRow>& rows) const;
 };
 
+struct LeagueOpponent
+{
+    int64_t account = 0;                               // below 0: a computer driver
+    RestMpGhost ghost;
+};
+
 // In Battles.cpp
 RestMpStartBattleResult StartBattle(League& league);
 RestMpFinishBattleResult FinishBattle(League& league);
@@ -57,5 +66,8 @@ RestMpFinishBattleResult CancelBattle(League& league);
 void CancelOpenBattle(League& league);                 // who quits the game in a race has left it
 
 // In ComputerDrivers.cpp
-void SeatComputerDrivers(League& league);              // once a season, and when the build has made new runs
+void SeatComputerDrivers(League& league);              // each day anew
+// For the caller's battle; none of those whom he has just met. Each ghost is a file of his until the battle ends.
+std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, const std::vector<LeagueOpponent>& justMet,
+                                                RandomSequence& chance);
 std::string StockAvatar(int id);                       // a picture file; a plain one where the game has none
