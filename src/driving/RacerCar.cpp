@@ -1,5 +1,6 @@
 #include "driving/RacerCar.h"
 #include "carmodel/CarModel.h"
+#include "data/records/RivalRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"

@@ -1,5 +1,6 @@
 #include "server/league/ComputerDrivers.h"
 #include "data/records/CarRecords.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Hash.h"
 #include "engine/Resources.h"
