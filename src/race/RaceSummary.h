@@ -16,7 +16,8 @@ struct RaceSummary
     bool forceExit = false;                // the player left
     float timeSpent = 0;                   // seconds; 0: not finished
     int finishRank = 0;                    // the place, or the class of the result; -1: none
-    const char* whyLost = nullptr;         // key of a text that may ask for finishRank; null when there is nothing to tell
+    const char* whyLost = nullptr;         // key of a text, for WhyRaceIsLost; null when there is nothing to tell
+    int driftPoints = 0, driftPointsWanted = 0;
     float maxSpeedKph = 0;
 
     // What it paid, in coins unless named otherwise

@@ -23,7 +23,9 @@ std::string RaceName()
 std::string WhyRaceIsLost()
 {
     const RaceSummary* race = RaceSummary::current.get();
-    return race && race->whyLost ? FormatText(LocDB::Get(race->whyLost), race->finishRank) : "";
+    if (!race || !race->whyLost)
+        return {};
+    return FormatText(LocDB::Get(race->whyLost), race->finishRank, FormatCash(race->driftPoints), FormatCash(race->driftPointsWanted));
 }
 
 std::string RaceResultRemark()

@@ -19,7 +19,8 @@ void UIRacePopupsNew::Awake()
     m_withViolators = RaceContextData::raceMetaWrapper && RaceContextData::raceMetaWrapper->withViolators();
     m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&)
     {
-        m_raceStarting->PlaySequence([this] { m_raceStarting->Kill(); });
+        if (object().activeInHierarchy())              // a lesson may hide the display until long after the start
+            m_raceStarting->PlaySequence([this] { m_raceStarting->Kill(); });
         SoundFxManager::PlayUI(SoundFxType::StartRace);
     });
     m_droppedOut = GlobalEventSystem<RacerCarDroppedOutEvent>::Subscribe([this](const RacerCarDroppedOutEvent& event)

@@ -105,8 +105,10 @@ void BuyForReal(const ShopOrder& order)
         using enum IAPManager::Result;
         if (result == Failed)
             ReportStoreFailure(order);
-        else if (result == Canceled || result == Declined)             // nothing went wrong
-            ReportOutcome(order, false, LocDB::Get(result == Canceled ? "#shop_canceled" : "#shop_declined"), "#shop_not_bought");
+        else if (result == Canceled)                                   // he knows
+            TellOutcome(order, false);
+        else if (result == Declined)                                   // nothing went wrong
+            ReportOutcome(order, false, LocDB::Get("#shop_declined"), "#shop_not_bought");
         else
             ReportOutcome(order, true, result == AlreadyOwned ? LocDB::Get("#shop_duplicate_transaction") : "");
     };

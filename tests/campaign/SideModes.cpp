@@ -72,10 +72,10 @@ TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters
     SUBCASE("gamepad") { device = MenuDevice::Gamepad; }
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
 
-    WinSampleStages(2);
+    WinSampleStages(3);
     OpenChapter();
     CHECK_FALSE(Shown("special"));
-    WinSampleStages(3);
+    WinSampleStages(4);
     Run(1);
     REQUIRE(Shown("special#4"));
     const std::vector<int> drawn = DrawnIds();

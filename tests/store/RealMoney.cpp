@@ -48,7 +48,11 @@ TEST_CASE("a purchase for money that is cut somewhere")
 {
     const struct { const char* name; void (*cut)(Payer&); bool isPaid; const char *heard, *counted = nullptr; } cases[] = {
         {"nothing goes wrong", [](Payer& p) { p.Pay(); }, true, "S", "G1"},
-        {"cancelled", [](Payer& p) { p.Use("cancelPurchase"); }, false, "F", "F1"},
+        {"cancelled, which he need not be told", [](Payer& p)
+        {
+            p.Use("cancelPurchase");
+            CHECK(!p.IsOpen("UIModalWindowContext"));
+        }, false, "F", "F1"},
         {"cancelled by the back key", [](Payer& p) { p.Type("escape"); }, false, "F"},
         {"the game ends before he pays", [](Payer& p) { p.Restart(); }, false, ""},
         {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "FS"},

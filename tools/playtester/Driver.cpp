@@ -10,6 +10,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "driving/input/UIInputControl.h"
 #include "engine/Loop.h"
 #include "engine/device/Restart.h"
 #include "engine/input/Input.h"
@@ -22,6 +23,7 @@
 #include "flow/LoadSceneState.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
+#include "race/StandInDriver.h"
 #include "raceui/RaceStates.h"
 #include "services/AppRatingManager.h"
 #include "services/PlatformServices.h"
@@ -268,7 +270,11 @@ void Driver::DriveToEnd(MenuDevice device)
     if (!RunUntil<RacePlayState>(30))
         throw std::runtime_error("No race is on: " + Whereabouts());
     const bool before = std::exchange(PlayerCar::isDrivenByAI, true);
-    CarUtils::SetControlAsPlayer(*RaceGameCtx::SafeGetPlayerCar()->baseCar);
+    PlayerCar& car = *RaceGameCtx::SafeGetPlayerCar();
+    GetOrAdd<StandInDriver>(car.object());             // a race that began with the player at the wheel has none
+    if (UIInputControl* hands = DependencyInjector::Resolve<UIInputControl>())
+        hands->object().SetActive(false);              // or both would steer
+    CarUtils::SetControlAsPlayer(*car.baseCar);
     const bool ended = RunUntil([&] { return !FollowGuide(device) && !States::IsCurrent<RacePlayState, RaceEndState>(); }, 900);
     PlayerCar::isDrivenByAI = before;
     if (!ended)

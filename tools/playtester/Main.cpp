@@ -1,6 +1,7 @@
 // tools/playtest: the game without a player. docs/playtest.md tells what it does.
 #include "app/Program.h"
 #include "flow/ScreenSample.h"
+#include "flow/UIUtils.h"
 #include "playtester/Beyond.h"
 #include "playtester/Kills.h"
 #include "playtester/LeagueSeason.h"
@@ -19,7 +20,7 @@ namespace
 {
 const char* const usage = R"(tools/playtest screens [--list] [--out DIR | --no-pictures] [--language RU] [--size 1024x768] [NAME ...]
 tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [--guided] [--interruptions]
-                           [--language RU] [--size 1024x768]      - reads the input
+                           [--clumsy] [--language RU] [--size 1024x768]      - does each line of the input as it comes
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
@@ -71,12 +72,28 @@ bool Screens(const Arguments& arguments)
     return true;
 }
 
+// Each line is done as it comes, and a mistake ends nothing: so a person plays from a terminal, with a look between.
+bool PlayByHand(const Arguments& arguments)
+{
+    Driver game(arguments.ForDriver({.display = Display::Pictures}));
+    for (std::string line; std::getline(std::cin, line);)
+    {
+        const std::string failure = RunScript(game, line, arguments.Text("--out", "."));
+        fmt::print("{}{}{}\n", failure, failure.empty() ? "" : "; ", UIUtils::FormatTime(float(game.clocks.realTime)));
+        std::fflush(stdout);
+    }
+    return true;
+}
+
 bool Script(const Arguments& arguments)
 {
     if (arguments.names.size() != 1)
         throw std::invalid_argument("script takes one file");
     const std::string& file = arguments.names[0];
-    const std::optional<std::string> script = file == "-" ? std::string(std::istreambuf_iterator(std::cin), {}) : ReadFile(file);
+    StandInDriver::isClumsy = arguments.Has("--clumsy");
+    if (file == "-")
+        return PlayByHand(arguments);
+    const std::optional<std::string> script = ReadFile(file);
     if (!script)
         throw std::invalid_argument("Cannot read " + file);
     Driver game(arguments.ForDriver({.display = script->find("picture") == script->npos ? Display::None : Display::Pictures}));
@@ -168,7 +185,7 @@ const struct Command
     std::vector<std::string> options;                  // a trailing = takes a value
 } commands[] = {
     {"screens", Screens, {"--list", "--out=", "--no-pictures", "--language=", "--size="}},
-    {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--language=", "--size="}},
+    {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--clumsy", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--beyond=", "--clumsy", "--offline", "--report=", "--data="}},
     {"league", PlayInLeague, {"--times=", "--veteran", "--clumsy", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times="}},

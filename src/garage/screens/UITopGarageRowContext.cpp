@@ -221,3 +221,9 @@ SCREEN_SAMPLE(UITopGarageRowContext, OnTheMap)
 {
     MakeSamplePlayer();
 }
+
+SCREEN_SAMPLE(UITopGarageRowContext, VIP)
+{
+    MakeSamplePlayer();
+    VIPService::AddVIPLevel(2, false, 86340, false);         // for the widest time: 23h 59m
+}

@@ -20,6 +20,7 @@
 #include "raceui/UIRaceRearviewMirror.h"
 #include "raceui/UIRaceWindowContext.h"
 #include "services/Statistics.h"
+#include "vehicle/Surfaces.h"
 
 static ContextOwner& LessonScreens()
 {
@@ -36,12 +37,15 @@ static bool IsLessonRaceRunning()
     return !GamePause::IsOn();
 }
 
-// Nitro is no use to a car in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
+// Nitro is no use to a car among the trees or in the ditch, and the lesson's slow motion would keep one that blinks out of sight.
 static bool IsLearnerUnderWay()
 {
     constexpr float leastSpeed = 50, upright = 0.9f;   // km/h, and the cosine of its tilt
     const BaseCar& car = *LearnersCar().baseCar;
-    return IsLessonRaceRunning() && !LearnersCar().Get<PlayerCarBlinker>()->IsBlinking() && car.curSpeedKPH() > leastSpeed && car.state.up.y > upright;
+    const int asphalt = RezoSurfaceManager::IndexOf(RezoSurfaceManager::Get("asphalt"));
+    const bool isOnRoad = car.car->GetWheel(WheelIndex::FrontLeft).GetUserData() == asphalt;
+    return IsLessonRaceRunning() && !LearnersCar().Get<PlayerCarBlinker>()->IsBlinking() && isOnRoad &&
+           car.curSpeedKPH() > leastSpeed && car.state.up.y > upright;
 }
 
 static bool IsLessonOverlayClosed()
@@ -215,7 +219,7 @@ Task Race2TutorFSM::TeachNitro()
     co_await Seconds(tutorialParams().stepNitroDelay);
     co_await Until(IsLearnerUnderWay);
     co_await FillNitro();
-    co_await Until(IsLessonRaceRunning);
+    co_await Until(IsLearnerUnderWay);
     InputControlManager::SetNitroActive(true, true);
 
     // Who steers by keys or gamepad has no button on the screen, so he is shown the gauge.

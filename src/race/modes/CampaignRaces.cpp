@@ -291,6 +291,11 @@ void DriftRace::OnEnd()
     if (!player || player->failed)
         return SetResult(false, -1, "#ui_race_lost_time");
     const float points = currentTotalDriftPoints;
+    if (RaceSummary* summary = RaceSummary::current.get())
+    {
+        summary->driftPoints = int(points);
+        summary->driftPointsWanted = targetPoints();
+    }
     SetResult(points > 0 && points >= float(targetPoints()), GetFinishRankForDriftPoints(stage(), points), "#ui_race_lost_drift");
 }
 

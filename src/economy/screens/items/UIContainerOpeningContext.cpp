@@ -89,7 +89,7 @@ private:
         m_openEverything->SetActive((isWaiting || isOver) && Service<Inventory>().GetCount(InventoryItemType::Container) > held);
         m_next->Set(LocDB::Get(held > 0 ? "#ui_open_next_container" : "#ui_buy_container"), false);
         m_next->SetActive(hasNext);
-        Focus::Set(isWaiting ? m_open.get() : !isOver ? m_skip.get() : hasNext ? &m_next->object() : m_close.get());
+        Focus::Set(isWaiting ? m_open.get() : !isOver ? m_skip.get() : held > 0 ? &m_next->object() : m_close.get());
     }
 
     Ref<ContainerReceivingAnimator> m_animator{this, "stage"};
