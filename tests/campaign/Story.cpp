@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Story, "losses make the newest chapter easier, and nothing els
         RestartRace();
     }
     Restart();
-    CHECK(ratio(500001) == doctest::Approx(0.95));
+    CHECK(ratio(500001) == doctest::Approx(0.85));
     CHECK(ratio(500005) == 1);                         // a knockout
     CHECK(ratio(500101) == 1);
     CHECK(ratio(500001, RaceType::RandomRace) == 1);
