@@ -67,7 +67,7 @@ bool GameEvent_AutoSellCarParts::StartShow(ContextOwner& screens)
     const int coins = ClampAmount(int64_t(sold) * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
     const std::string message = FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_upgrades_auto_sale_owned_drawings")), sold,
                                            FormatCash(coins));
-    return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_upgrades_auto_sale_title", message, "#ui_ok"));
+    return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_warning", message, "#ui_ok"));
 }
 
 bool GameEvent_UpgradeComplete::IsNeedAddToQueue(const Queue& queue, Queue&) const
