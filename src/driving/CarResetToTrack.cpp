@@ -224,6 +224,7 @@ bool CarResetToTrack::DoReset()
     m_maxTrackPosition = m_baseCar->positionOnTrack->distanceFromStart;
     if (PlayerRespawner* respawner = Get<PlayerRespawner>())
         respawner->DoRespawn();
+    PutBackEvent.Raise();
     return true;
 }
 

@@ -10,6 +10,7 @@ public:
 
     Signal<bool, float> StandEvent;                    // it stands, and how much of its time has passed, 0 to 1
     Signal<ResetType> ResetEvent;
+    Signal<> PutBackEvent;                             // the car stands further on now, whoever asked for it
 
     // For race modes, which call them once the car is enabled.
     void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);   // runs once, seconds after

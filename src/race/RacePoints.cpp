@@ -120,3 +120,9 @@ bool RacePointsManager::UpdateAndCheckMissedRacePoints(float distanceFromStart, 
     }
     return isMissed;
 }
+
+void RacePointsManager::TouchAllUpTo(float distanceFromStart)
+{
+    for (const Ref<RacePoint>& point : m_points)
+        point->CheckIfMissed(distanceFromStart, 0, true);
+}

@@ -48,6 +48,7 @@ public:
 
     // Whether the player has passed one, by more than so many metres. Boosted the first one is forgiven.
     bool UpdateAndCheckMissedRacePoints(float distanceFromStart, float missDistance, bool isBoosted);
+    void TouchAllUpTo(float distanceFromStart);        // but for those missed
 
 private:
     std::vector<Ref<RacePoint>> m_points;              // in the stage's order

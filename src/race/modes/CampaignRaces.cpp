@@ -3,6 +3,7 @@
 #include "core/TimeController.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/physics/Physics.h"
@@ -195,6 +196,11 @@ public:
         m_numBoosterSkips = BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip) ? 1 : 0;
         m_pointsGained = 0;
         m_rareUpdate.Reset(0);
+        // Who is put back on the road may be carried over a point, and could not help it.
+        m_putBack = RaceGameCtx::SafeGetPlayerCar()->Get<CarResetToTrack>()->PutBackEvent.Subscribe([this]
+        {
+            m_points->TouchAllUpTo(manager().cars.GetPlayerDistance());
+        });
     }
 
     void OnUpdate(float delta) override
@@ -242,7 +248,7 @@ private:
     Ref<RacePointsManager> m_points;
     RareUpdate m_rareUpdate{0.3f};                     // seconds
     int m_pointsGained = 0, m_numBoosterSkips = 0;
-    Subscription m_touched;
+    Subscription m_touched, m_putBack;
 };
 
 template<class Race>

@@ -1,6 +1,7 @@
 // The rules of each kind of race, tried in the middle of a real one.
 #include "race/WholeRace.h"
 #include "core/Layers.h"
+#include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceEvents.h"
 #include "race/RacePoints.h"
@@ -213,6 +214,16 @@ TEST_CASE("through points: all of them win, and the first that is missed loses")
         CHECK(Result().isCompletionSuccessful == !skips);
         CHECK(Result().racePointsGathered == (skips ? 1 : int(all.size())));
     }
+}
+
+TEST_CASE("through points: who is put back on the road beyond a point has it")
+{
+    Started run(StageType::Points);
+    run.Put(*run.player().racerCar, RaceGameCtx::instance->stageMeta->racePoints.front().distance - 4, 0.1f);
+    REQUIRE(run.player().Get<CarResetToTrack>()->DoReset());
+    run.Run(1);
+    CHECK(!run.race().raceEnded());
+    CHECK(FindComponent<RacePointsManager>()->FindNearestRacePoint(0)->location.distance > run.race().cars.GetPlayerDistance());
 }
 
 TEST_CASE("another car takes the player's place in the middle of a race")
