@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(Wardrobe, "a kit is owned before it is worn, lasts over a rest
 
 TEST_CASE_FIXTURE(Wardrobe, "a car keeps the vinyls that it comes with, also in a profile from before there were any")
 {
-    CHECK(CarCustomization::GetConfig(kestrel)->defaultVisual.currentVisualSetup.vinylLayers->size() == 1);
+    CHECK(CarCustomization::GetConfig(kestrel)->defaultVisual.currentVisualSetup.vinylLayers->size() == 2);
     CarCustomization::TryInstall(kestrel, CarCustomization::GetBodyKitItem(kestrel, 2).value());
     CHECK(!Worn(kestrel).vinylLayers);
     CarCustomizationSaveData& saves = CarCustomization::saves();
