@@ -37,7 +37,8 @@ TEST_CASE("after which wins an interstitial is due")
 TEST_CASE_FIXTURE(Shopper, "an interstitial waits for the map, and for its reasons to stay away")
 {
     auto& ads = GlobalParams::current.ads;
-    ads.interstitialEnabled = true;
+    ads.interstitialEnabled = ads.admobResetOnRefuel = true;
+    ads.admobAthWin = 1;
     bool comes = false, refuels = false;
     SUBCASE("too early in the story") {}
     SUBCASE("later")

@@ -8,7 +8,7 @@ LEVELS = 40                                # each with a picture in content/Art/
 def experience(level):
     """In all: each level asks for 36 more than the one before."""
     steps = level - 1
-    return 118 * steps + 18 * steps * (steps - 1)
+    return 116 * steps + 18 * steps * (steps - 1)
 
 
 def items(level):

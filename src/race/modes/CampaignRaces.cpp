@@ -94,6 +94,7 @@ public:
 
     void OnEnd() override
     {
+        TellWhyLost("#ui_race_lost_knockout");           // the finish is the last gate
         BaseRace::OnEnd();
         SetResultByPosition();
     }

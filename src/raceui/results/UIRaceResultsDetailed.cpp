@@ -153,12 +153,13 @@ void UIRaceResultsDetailed::MakeLines()
 {
     const RaceSummary& race = *m_summary;
     const auto times = [](int count) { return fmt::format("×{}", count); };
+    const int slid = race.driftBonusSeconds;           // a slide of half a second pays, too
     const struct { const char* label; int coins; std::string secondValue; } sources[] = {
         {"#race_result_bonus",        race.raceBonusValue,          ""},
         {"#ui_eRacePointsBonus",      race.racePointsValue,         times(race.racePointsGathered)},
         {"#ui_eRisks",                race.overtakesValue,          times(race.overtakesCount)},
         {"#ui_eRisksX2",              race.overtakesX2Value,        times(race.overtakesX2Count)},
-        {"#ui_eDriftBonus",           race.driftBonusValue,         FormatText(LocDB::Get("#race_result_seconds"), race.driftBonusSeconds)},
+        {"#ui_eDriftBonus",           race.driftBonusValue,         slid > 0 ? FormatText(LocDB::Get("#race_result_seconds"), slid) : ""},
         {"#ui_eNitroBonus",           race.nitroBonusValue,         ""},
         {"#ui_eCleanRide",            race.cleanBonusValue,         ""},
         {"#ui_free_race_checkpoints", race.checkpointsReachedValue, times(race.checkpointsReachedCount)},
