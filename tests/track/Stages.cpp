@@ -1,17 +1,20 @@
 // The stages' roads as they are laid: who starts on them, and what stands on them and beside them.
 #include "core/Layers.h"
 #include "data/Database.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/Tuning.h"
 #include "engine/Scene.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/MeshRenderer.h"
 #include "race/StartPositions.h"
 #include "track/level/LevelTrack.h"
 #include "track/road/CurveTrack.h"
 #include "track/scenery/Roadside.h"
+#include "track/seasons/Gates.h"
 #include <doctest/doctest.h>
 #include <set>
 
@@ -78,6 +81,68 @@ void CheckGrid(const StageMetaVask& stage, const LaidStage& laid)
         }
 }
 
+std::vector<float> GatesOf(const StageMetaVask& stage)         // metres from the start
+{
+    std::vector<float> gates{128};                             // the arch that all drive through as they set off
+    const float finish = float(stage.finishDistance);
+    const int count = stage.stageType == StageType::Knockout ? GetRivalsCount(stage) : finish > 0 ? 1 : 0;
+    for (int i = 1; i <= count; ++i)
+        gates.push_back(finish * float(i) / float(count));
+    if (stage.stageType == StageType::Free)
+        for (const FreeRaceMetaVask& race : BaseModel::QueryAll<FreeRaceMetaVask>())
+            for (size_t i = 0; race.order == stage.order && i < race.checkPoints.size(); ++i)
+                gates.push_back(finish * race.checkPoints[i].distanceRatio);
+    return gates;
+}
+
+// Whose picture a post of an arch would go through above its foot, which may stand in snow or grass; empty: nobody's.
+std::string WhatIsAt(const TrackItem& piece, const Matrix4& toGate, Vector2 post)
+{
+    const std::set<std::string> ground{"ground", "grass", "road", "far road", "water"};
+    for (const MeshRenderer* part : piece.object().GetAllInChildren<MeshRenderer>())
+    {
+        if (!part->mesh || ground.contains(part->object().name))
+            continue;
+        const Matrix4 place = toGate * part->transform().ToWorld();
+        const Bounds all = MoveBounds(part->mesh->bounds(), place);
+        if (std::abs(all.center.x - post.x) > all.extents.x || std::abs(all.center.z - post.y) > all.extents.z)
+            continue;
+        for (const std::vector<uint32_t>& corners : part->mesh->subMeshes)
+            for (size_t i = 0; i + 2 < corners.size(); i += 3)
+            {
+                Vector3 face[3];                               // as seen from the post
+                for (size_t k = 0; k < 3; ++k)
+                    face[k] = TransformPoint(place, part->mesh->positions[corners[i + k]]) - Vector3(post.x, 0, post.y);
+                const auto area = [&](int a, int b) { return face[a].x * face[b].z - face[b].x * face[a].z; };
+                const Vector3 shares(area(1, 2), area(2, 0), area(0, 1));
+                const float sum = shares.x + shares.y + shares.z;
+                if (sum == 0 || std::min({shares.x / sum, shares.y / sum, shares.z / sum}) < 0)
+                    continue;
+                const float height = Dot(shares, {face[0].y, face[1].y, face[2].y}) / sum;
+                if (height > 1 && height < 8.5f)
+                    return part->object().name + " of " + piece.object().name;
+            }
+    }
+    return {};
+}
+
+void CheckGate(const LaidStage& laid, float distance)
+{
+    const TrackItem& piece = laid.PieceAt(distance);
+    const Matrix4 frame = laid.FrameAt(distance);
+    SceneObject& gate = NewObject("gate");
+    gate.transform().SetPose(Vector3(frame[3]), LookRotation(Vector3(frame[2]), Vector3(frame[1])));
+    AddGateArch(GateArch::Finish, piece, gate);
+    const float edge = piece.Get<TrackItemGenParams>()->roadEdge;
+    for (const TrackItem* beside : std::initializer_list<const TrackItem*>{piece.prev, &piece, piece.next})
+        for (const float side : {1.0f, -1.0f})
+            for (const float away : {1.1f, 1.6f, 2.1f})
+                for (const float along : {0.2f, 0.6f, 1.0f})
+                    if (beside)
+                        CHECK(WhatIsAt(*beside, InverseOf(frame), {side * (edge + away), along}) == "");
+    DestroyNow(gate);
+}
+
 float DistanceToRoad(const TrackItem& piece, Vector3 place)      // from its edge
 {
     float nearest = 1e9f;
@@ -120,7 +185,12 @@ TEST_CASE("the cars and gates of every stage have their places on its road")
         {
             INFO(stage->id(), " on ", level);
             CheckGrid(*stage, laid);
-            CHECK(laid.length() > float(stage->finishDistance) + 30);          // gates are shares of that way
+            CHECK(laid.length() > float(stage->finishDistance) + 30);
+            for (const float gate : GatesOf(*stage))
+            {
+                INFO("gate at ", gate);
+                CheckGate(laid, gate);
+            }
         }
     }
     UnloadAllScenes();

@@ -6,4 +6,5 @@ class TrackItem;
 
 enum class GateArch : int { Start, Checkpoint, Finish };
 
-void AddGateArch(GateArch arch, const TrackItem& piece, SceneObject& gate);    // it speaks the language of that road piece
+// It speaks the language of that road piece. What stands beside the road where it has its legs goes.
+void AddGateArch(GateArch arch, const TrackItem& piece, SceneObject& gate);

@@ -251,7 +251,8 @@ private:
         const Color tint = recipe.tints.empty() ? Color() : recipe.tints[size_t(m_random.Next(int(recipe.tints.size())))];
         if (recipe.chance < 100 || model.recipe->isLight || model.recipe->category != LevelObjectCategoryType::NotSet)
             return LeaveToChance(model, recipe.chance, tint, thing);
-        thing.Add<LevelObjectCategory>().turnsWithPiece = !FacesDriver(*model.recipe);
+        if (!model.recipe->isBent)
+            thing.Add<LevelObjectCategory>().turnsWithPiece = !FacesDriver(*model.recipe);
         ShowModel(model, thing);
         Tint(thing, tint);
         if (away < reachOfCars)

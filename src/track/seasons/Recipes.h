@@ -77,6 +77,7 @@ struct ModelRecipe                             // something beside the road; it 
     float seenAt = 0.012f;                     // share of the picture's height below which it is left out
     float nearAt = 0.06f;                      // and from which it is near
     bool isOverRoad = false;                   // its middle is that of the road, and its width follows it, see SpreadOver
+    bool isBent = false;                       // it follows the road's curve, as a cable from piece to piece must; never solid
     std::vector<BodyRecipe> bodies;
     bool isLight = false;                      // it shines, and is there only at night
     std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
