@@ -147,6 +147,37 @@ TEST_CASE_FIXTURE(LeaguePlayer, "he seldom meets the same drivers, they are neve
     }
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "who has won some battles and is faster than his points meets one opponent of his own speed")
+{
+    constexpr float ownTime = 75;                      // seconds; good for a first car
+    Battle(ownTime);
+    const struct { const char* who; int wins, points, justLost; float share; } cases[] = {     // of his time; 0: there is none like him
+        {"a newcomer",                   4, 0,    0, 0},
+        {"a veteran in a new season",    5, 0,    0, 1.01f},
+        {"the same after two defeats",   5, 0,    2, 1.11f},
+        {"the same when he has climbed", 5, 1000, 0, 0},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(std::string(c.who));
+        OnServer([&c](Sql& sql)
+        {
+            sql.Run("DELETE FROM mpBattles");
+            sql.Run("UPDATE mpPlayers SET wins = ? WHERE account > 0", c.wins);
+            sql.Run("UPDATE mpStandings SET rating = ? WHERE account > 0", c.points);
+        });
+        for (int i = 0; i < c.justLost; ++i)
+            Start();                                   // the next start ends it
+        std::vector<float> near;
+        for (const auto started = Start(); const RestMpStartBattlePlayer& opponent : *started->opponents)
+            if (const float share = float(opponent.ghost.score) / 1000 / ownTime; share > 0.98f && share < 1.15f)
+                near.push_back(share);
+        REQUIRE(near.size() == (c.share > 0));
+        if (!near.empty())
+            CHECK(near[0] == doctest::Approx(c.share).epsilon(0.021));
+    }
+}
+
 // Somebody drives along, so that the road is there; each run is looked at where he is.
 TEST_CASE("each computer driver's run stays on its road and reaches the finish, on every track of a season")
 {

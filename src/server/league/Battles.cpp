@@ -228,8 +228,9 @@ RestMpStartBattleResult StartBattle(League& league)
     {
         const size_t wanted = size_t(league.config.maxOppCountPerRace);
         RandomSequence chance(int(TextHash(start.raceId)));
-        terms.opponents = ChoosePlayers(league, standing, wanted, chance);
-        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), JustMet(league), chance),
+        const std::optional<float> equalTime = TimeOfEqual(league);
+        terms.opponents = ChoosePlayers(league, standing, wanted - equalTime.has_value(), chance);
+        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), equalTime, JustMet(league), chance),
                           std::back_inserter(terms.opponents));
     }
     for (const auto& [account, ghost] : terms.opponents)

@@ -47,10 +47,15 @@ constexpr int firstAccount = -1;                       // of the first driver; t
 constexpr float mostHaste = 0.94f, mostLeisure = 1.2f; // of a run's time; beyond that it would look strange
 
 // Milliseconds. Whoever has no points drives like one who has just learned it: a quarter longer than a good driver in the same car.
+constexpr float beginner = 1.24f, ratingOfFastest = 1050;
+
 float TimeOfRating(const std::vector<ComputerRun>& runs, int rating)
 {
-    constexpr float beginner = 1.24f, ratingOfFastest = 1050;
-    return Lerp(beginner * float(runs.front().score), float(runs.back().score), Clamp01(float(rating) / ratingOfFastest));
+    return Lerp(beginner * float(runs.front().score), float(runs.back().score), float(rating) / ratingOfFastest);
+}
+int RatingOfTime(const std::vector<ComputerRun>& runs, float time)
+{
+    return int(ratingOfFastest * InverseLerp(beginner * float(runs.front().score), float(runs.back().score), time));
 }
 
 // One of those that come nearest to the time, in a car that the sub-league allows and nobody there laughs at. `taken` are those
@@ -73,7 +78,7 @@ const ComputerRun* ChooseRun(const ComputerField& field, int track, float time, 
     {
         return time > mostHaste * float(run->score) && time < mostLeisure * float(run->score);
     };
-    const size_t count = size_t(std::ranges::count_if(fitting, canTake));
+    const size_t count = fitting.size() - std::ranges::stable_partition(fitting, canTake).size();
     fitting.resize(std::min(fitting.size(), std::clamp<size_t>(count, 1, choice)));
     return RandomItem(fitting, chance);
 }
@@ -93,30 +98,86 @@ std::string MakeGhost(int track, const ComputerRun& run, const ComputerDriver& d
 }
 }
 
-std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, const std::vector<LeagueOpponent>& justMet,
-                                                RandomSequence& chance)
+// Who is called
+
+// The time of the caller's equal as a share of his own best one, which may have been a lucky run: each battle that he has lost
+// since his last win makes the next one easier.
+static float EaseAfterLosses(const League& league)
 {
-    const ComputerField& field = league.rules.computers;
-    const std::vector<ComputerRun>& runs = field.runs.at(league.trackId);
-    if (runs.empty())
-        return {};
-    const RestMpLobbyProjection standing = league.Projection();
+    constexpr float usual = 1.01f, easier = 0.05f;
+    const std::vector<SqlRow> wins = league.sql.Rows(
+        "SELECT json_extract(answer, '$.raceResults[0].isPlayer') FROM mpBattles "
+        "WHERE account = ? AND json_array_length(answer, '$.raceResults') > 1 ORDER BY rowid DESC LIMIT 3", league.call.account);
+    const auto lastWin = std::ranges::find(wins, 1, [](const SqlRow& row) { return row.Int(0); });
+    return usual + easier * float(lastWin - wins.begin());
+}
+
+std::optional<float> TimeOfEqual(const League& league)
+{
+    constexpr int winsOfBeginner = 5;                  // until then he may win as he likes
+    const std::vector<ComputerRun>& runs = league.rules.computers.runs.at(league.trackId);
+    const std::optional<RestMpGhost> best = league.BestGhost(league.call.account, league.trackId);
+    const int wins = league.sql.Row("SELECT wins FROM mpPlayers WHERE account = ?", league.call.account)->Int(0);
+    if (runs.empty() || !best || wins < winsOfBeginner)
+        return std::nullopt;
+    const float time = EaseAfterLosses(league) * float(best->score);
+    return time < TimeOfRating(runs, league.Projection().playerRating) ? std::optional(time) : std::nullopt;
+}
+
+namespace
+{
+struct Starter
+{
+    int64_t account = 0;
+    float time = 0;                                    // milliseconds
+};
+
+std::vector<SqlRow> DriversNear(const League& league, int rating, size_t count, const std::vector<LeagueOpponent>& justMet)
+{
     std::vector<SqlRow> near = league.sql.Rows("SELECT account, rating FROM mpStandings WHERE account < 0 AND season = ? "
                                                "ORDER BY ABS(rating - ?) LIMIT ?",
-                                               league.season.seasonId, standing.playerRating, 2 * count + justMet.size());
+                                               league.season.seasonId, rating, count + justMet.size());
     std::erase_if(near, [&justMet](const SqlRow& row) { return std::ranges::count(justMet, row.Long(0), &LeagueOpponent::account); });
-    near.resize(std::min(near.size(), 2 * count));
+    near.resize(std::min(near.size(), count));
+    return near;
+}
 
-    std::vector<LeagueOpponent> opponents;
-    std::vector<int> taken;
-    while (opponents.size() < count && !near.empty())
+// The equal first, then some of the nearest by rating; more than are wanted, since a run's file may be missing.
+std::vector<Starter> ChooseDrivers(const League& league, size_t wanted, std::optional<float> equalTime,
+                                   const std::vector<LeagueOpponent>& justMet, RandomSequence& chance)
+{
+    const std::vector<ComputerRun>& runs = league.rules.computers.runs.at(league.trackId);
+    std::vector<Starter> starters;
+    if (equalTime)
+        for (const SqlRow& equal : DriversNear(league, RatingOfTime(runs, *equalTime), 1, justMet))
+            starters.push_back({equal.Long(0), *equalTime});
+    std::vector<SqlRow> near = DriversNear(league, league.Projection().playerRating, 2 * wanted, justMet);
+    while (!near.empty())
     {
         const auto drawn = near.begin() + chance.Next(int(near.size()));
-        const int64_t account = drawn->Long(0);
-        const ComputerDriver& driver = field.drivers.at(size_t(firstAccount - account));
-        const float time = TimeOfRating(runs, drawn->Int(1));
+        if (!std::ranges::count(starters, drawn->Long(0), &Starter::account))
+            starters.push_back({drawn->Long(0), TimeOfRating(runs, drawn->Int(1))});
         near.erase(drawn);
-        const ComputerRun* run = ChooseRun(field, league.trackId, time, standing.maxCarClass, taken, chance);
+    }
+    return starters;
+}
+}
+
+std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, std::optional<float> equalTime,
+                                                const std::vector<LeagueOpponent>& justMet, RandomSequence& chance)
+{
+    const ComputerField& field = league.rules.computers;
+    if (field.runs.at(league.trackId).empty())
+        return {};
+    const int maxCarClass = league.Projection().maxCarClass;
+    std::vector<LeagueOpponent> opponents;
+    std::vector<int> taken;
+    for (const auto& [account, time] : ChooseDrivers(league, count, equalTime, justMet, chance))
+    {
+        if (opponents.size() == count)
+            break;
+        const ComputerDriver& driver = field.drivers.at(size_t(firstAccount - account));
+        const ComputerRun* run = ChooseRun(field, league.trackId, time, maxCarClass, taken, chance);
         int score = 0;
         const std::string ghost = run ? MakeGhost(league.trackId, *run, driver, time, chance, score) : "";
         if (ghost.empty())

@@ -67,7 +67,10 @@ void CancelOpenBattle(League& league);                 // who quits the game in 
 
 // In ComputerDrivers.cpp
 void SeatComputerDrivers(League& league);              // each day anew
+// Milliseconds on this track for an opponent whom the caller can just beat; empty while he has won little, or has others as fast
+// beside him in the table.
+std::optional<float> TimeOfEqual(const League& league);
 // For the caller's battle; none of those whom he has just met. Each ghost is a file of his until the battle ends.
-std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, const std::vector<LeagueOpponent>& justMet,
-                                                RandomSequence& chance);
+std::vector<LeagueOpponent> CallComputerDrivers(League& league, size_t count, std::optional<float> equalTime,
+                                                const std::vector<LeagueOpponent>& justMet, RandomSequence& chance);
 std::string StockAvatar(int id);                       // a picture file; a plain one where the game has none
