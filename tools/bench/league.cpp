@@ -45,13 +45,15 @@ struct Bench
         return call->body;
     }
 
-    // A third of them have no points and few have many, as in a real season. All have a ghost on every track.
+    // A third of them have no points and few have many, as in a real season. All have a ghost on the track of this hour, and the
+    // one who asks has won often enough to meet his equal.
     explicit Bench(int others)
     {
         const std::string signedIn = Post(Requests::AUTHENTICATION_GOOGLE, {FormField("googleIdToken", RandomName())});
         token = GameErrors::ReadResult<ServerAuthenticationResponse>(signedIn).value().svLoginToken;
-        Post(Requests::MP_CHANGE_PROFILE, {});
-        server.WithDatabase([others](Sql& sql)
+        const std::string lobby = Post(Requests::MP_CHANGE_PROFILE, {});
+        const int track = GameErrors::ReadResult<RestMpLobbyResult>(lobby).value().trackId();
+        server.WithDatabase([others, track](Sql& sql)
         {
             RandomSequence random(1);
             sql.Run("BEGIN");
@@ -61,10 +63,10 @@ struct Bench
                 sql.Run("INSERT OR IGNORE INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?2, 'Racer ' || ?1, ?2)",
                         account, RandomName(8));
                 sql.Run("INSERT OR IGNORE INTO mpStandings (account, season, rating) VALUES (?, 1, ?)", account, rating);
-                for (const int track : {800001, 800002, 800003})
-                    sql.Run("INSERT INTO mpGhosts VALUES (?, ?, 1, ?, ?, 36, ?, 20, 70000, '', ?, '')", account, track,
-                            GhostData::GHOST_FILE_VERSION, rating, rating < 100 ? 1 : rating < 450 ? 2 : 3, RandomName());
+                sql.Run("INSERT INTO mpGhosts VALUES (?, ?, 1, ?, ?, 36, ?, 20, 70000, '', ?, '')", account, track,
+                        GhostData::GHOST_FILE_VERSION, rating, rating < 100 ? 1 : rating < 450 ? 2 : 3, RandomName());
             }
+            sql.Run("UPDATE mpPlayers SET wins = 5 WHERE account = 1");
             sql.Run("COMMIT");
         });
     }
