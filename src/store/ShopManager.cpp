@@ -65,7 +65,7 @@ void BuyForGold(const ShopOrder& order)
     const int64_t price = int64_t(order.unit.storeItem->costValue) * order.unit.count();
     if (price < 1 || price > wallet.totalHard())
     {
-        ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"));
+        ReportOutcome(order, false, LocDB::Get("#shop_not_enough_money"), "#shop_not_bought");
         return;
     }
     wallet.SubHard(int(price));

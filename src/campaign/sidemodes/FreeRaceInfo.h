@@ -29,14 +29,15 @@ struct FreeRaceInfo
     int progressMax() const { return int(m_checkPoints.size()); }
     float progressRatio() const { return Clamp01(float(progressValue) / float(progressMax())); }
 
-    // Metres from the start; as a text, kilometres with one decimal.
+    // Metres from the start; as a text, kilometres or miles with one decimal.
     int finishDistance() const { return m_stage.finishDistance; }
     float currentDistance() const { return GetCurrentCheckPoint().distanceRatio * float(finishDistance()); }
     float nextDistance() const { return GetNextOrLastCheckPoint().distanceRatio * float(finishDistance()); }
-    std::string finishDistanceAsString() const { return Kilometres(float(finishDistance()), ".0"); }
-    std::string currentDistanceAsString() const { return Kilometres(currentDistance(), ".0"); }
-    std::string nextDistanceAsString() const { return Kilometres(nextDistance(), ".0"); }
-    static std::string Kilometres(float metres, std::string_view decimals);
+    std::string finishDistanceAsString() const { return FormatDistance(float(finishDistance()), ".0"); }
+    std::string currentDistanceAsString() const { return FormatDistance(currentDistance(), ".0"); }
+    std::string nextDistanceAsString() const { return FormatDistance(nextDistance(), ".0"); }
+    static std::string FormatDistance(float metres, std::string_view decimals);
+    static std::string DistanceUnit();                 // "km"
 
 private:
     const StageMetaVask& m_stage;

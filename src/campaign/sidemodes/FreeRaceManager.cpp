@@ -11,6 +11,7 @@
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "persistence/UserSettings.h"
 #include "race/RaceEvents.h"
 
 // One of them
@@ -44,9 +45,15 @@ const CheckPointInfo& FreeRaceInfo::GetNearestCheckPoint(int number) const
     return m_checkPoints[size_t(std::clamp(number, 1, progressMax()) - 1)];
 }
 
-std::string FreeRaceInfo::Kilometres(float metres, std::string_view decimals)
+std::string FreeRaceInfo::FormatDistance(float metres, std::string_view decimals)
 {
-    return FormatNumber(metres / 1000, 7, decimals, SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    const float unit = UserSettings::isSpeedMph() ? 1609.344f : 1000;
+    return FormatNumber(metres / unit, 7, decimals, SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+}
+
+std::string FreeRaceInfo::DistanceUnit()
+{
+    return LocDB::Get(UserSettings::isSpeedMph() ? "#units_miles" : "#units_kilometers");
 }
 
 // All of them

@@ -27,7 +27,7 @@ void UICheckPoint::Link(const CheckPointInfo& checkPointInfo, State state, const
     m_tick->SetActive(isReached);
     m_number->SetText(isReached ? "" : std::to_string(checkPointInfo.number));
     m_number->SetColor(StyleColor(state == State::Next ? "onAccent" : "text"));
-    m_distanceText->SetText(state == State::Next ? FormatText(LocDB::Get("#free_race_kilometres"), race.nextDistanceAsString()) : "");
+    m_distanceText->SetText(state == State::Next ? race.nextDistanceAsString() + " " + FreeRaceInfo::DistanceUnit() : "");
 
     m_inventoryItems = isReached ? InventoryItems() : InventoryUtils::GenerateItems(checkPointInfo.reward, true);
     m_rewardBadge->SetActive(!m_inventoryItems.empty());
@@ -81,7 +81,7 @@ void UICheckPointsPanel::Link(int order)
         return;
     m_stageDetails->Set(StageType::Free);
     m_checkpointsProgressText->SetText(FormatText(LocDB::Get("#ui_stage_checkpoints_progress"), race->progressValue, race->progressMax()));
-    m_totalDistanceText->SetText(FormatText(LocDB::Get("#ui_stage_distance"), race->finishDistanceAsString()));
+    m_totalDistanceText->SetText(FormatText(LocDB::Get("#ui_stage_distance"), race->finishDistanceAsString(), FreeRaceInfo::DistanceUnit()));
     m_checkPoints->Fill<UICheckPoint>(race->GetCheckPoints(), [race](UICheckPoint& entry, const CheckPointInfo& checkPoint)
     {
         entry.Link(checkPoint, GetState(checkPoint, race->progressValue), *race);

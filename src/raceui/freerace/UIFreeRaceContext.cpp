@@ -72,7 +72,8 @@ void UIFreeRaceContext::UpdateStates(const FreeRace& race)
     const int distance = int(std::ceil(std::max(race.GetDistanceToNextCheckpoint(), 0.0f) / 10));
     if (distance == std::exchange(m_shownDistance, distance))
         return;
-    m_nextDistanceText->SetText(FreeRaceInfo::Kilometres(float(distance) * 10, ".00"));
+    m_nextCaption->SetText(FormatText(LocDB::Get("#free_race_hud_next"), FreeRaceInfo::DistanceUnit()));
+    m_nextDistanceText->SetText(FreeRaceInfo::FormatDistance(float(distance) * 10, ".00"));
     m_currentCheckpointsText->SetText(UIUtils::IntToStringNonAlloc(race.lastCheckPointNumber()));
     m_totalCheckpointsText->SetText(fmt::format("/ {}", race.totalCheckPointsCount()));
 }

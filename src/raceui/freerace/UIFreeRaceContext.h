@@ -27,7 +27,7 @@ private:
     void OnClickBuySeconds();
 
     Ref<Text> m_currentCheckpointsText{this, "currentCheckpointsText"}, m_totalCheckpointsText{this, "totalCheckpointsText"};
-    Ref<Text> m_nextDistanceText{this, "nextDistanceText"};
+    Ref<Text> m_nextCaption{this, "nextCaption"}, m_nextDistanceText{this, "nextDistanceText"};
     Ref<NonAllocCountdownTimer> m_limitTimer{this, "limitTimer"};
     Ref<Image> m_limitImage{this, "limitImage"};
     Ref<CheckPointReachedAnimator> m_checkPointReachedAnimator{this, "checkPointReached"};

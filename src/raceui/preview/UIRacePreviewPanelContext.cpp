@@ -3,6 +3,7 @@
 #include "campaign/screens/sidemodes/FreeRaceScreens.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
+#include "data/records/CarRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/EconomyEvents.h"
@@ -185,20 +186,31 @@ void UIRacePreviewPanelContext::UpdateRatingInfo()
     m_helpRatingButton->SetActive(!RatingUtility::IsRatingIgnoredForRaceType(m_race->raceType()));
 }
 
-void UIRacePreviewPanelContext::WarnOfLowRating()
+bool UIRacePreviewPanelContext::IsCarTooSlow() const
 {
     if (m_choice.carId == -1 || RatingUtility::IsRatingIgnoredForRaceType(m_race->raceType()))
-        return;
+        return false;
     const int missing = m_race->requiredRating() - Service<UpgradeService>().GetOveralCarRating(m_choice.carId);
-    if (missing >= GlobalParams::instance().rating.minHelpStageDifference
-        && s_lowRatingCarAndStages.emplace(m_choice.carId, m_race->id()).second)
+    return missing >= GlobalParams::instance().rating.minHelpStageDifference;
+}
+
+void UIRacePreviewPanelContext::WarnOfLowRating()
+{
+    if (IsCarTooSlow() && s_lowRatingCarAndStages.emplace(m_choice.carId, m_race->id()).second)
         UIModalWindowContext::Show("#help_rating_low_title", "#help_rating_low_message", "#ui_ok", {}, {}, {}, owner)
             ->HideCrossCloseButton();
 }
 
+// Whoever comes from the league, say, may still sit in a slow car while a faster one waits.
 void UIRacePreviewPanelContext::FocusWayForward()
 {
-    Focus::Set(m_choice.carId != -1 ? &m_stageFuelButton->object() : m_changeCarButton.get());
+    const auto isFaster = [this](const PlayerCarMetaVask* car)
+    {
+        UpgradeService& upgrades = Service<UpgradeService>();
+        return CarSelection::IsCarPurchased(car->id()) && upgrades.GetOveralCarRating(car->id()) > upgrades.GetOveralCarRating(m_choice.carId);
+    };
+    const bool shouldChange = m_choice.carId == -1 || (IsCarTooSlow() && !m_choice.isFixed && std::ranges::any_of(m_choice.allowedCars, isFaster));
+    Focus::Set(shouldChange ? m_changeCarButton.get() : &m_stageFuelButton->object());
 }
 
 void UIRacePreviewPanelContext::OnSelectCar()

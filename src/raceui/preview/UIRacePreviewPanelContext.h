@@ -37,6 +37,7 @@ private:
     void UpdateRewardInfo();
     void UpdateCarInfo();
     void UpdateRatingInfo();
+    bool IsCarTooSlow() const;
     void WarnOfLowRating();
     void FocusWayForward();
 

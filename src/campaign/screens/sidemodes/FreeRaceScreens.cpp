@@ -36,7 +36,7 @@ void FreeRaceCardImage::Set(const std::string& stringId)
 void FreeRaceCardPanel::Set(const FreeRaceInfo& race)
 {
     m_nameText->SetText(race.GetName());
-    m_distanceText->SetText(FormatText(LocDB::Get("#free_race_kilometres"), race.finishDistanceAsString()));
+    m_distanceText->SetText(race.finishDistanceAsString() + " " + FreeRaceInfo::DistanceUnit());
     m_progressText->SetText(FormatText(LocDB::Get("#ui_stage_checkpoints_progress"), race.progressValue, race.progressMax()));
     m_progress->Set(race.progressRatio());
     if (m_coverImage)
