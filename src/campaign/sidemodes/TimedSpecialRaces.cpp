@@ -321,12 +321,38 @@ std::shared_ptr<StageMetaVask> TimedSpecialRaces::FindStageMeta(int stageId)
 
 // The rating of a random race
 
+// The story's race of that kind for such a car. Bosses are a match of their own.
+static const StageMetaVask* FindStoryRace(StageType type, int rating)
+{
+    const StageMetaVask* nearest = nullptr;
+    for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
+        for (const StageMetaVask* stage : ChapterManager::GetChainStageList(chapter->id()))
+            if (stage->stageType == type && stage->bossId == -1 &&
+                (!nearest || std::abs(stage->requiredRating - rating) < std::abs(nearest->requiredRating - rating)))
+                nearest = stage;
+    return nearest;
+}
+
+// The road may be one of the first chapter and the car the fastest of all.
+static void MatchRivals(StageMetaVask& stage)
+{
+    const StageMetaVask* like = FindStoryRace(stage.stageType, stage.requiredRating);
+    if (!like)
+        like = FindStoryRace(StageType::Race, stage.requiredRating);
+    if (!like || like->rivalsData.empty())
+        return;
+    stage.aiCopyRatio = like->aiCopyRatio;
+    for (size_t i = 0; i < stage.rivalsData.size(); ++i)
+        stage.rivalsData[i].modelMeta = like->rivalsData[std::min(i, like->rivalsData.size() - 1)].modelMeta;
+}
+
 void TimedSpecialRaces::UpdateRandomStageRating(StageMetaVask& stage, int carId, int boostersCount)
 {
     if (!Economy::IsCarOwned(carId))
         return LogWarning(fmt::format("[SR] UpdateStageRating: car {} has wrong!", carId));
     stage.requiredRating = std::max(Economy::GetOveralCarRating(carId) + GetStageDeltaRating(stage.raceSubType) -
                                     boostersCount * SpecialRacesTuning().deltaRatingForBooster, 0);   // below 0 would mean the chain's
+    MatchRivals(stage);
 }
 
 int TimedSpecialRaces::GetStageDeltaRating(SpecialRaceSubType subType)
