@@ -103,6 +103,7 @@ public:
     static bool IsBossStage(int campaignId, const StageMetaVask& stage);
     static int GetLastUnlockedChapterId(int campaignId);       // -1 when it has no chapters
     static int GetLastChapterId(int campaignId);               // 0 when it has none
+    static bool IsStoryIn(int chapterId);                      // it is the latest that is open; 0 stands for any
     static bool IsNewRandomStagesAvailable();
     static int GetNewMonoStagesCount();                        // for the cars that the player owns
 

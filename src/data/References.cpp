@@ -31,6 +31,8 @@ const struct
     {"SuspensionUpgradeMetaVask", "baseRef", "UpgradeMetaVask"},
     {"WheelsUpgradeMetaVask", "baseRef", "UpgradeMetaVask"},
     {"FreeRideMetaVask", "stageId", "StageMetaVask"},
+    {"FreeRideRivalsDifficultyMeta", "chapterId", "RaceChainMetaVask"},
+    {"SpecialRaceDropMetaVask", "chapterId", "RaceChainMetaVask"},
     {"StoreItemMetaVask", "carId", "PlayerCarMetaVask"},
     {"StoreItemMetaVask", "container", "ContainerMetaVask"},
     {"BodyKitStoreParams", "carId", "PlayerCarMetaVask"},

@@ -26,7 +26,7 @@ void RewardManager::SetRaceReward(const StageMetaVask& stage)
         return SaveReward(TimedEvents::GetStageReward(stage.id()));
     if (stage.raceSubType == SpecialRaceSubType::None)
         return SetRaceReward(stage.id());
-    const auto* drop = BaseModel::Get<SpecialRaceDropMetaVask>([&stage](const auto& row) { return row.subType == stage.raceSubType; });
+    const SpecialRaceDropMetaVask* drop = GetSpecialRaceReward(stage.raceSubType);
     SaveReward(!drop ? DropReward() : ChapterManager::IsStageCompleted(stage.id()) ? drop->rewardSecond : drop->reward);
 }
 
@@ -65,6 +65,14 @@ float RewardManager::GetFarmingRatio(RaceType raceType, bool isWin, bool isFirst
 const ChapterRewardMeta* RewardManager::GetChapterReward(int chapterId)
 {
     return BaseModel::GetById<ChapterRewardMeta>(chapterId);
+}
+
+const SpecialRaceDropMetaVask* RewardManager::GetSpecialRaceReward(SpecialRaceSubType subType)
+{
+    return BaseModel::Get<SpecialRaceDropMetaVask>([subType](const SpecialRaceDropMetaVask& row)
+    {
+        return row.subType == subType && ChapterManager::IsStoryIn(row.chapterId);
+    });
 }
 
 DropReward RewardManager::GetTimedEventReward(int campaignId)

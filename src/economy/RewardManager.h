@@ -4,8 +4,10 @@
 #include "engine/Object.h"
 
 struct ChapterRewardMeta;
+struct SpecialRaceDropMetaVask;
 struct StageMetaVask;
 enum class RaceType : int;
+enum class SpecialRaceSubType : int;
 
 class RewardManager : public Component
 {
@@ -18,6 +20,7 @@ public:
     static DropReward GetRewardByResult(bool isWin, RaceType raceType, bool isFirstSuccessfulTry, int campaignId);
     static float GetFarmingRatio(RaceType raceType, bool isWin, bool isFirstSuccessfulTry);
     static const ChapterRewardMeta* GetChapterReward(int chapterId);
+    static const SpecialRaceDropMetaVask* GetSpecialRaceReward(SpecialRaceSubType subType);    // as far as the story has come
     static DropReward GetTimedEventReward(int campaignId);             // of all its chapters together
     static DropReward GetFreeRaceCheckPointReward(int order, int checkPointNumber);
     static std::optional<DropReward> GetFreeRaceNextRewardOrNull(int order);

@@ -8,8 +8,10 @@
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
+#include "data/records/SideModeRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
+#include "economy/RewardManager.h"
 #include "economy/boosters/BoostersManager.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
@@ -146,6 +148,23 @@ TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their ch
     CHECK(Draw()->random.at(0) != before);
     CHECK(TimedSpecialRaces::timeLeft() > 3600);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special races pay, and what duels are driven for")
+{
+    std::map<SpecialRaceSubType, int> paid;
+    for (int chaptersWon = 0; chaptersWon < ChapterManager::Story().chaptersCount(); ++chaptersWon)
+    {
+        WinSampleChapters(chaptersWon);
+        CHECK(FreeRideManager::RandomizeDifficultyMeta()->chapterId == 5000 + chaptersWon);
+        for (const SpecialRaceSubType kind : {SpecialRaceSubType::RandomEasy, SpecialRaceSubType::RandomNormal, SpecialRaceSubType::RandomHard,
+                                              SpecialRaceSubType::Mono, SpecialRaceSubType::X})
+        {
+            const int coins = RewardManager::GetSpecialRaceReward(kind)->reward.actualCoins();
+            CHECK(coins >= std::exchange(paid[kind], coins));
+        }
+    }
+    CHECK(paid[SpecialRaceSubType::RandomHard] > 30000);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "a free race leaves a ghost that drives the same way after a restart")

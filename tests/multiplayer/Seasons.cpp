@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(manager().leaguesMeta().back().GetRatingAsString(true) == "700+");
     CHECK(manager().GetLastObtainedReward(MpRewardType::LeagueUp));
     CHECK(Enter()->lobby->playerWins == 3);
-    CHECK(coins() - before == 3 * 2500 + 4000);
+    CHECK(coins() - before == 3 * 2500 + 10000);
 
     for (int i = 0; i < 3; ++i)                        // down, and up again
         Battle(losingTime);
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(rating() == 0);
     REQUIRE(next->prevPlayedReward.value().HasReward());
     CHECK(next->prevPlayedReward->playerInfo->playerPosition > 10);
-    CHECK(next->prevPlayedReward->seasonReward->soft == 6000);
+    CHECK(next->prevPlayedReward->seasonReward->soft == 10000);
     CHECK(claim().answer);
     CHECK(claim().code() == MultiplayerErrors::NO_SEASON_REWARD);
     CHECK_FALSE(Enter()->prevPlayedReward.value().HasReward());

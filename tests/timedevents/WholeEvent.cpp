@@ -234,7 +234,7 @@ TEST_CASE_FIXTURE(EventPlayer, "an event's reward is paid also when the server h
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money")
+TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money, and in drawings of another")
 {
     CarServiceManager::TrySetCarPurchased(sidewinder, true);
     Run(15);                                           // the profile is uploaded
@@ -243,8 +243,9 @@ TEST_CASE_FIXTURE(EventPlayer, "who owns the event's car is paid in money")
     Wait(5 * day);
     const int coins = wallet().totalSoft() + resources().soft;
     Enter();
-    CHECK(wallet().totalSoft() == coins + 5000);
+    CHECK(wallet().totalSoft() == coins + 15000);
     CHECK(inventory().GetCount("car_drawing_6") == 0);
+    CHECK(inventory().GetCount("car_drawing_8") == 3);
 }
 
 TEST_CASE("event gold for money arrives once")

@@ -5,6 +5,8 @@ from tables import write
 
 HOUR, DAY = 3600, 86400
 DRAWINGS = 20                                           # that an event's car is built from: its drawingsCount
+# Who has the car gets instead, by the days that he has completed: coins, gold, and drawings of a car that no event brings.
+FOR_OWNERS = [(1, 15000, 5, 3), (2, 50000, 15, 7), (3, 150000, 40, 15)]
 
 # Each waits two days for the player and then runs for five, so they take turns by the week.
 EVENTS = [
@@ -43,7 +45,8 @@ def event(row):
             for i, (hours, gold, reward) in enumerate(DAYS)]
     drawings = [{"day": day, "reward": {"carDrawings": [{"carStringId": f"car_drawing_{row['car']}", "count": count}]}}
                 for day, count in [(1, DRAWINGS // 4), (2, DRAWINGS // 2), (3, DRAWINGS)]]
-    money = [{"day": day, "reward": {"soft": soft, "hard": hard}} for day, soft, hard in [(1, 5000, 5), (2, 12000, 15), (3, 30000, 40)]]
+    for_owners = [{"day": day, "reward": {"soft": soft, "hard": hard, "dropItems": [{"stringId": "car_drawing_8", "count": count}]}}
+                  for day, soft, hard, count in FOR_OWNERS]
     parts = [{"level": i + 1, "cost": cost, "rating": rating} for i, (cost, rating) in enumerate(LEVELS)]
     return {"m_id": row["id"], "name": row["name"], "eventData": {
         "id": row["id"], "nameTag": f"#te_event_{row['id']}", "campaignId": chain, "contentId": row["id"],
@@ -53,7 +56,7 @@ def event(row):
         "tickets": {"maxCount": 5, "maxPrivilegesCount": 7, "fullRecoveryCostInHard": 10, "oneRecoveryDurationInSeconds": HOUR // 2},
         "raceBonuses": {"multiplierOvertakes": 5, "multiplierNitro": 0.2, "multiplierDrift": 5, "multiplierCleanRide": 150},
         "trackCustomData": row["roads"] | {"scaleTraffic": 1},
-        "reward": drawings, "secondReward": money, "days": days,
+        "reward": drawings, "secondReward": for_owners, "days": days,
         "car": {"id": row["car"], "upgrades": [{"type": kind, "levels": parts} for kind in KINDS]}}}
 
 

@@ -182,12 +182,12 @@ EVENT_STAGES = {
 # Long runs with a checkpoint each kilometre: place, road, kilometres, price, coins at the first checkpoint, gold at the last,
 # and the containers on the way and at the end.
 FREE_RACES = [("Texas", "plain", 8, ("Free", 0), 200, 5, "container_10", "container_11"),
-              ("Canada", "hills", 10, ("Soft", 15000), 300, 10, "container_11", "container_12"),
-              ("Paris", "canyon", 12, ("Gold", 60), 450, 15, "container_11", "container_13"),
-              ("NewYork", "plain", 12, ("Soft", 60000), 600, 15, "container_11", "container_13"),
-              ("Russia", "hills", 14, ("Soft", 100000), 750, 20, "container_12", "container_13"),
-              ("Australia", "canyon", 16, ("Gold", 100), 900, 25, "container_12", "container_13"),
-              ("Texas2", "plain", 16, ("Soft", 200000), 1100, 30, "container_12", "container_13")]
+              ("Canada", "hills", 10, ("Soft", 15000), 400, 10, "container_11", "container_12"),
+              ("Paris", "canyon", 12, ("Gold", 60), 700, 15, "container_11", "container_13"),
+              ("NewYork", "plain", 12, ("Soft", 60000), 1000, 15, "container_11", "container_13"),
+              ("Russia", "hills", 14, ("Soft", 100000), 1400, 20, "container_12", "container_13"),
+              ("Australia", "canyon", 16, ("Gold", 100), 1800, 25, "container_12", "container_13"),
+              ("Texas2", "plain", 16, ("Soft", 200000), 2200, 30, "container_12", "container_13")]
 CHECKPOINT_SECONDS = [36, 35, 34, 33, 32, 31, 30, 29, 29, 28, 27, 27, 26, 26, 25, 25]
 
 # Roads without an end.

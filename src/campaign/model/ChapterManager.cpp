@@ -217,6 +217,11 @@ int ChapterManager::GetLastUnlockedChapterId(int campaignId)
     return campaign ? campaign->GetLastUnlockedChapterId() : -1;
 }
 
+bool ChapterManager::IsStoryIn(int chapterId)
+{
+    return chapterId == 0 || chapterId == GetLastUnlockedChapterId(CampaignsIds::STORY);
+}
+
 int ChapterManager::GetLastChapterId(int campaignId)
 {
     const CampaignModel* campaign = GetCampaign(campaignId);

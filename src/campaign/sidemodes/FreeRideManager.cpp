@@ -111,7 +111,8 @@ const FreeRideRivalsDifficultyMeta* FreeRideManager::RandomizeDifficultyMeta()
 {
     std::vector<const FreeRideRivalsDifficultyMeta*> rows;
     for (const FreeRideRivalsDifficultyMeta& row : BaseModel::QueryAll<FreeRideRivalsDifficultyMeta>())
-        rows.push_back(&row);
+        if (ChapterManager::IsStoryIn(row.chapterId))
+            rows.push_back(&row);
     return Service<FreeRideManager>().m_difficulty = rows.empty() ? nullptr : rows[size_t(Random::RangeInt(0, int(rows.size())))];
 }
 

@@ -2,7 +2,8 @@
 
 DESCRIBE(SpecialRaceMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(ratingDeltaMin),
          FIELD(ratingDeltaMax));
-DESCRIBE(SpecialRaceDropMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(reward), FIELD(rewardSecond));
+DESCRIBE(SpecialRaceDropMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(chapterId), FIELD(reward),
+         FIELD(rewardSecond));
 DESCRIBE(SpecialRaceStageInfo, FIELD(type), FIELD(id));
 DESCRIBE(SpecialRaceMaxNumberOfAvailableRaces, FIELD(minLevel), FIELD(maxLevel), FIELD(raceChainId), FIELD(amount),
          FIELD(stagesInfo));
@@ -10,5 +11,5 @@ DESCRIBE(FreeRaceMetaVask, BASE(DbItem), FIELD(stringId), FIELD(order), FIELD(co
          FIELD(storeItemId), FIELD(checkPoints));
 DESCRIBE(FreeRideMetaVask, BASE(DbItem), FIELD(stringId), FIELD(costType), FIELD(costValue), FIELD(stageId),
          FIELD(storeItemId));
-DESCRIBE(FreeRideRivalsDifficultyMeta, BASE(DbItem), FIELD(Difficulty), FIELD(MarkerColor), FIELD(BetMultiplier),
-         FIELD(BetAmount), FIELD(RatingDeltaMax), FIELD(RatingDeltaMin), FIELD(RivalsData));
+DESCRIBE(FreeRideRivalsDifficultyMeta, BASE(DbItem), FIELD(Difficulty), FIELD(chapterId), FIELD(MarkerColor),
+         FIELD(BetMultiplier), FIELD(BetAmount), FIELD(RatingDeltaMax), FIELD(RatingDeltaMin), FIELD(RivalsData));

@@ -14,6 +14,7 @@ struct SpecialRaceDropMetaVask : DbItem
 {
     std::string name;
     SpecialRaceSubType subType = SpecialRaceSubType::None;
+    int chapterId = 0;                     // of the story: while it is the latest that is open. 0: in any
     DropReward reward;
     DropReward rewardSecond;               // once the stage has been won
 };
@@ -59,6 +60,7 @@ struct FreeRideMetaVask : DbItem
 struct FreeRideRivalsDifficultyMeta : DbItem   // of a duel on the open road
 {
     UnifiedDifficulty Difficulty = UnifiedDifficulty::Easy;
+    int chapterId = 0;                     // as in SpecialRaceDropMetaVask
     Color MarkerColor{0.2849741f, 0.5f, 0, 1};
     int BetMultiplier = 1;
     int BetAmount = 0;                     // coins

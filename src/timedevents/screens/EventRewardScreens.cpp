@@ -35,7 +35,7 @@ void TimedEventRewardCardTemplate::Link(const TimedEventRewardDays& rewardInfo, 
     m_stateActive->SetActive(rewardInfo.day == currentDay);
     m_stateLocked->SetActive(rewardInfo.day > currentDay);
 
-    const bool bringsCar = !rewardInfo.reward.carDrawings.empty();     // who owns it is promised money alone
+    const bool bringsCar = !rewardInfo.reward.carDrawings.empty();     // who owns it is promised other things
     m_carNameBadge->Set(bringsCar ? CarUtils::GetCarName(carId) : "");
     m_car->Set(bringsCar ? carId : -1);
     ShowEventPicture(*m_coverSmallImage, ResourcesUtils::GetTimedEvent(contentId, TimedEventIconType::CoverSmall));

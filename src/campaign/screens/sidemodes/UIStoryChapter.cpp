@@ -9,6 +9,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "economy/RewardManager.h"
 #include "economy/screens/NotEnoughMoney.h"
 #include "engine/AnimationCurve.h"
 #include "engine/Template.h"
@@ -62,7 +63,7 @@ void SpecialRaceCard::Link(std::shared_ptr<StageMetaWrapper> race)
     const bool hasOwnCar = race->hardcodedCarId() != -1;
     m_kind->SetText(hasOwnCar ? CarUtils::GetCarName(race->hardcodedCarId()) : LocDB::Get(key));
     m_kind->SetColor(StyleColor(hasOwnCar ? "specialRaces" : color));
-    const auto* drop = BaseModel::Get<SpecialRaceDropMetaVask>([subType](const auto& row) { return row.subType == subType; });
+    const SpecialRaceDropMetaVask* drop = RewardManager::GetSpecialRaceReward(subType);
     m_coins->SetText(drop ? fmt::format("{} {}", UIUtils::SOFT_TAG, FormatCash(drop->reward.actualCoins())) : "");
     using Try = SpecalRaceAttemptIndicator::IndicatorState;
     m_lastTry->SetState(StageUtils::IsStageCompleted(race->id()) ? Try::Won
