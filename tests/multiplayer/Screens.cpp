@@ -150,14 +150,21 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         game.Meet("UIMultiplayerLeagueUpContext");
         CHECK(game.Says("UIMultiplayerLeagueUpContext", "Country roads"));
         game.Tap("ok");
+        game.Run(3);
+        CHECK(!game.IsOpen("UIMultiplayerLeagueUpContext"));
+        CHECK(game.coins() == coins);                  // the race's end has paid it
+
+        CHECK(!game.IsOpen("UIModalWindowContext"));   // one thing between two races
+        game.OnServer([](Sql& sql) { sql.Run("UPDATE mpStandings SET rating = 150 WHERE account > 0"); });
+        game.Tap("start");
+        game.Meet("UIRaceResultsMultiplayer", 300);
+        game.Tap("leave");
         game.Meet("UIModalWindowContext");             // faster cars are allowed now
         game.Tap("ok");
         game.Meet("UIRaceCarSelectionPanelContext");
         game.Tap(fmt::format("car{}", game.manager().playerProfile().carId()));
         game.Run(3);
         CHECK(!game.IsOpen("UIRaceCarSelectionPanelContext"));
-        CHECK(!game.IsOpen("UIMultiplayerLeagueUpContext"));
-        CHECK(game.coins() == coins);                  // the race's end has paid it
 
         game.Restart();
         game.EnterLobby();
