@@ -3,6 +3,7 @@
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/Service.h"
 #include "data/records/SideModeRecords.h"
+#include "driving/CarUtils.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
@@ -345,6 +346,7 @@ void Beyond::BuyPaint()
     const CarColorMetaVask& paint = paints[size_t(m_random.Next(int(paints.size())))];
     for (const int carId : CarsByRating())
         if (Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(carId, true)->customColorId == -1 &&
+            CarUtils::GetColorIdForSavedCar(carId) != paint.id() &&    // nobody buys what the car wears
             IsSmallChange(CostType::Soft, int(CarSelection::GetCarColorCostMultiplier(carId) * float(paint.coinsCost))))
         {
             m_player.GoToCarInGarage(carId);
