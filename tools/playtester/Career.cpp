@@ -298,7 +298,7 @@ void Career::BuyParts(int carId, int ratingWanted)
     constexpr int ahead = 10;
     for (std::optional<UpgradeName> part; RatingOf(carId) < ratingWanted + ahead && (part = CheapestPart(carId));)
     {
-        if (!CanBePressed("card-Turbo"))
+        if (!CanBePressed("card-Turbo") || !CarSelection::Get().IsCurrentCar(carId))   // another car's may still be open
         {
             GoToCarInGarage(carId);
             Press("upgrades");

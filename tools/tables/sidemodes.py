@@ -8,8 +8,8 @@ from tables import reward, write
 
 # Of what a race of the chapter pays; the first chapter, where everything is dear, pays more. And the gold and experience.
 SPECIAL_RACES = {
-    "RandomEasy": (0.25, 1500, 0, 60), "RandomNormal": (0.4, 3000, 1, 90), "RandomHard": (0.6, 5500, 2, 130),
-    "Mono": (0.5, 4000, 1, 100), "X": (0.6, 6000, 3, 150),
+    "RandomEasy": (0.3, 1500, 0, 60), "RandomNormal": (0.5, 3000, 1, 90), "RandomHard": (0.75, 5500, 2, 130),
+    "Mono": (0.6, 4000, 1, 100), "X": (0.75, 6000, 3, 150),
 }
 WON_BEFORE = 0.3                                        # of that, for a stage that has been won
 
@@ -21,9 +21,9 @@ ITEMS = [("car_drawing_6", "booster_#", "container_10"), ("car_drawing_6", "boos
 
 # Of duels: the stake as a share of what a race pays, the least stake, how often it comes back, and whom he meets.
 DUELS = {
-    "Easy": (0.15, 500, 3, {"MarkerColor": [0.286, 0.502, 0.102, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 20),
-    "Normal": (0.25, 1500, 3, {"MarkerColor": [0.949, 0.647, 0.086, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 21),
-    "Hard": (0.4, 3000, 4, {"MarkerColor": [0.788, 0.161, 0.11, 1], "RatingDeltaMax": -5, "RatingDeltaMin": -20}, 21),
+    "Easy": (0.15, 500, 4, {"MarkerColor": [0.286, 0.502, 0.102, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 20),
+    "Normal": (0.25, 1500, 4, {"MarkerColor": [0.949, 0.647, 0.086, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 21),
+    "Hard": (0.4, 3000, 5, {"MarkerColor": [0.788, 0.161, 0.11, 1], "RatingDeltaMax": -5, "RatingDeltaMin": -20}, 21),
 }
 
 
