@@ -25,7 +25,8 @@ RaceLog::RaceLog()
         {
             m_contacts += collision.layer != LayerRoad;
         }));
-        m_events.push_back(racer.Get<CarResetToTrack>()->ResetEvent.Subscribe([this](CarResetToTrack::ResetType) { ++m_resets; }));
+        CarResetToTrack& reset = *racer.Get<CarResetToTrack>();
+        m_events.push_back(reset.ResetEvent.Subscribe([this, &reset](CarResetToTrack::ResetType reason) { m_resets += !reset.IsIgnored(reason); }));
     }
 }
 

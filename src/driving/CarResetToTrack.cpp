@@ -156,7 +156,7 @@ void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
     bool suggests = reason != ResetType::None;
     if (!suggests)
         m_resetTimer = Tuning().respawnSuggestionSec;
-    else if (!IsIgnored(reason) || m_baseCar->positionOnTrack->distanceFromStart < 0)
+    else if (!IsIgnored(reason))
     {
         m_resetTimer -= delta;
         if (m_resetTimer < 0)
@@ -167,6 +167,8 @@ void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
 
 bool CarResetToTrack::IsIgnored(ResetType reason) const
 {
+    if (m_baseCar->positionOnTrack->distanceFromStart <= 0)
+        return false;
     const auto has = [this](ResetType type) { return std::ranges::find(m_resetIgnoreTypes, type) != m_resetIgnoreTypes.end(); };
     return has(reason) || (has(ResetType::All) && reason != ResetType::None && reason != ResetType::Other);
 }
@@ -177,7 +179,7 @@ bool CarResetToTrack::MakeReset(ResetType reason)
     {
         RunInfo(reason);
         ResetEvent.Raise(reason);
-        if (IsIgnored(reason) && m_baseCar->positionOnTrack->distanceFromStart > 0)
+        if (IsIgnored(reason))
             return false;
     }
     return DoReset();

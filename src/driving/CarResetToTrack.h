@@ -15,6 +15,7 @@ public:
     // For race modes, which call them once the car is enabled.
     void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);   // runs once, seconds after
     void AddResetIgnoreTypes(std::initializer_list<ResetType> types);    // All: every reason but Other
+    bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
     // Puts the car on a free place of a lane ahead, at once. False when there is none.
     bool DoReset();
@@ -45,7 +46,6 @@ private:
     bool IsWrongWay() const;
     void SuggestOrReset(ResetType reason, float delta);
     bool MakeReset(ResetType reason);
-    bool IsIgnored(ResetType reason) const;
     ResetInfo* FindInfo(ResetType reason);
     void RunInfo(ResetType reason);
     bool HandleUpsideDown(float delta);

@@ -1,5 +1,6 @@
 #include "race/StandInDriver.h"
 #include "data/records/StageRecords.h"
+#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "driving/RacerCar.h"
 #include "engine/Time.h"
@@ -7,6 +8,7 @@
 #include "race/RacePoints.h"
 #include "race/modes/BaseRace.h"
 #include "race/modes/FreeRideRace.h"
+#include "track/Track.h"
 
 void StandInDriver::Awake()
 {
@@ -42,22 +44,54 @@ void StandInDriver::FixedUpdate()
 }
 
 // Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
+// He keeps to his side of the road, and drives on straight while a bend is too tight or somebody is in the way.
 void StandInDriver::Drift()
 {
-    const PositionOnTrack& place = *m_car->positionOnTrack;
-    const float soon = place.pos2dX + place.speed2dX * 1.5f;           // metres from the middle
+    constexpr float widest = 4, narrowest = 1, toEdge = 3.5f;      // metres of a swing, and what he leaves beside it
+    constexpr float begins = 110, ends = 70, fastEnough = 140;     // km/h
+    const TrackItem& road = *m_car->positionOnTrack->trackItem;
+    const float middle = (road.fwdLeftBorder->GetLocalPoint(0).x + road.fwdRightBorder->GetLocalPoint(0).x) / 2;
+    const float swing = std::clamp(road.GetRoadWidth() / 2 - toEdge, narrowest, widest);
+    const float soon = GetPlaceAcrossSoon() - middle;
     m_swingTime += Time::FixedStep;
-    if (!m_swings || soon * m_swingSide < -4)
+    if (!m_swings || soon * m_swingSide < -swing)
     {
         m_swingSide = Sign(soon);
         m_swingTime = 0;
     }
-    m_swings = m_car->curSpeedKPH() > (m_swings ? 70 : 110) && Repeat(place.distanceFromStart / 800, 1) < driftShare;
+    const float speed = m_car->curSpeedKPH();
+    m_swings = speed > (m_swings ? ends : begins) && Repeat(m_car->positionOnTrack->distanceFromStart / 800, 1) < driftShare &&
+               CarUtils::GetRoadSpeedLimit(*m_car) >= m_car->state.speedMPS && IsFreeAhead(middle, swing);
     m_car->aiAgent->SetEnabled(!m_swings && !m_hands);
     if (m_swings)
-        Get<PlayerCar>()->ApplyInputControl(m_swingSide, 1, 0, m_swingTime < 0.35f, true, false, 0);
+        Get<PlayerCar>()->ApplyInputControl(m_swingSide, speed < fastEnough ? 1 : 0.5f, 0, m_swingTime < 0.35f, true, false, 0);
     else
         m_car->car->SetHandbrake(0);
+}
+
+// Where he would be if he went on straight: in a bend that is further out than his speed across the road tells.
+float StandInDriver::GetPlaceAcrossSoon() const
+{
+    constexpr float soon = 1.2f;                       // seconds
+    const PositionOnTrack& place = *m_car->positionOnTrack;
+    TrackItem* item = place.trackItem.get();
+    float along, across;
+    const Vector3 there = m_car->state.position + m_car->state.velocity * soon;
+    return BaseTrackExtensions::FindTrackItem(*CurrentTrack(), item, there, along, across) ? across : place.pos2dX;
+}
+
+// No traffic where he would swing in the next second.
+bool StandInDriver::IsFreeAhead(float middle, float swing) const
+{
+    constexpr float behind = 5, ahead = 10, beside = 3;        // metres that he keeps free
+    const PositionOnTrack& place = *m_car->positionOnTrack;
+    return std::ranges::none_of(RaceGameCtx::instance->carsManager->trafficCars, [&](const Ref<BaseCar>& car)
+    {
+        const PositionOnTrack& other = *car->positionOnTrack;
+        const float gap = other.distanceFromStart - place.distanceFromStart;
+        const bool isNear = other.valid && gap > -behind && gap < ahead + place.speed2dZ - other.speed2dZ;
+        return isNear && std::abs(other.pos2dX - middle) < swing + beside;
+    });
 }
 
 const RacePoint* StandInDriver::NextPoint() const
@@ -126,7 +160,7 @@ const BaseCar* StandInDriver::Prey() const
 // Hard enough to hurt, not so hard that he flies; who has overshot lets it pass again.
 float StandInDriver::GetRammingSpeed(const PositionOnTrack& prey) const
 {
-    constexpr float faster = 12, slower = 10, slowest = 7;     // m/s; any slower he would count as stuck
+    constexpr float faster = 12, slower = 10, slowest = 14;    // m/s; with less, both would crawl on together
     const float ahead = prey.distanceFromStart - m_car->positionOnTrack->distanceFromStart;
     if (ahead > 40)
         return 0;
@@ -135,6 +169,7 @@ float StandInDriver::GetRammingSpeed(const PositionOnTrack& prey) const
 
 RezoAIApi::CarTargetInput StandInDriver::GetTargetInput()
 {
+    constexpr float carLength = 6, anyEdge = 100;      // metres; the AI stays on the road
     RezoAIApi::CarTargetInput target = m_racingLine->GetTargetInput();
     if (const RacePoint* point = NextPoint())
     {
@@ -145,6 +180,12 @@ RezoAIApi::CarTargetInput StandInDriver::GetTargetInput()
     {
         target.targetUid = prey->aiAgent->uid;
         target.targetX = prey->positionOnTrack->pos2dX;
+        const float behind = m_car->positionOnTrack->distanceFromStart - prey->positionOnTrack->distanceFromStart;
+        if (behind > carLength)                        // who is in its way would never meet it again
+        {
+            target.targetUid = -1;
+            target.targetX = target.targetX > 0 ? -anyEdge : anyEdge;
+        }
         target.targetT = 0;
     }
     return target;

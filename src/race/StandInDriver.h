@@ -25,6 +25,8 @@ private:
     bool HasTargetInput() override { return m_racingLine->HasTargetInput(); }
     RezoAIApi::CarTargetInput GetTargetInput() override;
     void Drift();
+    float GetPlaceAcrossSoon() const;                  // metres from the middle of the road
+    bool IsFreeAhead(float middle, float swing) const;
     const RacePoint* NextPoint() const;
     float GetSpeedLimit() const;                       // m/s, 0: none
     float GetPatientSpeed() const;                     // the same

@@ -6,7 +6,6 @@
 #include "../../tests/race/WholeRace.h"
 #include "FittingCar.h"
 #include "core/Layers.h"
-#include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
 #include "track/Track.h"
@@ -32,6 +31,8 @@ void Watch(int stage, int attempt, const CarWithParts& with, Troubles& sum)
     {
         events.push_back(car.Get<CarResetToTrack>()->ResetEvent.Subscribe([&sum, &car](CarResetToTrack::ResetType reason)
         {
+            if (car.Get<CarResetToTrack>()->IsIgnored(reason))
+                return;
             ++(car.cachedPlayerCar ? sum.playerResets : sum.rivalResets);
             sum.places += fmt::format(" {}{:.2f}:{}", car.cachedPlayerCar ? "p" : "r", car.positionOnTrack->distanceFromStart / 1000, reasons[int(reason)]);
         }));
@@ -39,8 +40,7 @@ void Watch(int stage, int attempt, const CarWithParts& with, Troubles& sum)
     watchResets(*run.player().baseCar);
     for (const Ref<RivalCar>& rival : race.cars.rivals)
     {
-        if (!rival->Get<CarHealth>())                  // who is hunted stays where he is
-            watchResets(*rival->baseCar);
+        watchResets(*rival->baseCar);
         events.push_back(rival->baseCar->CollisionEnterEvent.Subscribe([&sum](const Collision& hit)
         {
             if (hit.layer != LayerRoad)

@@ -53,8 +53,11 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
     auto* drift = dynamic_cast<DriftRace*>(race.currentRace());
     Outcome outcome;
     const Subscription contacts = car.CollisionEnterEvent.Subscribe([&](const Collision& hit) { outcome.contacts += hit.layer != LayerRoad; });
-    for (const Ref<RivalCar>& rival : race.cars.rivals)
-        rival->Get<CarResetToTrack>()->ResetEvent.Add([&](auto) { ++outcome.resets; });
+    for (int i = 0; i < race.cars.racerCarsCount(); ++i)
+    {
+        CarResetToTrack& reset = *race.cars.GetRacerCar(i)->Get<CarResetToTrack>();
+        reset.ResetEvent.Add([&](auto reason) { outcome.resets += !reset.IsIgnored(reason); });
+    }
     while (!race.raceStarted())
         run.Step();
     car.Get<StandInDriver>()->usesNitro &= driver != Skill::Timid;

@@ -28,7 +28,8 @@ PACE = {"TexasPlain": 179, "TexasHills": 157, "TexasCanyon": 120, "TexasRanchRoa
         "AustraliaRanges": 115, "AustraliaCoast": 119}
 USUAL_PACE = 160                                        # of the roads that the lengths and times below are meant for
 
-# Drift points a metre that the good driver of bench_stages makes there, sliding all the way in what a player has by then.
+# Drift points a metre that one makes there who slides all the way, whatever is in it, in what a player has by then. The good
+# driver of bench_stages keeps clear of traffic and makes half of it or more.
 SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.58, "ParisRiver": 0.33, "NewYorkBridges": 0.55, "RussiaBlocks": 0.63, "AustraliaCoast": 0.15,
           "TexasBadlands": 0.5}
 

@@ -40,9 +40,17 @@ void EliminationRace::PrepareRival(RivalCar& rival)
     rival.SetRubberBandingActive(GlobalParams::instance().rubberBandingParams.availableInPoliceMode);
     CarHealth& health = GetOrAdd<CarHealth>(rival.object());
     health.Set(*rival.baseCar, row.health, m_damageScale);
-    health.damageType = rivalsDamageType();
+    health.damageType = DamageType::None;
     health.destroyAudioClips = GetDestroyAudioClips();
     WatchRivalHealth(health);
+}
+
+// All drive already while the lights count down. Who was wrecked then would race on without any health: nobody could stop him.
+void EliminationRace::OnStart()
+{
+    BaseRace::OnStart();
+    for (const Ref<RivalCar>& rival : manager().cars.rivals)
+        rival->Get<CarHealth>()->damageType = rivalsDamageType();
 }
 
 std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioClips() const

@@ -8,6 +8,7 @@
 class EliminationRace : public BaseRace
 {
 public:
+    void OnStart() override;
     void OnCheckpointCarReached(RacerCar& car) override;
     void EndRaceForRivalCar(RacerCar& racer) override;
     void OnEnd() override;

@@ -84,6 +84,20 @@ TEST_CASE_FIXTURE(Pursuit, "a pursuit is lost")
     CHECK(stopped == stoppedInTime);                   // it is decided
 }
 
+TEST_CASE("who is rammed before the start can still be stopped after it")
+{
+    WholeRace run(FirstStage(StageType::Elimination), 1, kestrel);
+    REQUIRE(run.RunUntil([&] { return !run.race().cars.rivals.empty(); }, 10));
+    RivalCar& rival = *run.race().cars.rivals[0];
+    const auto ram = [&] { rival.baseCar->CollisionEnterEvent.Raise({.object = run.player().object(), .relativeVelocity = Forward * 90.0f}); };
+    REQUIRE_FALSE(run.race().raceStarted());
+    ram();
+    REQUIRE(run.RunUntil([&] { return run.race().raceStarted(); }, 20));
+    CHECK_FALSE(RaceGameCtx::IsCarFinished(*rival.racerCar));
+    ram();
+    CHECK(RaceGameCtx::IsCarFinished(*rival.racerCar));
+}
+
 TEST_CASE("the police car's siren grows urgent near a rival, and ends with the race")
 {
     Pursuit run(StageType::Police);
