@@ -6,7 +6,8 @@ The latest chapter that is open decides, so these races are worth driving for as
 from stages import STORY
 from tables import reward, write
 
-# Of what a race of the chapter pays; the first chapter, where everything is dear, pays more. And the gold and experience.
+# Of what a race of the chapter pays; the first chapter, where everything is dear, pays more. And the gold, which grows with the
+# chapters, and the experience.
 SPECIAL_RACES = {
     "RandomEasy": (0.3, 1500, 0, 60), "RandomNormal": (0.5, 3000, 1, 90), "RandomHard": (0.75, 5500, 2, 130),
     "Mono": (0.6, 4000, 1, 100), "X": (0.75, 6000, 3, 150),
@@ -36,6 +37,7 @@ def special_race(chapter, items, kind):
     drawing, own, lent = items
     item = {"RandomHard": drawing, "Mono": own, "X": lent}.get(kind, "booster_#")
     pay = coins(chapter, share, least)
+    gold *= 1 + STORY.index(chapter) // 3
     return {"name": f"{kind} {chapter['place']}", "subType": kind, "chapterId": chapter["chain"],
             "reward": reward(pay, gold, experience, [(item, 1)]), "rewardSecond": reward(round(pay * WON_BEFORE / 100) * 100)}
 
