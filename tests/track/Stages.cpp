@@ -49,12 +49,14 @@ struct LaidStage
 std::vector<StartPosition> GridOf(const StageMetaVask& stage, const IBaseTrack& road)
 {
     const StartPositionGenerator grid(road);
+    if (stage.stageType == StageType::Multiplayer)             // nine are the most; the player has one of them
+        return grid.GenerateMPStartPosition(9, BaseTrackExtensions::GetLanesCount(road, true));
     std::vector<StartPosition> places;
     if (Info(stage.stageType).isPolice || stage.stageType == StageType::Elimination)
         places = grid.GenerateRivalStartPositionForPolice(stage.policeMode.rivalData);
     else if (stage.stageType == StageType::Duel)
         places = {grid.GenerateRivalStartPosition()};
-    else if (stage.stageType != StageType::FreeRide && stage.stageType != StageType::Multiplayer)
+    else if (stage.stageType != StageType::FreeRide)           // whose rivals come later, where the road is free
         places = grid.GenerateRivalsStartPositions(GetRivalsCount(stage));
     places.push_back(grid.GeneratePlayerStartPosition());
     return places;
@@ -63,6 +65,7 @@ std::vector<StartPosition> GridOf(const StageMetaVask& stage, const IBaseTrack& 
 void CheckGrid(const StageMetaVask& stage, const LaidStage& laid)
 {
     constexpr float carWidth = 2.1f, carLength = 5.2f;         // metres, of the largest
+    const float behind = stage.stageType == StageType::Multiplayer ? 0 : 2;            // ghosts only must not stand in each other
     std::vector<Vector3> places;                               // across, up and along
     for (const StartPosition& car : GridOf(stage, *laid.road))
     {
@@ -77,7 +80,7 @@ void CheckGrid(const StageMetaVask& stage, const LaidStage& laid)
         for (size_t k = 0; k < i; ++k)
         {
             const Vector3 gap = glm::abs(places[i] - places[k]);
-            CHECK((gap.x > carWidth + 0.3f || gap.z > carLength + 2));
+            CHECK((gap.x > carWidth + 0.3f || gap.z > carLength + behind));
         }
 }
 
