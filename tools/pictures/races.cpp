@@ -1,4 +1,4 @@
-// A race as its player sees it: the film before it, then every ten seconds the road ahead and the road behind.
+// A race as its player sees it: the film before it, every ten seconds the road ahead and the road behind, the film after it.
 //     build/release/pictures_races STAGE [SCENE] [LEVEL]
 // Saves build/release/pictures/races_STAGE_SCENE_1.png and so on, six pictures each, for one scene of the stage or for all.
 // LEVEL is the one of quality.
@@ -86,6 +86,12 @@ bool Drive(int stageId, const std::string& scene, int level)
         sheets.Add(LookBack(game, RaceGameCtx::instance->carsManager->playerCar->object()));
         game.Run(10);
     }
+    if (game.RunUntil([&] { return film() && film()->remainingTime() > 0; }, 5))
+        for (int i = 0; i < 2; ++i)
+        {
+            game.Run(1.5f);
+            sheets.Add(Look(game));
+        }
     if (sheets.taken % (columns * rows) > 0)
         sheets.Save();
     return true;
