@@ -1,4 +1,4 @@
-#pragma blend add
+#pragma blend premultiplied
 #pragma cull off
 #pragma depth read
 #pragma offset -2
@@ -23,6 +23,7 @@ out vec4 pixel;
 void main()
 {
     float aside = onPool.x / mix(0.35, 1.0, onPool.y), cover = max(1.0 - aside * aside, 0.0);
-    pixel = vec4(tint.rgb, tint.a * cover * cover * smoothstep(0.0, 0.15, onPool.y) * smoothstep(1.0, 0.2, onPool.y));
+    float lit = tint.a * cover * cover * smoothstep(0.0, 0.15, onPool.y) * smoothstep(1.0, 0.2, onPool.y);
+    pixel = vec4(tint.rgb * 1.25, 1.0) * lit;          // added in full, it would burn the markings out of pale asphalt
 }
 #endif
