@@ -98,6 +98,8 @@ TEST_CASE_FIXTURE(Notified, "between two races one thing comes unasked")
     CHECK(shown == "ab");
     Restart();
     CHECK_FALSE(GameNotifyManager::HasInterrupted());
+    Queue('d', 5);
+    CHECK_FALSE(GameNotifyManager::TryInterrupt());    // nor over a scene
 }
 
 TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, and pays once")

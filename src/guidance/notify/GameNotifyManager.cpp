@@ -124,8 +124,9 @@ bool GameNotifyManager::HasInterrupted()
 
 bool GameNotifyManager::TryInterrupt()
 {
-    const auto isReward = [](const auto& event) { return event->IsUnasked() && event->GetPriority() <= EventPriority::RankUp; };
-    if (HasInterrupted() || std::ranges::any_of(Get().m_events, isReward))
+    // Rewards, and scenes of the story, which come in any case.
+    const auto goesFirst = [](const auto& event) { return !event->IsUnasked() || event->GetPriority() <= EventPriority::RankUp; };
+    if (HasInterrupted() || std::ranges::any_of(Get().m_events, goesFirst))
         return false;
     Get().m_quietUntil = Time::RealTime() + secondsOfQuiet;
     return true;
