@@ -22,9 +22,9 @@ ITEMS = [("car_drawing_6", "booster_#", "container_10"), ("car_drawing_6", "boos
 
 # Of duels: the stake as a share of what a race pays, the least stake, how often it comes back, and whom he meets.
 DUELS = {
-    "Easy": (0.15, 500, 4, {"MarkerColor": [0.286, 0.502, 0.102, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 20),
-    "Normal": (0.25, 1500, 4, {"MarkerColor": [0.949, 0.647, 0.086, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 21),
-    "Hard": (0.4, 3000, 5, {"MarkerColor": [0.788, 0.161, 0.11, 1], "RatingDeltaMax": -5, "RatingDeltaMin": -20}, 21),
+    "Easy": (0.15, 500, 3, {"MarkerColor": [0.286, 0.502, 0.102, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 20),
+    "Normal": (0.25, 1500, 3, {"MarkerColor": [0.949, 0.647, 0.086, 1], "RatingDeltaMax": 25, "RatingDeltaMin": 10}, 21),
+    "Hard": (0.4, 3000, 4, {"MarkerColor": [0.788, 0.161, 0.11, 1], "RatingDeltaMax": -5, "RatingDeltaMin": -20}, 21),
 }
 
 
