@@ -1,4 +1,5 @@
 #include "race/RubberBanding.h"
+#include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
 #include "driving/PlayerCar.h"
@@ -55,6 +56,8 @@ void CurveBasedRubberBandingNeo::Update()
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
+    if (!m_isOfOldKind && Info(RaceContextData::lastStageType()).isWonByPlace)
+        CatchUp(behindPlan, progress);
     if (m_isOfOldKind || !Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
@@ -94,6 +97,26 @@ void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)
         return;
     nitro.SetActivated(true);
     DrawNitroThresholds();
+}
+
+float CatchUpPower(float behindPlan, float progress)
+{
+    constexpr float nearDistance = 30, farDistance = 110, most = 2;    // metres; times its own
+    if (progress >= Tuning().throttleMaxProgress)
+        return 1;
+    return Lerp(1, most, Clamp01((behindPlan - nearDistance) / (farDistance - nearDistance)));
+}
+
+// Without it nobody would see a good driver again: a bend that was taken too slowly costs more than nitro brings back.
+void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float progress)
+{
+    constexpr float strongest = 1;                     // of the player's power
+    CarPerks& perks = *m_car.perks;
+    const float own = perks.GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
+    const float power = std::min(CatchUpPower(behindPlan, progress), std::max(strongest / own, 1.0f));
+    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::Torque, power);
+    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::MaxClutchTorque, power);
+    perks.Apply(false);
 }
 
 void CurveBasedRubberBandingNeo::DrawNitroThresholds()

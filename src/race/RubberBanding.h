@@ -28,6 +28,7 @@ private:
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
+    void CatchUp(float behindPlan, float progress);
     void DrawNitroThresholds();
 
     static inline int s_debugGraphIndex = -1;
@@ -67,3 +68,6 @@ private:
 
 // 0 to 1: what a rival loses of its throttle when it is so many metres behind its plan (negative: ahead of it).
 float ThrottleCorrection(float behindPlan, float progress);
+
+// 1 or more: by what a rival's power grows when it is so many metres behind its plan.
+float CatchUpPower(float behindPlan, float progress);
