@@ -84,7 +84,7 @@ bool Drive(int stageId, const std::string& scene, int level)
         sheets.Add(Look(game));
         fmt::print("{} {}: {} triangles\n", sheets.name, sheets.taken, LastFrame().triangles);
         sheets.Add(LookBack(game, RaceGameCtx::instance->carsManager->playerCar->object()));
-        game.Run(10);
+        game.RunUntil([] { return !RaceGameCtx::instance || !RaceGameCtx::instance->isPlaying; }, 10);
     }
     if (game.RunUntil([&] { return film() && film()->remainingTime() > 0; }, 5))
         for (int i = 0; i < 2; ++i)
