@@ -110,10 +110,11 @@ float CatchUpPower(float behindPlan, float progress)
 // Without it nobody would see a good driver again: a bend that was taken too slowly costs more than nitro brings back.
 void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float progress)
 {
-    constexpr float strongest = 1;                     // of the player's power
+    constexpr float weak = 0.25f, usual = 0.45f, strongest = 1;        // of the player's power
     CarPerks& perks = *m_car.perks;
     const float own = perks.GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
-    const float power = std::min(CatchUpPower(behindPlan, progress), std::max(strongest / own, 1.0f));
+    const float share = InverseLerp(weak, usual, own);         // who was made weaker after the player's losses lets him go
+    const float power = std::min(Lerp(1, CatchUpPower(behindPlan, progress), share), std::max(strongest / own, 1.0f));
     perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::Torque, power);
     perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::MaxClutchTorque, power);
     perks.Apply(false);
