@@ -14,11 +14,12 @@ SPECIAL_RACES = {
 }
 WON_BEFORE = 0.3                                        # of that, for a stage that has been won
 
-# In each chapter: the drawings of the hard races, and the containers of those in one car, his own or a lent one.
-ITEMS = [("car_drawing_6", "booster_#", "container_10"), ("car_drawing_6", "booster_#", "container_10"),
-         ("car_drawing_7", "container_10", "container_11"), ("car_drawing_7", "container_10", "container_11"),
-         ("car_drawing_8", "container_11", "container_12"), ("car_drawing_8", "container_11", "container_12"),
-         ("car_drawing_8", "container_11", "container_12")]
+# In each chapter: the containers of the hard races and of those in one car, his own or a lent one. Drawings come in containers, which
+# give coins for those that he needs no longer; from a race they would be sold before his eyes each time.
+ITEMS = [("container_11", "booster_#", "container_10"), ("container_11", "booster_#", "container_10"),
+         ("container_11", "container_10", "container_11"), ("container_11", "container_10", "container_11"),
+         ("container_12", "container_11", "container_12"), ("container_12", "container_11", "container_12"),
+         ("container_12", "container_11", "container_12")]
 
 # Of duels: the stake as a share of what a race pays, the least stake, how often it comes back, and whom he meets.
 DUELS = {
@@ -34,8 +35,8 @@ def coins(chapter, share, least):
 
 def special_race(chapter, items, kind):
     share, least, gold, experience = SPECIAL_RACES[kind]
-    drawing, own, lent = items
-    item = {"RandomHard": drawing, "Mono": own, "X": lent}.get(kind, "booster_#")
+    hard, own, lent = items
+    item = {"RandomHard": hard, "Mono": own, "X": lent}.get(kind, "booster_#")
     pay = coins(chapter, share, least)
     gold *= 1 + STORY.index(chapter) // 3
     return {"name": f"{kind} {chapter['place']}", "subType": kind, "chapterId": chapter["chain"],
