@@ -92,6 +92,8 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "a road bends by its own scales, unless the 
     const TrackCustomData straight{.scaleTurn = 0};
     CHECK(heading(&straight) == 0);
     CHECK(heading(nullptr) != 0);
+    const TrackCustomData endless{.scaleSlope = 1e38f, .scaleTurn = 1e38f, .scaleBanking = 1e38f};         // a broken event
+    CHECK(std::isfinite(heading(&endless)));
 }
 
 TEST_CASE_FIXTURE(CurveRoadFixture, "the same seed gives the same road on any number of threads")

@@ -18,6 +18,8 @@ float FixedOrRandomValue::GetValue(RandomSequence& random) const
     return isFixed ? fixedValue : RangeF(randomRange).GetRandom(random);
 }
 
+constexpr float mostScale = 4;                 // of turns, slopes and banks
+
 std::optional<TrackData> TrackData::Load(std::string_view levelName)
 {
     const std::optional<std::string> file = ReadResource(levelName, {".json"});
@@ -50,9 +52,10 @@ void TrackData::TryOverwriteFromCDN(std::string_view levelName)
 
 void TrackData::Patch(const TrackCustomData& custom)
 {
-    scaleSlope = custom.scaleSlope;
-    scaleTurn = custom.scaleTurn;
-    scaleBanking = custom.scaleBanking;
+    const auto limit = [](float scale) { return scale > 0 ? std::min(scale, mostScale) : 0; };     // events are downloaded
+    scaleSlope = limit(custom.scaleSlope);
+    scaleTurn = limit(custom.scaleTurn);
+    scaleBanking = limit(custom.scaleBanking);
 }
 
 const SegmentData* TrackData::GetSegment(int segmentId) const
@@ -119,9 +122,9 @@ bool TrackData::Check(std::string& error) const
         error = "there are too many segments";
     else if (startSegmentIds.empty() || !AreChoices(*this, startSegmentIds, startSegmentChance))
         error = "startSegmentIds must name segments, each with its chance";
-    else if (!IsWithin(scaleFactor, 0, 4) || !IsWithin(scaleSlope, 0, 4) || !IsWithin(scaleTurn, 0, 4) ||
-             !IsWithin(scaleBanking, 0, 4))
-        error = "a scale must lie between 0 and 4";
+    else if (!IsWithin(scaleFactor, 0, mostScale) || !IsWithin(scaleSlope, 0, mostScale) || !IsWithin(scaleTurn, 0, mostScale) ||
+             !IsWithin(scaleBanking, 0, mostScale))
+        error = fmt::format("a scale must lie between 0 and {}", mostScale);
     else if (!IsWithin(maxTurnAngleAccum, 0, 100'000) || !IsWithin(maxBankAngle, 0, 90) || !IsWithin(startDistance, 0, 10'000))
         error = "an angle or startDistance is out of range";
     else if (!IsWithin(unbankRange.min, 0, 1000) || !IsWithin(unbankRange.max, 0, 1000))

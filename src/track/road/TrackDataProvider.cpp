@@ -68,7 +68,7 @@ const SegmentData& TrackDataProvider::GetCurrentSegment()
         const std::vector<int>& chances = goesOn ? m_curSegmentNode->nextSegmentChance : m_data.startSegmentChance;
         m_curSegmentNode = m_data.GetSegment(ids.at(size_t(GetRandomIndex(chances, m_random))));
         Range repeats = m_curSegmentNode->repeatRange;
-        m_repeatCounter = repeats.GetRandom(m_random);
+        m_repeatCounter = std::max(repeats.GetRandom(m_random), 1);
         m_isNewSegment = true;
     }
     --m_repeatCounter;
