@@ -44,14 +44,15 @@ void StandInDriver::FixedUpdate()
 }
 
 // Gathers speed, then swings from side to side until it is spent: a key held down, and a pull at the handbrake for each swing.
-// He keeps to his side of the road, and drives on straight while a bend is too tight or somebody is in the way.
+// He keeps to his side of the road, and drives on straight while a bend is too tight or somebody is in the way. A beginner
+// takes the whole road and looks out for nobody.
 void StandInDriver::Drift()
 {
     constexpr float widest = 4, narrowest = 1, toEdge = 3.5f;      // metres of a swing, and what he leaves beside it
     constexpr float begins = 110, ends = 70, fastEnough = 140;     // km/h
     const TrackItem& road = *m_car->positionOnTrack->trackItem;
-    const float middle = (road.fwdLeftBorder->GetLocalPoint(0).x + road.fwdRightBorder->GetLocalPoint(0).x) / 2;
-    const float swing = std::clamp(road.GetRoadWidth() / 2 - toEdge, narrowest, widest);
+    const float middle = m_hands ? 0 : (road.fwdLeftBorder->GetLocalPoint(0).x + road.fwdRightBorder->GetLocalPoint(0).x) / 2;
+    const float swing = m_hands ? widest : std::clamp(road.GetRoadWidth() / 2 - toEdge, narrowest, widest);
     const float soon = GetPlaceAcrossSoon() - middle;
     m_swingTime += Time::FixedStep;
     if (!m_swings || soon * m_swingSide < -swing)
@@ -60,8 +61,8 @@ void StandInDriver::Drift()
         m_swingTime = 0;
     }
     const float speed = m_car->curSpeedKPH();
-    m_swings = speed > (m_swings ? ends : begins) && Repeat(m_car->positionOnTrack->distanceFromStart / 800, 1) < driftShare &&
-               CarUtils::GetRoadSpeedLimit(*m_car) >= m_car->state.speedMPS && IsFreeAhead(middle, swing);
+    const bool maySwing = m_hands || (CarUtils::GetRoadSpeedLimit(*m_car) >= m_car->state.speedMPS && IsFreeAhead(middle, swing));
+    m_swings = maySwing && speed > (m_swings ? ends : begins) && Repeat(m_car->positionOnTrack->distanceFromStart / 800, 1) < driftShare;
     m_car->aiAgent->SetEnabled(!m_swings && !m_hands);
     if (m_swings)
         Get<PlayerCar>()->ApplyInputControl(m_swingSide, speed < fastEnough ? 1 : 0.5f, 0, m_swingTime < 0.35f, true, false, 0);
