@@ -100,25 +100,22 @@ void TrackSaveData::SetTrackDataForStage(const TrackCustomData& trackData, int s
 
 // Difficulty
 
-static constexpr std::array compensatedStageTypes = {  // their order is stored
-    StageType::SoloRace, StageType::Race, StageType::Knockout, StageType::Duel,
-    StageType::CleanRide, StageType::Points, StageType::Police, StageType::Elimination,
-};
-
 int DifficultyCompensatorSaveData::StageTypeToIndex(StageType stageType)
 {
-    const auto found = std::ranges::find(compensatedStageTypes, stageType);
-    return found == compensatedStageTypes.end() ? 0 : int(found - compensatedStageTypes.begin());
+    const auto found = std::ranges::find(stageTypes, stageType);
+    if (found == stageTypes.end())
+        throw std::logic_error("The saved difficulty has no place for " + ToString(stageType));
+    return int(found - stageTypes.begin());
 }
 
 StageType DifficultyCompensatorSaveData::IndexToStageType(int index)
 {
-    return IsValidIndex(compensatedStageTypes, index) ? compensatedStageTypes[size_t(index)] : StageType::None;
+    return IsValidIndex(stageTypes, index) ? stageTypes[size_t(index)] : StageType::None;
 }
 
 void DifficultyCompensatorSaveData::SaveCoeffs(const Coeffs& coeffs)
 {
-    states.assign(compensatedStageTypes.size(), {});
+    states.assign(stageTypes.size(), {});
     for (const auto& [type, state] : coeffs)
         states[size_t(StageTypeToIndex(type))] = state;
     Save();
@@ -126,8 +123,8 @@ void DifficultyCompensatorSaveData::SaveCoeffs(const Coeffs& coeffs)
 
 void DifficultyCompensatorSaveData::LoadCoeffs(Coeffs& coeffs) const
 {
-    for (size_t slot = 0; slot < std::min(states.size(), compensatedStageTypes.size()); ++slot)
-        coeffs[compensatedStageTypes[slot]] = states[slot];
+    for (size_t slot = 0; slot < std::min(states.size(), stageTypes.size()); ++slot)
+        coeffs[stageTypes[slot]] = states[slot];
 }
 
 // A developer's own race

@@ -95,12 +95,17 @@ struct DifficultyCompensatorSaveData : SaveDataBase
 {
     using Coeffs = std::map<StageType, DifficultyCompensatorCoeffState>;
 
-    std::vector<DifficultyCompensatorCoeffState> states;               // by StageTypeToIndex
+    // All kinds of stages that can adapt to the player. Their places are stored, so a new kind goes to the end.
+    static constexpr std::array stageTypes = {
+        StageType::SoloRace, StageType::Race, StageType::Knockout, StageType::Duel,
+        StageType::CleanRide, StageType::Points, StageType::Police, StageType::Elimination,
+    };
+    std::vector<DifficultyCompensatorCoeffState> states;               // in that order
 
     void SaveCoeffs(const Coeffs& coeffs);
     void LoadCoeffs(Coeffs& coeffs) const;             // those that are not stored stay as they are
-    static int StageTypeToIndex(StageType stageType);  // 0 for a type without a slot
-    static StageType IndexToStageType(int index);      // None for a slot without a type
+    static int StageTypeToIndex(StageType stageType);  // throws for a type that is not in the list
+    static StageType IndexToStageType(int index);      // None outside it
 };
 
 struct CustomStageCheatSaveData : SaveDataBase         // the race that a developer has put together

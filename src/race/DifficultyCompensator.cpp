@@ -56,10 +56,9 @@ void DifficultyCompensatorProxy::Awake()
 
 void DifficultyCompensatorProxy::Load()
 {
-    using enum StageType;
     DifficultyCompensatorSaveData::Coeffs saved;
     Service<SaveDataProxy>().Get<DifficultyCompensatorSaveData>().LoadCoeffs(saved);
-    for (const StageType type : {SoloRace, Race, Knockout, Duel, CleanRide, Points})
+    for (const StageType type : DifficultyCompensatorSaveData::stageTypes)
         if (const CompensatorCoeffMetaVask* meta = GetConstraintsFor(type))
             coeffs.try_emplace(type, *meta).first->second.SetState(saved[type]);
 }
@@ -90,7 +89,7 @@ float DifficultyCompensatorProxy::CompensateAICopyRatio(RaceType raceType, const
 float DifficultyCompensatorProxy::CompensateRaceTime(RaceType raceType, const StageMetaVask& stage)
 {
     const DifficultyCompensatorCoeff* coeff = Find(raceType, stage);
-    return coeff && !Info(stage.stageType).isWonByPlace ? std::floor(coeff->modifiedValue()) : 0;
+    return coeff && Info(stage.stageType).clock == StageKind::Clock::Left ? std::floor(coeff->modifiedValue()) : 0;
 }
 
 void DifficultyCompensatorProxy::OnRaceEnded()

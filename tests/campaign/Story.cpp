@@ -181,3 +181,24 @@ TEST_CASE_FIXTURE(Story, "losses make the newest chapter easier, and nothing els
     solo.Win();
     CHECK(seconds() == -1);
 }
+
+TEST_CASE_FIXTURE(Story, "each kind of race keeps its own difficulty, always in the same place")
+{
+    const auto coeffs = []() -> auto& { return Service<DifficultyCompensatorProxy>().coeffs; };
+    for (const auto& row : BaseModel::QueryAll<CompensatorCoeffMetaVask>())
+        CHECK_MESSAGE(coeffs().contains(row.stageType), ToString(row.stageType), " has no place in DifficultyCompensatorSaveData::stageTypes");
+    float value = 0;
+    for (auto& [type, coeff] : coeffs())
+        coeff.SetState({.value = --value, .counter = 1});
+    Service<DifficultyCompensatorProxy>().Save();
+    Restart();
+    value = 0;
+    for (const auto& [type, coeff] : coeffs())
+        CHECK_MESSAGE(coeff.GetState().value == --value, ToString(type));
+
+    using enum StageType;
+    const auto& stored = Record<DifficultyCompensatorSaveData>().states;
+    for (size_t place = 0; const StageType type : {SoloRace, Race, Knockout, Duel, CleanRide, Points})
+        CHECK_MESSAGE(stored.at(place++).value == coeffs().at(type).GetState().value, ToString(type));
+    CHECK_THROWS(DifficultyCompensatorSaveData::StageTypeToIndex(Drift));
+}

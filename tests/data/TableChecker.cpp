@@ -41,7 +41,7 @@ std::vector<std::string> FindUnreadValues()
     for (const ISchema* table : AllTables())
     {
         const std::string name = table->RecordType().name;
-        const Json written = Json::parse(ReadResource("DB/" + name, {".json"}).value_or("{}"))["m_database"];
+        const Json written = Json::parse(ReadResource("DB/" + name, {".json"}).value_or("{}"), nullptr, true, true)["m_database"];
         for (int i = 0; i < table->Count(); ++i)
         {
             std::string read;

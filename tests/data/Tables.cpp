@@ -26,6 +26,27 @@ TEST_CASE("the game's tables are whole")
         CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
 }
 
+TEST_CASE("the tables that scripts write are as their scripts write them")
+{
+    const TemporaryFolder made;
+    for (const auto& script : std::filesystem::directory_iterator(GetFolders().content / "../tools/tables"))
+    {
+        if (script.path().extension() != ".py" || script.path().stem() == "tables")            // that one helps the others
+            continue;
+        const std::string log = (made / "log").string();
+        const std::string command = fmt::format("python3 -B '{}' '{}' >'{}' 2>&1", script.path().string(), made.path.string(), log);
+        REQUIRE_MESSAGE(std::system(command.c_str()) == 0, ReadFile(log).value_or(""));
+    }
+    for (const auto& table : std::filesystem::directory_iterator(GetFolders().content / "DB"))
+    {
+        const std::string name = table.path().filename();
+        const std::string text = table.is_regular_file() ? ReadFile(table.path()).value() : "";
+        const std::optional<std::string> written = ReadFile(made / name);
+        const bool isAsWritten = text == written || (!written && !text.starts_with("// Written by"));
+        CHECK_MESSAGE(isAsWritten, name, " is not what its script writes: change the script's lists, and run it");
+    }
+}
+
 TEST_CASE("the pictures that tables name are there, wherever pictures of their kind have been made")
 {
     REQUIRE(LoadTables());

@@ -1,8 +1,13 @@
-"""Writes tables of game data in their stored form, so that a person can read and edit them."""
+"""Writes tables of game data in their stored form, so that a person can read them. The scripts beside this one make the rows.
+
+tests/data runs them all into a folder of its own (stages.py FOLDER) and compares: what is edited in a table by hand fails there.
+"""
 import json
 import pathlib
+import sys
 
 FOLDER = pathlib.Path(__file__).resolve().parents[2] / "content" / "DB"
+TARGET = pathlib.Path(sys.argv[1]) if len(sys.argv) > 1 else FOLDER
 WIDTH = 140
 
 
@@ -31,8 +36,9 @@ def read(table):
 
 def write(table, rows):
     last = max((row.get("m_id", 0) for row in rows), default=0)
-    path = FOLDER / f"{table}.json"
-    path.write_text(text({"nextItemId": last + 1, "m_database": rows}) + "\n", encoding="utf-8")
+    script = pathlib.Path(sys.argv[0]).name
+    note = f"// Written by tools/tables/{script}: change its lists and run it. What is changed here by hand is lost.\n"
+    (TARGET / f"{table}.json").write_text(note + text({"nextItemId": last + 1, "m_database": rows}) + "\n", encoding="utf-8")
     print(f"{table}: {len(rows)}")
 
 
