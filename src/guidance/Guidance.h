@@ -139,7 +139,7 @@ public:
     static GameNotifyEvent* currentEvent();            // on screen, and so no longer in the queue
     static bool IsBusy() { return currentEvent() != nullptr; }
     static bool IsTimeForPosters();                    // the first seconds on the map, if nothing else has come up in them
-    static bool HasInterrupted();                      // something unasked has come since the last race, within an hour
+    static bool HasInterrupted();                      // something unasked or a reward has come since the last race, within an hour
     static bool TryInterrupt();                        // for an advert: false if something has, or if a reward waits
     static void ForceUpdateEvents();                   // looks at the queue in the next frame, not at the next regular time
     static bool OnEventQuietlyDie(const GameNotifyEvent& gameEvent);           // false: it is on screen
@@ -189,6 +189,7 @@ public:
     std::string ToString() const override { return "GameEvent_LevelUp: to level " + std::to_string(m_level); }
     int GetPriority() const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_level); }
+    bool IsReward() const override { return true; }    // and it fills the tank, without which there may be no next race
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
@@ -209,7 +210,7 @@ public:
     int GetPriority() const override { return m_highestPriority ? 0 : EventPriority::ChapterReward; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
     std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_chapterId, m_stageId); }
-    bool IsUnasked() const override { return false; }
+    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override { return place.IsOnMap() || place.screen == Screen::TimedEventMap; }
     bool StartShow(ContextOwner& screens) override;
 

@@ -24,6 +24,7 @@ struct Note : GameNotifyEvent                          // writes its letter when
     bool IsCanShowNow(const Place&) override { return canShow; }
     bool IsShowDone() const override { return isDone; }
     void Release() override { ++releases; }
+    bool IsReward() const override { return isReward; }
     bool IsUnasked() const override { return isUnasked; }
 
     bool StartShow(ContextOwner&) override
@@ -37,7 +38,7 @@ struct Note : GameNotifyEvent                          // writes its letter when
     std::string* shown;
     char letter;
     int priority, releases = 0;
-    bool canShow = true, starts = true, isDone = true, isUnasked = false;
+    bool canShow = true, starts = true, isDone = true, isReward = false, isUnasked = false;
     std::shared_ptr<Note> follower;
 };
 
@@ -82,20 +83,21 @@ TEST_CASE_FIXTURE(Notified, "notifications come by priority, one at a time, each
 
 TEST_CASE_FIXTURE(Notified, "between two races one thing comes unasked")
 {
-    const auto reward = Queue('a', 1), banner = Queue('c', EventPriority::SpecialOffer), answer = Queue('b', 5);
-    reward->isUnasked = banner->isUnasked = true;
+    const auto news = Queue('a', 1), reward = Queue('b', 2), banner = Queue('d', EventPriority::SpecialOffer), answer = Queue('c', 5);
+    news->isUnasked = banner->isUnasked = reward->isReward = true;
     CHECK_FALSE(GameNotifyManager::TryInterrupt());    // no advert before a reward
     Run(2);
-    CHECK(shown == "ab");
+    CHECK(shown == "abc");                             // what he has earned doesn't wait
     CHECK_FALSE(GameNotifyManager::TryInterrupt());
 
     StartStage();
     REQUIRE(RunUntil<RacePlayState>(30));
+    Queue('e', EventPriority::RaceChain);              // as after each win
     CHECK(GameNotifyManager::TryInterrupt());          // takes the turn of the banner
     WorldMapRootState::OpenWorldMap();
     REQUIRE(RunUntil<WorldMapState>(30));
     Run(2);
-    CHECK(shown == "ab");
+    CHECK(shown == "abce");
     Restart();
     CHECK_FALSE(GameNotifyManager::HasInterrupted());
     Queue('d', 5);

@@ -106,7 +106,7 @@ TEST_CASE("which hint a row of losses brings")
     }
 }
 
-TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row names")
+TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row names, unless a scene waits")
 {
     StageMetaVask stage = *StageUtils::GetStageMeta(500003);
     stage.requiredRating = Economy::GetOveralCarRating(36) + 5;
@@ -117,6 +117,10 @@ TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row
         GameStoryManager::ProcessRaceCarSelection(race, {CarSelection::GetCarMeta(36)});
         CHECK(TakeQueuedName() == heard);
     }
+    rows().front().openCondition.conditionValue1 = "5";
+    GameStoryManager::AddGameEvent({.name = "scene", .targetPlace = HintPlace::None, .openCondition = {.place = HintPlace::Story}});
+    GameStoryManager::ProcessRaceCarSelection(race, {CarSelection::GetCarMeta(36)});
+    CHECK(TakeQueuedName() == "scene");
 }
 
 TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and one for the story that of the way back to it")

@@ -110,7 +110,7 @@ void Diary::OnShown(const GameNotifyEvent& event)
             if (!line.messageLocKey.empty())
                 ++m_remarks[WithoutTags(LocDB::Get(line.messageLocKey))];
     }
-    else if (HasWindow(event))
+    else if (HasWindow(event) && (m_windows.back().empty() || !event.IsReward()))      // nobody minds another reward
         NoteWindow(event.GetEventType());
 }
 

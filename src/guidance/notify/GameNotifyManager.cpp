@@ -124,8 +124,8 @@ bool GameNotifyManager::HasInterrupted()
 
 bool GameNotifyManager::TryInterrupt()
 {
-    // Rewards, and scenes of the story, which come in any case.
-    const auto goesFirst = [](const auto& event) { return !event->IsUnasked() || event->GetPriority() <= EventPriority::RankUp; };
+    // Rewards and scenes of the story go first. The way back to the chapter, which follows each win, does not.
+    const auto goesFirst = [](const auto& event) { return event->GetPriority() <= EventPriority::RankUp; };
     if (HasInterrupted() || std::ranges::any_of(Get().m_events, goesFirst))
         return false;
     Get().m_quietUntil = Time::RealTime() + secondsOfQuiet;
@@ -171,7 +171,7 @@ bool GameNotifyManager::TryShowNextEvent()
         {
             m_currentEvent = event;
             m_postersUntil = 0;
-            if (event->IsUnasked())
+            if (event->IsUnasked() || event->IsReward())
                 m_quietUntil = Time::RealTime() + secondsOfQuiet;
             if (event->IsOwing())
                 Save();

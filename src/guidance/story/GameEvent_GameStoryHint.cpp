@@ -33,10 +33,12 @@ bool GameEvent_GameStoryHint::IsUnasked() const
     return type == NewUpgradeAvailable || type == LowCarsRating || type == FailsSequence;
 }
 
-// It takes the place of the one that waits, unless that would take money from the player. A remark is of the moment, or never comes.
+// It takes the place of the one that waits, unless that would take money from the player. A remark is of the moment, or never comes,
+// and leaves a scene its place: that one comes only once.
 bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const
 {
-    if (IsUnasked() && GameNotifyManager::HasInterrupted())
+    const auto isScene = [](const GameEvent_GameStoryHint& other) { return !other.IsUnasked(); };
+    if (IsUnasked() && (GameNotifyManager::HasInterrupted() || FindFirstInQueue<GameEvent_GameStoryHint>(queue, isScene)))
         return false;
     if (m_hintMeta.highlight == GameStoryHintHighlightType::Campaign)  // the player is to open the story himself
         NeedOnlyMe<GameEvent_ShowRaceChainWindow>(queue, listToRemove);

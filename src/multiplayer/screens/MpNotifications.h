@@ -11,6 +11,7 @@ class MultiplayerNotifyEvent : public GameNotifyEvent  // waits for the map or t
 {
 public:
     int GetPriority() const override { return EventPriority::MultiplayerEvent; }
+    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override;
 };
 
@@ -49,6 +50,7 @@ public:
     explicit GameEvent_MultiplayerCarClass(std::function<void()> okCallback) : m_okCallback(std::move(okCallback)) {}
 
     int GetPriority() const override { return EventPriority::MultiplayerEvent + 10; }
+    bool IsReward() const override { return false; }
     bool StartShow(ContextOwner& screens) override;
 
 private:

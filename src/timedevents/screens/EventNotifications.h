@@ -25,6 +25,7 @@ public:
 
     std::string ToString() const override { return "[GameEvent_TimedEventDayComplete: day " + std::to_string(m_dayNumber) + "]"; }
     int GetPriority() const override { return EventPriority::TimedEventDayComplete; }
+    bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
