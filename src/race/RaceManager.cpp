@@ -158,12 +158,22 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
         return;
     racer.nitro->SetActivated(false);                  // it would burn for ever: a finished car spends none
     const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
+    const bool rollsOn = RollsOn(*info);
     if (isPlayer)
         EndRace();
     RaceCarControlType driver = RaceCarControlType::ForFinish;
     if (m_race)
         driver = isPlayer ? m_race->endRacePlayerCarControlType : m_race->endRaceRivalCarControlType;
     CarUtils::SetControlType(*racer.baseCar, driver);
+    if (rollsOn)
+        racer.baseCar->aiAgent->forceBrake.reset();
+}
+
+// Past the finish a car only brakes for bends and for others, and so does whoever comes behind the player then. All others stop.
+bool RaceManager::RollsOn(const RacerCarRaceInfo& info) const
+{
+    const RacerCarRaceInfo* player = GetPlayerCarRaceInfo();
+    return !info.failed && (HasCrossedFinish(info) || (player && HasCrossedFinish(*player)));
 }
 
 // The first on the road comes first. A gate may end the race, or change who is where.

@@ -10,11 +10,17 @@ static bool IsHunt(const BaseCar& hunter, const BaseCar& prey)
     return hunter.cachedPlayerCar && prey.object().Get<CarHealth>();
 }
 
+static bool HasArrived(const BaseCar& car)
+{
+    return car.cachedRacerCar && RaceGameCtx::IsCarFinished(*car.cachedRacerCar);
+}
+
 float GetQueueSpeed(const BaseCar& car)
 {
     constexpr float sight = 120, room = 2, sideRoom = 0.1f;    // metres
     constexpr float decel = 5, lookAhead = 0.5f;               // m/s², seconds
-    constexpr float slowest = 4;                               // m/s, or he could not steer round somebody who stands
+    const bool hasArrived = HasArrived(car);                   // then he keeps his lane
+    const float slowest = hasArrived ? 0 : 4;                  // m/s, or he could not steer round somebody who stands
     const PositionOnTrack& own = *car.positionOnTrack;
     float allowed = 1000;
     for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
@@ -29,8 +35,8 @@ float GetQueueSpeed(const BaseCar& car)
         const float across = place.pos2dX - own.pos2dX + (place.speed2dX - own.speed2dX) * lookAhead;
         if (std::abs(across) > car.widthHalf() + other->widthHalf() + sideRoom)
             continue;
-        const bool hasArrived = other->cachedRacerCar && RaceGameCtx::IsCarFinished(*other->cachedRacerCar);
-        if (hasArrived || IsHunt(car, *other) || IsHunt(*other, car))
+        const bool isInRace = HasArrived(*other) == hasArrived;     // nobody brakes before the finish for who is past it
+        if (!isInRace || IsHunt(car, *other) || IsHunt(*other, car))
             continue;
         const float closing = own.speed2dZ - place.speed2dZ;
         const float gap = ahead - car.lengthFront() - other->lengthRear() - room - std::max(closing, 0.0f) * lookAhead;

@@ -62,6 +62,23 @@ TEST_CASE("who has finished keeps the place, wherever the others roll")
     CHECK(WhyRaceIsLost() == "You finished in position 2");
 }
 
+TEST_CASE("past the finish cars roll on, clear of each other")
+{
+    Started run(StageType::Race);
+    const StartPositionGenerator road(*RaceGameCtx::instance->track);
+    BaseCar& player = *run.player().baseCar;
+    road.CreateStartPosition(run.race().finishDistance() - 10, 0.5f, true).Apply(*run.rival(0).baseCar);
+    road.CreateStartPosition(run.race().finishDistance() - 30, 0.5f, true).Apply(player);
+    run.Run(10);
+    REQUIRE(run.race().raceEnded());
+    int touches = 0;
+    const Subscription touch = player.CollisionEnterEvent.Subscribe([&](const Collision& other) { touches += other.layer == LayerCars; });
+    const float speed = player.curSpeedKPH();
+    run.Driver::Run(4);
+    CHECK(player.curSpeedKPH() > 0.7f * speed);
+    CHECK(touches == 0);
+}
+
 TEST_CASE("who drives by beside a gate, or is put back on the road behind it, has passed it")
 {
     for (const float beside : {0.0f, 20.0f, -20.0f})   // metres
