@@ -203,6 +203,7 @@ TEST_CASE_FIXTURE(Rater, "which moments bring the question")
         if (moment.asks)
             Use("cancel");
         rating().ClearRating();
+        Later(3601);                                   // only one thing comes unasked between two races, or in an hour
     }
 }
 
