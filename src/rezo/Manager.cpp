@@ -28,14 +28,14 @@ RezoManager* RZ_CreateManager()
     auto* manager = new RezoManager;
     manager->ints[RZ_PARAM_VERSION] = 1;
     manager->ints[RZ_PARAM_DRIFT_4WD] = 1;
-    manager->floats[RZ_PARAM_STEER_SMOOTH_K1] = 0.16f;
-    manager->floats[RZ_PARAM_STEER_SMOOTH_K2] = 0.45f;
-    manager->floats[RZ_PARAM_STEER_TRANSFER_K1] = 1.5f;
-    manager->floats[RZ_PARAM_STEER_TRANSFER_K2] = 0.08f;
-    manager->floats[RZ_PARAM_STEER_STAB_K] = 1;
-    manager->floats[RZ_PARAM_STEER_STAB_LIMIT] = 1.5f;
-    manager->floats[RZ_PARAM_STEER_TURN_K] = 0.5f;
-    manager->floats[RZ_PARAM_STEER_DRIFT_ANGLE] = 26;
+    manager->floats[RZ_PARAM_BUTTON_STEER_TIME] = 0.16f;
+    manager->floats[RZ_PARAM_BUTTON_STEER_TIME_AT_200] = 0.45f;
+    manager->floats[RZ_PARAM_BUTTON_RETURN_SPEED] = 1.5f;
+    manager->floats[RZ_PARAM_STICK_STEER_TIME] = 0.08f;
+    manager->floats[RZ_PARAM_TAIL_CARE] = 1;
+    manager->floats[RZ_PARAM_TAIL_CARE_LIMIT] = 1.5f;
+    manager->floats[RZ_PARAM_TURN_HOLD] = 0.5f;
+    manager->floats[RZ_PARAM_DRIFT_ANGLE] = 26;
     return manager;
 }
 

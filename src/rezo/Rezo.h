@@ -103,22 +103,22 @@ enum RZ_SuspensionType { RZ_SUSP_MCFERSON = 0, RZ_SUSP_DEPENDENT = 1, RZ_SUSP_DO
 // Ids of RZ_SetParamInt and RZ_SetParamFloat. All are kept and can be read back; those with a comment have an effect.
 enum RZ_ParamInt
 {
-    RZ_PARAM_VERSION = 0,       // read only
-    RZ_PARAM_DRIFT_4WD = 1,     // in drift mode, cars driven at both ends send most torque to the rear
-    RZ_PARAM_STEER_SHARP = 3,   // steering assistants: 1 makes half steering ask for more than half the grip
+    RZ_PARAM_VERSION = 0,          // read only
+    RZ_PARAM_DRIFT_4WD = 1,        // in drift mode, cars driven at both ends send most torque to the rear
+    RZ_PARAM_SHARP_STEERING = 3,   // steering assistants: 1 makes half steering ask for more than half the grip
     RZ_PARAM_INT_COUNT = 32,
 };
 
 enum RZ_ParamFloat
 {
-    RZ_PARAM_STEER_SMOOTH_K1 = 0,     // seconds from straight to full steering with buttons, at standstill
-    RZ_PARAM_STEER_SMOOTH_K2 = 1,     // the same at 200 km/h
-    RZ_PARAM_STEER_TRANSFER_K1 = 2,   // how much faster than that buttons return to straight
-    RZ_PARAM_STEER_TRANSFER_K2 = 3,   // seconds from straight to full steering with stick, tilt or AI
-    RZ_PARAM_STEER_STAB_K = 4,        // how firmly the assistants steer against a sliding tail; 0 leaves it to the driver
-    RZ_PARAM_STEER_STAB_LIMIT = 5,    // share of full steering that they may use for it
-    RZ_PARAM_STEER_TURN_K = 7,        // how firmly they hold the turn that the driver asks for
-    RZ_PARAM_STEER_DRIFT_ANGLE = 9,   // degrees between nose and course that full steering holds in a wanted slide
+    RZ_PARAM_BUTTON_STEER_TIME = 0,          // seconds from straight to full steering with buttons, at standstill
+    RZ_PARAM_BUTTON_STEER_TIME_AT_200 = 1,   // the same at 200 km/h
+    RZ_PARAM_BUTTON_RETURN_SPEED = 2,        // how much faster than that buttons return to straight
+    RZ_PARAM_STICK_STEER_TIME = 3,           // seconds from straight to full steering with stick, tilt or AI
+    RZ_PARAM_TAIL_CARE = 4,                  // how firmly the assistants steer against a sliding tail; 0 leaves it to the driver
+    RZ_PARAM_TAIL_CARE_LIMIT = 5,            // share of full steering that they may use for it
+    RZ_PARAM_TURN_HOLD = 7,                  // how firmly they hold the turn that the driver asks for
+    RZ_PARAM_DRIFT_ANGLE = 9,                // degrees between nose and course that full steering holds in a wanted slide
     RZ_PARAM_FLOAT_COUNT = 32,
 };
 

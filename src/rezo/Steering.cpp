@@ -43,13 +43,13 @@ static float GripSlip(const RezoCar& car, const Course& course, float wish)
     // Equal steps of the wish are equal steps of force. The last bit of grip would cost too much slip.
     const float wished = 0.96f * wish;
     float slip = wished;
-    if (!ParamIntOf(car, RZ_PARAM_STEER_SHARP))
+    if (!ParamIntOf(car, RZ_PARAM_SHARP_STEERING))
         slip = wished / (1 + std::sqrt(1 - wished * wished));
 
     // Turn in willingly and come out without swinging: hold the yaw rate that belongs to the wish.
     const RezoWheel& front = car.wheels[car.axles[0].left];
     const float      mostAccel = 9 * std::max(0.1f, TyreGrip(car, front, front.Ground()));
-    slip += ParamFloatOf(car, RZ_PARAM_STEER_TURN_K) * (wished + course.yawRate * course.forward / mostAccel);
+    slip += ParamFloatOf(car, RZ_PARAM_TURN_HOLD) * (wished + course.yawRate * course.forward / mostAccel);
     return Clamp(slip, -1, 1);
 }
 
@@ -58,15 +58,15 @@ static float TailCare(const RezoCar& car, const Course& course)
 {
     const float excess = course.rearSlip / car.axles[1].bestSlipAngle;
     const float over = excess - Clamp(excess, -0.9f, 0.9f);
-    const float limit = std::max(0.f, ParamFloatOf(car, RZ_PARAM_STEER_STAB_LIMIT));
-    return Clamp(over * ParamFloatOf(car, RZ_PARAM_STEER_STAB_K), -limit, limit);
+    const float limit = std::max(0.f, ParamFloatOf(car, RZ_PARAM_TAIL_CARE_LIMIT));
+    return Clamp(over * ParamFloatOf(car, RZ_PARAM_TAIL_CARE), -limit, limit);
 }
 
 // In a slide that the driver asked for, the wish is the angle at which the car stands to its course.
 static float DriftSlip(const RezoCar& car, const Course& course, float wish)
 {
     const float growing = -course.yawRate + car.sideAccel / std::max(course.forward, 5.f);   // rad/s of that angle
-    const float wanted = wish * ParamFloatOf(car, RZ_PARAM_STEER_DRIFT_ANGLE) * degree;
+    const float wanted = wish * ParamFloatOf(car, RZ_PARAM_DRIFT_ANGLE) * degree;
     const float turn = Clamp(3 * (wanted - course.nose), -1, 1);
     return Clamp(0.5f * wish + 2 * (turn - growing), -2, 1);
 }
@@ -107,14 +107,14 @@ static void SteerAssisted(RezoCar& car, float steer, float lock, float dt, bool 
 {
     steer = Clamp(steer, -1, 1);
     const float speed = Length(car.body.velocity);
-    float       seconds = ParamFloatOf(car, RZ_PARAM_STEER_TRANSFER_K2);
+    float       seconds = ParamFloatOf(car, RZ_PARAM_STICK_STEER_TIME);
     if (buttons)
     {
         const float fast = Clamp01(speed * 3.6f / 200);
-        seconds = Mix(ParamFloatOf(car, RZ_PARAM_STEER_SMOOTH_K1), ParamFloatOf(car, RZ_PARAM_STEER_SMOOTH_K2), fast);
+        seconds = Mix(ParamFloatOf(car, RZ_PARAM_BUTTON_STEER_TIME), ParamFloatOf(car, RZ_PARAM_BUTTON_STEER_TIME_AT_200), fast);
         const bool returning = std::fabs(steer) < std::fabs(car.steerWish) || steer * car.steerWish < 0;
         if (returning)
-            seconds /= std::max(0.1f, ParamFloatOf(car, RZ_PARAM_STEER_TRANSFER_K1));
+            seconds /= std::max(0.1f, ParamFloatOf(car, RZ_PARAM_BUTTON_RETURN_SPEED));
     }
     car.steerWish = Approach(car.steerWish, steer, dt / std::max(seconds, 0.001f));
     NoticeDrift(car, dt);

@@ -8,12 +8,9 @@
 #include "vehicle/Car.h"
 #include <thread>
 
-DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SteerVersion, SteerSharp, Gen2ChangePressure, Gen2ChangeTyreModel, Gen2ChangeTyreFriction,
-              Gen2ChangeDiff, SideAerodynamics, Predict, FFLogitechSpeedMod, PacejkaSlipLimit, SteerPowerSteer, FFLogitechSqrMod,
-              TCLaunchFix, DebugHiResCounter, PacejkaSlipFlex);
-DESCRIBE_ENUM(ParamFloat, SteerSmoothK1, SteerSmoothK2, SteerTransferSpeedK1, SteerTransferSpeedK2, SteerStabK, SteerStabK_lim,
-              SteerStabK_nlin, SteerStab_w0, SteerStab_w1, SteerStabK_range, SteerInertiaFFPar, PacejkaSlipLimitFrontPerc,
-              PacejkaSlipLimitSideDeg, Pacejka_Sport_a0, Pacejka_Sport_a2, Pacejka_Sport_b0, Pacejka_Sport_b2, FFPredictTime);
+DESCRIBE_ENUM(ParamInt, Version, Drift4WD, SharpSteering);
+DESCRIBE_ENUM(ParamFloat, ButtonSteerTime, ButtonSteerTimeAt200, ButtonReturnSpeed, StickSteerTime, TailCare, TailCareLimit, TurnHold,
+              DriftAngle);
 DESCRIBE(Simulator, FIELD(drift4WD), FIELD(useMT), FIELD(useJobs), FIELD(selfFixedUpdate));
 TEMPLATE_COMPONENT(Simulator);
 

@@ -5,20 +5,12 @@
 
 class Car;
 
-// Settings of the car dynamics as a whole. rezo/Rezo.h says which ones have an effect.
-enum class ParamInt
-{
-    Version = 0, Drift4WD = 1, SteerVersion = 2, SteerSharp = 3, Gen2ChangePressure = 10, Gen2ChangeTyreModel = 11,
-    Gen2ChangeTyreFriction = 12, Gen2ChangeDiff = 13, SideAerodynamics = 14, Predict = 15, FFLogitechSpeedMod = 18,
-    PacejkaSlipLimit = 19, SteerPowerSteer = 20, FFLogitechSqrMod = 22, TCLaunchFix = 23, DebugHiResCounter = 24, PacejkaSlipFlex = 25,
-};
-
+// Settings of the car dynamics as a whole, which content/ControlsSetup.json names. rezo/Rezo.h says what each does.
+enum class ParamInt { Version = 0, Drift4WD = 1, SharpSteering = 3 };
 enum class ParamFloat
 {
-    SteerSmoothK1 = 0, SteerSmoothK2 = 1, SteerTransferSpeedK1 = 2, SteerTransferSpeedK2 = 3, SteerStabK = 4, SteerStabK_lim = 5,
-    SteerStabK_nlin = 6, SteerStab_w0 = 7, SteerStab_w1 = 8, SteerStabK_range = 9, SteerInertiaFFPar = 11, PacejkaSlipLimitFrontPerc = 12,
-    PacejkaSlipLimitSideDeg = 13, Pacejka_Sport_a0 = 14, Pacejka_Sport_a2 = 15, Pacejka_Sport_b0 = 16, Pacejka_Sport_b2 = 17,
-    FFPredictTime = 18,
+    ButtonSteerTime = 0, ButtonSteerTimeAt200 = 1, ButtonReturnSpeed = 2, StickSteerTime = 3,
+    TailCare = 4, TailCareLimit = 5, TurnHold = 7, DriftAngle = 9,
 };
 
 class Simulator : public ComponentSingleton<Simulator>, public IKeepAliveComponentSingleton

@@ -425,7 +425,7 @@ TEST_CASE("an assistent without values for a steering type leaves it to the usua
     using Setup = ControlsSetup::Setup;
     const auto help = [](SteeringType mode, float value) -> Setup
     {
-        return {mode, {{{ParamFloat::SteerStabK, 9}, {ParamFloat::SteerStabK, value}}}, std::vector<ControlsSetup::IntPair>()};
+        return {mode, {{{ParamFloat::TailCare, 9}, {ParamFloat::TailCare, value}}}, std::vector<ControlsSetup::IntPair>()};
     };
     ControlsSetup setup;
     setup.assistents = {{SteeringAssistentType::QuillonRun1, {help(SteeringType::Buttons, 1), {SteeringType::DeviceTilt, {}, {}}}},
@@ -440,7 +440,7 @@ TEST_CASE("an assistent without values for a steering type leaves it to the usua
     for (const auto& c : cases)
     {
         setup.ApplyValues(c.assistent, c.mode);
-        CHECK(Simulator::GetParamFloat(ParamFloat::SteerStabK) == c.value);
+        CHECK(Simulator::GetParamFloat(ParamFloat::TailCare) == c.value);
     }
     for (const SteeringAssistentType assistent : {SteeringAssistentType::QuillonRun1, SteeringAssistentType::QuillonRun2, SteeringAssistentType::QuillonRun3})
         CHECK(std::ranges::count(ControlsSetup::instance().assistents, assistent, &ControlsSetup::Assistent::assistentType) == 1);
