@@ -1,4 +1,4 @@
-#pragma blend add
+#pragma blend light
 #pragma cull off
 #pragma depth read
 #pragma offset -2
@@ -24,6 +24,6 @@ out vec4 pixel;
 void main()
 {
     float cover = max(1.0 - dot(corner, corner), 0.0);
-    pixel = vec4(tint.rgb, tint.a * cover * cover);
+    pixel = vec4(tint.rgb * (tint.a * 1.7 * cover * cover), 1.0);     // added instead, it would hide the markings
 }
 #endif

@@ -181,6 +181,8 @@ void SetBlend(Blend blend)
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
     else if (blend == Blend::Multiply)
         glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    else if (blend == Blend::Light)                // what is bright already gets more of it
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ONE, GL_ZERO, GL_ONE);
     else if (blend == Blend::Premultiplied)
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }

@@ -3,7 +3,7 @@
 #include "engine/render/Graphics.h"
 #include <GLES3/gl3.h>
 
-enum class Blend : uint8_t { Off, Alpha, Add, Multiply, Premultiplied };
+enum class Blend : uint8_t { Off, Alpha, Add, Multiply, Light, Premultiplied };
 enum class Cull : uint8_t { Back, Front, Off };
 enum class DepthUse : uint8_t { Write, Read, Off };
 

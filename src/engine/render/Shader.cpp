@@ -63,7 +63,8 @@ void ReadPragma(std::istringstream line, ShaderSource& source, const std::string
     line >> what >> value;
     if (what == "blend")
         Choose(source.state.blend, value, {{"off", Blend::Off}, {"alpha", Blend::Alpha}, {"add", Blend::Add},
-                                           {"multiply", Blend::Multiply}, {"premultiplied", Blend::Premultiplied}}, shader);
+                                           {"multiply", Blend::Multiply}, {"light", Blend::Light},
+                                           {"premultiplied", Blend::Premultiplied}}, shader);
     else if (what == "cull")
         Choose(source.state.cull, value, {{"back", Cull::Back}, {"front", Cull::Front}, {"off", Cull::Off}}, shader);
     else if (what == "depth")

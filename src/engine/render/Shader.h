@@ -2,7 +2,7 @@
 #include "engine/render/OpenGl.h"
 
 // One compiled variant of a shader. A file in content/Shaders may begin with lines that say how it draws:
-//     #pragma blend alpha          off, alpha, add, multiply, premultiplied
+//     #pragma blend alpha          off, alpha, add, multiply, light, premultiplied
 //     #pragma cull off             back, front, off
 //     #pragma depth read           write, read, off
 //     #pragma offset -2            below 0: pulled towards the camera, for what lies on a surface
