@@ -79,8 +79,11 @@ private:
     bool IsInTheWay(const Mesh& mesh, const Matrix4& toGate) const
     {
         const Bounds all = MoveBounds(mesh.bounds(), toGate);
-        for (const Bounds& foot : m_feet)
+        const float hides = all.extents.x < 1.5f ? 12.0f : 0.0f;       // metres before a flag; from there a sign would hide it
+        for (Bounds foot : m_feet)
         {
+            foot.center.z -= hides / 2;
+            foot.extents.z += hides / 2;
             const Vector3 gap = glm::abs(all.center - foot.center) - all.extents - foot.extents;
             if (std::max({gap.x, gap.y, gap.z}) > 0)
                 continue;
