@@ -49,8 +49,8 @@ struct CampaignsIds
     static bool IsValidXId(int id) { return id >= X_ID_MIN && id <= X_ID_MAX; }
     static bool IsTimedEvent(int id) { return id >= TIMED_EVENT_ID_MIN && id <= TIMED_EVENT_ID_MAX; }
     static bool IsCampaignIdAlwaysEqualsChainId(int id) { return IsValidMonoId(id) || IsValidXId(id); }
-    static const char* GetName(int campaignId);        // for analytics; "Invalid", and logged, for unknown ones
-    static const char* GetCurrentCampaignName();       // of the remembered race
+    static std::string GetName(int campaignId);        // for analytics; "Invalid", and logged, for unknown ones
+    static std::string GetCurrentCampaignName();       // of the remembered race
     static const char* GetTag(int campaignId);         // the key of its name; the tutorial has none either
 
     // Of chapters

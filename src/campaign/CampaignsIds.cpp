@@ -4,51 +4,31 @@
 #include "engine/Log.h"
 #include "race/Race.h"
 
-namespace
+static const RaceKindInfo* FindKindOfCampaign(int campaignId)          // null for the tutorial and unknown ones
 {
-struct CampaignNames
-{
-    RaceType type;
-    const char *name, *tag;
-};
-
-const CampaignNames* FindCampaignNames(int campaignId)
-{
-    static constexpr CampaignNames names[] = {
-        {RaceType::Race,        "Story",       "#story_race"},
-        {RaceType::XRace,       "XRace",       "#xrace"},
-        {RaceType::MonoRace,    "MonoRace",    "#mono_race"},
-        {RaceType::RandomRace,  "RandomRace",  "#random_race"},
-        {RaceType::FreeRace,    "FreeRace",    "#free_race"},
-        {RaceType::FreeRide,    "FreeRide",    "#free_ride"},
-        {RaceType::TimedEvent,  "TimedEvent",  "#timed_event"},
-        {RaceType::Multiplayer, "Multiplayer", "#multiplayer"},
-    };
     const RaceType type = RaceTypeOfCampaign(campaignId);
-    const bool isKnown = type != RaceType::Race || CampaignsIds::IsStoryCampaign(campaignId);
-    return isKnown ? std::ranges::find(names, type, &CampaignNames::type) : nullptr;
-}
+    return type != RaceType::Race || CampaignsIds::IsStoryCampaign(campaignId) ? &Info(type) : nullptr;
 }
 
-const char* CampaignsIds::GetName(int campaignId)
+std::string CampaignsIds::GetName(int campaignId)
 {
     if (IsTutorial(campaignId))
         return "Tutorial";
-    if (const CampaignNames* names = FindCampaignNames(campaignId))
-        return names->name;
+    if (const RaceKindInfo* kind = FindKindOfCampaign(campaignId))
+        return kind->type == RaceType::Race ? "Story" : ToString(kind->type);
     LogError(fmt::format("Cannot get name for CampaignId:{}", campaignId));
     return "Invalid";
 }
 
-const char* CampaignsIds::GetCurrentCampaignName()
+std::string CampaignsIds::GetCurrentCampaignName()
 {
     return GetName(RaceContextData::lastCampaignId);
 }
 
 const char* CampaignsIds::GetTag(int campaignId)
 {
-    if (const CampaignNames* names = FindCampaignNames(campaignId))
-        return names->tag;
+    if (const RaceKindInfo* kind = FindKindOfCampaign(campaignId))
+        return kind->tag;
     LogError(fmt::format("Cannot get tag for CampaignId:{}", campaignId));
     return "Invalid";
 }

@@ -13,6 +13,7 @@
 
 const RaceKindInfo& Info(RaceType type)
 {
+    using enum RaceType;
     using enum RaceKindInfo::Leaving;
     using List = RaceKindInfo::List;
     using Rating = RaceKindInfo::Rating;
@@ -22,14 +23,14 @@ const RaceKindInfo& Info(RaceType type)
     constexpr auto freeRace = &General::easyDriveActiveForFreeRace, freeRide = &General::easyDriveActiveForFreeRide;
     constexpr auto event = &General::easyDriveActiveForTimedEvent, online = &General::easyDriveActiveForMultiplayer;
     static constexpr RaceKindInfo kinds[] = {
-        {RaceType::Race,        List::ChapterMap,    Rating::OfChapter, story,    true,  ToChapter,  Result::Detailed},
-        {RaceType::XRace,       List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
-        {RaceType::MonoRace,    List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
-        {RaceType::RandomRace,  List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
-        {RaceType::FreeRace,    List::FreeRaces,     Rating::None,      freeRace, true,  Finishes,   Result::Detailed},
-        {RaceType::FreeRide,    List::FreeRides,     Rating::None,      freeRide, false, ToChapter,  Result::Detailed},
-        {RaceType::TimedEvent,  List::TimedEventMap, Rating::OfStage,   event,    false, ToResult,   Result::TimedEvent},
-        {RaceType::Multiplayer, List::Multiplayer,   Rating::None,      online,   false, ToResult,   Result::Multiplayer},
+        {Race,        "#story_race",  List::ChapterMap,    Rating::OfChapter, story,    true,  ToChapter,  Result::Detailed},
+        {XRace,       "#xrace",       List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {MonoRace,    "#mono_race",   List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {RandomRace,  "#random_race", List::ChapterMap,    Rating::OfStage,   special,  true,  ToWorldMap, Result::Detailed},
+        {FreeRace,    "#free_race",   List::FreeRaces,     Rating::None,      freeRace, true,  Finishes,   Result::Detailed},
+        {FreeRide,    "#free_ride",   List::FreeRides,     Rating::None,      freeRide, false, ToChapter,  Result::Detailed},
+        {TimedEvent,  "#timed_event", List::TimedEventMap, Rating::OfStage,   event,    false, ToResult,   Result::TimedEvent},
+        {Multiplayer, "#multiplayer", List::Multiplayer,   Rating::None,      online,   false, ToResult,   Result::Multiplayer},
     };
     for (const RaceKindInfo& kind : kinds)
         if (kind.type == type)

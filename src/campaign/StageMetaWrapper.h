@@ -23,6 +23,7 @@ struct RaceKindInfo
     };
 
     RaceType type;
+    const char* tag;                                   // the key of its name
     List list;                                         // the screen on which it is chosen
     Rating rating;                                     // that it asks of the car
     bool GeneralTuning::GeneralParams::*easyDrive;     // the switch that allows it

@@ -22,6 +22,22 @@ TEST_CASE("a chapter's number tells its campaign")
     CHECK_FALSE(CampaignsIds::IsSpecialRaceStageId(500105));
 }
 
+TEST_CASE("a campaign is called by its kind of race")
+{
+    const struct { int campaign; std::string name, tag; } cases[] = {
+        {5000, "Story", "#story_race"}, {3000, "RandomRace", "#random_race"},
+        {CampaignsIds::X_ID(51), "XRace", "#xrace"}, {CampaignsIds::MONO_ID(36), "MonoRace", "#mono_race"},
+        {9000, "FreeRace", "#free_race"}, {10000, "FreeRide", "#free_ride"},
+        {7001, "TimedEvent", "#timed_event"}, {8000, "Multiplayer", "#multiplayer"},
+        {999, "Tutorial", "Invalid"}, {6000, "Invalid", "Invalid"},
+    };
+    for (const auto& [campaign, name, tag] : cases)
+    {
+        CHECK(CampaignsIds::GetName(campaign) == name);
+        CHECK(CampaignsIds::GetTag(campaign) == tag);
+    }
+}
+
 TEST_CASE("stages named in texts")
 {
     const struct { const char* text; int id; } cases[] = {
