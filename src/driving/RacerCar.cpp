@@ -98,12 +98,24 @@ void RivalCar::Awake()
     m_racingLineTarget = std::make_shared<RacingLineCarTarget>(*baseCar);
 }
 
+// Who has arrived makes room for those behind him before he waits for anybody.
+static bool LeavesFinish(const RacerCar& racer)
+{
+    constexpr float room = 150;                        // metres
+    return RaceGameCtx::IsCarFinished(racer) &&
+           racer.baseCar->positionOnTrack->distanceFromStart < RaceGameCtx::instance->finishDistance + room;
+}
+
 void RivalCar::OnEnable()
 {
     m_update = baseCar->PostFixedUpdateEvent.Subscribe([this]
     {
-        if (m_rubberBandingActive && racerCar->raceStarted)
-            m_rubberBanding->Update();
+        if (!m_rubberBandingActive || !racerCar->raceStarted)
+            return;
+        if (!LeavesFinish(*racerCar))
+            return m_rubberBanding->Update();
+        baseCar->aiAgent->SetExtBrake(0);
+        baseCar->aiAgent->maxThrottle = 1;
     });
 }
 

@@ -82,6 +82,8 @@ void RaceManager::EndRace()
     for (size_t i = 0; i < Racers().size(); ++i)
         if (const RacerCarRaceInfo& info = Racers()[i]; !info.failed && !info.finished())
             EndRaceForOneCar(*info.racerCar);
+        else if (!info.failed && !RaceGameCtx::IsPlayerCar(*info.racerCar))
+            LeaveRace(info);
     m_carsStepped.End();
     m_carsUpdated.End();
     GlobalEventSystem<RaceEndedEvent>::Raise({});
@@ -157,23 +159,26 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
     if (racer.baseCar->isGhost)                        // it goes on as it was recorded
         return;
     racer.nitro->SetActivated(false);                  // it would burn for ever: a finished car spends none
-    const bool isPlayer = RaceGameCtx::IsPlayerCar(racer);
-    const bool rollsOn = RollsOn(*info);
-    if (isPlayer)
+    if (RaceGameCtx::IsPlayerCar(racer))
         EndRace();
-    RaceCarControlType driver = RaceCarControlType::ForFinish;
-    if (m_race)
-        driver = isPlayer ? m_race->endRacePlayerCarControlType : m_race->endRaceRivalCarControlType;
-    CarUtils::SetControlType(*racer.baseCar, driver);
-    if (rollsOn)
-        racer.baseCar->aiAgent->forceBrake.reset();
+    info = RaceGameCtx::GetRaceInfo(racer);
+    if (m_ended || info->failed || !HasCrossedFinish(*info))
+        LeaveRace(*info);                              // else he races on until the player has arrived, or he would stand in his way
 }
 
 // Past the finish a car only brakes for bends and for others, and so does whoever comes behind the player then. All others stop.
-bool RaceManager::RollsOn(const RacerCarRaceInfo& info) const
+void RaceManager::LeaveRace(const RacerCarRaceInfo& info)
 {
+    BaseCar& car = info.baseCar();
+    if (car.isGhost)                                   // it goes on as it was recorded
+        return;
+    RaceCarControlType driver = RaceCarControlType::ForFinish;
+    if (m_race)
+        driver = RaceGameCtx::IsPlayerCar(*info.racerCar) ? m_race->endRacePlayerCarControlType : m_race->endRaceRivalCarControlType;
+    CarUtils::SetControlType(car, driver);
     const RacerCarRaceInfo* player = GetPlayerCarRaceInfo();
-    return !info.failed && (HasCrossedFinish(info) || (player && HasCrossedFinish(*player)));
+    if (!info.failed && (HasCrossedFinish(info) || (player && HasCrossedFinish(*player))))
+        car.aiAgent->forceBrake.reset();
 }
 
 // The first on the road comes first. A gate may end the race, or change who is where.

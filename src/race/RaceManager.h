@@ -61,7 +61,7 @@ private:
     void UpdatePositions();
     void PassGates();
     void PassNextGate(RacerCarRaceInfo& info);
-    bool RollsOn(const RacerCarRaceInfo& info) const;
+    void LeaveRace(const RacerCarRaceInfo& info);
 
     std::unique_ptr<BaseRace> m_race;
     Ref<CheckpointManager> m_checkpoints;

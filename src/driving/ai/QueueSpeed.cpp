@@ -35,8 +35,8 @@ float GetQueueSpeed(const BaseCar& car)
         const float across = place.pos2dX - own.pos2dX + (place.speed2dX - own.speed2dX) * lookAhead;
         if (std::abs(across) > car.widthHalf() + other->widthHalf() + sideRoom)
             continue;
-        const bool isInRace = HasArrived(*other) == hasArrived;     // nobody brakes before the finish for who is past it
-        if (!isInRace || IsHunt(car, *other) || IsHunt(*other, car))
+        const bool isPastFinish = !hasArrived && HasArrived(*other);
+        if (isPastFinish || IsHunt(car, *other) || IsHunt(*other, car))
             continue;
         const float closing = own.speed2dZ - place.speed2dZ;
         const float gap = ahead - car.lengthFront() - other->lengthRear() - room - std::max(closing, 0.0f) * lookAhead;

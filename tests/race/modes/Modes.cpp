@@ -79,6 +79,25 @@ TEST_CASE("past the finish cars roll on, clear of each other")
     CHECK(touches == 0);
 }
 
+TEST_CASE("a rival who arrives long before the player is gone from the line when he comes")
+{
+    Started run(StageType::Race);
+    BaseCar& player = *run.player().baseCar;
+    const BaseCar& rival = *run.rival(0).baseCar;
+    player.aiAgent->forceBrake = 1;
+    player.aiAgent->forceAccel = 0;
+    run.Put(run.rival(0), run.race().finishDistance() - 10);
+    run.Run(15);
+    REQUIRE(run.info(run.rival(0)).finished());
+    player.aiAgent->forceBrake.reset();
+    player.aiAgent->forceAccel.reset();
+    const StartPositionGenerator road(*RaceGameCtx::instance->track);
+    road.CreateStartPosition(run.race().finishDistance() - 500, 0.5f, true).Apply(player);
+    run.Run(40);
+    REQUIRE(run.race().raceEnded());
+    CHECK(rival.positionOnTrack->distanceFromStart > player.positionOnTrack->distanceFromStart + 120);
+}
+
 TEST_CASE("who drives by beside a gate, or is put back on the road behind it, has passed it")
 {
     for (const float beside : {0.0f, 20.0f, -20.0f})   // metres
