@@ -45,10 +45,9 @@ void CurveBasedRubberBandingNeo::Update()
     const BaseCar& own = *m_car.baseCar;
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
-    float behindPlan = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - lead;
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
-    if (lead > 0 && faster < 0 && behindPlan < 0)
-        behindPlan += 2 * faster * faster;             // the player closes in anyway
+    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime());
+    const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
@@ -62,6 +61,15 @@ void CurveBasedRubberBandingNeo::Update()
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
     Plotted.Raise(fmt::format("CBRB_Throttle{}", m_debugGraphIndex), own.aiAgent->maxThrottle);
+}
+
+float GetBehindPlan(float planned, float lead, float faster, bool isHunted)
+{
+    const float behindPlan = planned - lead;
+    if (lead <= 0 || faster >= 0 || behindPlan >= 0)
+        return behindPlan;
+    const float eased = behindPlan + 2 * faster * faster;      // the player closes in anyway
+    return isHunted ? eased : std::min(eased, 0.0f);           // with more than 0 it burns nitro and gets away
 }
 
 float ThrottleCorrection(float behindPlan, float progress)

@@ -23,6 +23,15 @@ TEST_CASE("who is ahead")
     }
 }
 
+TEST_CASE("a rival who leads by too much waits less when the player closes in, but only who is hunted flees")
+{
+    CHECK(GetBehindPlan(20, 60, 0, false) == -40);
+    CHECK(GetBehindPlan(20, 60, -3, false) == -22);
+    CHECK(GetBehindPlan(20, 60, -10, false) == 0);
+    CHECK(GetBehindPlan(20, 60, -10, true) == 160);
+    CHECK(GetBehindPlan(-30, -60, -10, false) == 30);
+}
+
 TEST_CASE("a rival ahead of its plan loses throttle, but not at the end of the race")
 {
     const PlainTuning tuning;
