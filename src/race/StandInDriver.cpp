@@ -49,7 +49,7 @@ void StandInDriver::FixedUpdate()
 void StandInDriver::Drift()
 {
     constexpr float widest = 4, narrowest = 1, toEdge = 3.5f;      // metres of a swing, and what he leaves beside it
-    constexpr float begins = 110, ends = 70, fastEnough = 140;     // km/h
+    constexpr float begins = 90, ends = 70, fastEnough = 140;     // km/h
     const TrackItem& road = *m_car->positionOnTrack->trackItem;
     const float middle = m_hands ? 0 : (road.fwdLeftBorder->GetLocalPoint(0).x + road.fwdRightBorder->GetLocalPoint(0).x) / 2;
     const float swing = m_hands ? widest : std::clamp(road.GetRoadWidth() / 2 - toEdge, narrowest, widest);

@@ -313,7 +313,7 @@ def drift_scores(chain, metres, rating, path):
     on two thirds of the way, can still win."""
     gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.35 + rating / 1800)
     if chain in EVENT_STAGES:                           # easier, as their rivals are
-        gold *= 0.7
+        gold *= 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
 
 
