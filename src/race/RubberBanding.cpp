@@ -65,11 +65,12 @@ void CurveBasedRubberBandingNeo::Update()
 
 float GetBehindPlan(float planned, float lead, float faster, bool isHunted)
 {
+    constexpr float danger = 50;                       // metres
     const float behindPlan = planned - lead;
     if (lead <= 0 || faster >= 0 || behindPlan >= 0)
         return behindPlan;
     const float eased = behindPlan + 2 * faster * faster;      // the player closes in anyway
-    return isHunted ? eased : std::min(eased, 0.0f);           // with more than 0 it burns nitro and gets away
+    return isHunted && lead < danger ? eased : std::min(eased, 0.0f);      // with more than 0 it burns nitro and gets away
 }
 
 float ThrottleCorrection(float behindPlan, float progress)

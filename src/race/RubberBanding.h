@@ -66,7 +66,7 @@ private:
     float m_useNitroRatio = 0;
 };
 
-// Metres, from its planned and its present lead, and by how many m/s it is faster than the player. Only who is hunted flees.
+// Metres, from its planned and its present lead, and by how many m/s it is faster than the player. Only who is hunted flees, when he is near.
 float GetBehindPlan(float planned, float lead, float faster, bool isHunted);
 
 // 0 to 1: what a rival loses of its throttle when it is so many metres behind its plan (negative: ahead of it).

@@ -28,7 +28,8 @@ TEST_CASE("a rival who leads by too much waits less when the player closes in, b
     CHECK(GetBehindPlan(20, 60, 0, false) == -40);
     CHECK(GetBehindPlan(20, 60, -3, false) == -22);
     CHECK(GetBehindPlan(20, 60, -10, false) == 0);
-    CHECK(GetBehindPlan(20, 60, -10, true) == 160);
+    CHECK(GetBehindPlan(20, 40, -10, true) == 180);
+    CHECK(GetBehindPlan(20, 150, -10, true) == 0);     // or nobody who fell back would see him again
     CHECK(GetBehindPlan(-30, -60, -10, false) == 30);
 }
 
