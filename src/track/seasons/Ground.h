@@ -33,6 +33,7 @@ private:
     bool IsCliff(int column, float side) const;                // between this one and the one before
     Vector3 PointAt(int column, float z, float side) const;
     Vector3 RimPointAt(int column, float z, float side) const;
+    Vector3 PointOnEdge(int from, int to, float z, float side) const;          // of a triangle
     const FieldRecipe* FieldAt(float across, float z) const;
     Color ColorAt(Vector3 point, Vector3 normal, float bed) const;
     Color RockAt(float height, float chance) const;
