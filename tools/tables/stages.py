@@ -89,7 +89,7 @@ STORY = [
         ("Drift", "canyon", 3400, 194, 2, 0),
         ("Duel", "plain", 4600, 198, 4, 3, 5),
         ("CleanRide", "canyon", 3000, 203, 2, 0),
-        ("Elimination", "plain", 7500, 207, 3, 4),
+        ("Elimination", "plain", 7500, 207, 2, 3),
         ("Race", "hills", 5100, 211, 3.5, 4),
         ("Points", "canyon", 3800, 215, 2, 0),
         ("Race", "plain", 5300, 220, RUSH_HOUR, 5, 7),
