@@ -12,6 +12,7 @@
 #include "devtools/Devtools.h"
 #include "devtools/RaceDebugScreens.h"
 #include "economy/Economy.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Scene.h"
@@ -41,7 +42,7 @@ class DeveloperPage : public Component
     Debugging::Entries Cheats();
     Debugging::Entries Views();
 
-    int m_carId = CarSelection::DEFAULT_CAR_ID, m_level = 1;
+    int m_carId = CarSelectionSaveData::STARTER_CAR_ID, m_level = 1;
     bool m_forFree = true, m_showsPlots = false;
     int m_qualityToolPort = 5555;
     Ref<SceneObject> m_overlays;

@@ -20,7 +20,7 @@ struct Garage
 class CarSelection : public DynamicModel
 {
 public:
-    static constexpr int DEFAULT_CAR_ID = 36;
+    static const int DEFAULT_CAR_ID;                   // CarSelectionSaveData::STARTER_CAR_ID
 
     Signal<std::optional<int>> CurrentCarChangedEvent;
     Signal<> CurrentCarSpecsChangedEvent;              // the car on the floor has been given its parts

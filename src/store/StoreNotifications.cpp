@@ -5,7 +5,6 @@
 #include "economy/Amounts.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Json.h"
-#include "engine/Time.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
@@ -96,14 +95,6 @@ bool GameEvent_VIPEnd::StartShow(ContextOwner&)
 }
 
 // Banners
-
-bool AppearDelay::HasHeld(bool isInPlace)
-{
-    const double since = m_since.value_or(Time::UnscaledNow());
-    const bool hasHeld = isInPlace && Time::UnscaledNow() - since >= APPEAR_DELAY_SECONDS;
-    m_since = isInPlace && !hasHeld ? std::optional(since) : std::nullopt;
-    return hasHeld;
-}
 
 GameEvent_Subscription::GameEvent_Subscription(const StoreItemMetaVask* storeItem)
     : m_storeItem(storeItem), m_priority(SubscriptionManager::GetEventPriority())

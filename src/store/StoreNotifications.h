@@ -1,6 +1,7 @@
 #pragma once
 // What the shop puts before the player through the queue of guidance/Guidance.h.
 #include "engine/Signal.h"
+#include "flow/AppearDelay.h"
 #include "flow/GameNotifyEvent.h"
 
 struct SpecialOfferGroupInfo;
@@ -54,18 +55,6 @@ public:
 private:
     int m_levelEnded;
     Subscription m_levelChanged;
-};
-
-// A banner does not jump at a player who only passes through.
-class AppearDelay
-{
-public:
-    static constexpr double APPEAR_DELAY_SECONDS = 1;
-
-    bool HasHeld(bool isInPlace);                      // ask at each scan; after a yes it begins anew
-
-private:
-    std::optional<double> m_since;                     // seconds of real time
 };
 
 class GameEvent_Subscription : public GameNotifyEvent                  // its banner

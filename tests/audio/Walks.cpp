@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(MenuWalk, "a part is heard when it is paid and when it is inst
     CHECK(HeardIn(2) == "CarUpgradeInstalled");
 
     for (const UpgradeName kind : {UpgradeName::Clutch, UpgradeName::Wheels})
-        Service<UpgradeService>().SetUpgradeInstalled(CarSelection::DEFAULT_CAR_ID, kind, 1);
+        Service<UpgradeService>().SetUpgradeInstalled(CarSelectionSaveData::STARTER_CAR_ID, kind, 1);
     CHECK(HeardIn(3) == "CarUpgradeInstalled");
     CHECK(AllVoices().empty());
 }

@@ -1,6 +1,7 @@
 #include "driving/TestRace.h"
 #include "race/RaceEvents.h"
 #include "race/RaceTimer.h"
+#include "race/TimeLimits.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("who runs out of time fails; the delay is the same for all, and who has finished is left alone")
@@ -18,16 +19,16 @@ TEST_CASE("who runs out of time fails; the delay is the same for all, and who ha
         RaceGameCtx::GetRaceInfo(winner)->finishTime = 5;
         manager.FixedUpdate();
 
-        Races::RaceTimer timer(manager);
-        timer.Init(10, delay);
+        TimeLimits limits(manager);
+        limits.Init(10, delay);
         const auto failed = [](const RacerCar& racer) { return RaceGameCtx::GetRaceInfo(racer)->failed; };
         float time = 0;
         for (; !failed(player) && time < 20; time += 0.5f)
-            timer.Update(0.5f);
+            limits.Update(0.5f);
         CHECK(time == 10 + delay);
         CHECK(failed(rival));
         CHECK(!failed(winner));
-        CHECK(timer.isTimeOver());
+        CHECK(limits.isTimeOver());
     }
 }
 

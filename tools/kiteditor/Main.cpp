@@ -5,6 +5,7 @@
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "driving/PlayerCar.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "engine/Json.h"
 #include "engine/render/Camera.h"
 #include "foundation/JSON.h"
@@ -66,7 +67,7 @@ const Item& ChangeItem(std::vector<Item>& items, std::istream& words)
 class CarCustomizationTool
 {
 public:
-    CarCustomizationTool() { SpawnCar(CarSelection::DEFAULT_CAR_ID); }
+    CarCustomizationTool() { SpawnCar(CarSelectionSaveData::STARTER_CAR_ID); }
 
     void Do(const std::string& command, std::istream& words)
     {

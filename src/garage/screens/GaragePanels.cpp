@@ -2,6 +2,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/cars/CarDeals.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -146,12 +147,12 @@ SCREEN_SAMPLE_TASK(UIGarageContext, FirstVisit)
 
 SCREEN_SAMPLE_TASK(UISelectCarContext, Starter)
 {
-    co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
+    co_await VisitSampleGarage(sample, CarSelectionSaveData::STARTER_CAR_ID);
 }
 
 SCREEN_SAMPLE_TASK(UISelectCarContext, Police)
 {
-    co_await VisitSampleGarage(sample, CarSelection::DEFAULT_CAR_ID);
+    co_await VisitSampleGarage(sample, CarSelectionSaveData::STARTER_CAR_ID);
     PoliceModeToggle& toggle = *sample.Screens().Get<UISelectCarContext>()->object().GetInChildren<PoliceModeToggle>(true);
     toggle.TogglePoliceMode(true);
 }

@@ -215,7 +215,7 @@ void BaseRace::SetResultByPosition() const
 void TimeLimitedRace::OnStart()
 {
     BaseRace::OnStart();
-    m_timer = std::make_unique<Races::RaceTimer>(manager());
+    m_limits = std::make_unique<TimeLimits>(manager());
     SoloRaceTimeSetup& time = stage().raceTimeSetup;
     if (IsSupportAutoCalcTime())
         time.goldTime = GetAutoCalcTime();
@@ -238,7 +238,7 @@ int TimeLimitedRace::GetAutoCalcTime() const
 void TimeLimitedRace::SetTimeLimit(float seconds, bool force)
 {
     m_timeLimit = force ? seconds : std::max(seconds - manager().raceTime(), 0.0f);
-    m_timer->Init(m_timeLimit, endRaceDelay());
+    m_limits->Init(m_timeLimit, endRaceDelay());
 }
 
 void TimeTrial::OnEnd()

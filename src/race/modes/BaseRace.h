@@ -6,7 +6,7 @@
 #include "driving/CarUtils.h"
 #include "driving/input/ControlScheme.h"
 #include "race/RaceManager.h"
-#include "race/RaceTimer.h"
+#include "race/TimeLimits.h"
 
 class BaseRace : public ICarControlModifier
 {
@@ -82,12 +82,12 @@ class TimeLimitedRace : public BaseRace
 {
 public:
     void OnStart() override;
-    void OnUpdate(float delta) override { m_timer->Update(delta); }
+    void OnUpdate(float delta) override { m_limits->Update(delta); }
 
     void SetTimeLimit(float seconds, bool force);      // unless forced it counts from the start of the race clock
     float timeLimit() const { return m_timeLimit; }    // seconds that were left when it was set
-    float GetPlayerTime() const { return m_timer ? m_timer->GetPlayerTimeLimit() : 0; }    // seconds left now
-    bool isTimeOver() const { return m_timer && m_timer->isTimeOver(); }
+    float GetPlayerTime() const { return m_limits ? m_limits->GetPlayerTimeLimit() : 0; }    // seconds left now
+    bool isTimeOver() const { return m_limits && m_limits->isTimeOver(); }
     int GetAutoCalcTime() const;                       // seconds
 
 protected:
@@ -95,7 +95,7 @@ protected:
     virtual bool IsSupportAutoCalcTime() const { return false; }   // the gold time comes from the road and the car
 
 private:
-    std::unique_ptr<Races::RaceTimer> m_timer;
+    std::unique_ptr<TimeLimits> m_limits;
     float m_timeLimit = 0;
 };
 

@@ -3,12 +3,12 @@
 #include "data/texts/LocDB.h"
 #include "engine/Tween.h"
 #include "engine/ui/controls/InputField.h"
+#include "flow/AppearDelay.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/kit/Kit.h"
 #include "guidance/Guidance.h"
 #include "services/AppRatingManager.h"
-#include "store/StoreNotifications.h"
 
 class UIAppRatingContext : public BaseContext
 {

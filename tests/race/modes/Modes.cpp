@@ -198,9 +198,9 @@ TEST_CASE("when the time is over for all, the player's end saves no rival")
     Started run(StageType::Race);
     run.Put(*run.player().racerCar, 300);              // he is asked first
     run.Step();
-    Races::RaceTimer timer(run.race());
-    timer.Init(1, 0);
-    timer.Update(2);
+    TimeLimits limits(run.race());
+    limits.Init(1, 0);
+    limits.Update(2);
     CHECK(run.race().raceEnded());
     CHECK(run.race().activeRacersCount() == 0);
 }

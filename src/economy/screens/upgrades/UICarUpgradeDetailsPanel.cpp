@@ -9,6 +9,7 @@
 #include "economy/screens/upgrades/UpgradeSamples.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
+#include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 
 HANDLERS(UICarUpgradeDetailsPanel, HANDLER(OnCardPressed));
