@@ -29,28 +29,14 @@ void RearCamera::Follow(float delta)
     const Transform& focus = m_anchor->transform();
     const Vector3 velocity = m_target->velocity();
     const float speed = Length(velocity);
-    constexpr float jump = 3;                                       // metres; a car that is put back on the road makes one
-    const Vector3 place = focus.position() + FloatingOrigin::floatingOffset();
-    m_firstUpdate |= Distance(place, m_oldPlace) > jump + 2 * speed * delta;
-    m_oldPlace = place;
+    m_firstUpdate |= HasCarJumped(focus.position(), speed, delta);
     if (m_firstUpdate)
-    {
-        m_oldVelocity = velocity;
-        m_acceleration = m_push = m_pushVelocity = {};
-        m_forward = focus.forward();
-        inertia.Reset(velocity);
-    }
+        StartAnew(focus, velocity);
+
     ModifyFocusPoint(focus, velocity, delta);
     const Vector3 offset = focusPointOffset + m_focusDelta + m_focusShift;
     const Vector3 focusPoint = focus.position() + focus.right() * offset.x + Up * offset.y + focus.forward() * offset.z;
-
-    const float wanted = WantedDistance();
-    const float acceleration = Dot(MeasureAcceleration(velocity, delta), focus.forward());
-    const float pulled = std::clamp(wanted + acceleration * 0.08f * zoom, minDistance, maxDistance);
-    m_curDist += (pulled - m_curDist) * std::min(2 * delta, 1.0f);
-    const float wantedHeight = m_curDist > 0 ? std::clamp(height * wanted / m_curDist, minHeight, maxHeight) : height;
-    m_curHeight += (wantedHeight - m_curHeight) * 0.9f;
-
+    FallBehind(Dot(MeasureAcceleration(velocity, delta), focus.forward()), delta);
     const Vector3 forward = WantedForward(focus, velocity);
     m_forward = m_firstUpdate ? forward : Slerp(LookRotation(m_forward), LookRotation(forward), alignSpeed * delta) * Forward;
     m_firstUpdate = false;
@@ -59,7 +45,8 @@ void RearCamera::Follow(float delta)
     Vector3 position = focusPoint - m_forward * m_curDist + up * m_curHeight;
     if (detectCollision)
     {
-        m_push = SmoothDamp(m_push, DetectCollision(focusPoint, position, speed), m_pushVelocity, 0.1f, delta);
+        constexpr float pushTime = 0.1f;                            // seconds
+        m_push = SmoothDamp(m_push, DetectCollision(focusPoint, position, speed), m_pushVelocity, pushTime, delta);
         position += m_push;
     }
     transform().SetPose(position, LookRotation(focusPoint - position));
@@ -67,27 +54,63 @@ void RearCamera::Follow(float delta)
         inertia.Update(m_camera->transform(), velocity, m_target->angularVelocity(), delta);
 }
 
+// As one does that is put back on the road. The origin of the world may move under it meanwhile.
+bool RearCamera::HasCarJumped(Vector3 position, float speed, float delta)
+{
+    constexpr float jump = 3;                                       // metres beyond twice the way of a frame
+    const Vector3 place = position + FloatingOrigin::floatingOffset();
+    const Vector3 before = std::exchange(m_oldPlace, place);
+    return Distance(place, before) > jump + 2 * speed * delta;
+}
+
+void RearCamera::StartAnew(const Transform& focus, Vector3 velocity)
+{
+    m_oldVelocity = velocity;
+    m_acceleration = m_push = m_pushVelocity = {};
+    m_forward = focus.forward();
+    inertia.Reset(velocity);
+}
+
 Vector3 RearCamera::MeasureAcceleration(Vector3 velocity, float delta)
 {
+    constexpr float smoothing = 20;                                 // 1/s
     if (delta > 0)
-        m_acceleration += ((velocity - m_oldVelocity) / delta - m_acceleration) * std::min(20 * delta, 1.0f);
+        m_acceleration += ((velocity - m_oldVelocity) / delta - m_acceleration) * std::min(smoothing * delta, 1.0f);
     m_oldVelocity = velocity;
     return m_acceleration;
 }
 
+// A car that speeds up gets away from the camera, one that brakes comes closer. From farther off it is seen from lower down.
+void RearCamera::FallBehind(float acceleration, float delta)
+{
+    constexpr float lag = 0.08f;                                    // metres for each m/s²
+    constexpr float distanceSpeed = 2;                              // 1/s
+    constexpr float heightStep = 0.9f;                              // of what is left to the wanted height, each frame
+    const float usual = WantedDistance();
+    const float wanted = std::clamp(usual + acceleration * lag * zoom, minDistance, maxDistance);
+    m_curDist += (wanted - m_curDist) * std::min(distanceSpeed * delta, 1.0f);
+    const float wantedHeight = m_curDist > 0 ? std::clamp(height * usual / m_curDist, minHeight, maxHeight) : height;
+    m_curHeight += (wantedHeight - m_curHeight) * heightStep;
+}
+
+// Between where the car goes and where its nose points: at rest only the nose counts, at speed almost only the way.
 Vector3 RearCamera::WantedForward(const Transform& focus, Vector3 velocity) const
 {
-    Vector3 level = focus.DirectionFromWorld(ClampLength(velocity, 10));
-    level.y = 0;
-    const float stiffness = effectIsOnLocal() ? rotationStiffness : 0.1f;
-    Vector3 forward = focus.DirectionToWorld(level) * Length(velocity) * 0.01f + focus.forward() * stiffness;
+    constexpr float squareUpTo = 10;                                // m/s: so far the way's weight grows with the speed's square
+    constexpr float weightOfWay = 0.01f;
+    constexpr float plainStiffness = 0.1f;                          // without effects
+    Vector3 way = focus.DirectionFromWorld(ClampLength(velocity, squareUpTo));
+    way.y = 0;
+    const float stiffness = effectIsOnLocal() ? rotationStiffness : plainStiffness;
+    Vector3 forward = focus.DirectionToWorld(way) * Length(velocity) * weightOfWay + focus.forward() * stiffness;
     Optimizations::FastNormalizeSafe(forward);
     return Length(forward) > 0.5f ? forward : m_forward;           // backing up, the two may cancel out
 }
 
+// Sends a ball from the focus point back to the camera. What it hits pushes the camera away, but not into the car.
 Vector3 RearCamera::DetectCollision(Vector3 focus, Vector3 position, float speed) const
 {
-    const float radius = std::clamp(speed * 0.05f, 0.5f, 0.9f);
+    const float radius = std::clamp(speed * 0.05f, 0.5f, 0.9f);    // metres: the faster, the more room
     const Vector3 back = Normalize(position - focus);
     const float reach = Distance(position, focus) - 2 * radius;
     if (reach <= 0)
@@ -97,9 +120,10 @@ Vector3 RearCamera::DetectCollision(Vector3 focus, Vector3 position, float speed
     if (!hit.collider || inside <= 0)
         return {};
     const Vector3 pushed = position + Normalize(hit.normal) * inside;
-    const Vector3 pivot{focus.x, position.y - 0.2f, focus.z};
-    const float left = Distance(pushed, pivot);
-    return left < minDistance ? pivot + (pushed - pivot) * (minDistance / (left + 0.001f)) - position : pushed - position;
+    const Vector3 overCar{focus.x, position.y - 0.2f, focus.z};    // almost as high as the camera
+    const float left = Distance(pushed, overCar);
+    constexpr float neverZero = 0.001f;
+    return left < minDistance ? overCar + (pushed - overCar) * (minDistance / (left + neverZero)) - position : pushed - position;
 }
 
 void RearCamera::ModifyFocusPoint(const Transform& focus, Vector3 velocity, float delta)
@@ -115,11 +139,12 @@ void RearCamera::ModifyFocusPoint(const Transform& focus, Vector3 velocity, floa
 
 void RearCamera::Twitch(const Transform& focus, float speed, float delta)
 {
-    Vector3 jump;
+    Vector3 jump;                                                   // for one frame, and then it settles back
     if (startVel > 0 && speed > startVel && Time::Now() > m_nextTwitch)
     {
         const float share = startVel == endVel ? 1 : InverseLerp(startVel, endVel, speed);
-        const float up = m_random.Next(1, 10) % 2 ? -1 : 1, right = m_random.Next(1, 10) % 2 ? -1 : 1;
+        const auto anySign = [this] { return m_random.Next(1, 10) % 2 ? -1.0f : 1.0f; };
+        const float up = anySign(), right = anySign();
         m_twitchTime = Lerp(lFreq_0, lFreq_1, share);
         m_nextTwitch = Time::Now() + m_twitchTime;
         const Vector3 direction = Normalize(focus.up() * (1 - lfXYRatio) * up + focus.right() * lfXYRatio * right);
@@ -130,17 +155,20 @@ void RearCamera::Twitch(const Transform& focus, float speed, float delta)
 
 void RearCamera::LookInto(const Transform& focus, float speed, float delta)
 {
+    constexpr float shareOfSpeed = 0.036f;                          // whole from 100 km/h on
+    constexpr float shiftSpeed = 2;                                 // 1/s, aside and up
+    constexpr float forwardTime = 1;                                // seconds
     const auto level = [](Vector3 v) { return Normalize({v.x, 0, v.z}); };
-    float turn = 0, side = 0;
+    float drift = 0, side = 0;                                      // 0 to 1: how far the nose points out of the view
     if (speed > startVel)
     {
         const float sine = Cross(level(focus.forward()), level(transform().forward())).y;
-        turn = std::abs(sine) * Clamp01(speed * 0.036f);
+        drift = std::abs(sine) * Clamp01(speed * shareOfSpeed);
         side = Sign(sine);
     }
-    m_focusShift.x = Lerp(m_focusShift.x, side * turn * focusShiftAmpl.x, 2 * delta);
-    m_focusShift.y = Lerp(m_focusShift.y, turn * focusShiftAmpl.y, 2 * delta);
-    m_focusShift.z = SmoothDamp(m_focusShift.z, turn * focusShiftAmpl.z, m_focusShiftVelocity, 1, delta);
+    m_focusShift.x = Lerp(m_focusShift.x, side * drift * focusShiftAmpl.x, shiftSpeed * delta);
+    m_focusShift.y = Lerp(m_focusShift.y, drift * focusShiftAmpl.y, shiftSpeed * delta);
+    m_focusShift.z = SmoothDamp(m_focusShift.z, drift * focusShiftAmpl.z, m_focusShiftVelocity, forwardTime, delta);
 }
 
 void RearCameraInertia::Reset(Vector3 velocity)

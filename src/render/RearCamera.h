@@ -50,11 +50,14 @@ protected:
     void Follow(float delta) override;
 
 private:
+    bool HasCarJumped(Vector3 position, float speed, float delta);
+    void StartAnew(const Transform& focus, Vector3 velocity);
     void ModifyFocusPoint(const Transform& focus, Vector3 velocity, float delta);
     void Twitch(const Transform& focus, float speed, float delta);
     void LookInto(const Transform& focus, float speed, float delta);
     float WantedDistance() const { return distance + (effectIsOnLocal() ? distanceShift : 0); }
     Vector3 MeasureAcceleration(Vector3 velocity, float delta);
+    void FallBehind(float acceleration, float delta);              // m/s² along its nose
     Vector3 WantedForward(const Transform& focus, Vector3 velocity) const;
     Vector3 DetectCollision(Vector3 focus, Vector3 position, float speed) const;   // how far to push the camera
 
