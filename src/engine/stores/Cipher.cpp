@@ -36,6 +36,15 @@ private:
     int m_folder;
 };
 
+// Of a start that was killed while it wrote a key. Under the lock nobody else writes one.
+void RemoveUnfinished(const std::filesystem::path& keyFile)
+{
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(keyFile.parent_path(), error))
+        if (file.path().native().starts_with(keyFile.native() + ".") && file.path().extension() == ".new")
+            std::filesystem::remove(file.path(), error);
+}
+
 // A key that is damaged, or another, is kept beside: whoever can mend it may still read the stores that belong to it.
 bool PutKey(const std::filesystem::path& file, const std::string& key)
 {
@@ -55,6 +64,7 @@ std::optional<Cipher> Cipher::ForInstallation(const std::filesystem::path& keyFi
     std::error_code error;
     std::filesystem::create_directories(keyFile.parent_path(), error);
     const FolderLock lock(keyFile.parent_path());
+    RemoveUnfinished(keyFile);
     const auto read = [](const std::filesystem::path& file)
     {
         const std::optional<std::string> bytes = ReadFile(file);

@@ -249,6 +249,7 @@ TEST_CASE("killed at any moment, the store holds the old or the new state, whole
     const ErrorCount log;
     std::minstd_rand random(1);
     int saved = 0;
+    WriteFileWhole(folder / "preferences.key.good.1.1.new", "half a k");        // a kill seldom hits that moment
     for (int kill = 0; kill < 200; ++kill)
     {
         int ends[2];
