@@ -5,6 +5,7 @@ namespace
 {
 constexpr float deckCrown = 0.045f, roofCrown = 0.045f;            // metres that the middle is higher than the edges
 constexpr float archOverlap = 0.03f;                               // the wall is cut wider than the arch, whose lip hides the cut
+constexpr float bevelHeight = 0.028f, bevelWidth = 0.035f;         // of the edge between the wall and its lid
 
 constexpr ptrdiff_t endColumns = 6, archColumns = 7;               // of the near wall
 
@@ -132,7 +133,7 @@ private:
         const float fromAxle = std::abs(z) - m_shape.wheelbase / 2;
         if (row >= Deck && z > m_shape.cabin.Dashboard())
             return BodyPartType::Bonnet;
-        if (row >= Deck && z < m_shape.cabin.rearGlass + 0.3f)
+        if (row >= Deck && z < BootEnds())
             return BodyPartType::Trunk;
         if (row < Waist && fromAxle > CutRadius())
             return z > 0 ? BodyPartType::BumperFront : BodyPartType::BumperRear;
@@ -142,43 +143,63 @@ private:
     }
 
     float CutRadius() const { return m_shape.ArchRadius() + archOverlap; }
-    bool IsUnderCabin(float z) const { return z > m_shape.cabin.rearGlass + 0.3f && z < m_shape.cabin.Dashboard() + 0.01f; }
+    float BootEnds() const { return m_shape.cabin.rearGlass + 0.3f; }          // below the rear window
+    bool IsUnderCabin(float z) const { return z > BootEnds() && z < m_shape.cabin.Dashboard() + 0.01f; }
 
     // share: of the half width. endness: 0 beside the wheels, 1 where it has the profile of the end.
     std::vector<Vector3> Column(float share, float z, const CarEnd& end, float endness) const
+    {
+        std::vector<Vector3> points = ColumnToDeck(share, z, end, endness);
+        AddLid(points);
+        return points;
+    }
+
+    std::vector<Vector3> ColumnToDeck(float share, float z, const CarEnd& end, float endness) const
     {
         const CarShape& s = m_shape;
         const float half = HalfWidth(s, z) - (m_isNear ? 0 : 0.025f);          // from afar the wheels stand before it
         const float shoulder = DeckHeight(s, half, z) - s.shoulder, sill = s.clearance + 0.09f;
         const float hollow = std::abs(z) < s.wheelbase / 2 - CutRadius() - 0.01f ? s.hollow : 0;
-        const Vector2 side[] = {{s.clearance, 0.015f}, {sill, 0.005f}, {sill + 0.07f, 0.004f + hollow},
-                                {Lerp(sill, shoulder, 0.66f), 0.002f + hollow * 0.3f}, {shoulder, 0},
-                                {0, s.tuck * 0.55f}, {0, s.tuck}};
+        const struct { float y, inwards; } side[] = {
+            {s.clearance, 0.015f},                                             // Floor
+            {sill, 0.005f},                                                    // Sill
+            {sill + 0.07f, 0.004f + hollow},                                   // Hollow
+            {Lerp(sill, shoulder, 0.66f), 0.002f + hollow * 0.3f},             // Waist
+            {shoulder, 0},                                                     // Shoulder
+            {0, s.tuck * 0.55f},                                               // Belt: its height is that of the deck
+            {0, s.tuck},                                                       // Deck
+        };
         const float arch = s.wheelbase / 2 + CutRadius(), room = (z > 0 ? s.Front() : -s.Rear()) - arch;
         std::vector<Vector3> points;
         for (size_t row = Floor; row <= Deck; ++row)
         {
-            const float back = row <= Shoulder ? end.profile[row].y : row == Belt ? std::max(end.edge - 0.035f, 0.0f) : end.edge;
-            const float x = share * (half - side[row].y);
-            const float along = z - Sign(z) * back * std::max(std::abs(z) - arch, 0.0f) / room;
-            const float y = row <= Shoulder ? Lerp(side[row].x, end.profile[row].x, endness)
-                                            : DeckHeight(s, x, along) - (row == Belt ? 0.028f : 0);
+            const bool isWall = row <= Shoulder;
+            const float back = isWall ? end.profile[row].y : row == Belt ? std::max(end.edge - bevelWidth, 0.0f) : end.edge;
+            const float x = share * (half - side[row].inwards);
+            const float along = z - Sign(z) * back * std::max(std::abs(z) - arch, 0.0f) / room;        // none beside the wheels
+            const float y = isWall ? Lerp(side[row].y, end.profile[row].x, endness)
+                                   : DeckHeight(s, x, along) - (row == Belt ? bevelHeight : 0);
             points.emplace_back(x, y, along);
         }
-        for (size_t row = Belt; row-- > 0;)
+        for (size_t row = Belt; row-- > 0;)                                    // each row stays below the next
             points[row].y = std::min(points[row].y, points[row + 1].y - 0.012f);
+        return points;
+    }
 
+    void AddLid(std::vector<Vector3>& points) const                            // from the deck's edge to the middle of the car
+    {
+        const CarShape& s = m_shape;
         const Vector3 edge = points[Deck];
         const float along = InverseLerp(s.cabin.rearGlass, s.cabin.windscreen, edge.z);
-        const float inside = IsUnderCabin(edge.z) ? edge.x * CabinTaper(s.cabin, along - 0.05f) - 0.04f : 0;
-        for (const float x : {inside > 0 ? inside : edge.x * 0.62f, inside > 0 ? inside : edge.x * 0.5f, 0.0f})
+        const float cabin = IsUnderCabin(edge.z) ? edge.x * CabinTaper(s.cabin, along - 0.05f) - 0.04f : 0;
+        const float foot = cabin > 0 ? cabin : edge.x * 0.62f, top = cabin > 0 ? cabin : edge.x * 0.5f;
+        for (const float x : {foot, top, 0.0f})                                // BulgeFoot, BulgeTop, Spine
             points.emplace_back(x, DeckHeight(s, x, edge.z), edge.z);
         const float bulge = Bulge(edge.z);
         points[BulgeTop].y += bulge;
         points[Spine].y += bulge;
         if (edge.z < s.cabin.windscreen - 0.3f || !m_isNear)                   // only the bonnet has creases
             points[BulgeTop] = points[BulgeFoot];
-        return points;
     }
 
     float Bulge(float z) const
@@ -202,7 +223,7 @@ private:
         const float tip = direction > 0 ? m_shape.Front() : m_shape.Rear();
         const float room = std::abs(tip) - m_shape.wheelbase / 2 - CutRadius();
         const float flat = 1 - end.corner / HalfWidth(m_shape, tip);
-        const float fit = std::min(1.0f, room * 0.88f / (end.sweep * 1.5f + end.corner));
+        const float fit = std::min(1.0f, room * 0.88f / (end.sweep * 1.5f + end.corner));      // it ends before the wheel
         const auto add = [&](float share, float back, float endness)
         {
             m_wall.push_back(Column(share, tip - direction * back * fit, end, endness));
@@ -245,40 +266,52 @@ private:
 
     float LightAt(float y) const { return Lerp(0.62f, 1, (y - m_shape.clearance) / 0.42f); }
 
+    // Across the lip of a wheel arch. Where two surfaces meet there are two corners, which look different ways.
+    struct ArchSection
+    {
+        CarCorner edge, lip;                   // its flat side
+        CarCorner crest, foot;                 // from the lip back to the wall
+        CarCorner rim, inside;                 // from the edge in, above the wheel
+    };
+
+    // A lip runs from the floor before the wheel over its top to the floor behind it.
+    ArchSection ArchSectionAt(int i, int pieces, float axle, float widen) const
+    {
+        const CarShape& s = m_shape;
+        const float radius = s.ArchRadius(), below = std::asin((s.wheelRadius - s.clearance) / radius);
+        const bool isFoot = i % pieces == 0;   // below the axle it goes straight down
+        const float turn = i == 0 ? -below : i == pieces ? Pi + below : Lerp(0.03f, Pi - 0.03f, float(i - 1) / float(pieces - 2));
+        const Vector3 outwards(0, std::sin(turn), std::cos(turn));
+        const auto onWall = [&](float distance)                    // from the axle
+        {
+            const float z = axle + (isFoot ? Sign(outwards.z) : outwards.z) * distance;
+            const std::vector<Vector3> column = Column(1, z, s.nose, 0);
+            const Vector3 at = AtHeight(std::span(column).first(Belt + 1), s.wheelRadius + outwards.y * distance);
+            return Vector3(at.x - 0.006f - widen * 0.15f, at.y, z);
+        };
+        const auto corner = [&](Vector3 at, float tilt)
+        {
+            return CarCorner{at, Normalize(Right + outwards * tilt), {}, LightAt(at.y)};
+        };
+        Vector3 edge = onWall(radius), lip = onWall(radius + 0.022f + widen * 0.15f);
+        edge.x = lip.x = HalfWidth(s, edge.z) + s.flare + widen;
+        const Vector3 foot = onWall(radius + (isFoot ? archOverlap + 0.015f : 0.085f) + widen * 0.6f);
+        return {.edge = corner(edge, 0), .lip = corner(lip, 0.1f),
+                .crest = corner(lip, 0.75f + widen * 6), .foot = corner(foot, 0.2f + widen * 12),
+                .rim = {edge, -outwards}, .inside = {edge - Right * (0.12f + widen), -outwards}};
+    }
+
     void AddArchLip(CarFaces& faces, float axle, float widen) const
     {
         const int pieces = widen > 0 ? 15 : 11;
         const CarCover cover = widen > 0 ? Coat::Paint : CarCover();           // the skin ends at the stock body
-        const CarShape& s = m_shape;
-        const float radius = s.ArchRadius(), below = std::asin((s.wheelRadius - s.clearance) / radius);
-        const auto across = [&](int i)
-        {
-            const float turn = i == 0 ? -below : i == pieces ? Pi + below : Lerp(0.03f, Pi - 0.03f, float(i - 1) / float(pieces - 2));
-            const Vector3 outwards(0, std::sin(turn), std::cos(turn));
-            const auto onWall = [&](float distance)
-            {
-                const float z = axle + (i % pieces == 0 ? Sign(outwards.z) : outwards.z) * distance;
-                const std::vector<Vector3> column = Column(1, z, s.nose, 0);
-                const Vector3 at = AtHeight(std::span(column).first(Belt + 1), s.wheelRadius + outwards.y * distance);
-                return Vector3(at.x - 0.006f - widen * 0.15f, at.y, z);
-            };
-            const auto corner = [&](Vector3 at, float tilt)
-            {
-                return CarCorner{at, Normalize(Right + outwards * tilt), {}, LightAt(at.y)};
-            };
-            Vector3 edge = onWall(radius), lip = onWall(radius + 0.022f + widen * 0.15f);
-            edge.x = lip.x = HalfWidth(s, edge.z) + s.flare + widen;
-            const Vector3 foot = onWall(radius + (i % pieces == 0 ? archOverlap + 0.015f : 0.085f) + widen * 0.6f);
-            return std::array{corner(edge, 0), corner(lip, 0.1f), corner(lip, 0.75f + widen * 6), corner(foot, 0.2f + widen * 12),
-                              CarCorner{edge, -outwards}, CarCorner{edge - Right * (0.12f + widen), -outwards}};
-        };
         for (int i = 0; i < pieces; ++i)
         {
-            const std::array<CarCorner, 6> from = across(i), to = across(i + 1);
-            faces.AddQuad(from[0], from[1], to[1], to[0], cover);
-            faces.AddQuad(from[2], from[3], to[3], to[2], cover);
-            if (s.drivable)
-                faces.AddQuad(from[4], from[5], to[5], to[4], Coat::Seam);
+            const ArchSection from = ArchSectionAt(i, pieces, axle, widen), to = ArchSectionAt(i + 1, pieces, axle, widen);
+            faces.AddQuad(from.edge, from.lip, to.lip, to.edge, cover);
+            faces.AddQuad(from.crest, from.foot, to.foot, to.crest, cover);
+            if (m_shape.drivable)
+                faces.AddQuad(from.rim, from.inside, to.inside, to.rim, Coat::Seam);
         }
     }
 
@@ -287,37 +320,39 @@ private:
     {
         if (end.lip == Vector2())
             return;
+        constexpr float sizes[] = {1, 1, 1, 0.85f, 0.3f, 0};       // column by column, from the middle
+        struct Section { CarCorner above, tip, tipBelow, foot; };
         const Vector3 outwards = isNose ? Forward : -Forward;
         const auto across = [&](size_t i)
         {
-            constexpr float sizes[] = {1, 1, 1, 0.85f, 0.3f, 0};
             const std::vector<Vector3>& column = m_wall[isNose ? m_wall.size() - 1 - i : i];
             const Vector3 foot = column[isNose ? Floor : Belt];
             const Vector3 above = isNose ? Lerp(foot, column[Sill], 0.4f) : column[Deck] + Vector3(0, 0.004f, 0.1f * sizes[i]);
             const Vector3 tip = (isNose ? foot : column[Deck]) + (outwards * end.lip.x + Up * end.lip.y) * sizes[i];
             const Vector3 top = Normalize(Cross(Right, (above - tip) * outwards.z) + Up * 1e-3f);
             const Vector3 below = isNose ? -Up : Normalize(outwards - Up * 0.3f);
-            return std::array{CarCorner{above, Up}, CarCorner{tip, top}, CarCorner{tip, below}, CarCorner{foot, below}};
+            return Section{{above, Up}, {tip, top}, {tip, below}, {foot, below}};
         };
         const size_t first = faces.all.size();
-        for (size_t i = 0; i < 5; ++i)
+        for (size_t i = 0; i + 1 < std::size(sizes); ++i)
         {
-            const std::array<CarCorner, 4> from = across(i), to = across(i + 1);
-            faces.AddQuad(from[0], from[1], to[1], to[0], end.lipIs);
-            faces.AddQuad(from[2], from[3], to[3], to[2], end.lipIs);
+            const Section from = across(i), to = across(i + 1);
+            faces.AddQuad(from.above, from.tip, to.tip, to.above, end.lipIs);
+            faces.AddQuad(from.tipBelow, from.foot, to.foot, to.tipBelow, end.lipIs);
         }
         faces.Tag(first, isNose ? BodyPartType::BumperFront : BodyPartType::Spoiler, true);
     }
 
-    void AddHousing(CarFaces& faces, float axle) const
+    void AddHousing(CarFaces& faces, float axle) const             // what is dark around a wheel
     {
         const CarShape& s = m_shape;
         const float radius = CutRadius(), inner = s.WheelX() - s.wheelWidth / 2 - 0.12f;
         const float top = std::min(s.wheelRadius + radius, DeckHeight(s, s.WheelX(), axle + radius * 0.5f) - 0.05f);
         const Vector3 hub(0, s.wheelRadius, axle);
+        const float bend = Lerp(hub.y, top, 0.45f);
+        const Vector2 outline[] = {{-1, s.clearance}, {-1, bend}, {-0.45f, top}, {0.45f, top}, {1, bend}, {1, s.clearance}};
         std::vector<Vector3> wall;
-        for (const Vector2& point : {Vector2(-1, s.clearance), {-1, Lerp(hub.y, top, 0.45f)}, {-0.45f, top}, {0.45f, top},
-                                    {1, Lerp(hub.y, top, 0.45f)}, {1, s.clearance}})
+        for (const Vector2& point : outline)
             wall.emplace_back(inner, point.y, axle + point.x * radius);
         faces.AddFlat(wall, Right, Coat::Rubber, 0.25f);
         const auto outer = [&](Vector3 at) { return Vector3(HalfWidth(s, at.z) - 0.03f, at.y, at.z); };
@@ -337,6 +372,24 @@ float RoofHeight(const CarShape& shape, float x, float z)
     const CarCabin& cabin = shape.cabin;
     const float along = (2 * z - cabin.roofFront - cabin.roofRear) / (cabin.roofFront - cabin.roofRear);
     return shape.roof - roofCrown * Square(2 * x / (shape.width * cabin.roofWidth)) - cabin.arc * Square(along);
+}
+
+// From belt to roof. along: 0 at the rear window, 1 at the windscreen. back: how far from there towards the middle.
+std::vector<Vector3> CabinColumn(const CarShape& shape, float share, float along, float back)
+{
+    const CarCabin& cabin = shape.cabin;
+    const float outwards = along == 0 ? -1 : along == 1 ? 1 : 0;
+    const float z = Lerp(cabin.rearGlass, cabin.windscreen, along) - outwards * back;
+    const float x = share * (HalfWidth(shape, z) - shape.tuck - 0.005f) * CabinTaper(cabin, along);
+    const Vector3 belt(x, DeckHeight(shape, x, z) - 0.012f, z);
+    Vector3 eaves(share * shape.width / 2 * cabin.roofWidth * Lerp(CabinTaper(cabin, along), 1, 0.5f), 0,
+                  Lerp(cabin.roofRear, cabin.roofFront, along) - outwards * back * 0.6f);
+    Vector3 roof(eaves.x - share * 0.06f, 0, eaves.z - outwards * 0.06f);
+    eaves.y = RoofHeight(shape, eaves.x, eaves.z) - 0.028f;
+    roof.y = RoofHeight(shape, roof.x, roof.z);
+    const float slant = std::abs(belt.z - eaves.z);
+    const Vector3 swell(share * 0.018f, slant * 0.028f * std::abs(outwards), 0);               // panes are a little round
+    return {belt, (belt + eaves) / 2.0f + swell, eaves, roof};
 }
 
 void AddCabin(CarFaces& faces, const CarShape& shape, CarDetail detail)
@@ -370,9 +423,15 @@ void AddCabin(CarFaces& faces, const CarShape& shape, CarDetail detail)
 // The slot of an extra follows from where it stands.
 BodyPartType SlotOfExtra(const CarShape& shape, Vector3 at)
 {
-    if (at.y < DeckHeight(shape, at.x, at.z) - 0.1f)
-        return std::abs(at.z) < shape.wheelbase / 2 ? BodyPartType::Skirts : at.z > 0 ? BodyPartType::BumperFront : BodyPartType::BumperRear;
-    return at.z < shape.cabin.roofRear + 0.15f ? BodyPartType::Spoiler : at.z < shape.cabin.windscreen ? BodyPartType::Roof : BodyPartType::Bonnet;
+    using enum BodyPartType;
+    const bool isLow = at.y < DeckHeight(shape, at.x, at.z) - 0.1f;
+    if (isLow && std::abs(at.z) < shape.wheelbase / 2)
+        return Skirts;
+    if (isLow)
+        return at.z > 0 ? BumperFront : BumperRear;
+    if (at.z < shape.cabin.roofRear + 0.15f)
+        return Spoiler;
+    return at.z < shape.cabin.windscreen ? Roof : Bonnet;
 }
 
 void AddExtra(CarFaces& faces, const CarShape& shape, const CarExtra& extra)
@@ -445,7 +504,6 @@ void AddDoorMirror(CarFaces& faces, const CarShape& shape, Vector2 size, Coat co
     const Vector3 foot = CabinWall(shape).FromFront(CabinWall::SideBegins)[CabinWall::Belt] + Vector3(0, 0, isTall ? 0 : -0.16f);
     const Vector3 middle = foot + Vector3(0.06f + size.x / 2 + (isTall ? 0.08f : 0), isTall ? 0.6f : 0.05f + size.y / 2, 0);
     const Vector2 outline[] = {{-0.5f, -0.45f}, {0.3f, -0.5f}, {0.5f, -0.15f}, {0.45f, 0.5f}, {-0.5f, 0.38f}};
-    const CarCorner tip{middle + Vector3(0, 0, 0.09f), Forward};
     std::vector<Vector3> glass;
     for (const Vector2& point : outline)
         glass.push_back(middle + Vector3(point * size, -point.x * size.x * 0.25f));
@@ -456,6 +514,8 @@ void AddDoorMirror(CarFaces& faces, const CarShape& shape, Vector2 size, Coat co
     };
     for (size_t i = 2; i < glass.size(); ++i)
         faces.AddTriangle(inGlass(0), inGlass(i - 1), inGlass(i), Coat::Chrome);
+
+    const CarCorner tip{middle + Vector3(0, 0, 0.09f), Forward};               // its back is a blunt cone
     const auto rim = [&](size_t i) { return CarCorner{glass[i], Normalize(glass[i] - middle + Forward * 0.02f)}; };
     for (size_t i = 0; i < glass.size(); ++i)
         faces.AddTriangle(rim(i), rim((i + 1) % glass.size()), tip, isTall ? Coat::Plastic : coat);
@@ -489,37 +549,20 @@ Sheet BodyWall::Sills() const
 
 CabinWall::CabinWall(const CarShape& shape, CarDetail detail)
 {
-    const CarCabin& cabin = shape.cabin;
-    // along: 0 at the rear window, 1 at the windscreen. back: how far from there towards the middle.
-    const auto add = [&](float share, float along, float back)
-    {
-        const float outwards = along == 0 ? -1 : along == 1 ? 1 : 0;
-        const float z = Lerp(cabin.rearGlass, cabin.windscreen, along) - outwards * back;
-        const float x = share * (HalfWidth(shape, z) - shape.tuck - 0.005f) * CabinTaper(cabin, along);
-        const Vector3 belt(x, DeckHeight(shape, x, z) - 0.012f, z);
-        Vector3 eaves(share * shape.width / 2 * cabin.roofWidth * Lerp(CabinTaper(cabin, along), 1, 0.5f), 0,
-                      Lerp(cabin.roofRear, cabin.roofFront, along) - outwards * back * 0.6f);
-        Vector3 roof(eaves.x - share * 0.06f, 0, eaves.z - outwards * 0.06f);
-        eaves.y = RoofHeight(shape, eaves.x, eaves.z) - 0.028f;
-        roof.y = RoofHeight(shape, roof.x, roof.z);
-        const float slant = std::abs(belt.z - eaves.z);
-        const Vector3 swell(share * 0.018f, slant * 0.028f * std::abs(outwards), 0);
-        columns.push_back({belt, (belt + eaves) / 2.0f + swell, eaves, roof});
-    };
     const auto addEnd = [&](float along, float sweep)
     {
         const Vector2 near[] = {{0, 0}, {0.48f, sweep * 0.25f}, {0.88f, sweep * 0.9f}, {0.97f, sweep + 0.045f},
-                                {1, sweep + 0.13f}};
+                                {1, sweep + 0.13f}};               // [share of the width, back], from the middle
         const Vector2 far[] = {near[0], {0.95f, sweep}, near[SideBegins]}, tiny[] = {near[0], {1, sweep + 0.06f}};
         for (const Vector2& point : Choose<Vector2>(detail, near, far, tiny))
-            add(point.x, along, point.y);
+            columns.push_back(CabinColumn(shape, point.x, along, point.y));
     };
-    addEnd(0, cabin.sweep * 0.5f);
+    addEnd(0, shape.cabin.sweep * 0.5f);
     constexpr float near[] = {0.36f, 0.6f}, far[] = {0.5f};
     for (const float along : Choose<float>(detail, near, far, {}))
-        add(1, along, 0);
+        columns.push_back(CabinColumn(shape, 1, along, 0));
     const size_t front = columns.size();
-    addEnd(1, cabin.sweep);
+    addEnd(1, shape.cabin.sweep);
     std::reverse(columns.begin() + ptrdiff_t(front), columns.end());
 }
 
@@ -547,6 +590,7 @@ CarFaces BuildCarBody(const CarShape& shape, CarDetail detail)
     faces.AddMirrorImage();
     addParts(false);
 
+    // The dark underside.
     const float x = shape.WheelX(), y = shape.wheelRadius, rear = shape.Rear() + 0.2f, front = shape.Front() - 0.3f;
     faces.AddFlat(std::array<Vector3, 4>{{{-x, y, rear}, {x, y, rear}, {x, y, front}, {-x, y, front}}}, -Up, Coat::Rubber, 0.4f);
     return faces;
@@ -565,22 +609,21 @@ CarFaces BuildWheel(const CarShape& shape, CarDetail detail)
         return CarCorner{{x, at.y * share * radius, at.x * share * radius},
                          Normalize(Vector3(tilt, at.y * (1 - std::abs(tilt)), at.x * (1 - std::abs(tilt)))), at * share};
     };
-    const float shoulder = isNear ? half - 0.025f : half;
+    const float shoulder = isNear ? half - 0.025f : half, rimEdge = half + 0.008f;             // x
     for (int i = 0; i < sides; ++i)
     {
-        if (detail != CarDetail::Tiny)
+        if (detail != CarDetail::Tiny)         // the tread
             faces.AddQuad(corner(i, 1, -half, -0.2f), corner(i + 1, 1, -half, -0.2f), corner(i + 1, 1, shoulder, 0.3f),
                           corner(i, 1, shoulder, 0.3f), Coat::Rubber);
-        if (!isNear)
+        if (isNear)                            // the side of the tyre, and the rim, which is hollow
         {
-            if (i > 0 && i + 1 < sides)
-                faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::WheelSide);
-            continue;
+            faces.AddQuad(corner(i, 1, shoulder, 0.45f), corner(i + 1, 1, shoulder, 0.45f), corner(i + 1, rim, rimEdge, 1),
+                          corner(i, rim, rimEdge, 1), CarView::WheelSide);
+            faces.AddTriangle(corner(i, rim, rimEdge, 0.8f), corner(i + 1, rim, rimEdge, 0.8f), corner(0, 0, half - 0.025f, 1),
+                              CarView::WheelSide);
         }
-        const CarCorner from = corner(i, rim, half + 0.008f, 1), to = corner(i + 1, rim, half + 0.008f, 1);
-        faces.AddQuad(corner(i, 1, shoulder, 0.45f), corner(i + 1, 1, shoulder, 0.45f), to, from, CarView::WheelSide);
-        faces.AddTriangle(corner(i, rim, half + 0.008f, 0.8f), corner(i + 1, rim, half + 0.008f, 0.8f),
-                          corner(0, 0, half - 0.025f, 1), CarView::WheelSide);
+        else if (i > 0 && i + 1 < sides)       // a flat disc, spread from its first corner
+            faces.AddTriangle(corner(0, 1, half, 1), corner(i, 1, half, 1), corner(i + 1, 1, half, 1), CarView::WheelSide);
     }
     if (isNear)
         faces.AddDisc(Pose({-half, 0, 0}, Euler(0, 90, 0)), radius * 1.03f, sides / 2, Coat::Rubber);
