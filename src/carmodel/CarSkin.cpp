@@ -11,8 +11,9 @@ using enum CarView;
 
 struct CoatInfo
 {
-    Color32 color, finish;                     // as in CarSkinPictures
-    Color32 lamps{0, 0, 0, 0};
+    Color32 color;                             // a: how much of the car's own colour is added
+    Color32 finish;                            // gloss, glow, glow when braking, glass
+    Color32 lamps{0, 0, 0, 0};                 // of driving lights, stop lights, reversing lights, indicators
 };
 
 constexpr CoatInfo coats[] = {
@@ -76,30 +77,37 @@ Vector3 FromView(CarView view, Vector3 p)
     }
 }
 
-// Below 0 inside.
+// These distances are below 0 inside. A box is drawn smaller by the radius of its corners, and DistanceTo lets it grow again.
+float DistanceToBox(const CarMark& mark, Vector2 p)
+{
+    const Vector2 beyond = glm::abs(p - Vector2(mark.box)) - Vector2(mark.box.z, mark.box.w) / 2.0f + mark.round;
+    return Length(glm::max(beyond, 0.0f)) + std::min(std::max(beyond.x, beyond.y), 0.0f);
+}
+
+float DistanceToLine(const std::vector<Vector2>& points, bool isClosed, Vector2 p)
+{
+    float nearest = 1e9f;                      // squared
+    bool isInside = false;                     // it changes with each edge that lies to one side of the point
+    for (size_t i = isClosed ? 0 : 1; i < points.size(); ++i)
+    {
+        const Vector2 a = points[i > 0 ? i - 1 : points.size() - 1], edge = points[i] - a, to = p - a;
+        const Vector2 way = to - edge * Clamp01(Dot(to, edge) / (Dot(edge, edge) + 1e-12f));
+        nearest = std::min(nearest, Dot(way, way));
+        if ((a.y > p.y) != (points[i].y > p.y) && (edge.x * to.y > edge.y * to.x) == (edge.y > 0))
+            isInside = !isInside;
+    }
+    return std::sqrt(nearest) * (isInside ? -1.0f : 1.0f);
+}
+
 float DistanceTo(const CarMark& mark, Vector2 p)
 {
     float distance;
-    const std::vector<Vector2>& points = mark.line.empty() ? mark.outline : mark.line;
-    if (points.empty())
-    {
-        const Vector2 beyond = glm::abs(p - Vector2(mark.box)) - Vector2(mark.box.z, mark.box.w) / 2.0f + mark.round;
-        distance = Length(glm::max(beyond, 0.0f)) + std::min(std::max(beyond.x, beyond.y), 0.0f);
-    }
+    if (!mark.line.empty())
+        distance = DistanceToLine(mark.line, false, p);
+    else if (!mark.outline.empty())
+        distance = DistanceToLine(mark.outline, true, p);
     else
-    {
-        float square = 1e9f;
-        bool isInside = false;
-        for (size_t i = mark.line.empty() ? 0 : 1; i < points.size(); ++i)
-        {
-            const Vector2 a = points[i > 0 ? i - 1 : points.size() - 1], edge = points[i] - a, to = p - a;
-            const Vector2 way = to - edge * Clamp01(Dot(to, edge) / (Dot(edge, edge) + 1e-12f));
-            square = std::min(square, Dot(way, way));
-            if ((a.y > p.y) != (points[i].y > p.y) && (edge.x * to.y > edge.y * to.x) == (edge.y > 0))
-                isInside = !isInside;
-        }
-        distance = std::sqrt(square) * (isInside ? -1.0f : 1.0f);
-    }
+        distance = DistanceToBox(mark, p);
     distance -= mark.round;
     return mark.width > 0 ? std::abs(distance) - mark.width / 2 : distance;
 }
@@ -173,6 +181,26 @@ void Blend(CarSkinPictures& pictures, int x, int y, const CoatInfo& coat, float 
     Blend(pictures.colors.pixels[size_t(y * pictures.colors.width + x)], coat.color, cover);
     if (x % 2 == 0 && y % 2 == 0)
         Blend(pictures.finish.pixels[size_t(y / 2 * pictures.finish.width + x / 2)], coat.finish, cover);
+}
+
+// Draws a triangle into the depths of a view, where nothing nearer is. Its corners are [column, row, depth].
+void AddDepths(std::vector<float>& depths, int width, int height, const Vector3 (&corners)[3])
+{
+    const auto& [p, q, r] = corners;
+    const Vector3 low = glm::min(p, glm::min(q, r)), high = glm::max(p, glm::max(q, r));
+    const Vector3 a = q - p, b = r - p;
+    const float size = a.x * b.y - a.y * b.x;
+    if (std::abs(size) < 1e-3f)
+        return;
+    for (int y = std::max(int(low.y), 0); y <= std::min(int(high.y), height - 1); ++y)
+        for (int x = std::max(int(low.x), 0); x <= std::min(int(high.x), width - 1); ++x)
+        {
+            const float right = float(x) - p.x, up = float(y) - p.y;
+            const float s = (right * b.y - up * b.x) / size, t = (up * a.x - right * a.y) / size;      // shares of a and b
+            float& depth = depths[size_t(y * width + x)];
+            if (s >= -1e-3f && t >= -1e-3f && s + t <= 1.001f)
+                depth = std::max(depth, p.z + a.z * s + b.z * t);
+        }
 }
 
 // Where a row of depths sees nothing, it takes what it saw last: marks go on a little beyond the edge of the car.
@@ -287,14 +315,15 @@ Vector2 CarSkin::UvOf(const CarFace& face, const CarCorner& corner) const
 // right; then nose and tail side by side.
 Vector2 CarSkin::LiveryUvOf(const CarFace& face, Vector3 point) const
 {
+    constexpr float rightBegins = 0.38f, leftBegins = 0.59f, endsBegin = 0.8f;                 // from the lower edge
     constexpr Vector3 room{0.2f, 0.1f, 0.25f};                     // metres for kits
     const Vector3 low = m_min - room * Vector3(1, 0, 1), share = glm::clamp((point - low) / (m_max + room - low), 0.0f, 1.0f);
     switch (ViewOf(face))
     {
-    case Top: return {share.z, share.x * 0.38f};
-    case Nose: return {share.x * 0.5f, 0.8f + share.y * 0.2f};
-    case Tail: return {0.5f + share.x * 0.5f, 0.8f + share.y * 0.2f};
-    default: return {share.z, (face.Normal().x > 0 ? 0.38f : 0.59f) + share.y * 0.21f};
+    case Top: return {share.z, share.x * rightBegins};
+    case Nose: return {share.x * 0.5f, endsBegin + share.y * 0.2f};
+    case Tail: return {0.5f + share.x * 0.5f, endsBegin + share.y * 0.2f};
+    default: return {share.z, (face.Normal().x > 0 ? rightBegins : leftBegins) + share.y * 0.21f};
     }
 }
 
@@ -388,28 +417,16 @@ std::vector<float> CarSkin::DepthsOf(CarView view) const
         return depths;
     for (const CarFace& face : m_body.all)
     {
-        if (Dot(Normalize(face.Normal() * 1e4f), FromView(view, Forward)) < 0.02f)
-            continue;
-        Vector3 p[3];
+        constexpr float enlarge = 1e4f;        // the normal of a small face is too short to be normalised
+        if (Dot(Normalize(face.Normal() * enlarge), FromView(view, Forward)) < 0.02f)
+            continue;                          // it looks away
+        Vector3 corners[3];
         for (int i = 0; i < 3; ++i)
         {
             const Vector3 seen = ToView(view, face.corners[i].position);
-            p[i] = {area.Texel(seen) - 0.5f, seen.z};
+            corners[i] = {area.Texel(seen) - 0.5f, seen.z};
         }
-        const Vector3 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
-        const Vector3 a = p[1] - p[0], b = p[2] - p[0];
-        const float size = a.x * b.y - a.y * b.x;
-        if (std::abs(size) < 1e-3f)
-            continue;
-        for (int y = std::max(int(low.y), 0); y <= std::min(int(high.y), area.height - 1); ++y)
-            for (int x = std::max(int(low.x), 0); x <= std::min(int(high.x), area.width - 1); ++x)
-            {
-                const float right = float(x) - p[0].x, up = float(y) - p[0].y;
-                const float s = (right * b.y - up * b.x) / size, t = (up * a.x - right * a.y) / size;
-                float& depth = depths[size_t(y * area.width + x)];
-                if (s >= -1e-3f && t >= -1e-3f && s + t <= 1.001f)
-                    depth = std::max(depth, p[0].z + a.z * s + b.z * t);
-            }
+        AddDepths(depths, area.width, area.height, corners);
     }
     for (int x = 0; x < area.width; ++x)
         FillGaps(&depths[size_t(x)], area.height, area.width);
@@ -420,15 +437,24 @@ std::vector<float> CarSkin::DepthsOf(CarView view) const
 
 void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const
 {
+    const bool isText = !mark.text.empty();
+    if (isText && view != mark.on && !(view == LeftSide && mark.on == Side))
+        return;                                // lettering does not reach around corners
+    const bool isMirrored = (mark.on == Nose || mark.on == Tail) && !isText;   // only the right half of these is drawn
     const Area& area = AreaOf(view);
-    const bool isText = !mark.text.empty(), isMirrored = (mark.on == Nose || mark.on == Tail) && !isText;
+
+    // Between which depths it lies, as the view that it is drawn for has them.
     const float outermost = IsRound(view) ? 0.1f : ToView(mark.on, mark.on == Tail ? m_min : m_max).z;
     const float nearest = outermost - mark.skip + (mark.skip > 0 ? 0 : 0.2f), deepest = outermost - mark.reach;
+    const float faded = deepest - 0.02f;       // its edge there is smooth, too
+
+    // Which texels of this view it may cover.
     const auto [low, high] = ExtentOf(mark);
-    const Vector2 a = area.Texel(ToView(view, FromView(mark.on, {low, deepest - 0.02f})));
+    const Vector2 a = area.Texel(ToView(view, FromView(mark.on, {low, faded})));
     const Vector2 b = area.Texel(ToView(view, FromView(mark.on, {high, nearest})));
     Vector2 from = glm::min(a, b), to = glm::max(a, b);
-    if (view == Top && (mark.on == Side ? deepest - 0.02f : mark.on == Top ? low.y : low.x) < 0)        // it crosses the middle
+    const float innermost = mark.on == Side ? faded : mark.on == Top ? low.y : low.x;
+    if (view == Top && innermost < 0)          // it crosses the middle of the car
         from.y = 0;
     if ((view == Nose || view == Tail) && (mark.on != view || isMirrored))
     {
@@ -441,31 +467,35 @@ void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& dep
         coat.color = Color{mark.color->r, mark.color->g, mark.color->b, 0};
     if (mark.on == Tail && mark.is == Coat::Lamp)
         coat.lamps = {0, 0, 255, 0};           // white at the back is for reversing
+    const Vector2 reading(view == Nose || view == LeftSide ? -1 : 1, 1);       // the way that letters follow each other
     const float texel = 1 / area.scale;
-    Vector2 measuredAt(1e3f, 1e3f);            // far from the edge there is no need to measure again
+    Vector2 measuredAt(1e3f, 1e3f);
     float measured = 0;
     for (int y = std::max(int(from.y), 0); y < std::min(int(to.y) + 1, area.height); ++y)
         for (int x = std::max(int(from.x), 0); x < std::min(int(to.x) + 1, area.width); ++x)
         {
             Vector3 p = ToView(mark.on, FromView(view, {area.Point(x, y), depths[size_t(y * area.width + x)]}));
             p.x = isMirrored ? std::abs(p.x) : p.x;
-            if (p.x < low.x || p.x > high.x || p.y < low.y || p.y > high.y || p.z > nearest || p.z < deepest - 0.02f)
+            if (p.x < low.x || p.x > high.x || p.y < low.y || p.y > high.y || p.z > nearest || p.z < faded)
                 continue;
+            const auto blend = [&](const CoatInfo& with, float cover, bool onlyLit)
+            {
+                Blend(pictures, area.x + x, area.y + y, with, cover, onlyLit);
+            };
             if (isText)
             {
-                const Vector2 reading(view == Nose || view == LeftSide ? -1 : 1, 1);
-                if (view == mark.on || (view == LeftSide && mark.on == Side))
-                    Blend(pictures, area.x + x, area.y + y, coat,
-                          CoverageAt(mark.lettering, (Vector2(p) - Vector2(mark.box)) * reading * mark.letterScale));
+                const Vector2 fromMiddle = (Vector2(p) - Vector2(mark.box)) * reading * mark.letterScale;
+                blend(coat, CoverageAt(mark.lettering, fromMiddle), false);
                 continue;
             }
-            if (std::abs(measured) - std::abs(p.x - measuredAt.x) - std::abs(p.y - measuredAt.y) < mark.frame + texel)
+            // A step changes the distance by no more than its length, so far from the edge there is no need to measure again.
+            const float atLeast = std::abs(measured) - std::abs(p.x - measuredAt.x) - std::abs(p.y - measuredAt.y);
+            if (atLeast < mark.frame + texel)
                 measured = DistanceTo(mark, measuredAt = p);
             const float distance = std::max(measured, deepest + mark.frame - p.z);
             if (mark.frame > 0 && distance > -texel)
-                Blend(pictures, area.x + x, area.y + y, coats[size_t(Coat::Black)],
-                      Clamp01(0.5f - (distance - mark.frame) / texel));
-            Blend(pictures, area.x + x, area.y + y, coat, Clamp01(0.5f - distance / texel), mark.onlyLit);
+                blend(coats[size_t(Coat::Black)], Clamp01(0.5f - (distance - mark.frame) / texel), false);
+            blend(coat, Clamp01(0.5f - distance / texel), mark.onlyLit);
         }
 }
 
