@@ -10,6 +10,7 @@
 namespace
 {
 constexpr float fullLock = -180;               // degrees of the steering wheel
+constexpr float grip = 64;                     // degrees from the top of the wheel to the driver's right hand
 constexpr float wheelRadius = 0.165f, dialRadius = 0.056f;
 constexpr Vector3 eyeToWheel{0, -0.275f, 0.57f}, eyeToDials{0, -0.255f, 0.76f};
 
@@ -33,98 +34,162 @@ SceneObject& AddPart(SceneObject& parent, const char* name, CarFaces faces, cons
     return renderer.object();
 }
 
-// Smooth. Seen from outside, its columns go to the right and its rows come down. light: for each row.
-void AddSheet(CarFaces& faces, const Sheet& sheet, Coat coat, std::span<const float> light)
+struct SheetPoint
 {
+    Vector3 at;
+    float light;                               // as in CarCorner
+};
+
+// Smooth. Seen from outside, its columns go to the right and its rows come down.
+void AddSheet(CarFaces& faces, const std::vector<std::vector<SheetPoint>>& columns, Coat coat)
+{
+    const size_t rows = columns.front().size();
     const auto corner = [&](size_t column, size_t row)
     {
-        const Vector3 along = sheet[std::min(column + 1, sheet.size() - 1)][row] - sheet[column - (column > 0)][row];
-        const Vector3 down = sheet[column][std::min(row + 1, light.size() - 1)] - sheet[column][row - (row > 0)];
-        return CarCorner{sheet[column][row], Normalize(Cross(Normalize(along), Normalize(down))), {}, light[row]};
+        const Vector3 along = columns[std::min(column + 1, columns.size() - 1)][row].at - columns[column - (column > 0)][row].at;
+        const Vector3 down = columns[column][std::min(row + 1, rows - 1)].at - columns[column][row - (row > 0)].at;
+        const SheetPoint& point = columns[column][row];
+        return CarCorner{point.at, Normalize(Cross(Normalize(along), Normalize(down))), {}, point.light};
     };
-    for (size_t c = 0; c + 1 < sheet.size(); ++c)
-        for (size_t r = 0; r + 1 < light.size(); ++r)
+    for (size_t c = 0; c + 1 < columns.size(); ++c)
+        for (size_t r = 0; r + 1 < rows; ++r)
             faces.AddQuad(corner(c, r), corner(c, r + 1), corner(c + 1, r + 1), corner(c + 1, r), coat);
 }
 
-// The right half of what is the same on both sides: dashboard, door, pillar, roof.
-CarFaces BuildShell(const CarShape& shape, Vector3 eye)
+// What is the same on both sides: dashboard, roof, pillar, door. Only the right half is built.
+struct CabinShell
 {
-    const CabinWall wall(shape);
-    const float face = eye.z + eyeToDials.z + 0.015f, floor = shape.clearance, behind = eye.z - 0.4f;
-    const float top = eye.y + eyeToDials.y + 0.05f;
+    const CarShape& shape;
+    Vector3 eye;                               // the driver's
+    CabinWall wall{shape};
+    float top = eye.y + eyeToDials.y + 0.05f;          // y of the dashboard's upper edge
+    float face = eye.z + eyeToDials.z + 0.015f;        // z of its side that looks at the driver
+    float behind = eye.z - 0.4f;                       // z where all ends, out of his sight
+    Vector3 pillarFoot = wall.FromFront(CabinWall::GlassEdge + 1)[CabinWall::Belt] - Up * 0.03f;
+
+    CarFaces Build() const
+    {
+        CarFaces faces;
+        AddDashboard(faces);
+        AddRoof(faces);
+        AddPillar(faces);
+        AddDoor(faces);
+        return faces;
+    }
+
+    void AddDashboard(CarFaces& faces) const
+    {
+        std::vector<std::vector<SheetPoint>> columns;
+        for (size_t column = 0; column <= CabinWall::SideBegins; ++column)
+        {
+            const Vector3 glass = wall.FromFront(column)[CabinWall::Belt] + Up * 0.025f;       // the windscreen's foot
+            const float x = glass.x * 1.02f, edge = std::min(glass.y, top);
+            const float cowl = std::max(glass.z, face + 0.16f);
+            const float crest = std::clamp(shape.cabin.Dashboard() - 0.02f, face + 0.12f, cowl - 0.02f);
+            columns.push_back({{{x, glass.y - 0.015f, cowl + 0.03f}, 0.25f},                           // below the glass
+                               {{x, glass.y + 0.005f, crest}, 0.5f},
+                               {{x, edge, face + 0.06f}, 0.85f},                                       // a round edge
+                               {{x, edge - 0.012f, face + 0.015f}, 1.1f},
+                               {{x, edge - 0.04f, face}, 0.95f},
+                               {{x, top - 0.16f, face}, 0.75f},
+                               {{x, top - 0.19f, face - 0.04f}, 0.9f},                                 // a ledge above the knees
+                               {{x, shape.clearance, face + 0.1f}, 0.15f}});
+        }
+        AddSheet(faces, columns, Coat::Grey);
+    }
 
     // Under the true roof of a sports car one would look through a slit: from inside it is higher and wider.
-    const auto eavesOf = [&](size_t column)
+    Vector3 EavesAt(size_t column) const
     {
         const Vector3 eaves = wall.FromFront(column)[CabinWall::Eaves];
         return Vector3(eaves.x * 0.78f / shape.cabin.roofWidth, eye.y + 0.225f - 0.06f * Square(eaves.x),
                        eye.z + 0.54f + eaves.z - shape.cabin.roofFront);
-    };
-    CarFaces faces;
-    Sheet dashboard, header, door;
-    for (size_t column = 0; column <= CabinWall::SideBegins; ++column)
-    {
-        const Vector3 foot = wall.FromFront(column)[CabinWall::Belt] + Up * 0.025f, eaves = eavesOf(column);
-        const float x = foot.x * 1.02f, cowl = std::max(foot.z, face + 0.16f);
-        const float crest = std::clamp(shape.cabin.Dashboard() - 0.02f, face + 0.12f, cowl - 0.02f);
-        const float height = std::min(foot.y, top);
-        dashboard.push_back({{x, foot.y - 0.015f, cowl + 0.03f}, {x, foot.y + 0.005f, crest}, {x, height, face + 0.06f},
-                             {x, height - 0.012f, face + 0.015f}, {x, height - 0.04f, face}, {x, top - 0.16f, face},
-                             {x, top - 0.19f, face - 0.04f}, {x, floor, face + 0.1f}});
-        header.push_back({{eaves.x, eaves.y + 0.02f, behind}, eaves + Vector3(0, 0.015f, -0.08f),
-                          eaves + Vector3(0, -0.012f, -0.04f), eaves + Vector3(0, -0.008f, 0.02f)});
     }
-    AddSheet(faces, dashboard, Coat::Grey, std::array{0.25f, 0.5f, 0.85f, 1.1f, 0.95f, 0.75f, 0.9f, 0.15f});
-    AddSheet(faces, header, Coat::Grey, std::array{2.6f, 2.4f, 1.5f, 0.7f});
 
-    const Vector3 foot = wall.FromFront(CabinWall::GlassEdge + 1)[CabinWall::Belt] - Up * 0.03f;
-    const Vector3 head = eavesOf(CabinWall::GlassEdge + 1);
-    faces.AddTube(foot, head + (head - foot) * 0.05f, {0.042f, 0.024f}, 8, Coat::Grey);
-    faces.AddTube(head, {head.x + 0.03f, head.y + 0.02f, behind}, {0.026f, 0.026f}, 8, Coat::Grey);
-    for (const float z : {foot.z, face, behind})
+    void AddRoof(CarFaces& faces) const
     {
-        const float x = HalfWidth(shape, z) - shape.tuck, y = DeckHeight(shape, x, z) + 0.02f, inner = x - 0.07f;
-        door.push_back({{x + 0.01f, y, z}, {inner + 0.015f, y + 0.005f, z}, {inner, y - 0.02f, z}, {inner - 0.01f, y - 0.1f, z},
-                        {inner - 0.01f, floor, z}, {0, floor, z}});
+        std::vector<std::vector<SheetPoint>> columns;
+        for (size_t column = 0; column <= CabinWall::SideBegins; ++column)
+        {
+            const Vector3 eaves = EavesAt(column);
+            columns.push_back({{{eaves.x, eaves.y + 0.02f, behind}, 2.6f},
+                               {eaves + Vector3(0, 0.015f, -0.08f), 2.4f},
+                               {eaves + Vector3(0, -0.012f, -0.04f), 1.5f},
+                               {eaves + Vector3(0, -0.008f, 0.02f), 0.7f}});
+        }
+        AddSheet(faces, columns, Coat::Grey);
     }
-    AddSheet(faces, door, Coat::Grey, std::array{0.35f, 0.9f, 1.0f, 0.7f, 0.3f, 0.15f});
-    return faces;
+
+    void AddPillar(CarFaces& faces) const      // and the rail above the door
+    {
+        const Vector3 head = EavesAt(CabinWall::GlassEdge + 1);
+        faces.AddTube(pillarFoot, head + (head - pillarFoot) * 0.05f, {0.042f, 0.024f}, 8, Coat::Grey);
+        faces.AddTube(head, {head.x + 0.03f, head.y + 0.02f, behind}, {0.026f, 0.026f}, 8, Coat::Grey);
+    }
+
+    void AddDoor(CarFaces& faces) const
+    {
+        std::vector<std::vector<SheetPoint>> columns;
+        for (const float z : {pillarFoot.z, face, behind})
+        {
+            const float x = HalfWidth(shape, z) - shape.tuck, y = DeckHeight(shape, x, z) + 0.02f, inner = x - 0.07f;
+            columns.push_back({{{x + 0.01f, y, z}, 0.35f},
+                               {{inner + 0.015f, y + 0.005f, z}, 0.9f},
+                               {{inner, y - 0.02f, z}, 1.0f},
+                               {{inner - 0.01f, y - 0.1f, z}, 0.7f},
+                               {{inner - 0.01f, shape.clearance, z}, 0.3f},
+                               {{0, shape.clearance, z}, 0.15f}});                                     // the floor
+        }
+        AddSheet(faces, columns, Coat::Grey);
+    }
+};
+
+void AddHood(CarFaces& faces, Vector3 dials)   // over the dials, and the black panel behind them
+{
+    constexpr Vector2 outline[] = {{-0.17f, -0.09f}, {-0.16f, 0.02f}, {-0.125f, 0.066f}, {-0.06f, 0.082f},
+                                   {0.06f, 0.082f}, {0.125f, 0.066f}, {0.16f, 0.02f}, {0.17f, -0.09f}};
+    std::vector<std::vector<SheetPoint>> columns;
+    std::vector<Vector3> panel;
+    for (const Vector2& at : outline)
+    {
+        columns.push_back({{dials + Vector3(at * 0.7f, 0.25f), 0.6f},
+                           {dials + Vector3(at * 1.08f, 0.06f), 0.8f},
+                           {dials + Vector3(at * 1.08f, -0.03f), 1.2f},        // the edge that the driver sees
+                           {dials + Vector3(at * 0.97f, -0.035f), 0.7f},
+                           {dials + Vector3(at * 0.95f, 0.005f), 0.2f}});
+        panel.push_back(columns.back().back().at);
+    }
+    AddSheet(faces, columns, Coat::Grey);
+    faces.AddFlat(panel, -Forward, Coat::Black);
 }
 
-// The hood over the dials, vents and knobs.
+void AddVent(CarFaces& faces, Vector3 middle)
+{
+    faces.AddBox(Pose(middle, {}), {0.136f, 0.066f, 0.012f}, Coat::Steel);
+    faces.AddBox(Pose(middle, {}), {0.128f, 0.058f, 0.016f}, Coat::Black);
+    for (const float y : {-0.016f, 0.0f, 0.016f})
+        faces.AddBox(Pose(middle + Up * y, {}), {0.12f, 0.004f, 0.024f}, Coat::Grey);
+}
+
+void AddKnob(CarFaces& faces, Vector3 at)
+{
+    faces.AddTube(at, at + Forward * 0.03f, {0.02f, 0.022f}, 10, Coat::Steel);
+    faces.AddDisc(Pose(at, {}), 0.02f, 10, Coat::Grey);
+}
+
+// What the driver has before him, on both sides of the car.
 void AddFittings(CarFaces& faces, const CarShape& shape, Vector3 eye)
 {
     const Vector3 dials = eye + eyeToDials;
-    Sheet hood;
-    std::vector<Vector3> panel;
-    for (const Vector2& at : {Vector2(-0.17f, -0.09f), {-0.16f, 0.02f}, {-0.125f, 0.066f}, {-0.06f, 0.082f}, {0.06f, 0.082f},
-                             {0.125f, 0.066f}, {0.16f, 0.02f}, {0.17f, -0.09f}})
-    {
-        hood.push_back({dials + Vector3(at * 0.7f, 0.25f), dials + Vector3(at * 1.08f, 0.06f),
-                        dials + Vector3(at * 1.08f, -0.03f), dials + Vector3(at * 0.97f, -0.035f),
-                        dials + Vector3(at * 0.95f, 0.005f)});
-        panel.push_back(hood.back().back());
-    }
-    AddSheet(faces, hood, Coat::Grey, std::array{0.6f, 0.8f, 1.2f, 0.7f, 0.2f});
-    faces.AddFlat(panel, -Forward, Coat::Black);
+    AddHood(faces, dials);
 
     const Vector3 console(0, dials.y - 0.045f, dials.z + 0.005f);
     for (const float x : {-0.02f, 0.125f, shape.width * 0.32f, -shape.width * 0.32f})
-    {
-        faces.AddBox(Pose(console + Right * x, {}), {0.136f, 0.066f, 0.012f}, Coat::Steel);
-        faces.AddBox(Pose(console + Right * x, {}), {0.128f, 0.058f, 0.016f}, Coat::Black);
-        for (const float y : {-0.016f, 0.0f, 0.016f})
-            faces.AddBox(Pose(console + Vector3(x, y, 0), {}), {0.12f, 0.004f, 0.024f}, Coat::Grey);
-    }
+        AddVent(faces, console + Right * x);
     faces.AddBox(Pose(console + Vector3(0, -0.052f, 0), {}), {shape.width * 0.82f, 0.024f, 0.012f}, Coat::Leather);
     faces.AddBox(Pose(console + Vector3(0.01f, -0.2f, -0.05f), Euler(18, 0, 0)), {0.3f, 0.26f, 0.06f}, Coat::Plastic);
     for (const float x : {-0.07f, 0.01f, 0.09f})
-    {
-        const Vector3 knob = console + Vector3(x, -0.115f, -0.075f);
-        faces.AddTube(knob, knob + Forward * 0.03f, {0.02f, 0.022f}, 10, Coat::Steel);
-        faces.AddDisc(Pose(knob, {}), 0.02f, 10, Coat::Grey);
-    }
+        AddKnob(faces, console + Vector3(x, -0.115f, -0.075f));
     faces.AddTube(eye + eyeToWheel, dials - Up * 0.12f, {0.04f, 0.06f}, 8, Coat::Plastic);       // the steering column
 }
 
@@ -140,17 +205,17 @@ CarFaces BuildSteeringWheel()
         const Vector3 normal = Normalize(middle) * std::cos(turn) + Forward * std::sin(turn);
         return CarCorner{middle + normal * thickness, normal};
     };
-    for (int i = 0; i < pieces; ++i)
+    for (int i = 0; i < pieces; ++i)           // the one at the top is marked
         for (int j = 0; j < sides; ++j)
             faces.AddQuad(corner(i, j), corner(i, j + 1), corner(i + 1, j + 1), corner(i + 1, j),
                           i == 0 ? Coat::Yellow : Coat::Plastic);
-    for (const float turn : {92.0f, 180.0f, 268.0f})
+    for (const float turn : {92.0f, 180.0f, 268.0f})                   // spokes
     {
         const Quaternion along = Euler(0, 0, -turn);
         faces.AddBox(Pose(OnWheel(turn) * 0.6f + Forward * 0.006f, along), {0.04f, wheelRadius * 0.76f, 0.012f}, Coat::Steel);
         faces.AddBox(Pose(OnWheel(turn) * 0.6f + Forward * 0.004f, along), {0.02f, wheelRadius * 0.4f, 0.012f}, Coat::Black);
     }
-    faces.AddTube(Forward * -0.02f, Forward * 0.03f, {0.048f, 0.06f}, 16, Coat::Plastic);
+    faces.AddTube(Forward * -0.02f, Forward * 0.03f, {0.048f, 0.06f}, 16, Coat::Plastic);            // the hub
     faces.AddDisc(Pose(Forward * -0.02f, {}), 0.048f, 16, Coat::Plastic);
     faces.AddDisc(Pose(Forward * -0.022f, {}), 0.017f, 12, Coat::Chrome);
     return faces;
@@ -176,6 +241,47 @@ void AddDial(SceneObject& interior, Vector3 at, CarView picture, int end, const 
     turning.axis = -Forward;
 }
 
+void AddLimb(CarFaces& faces, Vector3 from, Vector3 to, Vector2 radii)         // with round ends
+{
+    const Vector3 along = Normalize(to - from);
+    const auto addEnd = [&](Vector3 end, Vector3 outwards, float radius)
+    {
+        const Vector3 bend = end + outwards * radius * 0.6f;
+        faces.AddTube(end, bend, Vector2(1, 0.7f) * radius, 8, Coat::Leather);
+        faces.AddTube(bend, end + outwards * radius * 0.9f, {0.7f * radius, 0}, 8, Coat::Leather);
+    };
+    faces.AddTube(from, to, radii, 8, Coat::Leather);
+    addEnd(from, -along, radii.x);
+    addEnd(to, along, radii.y);
+}
+
+CarFaces BuildGloves(Vector3 wrist)            // closed around the steering wheel
+{
+    CarFaces gloves;
+    for (const float turn : {grip - 10.5f, grip - 3.5f, grip + 3.5f, grip + 10.5f})
+    {
+        const Vector3 knuckle = OnWheel(turn) * 1.14f - Forward * 0.016f, joint = OnWheel(turn) * 1.13f + Forward * 0.02f;
+        const Vector3 fingertip = OnWheel(turn) * 0.92f + Forward * 0.022f;
+        AddLimb(gloves, Lerp(wrist, knuckle, 0.15f), knuckle, {0.025f, 0.0145f});
+        AddLimb(gloves, knuckle, joint, {0.013f, 0.012f});
+        AddLimb(gloves, joint, fingertip, {0.011f, 0.01f});
+    }
+    const Vector3 thumb = OnWheel(grip - 6) * 0.95f - Forward * 0.03f, thumbTip = OnWheel(grip - 14) * 0.86f - Forward * 0.008f;
+    AddLimb(gloves, wrist, thumb, {0.024f, 0.015f});
+    AddLimb(gloves, thumb, thumbTip, {0.013f, 0.011f});
+    gloves.AddMirrorImage();
+    return gloves;
+}
+
+CarFaces BuildSleeve()                         // from the elbow; the wrist is a metre away until Turn scales it
+{
+    CarFaces sleeve;
+    sleeve.AddTube({}, Forward * 0.86f, {0.05f, 0.033f}, 10, Coat::Blue);
+    sleeve.AddTube(Forward * 0.86f, Forward * 0.92f, {0.033f, 0.031f}, 10, Coat::White);
+    sleeve.AddTube(Forward * 0.92f, Forward * 1.02f, {0.031f, 0.024f}, 10, Coat::Leather);
+    return sleeve;
+}
+
 void AddView(SceneObject& car, const char* tag, Vector3 place)
 {
     SceneObject& view = NewObject(tag, &car);
@@ -194,7 +300,7 @@ SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarRe
     AddView(car, "driver", eye - Up * headOverSeat);
     AddView(car, "bonnet", {0, cowl + 0.3f, cabin.windscreen});
 
-    CarFaces shell = BuildShell(shape, eye);
+    CarFaces shell = CabinShell{shape, eye}.Build();
     shell.AddMirrorImage();
     AddFittings(shell, shape, eye);
     SceneObject& interior = AddPart(car, "interior", shell, resources, false);
@@ -210,34 +316,8 @@ SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarRe
 
 SceneObject& MakeDriver(const CarResources& resources)
 {
-    constexpr float grip = 64;                 // degrees from the top of the wheel
     const Vector3 wrist = OnWheel(grip + 8) * 1.13f - Forward * 0.065f;
-    CarFaces gloves, sleeve;
-    const auto addLimb = [&](Vector3 from, Vector3 to, Vector2 radii)                  // with round ends
-    {
-        const Vector3 along = Normalize(to - from);
-        gloves.AddTube(from, to, radii, 8, Coat::Leather);
-        for (const auto& [end, radius] : {std::pair(from, -radii.x), {to, radii.y}})
-        {
-            gloves.AddTube(end, end + along * radius * 0.6f, Vector2(1, 0.7f) * std::abs(radius), 8, Coat::Leather);
-            gloves.AddTube(end + along * radius * 0.6f, end + along * radius * 0.9f, {0.7f * std::abs(radius), 0}, 8,
-                           Coat::Leather);
-        }
-    };
-    for (const float turn : {grip - 10.5f, grip - 3.5f, grip + 3.5f, grip + 10.5f})
-    {
-        const Vector3 knuckle = OnWheel(turn) * 1.14f - Forward * 0.016f, joint = OnWheel(turn) * 1.13f + Forward * 0.02f;
-        addLimb(Lerp(wrist, knuckle, 0.15f), knuckle, {0.025f, 0.0145f});
-        addLimb(knuckle, joint, {0.013f, 0.012f});
-        addLimb(joint, OnWheel(turn) * 0.92f + Forward * 0.022f, {0.011f, 0.01f});
-    }
-    const Vector3 thumb = OnWheel(grip - 6) * 0.95f - Forward * 0.03f;
-    addLimb(wrist, thumb, {0.024f, 0.015f});
-    addLimb(thumb, OnWheel(grip - 14) * 0.86f - Forward * 0.008f, {0.013f, 0.011f});
-    gloves.AddMirrorImage();
-    sleeve.AddTube({}, Forward * 0.86f, {0.05f, 0.033f}, 10, Coat::Blue);
-    sleeve.AddTube(Forward * 0.86f, Forward * 0.92f, {0.033f, 0.031f}, 10, Coat::White);
-    sleeve.AddTube(Forward * 0.92f, Forward * 1.02f, {0.031f, 0.024f}, 10, Coat::Leather);
+    const CarFaces gloves = BuildGloves(wrist), sleeve = BuildSleeve();
 
     SceneObject& driver = NewObject("driver's arms");
     DriverHandsRotation& motion = driver.Add<DriverHandsRotation>();
