@@ -196,12 +196,18 @@ void TimedEventManager::UpdateStateFromRequest(TimedEventPtr event, OnEvent onSu
             onSuccess(event);
     };
     if (!event || (m_eventMeta && m_eventMeta->id == event->id))
-        return accept();
+        accept();
+    else
+        EventConfig(event->id, accept, onFailed);
+}
 
+// The days, stages and prices of an event that is new here.
+void TimedEventManager::EventConfig(int eventId, std::function<void()> onSuccess, OnServerError onFailed)
+{
     const auto onConfig = [=, this](const TimedEventMeta& meta)
     {
         SetMeta(std::make_shared<TimedEventMeta>(meta));
-        accept();
+        onSuccess();
     };
     const auto onNoConfig = [=, this](const ServerError& error)
     {
@@ -212,7 +218,7 @@ void TimedEventManager::UpdateStateFromRequest(TimedEventPtr event, OnEvent onSu
         if (isForgotten)
             RequestState();                            // of the event that had to wait behind it
     };
-    Protocol::GetProtocol().Ask<TimedEventMeta>(Requests::TE_CONFIG_GET, {}, onConfig, onNoConfig, {FormField("eventId", event->id)});
+    Protocol::GetProtocol().Ask<TimedEventMeta>(Requests::TE_CONFIG_GET, {}, onConfig, onNoConfig, {FormField("eventId", eventId)});
 }
 
 void TimedEventManager::SetMeta(std::shared_ptr<const TimedEventMeta> meta)

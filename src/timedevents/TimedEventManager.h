@@ -5,6 +5,8 @@
 //     Service<TimedEventManager>().TicketsRepairToFull([self = Ref(this)](auto&) { ... }, [](const ServerError& error) { ... });
 //
 // Exactly one of the two callbacks is called, in a later frame. Either may be empty.
+//
+// It is one class because every answer ends in UpdateStateFromRequest, and has three files, which the headings below name.
 #include "persistence/Protocol.h"
 #include "timedevents/TimedEventEconomy.h"
 #include "timedevents/TimedEventTime.h"
@@ -82,39 +84,50 @@ private:
     void Update() override;
     void OnApplicationFocus(bool hasFocus) override;
 
+    // The state: TimedEventManager.cpp
+
     static TimedEventSaveData& Saved();
     Task Initialize();
     Task Migrate();
-
-    template<class Answer>
-    void Send(const RequestRow& request, WebForm fields, On<Answer> onSuccess, OnServerError onFailed);
-    void SendForEvent(const RequestRow& request, WebForm fields, OnEvent onSuccess, OnServerError onFailed);
-    OnServerError Failing(OnServerError onFailed);
-    void OnRequestFailed(const ServerError& error);
-    Task FailSoon(OnServerError onFailed, ServerError error);
-
     void UpdateStateFromRequest(TimedEventPtr event, OnEvent onSuccess, OnServerError onFailed);
-    void UpdateState(TimedEventPtr event);
+    void EventConfig(int eventId, std::function<void()> onSuccess, OnServerError onFailed);
+    void UpdateState(TimedEventPtr event);             // the only place that changes the current event
     void SetMeta(std::shared_ptr<const TimedEventMeta> meta);
     void SetClock();
     void AddEventEvents();
+    OnServerError Failing(OnServerError onFailed);     // OnRequestFailed, then the caller's
+    void OnRequestFailed(const ServerError& error);
 
-    void PayForgottenEvent();
-    void ConfirmDayRewards();
-    void ConfirmRewardClaimed(const RestTeRewardDescribed& reward);
-    void SendBoughtGold();
-    Task HardAdd();
-
-    TimedEventPtr m_eventData, m_eventDataMigrated, m_eventDataEnded;
+    TimedEventPtr m_eventData;
+    TimedEventPtr m_eventDataMigrated;                 // of an older version, until the server has taken it
     std::shared_ptr<const TimedEventMeta> m_eventMeta;
     std::vector<UpgradeName> m_availableUpgrades;      // of that meta's car
     TimedEventWrapper m_eventWrapper;
     TimedEventUpgradeService m_upgrades;
-    std::optional<RestTeRaceStartResult> m_raceStartResult;
-    std::optional<TeRaceFinishResult> m_finishRaceResult;
-    std::set<int> m_rewardsSeen, m_rewardsBeingConfirmed;              // by id
     bool m_inited = false, m_bannerShowed = false;
     int m_stateRequestsUnderWay = 0;
-    Task m_init, m_migration, m_sendingGold;
+    Task m_init, m_migration;
     std::vector<Subscription> m_subscriptions, m_clockSubscriptions;
+
+    // What the player does: TimedEventActions.cpp
+
+    template<class Answer>
+    void Send(const RequestRow& request, WebForm fields, On<Answer> onSuccess, OnServerError onFailed);
+    void SendForEvent(const RequestRow& request, WebForm fields, OnEvent onSuccess, OnServerError onFailed);
+    Task FailSoon(OnServerError onFailed, ServerError error);
+
+    std::optional<RestTeRaceStartResult> m_raceStartResult;            // of the latest race
+    std::optional<TeRaceFinishResult> m_finishRaceResult;
+
+    // What he gets: TimedEventRewards.cpp
+
+    void ConfirmDayRewards();
+    void ConfirmRewardClaimed(const RestTeRewardDescribed& reward);
+    void SendBoughtGold();
+    Task HardAdd();
+    void PayForgottenEvent();
+
+    std::set<int> m_rewardsSeen, m_rewardsBeingConfirmed;              // by id
+    TimedEventPtr m_eventDataEnded;                    // whose car is offered for money
+    Task m_sendingGold;
 };
