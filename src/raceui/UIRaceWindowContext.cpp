@@ -1,7 +1,6 @@
 #include "raceui/UIRaceWindowContext.h"
 #include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
-#include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
@@ -10,7 +9,6 @@
 #include "driving/ai/RezoAICarAgent.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/UIInputControl.h"
-#include "economy/boosters/BoostersManager.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
@@ -24,7 +22,6 @@
 #include "persistence/GuidanceSaveData.h"
 #include "race/RaceEvents.h"
 #include "race/RaceManager.h"
-#include "race/RacePoints.h"
 #include "raceui/CarMarkers.h"
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
@@ -35,52 +32,52 @@ HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCamera
 DESCRIBE(HeadsUpDisplayPositionsProvider, STORED_AS("HeadsUpDisplayPositionsProvider"));
 TEMPLATE_COMPONENT(HeadsUpDisplayPositionsProvider);
 
-static void ShowBoosterCount(CanvasGroup& sign, Text& counter, int left)
-{
-    counter.SetText(UIUtils::TimesString(left));
-    if (left <= 0)
-        TweenAlpha(sign, 0, 1);
-}
-
 // Coming and going
 
 void UIRaceWindowContext::Awake()
 {
     instance = this;
-    if (RaceGameCtx::instance)
-    {
-        for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
-            AddCarMarker(*rival->baseCar);
-        for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)
-            if (racer.baseCar().isGhost)
-                AddCarMarker(racer.baseCar());
-        if (Info(RaceContextData::lastStageType()).hasRacePoints)
-            NewScreen<RacePointMarker>(NewObject("next point"));
-    }
     m_keys = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Keyboard);
     m_easyDriveToggle->object().SetActive(RaceContextData::ShowEasyDrive().value_or(false));
-    m_raceStart = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](const RaceStartedEvent&) { OnRaceStarted(); });
-    m_cleanrideTouches = GlobalEventSystem<CleanrideTouchesChangeEvent>::Subscribe([this](const auto& event)
-    {
-        ShowBoosterCount(*m_cleanrideBooster, *m_cleanrideBoosterCounter, event.touchesLeft - 1);  // the last ends the race
-    });
-    m_pauseRequested = GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&) { Pause(); });
-    m_cameraRequested = GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
+    MarkTargets();
+    ListenToRace();
+}
+
+// Badges over rivals and ghosts, and a sign over the next race point.
+void UIRaceWindowContext::MarkTargets()
+{
+    if (!RaceGameCtx::instance)
+        return;
+    for (const Ref<RivalCar>& rival : RaceGameCtx::instance->carsManager->rivals)
+        AddCarMarker(*rival->baseCar);
+    for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)
+        if (racer.baseCar().isGhost)
+            AddCarMarker(racer.baseCar());
+    if (Info(RaceContextData::lastStageType()).hasRacePoints)
+        NewScreen<RacePointMarker>(NewObject("next point"));
+}
+
+void UIRaceWindowContext::ListenToRace()
+{
+    const auto keep = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
+    keep(GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { OnRaceStarted(); }));
+    keep(GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { OnRaceEnded(); }));
+    keep(GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); }));
+    keep(GlobalEventSystem<PauseRequestedEvent>::Subscribe([this](auto&) { Pause(); }));
+    keep(GlobalEventSystem<NextCameraRequestedEvent>::Subscribe([this](auto&)
     {
         if (isActive())
             OnClickCameraButton();
-    });
-    m_rivalJoined = GlobalEventSystem<RivalJoinedEvent>::Subscribe([](auto& event) { AddCarMarker(*event.racerCar->baseCar); });
-    m_raceEnd = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](const RaceEndedEvent&) { OnRaceEnded(); });
-    m_respawnSuggested = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](const auto& event)
+    }));
+    keep(GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([this](auto& event)
     {
         SetRespawnButtonVisible(event.suggestOn);
-    });
-    m_upsideDown = GlobalEventSystem<PlayerCarUpsideDownEvent>::Subscribe([this](const PlayerCarUpsideDownEvent& event)
+    }));
+    keep(GlobalEventSystem<PlayerCarUpsideDownEvent>::Subscribe([this](auto& event)
     {
         if (!event.upsideDown || event.resetProgress >= GlobalParams::instance().resetParams.upsideDownShowButtonRatio)
             SetRespawnButtonVisible(event.upsideDown);
-    });
+    }));
 }
 
 void UIRaceWindowContext::OnActivate()
@@ -89,21 +86,10 @@ void UIRaceWindowContext::OnActivate()
     InputControlManager::EnableWithOverrides(*m_keys);
     if (std::exchange(m_isAlreadyActivated, true))
         SetRacePaused(false);                          // it comes back from the pause
-    const StageType type = RaceContextData::lastStageType();
-    const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
-    m_clock = RaceGameCtx::instance ? Info(RaceGameCtx::instance->stageMeta->stageType).clock : StageKind::Clock::None;
-    m_countdownTimer->object().SetActive(m_clock != StageKind::Clock::None);
-    const bool hasRivals = race && race->activeRacersCount() >= 2 && !Info(type).isOpenEnded;
-    m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
-    m_racePointsCounter->SetActive(Info(type).hasRacePoints);
-    m_laneRadarsPanel->Link(type);
-    m_leftPanel->SetActive(!Info(type).isOpenEnded);
+    ShowWhatRaceNeeds();
     m_respawnButton->SetActive(false);
-    m_goal->Link(Info(type).goal);
-    m_target->SetText(StageUtils::GetStageTarget(type));
-    m_cleanrideBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch));
-    m_racePointsBooster->object().SetActive(BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip));
-    if (m_easyDriveSwitched)                           // the controls have just taken the gears back, and their page may have switched it
+    // The controls have just taken the gears back, and their page may have switched it.
+    if (m_easyDriveSwitched)
     {
         m_easyDriveToggle->SetOnQuietly(RaceContextData::IsEasyDriveActive());
         ApplyEasyDrive();
@@ -113,6 +99,23 @@ void UIRaceWindowContext::OnActivate()
         OnGamepadConnectionChanged();
     });
     TutorialHelper::ProcessRaceWindowOpened(owner);
+}
+
+// Each kind of race has displays of its own.
+void UIRaceWindowContext::ShowWhatRaceNeeds()
+{
+    const StageType type = RaceContextData::lastStageType();
+    const StageKind& kind = Info(type);
+    const RaceManager* race = RaceGameCtx::instance ? RaceGameCtx::instance->raceManager.get() : nullptr;
+    const bool hasRivals = race && race->activeRacersCount() >= 2 && !kind.isOpenEnded;
+    m_clock = RaceGameCtx::instance ? Info(RaceGameCtx::instance->stageMeta->stageType).clock : StageKind::Clock::None;
+    m_countdownTimer->object().SetActive(m_clock != StageKind::Clock::None);
+    m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
+    m_leftPanel->SetActive(!kind.isOpenEnded);
+    m_goal->Link(kind.goal);
+    m_racePointsCounter->SetActive(kind.hasRacePoints);
+    m_target->SetText(StageUtils::GetStageTarget(type));
+    m_laneRadarsPanel->Link(type);
 }
 
 void UIRaceWindowContext::OnDeactivate()
@@ -125,25 +128,12 @@ void UIRaceWindowContext::OnDeactivate()
 
 void UIRaceWindowContext::OnRaceStarted()
 {
-    constexpr float bannerTime = 4;                    // seconds
-    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::CleanRideTouch))
-        m_cleanrideBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
-    if (const BoosterMetaVask* booster = BoostersManager::GetActiveBoosterIfAny(BoosterType::RacePointSkip))
-        m_racePointsBoosterCounter->SetText(UIUtils::TimesString(int(booster->value)));
-    if (RacePointsManager* points = DependencyInjector::Resolve<RacePointsManager>())
-        m_racePointBoosted = points->RacePointBoostedEvent.Subscribe([this]
-        {
-            ShowBoosterCount(*m_racePointsBooster, *m_racePointsBoosterCounter, 0);
-        });
-    if (m_easyDriveToggle && m_easyDriveToggle->object().activeSelf())
-    {
-        m_easyDriveSwitched = m_easyDriveToggle->changed.Subscribe([this](bool on) { OnEasyDriveToggle(on); });
-        m_easyDriveToggle->SetOn(RaceContextData::IsEasyDriveActive());
-    }
+    constexpr float bannerTime = 4, fadeTime = 0.5f;   // seconds
+    StartEasyDrive();
     // In a race of the league the rivals stand there.
     m_controlsBanner->object().SetActive(!PlayerCar::isDrivenByAI && TutorialHelper::IsComplete(TutorialKeys::TutorialStage1) &&
                                          !RaceContextData::IsStageType(StageType::Multiplayer));
-    TweenAlpha(*m_controlsBanner, 0, 0.5f).Delay(bannerTime).OnEnd([this] { m_controlsBanner->object().SetActive(false); });
+    TweenAlpha(*m_controlsBanner, 0, fadeTime).Delay(bannerTime).OnEnd([this] { m_controlsBanner->object().SetActive(false); });
 }
 
 void UIRaceWindowContext::ShowControls(bool show)
@@ -251,23 +241,6 @@ void UIRaceWindowContext::HearKeys()
         Pause();
 }
 
-void UIRaceWindowContext::OnEasyDriveToggle(bool on)
-{
-    RaceContextData::SetEasyDriveActive(on);
-    ApplyEasyDrive();
-}
-
-void UIRaceWindowContext::ApplyEasyDrive()
-{
-    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
-    if (!player || !player->baseCar->aiAgent)
-        return;
-    const bool on = m_easyDriveToggle->isOn();
-    const bool shifts = !on && InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Manual;
-    player->baseCar->aiAgent->SetEnabled(on || PlayerCar::isDrivenByAI);
-    player->baseCar->car->SetGearShifting(shifts ? GearShiftType::Manual : GearShiftType::Auto);
-}
-
 void UIRaceWindowContext::SetRespawnButtonVisible(bool on)
 {
     m_respawnButton->SetActive(on && !m_raceEnded && !RaceGameCtx::IsPoliceMode());
@@ -284,6 +257,33 @@ void UIRaceWindowContext::OnClickCameraButton()
 {
     if (CameraSwitch::instance)
         CameraSwitch::instance->NextRaceCamera(true);
+}
+
+// Easy drive
+
+void UIRaceWindowContext::StartEasyDrive()
+{
+    if (!m_easyDriveToggle || !m_easyDriveToggle->object().activeSelf())
+        return;
+    m_easyDriveSwitched = m_easyDriveToggle->changed.Subscribe([this](bool on) { OnEasyDriveToggle(on); });
+    m_easyDriveToggle->SetOn(RaceContextData::IsEasyDriveActive());
+}
+
+void UIRaceWindowContext::OnEasyDriveToggle(bool on)
+{
+    RaceContextData::SetEasyDriveActive(on);
+    ApplyEasyDrive();
+}
+
+void UIRaceWindowContext::ApplyEasyDrive()
+{
+    const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
+    if (!player || !player->baseCar->aiAgent)
+        return;
+    const bool on = m_easyDriveToggle->isOn();
+    const bool shifts = !on && InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Manual;
+    player->baseCar->aiAgent->SetEnabled(on || PlayerCar::isDrivenByAI);
+    player->baseCar->car->SetGearShifting(shifts ? GearShiftType::Manual : GearShiftType::Auto);
 }
 
 // Pause

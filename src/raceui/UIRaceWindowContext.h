@@ -42,47 +42,56 @@ protected:
 
 private:
     DESCRIBED;
-    void ShowControls(bool show);
-    void UpdatePosition(const RaceManager& race);
-    void UpdateTime(const RaceManager& race);
-    void HearKeys();
+    void MarkTargets();
+    void ListenToRace();
     void OnRaceStarted();
-    void OnEasyDriveToggle(bool on);
-    void ApplyEasyDrive();
-    void OnGamepadConnectionChanged();
-    void OnFastControlsButton();
-    void MakeRoomForControls();
-    void SetRespawnButtonVisible(bool on);
-    void OnClickPauseButton() { Pause(); }
-    void OnResetCarToTrack();
     void OnRaceEnded();
 
-    Ref<CarDashboard> m_carDashboard{this, "carDashboard"};
+    void ShowWhatRaceNeeds();
+    void UpdatePosition(const RaceManager& race);
+    void UpdateTime(const RaceManager& race);
+    void ShowControls(bool show);
+    void MakeRoomForControls();
+
+    void HearKeys();
+    void OnClickPauseButton() { Pause(); }
+    void OnFastControlsButton();
+    void OnGamepadConnectionChanged();
+    void SetRespawnButtonVisible(bool on);
+    void OnResetCarToTrack();
+    void StartEasyDrive();
+    void OnEasyDriveToggle(bool on);
+    void ApplyEasyDrive();
+
+    // How he stands. BoosterSigns, UIRaceTricks and the like look after themselves
     Ref<NonAllocCountdownTimer> m_countdownTimer{this, "countdownTimer"};
-    Ref<SceneObject> m_pauseButton{this, "pauseButton"}, m_respawnButton{this, "respawnButton"};
-    Ref<SceneObject> m_leftPanel{this, "leftPanel"}, m_checkPoints{this, "checkPoints"};
-    Ref<SceneObject> m_racePointsCounter{this, "racePointsCounter"};
-    Ref<Text> m_trackProgressText{this, "trackProgressTextPro"}, m_positionText{this, "progressTextPro"};
+    Ref<SceneObject> m_checkPoints{this, "checkPoints"};                   // his place
+    Ref<Text> m_positionText{this, "progressTextPro"};
+    Ref<SceneObject> m_leftPanel{this, "leftPanel"};                       // how much of the road is done
+    Ref<Text> m_trackProgressText{this, "trackProgressTextPro"};
     Ref<Image> m_trackProgressBar{this, "trackProgressBar"};
-    Ref<Text> m_target{this, "target"};
     Ref<RaceGoal> m_goal{this, "goal"};
+    Ref<SceneObject> m_racePointsCounter{this, "racePointsCounter"};
+    Ref<Text> m_target{this, "target"};
+    Ref<CarDashboard> m_carDashboard{this, "carDashboard"};
+
+    // Where the others are
     Ref<RearRadars> m_rearRadars{this, "rearRadars"};
     Ref<LaneRadarsPanel> m_laneRadarsPanel{this, "laneRadarsPanel"};
-    Ref<CanvasGroup> m_cleanrideBooster{this, "cleanrideBooster"}, m_racePointsBooster{this, "racePointsBooster"};
-    Ref<Text> m_cleanrideBoosterCounter{this, "cleanrideBoosterCounter"};
-    Ref<Text> m_racePointsBoosterCounter{this, "racePointsBoosterCounter"};
+
+    // What he may press
+    Ref<SceneObject> m_pauseButton{this, "pauseButton"}, m_cameraButton{this, "cameraButton"};
+    Ref<SceneObject> m_fastControlsButton{this, "fastControlsButton"}, m_respawnButton{this, "respawnButton"};
     Ref<Toggle> m_easyDriveToggle{this, "easyDriveToggle"};
-    Ref<SceneObject> m_cameraButton{this, "cameraButton"}, m_fastControlsButton{this, "fastControlsButton"};
-    Ref<CanvasGroup> m_controlsBanner{this, "controlsBanner"};     // that of the start stays a little longer
+    Ref<CanvasGroup> m_controlsBanner{this, "controlsBanner"};             // that of the start stays a little longer
+    Ref<UIInputControl> m_inputControl;                                    // pedals and wheel on the screen
     Fresh<std::unique_ptr<GameRaceInputAction>> m_keys;
-    Ref<UIInputControl> m_inputControl;
 
     bool m_isAlreadyActivated = false, m_raceEnded = false;
     bool m_leavesRoomForControls = false;              // the dashboard stands left of the pedals on the screen
     StageKind::Clock m_clock = StageKind::Clock::None;
-    Subscription m_raceStart, m_raceEnd, m_upsideDown, m_respawnSuggested;
-    Subscription m_cleanrideTouches, m_racePointBoosted, m_easyDriveSwitched;
-    Subscription m_pauseRequested, m_cameraRequested, m_rivalJoined;
+    std::vector<Subscription> m_subscriptions;
+    Subscription m_easyDriveSwitched;                  // from the start to the end of the race
     Subscription m_gamepad;                            // while it is shown
 };
 

@@ -1,17 +1,21 @@
 // The screens of a race in the whole game: from its loading to its pause, with keys, mouse and gamepad.
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "driving/DrivingEvents.h"
 #include "driving/input/InputControlManager.h"
+#include "economy/boosters/BoostersManager.h"
 #include "engine/render/Camera.h"
 #include "flow/Game.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/UserSettings.h"
+#include "race/RaceEvents.h"
 #include "race/RaceManager.h"
+#include "race/RacePoints.h"
 #include "race/RaceSummary.h"
 #include "race/modes/BaseRace.h"
 #include "raceui/RaceFlow.h"
@@ -119,6 +123,33 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
         for (int step = 0; step < 5000 && race.activeRacersCount() == race.racersCount(); ++step, Run(Time::FixedStep))
             metres = std::stoi(Words("figure"));
         CHECK(metres <= 20);
+    }
+}
+
+TEST_CASE_FIXTURE(RaceOnScreen, "a booster that forgives stands there until it is used up")
+{
+    const struct { StageType race; BoosterType booster; const char *sign, *other; } cases[] = {
+        {StageType::CleanRide, BoosterType::CleanRideTouch, "cleanrideBooster", "racePointsBooster"},
+        {StageType::Points, BoosterType::RacePointSkip, "racePointsBooster", "cleanrideBooster"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.sign);
+        const auto isIt = [&c](const BoosterMetaVask& row) { return row.type == c.booster; };
+        Service<BoostersManager>().SelectBooster(*BaseModel::Get<BoosterMetaVask>(isIt), true);
+        Start(FirstStage(c.race));
+        Run(0.1f);
+        CHECK(Words(c.sign) == "x 1");
+        CHECK_FALSE(Shown(c.other));
+        if (c.race == StageType::CleanRide)
+            GlobalEventSystem<CleanrideTouchesChangeEvent>::Raise({1});
+        else
+            Service<RacePointsManager>().RacePointBoostedEvent.Raise();
+        Run(1.2f);
+        CHECK(Words(c.sign) == "x 0");
+        CHECK(Shown(c.sign)->Get<CanvasGroup>()->alpha == 0);
+        LeaveRace();
+        REQUIRE(RunUntil<WorldMapState>(2));
     }
 }
 
