@@ -28,6 +28,7 @@
 #include "engine/Resources.h"
 #include "engine/physics/Physics.h"
 #include "flow/widgets/TexturePreloader.h"
+#include "foundation/ObjectExtensions.h"
 #include "render/BatchMesh.h"
 #include "render/ShadowmapObject.h"
 #include "vehicle/Skidmarks.h"
@@ -161,7 +162,7 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-        GetOrAdd<WheelAccessor>(*object.Get<Car>()->GetWheelObject(i)).Init(object.Get<Car>(), i);
+        GetOrAddComponent<WheelAccessor>(*object.Get<Car>()->GetWheelObject(i)).Init(object.Get<Car>(), i);
     if (AreCarsUnseen())
         return;
     AddNitroEffects(object, shape);

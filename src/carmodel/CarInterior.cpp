@@ -5,6 +5,7 @@
 #include "carmodel/CarSkin.h"
 #include "driving/PlayerCar.h"
 #include "engine/render/MeshRenderer.h"
+#include "foundation/ObjectExtensions.h"
 #include "render/CameraSwitch.h"
 
 namespace
@@ -304,7 +305,7 @@ SceneObject& AddCarInterior(SceneObject& car, const CarShape& shape, const CarRe
     shell.AddMirrorImage();
     AddFittings(shell, shape, eye);
     SceneObject& interior = AddPart(car, "interior", shell, resources, false);
-    GetOrAdd<CarCameraSwitchHandler>(car).AddToInsideViewObjects(interior);
+    GetOrAddComponent<CarCameraSwitchHandler>(car).AddToInsideViewObjects(interior);
     AddDial(interior, eye + eyeToDials + Vector3(-0.066f, 0.008f, 0), CarView::RevCounter, shape.revCounter * 1000, resources);
     AddDial(interior, eye + eyeToDials + Vector3(0.066f, 0.008f, 0), CarView::Speedometer, shape.speedometer, resources);
 

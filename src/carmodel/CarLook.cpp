@@ -8,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "foundation/ObjectExtensions.h"
 #include "render/CameraSwitch.h"
 #include "track/scenery/Environment.h"
 #include "vehicle/WheelMorphing.h"
@@ -79,7 +80,7 @@ void FitWheelsToTyres(SceneObject& car, const CarShape& shape)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
         SceneObject& wheel = *car.Get<Car>()->GetWheelObject(i);
-        GetOrAdd<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
+        GetOrAddComponent<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
         wheel.Add<REZOWheelMeshInfo>().shape = {shape.wheelRadius, shape.wheelWidth, shape.wheelRadius * shape.rim.size / rimFlange};
         wheel.Add<REZOWheelMorphing>();
     }
@@ -96,7 +97,7 @@ void OpenWheelsForCaps(SceneObject& car, const CarShape& shape)
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
     {
         SceneObject& wheel = *car.Get<Car>()->GetWheelObject(i);
-        GetOrAdd<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
+        GetOrAddComponent<WheelAccessor>(wheel).Init(car.Get<Car>(), i);
         wheel.Get<MeshRenderer>()->mesh = fitted;
         wheel.Get<MeshRenderer>()->materials = tyre.materials;
         Transform& cap = NewObject("WheelCapParent", &wheel).transform();

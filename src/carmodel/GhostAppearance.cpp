@@ -3,6 +3,7 @@
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
+#include "foundation/ObjectExtensions.h"
 #include "race/Race.h"
 
 DESCRIBE(GhostVisibility, FIELD(color), FIELD(maxVisibility));
@@ -69,7 +70,7 @@ static float SquaredDistanceOfCars(Vector3 a, Vector3 b)
 void GhostTransparency::Awake()
 {
     m_car = Get<BaseCar>();
-    m_transCtrl = GetOrAdd<TransparencyController>(object());
+    m_transCtrl = GetOrAddComponent<TransparencyController>(object());
 }
 
 void GhostTransparency::Start()

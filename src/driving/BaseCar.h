@@ -126,13 +126,6 @@ private:
     Ref<SoundSource> m_engineAudioSource;
 };
 
-template<class T>
-T& GetOrAdd(SceneObject& object)
-{
-    T* present = object.Get<T>();
-    return present ? *present : object.Add<T>();
-}
-
 // Steps all cars in one go, before anybody who drives them; see app/Loop.cpp.
 class BaseCarUpdater : public ComponentSingleton<BaseCarUpdater>, public IKeepAliveComponentSingleton
 {

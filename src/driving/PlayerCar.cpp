@@ -5,6 +5,7 @@
 #include "driving/input/ControlsSetup.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "foundation/ObjectExtensions.h"
 #include "persistence/Persistence.h"
 
 DESCRIBE(PlayerCar, STORED_AS("PlayerCar"));
@@ -16,7 +17,7 @@ void PlayerCar::Awake()
     racerCar = Get<RacerCar>();
     if (!baseCar || !racerCar)
         throw std::logic_error("A PlayerCar needs a BaseCar and a RacerCar that were added to its object before it");
-    driftController = GetOrAdd<DriftController>(object());
+    driftController = GetOrAddComponent<DriftController>(object());
     m_laneControl = std::make_unique<LaneControl>(*baseCar);
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([this](BaseCar&)
     {

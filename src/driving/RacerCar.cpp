@@ -7,6 +7,7 @@
 #include "driving/ai/RacingLineCarTarget.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
+#include "foundation/ObjectExtensions.h"
 #include "foundation/SafeCall.h"
 #include "race/Race.h"
 
@@ -22,8 +23,8 @@ void RacerCar::Awake()
     baseCar = Get<BaseCar>();
     if (!baseCar)
         throw std::logic_error("A RacerCar needs a BaseCar that was added to its object before it");
-    perks = GetOrAdd<CarPerks>(object());
-    nitro = GetOrAdd<CarNitro>(object());
+    perks = GetOrAddComponent<CarPerks>(object());
+    nitro = GetOrAddComponent<CarNitro>(object());
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([](BaseCar& car)
     {
         const float limiter = car.car->GetCarDesc().engine.revLimiter;

@@ -34,7 +34,8 @@ int Economy::playerLevel()
 
 int Economy::GetCustomColorId(int carId)
 {
-    const PlayerCarPrefs* prefs = SaveDataProxy::instance ? SaveDataProxy::instance->Get<PlayerCarsSaveData>().GetCarPrefs(carId, false) : nullptr;
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    const PlayerCarPrefs* prefs = saves ? saves->Get<PlayerCarsSaveData>().GetCarPrefs(carId, false) : nullptr;
     return prefs ? prefs->customColorId : -1;
 }
 

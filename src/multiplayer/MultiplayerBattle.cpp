@@ -307,8 +307,8 @@ MpRacers MultiplayerBattle::GetRacePlayersSortedByLastTime()
 
 void MultiplayerBattle::FinishAndSaveRace(bool leftFromRace, float time, std::string ghost)
 {
-    if (MultiplayerManager::instance)                  // not while the game ends
-        MultiplayerManager::instance->FinishAndSaveRace(leftFromRace, time, std::move(ghost));
+    if (auto* manager = DependencyInjector::Resolve<MultiplayerManager>())             // not while the game ends
+        manager->FinishAndSaveRace(leftFromRace, time, std::move(ghost));
 }
 
 std::shared_ptr<StageMetaWrapper> MultiplayerMetaWrapper::Create()

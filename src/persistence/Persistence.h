@@ -1,7 +1,7 @@
 #pragma once
 // What the player keeps between runs: one record for each feature, all of them together are the profile.
 //
-//     SaveDataProxy::GetSaveData<MoneySaveData>()->Add(500);
+//     Service<SaveDataProxy>().Get<MoneySaveData>().SetSoft(500);
 //
 // Records are loaded when the program starts and stay where they are, so a reference to one is good for the whole run, also
 // when a profile from the server takes its place. What belongs to the device and not to the player is in UserSettings.h.

@@ -1,5 +1,6 @@
 #include "persistence/UserSettings.h"
 #include "audio/Audio.h"
+#include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Scene.h"
@@ -131,8 +132,8 @@ void UserSettings::LateUpdate()
 void UserSettings::Awake()
 {
     Apply();
-    if (SaveDataProxy::instance)
-        m_language = LocDB::Instance().GetShownLanguage(SaveDataProxy::instance->Get<LanguageSaveData>().GetLanguage());
+    if (SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>())
+        m_language = LocDB::Instance().GetShownLanguage(saves->Get<LanguageSaveData>().GetLanguage());
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));
 }
 

@@ -1,6 +1,7 @@
 #include "raceui/CarMarkers.h"
 #include "campaign/Campaign.h"
 #include "core/Layers.h"
+#include "core/Service.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -193,7 +194,8 @@ void CarGhostMarker::Attach(BaseCar& car)
     CarPositionMarker::Attach(car);
     m_positionText->object().SetActive(true);
     const auto drivesIt = [&car](const MpRacerInfo& info) { return info.racerCar && info.racerCar == car.cachedRacerCar; };
-    const MpRacerInfo* racer = MultiplayerManager::instance ? MultiplayerManager::instance->FindPlayerInfo(drivesIt) : nullptr;
+    const MultiplayerManager* league = DependencyInjector::Resolve<MultiplayerManager>();
+    const MpRacerInfo* racer = league ? league->FindPlayerInfo(drivesIt) : nullptr;
     if (!racer)
         return;
     if (const PlayerCarMetaVask* model = racer->ghostData ? BaseModel::GetById<PlayerCarMetaVask>(racer->ghostData->carId) : nullptr)

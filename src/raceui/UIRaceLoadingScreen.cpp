@@ -1,6 +1,7 @@
 #include "raceui/UIRaceLoadingScreen.h"
 #include "campaign/Campaign.h"
 #include "campaign/StageUtils.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
@@ -46,7 +47,7 @@ void UIRaceLoadingScreen::ShowMultiplayer()
     if (!s_instance)
         return;
     s_instance->m_playersPanel->object().SetActive(true);
-    s_instance->m_playersPanel->Link(MultiplayerManager::instance->GetRacePlayersSortedByRating());
+    s_instance->m_playersPanel->Link(Service<MultiplayerManager>().GetRacePlayersSortedByRating());
 }
 
 void UIRaceLoadingScreen::Fill()

@@ -5,6 +5,7 @@
 #include "driving/Driving.h"
 #include "driving/DrivingEvents.h"
 #include "engine/Resources.h"
+#include "foundation/ObjectExtensions.h"
 #include "race/RaceEvents.h"
 #include "race/RaceManager.h"
 #include "raceui/CarMarkers.h"
@@ -29,7 +30,7 @@ static void ShowRareBadges(const std::vector<Ref<RivalCar>>& rivals)
     {
         BaseCar& car = *rivals[i]->baseCar;
         car.object().GetInChildren<CarMarkerBase>()->DestroySelf();
-        CarHealth& health = GetOrAdd<CarHealth>(car.object());
+        CarHealth& health = GetOrAddComponent<CarHealth>(car.object());
         health.Set(car, 100, 0);
         Instantiate(*LoadResource<SceneObject>(std::string("Layouts/raceui/") + layouts[i])).Get<CarMarkerBase>()->Attach(car);
         health.SetHealth(70 - 20 * int(i));

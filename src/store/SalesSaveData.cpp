@@ -44,7 +44,8 @@ void SalesSaveData::RemoveCarFromAllPacks(int carId)
 
 int GetRealMoneyPurchasesCount()
 {
-    return SaveDataProxy::instance ? SaveDataProxy::instance->Get<IapStoreSaveData>().realMoneySpendedTimes : 0;
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    return saves ? saves->Get<IapStoreSaveData>().realMoneySpendedTimes : 0;
 }
 
 bool IapStoreSaveData::IsOneTimeOfferBought(const std::string& storeItemId) const

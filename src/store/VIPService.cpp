@@ -33,7 +33,7 @@ static void NotifyVIPDurationChanged()
 
 int VIPService::currentVIPLevel()
 {
-    return SaveDataProxy::instance ? VIPRecord().currentVIPLevel() : 0;
+    return DependencyInjector::Resolve<SaveDataProxy>() ? VIPRecord().currentVIPLevel() : 0;
 }
 
 bool VIPService::isCurrentVIPPermanent()

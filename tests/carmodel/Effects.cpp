@@ -5,6 +5,7 @@
 #include "carmodel/effects/WheelSmoke.h"
 #include "carmodel/effects/WheelSpinEffect.h"
 #include "engine/render/Effects.h"
+#include "foundation/ObjectExtensions.h"
 #include "track/scenery/Environment.h"
 #include <doctest/doctest.h>
 
@@ -27,7 +28,7 @@ struct SkidPad : TestRace
     {
         for (MeshCollider* collider : FindComponents<MeshCollider>())
             if (collider->object().name == "ground")
-                GetOrAdd<REZOSurface>(collider->object()).SetTemplate(surface);
+                GetOrAddComponent<REZOSurface>(collider->object()).SetTemplate(surface);
     }
 
     // Nobody drives it: the test holds its pedals.

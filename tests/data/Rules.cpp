@@ -1,3 +1,4 @@
+#include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/CustomisationRecords.h"
 #include "data/records/StoryRecords.h"
@@ -226,7 +227,7 @@ TEST_CASE("an item is on sale for a time")
     NewObject("timers").Add<TimeTracker>();
     CHECK(!item.IsTimeOver());
     item.TryAutoStartTimeOutTimer();
-    CHECK(TimeTracker::instance->GetTimeLeft("StoreItem_crate") == 5400);
+    CHECK(Service<TimeTracker>().GetTimeLeft("StoreItem_crate") == 5400);
     profile.clocks.uptimeMs += 5400'000;
     CHECK(item.IsTimeOver());
 }

@@ -21,6 +21,7 @@
 #include "engine/ui/controls/Selectable.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
+#include "foundation/ObjectExtensions.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "race/StandInDriver.h"
@@ -271,7 +272,7 @@ void Driver::DriveToEnd(MenuDevice device)
         throw std::runtime_error("No race is on: " + Whereabouts());
     const bool before = std::exchange(PlayerCar::isDrivenByAI, true);
     PlayerCar& car = *RaceGameCtx::SafeGetPlayerCar();
-    GetOrAdd<StandInDriver>(car.object());             // a race that began with the player at the wheel has none
+    GetOrAddComponent<StandInDriver>(car.object());    // a race that began with the player at the wheel has none
     if (UIInputControl* hands = DependencyInjector::Resolve<UIInputControl>())
         hands->object().SetActive(false);              // or both would steer
     CarUtils::SetControlAsPlayer(*car.baseCar);

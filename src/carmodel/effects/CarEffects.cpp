@@ -10,6 +10,7 @@
 #include "carmodel/effects/WheelSpinEffect.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
+#include "foundation/ObjectExtensions.h"
 #include "render/Flare.h"
 
 DESCRIBE(WheelsParticlesData, BASE(REZOWheelsParticlesData), FIELD(surfaceType));
@@ -127,7 +128,7 @@ void AddRacerEffects(SceneObject& car, const CarShape& shape)
 void AddPoliceEffects(SceneObject& car, const CarShape& shape)
 {
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-        GetOrAdd<WheelAccessor>(*car.Get<Car>()->GetWheelObject(i)).Init(car.Get<Car>(), i);
+        GetOrAddComponent<WheelAccessor>(*car.Get<Car>()->GetWheelObject(i)).Init(car.Get<Car>(), i);
     AddLampFlares(car, shape);
     AddFacing(car, "wheel smoke", {}, false).Add<WheelsParticlesInstantiator>();
     AddSpinningRims(car, shape);

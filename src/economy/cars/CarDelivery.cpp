@@ -15,12 +15,13 @@ CarDelivery& CarDelivery::Get()
 
 bool CarDelivery::IsCarDelivering(int carId)
 {
-    return TimeTracker::instance && TimeTracker::instance->HasTimer(MakeTimerName(carId));
+    const TimeTracker* tracker = DependencyInjector::Resolve<TimeTracker>();
+    return tracker && tracker->HasTimer(MakeTimerName(carId));
 }
 
 int64_t CarDelivery::GetDeliveryTimer(int carId)
 {
-    return IsCarDelivering(carId) ? TimeTracker::instance->GetTimeLeft(MakeTimerName(carId)) : -1;
+    return IsCarDelivering(carId) ? Service<TimeTracker>().GetTimeLeft(MakeTimerName(carId)) : -1;
 }
 
 void CarDelivery::OnStart()

@@ -65,7 +65,8 @@ void CarServiceManager::SetOverrideGarageCarList(std::vector<int> carIds)
 
 bool CarServiceManager::IsCarOwned(int carId)
 {
-    return SaveDataProxy::instance && SaveDataProxy::instance->Get<PlayerCarsSaveData>().IsCarPurchased(carId);
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    return saves && saves->Get<PlayerCarsSaveData>().IsCarPurchased(carId);
 }
 
 CarServiceManager::Cars CarServiceManager::GetAllOwnedCarsMeta()
@@ -80,12 +81,12 @@ std::vector<int> CarServiceManager::GetOwnedCarIds()
 
 bool CarServiceManager::TrySetCarPurchased(int carId, bool isPurchased)
 {
-    PlayerCarsSaveData* cars = SaveDataProxy::GetSaveData<PlayerCarsSaveData>();
-    if (!cars || !cars->TrySetCarPurchased(carId, isPurchased))
+    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
+    if (!cars.TrySetCarPurchased(carId, isPurchased))
         return false;
-    if (isPurchased && IsBestOwnedCar(*cars, carId))
+    if (isPurchased && IsBestOwnedCar(cars, carId))
         CarSelection::SetRaceSelectedCarId(carId);
-    GlobalEventSystem<CarPurchasedChangeEvent>::Raise({carId, isPurchased, cars->GetNumberOfPurchasedCars()});
+    GlobalEventSystem<CarPurchasedChangeEvent>::Raise({carId, isPurchased, cars.GetNumberOfPurchasedCars()});
     Synchronize();
     return true;
 }

@@ -138,7 +138,7 @@ bool MonologueManager::ShowMonologue(ContextOwner& screens, int id, Action onClo
     const auto* row = BaseModel::GetById<MonologueMetaVask>(id);
     if (!row || row->type != MonologueType::Tutorial)
         return false;
-    const bool isGuided = bool(GameStoryManager::instance);
+    const bool isGuided = DependencyInjector::Resolve<GameStoryManager>() != nullptr;
     if (!forceShow && (!isGuided || ViewedMonologues().IsMonologueViewed(id)))
     {
         CallAfterMonologue(onClosed);

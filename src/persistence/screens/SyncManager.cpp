@@ -96,7 +96,8 @@ std::string ProfileSync::svLoginToken()
 
 std::string ProfileSync::TokenFor(std::string_view audience)
 {
-    const UserProfileSaveData* user = SaveDataProxy::instance ? &SaveDataProxy::instance->Get<UserProfileSaveData>() : nullptr;
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    const UserProfileSaveData* user = saves ? &saves->Get<UserProfileSaveData>() : nullptr;
     return user && user->svAudience == audience ? user->svLoginToken.value_or("") : "";
 }
 

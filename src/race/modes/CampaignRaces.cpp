@@ -7,6 +7,7 @@
 #include "driving/Driving.h"
 #include "economy/boosters/BoostersManager.h"
 #include "engine/physics/Physics.h"
+#include "foundation/ObjectExtensions.h"
 #include "race/RaceEvents.h"
 #include "race/RacePoints.h"
 #include "race/RaceScores.h"
@@ -228,7 +229,7 @@ protected:
     {
         if (!TimeTrial::OnInit())
             return false;
-        m_points = GetOrAdd<RacePointsManager>(manager().object());
+        m_points = GetOrAddComponent<RacePointsManager>(manager().object());
         m_points->Init(stage());
         m_touched = m_points->RacePointTouchEvent.Subscribe([this] { ++m_pointsGained; });
         return true;

@@ -38,7 +38,7 @@ void EliminationRace::PrepareRival(RivalCar& rival)
     const PoliceModeRivalData& row = rows.empty() ? PoliceModeRivalData::Default : rows[std::min(m_rivalsCounter++, rows.size() - 1)];
     DisableRespawnAfterUpsideDown(*rival.racerCar);
     rival.SetRubberBandingActive(GlobalParams::instance().rubberBandingParams.availableInPoliceMode);
-    CarHealth& health = GetOrAdd<CarHealth>(rival.object());
+    CarHealth& health = GetOrAddComponent<CarHealth>(rival.object());
     health.Set(*rival.baseCar, row.health, m_damageScale);
     health.damageType = DamageType::None;
     health.destroyAudioClips = GetDestroyAudioClips();
