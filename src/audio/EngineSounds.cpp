@@ -1,5 +1,5 @@
 #include "audio/EngineSounds.h"
-#include "driving/BaseCar.h"
+#include "driving/CarUtils.h"
 #include "engine/Template.h"
 #include "vehicle/Car.h"
 
@@ -15,19 +15,6 @@ TEMPLATE_COMPONENT(FMODNitroSound);
 TEMPLATE_COMPONENT(FMODPopExhaustSound);
 
 // The engine
-
-static float RearWheelRotation(const Car& car)         // rad/s
-{
-    float sum = 0;
-    int count = 0;
-    for (const int index : {WheelIndex::RearLeft, WheelIndex::RearRight})
-        if (const Wheel wheel = car.GetWheel(index); wheel.enabled())
-        {
-            sum += wheel.w();
-            ++count;
-        }
-    return count > 0 ? sum / float(count) : 0;
-}
 
 bool FMODCarEngineSound::OnEnableHandler()
 {
@@ -50,7 +37,7 @@ void FMODCarEngineSound::UpdateHandler(float dt)
     m_load = Clamp01(isAtLimiter ? target : std::clamp(target, m_load - fall * dt, m_load + rise * dt));
     m_engineNode->SetParameter("RPM", rpm);
     m_engineNode->SetParameter("Load", m_load);
-    m_engineNode->SetParameter("WheelRotation", RearWheelRotation(engine));
+    m_engineNode->SetParameter("WheelRotation", CarUtils::MeanWheelSpin(engine, WheelIndex::RearLeft, WheelIndex::RearRight));
 }
 
 // The turbo

@@ -111,11 +111,11 @@ bool CarUtils::IsControlledByAI(const BaseCar& car)
 
 // Driving aids
 
-static float MeanWheelSpin(const Car& car)             // rad/s
+float CarUtils::MeanWheelSpin(const Car& car, int first, int last)
 {
     float sum = 0;
     int count = 0;
-    for (int i = 0; i < WheelIndex::Count; ++i)
+    for (int i = first; i <= last; ++i)
         if (const Wheel wheel = car.GetWheel(i); wheel.isValid() && wheel.enabled())
         {
             sum += wheel.w();

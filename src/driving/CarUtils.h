@@ -39,6 +39,8 @@ struct CarUtils
     static void BrakeAndTurnOffControl(BaseCar& car) { SetControlForFinish(car); }
     static bool IsControlledByAI(const BaseCar& car);
 
+    static float MeanWheelSpin(const Car& car, int first = WheelIndex::FrontLeft, int last = WheelIndex::Rear2Right);  // rad/s
+
     // Braking at a standstill selects reverse; in reverse the pedals change places.
     static void AutoReverse(BaseCar& car, float& accel, float& brake);
 

@@ -11,11 +11,6 @@ namespace
 {
 using Dialog = UIModalWindowContext;
 
-Dialog::Label TextOf(std::string_view key)
-{
-    return key.empty() ? std::nullopt : std::optional(LocDB::Get(key));
-}
-
 Dialog* OpenOn(ContextOwner* screens)
 {
     // By its very class: dialogs that derive from it are screens of their own.
@@ -30,6 +25,11 @@ void Fill(TextBadge& badge, const Dialog::Label& text)
     else
         badge.SetActive(false);
 }
+}
+
+Dialog::Label Dialog::TextOf(std::string_view key)
+{
+    return key.empty() ? std::nullopt : std::optional(LocDB::Get(key));
 }
 
 Dialog* Dialog::Show(std::string_view title, std::string_view message, std::string_view ok, std::string_view cancel, Action onOk,

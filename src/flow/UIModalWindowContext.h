@@ -45,6 +45,7 @@ public:
     bool IsBlockingGoingBack(bool) override { return m_cancelableByButtonOnly; }
 
 protected:
+    static Label TextOf(std::string_view key);         // none for an empty key
     void OnDeactivate() override;
     virtual void Initialize(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
                             Action onCancel);

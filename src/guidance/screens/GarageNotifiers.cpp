@@ -6,7 +6,6 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/ProfileSync.h"
@@ -57,18 +56,6 @@ static bool ShowMark(const Ref<SceneObject>& mark, bool isDue)
 {
     mark->SetActive(isDue);
     return mark && isDue;
-}
-
-void PollingNotifier::OnEnable()
-{
-    m_poll.Reset(0);
-    Hide();
-}
-
-void PollingNotifier::Update()
-{
-    if (m_mode == GarageNotifierUpdateStateMode::AUTO && m_poll.IsReady(Time::Delta()))
-        UpdateState();
 }
 
 // One of several

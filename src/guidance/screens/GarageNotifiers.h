@@ -14,19 +14,6 @@ struct NotifierUtils                                   // a car id of -1 is any 
     static bool HasAnyUpgradesInProcess(int carId);
 };
 
-class PollingNotifier : public Component, public IGarageNotifier
-{
-public:
-    void SetUpdateStateMode(GarageNotifierUpdateStateMode mode) override { m_mode = mode; }
-
-    void OnEnable() override;
-    void Update() override;
-
-private:
-    RareUpdate m_poll{3};
-    GarageNotifierUpdateStateMode m_mode = GarageNotifierUpdateStateMode::AUTO;
-};
-
 // Of the badges on its children only the first that has something to say is shown.
 class GarageNotificationQueue : public PollingNotifier
 {

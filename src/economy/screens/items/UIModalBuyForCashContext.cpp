@@ -7,15 +7,10 @@ HANDLERS(UIModalBuyForCashContext, HANDLER(OnOtherButton));
 
 using CashDialog = UIModalBuyForCashContext;
 
-static CashDialog::Label CashDialogText(std::string_view key)
-{
-    return key.empty() ? std::nullopt : std::optional(LocDB::Get(key));
-}
-
 CashDialog& CashDialog::Show(CostType costType, int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
                              std::string_view ok, std::string_view cancel, Action onOk, Action onCancel, bool)
 {
-    return Ask(costType, costValue, screens, title, CashDialogText(message).value_or(""), ok, cancel, onOk, onCancel);
+    return Ask(costType, costValue, screens, title, TextOf(message).value_or(""), ok, cancel, onOk, onCancel);
 }
 
 CashDialog& CashDialog::ShowSoft(int costValue, ContextOwner& screens, std::string_view title, std::string_view message,
@@ -40,7 +35,7 @@ CashDialog& CashDialog::Ask(CostType costType, int costValue, ContextOwner& scre
                             std::string_view ok, std::string_view cancel, Action onOk, Action onCancel)
 {
     CashDialog& dialog = screens.Push<CashDialog>();
-    dialog.Initialize(CashDialogText(title).value_or(""), messageText, CashDialogText(ok), CashDialogText(cancel), onOk, onCancel);
+    dialog.Initialize(TextOf(title).value_or(""), messageText, TextOf(ok), TextOf(cancel), onOk, onCancel);
     dialog.m_costType = costType == CostType::Soft ? CostType::Soft : CostType::Gold;
     dialog.SetPrice(costValue);
     dialog.m_otherButton->SetActive(false);

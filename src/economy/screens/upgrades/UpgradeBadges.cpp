@@ -21,6 +21,18 @@ TEMPLATE_COMPONENT(CarUpgradesAvailablePanel);
 DESCRIBE(UIMechanics, STORED_AS("UIMechanics"));
 TEMPLATE_COMPONENT(UIMechanics);
 
+void PollingNotifier::OnEnable()
+{
+    m_poll.Reset(0);
+    Hide();
+}
+
+void PollingNotifier::Update()
+{
+    if (m_mode == GarageNotifierUpdateStateMode::AUTO && m_poll.IsReady(Time::Delta()))
+        UpdateState();
+}
+
 // Ready, under way, within reach
 
 static bool HasPartWithinReach(int carId)
@@ -29,18 +41,6 @@ static bool HasPartWithinReach(int carId)
     {
         return (carId == UpgradeService::ALL_CARS || carId == owned) && UpgradeUtils::HasNewUpgrades(owned);
     });
-}
-
-void CarUpgradesNotifier::OnEnable()
-{
-    m_poll.Reset(0);
-    Hide();
-}
-
-void CarUpgradesNotifier::Update()
-{
-    if (m_mode == GarageNotifierUpdateStateMode::AUTO && m_poll.IsReady(Time::Delta()))
-        UpdateState();
 }
 
 void CarUpgradesNotifier::SetCarId(int carId)

@@ -18,8 +18,22 @@ public:
     virtual void SetUpdateStateMode(GarageNotifierUpdateStateMode mode) {}
 };
 
+// One that looks for itself every few seconds.
+class PollingNotifier : public Component, public IGarageNotifier
+{
+public:
+    void SetUpdateStateMode(GarageNotifierUpdateStateMode mode) override { m_mode = mode; }
+
+    void OnEnable() override;
+    void Update() override;
+
+private:
+    RareUpdate m_poll{3};
+    GarageNotifierUpdateStateMode m_mode = GarageNotifierUpdateStateMode::AUTO;
+};
+
 // A tick, a clock or a dot on the corner of a button. Style "upgradesNotifier".
-class CarUpgradesNotifier : public Component, public IGarageNotifier
+class CarUpgradesNotifier : public PollingNotifier
 {
 public:
     bool usePriority = false;                          // only the first of ready, under way and within reach is shown
@@ -28,17 +42,11 @@ public:
 
     void Hide() override;
     bool UpdateState() override;
-    void SetUpdateStateMode(GarageNotifierUpdateStateMode mode) override { m_mode = mode; }
-
-    void OnEnable() override;
-    void Update() override;
 
 private:
     Ref<SceneObject> m_processed{this, "processedUpgrades?"}, m_inProcess{this, "inProcessUpgrades?"};
     Ref<SceneObject> m_available{this, "availableUpgrades?"};
     int m_carId = -1;
-    RareUpdate m_poll{3};
-    GarageNotifierUpdateStateMode m_mode = GarageNotifierUpdateStateMode::AUTO;
 };
 
 // When the next part comes, and how many are ready. Style "upgradesProcess".
