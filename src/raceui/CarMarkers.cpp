@@ -194,7 +194,7 @@ void CarGhostMarker::Attach(BaseCar& car)
     CarPositionMarker::Attach(car);
     m_positionText->object().SetActive(true);
     const auto drivesIt = [&car](const MpRacerInfo& info) { return info.racerCar && info.racerCar == car.cachedRacerCar; };
-    const MultiplayerManager* league = DependencyInjector::Resolve<MultiplayerManager>();
+    MultiplayerManager* league = DependencyInjector::Resolve<MultiplayerManager>();
     const MpRacerInfo* racer = league ? league->FindPlayerInfo(drivesIt) : nullptr;
     if (!racer)
         return;

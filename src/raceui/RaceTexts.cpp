@@ -6,6 +6,7 @@
 #include "data/rules/StageKinds.h"
 #include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "race/Race.h"
 #include "race/RaceSummary.h"
 

@@ -1,6 +1,7 @@
 // Special races, free races and the way to an item, in the hands of a player.
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
 #include "campaign/screens/CampaignViews.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"

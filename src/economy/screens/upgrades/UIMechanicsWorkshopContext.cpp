@@ -11,6 +11,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/UIUtils.h"
+#include "garage/Garage.h"
 #include "garage/screens/CarWidgets.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
