@@ -4,7 +4,7 @@
 //     bench_rivals 1 story                               all stages of the story
 //     bench_rivals hairpin 500108                        the stage's tightest bend, alone, by rivals of each power and skill
 #include "../../tests/race/WholeRace.h"
-#include "FittingCar.h"
+#include "StageBench.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
@@ -132,11 +132,7 @@ int main(int count, char** arguments)
         return 1;
     }
     const std::span<char*> wishes(arguments + 2, arguments + count);
-    const auto isWished = [&](std::string_view word) { return std::ranges::find(wishes, word) != wishes.end(); };
-    std::vector<StageMetaVask> stages;                           // each race reads the tables anew
-    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        if (isWished(std::to_string(stage.id())) || (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
-            stages.push_back(stage);
+    const std::vector<StageMetaVask> stages = FindStages(wishes);
     if (std::string_view(arguments[1]) == "hairpin")
     {
         for (const StageMetaVask& stage : stages)

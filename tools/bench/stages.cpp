@@ -4,7 +4,7 @@
 //                                            bench_stages 36 5 story                   all stages of the story
 //                                            bench_stages 11+4 5 500612                with all parts of level 4
 #include "../../tests/race/WholeRace.h"
-#include "FittingCar.h"
+#include "StageBench.h"
 #include "core/Layers.h"
 #include "driving/CarResetToTrack.h"
 #include "engine/physics/Physics.h"
@@ -144,10 +144,7 @@ int main(int count, char** arguments)
     const std::span<char*> wishes(arguments + 3, arguments + count);
     const auto isWished = [&](std::string_view word) { return std::ranges::find(wishes, word) != wishes.end(); };
     const bool wishesAll = std::ranges::none_of(driverNames, isWished);
-    std::vector<StageMetaVask> stages;                 // each race reads the tables anew
-    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        if (isWished(std::to_string(stage.id())) || (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
-            stages.push_back(stage);
+    const std::vector<StageMetaVask> stages = FindStages(wishes);
     fmt::print("stage  car driver  won arrived time places sight traffic  hits resets crawl  margins (!: out before the finish)\n");
     for (const StageMetaVask& stage : stages)
         for (const Skill driver : {Skill::Good, Skill::Unlucky, Skill::Timid, Skill::Clumsy})

@@ -1,9 +1,12 @@
 #pragma once
-// What a player drives by the time he comes to a stage of the story.
+// What the benchmarks of stages share: which they race on, and in what.
 #include "data/Database.h"
 #include "data/records/StageRecords.h"
 #include "economy/upgrades/CarUpgrades.h"
+#include <algorithm>
 #include <map>
+#include <span>
+#include <string>
 
 struct CarWithParts
 {
@@ -28,4 +31,15 @@ inline CarWithParts FindFittingCar(const StageMetaVask& stage)
                 car.rating += part.rating;
             }
     return car;
+}
+
+// By their ids; "story" stands for all of its stages. Copies, since each race reads the tables anew.
+inline std::vector<StageMetaVask> FindStages(std::span<char* const> wishes)
+{
+    const auto isWished = [&](std::string_view word) { return std::ranges::find(wishes, word) != wishes.end(); };
+    std::vector<StageMetaVask> stages;
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        if (isWished(std::to_string(stage.id())) || (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
+            stages.push_back(stage);
+    return stages;
 }
