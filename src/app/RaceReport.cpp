@@ -4,7 +4,7 @@
 #include "data/records/StageRecords.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
 #include "track/road/CurveTrack.h"
@@ -69,5 +69,5 @@ RaceReport RaceLog::Report() const
 
 bool RaceLog::Write(const std::string& file) const
 {
-    return WriteOutput(file, ToJson(Report()) + "\n");
+    return WriteOutput(file, ToPlainJson(Report()) + "\n");
 }

@@ -1,8 +1,8 @@
 #include "carmodel/CarUpgradeInfo.h"
 #include "carmodel/CarShape.h"
 #include "data/records/UpgradeRecords.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 
 DESCRIBE(CarPhysics, FIELD(weakest), FIELD(strongest));
@@ -12,14 +12,14 @@ CarPhysics CarPhysics::Load(const std::string& name)
     CarPhysics physics;
     const std::shared_ptr<const TextAsset> file = LoadResource<TextAsset>("Cars/Physics/" + name);
     std::string error = "it is missing";
-    if (!file || !FromJson(file->text, physics, &error))
+    if (!file || !FromPlainJson(file->text, physics, &error))
     {
         LogError(fmt::format("The car {} drives like any other: content/Cars/Physics/{}.json cannot be read: {}", name, name,
                              error));
         return {};
     }
     physics.strongest = physics.weakest;
-    FromJson(file->text, physics);             // absent keys keep their value
+    FromPlainJson(file->text, physics);             // absent keys keep their value
     return physics;
 }
 

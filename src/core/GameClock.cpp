@@ -1,6 +1,6 @@
 #include "core/GameClock.h"
 #include "engine/DateTime.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
 
@@ -37,7 +37,7 @@ static int64_t MsSinceByDate(const KeptTime& last)
 void GameClock::GoOn(bool isServerShared)
 {
     KeptTime last;
-    if (FromJson(SettingsStore().GetText(keptTimeKey), last))
+    if (FromPlainJson(SettingsStore().GetText(keptTimeKey), last))
     {
         const std::optional<int64_t> byUptime = MsSinceByUptime(last);
         const int64_t away = byUptime ? *byUptime : MsSinceByDate(last);
@@ -58,6 +58,6 @@ void GameClock::Keep()
     m_keptAt = Time::RealTime();
     Clocks& device = Time::Device();
     const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId()};
-    SettingsStore().SetText(keptTimeKey, ToJson(now));
+    SettingsStore().SetText(keptTimeKey, ToPlainJson(now));
     SettingsStore().Flush();
 }

@@ -1,6 +1,6 @@
 #pragma once
 // Classes with exactly one object, which comes into being on first use.
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "foundation/Console.h"
@@ -133,7 +133,7 @@ private:
         T& made = *new T;
         const std::string name = ShortNameOf(typeid(T));
         const std::shared_ptr<const TextAsset> file = LoadResource<TextAsset>(name);
-        if (!file || !FromJson(file->text, made))
+        if (!file || !FromPlainJson(file->text, made))
             LogWarning("No instance of " + name + " found, using default values");
         made.OnInitialize();
         return made;

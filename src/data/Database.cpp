@@ -8,15 +8,15 @@
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 
 DESCRIBE(DbItem, FIELD(m_id));
 
 bool ReadTable(std::string_view json, void* table, const Type& type, std::string& error)
 {
-    return ReadJson(json, table, type, &error);
+    return ReadPlainJson(json, table, type, &error);
 }
 
 const std::vector<ISchema*>& AllTables()

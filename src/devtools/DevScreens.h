@@ -3,7 +3,7 @@
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
 #include "foundation/Texts.h"
-#include "garage/settings/BaseSettingsContext.h"
+#include "settings/BaseSettingsContext.h"
 
 struct CustomStageCheatSaveData;
 struct PlayerCarMetaVask;

@@ -1,6 +1,6 @@
 #include "engine/Resources.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include <atomic>
 #include <fcntl.h>
 #include <fstream>
@@ -198,7 +198,7 @@ bool ReadAsset(std::string_view path, void* asset, const Type& type)
     if (!text)
         return false;
     std::string error;
-    const bool read = ReadJson(*text, asset, type, &error);
+    const bool read = ReadPlainJson(*text, asset, type, &error);
     if (!error.empty())
         LogError(fmt::format("{}.json, read as {}: {}", path, type.name, error));
     return read;

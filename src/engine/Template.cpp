@@ -1,6 +1,6 @@
 #include "engine/Template.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include <nlohmann/json.hpp>
 
@@ -54,7 +54,7 @@ public:
         for (const Filling& filling : m_fillings)
         {
             std::string error;
-            ReadJson(filling.fields.dump(), filling.component, filling.type, &error, &m_root);
+            ReadPlainJson(filling.fields.dump(), filling.component, filling.type, &error, &m_root);
             if (!error.empty())
                 Report(fmt::format("{}: {}", filling.type.name, error));
         }
@@ -97,7 +97,7 @@ private:
         Node own = node;
         own.erase("components");
         own.erase("children");
-        FromJson(own.dump(), header);
+        FromPlainJson(own.dump(), header);
         object.name = header.name;
         object.tag = header.tag;
         object.SetLayer(std::clamp(header.layer, 0, 31));
@@ -167,7 +167,7 @@ std::shared_ptr<const SceneObject> Load(std::string_view path)
     {
         Header unused;
         std::string error;
-        FromJson(*text, unused, &error);
+        FromPlainJson(*text, unused, &error);
         LogError(fmt::format("Template {} is damaged: {}", path, error.empty() ? "it must be an object {..}" : error));
         return nullptr;
     }

@@ -1,11 +1,11 @@
 #include "flow/NavigationHistoryManager.h"
+#include "account/Account.h"
 #include "engine/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/FlowEvents.h"
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
-#include "persistence/ProfileSync.h"
 
 void NavigationHistoryManager::Update()
 {

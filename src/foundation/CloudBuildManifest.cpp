@@ -1,5 +1,5 @@
 #include "foundation/CloudBuildManifest.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 
 DESCRIBE(CloudBuildManifest, FIELD(scmCommitId), FIELD(scmBranch), FIELD(buildNumber), FIELD(buildStartTime), FIELD(projectId),
@@ -14,7 +14,7 @@ std::optional<CloudBuildManifest> CloudBuildManifest::Load()
 std::optional<CloudBuildManifest> CloudBuildManifest::Read(std::string_view json)
 {
     CloudBuildManifest manifest;
-    if (!FromJson(json, manifest))
+    if (!FromPlainJson(json, manifest))
         return {};
     return manifest;
 }

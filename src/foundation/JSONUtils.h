@@ -1,6 +1,6 @@
 #pragma once
 // The engine's JSON in texts and files, for tools.
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "foundation/Lzf.h"
 #include <stdexcept>
@@ -10,14 +10,14 @@ struct JSONUtils
     template<class T>
     static std::string Serialize(const T& object)
     {
-        return ToJson(object);
+        return ToPlainJson(object);
     }
 
     template<class T>
     static std::optional<T> Deserialize(std::string_view text)      // nothing for an empty or damaged one
     {
         std::optional<T> object(std::in_place);
-        if (!FromJson(text, *object))
+        if (!FromPlainJson(text, *object))
             object.reset();
         return object;
     }
@@ -25,13 +25,13 @@ struct JSONUtils
     template<class T>
     static void SaveObjectToFile(const T& object, const std::filesystem::path& path)
     {
-        Save(ToJson(object), path);
+        Save(ToPlainJson(object), path);
     }
 
     template<class T>
     static void SaveObjectToFileWithCompressing(const T& object, const std::filesystem::path& path)
     {
-        Save(LzfCompress(ToJson(object)), path);
+        Save(LzfCompress(ToPlainJson(object)), path);
     }
 
 private:

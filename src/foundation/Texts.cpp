@@ -1,5 +1,5 @@
 #include "foundation/Texts.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 
 bool Wildcard::IsMatch(std::string_view input, std::string_view pattern, char single, char multiple)
 {

@@ -1,5 +1,5 @@
 #include "foundation/XMLHelpers.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "foundation/Texts.h"
 #include <pugixml.hpp>
@@ -139,7 +139,7 @@ std::string ScalarText(const void* value, const Type& type)
     if (type.kind == Kind::Text)
         return As<std::string>(value);
     std::string text;
-    WriteJson(text, value, type);                    // the same numbers, names and truth values
+    WritePlainJson(text, value, type);                    // the same numbers, names and truth values
     if (type.kind == Kind::DateTime)
         std::ranges::replace(text, ' ', 'T');
     return text.starts_with('"') ? text.substr(1, text.size() - 2) : text;

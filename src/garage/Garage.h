@@ -104,11 +104,3 @@ struct CustomizationScreens                            // for the current car
     static void ShowPaint(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf);
     static void ShowCustomization(ContextOwner& screens, const std::vector<const ScreenClass*>& inPlaceOf);
 };
-
-struct SettingsScreens                                 // docs/settings.md
-{
-    static void HideStackAndShowMenu(ContextOwner& screens);
-    static void HideStackAndShowControls(ContextOwner& screens, bool countdownOnEscape);       // true: back counts 3, 2, 1
-    static void SubstituteTopByControls(ContextOwner& screens);                                // back counts, too
-    static void ShowSteeringTypes(ContextOwner& screens);
-};

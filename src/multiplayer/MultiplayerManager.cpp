@@ -1,4 +1,5 @@
 #include "multiplayer/MultiplayerManager.h"
+#include "account/Account.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "core/TimeSyncer.h"
@@ -14,7 +15,6 @@
 #include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/ProfileSync.h"
 #include "persistence/Protocol.h"
 #include "services/UserProfileSaveData.h"
 

@@ -1,11 +1,11 @@
 // Names and pictures of leagues and seasons, and the files that they leave in the data folder.
+#include "account/SocialManager.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "engine/Resources.h"
 #include "foundation/FileUtils.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
-#include "persistence/screens/SocialManager.h"
 
 std::string MultiplayerUtils::GetLeagueName(int subLeagueIndex)
 {

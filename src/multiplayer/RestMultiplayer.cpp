@@ -1,6 +1,6 @@
 #include "multiplayer/RestMultiplayer.h"
 #include "core/Service.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "foundation/Texts.h"
 #include "multiplayer/MultiplayerManager.h"
 
@@ -109,5 +109,5 @@ std::string RestMpLobbyProjection::ToString() const
                        "progressBar: {}\ncsNextSubLeagueReward: {}\nnextSubLeagueRewardObtained: {}",
                        playerRating, playerLeagueIndex, playerSubLeagueIndex, nextPlayerLeagueIndex, nextPlayerSubLeagueIndex,
                        csLeagueIndex, csSubLeagueIndex, csMinSubLeagueRp, csMaxSubLeagueRp, playerMinSubleagueRp,
-                       playerMaxSubleagueRp, progressBar, ToJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
+                       playerMaxSubleagueRp, progressBar, ToPlainJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
 }

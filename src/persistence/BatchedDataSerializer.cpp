@@ -3,7 +3,7 @@
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 
 namespace
 {

@@ -1,11 +1,11 @@
 #include "persistence/Protocol.h"
+#include "account/Account.h"
 #include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentCache.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
-#include "persistence/ProfileSync.h"
 #include <random>
 
 std::string NewRequestId()
@@ -61,7 +61,7 @@ WebAnswer TimedOutAnswer()
 WebAnswer OfflineAnswer()
 {
     return {.result = WebResult::ConnectionFailed,
-            .body = "{\"e\":" + ToJson(RestError{GameErrors::OFFLINE_CODE, GameErrors::OFFLINE}) + "}",
+            .body = "{\"e\":" + ToPlainJson(RestError{GameErrors::OFFLINE_CODE, GameErrors::OFFLINE}) + "}",
             .error = "Protocol not initialized or offline"};
 }
 
@@ -69,7 +69,7 @@ WebAnswer OfflineAnswer()
 std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& text)
 {
     ServerConfigResponseData config;
-    if (!FromJson(text, config) || !IsAllowedAddress(config.server) || (!config.cdnRoot.empty() && !IsAllowedAddress(config.cdnRoot)))
+    if (!FromPlainJson(text, config) || !IsAllowedAddress(config.server) || (!config.cdnRoot.empty() && !IsAllowedAddress(config.cdnRoot)))
         return std::nullopt;
     return config;
 }

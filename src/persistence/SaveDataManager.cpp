@@ -1,8 +1,8 @@
 #include "persistence/SaveDataManager.h"
 #include "engine/Log.h"
 #include "foundation/DynamicTypes.h"
-#include "foundation/JSON.h"
-#include "foundation/JSONNodes.h"
+#include "foundation/RecordJson.h"
+#include "foundation/RecordJsonNodes.h"
 #include "persistence/BatchedDataSerializer.h"
 
 DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));

@@ -11,7 +11,6 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
-#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "race/Race.h"
 #include "raceui/RaceFlow.h"
@@ -20,6 +19,7 @@
 #include "raceui/RaceUI.h"
 #include "raceui/SampleRace.h"
 #include "raceui/UIRaceWindowContext.h"
+#include "settings/Settings.h"
 
 HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit),
          HANDLER(OnClickSettings), HANDLER(OnClickControls));

@@ -17,7 +17,6 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
-#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "persistence/GuidanceSaveData.h"
 #include "race/RaceEvents.h"
@@ -26,6 +25,7 @@
 #include "raceui/PauseScreens.h"
 #include "raceui/RacePointWidgets.h"
 #include "render/CameraSwitch.h"
+#include "settings/Settings.h"
 
 HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack),
          HANDLER(OnFastControlsButton));

@@ -9,7 +9,6 @@
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
 #include "foundation/ResourcesUtils.h"
-#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "guidance/screens/UITutorialEventListenerContext.h"
 #include "persistence/GuidanceSaveData.h"
@@ -20,6 +19,7 @@
 #include "raceui/RaceTexts.h"
 #include "raceui/SampleRace.h"
 #include "raceui/UIRaceWindowContext.h"
+#include "settings/Settings.h"
 
 DESCRIBE(UIStartCountdownPanelContext::StageSfxInfo, FIELD(stageType), FIELD(audioClip));
 DESCRIBE(UIStartCountdownPanelContext, FIELD(stageSfxInfos));

@@ -1,6 +1,6 @@
 #include "render/QualityRemoteEditor.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "render/QualityManager.h"
 #include <arpa/inet.h>
 #include <nlohmann/json.hpp>
@@ -34,7 +34,7 @@ int OpenSocket(const std::string& address, int port, int (*attach)(int, const so
 // As our files have it, but with numbers for the names of enumerations.
 std::string MessageOf(const QualitySettings& settings)
 {
-    nlohmann::ordered_json message = nlohmann::ordered_json::parse(ToJson(settings));
+    nlohmann::ordered_json message = nlohmann::ordered_json::parse(ToPlainJson(settings));
     message["mainRender"]["antiAliasing"] = int(settings.mainRender.antiAliasing);
     message["mainRender"]["depthMode"] = int(settings.mainRender.depthMode);
     message["realtimeReflections"]["updateMode"] = int(settings.realtimeReflections.updateMode);
@@ -199,7 +199,7 @@ void Client::ApplyWholeMessages()
     {
         QualitySettings settings;
         std::string error;
-        const bool isRead = FromJson(std::string_view(m_received).substr(0, length), settings, &error);
+        const bool isRead = FromPlainJson(std::string_view(m_received).substr(0, length), settings, &error);
         m_received.erase(0, length);
         if (!isRead)
             LogError("[Quality] The editor's message is damaged: " + error);

@@ -1,8 +1,8 @@
 // Signing in, and the copy of the profile.
 #include "economy/player/ExperienceSaveData.h"
 #include "foundation/CryptUtils.h"
-#include "foundation/JSON.h"
-#include "foundation/JSONNodes.h"
+#include "foundation/RecordJson.h"
+#include "foundation/RecordJsonNodes.h"
 #include "persistence/server/Secrets.h"
 #include "server/Accounts.h"
 #include "server/Routes.h"

@@ -49,7 +49,7 @@ std::string ContentFolder::List(std::string_view kind, const std::string& addres
             url += "/" + EscapeForAddress(part.string());
         links.push_back({file.filename(), url, md5, file.has_parent_path() ? "/" + file.parent_path().string() : ""});
     }
-    return ToJson(links);
+    return ToPlainJson(links);
 }
 
 std::optional<std::string> ContentFolder::Read(const std::string& address, std::string_view name)

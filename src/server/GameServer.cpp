@@ -53,7 +53,7 @@ Routes WithOwnTables(Routes routes)
 
 HttpAnswer RefusalAnswer(const Refusal& refusal)
 {
-    return {refusal.status, "{\"e\":" + ToJson(refusal.error) + "}"};
+    return {refusal.status, "{\"e\":" + ToPlainJson(refusal.error) + "}"};
 }
 
 HttpAnswer StatusAnswer(int status)
@@ -179,7 +179,7 @@ HttpAnswer GameServer::AnswerConfiguration() const
         .stageFilePath = list("Stages"), .commonFilePath = list("Common"), .imagesFilePath = list("Images"),
         .localizationFilePath = list("Localization"), .carCustomizationFilePath = list("CarCustomization"),
         .tempRoot = std::string(storedFilesRoot), .eternalRoot = std::string(storedFilesRoot), .tokenPrefix = m_tokenPrefix};
-    return {200, ToJson(config)};
+    return {200, ToPlainJson(config)};
 }
 
 HttpAnswer GameServer::AnswerContent(std::string_view path)

@@ -14,7 +14,7 @@
 // Handlers run one at a time, on a thread of the server, each in a transaction; whatever they throw undoes it. The token has
 // been checked, and a request that comes again has got its first answer, before they are called. They may read the game's
 // tables and tuning (BaseModel, GlobalParams), but no service, save record, text or clock of the game.
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "persistence/server/GameErrors.h"
 #include "persistence/server/Requests.h"
 #include "server/Sql.h"
@@ -72,7 +72,7 @@ struct Routes
     template<class Handle>
     void Add(const RequestRow& request, Handle handle)
     {
-        routes.push_back({request, [handle](Call& call) { return ToJson(handle(call)); }});
+        routes.push_back({request, [handle](Call& call) { return ToPlainJson(handle(call)); }});
     }
 
     std::vector<const char*> tables;

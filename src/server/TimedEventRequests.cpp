@@ -45,7 +45,7 @@ std::optional<EventRun> FindEventRun(Call& call)
     for (const SqlRow& row : call.sql.Rows("SELECT eventId, opensAt, progress FROM eventRuns WHERE account = ? AND NOT isClosed", call.account))
     {
         EventProgress progress;
-        if (const TimedEventMeta* meta = FindPlayableEvent(row.Int(0)); meta && FromJson(row.Text(2), progress))
+        if (const TimedEventMeta* meta = FindPlayableEvent(row.Int(0)); meta && FromPlainJson(row.Text(2), progress))
             return EventRun({meta, row.Long(1)}, progress, call.nowSeconds(), HasEventPrivileges(call));
     }
     const std::optional<EventTurn> turn = EventTurn::At(call.nowSeconds());
@@ -68,7 +68,7 @@ TimedEvent StoreAndReport(Call& call, const EventRun& run)
 {
     if (run.progress.startedAt != 0)
         call.sql.Run("REPLACE INTO eventRuns (account, opensAt, eventId, progress) VALUES (?, ?, ?, ?)", call.account, run.turn.opensAt,
-                     run.turn.meta->id, ToJson(run.progress));
+                     run.turn.meta->id, ToPlainJson(run.progress));
     TimedEvent event = run.Report([&call](int carId) { return ProfileHasCar(call, carId); });
     event.periodActivity = AsActivity(call, run.turn).periodActivity;
     if (IsGameTooOldFor(call, run))
@@ -155,7 +155,7 @@ void AddBoughtEventGold(Call& call, EventRun& run)
 void BuyEventParts(Call& call, EventRun& run)
 {
     TimedEventEventCarProfile wanted;
-    if (!FromJson(call.Text("carProfile", mostEventRecordBytes), wanted))
+    if (!FromPlainJson(call.Text("carProfile", mostEventRecordBytes), wanted))
         throw Refusal::BadRequest("carProfile is damaged");
     run.BuyParts(wanted);
 }

@@ -1,5 +1,5 @@
 #include "services/AppRatingData.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include <fmt/format.h>
 
 DESCRIBE(AppRatingData, FIELD(version), FIELD(rating), FIELD(userResponse));
@@ -7,7 +7,7 @@ DESCRIBE(RestAppRatingResult, FIELD(ratingBinary));
 
 std::string AppRatingData::GetBinaryData() const
 {
-    return ToJson(*this);
+    return ToPlainJson(*this);
 }
 
 std::string AppRatingData::ToString() const
@@ -18,5 +18,5 @@ std::string AppRatingData::ToString() const
 AppRatingData RestAppRatingResult::data() const
 {
     AppRatingData read;
-    return FromJson(ratingBinary, read) && read.rating >= 0 && read.rating <= 5 ? read : AppRatingData();
+    return FromPlainJson(ratingBinary, read) && read.rating >= 0 && read.rating <= 5 ? read : AppRatingData();
 }

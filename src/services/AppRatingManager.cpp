@@ -1,4 +1,5 @@
 #include "services/AppRatingManager.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/GameVersion.h"
@@ -9,7 +10,6 @@
 #include "persistence/GeneralSaveData.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/ProfileSync.h"
 #include "persistence/Protocol.h"
 #include "race/RaceEvents.h"
 #include "services/Constants.h"

@@ -1,4 +1,5 @@
 #include "services/BugReports.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "data/GameVersion.h"
 #include "engine/Log.h"
@@ -7,7 +8,6 @@
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
 #include "persistence/Persistence.h"
-#include "persistence/ProfileSync.h"
 #include "services/ScreenshotUtils.h"
 #include "services/ServicesEvents.h"
 #include "services/Statistics.h"

@@ -1,7 +1,7 @@
 #include "services/Constants.h"
 #include "data/records/EconomyRecords.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include <fmt/format.h>
 
@@ -14,7 +14,7 @@ PublisherSettings PublisherSettings::Read()
     const char* named = std::getenv("RACING_PUBLISHER_FILE");
     const char* file = named ? named : "/etc/racing/publisher.json";
     PublisherSettings settings;
-    if (const std::optional<std::string> text = ReadFile(file, 1 << 16); !text || FromJson(*text, settings))
+    if (const std::optional<std::string> text = ReadFile(file, 1 << 16); !text || FromPlainJson(*text, settings))
         return settings;
     LogOnce(LogLevel::Warning, fmt::format("{} is no JSON: the game runs without its publisher's settings", file));
     return {};

@@ -1,4 +1,5 @@
 #include "store/PurchaseDeliveries.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "data/records/EconomyRecords.h"
 #include "engine/Log.h"
@@ -6,7 +7,6 @@
 #include "flow/GameUI.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
-#include "persistence/ProfileSync.h"
 #include "persistence/Protocol.h"
 #include "services/PlatformServices.h"
 #include "store/RestPurchase.h"

@@ -4,7 +4,7 @@
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"
 #include "economy/money/MoneyManager.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
@@ -17,7 +17,7 @@
 std::optional<GameEventSaveData> GameEvent_ShowPurchaseConfirm::GetSaveData() const
 {
     GameEventSaveData block = SaveAs();
-    block.stringData1 = ToJson(m_restoreList);
+    block.stringData1 = ToPlainJson(m_restoreList);
     return block;
 }
 

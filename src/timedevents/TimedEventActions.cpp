@@ -1,8 +1,8 @@
 // What the player does in an event: each action is a request, whose answer becomes the current event.
 #include "core/Service.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "race/RaceSummary.h"
 #include "store/Store.h"
 #include "timedevents/EventFigures.h"
@@ -112,7 +112,7 @@ void TimedEventManager::DayLockedTimerSkip(OnEvent onSuccess, OnServerError onFa
 
 void TimedEventManager::SetCarProfile(int costSoft, const TimedEventEventCarProfile& carProfile, OnEvent onSuccess, OnServerError onFailed)
 {
-    SendForEvent(Requests::TE_SET_CAR_PROFILE, {FormField("costSoft", costSoft), FormField("carProfile", ToJson(carProfile))}, onSuccess,
+    SendForEvent(Requests::TE_SET_CAR_PROFILE, {FormField("costSoft", costSoft), FormField("carProfile", ToPlainJson(carProfile))}, onSuccess,
                  onFailed);
 }
 

@@ -1,5 +1,6 @@
 // How the manager comes by the event's state, and keeps it fresh.
 #include "timedevents/TimedEventManager.h"
+#include "account/Account.h"
 #include "campaign/Campaign.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
@@ -11,7 +12,6 @@
 #include "guidance/GuidanceEvents.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/ProfileSync.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 #include "timedevents/TimedEventPlace.h"

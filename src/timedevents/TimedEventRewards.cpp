@@ -1,5 +1,6 @@
 // What passes between the server's event and the player's profile. Each thing is noted in the profile before the server hears of
 // it, and struck out in the same frame in which it is granted. So a lost answer or a kill neither loses nor doubles it.
+#include "account/Account.h"
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Economy.h"
@@ -11,7 +12,6 @@
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
-#include "persistence/ProfileSync.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Store.h"
 #include "timedevents/TimedEventManager.h"

@@ -1,4 +1,5 @@
 // The world map and the chapters in the hands of a player, and the widgets that tell of stages.
+#include "account/ProfileChecks.h"
 #include "campaign/CampaignEvents.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
@@ -16,7 +17,6 @@
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/screens/ProfileChecks.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
 #include <deque>

@@ -1,6 +1,6 @@
 #include "core/CoreEvents.h"
 #include "core/TimeTracker.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
 

@@ -248,8 +248,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         CHECK_MESSAGE(FaultOf(*table).value_or("") == "", std::string(table->RecordType().name));
     const auto state = []
     {
-        return ToJson(GlobalParams::instance()) + ToJson(BaseModel::QueryAll<StageMetaVask>()) +
-               ToJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToJson(BaseModel::QueryAll<WheelRimMeta>()) + ToJson(BaseModel::QueryAll<PlayerCarMetaVask>());
+        return ToPlainJson(GlobalParams::instance()) + ToPlainJson(BaseModel::QueryAll<StageMetaVask>()) +
+               ToPlainJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>());
     };
     const std::string builtIn = state();
     const auto edited = [](std::string table, std::string from, std::string to)

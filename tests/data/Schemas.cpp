@@ -1,7 +1,7 @@
-#include "data/schema/Authoring.h"
 #include "data/records/StageRecords.h"
+#include "data/schema/Authoring.h"
 #include "data/schema/Schema.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("a field's default comes back from the stored schema as it was given")
@@ -19,10 +19,10 @@ TEST_CASE("a field's default comes back from the stored schema as it was given")
     };
     for (const auto& c : cases)
     {
-        const std::string stored = ToJson(SchemaNodeData(c.kind, "field", c.type, c.given));
+        const std::string stored = ToPlainJson(SchemaNodeData(c.kind, "field", c.type, c.given));
         INFO(stored);
         SchemaNodeData node;
-        REQUIRE(FromJson(stored, node));
+        REQUIRE(FromPlainJson(stored, node));
         CHECK(bool(node.defValue() == c.read));
     }
 
@@ -44,7 +44,7 @@ TEST_CASE("schemas are edited and kept in a table")
 
     SchemaList list;
     std::string error;
-    REQUIRE(list.Overwrite(R"({"m_database":[)" + ToJson(schema) + "]}", error));
+    REQUIRE(list.Overwrite(R"({"m_database":[)" + ToPlainJson(schema) + "]}", error));
     list.SetIsGenerated(0, true);
     const SchemaItem& read = list.GetItems().at(0);
     CHECK(read.isGenerated);

@@ -1,5 +1,5 @@
 #include "data/shared/CarSharedMeta.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
 
 // Read as a set's file is, then written and read again, so that nothing is lost on either way.

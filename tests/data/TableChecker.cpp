@@ -2,7 +2,7 @@
 #include "data/records/SideModeRecords.h"
 #include "data/records/StoryRecords.h"
 #include "data/records/TimedEventRecords.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include <functional>
 #include <nlohmann/json.hpp>
@@ -45,7 +45,7 @@ std::vector<std::string> FindUnreadValues()
         for (int i = 0; i < table->Count(); ++i)
         {
             std::string read;
-            WriteJson(read, table->At(i), table->RecordType());
+            WritePlainJson(read, table->At(i), table->RecordType());
             Compare(written[size_t(i)], Json::parse(read), fmt::format("{}[{}]", name, i), unread);
         }
     }

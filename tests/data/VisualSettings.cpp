@@ -1,7 +1,7 @@
 // A car's look as a value: paints, parts and vinyls.
 #include "data/shared/CarSharedMeta.h"
-#include "foundation/JSON.h"
 #include "foundation/Lists.h"
+#include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("stored paints keep their category, their part and their colour on the way in and out")

@@ -1,6 +1,6 @@
 #include "driving/BodyHelpers.h"
 #include "driving/CarPairIDs.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include <doctest/doctest.h>
@@ -37,6 +37,6 @@ TEST_CASE("what moves in steps is shown moving evenly, however the frames fall")
 TEST_CASE("pairs of car ids are a map once they are read")
 {
     CarPairIDs ids;
-    REQUIRE(FromJson(R"({"pairs":[{"oldId":7,"id":1},{"oldId":9,"id":2}]})", ids));
+    REQUIRE(FromPlainJson(R"({"pairs":[{"oldId":7,"id":1},{"oldId":9,"id":2}]})", ids));
     CHECK((ids.map() == std::map<int, int>{{7, 1}, {9, 2}}));
 }

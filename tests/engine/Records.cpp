@@ -1,5 +1,5 @@
-#include "engine/Json.h"
 #include "engine/OrderedMap.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include <doctest/doctest.h>
 
@@ -53,22 +53,22 @@ TEST_CASE("a record survives the way through text")
     garage.counters["zebra"] = 1;
     garage.counters["ant"] = 2;
     garage.curves[-4] = {{1, 2}, {}, {3.5f}};
-    const std::string text = ToJson(garage);
+    const std::string text = ToPlainJson(garage);
     CHECK(text.find(R"("best":"Knockout")") != text.npos);
     CHECK(text.find(R"("zebra":1,"ant":2)") != text.npos);
     Garage read;
-    REQUIRE(FromJson(text, read));
-    CHECK(ToJson(read) == text);
+    REQUIRE(FromPlainJson(text, read));
+    CHECK(ToPlainJson(read) == text);
     Garage copy;
     copy.cars.resize(5);
     CopyFields(&copy, &garage, *TypeOf<Garage>());
-    CHECK(ToJson(copy) == text);
+    CHECK(ToPlainJson(copy) == text);
 }
 
 TEST_CASE("what a text lacks keeps its value, and what nobody knows is passed over")
 {
     Garage garage;
-    CHECK(FromJson(R"({"unknown":{"a":[1,{"b":2}]},"cars":[{"best":6,"new":[[]]},null],"money":null, "version":"7"})", garage));
+    CHECK(FromPlainJson(R"({"unknown":{"a":[1,{"b":2}]},"cars":[{"best":6,"new":[[]]},null],"money":null, "version":"7"})", garage));
     CHECK(garage.money == 30000);
     CHECK(garage.version == 7);
     CHECK(garage.cars.at(0).best == StageKind::Solo);
@@ -83,19 +83,19 @@ TEST_CASE("what a text lacks keeps its value, and what nobody knows is passed ov
     for (const auto& c : cases)
     {
         INFO(c.text);
-        CHECK(FromJson(c.text, garage) == c.good);
+        CHECK(FromPlainJson(c.text, garage) == c.good);
     }
     CHECK(garage.money == INT32_MAX);
 
     std::vector<std::vector<int>> deep;
-    CHECK(FromJson(std::string(100'000, '[') + std::string(100'000, ']'), deep));   // skipped, not recursed into
+    CHECK(FromPlainJson(std::string(100'000, '[') + std::string(100'000, ']'), deep));   // skipped, not recursed into
 }
 
 TEST_CASE("a property is stored like a field")
 {
     Stage stage;
-    CHECK(ToJson(stage) == R"({"id":500001,"m_order":1})");
-    CHECK(FromJson(R"({"id":"500203"})", stage));
+    CHECK(ToPlainJson(stage) == R"({"id":500001,"m_order":1})");
+    CHECK(FromPlainJson(R"({"id":"500203"})", stage));
     CHECK(stage.Id() == 500203);
 }
 

@@ -1,5 +1,5 @@
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "support/Folder.h"
@@ -81,7 +81,7 @@ TEST_CASE("a resource is loaded once, by its path without ending")
     };
     auto tuning = LoadResource<Tuning>("Settings/Tuning");
     REQUIRE(tuning);
-    CHECK(ToJson(*tuning) == R"({"laps":5,"places":[{"x":1,"y":2,"z":3},{"x":0,"y":4,"z":0}],"tags":["a","b"],)"
+    CHECK(ToPlainJson(*tuning) == R"({"laps":5,"places":[{"x":1,"y":2,"z":3},{"x":0,"y":4,"z":0}],"tags":["a","b"],)"
                              R"("from":"2021-03-04 00:00:00.0000"})");
     CHECK(LoadResource<Tuning>("Settings/Tuning") == tuning);
     CHECK(LoadResource<TextAsset>("Settings/Tuning")->text.starts_with("{"));

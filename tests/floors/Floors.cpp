@@ -23,7 +23,7 @@ const std::vector<std::set<std::string>> floors = {
     {"vehicle"}, {"track"}, {"driving"}, {"render"}, {"audio"}, {"carmodel"},          // the world
     {"services"}, {"economy"}, {"campaign"}, {"store"},                                // what the player has and may do
     {"race"},
-    {"guidance", "garage", "raceui", "timedevents", "multiplayer"},                    // and every screens/ folder
+    {"account", "guidance", "garage", "settings", "raceui", "timedevents", "multiplayer"},                    // and every screens/ folder
     {"app", "devtools", "server"},
 };
 

@@ -1,4 +1,4 @@
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "foundation/IndexGenerator.h"
 #include "foundation/Range.h"
 #include "foundation/Shuffle.h"
@@ -27,9 +27,9 @@ TEST_CASE("every pass of a bag is in exact proportion")
         CHECK(Draw(bag, 6, 4) == std::vector{1, 2, 0, 3});
 
     bag.GenerateNext();
-    std::string saved = ToJson(bag);
+    std::string saved = ToPlainJson(bag);
     IndexGenerator restored;
-    CHECK(FromJson(saved, restored));
+    CHECK(FromPlainJson(saved, restored));
     CHECK_FALSE(restored.ActualizeOrInit(items));
     CHECK(restored.next == 1);
     CHECK(restored.GenerateNext() == bag.GenerateNext());

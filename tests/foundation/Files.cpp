@@ -34,7 +34,7 @@ TEST_CASE("records as XML")
     XMLHelpers::SaveXMLData(level, folder / "level.v2");
     const std::string text = ReadFile(folder / "level.v2.xml").value();
     CHECK(text.find("\t<prefabs>\n\t\t<PrefabData>\n\t\t\t<name>a &lt; b</name>\n\t\t\t<prob>3</prob>\n\t\t\t<width>0.1</width>") != text.npos);
-    CHECK(ToJson(XMLHelpers::LoadXMLData<LevelData>(text)) == ToJson(level));
+    CHECK(ToPlainJson(XMLHelpers::LoadXMLData<LevelData>(text)) == ToPlainJson(level));
 
     const LevelData read = XMLHelpers::LoadXMLData<LevelData>(
         "\xef\xbb\xbf<?xml version=\"1.0\"?><LevelData><new><seed>3</seed></new><reversed> true </reversed><numbers><int>4</int><text>5</text>"
@@ -45,7 +45,7 @@ TEST_CASE("records as XML")
 
     const LevelData brief = XMLHelpers::LoadXMLData<LevelData>(
         "<LevelData seed='4' new='1'><prefabs><PrefabData name='bend' mirror='Both'><prob>2</prob></PrefabData></prefabs></LevelData>");
-    CHECK(ToJson(brief) == ToJson(LevelData{.seed = 4, .prefabs = {{{"bend", 2}, 1.5f, MirrorType::Both}}}));
+    CHECK(ToPlainJson(brief) == ToPlainJson(LevelData{.seed = 4, .prefabs = {{{"bend", 2}, 1.5f, MirrorType::Both}}}));
 
     const std::string bad[] = {"", "<LevelData>", "<Other/>", "<LevelData><seed>x</seed></LevelData>",
                                "<LevelData seed='x'/>", "<LevelData numbers='1'/>",

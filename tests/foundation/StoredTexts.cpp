@@ -1,7 +1,7 @@
 #include "engine/OrderedMap.h"
 #include "foundation/Console.h"
 #include "foundation/DynamicTypes.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
 
 namespace Space

@@ -1,12 +1,12 @@
 // What the cars can wear, what the player owns of it, and how that is stored.
-#include "flow/Game.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
 #include "data/shared/CarSharedMeta.h"
 #include "driving/nitro/CarNitroEffects.h"
-#include "foundation/JSON.h"
+#include "flow/Game.h"
+#include "foundation/RecordJson.h"
 
 namespace
 {

@@ -1,5 +1,7 @@
 #pragma once
 // The whole game, and what these tests ask of it.
+#include "account/Account.h"
+#include "account/SeenCopies.h"
 #include "app/ServerLink.h"
 #include "core/Service.h"
 #include "economy/money/MoneyManager.h"
@@ -8,8 +10,6 @@
 #include "flow/ContextOwner.h"
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
-#include "persistence/ProfileSync.h"
-#include "persistence/SeenCopies.h"
 #include "server/GameServer.h"
 #include "services/UserProfileSaveData.h"
 #include "support/Folder.h"

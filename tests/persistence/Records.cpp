@@ -2,7 +2,7 @@
 #include "data/texts/LocDB.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/RectTransform.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/GuidanceSaveData.h"
 #include "persistence/InputControlSaveData.h"

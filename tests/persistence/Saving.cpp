@@ -1,6 +1,6 @@
 #include "engine/Log.h"
 #include "foundation/DynamicTypes.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/GuidanceSaveData.h"
 #include "support/Folder.h"

@@ -1,7 +1,7 @@
 // Which level a machine gets, and what a level does to the picture.
-#include "engine/render/Stage.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
+#include "engine/render/Stage.h"
 #include "engine/stores/Preferences.h"
 #include "render/MainRender.h"
 #include "render/QualityDatabase.h"
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(Machine, "graphics chips get a level that suits them")
 TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the screen chooses among several rows")
 {
     QualityDatabase database;
-    REQUIRE(FromJson(R"({"m_qualityLevels": [{"gflops": 100}, {"gflops": 40}, {"gflops": 0}],
+    REQUIRE(FromPlainJson(R"({"m_qualityLevels": [{"gflops": 100}, {"gflops": 40}, {"gflops": 0}],
         "m_pixelsFactorPairs": [{"pixels": 300, "performanceFactor": 0.75},
                                 {"pixels": 200, "performanceFactor": 0.5}]})", database));
     TableOf<QualityMetaVask>().Fill({{{1}, "Mali G7", 10}, {{2}, "Mali G76", 200}, {{3}, "Tiny", 50}});

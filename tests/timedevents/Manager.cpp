@@ -1,5 +1,5 @@
 // The game's end of an event: its record, its clock, its errors and its states.
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "garage/Garage.h"
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
@@ -33,7 +33,7 @@ TEST_CASE("the event's clock")
 TEST_CASE("an event leaves out what its configuration does not know")
 {
     const auto meta = std::make_shared<TimedEventMeta>();
-    REQUIRE(FromJson(R"({"days": [{"id": 0, "number": 1, "stages": [{"id": 1, "secondRacesCount": 2}]}]})", *meta));
+    REQUIRE(FromPlainJson(R"({"days": [{"id": 0, "number": 1, "stages": [{"id": 1, "secondRacesCount": 2}]}]})", *meta));
     TimedEvent event = *JSON::TryParse<TimedEvent>(
         R"({"id": 1, "state": "soon", "days": [{"id": 7}, {"id": 0, "stages": [{"id": 9}, {"id": 1, "state": "COMPLETED"}]}]})");
     event.LoadMeta(meta);

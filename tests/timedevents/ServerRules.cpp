@@ -1,6 +1,6 @@
 // What the server makes of requests that the game's own screens would never send.
 #include "app/ServerLink.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "server/GameServer.h"
 #include "server/events/EventRun.h"
 #include "timedevents/EventPlayer.h"
@@ -20,7 +20,7 @@ struct EventCheat : EventPlayer
 
     static WebField Car(const char* kind, int nextLevel, const char* state = "Unlocked")
     {
-        return FormField("carProfile", ToJson(TimedEventEventCarProfile{sidewinder, 999, {{sidewinder, state, kind, nextLevel}}}));
+        return FormField("carProfile", ToPlainJson(TimedEventEventCarProfile{sidewinder, 999, {{sidewinder, state, kind, nextLevel}}}));
     }
 };
 }

@@ -1,5 +1,5 @@
 #include "driving/ai/AiObstacle.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Scene.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
@@ -119,7 +119,7 @@ TEST_CASE("each level names a road, and no two are alike")
         CAPTURE(path);
         TrackData course;
         const auto json = ReadResource(path, {".json"});
-        const bool isRead = json && FromJson(*json, course);
+        const bool isRead = json && FromPlainJson(*json, course);
         const std::string name = isRead ? course.road : LimitedTrack::LevelData::Load(path).value().road;
         REQUIRE(all->roads.contains(name));
         const RoadRecipe& road = all->roads.at(name);

@@ -1,7 +1,7 @@
 // Writing and reading a player's profile: our stored form and the engine's JSON against nlohmann-json's own macro, on the
 // same records. The last lines give the ratios.
-#include "engine/Json.h"
-#include "foundation/JSON.h"
+#include "engine/PlainJson.h"
+#include "foundation/RecordJson.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <fmt/format.h>
@@ -62,7 +62,7 @@ static Profile MakeProfile()
 static const Profile profile = MakeProfile();
 
 static void WriteStored() { benchmark::DoNotOptimize(JSON::Serialize(profile)); }
-static void WriteEngine() { benchmark::DoNotOptimize(ToJson(profile)); }
+static void WriteEngine() { benchmark::DoNotOptimize(ToPlainJson(profile)); }
 static void WriteMacro() { benchmark::DoNotOptimize(nlohmann::json(profile).dump()); }
 
 static void ReadStored()
@@ -73,9 +73,9 @@ static void ReadStored()
 
 static void ReadEngine()
 {
-    static const std::string text = ToJson(profile);
+    static const std::string text = ToPlainJson(profile);
     Profile read;
-    benchmark::DoNotOptimize(FromJson(text, read));
+    benchmark::DoNotOptimize(FromPlainJson(text, read));
 }
 
 static void ReadMacro()

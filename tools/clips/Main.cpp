@@ -1,7 +1,7 @@
 // Makes the game's sound clips from recipes: clips <recipes.json> <folder for the clips>.
 #include "Engines.h"
 #include "Tones.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/sound/Sound.h"
 #include <cstdio>
@@ -40,7 +40,7 @@ void MakeAll(const char* recipeFile, const std::filesystem::path& folder)
     const std::optional<std::string> text = ReadFile(recipeFile);
     Recipes recipes;
     std::string error = "cannot read it";
-    if (!text || !FromJson(*text, recipes, &error))
+    if (!text || !FromPlainJson(*text, recipes, &error))
         throw std::runtime_error(error);
     for (const Recipe& recipe : recipes.clips)
         Save(MakeClip(recipe), folder, recipe.name);

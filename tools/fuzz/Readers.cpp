@@ -1,8 +1,7 @@
-#include "fuzz/Readers.h"
 #include "carmodel/looks/CarSharedConfig.h"
 #include "data/Database.h"
-#include "data/records/StageRecords.h"
 #include "data/records/EconomyRecords.h"
+#include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
@@ -13,6 +12,7 @@
 #include "engine/web/Web.h"
 #include "foundation/Lzf.h"
 #include "foundation/XMLHelpers.h"
+#include "fuzz/Readers.h"
 #include "multiplayer/RestMultiplayer.h"
 #include "persistence/Protocol.h"
 #include "persistence/SaveDataManager.h"
@@ -83,14 +83,14 @@ void ReadDownloadedXml(std::string_view bytes)
 void ReadDownloadedParts(std::string_view bytes)
 {
     CarSharedConfig config;
-    if (FromJson(bytes, config))
+    if (FromPlainJson(bytes, config))
         config.PostDeserialize();
 }
 
 void ReadDownloadedLanguage(std::string_view bytes)
 {
     LanguageList list;
-    if (!FromJson(bytes, list))
+    if (!FromPlainJson(bytes, list))
         return;
     LocDB texts({{"EN", {{"#ui_yes", "Yes"}}}});
     texts.ApplyLanguageList({&list, 1});

@@ -6,7 +6,7 @@
 #include "driving/Driving.h"
 #include "economy/Economy.h"
 #include "economy/upgrades/CarUpgrades.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
 #include "race/StandInDriver.h"
@@ -70,5 +70,5 @@ int main(int count, char** arguments)
             return 1;
         }
     }
-    return !runs.empty() && WriteFileWhole(folder / fmt::format("{}.json", track), ToJson(runs)) ? 0 : 1;
+    return !runs.empty() && WriteFileWhole(folder / fmt::format("{}.json", track), ToPlainJson(runs)) ? 0 : 1;
 }

@@ -6,9 +6,9 @@
 #include "carmodel/looks/CarCustomization.h"
 #include "driving/PlayerCar.h"
 #include "economy/cars/PlayerCarsSaveData.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/render/Camera.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "garage/Garage.h"
 #include "playtester/Driver.h"
 #include "render/CameraRotation.h"
@@ -59,7 +59,7 @@ const Item& ChangeItem(std::vector<Item>& items, std::istream& words)
     Item item = found == items.end() ? Item() : *found;
     item.id = id;
     std::string fields, error;
-    if (std::getline(words >> std::ws, fields) && !FromJson(fields, item, &error))
+    if (std::getline(words >> std::ws, fields) && !FromPlainJson(fields, item, &error))
         throw std::runtime_error(error);
     return found == items.end() ? items.emplace_back(item) : *found = item;
 }
@@ -118,9 +118,9 @@ private:
     void List() const
     {
         for (const CarBodyKitItem& kit : m_config.bodyKits)
-            fmt::print("kit {} {}\n", kit.id, ToJson(kit));
+            fmt::print("kit {} {}\n", kit.id, ToPlainJson(kit));
         for (const BodyPartItem& part : m_config.bodyParts)
-            fmt::print("part {} {}\n", part.id, ToJson(part));
+            fmt::print("part {} {}\n", part.id, ToPlainJson(part));
     }
 
     // With the parts as they are edited: the car only knows those of the game's config.
@@ -152,7 +152,7 @@ private:
 
     void Save(const std::filesystem::path& file) const
     {
-        if (!WriteFileWhole(file, JSON::Format(ToJson(m_config))))
+        if (!WriteFileWhole(file, JSON::Format(ToPlainJson(m_config))))
             throw std::runtime_error("the file cannot be written");
     }
 

@@ -1,4 +1,3 @@
-#include "playtester/Deals.h"
 #include "app/ServerLink.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
@@ -11,11 +10,12 @@
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "flow/GameUI.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "persistence/Persistence.h"
 #include "persistence/server/Requests.h"
+#include "playtester/Deals.h"
 #include "playtester/Driver.h"
 #include "playtester/Widgets.h"
 #include "race/RaceSummary.h"
@@ -270,7 +270,7 @@ Goods FromRaces(Driver&)
         for (const SqlRow& row : sql.Rows("SELECT answer FROM mpBattles WHERE answer IS NOT NULL"))
         {
             RestMpFinishBattleResult race;
-            if (!FromJson(row.Text(0), race))
+            if (!FromPlainJson(row.Text(0), race))
                 throw std::runtime_error("A stored battle is damaged");
             for (const RestMpRewardReason reason : {RestMpRewardReason::BATTLE, RestMpRewardReason::SL_ENTER})
                 due += Worth(race.projection->FindReward(reason));

@@ -1,10 +1,10 @@
-#include "playtester/Diary.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/items/Inventory.h"
 #include "economy/money/MoneyManager.h"
 #include "guidance/GuidanceEvents.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
+#include "playtester/Diary.h"
 #include "playtester/Widgets.h"
 #include "race/RaceEvents.h"
 #include "services/PlatformServices.h"
@@ -174,7 +174,7 @@ void Diary::PrintSummary() const
             fmt::print("    before race {}: {}\n", race + 1, fmt::join(m_windows[race], ", "));
 }
 
-nlohmann::ordered_json Diary::ToJson() const
+nlohmann::ordered_json Diary::ToPlainJson() const
 {
     nlohmann::ordered_json hours = nlohmann::ordered_json::array();
     for (size_t i = 0; i + 1 < m_hours.size(); ++i)    // the last has only begun

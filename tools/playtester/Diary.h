@@ -41,7 +41,7 @@ public:
     // A remark came more than three times in the same words, or more than one window between two races.
     bool WasPestered() const;
     void PrintSummary() const;
-    nlohmann::ordered_json ToJson() const;
+    nlohmann::ordered_json ToPlainJson() const;
 
 private:
     struct Hour

@@ -134,7 +134,7 @@ bool PlayCareer(const Arguments& arguments)
     if (beyond)
     {
         beyond->diary().PrintSummary();
-        text["beyond"] = beyond->diary().ToJson();
+        text["beyond"] = beyond->diary().ToPlainJson();
         hasEnded &= !beyond->diary().WasPestered();
     }
     if (arguments.Has("--report") && !WriteOutput(arguments.Text("--report", ""), text.dump(2) + "\n"))

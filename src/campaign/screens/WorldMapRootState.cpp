@@ -1,4 +1,5 @@
 #include "campaign/screens/WorldMapRootState.h"
+#include "account/Account.h"
 #include "campaign/CampaignEvents.h"
 #include "campaign/screens/UICampaignMapContext.h"
 #include "campaign/screens/UIMapContext.h"
@@ -14,7 +15,6 @@
 #include "garage/screens/UITopGarageRowContext.h"
 #include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/ProfileSync.h"
 #include "timedevents/screens/TimedEventStates.h"
 #include "track/level/LevelTrack.h"
 

@@ -1,7 +1,7 @@
 #include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/texts/LocDB.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "foundation/Lists.h"
 
 DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
@@ -100,5 +100,5 @@ const TimedEventDayMeta* TimedEventMeta::FindDayMetaById(int dayId) const
 
 std::string TimedEventMeta::ToString() const
 {
-    return "TimedEventMeta: " + ToJson(*this);
+    return "TimedEventMeta: " + ToPlainJson(*this);
 }

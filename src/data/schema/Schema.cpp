@@ -1,6 +1,6 @@
 #include "data/schema/Schema.h"
 #include "data/schema/Authoring.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Utf8.h"
 #include "foundation/Texts.h"
 
@@ -107,7 +107,7 @@ namespace
 {
 std::string Wrapped(std::string text)
 {
-    return ToJson(PrimitiveTypeWrapper{std::move(text)});
+    return ToPlainJson(PrimitiveTypeWrapper{std::move(text)});
 }
 
 template<class Number>
@@ -121,7 +121,7 @@ template<class Record>
 NodeValue ReadRecord(const std::string& text)
 {
     Record record{};
-    return FromJson(text, record) ? NodeValue(record) : NodeValue();
+    return FromPlainJson(text, record) ? NodeValue(record) : NodeValue();
 }
 
 NodeValue ReadBool(const std::string& text)
@@ -164,7 +164,7 @@ std::string NodeDataSerializer::Serialize(const NodeValue& value)
         else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>)
             return Wrapped(fmt::format("{}", held));
         else
-            return ToJson(held);
+            return ToPlainJson(held);
     }, value);
 }
 
@@ -184,7 +184,7 @@ NodeValue NodeDataSerializer::Deserialize(const SchemaNodeData& node, const std:
     if (!node.IsSerializable())
         return text;
     PrimitiveTypeWrapper wrapper;
-    if (!FromJson(text, wrapper))
+    if (!FromPlainJson(text, wrapper))
         return {};
     switch (node.key())
     {

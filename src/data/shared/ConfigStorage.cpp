@@ -1,7 +1,7 @@
 #include "data/shared/ConfigStorage.h"
 #include "engine/Resources.h"
 #include "foundation/Console.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 
 namespace
 {

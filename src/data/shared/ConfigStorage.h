@@ -30,7 +30,7 @@ protected:
     virtual std::string Write(const void* object, const Type& type) const = 0;
 };
 
-class JsonConfigFormat : public IConfigFormat          // foundation/JSON.h
+class JsonConfigFormat : public IConfigFormat          // foundation/RecordJson.h
 {
 public:
     explicit JsonConfigFormat(bool useShortClassnames) : m_useShortClassnames(useShortClassnames) {}

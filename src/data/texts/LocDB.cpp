@@ -1,7 +1,7 @@
 #include "data/texts/LocDB.h"
 #include "core/DependencyInjector.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "foundation/Numbers.h"
 #include "persistence/LanguageSaveData.h"
@@ -52,7 +52,7 @@ std::vector<LanguageTable> ReadLanguageTables()
         {
             FirstTexts texts;
             std::string error;
-            if (!FromJson(ReadResource(path, {".json"}).value_or(""), texts, &error))
+            if (!FromPlainJson(ReadResource(path, {".json"}).value_or(""), texts, &error))
                 LogError(fmt::format("Cannot read {}: {}", path, error));
             table.texts.merge(texts);
         }

@@ -102,7 +102,7 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
 
     std::vector<LanguageList> lists;
     for (const std::filesystem::path& file : files)
-        if (LanguageList list; FromJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
+        if (LanguageList list; FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
             lists.push_back(std::move(list));
     return lists;
 }

@@ -2,8 +2,8 @@
 // Content that came over the network after the game was installed, and stands before the built-in one: tables, tuning,
 // texts, pictures, roads, the looks of cars. ContentUpdate.h fills it. Whatever is missing or damaged reads as empty.
 #include "data/texts/LocDB.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "foundation/ResourcesUtils.h"
 #include <filesystem>
 
@@ -55,7 +55,7 @@ struct CDNManagerCarCustomization
             return false;
         T changed = config;
         std::string error;
-        if (!FromJson(text, changed, &error))
+        if (!FromPlainJson(text, changed, &error))
         {
             LogError(fmt::format("[CDN-Customization] GetConfig for '{}' error: {}", prefabName, error));
             return false;

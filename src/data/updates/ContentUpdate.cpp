@@ -47,7 +47,7 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
         throw std::runtime_error("the reply is no list");
     Links links;
     std::string error;
-    if (!answer.body.empty() && !FromJson(answer.body, links, &error))
+    if (!answer.body.empty() && !FromPlainJson(answer.body, links, &error))
         throw std::runtime_error(error);
     for (CDNMetaDataLink& link : links)
     {

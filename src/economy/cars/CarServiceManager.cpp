@@ -1,11 +1,11 @@
 #include "economy/cars/CarServiceManager.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "foundation/Lists.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
-#include "persistence/ProfileSync.h"
 
 static std::vector<int> IdsOfCars(const CarServiceManager::Cars& cars)
 {

@@ -1,7 +1,7 @@
 #include "engine/device/LocalServices.h"
 #include "engine/Describe.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -68,20 +68,20 @@ struct Desk
         log.open(folder / "services.log", std::ios::app | std::ios::ate);
         LocalState read;
         const std::optional<std::string> text = ReadFile(StateFile(), 1 << 20);
-        if (text && FromJson(*text, read))
+        if (text && FromPlainJson(*text, read))
             state = std::move(read);
         else if (text)
             LogWarning("The local services' memory is damaged: they start anew");
     }
 
     std::filesystem::path StateFile() const { return folder / "services.json"; }
-    void SavePurchases() { WriteFileWhole(StateFile(), ToJson(state)); }
+    void SavePurchases() { WriteFileWhole(StateFile(), ToPlainJson(state)); }
 
     void Save()                                        // without waiting for the disk, but whole: the purchases are in it too
     {
         const std::filesystem::path beside = folder / "services.new";
         std::ofstream file(beside);
-        file << ToJson(state);
+        file << ToPlainJson(state);
         file.close();
         std::error_code error;
         if (file)

@@ -1,5 +1,5 @@
 #include "engine/input/Actions.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Time.h"
 #include "engine/input/Controls.h"
 
@@ -217,7 +217,7 @@ InputActions::InputActions(std::string_view json)
 {
     ActionsRecord record;
     std::string error;
-    if (!FromJson(json, record, &error))
+    if (!FromPlainJson(json, record, &error))
         throw std::runtime_error("Damaged input actions: " + error);
     m_name = record.name;
     m_groups = record.groups;
@@ -258,13 +258,13 @@ std::string InputActions::OverridesToJson() const
             for (const InputBinding& binding : action->Bindings())
                 if (binding.overridePath)
                     record.bindings.push_back({action->FullName(), binding.id, *binding.overridePath});
-    return ToJson(record);
+    return ToPlainJson(record);
 }
 
 bool InputActions::LoadOverrides(std::string_view json)
 {
     OverridesRecord record;
-    if (!json.empty() && !FromJson(json, record))
+    if (!json.empty() && !FromPlainJson(json, record))
         return false;
     RemoveOverrides();
     for (const OverrideRecord& entry : record.bindings)

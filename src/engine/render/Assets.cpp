@@ -1,6 +1,6 @@
 #include "engine/render/Assets.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Template.h"
 #include <span>
 

@@ -1,6 +1,6 @@
 #include "engine/ui/Icons.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/ui/Painter.h"
 
@@ -227,7 +227,7 @@ std::shared_ptr<const Sprite> LoadIcon(std::string_view path)
     IconRecipe recipe;
     IconShape shape;
     std::string error = "a path is not understood";
-    if (!FromJson(*text, recipe, &error) || !ReadPaths(recipe.lines, shape.lines) || !ReadPaths(recipe.areas, shape.areas))
+    if (!FromPlainJson(*text, recipe, &error) || !ReadPaths(recipe.lines, shape.lines) || !ReadPaths(recipe.areas, shape.areas))
     {
         LogOnce(LogLevel::Error, fmt::format("The icon {} is damaged: {}", path, error));
         return nullptr;

@@ -13,11 +13,11 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
-#include "garage/Garage.h"
 #include "garage/screens/GarageSamples.h"
 #include "guidance/GuidanceEvents.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/AdsManager.h"
+#include "settings/Settings.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 

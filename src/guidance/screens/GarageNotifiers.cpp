@@ -1,4 +1,5 @@
 #include "guidance/screens/GarageNotifiers.h"
+#include "account/Account.h"
 #include "core/Service.h"
 #include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
@@ -8,7 +9,6 @@
 #include "engine/Template.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/ProfileSync.h"
 #include "services/UserProfileSaveData.h"
 
 DESCRIBE(GarageNotificationQueue, STORED_AS("GarageNotificationQueue"));

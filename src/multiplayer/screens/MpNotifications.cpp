@@ -6,7 +6,7 @@
 #include "engine/Tween.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIModalWindowContext.h"
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/UIMultiplayerContext.h"
 

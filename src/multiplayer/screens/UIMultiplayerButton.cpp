@@ -1,4 +1,5 @@
 // The league's card on the world map. It shows the season, and a press waits for the server if that has not been reached yet.
+#include "account/SocialManager.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
@@ -9,7 +10,6 @@
 #include "multiplayer/screens/MpReply.h"
 #include "multiplayer/screens/MpSeasonPanels.h"
 #include "persistence/Protocol.h"
-#include "persistence/screens/SocialManager.h"
 
 class UIMultiplayerButton : public Component
 {

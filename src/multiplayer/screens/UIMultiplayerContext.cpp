@@ -1,4 +1,6 @@
 #include "multiplayer/screens/UIMultiplayerContext.h"
+#include "account/SocialManager.h"
+#include "account/SyncManager.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/WorldMapRootState.h"
@@ -22,8 +24,6 @@
 #include "multiplayer/screens/MultiplayerState.h"
 #include "multiplayer/screens/UIPlayerProfileContext.h"
 #include "persistence/Persistence.h"
-#include "persistence/screens/SocialManager.h"
-#include "persistence/screens/SyncManager.h"
 #include "race/ghosts/GhostData.h"
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 // Reads the server's answers into a result or an error, and tells the player of the error.
-#include "foundation/JSON.h"
+#include "foundation/RecordJson.h"
 #include "persistence/server/Answers.h"
 #include <functional>
 

@@ -27,7 +27,7 @@ template<class Record>
 Record StoredInBattle(const std::string& json)
 {
     Record record;
-    if (!FromJson(json, record))
+    if (!FromPlainJson(json, record))
         throw std::runtime_error("a stored battle is damaged");
     return record;
 }
@@ -184,7 +184,7 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     racers.insert(racers.begin() + ahead, own);
     RestMpFinishBattleResult result{std::move(racers), league.Projection(), league.BestGhost(account, terms.trackId)};
     result.projection->lastObtainedRewards = std::move(rewards);
-    league.sql.Run("UPDATE mpBattles SET answer = ? WHERE raceId = ?", ToJson(result), raceId);
+    league.sql.Run("UPDATE mpBattles SET answer = ? WHERE raceId = ?", ToPlainJson(result), raceId);
     return result;
 }
 
@@ -243,7 +243,7 @@ RestMpStartBattleResult StartBattle(League& league)
     start.isQualiRun = terms.opponents.empty();
 
     league.sql.Run("UPDATE mpPlayers SET carId = ?, carRating = ? WHERE account = ?", terms.carId, terms.carRating, call.account);
-    league.sql.Run("INSERT INTO mpBattles VALUES (?, ?, ?, NULL)", start.raceId, call.account, ToJson(terms));
+    league.sql.Run("INSERT INTO mpBattles VALUES (?, ?, ?, NULL)", start.raceId, call.account, ToPlainJson(terms));
     league.sql.Run("DELETE FROM mpBattles WHERE rowid IN (SELECT rowid FROM mpBattles WHERE account = ? "
                    "ORDER BY rowid DESC LIMIT -1 OFFSET ?)", call.account, battlesKeptForAccount);
     return start;

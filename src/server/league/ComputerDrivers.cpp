@@ -19,14 +19,14 @@ ComputerField ComputerField::Load(const std::vector<std::string>& tracks)
 {
     ComputerField field;
     const std::string file = ReadResource("Settings/ComputerDrivers", {".json"}).value_or("");
-    if (!FromJson(file, field))
+    if (!FromPlainJson(file, field))
         return {};
     field.hash = TextHash(file);
     for (const std::string& track : tracks)
     {
         std::vector<ComputerRun>& runs = field.runs[TryParseInt(track).value_or(0)];
         const std::string list = ReadResource("Ghosts/" + track, {".json"}).value_or("[]");
-        FromJson(list, runs);
+        FromPlainJson(list, runs);
         field.hash ^= TextHash(track + list);
         std::erase_if(runs, [&field](const ComputerRun& run) { return size_t(run.car) >= field.cars.size() || run.score <= 0; });
     }
@@ -204,7 +204,7 @@ void ForgetRunsOnChangedRoads(const League& league)
 {
     for (const auto& [track, runs] : league.rules.computers.runs)
     {
-        if (!IsNews(league.sql, fmt::format("runsOn{}", track), fmt::format("{:08x}", TextHash(ToJson(runs)))))
+        if (!IsNews(league.sql, fmt::format("runsOn{}", track), fmt::format("{:08x}", TextHash(ToPlainJson(runs)))))
             continue;
         league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpGhosts WHERE track = ?1 "
                        "UNION SELECT formerFile FROM mpGhosts WHERE track = ?1)", track);

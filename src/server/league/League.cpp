@@ -51,7 +51,7 @@ std::optional<LeagueRules> LeagueRules::Load()
     {
         return std::ssize(subLeague.finishPlaceConfigs) > season.maxOppCountPerRace;
     };
-    if (FromJson(ReadResource("Settings/Leagues", {".json"}).value_or(""), rules) && season.maxOppCountPerRace > 0 &&
+    if (FromPlainJson(ReadResource("Settings/Leagues", {".json"}).value_or(""), rules) && season.maxOppCountPerRace > 0 &&
         season.mapSwitchMinutes > 0 && season.seasonDurationSeconds > 0 && !season.trackList.empty() && !season.leagueConfigs.empty())
         if (const auto& all = season.leagueConfigs.front().subLeagueConfigs; !all.empty() && std::ranges::all_of(all, isSound))
         {

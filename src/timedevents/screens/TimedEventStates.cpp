@@ -1,4 +1,5 @@
 #include "timedevents/screens/TimedEventStates.h"
+#include "account/Account.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
@@ -9,7 +10,6 @@
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
-#include "persistence/ProfileSync.h"
 #include "services/Constants.h"
 #include "timedevents/EventFigures.h"
 #include "timedevents/TimedEventManager.h"

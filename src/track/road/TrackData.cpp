@@ -1,6 +1,6 @@
 #include "track/road/TrackData.h"
 #include "data/updates/ContentCache.h"
-#include "engine/Json.h"
+#include "engine/PlainJson.h"
 #include "engine/Random.h"
 #include "foundation/Console.h"
 #include "track/road/TrackSegmentList.h"
@@ -43,7 +43,7 @@ void TrackData::TryOverwriteFromCDN(std::string_view levelName)
         return;
     TrackData downloaded;
     std::string error;
-    if (FromJson(text, downloaded, &error) && downloaded.segmentPrefabsData.empty())
+    if (FromPlainJson(text, downloaded, &error) && downloaded.segmentPrefabsData.empty())
         LogWarning(fmt::format("TrackData -> TryOverwriteFromCDN '{}' Error: segmentPrefabs is null or empty", levelName));
     else if (!error.empty() || !Overwrite(text, error))
         Trace::LogErrorFormat("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName,
@@ -67,7 +67,7 @@ const SegmentData* TrackData::GetSegment(int segmentId) const
 bool TrackData::Overwrite(std::string_view json, std::string& error)
 {
     TrackData changed = *this;
-    if (!FromJson(json, changed, &error))
+    if (!FromPlainJson(json, changed, &error))
         return false;
     changed.segmentPrefabs.clear();
     for (const SegmentPrefabData& data : changed.segmentPrefabsData)

@@ -1,6 +1,6 @@
 #include "engine/AnimationCurve.h"
-#include "engine/Json.h"
 #include "engine/Loop.h"
+#include "engine/PlainJson.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/cameratracks/CameraTrack.h"
@@ -10,7 +10,7 @@
 TEST_CASE("curves are smooth between keys, wrap at their ends and keep their stored form")
 {
     AnimationCurve curve;
-    REQUIRE(FromJson(R"({"keys":[{"time":1,"value":2,"outTangent":0},{"time":3,"value":6,"inTangent":0}],
+    REQUIRE(FromPlainJson(R"({"keys":[{"time":1,"value":2,"outTangent":0},{"time":3,"value":6,"inTangent":0}],
                          "preWrap":"PingPong","postWrap":"Loop"})", curve));
     const struct { float time, value; } cases[] = {
         {1, 2}, {2, 4}, {3, 6}, {1.5f, 2.625f},   // flat at both keys
@@ -23,8 +23,8 @@ TEST_CASE("curves are smooth between keys, wrap at their ends and keep their sto
         CHECK(curve.Evaluate(c.time) == doctest::Approx(c.value));
     }
     AnimationCurve copy;
-    REQUIRE(FromJson(ToJson(curve), copy));
-    CHECK(ToJson(copy) == ToJson(curve));
+    REQUIRE(FromPlainJson(ToPlainJson(curve), copy));
+    CHECK(ToPlainJson(copy) == ToPlainJson(curve));
 
     const AnimationCurve line = AnimationCurve::Linear(10, 1, 20, 3);
     CHECK(line.Evaluate(12.5f) == doctest::Approx(1.5f));
@@ -62,7 +62,7 @@ struct Film
     void Load(const char* wrap)
     {
         auto track = std::make_shared<CameraTrack>();
-        REQUIRE(FromJson(R"({"keys":[
+        REQUIRE(FromPlainJson(R"({"keys":[
             {"time":0,"position":{"x":0,"y":1,"z":10},"fieldOfView":40},
             {"time":1,"position":{"x":0,"y":1,"z":8},"fieldOfView":50},
             {"time":1,"position":{"x":5,"y":1,"z":0},"fieldOfView":60},

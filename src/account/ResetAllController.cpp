@@ -1,0 +1,55 @@
+#include "account/Account.h"
+#include "core/Service.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneySaveData.h"
+#include "engine/device/Window.h"
+#include "engine/stores/Preferences.h"
+#include "foundation/RecordJson.h"
+#include "persistence/GuidanceSaveData.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "services/StatisticsSaveData.h"
+
+constexpr int carAfterReset = CarSelectionSaveData::STARTER_CAR_ID;
+
+// Straight into the store: the records that are loaded know nothing of it.
+template<class T, class Fill>
+static void SetSaveData(Fill fill)
+{
+    T record;
+    fill(record);
+    ProfileStore().SetText(TypeOf<T>()->name, JSON::Serialize(record));
+}
+
+void ResetAllController::ResetAllAndQuit(bool withTutorial)
+{
+    Service<SaveDataProxy>().StopSaving();             // services save as they end, and would fill the store again
+    ProfileStore().DeleteAll();
+    if (withTutorial)
+        SetSaveData<RestartWithTutorialSaveData>([](auto& record) { record.SetShouldRestartWithTutorial(true); });
+    else
+    {
+        SetSaveData<PlayerCarsSaveData>([](auto& cars)
+        {
+            PlayerCarPrefs prefs{.isPurchased = true};
+            prefs.Init(carAfterReset);
+            cars.SetCarPrefs(carAfterReset, prefs);
+        });
+        SetSaveData<StatisticsSaveData>([](auto& statistics) { statistics.SetCarUnlocked(carAfterReset); });
+        SetSaveData<MoneySaveData>([](auto& wallet) { wallet.SetSoft(0); });
+        SetSaveData<CarSelectionSaveData>([](auto& selection) { selection.SetLastCarSelected(carAfterReset); });
+    }
+    ProfileStore().FlushAndWait();                     // in one go, so a kill leaves the old profile or the new
+    GlobalEventSystem<ResetAllEvent>::Raise({});
+    QuitApplication();
+}
+
+bool ResetAllController::IsRestartWithTutorial()
+{
+    return Service<SaveDataProxy>().Get<RestartWithTutorialSaveData>().shouldRestartWithTutorial;
+}
+
+void ResetAllController::QuitApplication()
+{
+    RequestQuit();
+}

@@ -1,0 +1,37 @@
+#include "account/SeenCopies.h"
+#include "engine/stores/Preferences.h"
+#include "foundation/CryptUtils.h"
+#include "persistence/Protocol.h"
+
+namespace
+{
+constexpr size_t markSize = 32, mostMarks = 64;
+
+std::string ListKey()
+{
+    return std::string(Preferences::WHILE_WHOLE) + "seen copies" + Protocol::GetProtocol().audience();
+}
+}
+
+std::string SeenCopies::MarkOf(std::string_view profile)
+{
+    return profile.empty() ? "" : CryptUtils::CalcMD5(profile);
+}
+
+bool SeenCopies::Has(const std::string& mark)
+{
+    return ProfileStore().GetText(ListKey()).find(mark) != std::string::npos;
+}
+
+void SeenCopies::Add(const std::string& mark)
+{
+    Remove(mark);
+    ProfileStore().SetText(ListKey(), (mark + ProfileStore().GetText(ListKey())).substr(0, mostMarks * markSize));
+}
+
+void SeenCopies::Remove(const std::string& mark)
+{
+    std::string marks = ProfileStore().GetText(ListKey());
+    if (const size_t place = marks.find(mark); place != marks.npos)
+        ProfileStore().SetText(ListKey(), marks.erase(place, mark.size()));
+}

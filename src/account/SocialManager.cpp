@@ -1,0 +1,146 @@
+#include "account/SocialManager.h"
+#include "account/SyncManager.h"
+#include "core/Service.h"
+#include "core/TimeController.h"
+#include "data/tuning/GlobalParams.h"
+#include "engine/Log.h"
+#include "engine/device/LocalServices.h"
+#include "persistence/Persistence.h"
+#include "race/Race.h"
+#include "services/UserProfileSaveData.h"
+
+void SocialManager::UseSignInOfDevice(const std::filesystem::path& folder)
+{
+    m_signInService = MakeLocalServices(folder, std::make_shared<LocalAnswers>()).signIn;
+}
+
+void SocialManager::Start()
+{
+    if (Protocol::GetProtocol().HasServer())
+        ConnectProcedure();
+}
+
+void SocialManager::OnApplicationFocus(bool focused)
+{
+    if (focused)
+        ResetLoginAttemptTimeout();
+}
+
+Task SocialManager::ConnectProcedure()
+{
+    for (connectAttempt = 1;; ++connectAttempt)
+    {
+        while (RaceGameCtx::instance)
+            co_await Seconds(3);
+        LogInfo(fmt::format("Attempt to Protocol connect #{}...", connectAttempt));
+        Protocol::GetProtocol().PreWarmAndStartConnection();
+        while (Protocol::GetProtocol().IsConnectingInProgress())
+            co_await NextFrame();
+        if (Protocol::GetProtocol().IsOnline())
+            break;
+        m_timeOut = float(GlobalParams::instance().general.loginToServerPeriod);
+        do
+            co_await RealSeconds(1);
+        while (--m_timeOut > 0 && !Protocol::GetProtocol().IsOnline());                // a request may have got through meanwhile
+    }
+    SignInAtStart();
+    LogInfo(fmt::format("Done connect to Protocol from attempt #{}", connectAttempt));
+}
+
+void SocialManager::SignInAtStart()
+{
+    Service<SyncManager>().ForceUpdateStateEvent();
+    const UserProfileSaveData& user = Service<SaveDataProxy>().Get<UserProfileSaveData>();
+    if (!user.IsFBAttachedToProfile() || !Protocol::GetProtocol().IsTokenOfServer(ProfileSync::svLoginToken()))
+        return InitAuthenticateToSocialPlatform();
+
+    // The token that the social sign-in gave is still good, so nobody is asked. But another device may have been here since.
+    const auto onAnswer = [self = Ref<SocialManager>(this)](ServerAuthenticationResponse answer)
+    {
+        constexpr int uploadPeriod = 300;              // seconds
+        answer.desiredAutoSynchronizationPeriodInSec = uploadPeriod;
+        if (self)
+            self->OnLoginSuccess(SocialNetworkType::Facebook, answer);
+    };
+    Protocol::GetProtocol().Ask<ServerAuthenticationResponse>(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer,
+                                                              [self = Ref<SocialManager>(this)](const ServerError&)
+    {
+        if (self)
+            self->InitAuthenticateToSocialPlatform();
+    });
+}
+
+void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuccess, OnSignInFailed onFail)
+{
+    if (m_socialLogginInProgress)
+        return;
+    if (!Protocol::GetProtocol().IsOnline())
+        LogWarning("Login to Social while Protocol is offline");
+    m_socialLogginInProgress = true;
+    Service<SyncManager>().ForceUpdateStateEvent();
+    if (!m_socialPlatform)
+        m_socialPlatform = std::make_shared<GooglePlayTokenizedSocialPlatform>(*m_signInService);
+    m_socialPlatform->AuthenticateLocalPlayer(
+        [this, onSuccess](const ServerAuthenticationResponse& answer)
+        {
+            m_socialLogginInProgress = false;
+            OnLoginSuccess(m_socialPlatform->socialNetworkType(), answer);
+            if (onSuccess)
+                onSuccess();
+        },
+        [this, onFail](const ServerError& error)
+        {
+            m_socialLogginInProgress = false;
+            OnLoginFail(m_socialPlatform->socialNetworkType(), error.message);
+            if (onFail)
+                onFail(error);
+        });
+}
+
+void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed onFail)
+{
+    if (!m_facebookPlatform)
+        m_facebookPlatform = std::make_shared<FacebookTokenizedSocialPlatform>(*m_signInService, Bind<&SocialManager::SetFBName>(this));
+    m_facebookPlatform->AuthenticateLocalPlayer(
+        [this, onSuccess](const ServerAuthenticationResponse& answer)
+        {
+            const FacebookLoginData& login = m_facebookPlatform->loginData;
+            Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBLoggedData(login.faceBookUserId, login.facebookAccessToken);
+            OnLoginSuccess(SocialNetworkType::Facebook, answer);
+            if (onSuccess)
+                onSuccess(answer);
+        },
+        [this, onFail](const ServerError& error)
+        {
+            OnLoginFail(SocialNetworkType::Facebook, error.message);
+            if (onFail)
+                onFail(error);
+        });
+}
+
+void SocialManager::LoadFacebookPicture(int size, std::function<void(const std::string&)> onLoaded)
+{
+    if (m_signInService && Service<SaveDataProxy>().Get<UserProfileSaveData>().IsFBAttachedToProfile())
+        m_signInService->LoadPicture(size, std::move(onLoaded));
+    else
+        CoroutineUtilities::CallOnNextFrame(*this, [onLoaded] { onLoaded(""); });
+}
+
+void SocialManager::OnLoginSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)
+{
+    LogInfo(fmt::format("[Social] Success logging user ID:{:.80} by [{}] to Server", answer.svUserId, ToString(platform)));
+    currentSocialNetwork = platform;
+    Service<SyncManager>().OnLoginToServerSuccess(platform, answer);
+}
+
+void SocialManager::OnLoginFail(SocialNetworkType platform, const std::string& message)
+{
+    LogWarning("[Social] Error logging in to private server " + message);
+    Service<SyncManager>().OnLoginToServerFail(platform);
+}
+
+void SocialManager::SetFBName(const std::string& name)
+{
+    Service<SaveDataProxy>().Get<UserProfileSaveData>().SetFBName(name);
+    Service<SyncManager>().ForceUpdateStateEvent();
+}

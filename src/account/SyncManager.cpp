@@ -1,0 +1,397 @@
+#include "account/SyncManager.h"
+#include "account/ProfileChecks.h"
+#include "account/SeenCopies.h"
+#include "account/SocialManager.h"
+#include "account/screens/UISyncSelectProgressModalPanel.h"
+#include "core/Service.h"
+#include "data/GameVersion.h"
+#include "engine/Log.h"
+#include "flow/UIModalWindowContext.h"
+#include "persistence/Persistence.h"
+#include "persistence/PersistenceEvents.h"
+#include "raceui/RaceStates.h"
+#include "services/UserProfileSaveData.h"
+
+namespace
+{
+constexpr int leastUploadPeriod = 10, afterRaceInterval = 10;          // seconds
+
+// What is won, bought or granted. The other records change by themselves, or hold nothing that anybody would miss.
+constexpr const char* earnedRecords[] = {
+    "SaveData.ExperienceSaveData", "SaveData.MoneySaveData", "SaveData.InventorySaveData", "SaveData.PlayerCarsSaveData",
+    "SaveData.CarMechanicSaveData", "SaveData.CarCustomizationSaveData", "SaveData.UnlockedStagesSaveData",
+    "SaveData.ChapterCompletionSaveData", "SaveData.StageStatisticsSaveData", "SaveData.FreeRaceSaveData", "SaveData.FreeRideSaveData",
+    "SaveData.IapStoreSaveData", "SaveData.VIPStateSaveData", "SaveData.TimedEventSaveData", "SaveData.ShownTutorialsSaveData",
+};
+
+SaveDataManager& LoadedProfile()
+{
+    return *Service<SaveDataProxy>().saveDataManager;
+}
+
+bool IsEarnedHere(const SaveRecords& records)
+{
+    const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
+    return std::ranges::all_of(earnedRecords, [&](const char* name)
+    {
+        const auto *own = LoadedProfile().GetSaveData().Find(name), *other = records.Find(name);
+        return !own || !other || write(**own) == write(**other);
+    });
+}
+
+// The text of the profile, with another record in the place of the player's own.
+std::string ProfileWithUser(const UserProfileSaveData& user)
+{
+    return LoadedProfile().GetCurrentJsonProfileWith(std::make_unique<UserProfileSaveData>(user));
+}
+
+// Tokens belong to this device. The server knows only their hashes, and another device must not get them.
+std::string ProfileForServer()
+{
+    UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
+    user.svLoginToken.reset();
+    user.fbLoggedUserToken.reset();
+    return ProfileWithUser(user);
+}
+
+// Screens end with their state, which may be left while an answer is on its way.
+ContextOwner* IfStillShown(ContextOwner* screens)
+{
+    return screens == ContextOwner::ofState() ? screens : nullptr;
+}
+
+void HideWorkingMessage(ContextOwner* screens)
+{
+    if (screens && screens->IsActive<UIModalWindowContext>())
+        screens->Hide<UIModalWindowContext>();
+}
+
+void CallIfGiven(const SyncManager::Action& action)
+{
+    if (action)
+        action();
+}
+
+PlayerDataWillBeUpdatedFromServerEvent::Records RecordsByType(const SaveRecords& records)
+{
+    PlayerDataWillBeUpdatedFromServerEvent::Records byType;
+    for (const auto& [name, record] : records)
+        byType[typeid(*record)] = record.get();
+    return byType;
+}
+}
+
+// For the rest of the game
+
+SyncState ProfileSync::currentSyncState()
+{
+    const SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
+    return sync ? sync->currentSyncState() : SyncState::Offline;
+}
+
+std::string ProfileSync::svLoginToken()
+{
+    return TokenFor(Protocol::GetProtocol().audience());
+}
+
+std::string ProfileSync::TokenFor(std::string_view audience)
+{
+    SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
+    const UserProfileSaveData* user = saves ? &saves->Get<UserProfileSaveData>() : nullptr;
+    return user && user->svAudience == audience ? user->svLoginToken.value_or("") : "";
+}
+
+void ProfileSync::Request()
+{
+    if (SyncManager* sync = Protocol::GetProtocol().HasServer() ? DependencyInjector::Resolve<SyncManager>() : nullptr)
+        sync->Synchronize(nullptr);
+}
+
+std::string ProfileSync::GetProfileForReport()
+{
+    UserProfileSaveData user = LoadedProfile().Get<UserProfileSaveData>();
+    user.HideUserDataAndSetFBName(UserProfileSaveData().fbName);
+    return ProfileWithUser(user);
+}
+
+std::string ProfileSync::GetProgressForReport()
+{
+    const std::optional<ProgressEssence> progress = Service<SyncManager>().GetLocalProgress();
+    return progress ? progress->ToString() : "";
+}
+
+// The state
+
+void SyncManager::Awake()
+{
+    m_recordSaved = LoadedProfile().SaveDataInvalidated.Subscribe([this] { m_dataIsDirty = true; });
+}
+
+void SyncManager::SetSyncState(SyncState state)
+{
+    m_state = state;
+    if (state == SyncState::AutoSync && !m_uploads.IsRunning())
+        m_uploads = UploadWhenChanged();
+    else if (state == SyncState::Conflict)
+        m_uploads.Stop();
+    GlobalEventSystem<SyncStateChanged>::Raise({state});
+}
+
+bool SyncManager::IsFBLogged() const
+{
+    return LoadedProfile().Get<UserProfileSaveData>().IsFBAttachedToProfile();
+}
+
+std::optional<ProgressEssence> SyncManager::GetLocalProgress() const
+{
+    return ProgressEssence::Extract(LoadedProfile().GetSaveData());
+}
+
+std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
+{
+    return m_conflictSyncData ? std::optional(m_conflictSyncData->progress) : std::nullopt;
+}
+
+bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
+{
+    return !m_conflictSyncData || ProfileChecks::CanTakeOver(m_conflictSyncData->gameVersion, screens);
+}
+
+void SyncManager::OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer)
+{
+    m_uploadPeriod = m_uploadPeriod.value_or(answer.desiredAutoSynchronizationPeriodInSec);
+    CheckLocalStateForConflictsAndSetState(answer);
+    GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, true});
+}
+
+void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
+{
+    ForceUpdateStateEvent();
+    GlobalEventSystem<SyncWithPlatformResultEvent>::Raise({m_state, platform, false});
+}
+
+std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json)
+{
+    if (json.empty() || SeenCopies::Has(SeenCopies::MarkOf(json)))
+        return std::nullopt;
+    const std::optional<SaveRecords> records = SaveDataManager::ReadWholeProfile(json);
+    if (!records)
+        return std::nullopt;
+    const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
+    const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
+    if (IsEarnedHere(*records) && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
+        return std::nullopt;
+    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
+    return progress ? std::optional(SyncData{json, *progress, gameVersion}) : std::nullopt;
+}
+
+void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
+{
+    const std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
+    m_isLastServerUserStateIsConflicted = answer.IsConflict();
+    m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
+    if (server || other)
+    {
+        const bool offersServer = server && (!other || server->progress > other->progress);            // of two the better
+        m_conflictSyncData = offersServer ? server : other;
+        LogInfo(fmt::format("[Sync] Detected conflict states, local: {} server: {}", GetLocalProgress().value_or(ProgressEssence()).ToString(),
+                            m_conflictSyncData->progress.ToString()));
+        return SetSyncState(SyncState::Conflict);
+    }
+    SeenCopies::Add(*m_copyOnServer);                  // a repair may have lost it, and uploads that fail would push it out
+    if (answer.IsConflict())
+        SendLocalDataToServer([] { LogInfo("[Sync] Sending resolve Ok"); }, [] { LogWarning("[Sync] Sending resolve Error"); });
+    LogInfo("[Sync] No state conflicts.");
+    SetSyncState(SyncState::AutoSync);
+}
+
+// Up and down
+
+Task SyncManager::UploadWhenChanged()
+{
+    const int period = std::max(m_uploadPeriod.value_or(0), leastUploadPeriod);
+    while (true)
+    {
+        co_await RealSeconds(period);
+        while (States::IsCurrent<RacePlayState>() || Service<ProfileChecks>().remoteControlState() != RemoteControlState::OK)
+            co_await RealSeconds(afterRaceInterval);
+        if (m_dataIsDirty && m_copyOnServer)
+            SendLocalDataToServer({}, {});
+        else if (m_dataIsDirty)
+            GetSaveDataFromServer([this] { if (m_state == SyncState::AutoSync) SendLocalDataToServer({}, {}); }, {});
+    }
+}
+
+// One after the other, since each names the copy that it replaces. If that is not the one on the server, the server refuses.
+Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
+{
+    if (ProfileSync::svLoginToken().empty())
+    {
+        LogWarning("[Sync] Cannot send Profile to server, svLoginToken is null");
+        CallIfGiven(onFail);
+        co_return;
+    }
+    const SyncState stateBefore = m_state;
+    while (m_isUploading)
+        co_await NextFrame();
+    if (m_state == SyncState::Conflict && stateBefore != m_state)      // a copy from elsewhere has come up meanwhile
+    {
+        CallIfGiven(onFail);
+        co_return;
+    }
+    m_isUploading = true;
+    m_dataIsDirty = false;
+    const bool resolves = m_isLastServerUserStateIsConflicted;
+    const std::string replaced = m_copyOnServer.value_or(""), profile = ProfileForServer(), mark = SeenCopies::MarkOf(profile);
+
+    // This device must never have less than the server has got from it, whatever happens next.
+    SeenCopies::Add(mark);
+    const Task written = Service<SaveDataProxy>().AfterWriting([](bool) {});
+    co_await written;
+
+    const AwaitedAnswer answer;
+    Protocol::GetProtocol().Send(resolves ? Requests::AUTHENTICATION_RESOLVE : Requests::SYNCHRONIZATION_UPLOAD,
+                                 {FormField("userState", profile), FormField(Requests::FIELD_REPLACED_STATE, replaced)},
+                                 answer.Receiver(), answer.Receiver());
+    co_await answer.Arrival();
+    m_isUploading = false;
+    if (!answer->Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer->body))     // a login page has a good status too
+    {
+        LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(*answer));
+        m_dataIsDirty = true;
+        m_copyOnServer.reset();                        // it may have arrived all the same
+        CallIfGiven(onFail);
+        co_return;
+    }
+    if (resolves)
+        m_isLastServerUserStateIsConflicted = false;
+    m_copyOnServer = mark;
+    std::erase(m_lastUploads, mark);
+    m_lastUploads.push_back(mark);
+    constexpr size_t mostRemembered = 8;
+    if (m_lastUploads.size() > mostRemembered)
+    {
+        SeenCopies::Remove(m_lastUploads.front());
+        m_lastUploads.erase(m_lastUploads.begin());
+    }
+    LogInfo("[Sync] Success Send to Server");
+    CallIfGiven(onSuccess);
+}
+
+void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
+{
+    if (ProfileSync::svLoginToken().empty())
+    {
+        LogWarning("[Sync] Cannot get Profile from server, svLoginToken is null");
+        return CallIfGiven(onFail);
+    }
+    const WebCallback onAnswer = [self = Ref<SyncManager>(this), onSuccess, onFail](const WebAnswer& answer)
+    {
+        if (!self)
+            return;
+        const auto result = answer.Succeeded() ? GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body) : std::nullopt;
+        if (!result)
+        {
+            LogWarning("[Sync] Error get data from Server: " + GameErrors::ForLog(answer));
+            return CallIfGiven(onFail);
+        }
+        self->OnLoginToServerSuccess(Service<SocialManager>().currentSocialNetwork, *result);
+        LogInfo("[Sync] Success Get from Server");
+        CallIfGiven(onSuccess);
+    };
+    Protocol::GetProtocol().Send(Requests::SYNCHRONIZATION_DOWNLOAD, {}, onAnswer, onAnswer);
+}
+
+void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail)
+{
+    // Read afresh: those who hear of it change the records, and the player may choose it a second time.
+    const std::optional<SaveRecords> incoming = m_conflictSyncData ? SaveDataManager::ReadWholeProfile(m_conflictSyncData->jsonData)
+                                                                   : std::nullopt;
+    if (!incoming)
+        return CallIfGiven(onFail);
+    const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
+    GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
+    LoadedProfile().SetCurrentSavedData(*incoming);
+    Service<ProfileChecks>().CheckClientForRemoteControl();
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    LogInfo("[Sync] Local state successfuly replaced from server");
+    LogInfo("[Sync] Success applied data from Server");
+    const auto onNotSent = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData), onFail]
+    {
+        SeenCopies::Add(mark);                         // all of it is here, so the next start does not ask again
+        CallIfGiven(onFail);
+    };
+    SendLocalDataToServer(std::move(onSuccess), onNotSent);
+    GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
+}
+
+// With the player
+
+void SyncManager::Synchronize(ContextOwner* screens)
+{
+    UIModalWindowContext::ShowWorkingMessage(screens);
+    GetSaveDataFromServer(
+        [this, screens]
+        {
+            if (m_state == SyncState::AutoSync)
+                ForceSaveProgressToServer(IfStillShown(screens));
+            else
+                StartSyncProcess(IfStillShown(screens), true);
+        },
+        [screens] { HideWorkingMessage(IfStillShown(screens)); });
+}
+
+void SyncManager::ForceSaveProgressToServer(ContextOwner* screens)
+{
+    if (m_state == SyncState::AutoSync)
+        OnUserChoseConflictResolve(screens, SyncUserChoice::Local, nullptr);
+}
+
+void SyncManager::StartSyncProcess(ContextOwner* screens, bool forceResolve, OnSyncChoice onChosen, bool cancelableByButtonOnly)
+{
+    if (m_state != SyncState::Conflict && !forceResolve)
+        return ShowSyncOkMessage(screens);
+    if (!screens)
+        return;
+    HideWorkingMessage(screens);
+    UISyncSelectProgressModalPanel::Show(*screens, GetLocalProgress(), GetConflictProgress(),
+                                         [self = Ref<SyncManager>(this), screens, onChosen](SyncUserChoice choice)
+    {
+        if (self)
+            self->OnUserChoseConflictResolve(screens, choice, onChosen);
+    }).SetCancelableByButtonOnly(cancelableByButtonOnly);
+}
+
+void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen)
+{
+    if (choice == SyncUserChoice::Cancel)
+        return LogInfo("[Sync] User cancel resolve conflict");
+    UIModalWindowContext::ShowWorkingMessage(screens);
+    const auto end = [=, this](bool succeeded) -> Action
+    {
+        return [=, this]
+        {
+            if (succeeded)
+                SetSyncState(SyncState::AutoSync);
+            (succeeded ? ShowSyncOkMessage : ShowSyncErrorMessage)(IfStillShown(screens));
+            if (onChosen)
+                onChosen(choice);
+        };
+    };
+    if (choice == SyncUserChoice::Server)
+        return ApplyDataToLocalAndSendResolveState(end(true), end(false));
+    SendLocalDataToServer(end(true), end(false));
+}
+
+void SyncManager::ShowSyncOkMessage(ContextOwner* screens)
+{
+    if (screens)
+        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", {}, {}, {}, screens);
+}
+
+void SyncManager::ShowSyncErrorMessage(ContextOwner* screens)
+{
+    if (screens)
+        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", {}, {}, {}, screens)
+            ->ShowBugReportingButton(BugReportingManager::Source::Sync);
+}

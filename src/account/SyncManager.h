@@ -1,0 +1,73 @@
+#pragma once
+// Keeps the profile and its copy on the server in step. After each sign-in the profile is uploaded whenever it has changed. But
+// where the copy holds something that never was in this one, the player has to choose first: nothing is lost unseen.
+//
+// Where screens are given, they show that it works and how it went. With none, nothing is shown.
+#include "account/Account.h"
+#include "account/ProgressEssence.h"
+#include "engine/Object.h"
+#include <functional>
+
+enum class SocialNetworkType : int;
+struct ServerAuthenticationResponse;
+
+enum class SyncUserChoice : int { Cancel, Local, Server };
+using OnSyncChoice = std::function<void(SyncUserChoice choice)>;
+
+class SyncManager : public Component
+{
+public:
+    using Action = std::function<void()>;
+
+    SyncState currentSyncState() const { return m_state; }
+    void SetSyncState(SyncState state);
+    void ForceUpdateStateEvent() { SetSyncState(m_state); }
+    bool IsLoggedToPrivateServer() const { return m_state != SyncState::Offline; }
+    bool IsFBLogged() const;
+    std::optional<ProgressEssence> GetLocalProgress() const;
+    std::optional<ProgressEssence> GetConflictProgress() const;
+    bool CanTakeServerProfile(ContextOwner& screens) const;            // else a dialog tells why not
+
+    void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
+    void OnLoginToServerFail(SocialNetworkType platform);
+
+    void Synchronize(ContextOwner* screens);           // downloads, then uploads or lets the player choose
+    void ForceSaveProgressToServer(ContextOwner* screens);
+
+    // `onChosen` hears of a choice once it has been carried out or has failed; not of a cancelled one.
+    void StartSyncProcess(ContextOwner* screens, bool forceResolve, OnSyncChoice onChosen = {}, bool cancelableByButtonOnly = false);
+    void OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen);
+
+    void GetSaveDataFromServer(Action onSuccess, Action onFail);
+    Task SendLocalDataToServer(Action onSuccess, Action onFail);
+
+    static void ShowSyncOkMessage(ContextOwner* screens);
+    static void ShowSyncErrorMessage(ContextOwner* screens);
+
+private:
+    struct SyncData                                    // a profile of the server
+    {
+        std::string jsonData;
+        ProgressEssence progress;
+        int gameVersion = 0;
+    };
+
+    static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when he has all of it
+    void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
+    void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
+    Task UploadWhenChanged();
+    void Awake() override;
+
+    SyncState m_state = SyncState::Offline;
+    std::optional<SyncData> m_conflictSyncData;
+    bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
+    std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
+    bool m_isUploading = false;
+    std::vector<std::string> m_lastUploads;            // their marks; a power cut may set the server back by some
+
+    // The uploads in the background
+    std::optional<int> m_uploadPeriod;                 // seconds; what the server wished at the first sign-in
+    bool m_dataIsDirty = false;
+    Task m_uploads;
+    Subscription m_recordSaved;
+};

@@ -1,0 +1,25 @@
+#include "account/screens/ProfileNotice.h"
+#include "engine/stores/Preferences.h"
+#include "flow/Flow.h"
+#include "flow/LoadSceneState.h"
+#include "flow/UIModalWindowContext.h"
+
+static bool CanTellPlayer()
+{
+    if (!IsOnWorldMap() || !ContextOwner::ofState() || LoadingScreen::isShown())
+        return false;
+    const BaseContext* top = ContextOwner::ofState()->GetTopContextItem(false);
+    return !top || top->preferredDisplayOrder() != ContextPreferredOrder::ModalWindow;
+}
+
+void ProfileNotice::Update()
+{
+    constexpr std::pair<const char*, const char*> texts[] = {          // by StoreTrouble
+        {"#profile_repaired_title", "#profile_repaired_message"},
+        {"#profile_lost_title", "#profile_lost_message"},
+        {"#profile_not_saving_title", "#profile_not_saving_message"},
+        {"#server_repaired_title", "#server_repaired_message"},
+    };
+    if (const std::optional<StoreTrouble> trouble = CanTellPlayer() ? ProfileStore().TakeTrouble() : std::nullopt)
+        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok");
+}

@@ -1,0 +1,145 @@
+// The menu of the settings, and its two small pages: languages and information.
+#include "account/Account.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
+#include "data/GameVersion.h"
+#include "data/texts/LanguageWidgets.h"
+#include "data/texts/LocDB.h"
+#include "flow/ScreenSample.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/widgets/TemplatePool.h"
+#include "persistence/Persistence.h"
+#include "race/Race.h"
+#include "services/UserProfileSaveData.h"
+#include "settings/Settings.h"
+#include "settings/SettingsWidgets.h"
+#include "settings/UISettingsMenuSoundAndDisplayContext.h"
+
+// Languages
+
+class UISettingsMenuLanguagesContext : public BaseSettingsContext
+{
+public:
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+private:
+    void OnActivate() override { CreateLanguages(); }
+    void OnDeactivate() override { m_selections.clear(); }
+    void CreateLanguages();
+
+    Ref<LanguageToggle> m_languageTemplate{this, "language"};
+    Ref<SceneObject> m_container{this, "languages"};
+    Fresh<std::unique_ptr<TemplatePool<LanguageToggle>>> m_togglesPool;
+    std::vector<Subscription> m_selections;
+};
+
+void UISettingsMenuLanguagesContext::CreateLanguages()
+{
+    if (!m_togglesPool)
+        m_togglesPool = std::make_unique<TemplatePool<LanguageToggle>>(*m_languageTemplate);
+    m_togglesPool->ReleaseAll();
+    const LocDB& texts = LocDB::Instance();
+    for (const LocDB::Language& language : LocDB::languages)
+    {
+        if (!texts.GetTable(language.id))
+            continue;
+        const bool isCurrent = language.id == texts.currentLanguageId;
+        LanguageToggle& row = m_togglesPool->Get();
+        row.object().name = language.id;
+        row.Link(language.id, texts.currentLanguageId, m_container.get());
+        row.object().GetInChildren<OptionToggleComponent>()->OnToggle(isCurrent);
+        m_selections.push_back(row.SelectEvent.Subscribe([this](const std::string&) { Back(); }));
+        if (isCurrent)
+            Focus::Set(&row.object());
+    }
+}
+
+// Information
+
+// All that it has to tell stands on its buttons, which lead nowhere further.
+class UISettingsMenuInformationContext : public BaseSettingsContext
+{
+    DESCRIBED;
+    void OnAboutClick() {}
+    void OnAgreementClick() {}
+    void OnPrivacyPolicyClick() {}
+    void OnServicesClick() {}
+    void OnSupportClick() {}
+    void OnDevelopersClick() {}
+};
+
+HANDLERS(UISettingsMenuInformationContext, HANDLER(OnAboutClick), HANDLER(OnAgreementClick), HANDLER(OnPrivacyPolicyClick),
+         HANDLER(OnServicesClick), HANDLER(OnSupportClick), HANDLER(OnDevelopersClick));
+
+// The menu
+
+class UISettingsMenuContext : public BaseSettingsContext
+{
+public:
+    BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+private:
+    DESCRIBED;
+    void OnActivate() override;
+    void OnDeactivate() override { m_languageChanged.End(); }
+    void ShowLanguage(const std::string& languageId);
+
+    void OnSoundAndDisplayClick() { owner->HideStackAndPush<UISettingsMenuSoundAndDisplayContext>(); }
+    void OnControlsClick() { SettingsScreens::HideStackAndShowControls(*owner, false); }
+    void OnSyncClick() { ProfileSync::ShowSyncPage(*owner); }
+    void OnBugreportClick() { UIBugReportContext::Show(owner, false, {}, BugReportingManager::Source::Common); }
+    void OnInformationClick() { owner->HideStackAndPush<UISettingsMenuInformationContext>(); }
+    void OnLanguageClick() { owner->Push<UISettingsMenuLanguagesContext>(); }
+    void OnResetClick();
+
+    Ref<Text> m_versionText{this, "version"}, m_userGuid{this, "userId"};
+    Ref<SceneObject> m_syncButton{this, "sync"}, m_bugreportButton{this, "bugReport"}, m_consentButton{this, "consent"};
+    Ref<LanguageInfo> m_currentLanguageInfo{this, "languagePage"};
+    Subscription m_languageChanged;
+};
+
+HANDLERS(UISettingsMenuContext, HANDLER(OnSoundAndDisplayClick), HANDLER(OnControlsClick), HANDLER(OnSyncClick),
+         HANDLER(OnBugreportClick), HANDLER(OnInformationClick), HANDLER(OnLanguageClick), HANDLER(OnResetClick));
+
+void SettingsScreens::HideStackAndShowMenu(ContextOwner& screens)
+{
+    screens.HideStackAndPush<UISettingsMenuContext>();
+}
+
+void UISettingsMenuContext::OnActivate()
+{
+    m_versionText->SetText(GameVersion::versionAsString());
+    m_syncButton->SetActive(States::IsCurrent<WorldMapState>());
+    m_bugreportButton->SetActive(BugReportingManager::IsEnabled());
+    m_consentButton->SetActive(!RaceGameCtx::instance);                // its questions never come during a race
+    m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UISettingsMenuContext::ShowLanguage>(this));
+    ShowLanguage(LocDB::Instance().currentLanguageId);
+}
+
+void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
+{
+    m_currentLanguageInfo->Set(languageId);
+    const std::string userId = Service<SaveDataProxy>().Get<UserProfileSaveData>().svUserId.value_or("");
+    m_userGuid->SetText(userId.empty() ? LocDB::Get("#settings_no_user") : userId);
+}
+
+void UISettingsMenuContext::OnResetClick()
+{
+    UIModalWindowContext::Show("#ui_reset", "#really_reset", "#ui_yes", "#ui_no", ResetAllController::ResetAll, {}, owner);
+}
+
+SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)
+{
+    SettingsScreens::HideStackAndShowMenu(sample.Screens());
+}
+
+SCREEN_SAMPLE(UISettingsMenuLanguagesContext, Two)
+{
+    SettingsScreens::HideStackAndShowMenu(sample.Screens());
+    sample.Screens().Push<UISettingsMenuLanguagesContext>();
+}
+
+SCREEN_SAMPLE(UISettingsMenuInformationContext, All)
+{
+    sample.Screens().HideStackAndPush<UISettingsMenuInformationContext>();
+}

@@ -1,0 +1,113 @@
+#include "settings/UISettingsMenuSoundAndDisplayContext.h"
+#include "data/texts/LocDB.h"
+#include "engine/input/Input.h"
+#include "engine/stores/Preferences.h"
+#include "flow/ContextOwner.h"
+#include "flow/ScreenSample.h"
+#include "persistence/UserSettings.h"
+#include "render/QualityManager.h"
+
+HANDLERS(UISettingsMenuSoundAndDisplayContext, HANDLER(OnMusicVolumeChanged), HANDLER(OnSoundVolumeChanged),
+         HANDLER(OnQualityMoved), HANDLER(OnAutoQualityClick));
+
+void UISettingsMenuSoundAndDisplayContext::OnActivate()
+{
+    m_musicSlider->SetValueQuietly(UserSettings::musicVolume);
+    m_soundSlider->SetValueQuietly(UserSettings::soundFXVolume);
+    m_speedUnitToggles->SetActiveToggleValue(UserSettings::isSpeedKmh());
+    m_tiltHorizonToggles->SetActiveToggleValue(UserSettings::tiltHorizonOn);
+    m_rearviewMirrorToggles->SetActiveToggleValue(UserSettings::rearviewMirrorOn);
+
+    const int levelsCount = QualityManager::GetLevelsCount();
+    m_graphicsQualitySlider->SetRange(1, float(levelsCount));
+    m_graphicsQualitySlider->SetValueQuietly(float(levelsCount - QualityManager::GetCurrentSavedLevel()));
+    ShowSeparators(levelsCount);
+    ShowQuality();
+    m_clockIcon->SetActive(false);
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnDeactivate()
+{
+    UserSettings::SetSpeedUnit(m_speedUnitToggles->isOn() ? SpeedUnit::KMH : SpeedUnit::MPH);
+    UserSettings::tiltHorizonOn = m_tiltHorizonToggles->isOn();
+    UserSettings::rearviewMirrorOn = m_rearviewMirrorToggles->isOn();
+    m_qualityChange.Stop();
+    ApplyQuality();
+    SettingsStore().Flush();
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnMusicVolumeChanged()
+{
+    UserSettings::musicVolume = m_musicSlider->value();
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnSoundVolumeChanged()
+{
+    UserSettings::soundFXVolume = m_soundSlider->value();
+}
+
+// Quality
+
+int UISettingsMenuSoundAndDisplayContext::ChosenLevel() const
+{
+    return QualityManager::GetLevelsCount() - int(m_graphicsQualitySlider->value());
+}
+
+void UISettingsMenuSoundAndDisplayContext::ShowQuality()
+{
+    m_qualityName->SetText(LocDB::Get(fmt::format("#settings_quality_{}", ChosenLevel())));
+    m_autoTick->SetActive(m_waitingChoice == QualityChoice::None ? QualityManager::IsCurrentLevelAutoDetected()
+                                                                 : m_waitingChoice == QualityChoice::Detected);
+}
+
+// One mark between each two steps.
+void UISettingsMenuSoundAndDisplayContext::ShowSeparators(int levelsCount)
+{
+    while (int(m_separators->children().size()) < levelsCount - 1)
+        Instantiate(*m_separators->children().at(0), m_separators.get());
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnQualityMoved()
+{
+    m_waitingChoice = QualityChoice::ByHand;
+    ShowQuality();
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnAutoQualityClick()
+{
+    m_graphicsQualitySlider->SetValueQuietly(float(QualityManager::GetLevelsCount() - QualityManager::GetAutodetectedLevel()));
+    m_waitingChoice = QualityChoice::Detected;
+    ShowQuality();
+}
+
+// A change can take a moment, so it waits until the handle is let go.
+void UISettingsMenuSoundAndDisplayContext::Update()
+{
+    if (m_waitingChoice != QualityChoice::None && Input::Fingers().empty() && !m_qualityChange.IsRunning())
+        m_qualityChange = ChangeQuality();
+}
+
+Task UISettingsMenuSoundAndDisplayContext::ChangeQuality()
+{
+    m_clockIcon->SetActive(true);
+    co_await NextFrame();
+    ApplyQuality();
+    co_await NextFrame();
+    m_clockIcon->SetActive(false);
+}
+
+void UISettingsMenuSoundAndDisplayContext::ApplyQuality()
+{
+    const QualityChoice choice = std::exchange(m_waitingChoice, QualityChoice::None);
+    if (choice == QualityChoice::None)
+        return;
+    const bool isDetected = choice == QualityChoice::Detected;
+    const bool returnsToAuto = isDetected && !QualityManager::IsCurrentLevelAutoDetected();    // also when the level stays
+    QualityManager::SetQualitySettingsLevel(ChosenLevel(), returnsToAuto, isDetected);
+    ShowQuality();
+}
+
+SCREEN_SAMPLE(UISettingsMenuSoundAndDisplayContext, Fresh)
+{
+    sample.Screens().HideStackAndPush<UISettingsMenuSoundAndDisplayContext>();
+}

@@ -1,0 +1,616 @@
+// A player, his devices and the copy of his profile.
+#include "account/ProfileChecks.h"
+#include "account/SyncManager.h"
+#include "campaign/ProgressSaveData.h"
+#include "carmodel/CarModel.h"
+#include "core/TimeTracker.h"
+#include "data/Database.h"
+#include "data/GameVersion.h"
+#include "data/records/CarRecords.h"
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/items/InventorySaveData.h"
+#include "engine/device/Window.h"
+#include "flow/UIModalWindowContext.h"
+#include "guidance/Guidance.h"
+#include "persistence/InputControlSaveData.h"
+#include "persistence/Player.h"
+#include "playtester/FullDisk.h"
+#include "raceui/RaceStates.h"
+#include "store/SalesSaveData.h"
+#include "store/SpecialOffers.h"
+#include "store/Store.h"
+#include "support/ServerProgram.h"
+
+namespace
+{
+std::string ProfileWithExperience(int points, const std::string& more = "")
+{
+    return fmt::format(R"({{"SaveData.ExperienceSaveData":{{"exp":"{}","__class":"SaveData.ExperienceSaveData"}}{}}})", points, more);
+}
+
+void RemoveProfileStore(const std::filesystem::path& data)
+{
+    for (const auto& file : std::filesystem::directory_iterator(data))
+        if (file.path().filename().string().starts_with("profile.db"))
+            std::filesystem::remove(file.path());
+}
+
+int SomeCarNotOwned()
+{
+    const std::vector<int> cars = CarServiceManager::allVisibleCarsIds();
+    return *std::ranges::find_if_not(cars, CarServiceManager::IsCarOwned);
+}
+}
+
+TEST_CASE("on one machine nobody is asked: not after a sale, not after a kill")
+{
+    const TemporaryFolder data, killed;
+    {
+        SyncedPlayer game({.data = data.path});
+        CHECK(game.isSynced());
+        CHECK(game.clocks.realTime < 1);
+        game.Earn(10, 777);
+        const int car = SomeCarNotOwned();
+        CarServiceManager::TrySetCarPurchased(car, true);
+        game.AwaitUpload();
+        std::filesystem::copy(data / "profile.db", killed / "profile.db");
+        CHECK(game.CloudCopy().find(R"("money":"777")") != std::string::npos);
+        CHECK(game.CloudCopy().find(ProfileSync::svLoginToken()) == std::string::npos);
+        CarServiceManager::TrySetCarPurchased(car, false);
+        game.network.Break(Trouble::Gone, "/userstate");
+        game.Restart();
+        CHECK(game.IsOpen("WorldMapState"));
+        CHECK(game.isSynced());
+    }
+    RemoveProfileStore(data.path);                     // as a kill leaves it
+    std::filesystem::copy(killed.path, data.path, std::filesystem::copy_options::overwrite_existing | std::filesystem::copy_options::recursive);
+    SyncedPlayer game({.data = data.path});
+    CHECK(game.IsOpen("WorldMapState"));
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 777);
+
+    const std::string former = game.CloudCopy();
+    game.Earn(10, 778);
+    game.AwaitUpload();
+    game.UploadFromElsewhere(former);                  // as a power cut may leave the server
+    game.Restart();
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 778);
+}
+
+TEST_CASE("a profile that is destroyed comes back from the cloud, by each device")
+{
+    for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})
+    {
+        CAPTURE(int(device));
+        const TemporaryFolder data;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 777);
+            game.AwaitUpload();
+        }
+        RemoveProfileStore(data.path);
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isAsked());
+        game.Type("escape");
+        game.Later(100);
+        game.Run(40);
+        CHECK(!game.Shown("cross"));
+        CHECK(game.Words("server/money") == "777");
+
+        game.Press("keepLocal", device);               // the lesser one: he is warned, and thinks again
+        game.Press("cancel", device);
+        game.Press("keepServer", device);
+        CHECK(game.IsPlayable());
+        CHECK(game.experience() == 10);
+        game.Restart();
+        CHECK(game.IsOpen("WorldMapState"));
+        CHECK(MoneyManager::main().totalSoft() == 777);
+        CHECK(game.errors == 0);
+    }
+}
+
+TEST_CASE("what this computer has lost is offered from the cloud, before anything is uploaded")
+{
+    namespace fs = std::filesystem;
+    static constexpr auto breakRecord = [](const fs::path& data, const char* name)
+    {
+        Preferences(data / "profile.db").SetText(std::string("SaveData.") + name, R"({"money":"7)");
+    };
+    const struct { std::string name; void (*harm)(const fs::path& data, const fs::path& backup); } cases[] = {
+        {"an older backup is put back", [](auto& data, auto& backup)
+         {
+             fs::copy(backup, data, fs::copy_options::overwrite_existing | fs::copy_options::recursive);
+         }},
+        {"both stores are garbled", [](auto& data, auto&)
+         {
+             for (const char* file : {"profile.db", "profile.db.good"})
+                 WriteFileWhole(data / file, std::string(5000, 'x'));
+         }},
+        {"his money is unreadable", [](auto& data, auto&) { breakRecord(data, "MoneySaveData"); }},
+        {"his story is unreadable", [](auto& data, auto&) { breakRecord(data, "UnlockedStagesSaveData"); }},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const TemporaryFolder data, backup;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 100);
+            game.AwaitUpload();
+            for (const char* file : {"profile.db", "profile.db.good"})
+                fs::copy(data / file, backup / file);
+            game.Earn(10, 777);
+            SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData = {5000, 3};
+            SyncedPlayer::Record<UnlockedStagesSaveData>().Save();
+            game.AwaitUpload();
+        }
+        c.harm(data.path, backup.path);
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isAsked());
+        game.AwaitUpload();
+        CHECK(game.Words("server/money") == "777");
+        game.Press("keepServer");
+        REQUIRE(game.IsPlayable());
+        CHECK(MoneyManager::main().totalSoft() == 777);
+        CHECK(SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData.stageOrder == 3);
+        game.Restart();
+        CHECK(!game.isAsked());
+        CHECK(game.isSynced());
+    }
+}
+
+TEST_CASE("who comes back after weeks on another server is not asked there")
+{
+    const TemporaryFolder serverData, data;
+    const ServerProgram server(serverData.path);
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+    }
+    {
+        SyncedPlayer game({.data = data.path, .server = server.address()});
+        for (int upload = 0; upload < 100; ++upload)                   // of many evenings
+            SeenCopies::Add(SeenCopies::MarkOf(std::to_string(upload)));
+        game.Earn(10, 200);
+        game.AwaitUpload();
+    }
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(game.isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 200);
+}
+
+TEST_CASE("a repair that has cost nothing asks nothing, nor does the start after it")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        game.Earn(10, 100);
+        game.AwaitUpload();
+    }
+    Preferences(data / "profile.db").SetText("SaveData.GeneralSaveData", "{");
+    {
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isSynced());
+        game.network.Break(Trouble::Gone, "/userstate");               // he quits before the next upload
+        game.Earn(10, 200);
+    }
+    SyncedPlayer game({.data = data.path});
+    CHECK(!game.isAsked());
+    CHECK(MoneyManager::main().totalSoft() == 200);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "who has taken the cloud's progress is not asked again, though nothing could be uploaded since")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    UploadFromElsewhere(ProfileWithExperience(500));
+    Restart();
+    network.Break(Trouble::Gone, "/userstate");
+    Press("keepServer");
+    AwaitDisk();
+    REQUIRE(RunUntil([] { return IsOpen("WorldMapState"); }, 30));
+    Earn(10, 200);
+    Restart();
+    CHECK(!isAsked());
+    CHECK(isSynced());
+    CHECK(experience() == 510);
+}
+
+TEST_CASE("what was earned on a full disk is in the cloud, and the next start offers it")
+{
+    const TemporaryFolder serverData, data;
+    const ServerProgram server(serverData.path);
+    const DriverOptions options{.data = data.path, .server = server.address()};
+    SyncedPlayer(options).Earn(10, 100);
+    {
+        const FullDisk disk;
+        SyncedPlayer game(options);
+        game.Earn(0, 777);
+        game.AwaitUpload();
+        CHECK(game.Words("window/title") == "Progress is not saved");
+    }
+    SyncedPlayer game(options);
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    REQUIRE(game.IsPlayable());
+    CHECK(MoneyManager::main().totalSoft() == 777);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer has sent meanwhile, with a social account or without")
+{
+    Earn(10, 100);
+    bool isSocial = false;
+    SUBCASE("without") {}
+    SUBCASE("with one")
+    {
+        isSocial = true;
+        OpenSyncPage();
+        Press("socialSignIn");
+        Press("ok");
+        Press("cross");
+    }
+    AwaitUpload();
+    const std::string other = ProfileWithExperience(500);
+    UploadFromElsewhere(other);
+    bool playsOn = false;
+    SUBCASE("he plays on") { playsOn = true; }
+    SUBCASE("he starts again") {}
+    if (playsOn)
+    {
+        MoneyManager::main().SetSoft(200);
+        for (int i = 0; i < 4; ++i)
+            AwaitUpload();
+        CHECK(CloudCopy() == other);
+        CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
+    }
+    network.sent.clear();
+    Restart();
+    CHECK((network.Count("/authenticate") == 0) == isSocial);
+    CHECK(isAsked());
+    CHECK(CloudCopy() == other);
+    Press("keepServer");
+    CHECK(IsPlayable());
+    CHECK(experience() == 500);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a profile from a newer version is refused before it takes the place of this one")
+{
+    Earn(10, 100);
+    AwaitUpload();
+    constexpr const char* user = R"(,"SaveData.UserProfileSaveData":{{"gameVersion":"{}","__class":"SaveData.UserProfileSaveData"}})";
+    UploadFromElsewhere(ProfileWithExperience(500, fmt::format(user, GameVersion::versionAsLinearNumber() + 1)));
+    Restart();
+    Press("keepServer");
+    CHECK(Words("UIModalWindowContext/title") == "Older version");
+    Press("cancel");
+    CHECK(isAsked());
+    CHECK(experience() == 10);
+    Press("keepServer");
+    Press("ok");
+    CHECK(QuitRequested());
+    CHECK(experience() == 10);
+}
+
+TEST_CASE("a profile that still stands in the lessons goes on with them, whether it comes at the start or in play")
+{
+    const TemporaryFolder data;
+    const DriverOptions guided{.data = data.path, .guided = true};
+    std::string inLessons;
+    {
+        SyncedPlayer game(guided);
+        game.Earn(10, 777);
+        for (const TutorialKeys key : {TutorialKeys::Intro, TutorialKeys::TutorialStage1})
+            TutorialHelper::GetSaveData().SetTutorialShown(key, true);
+        game.AwaitUpload();
+        inLessons = game.CloudCopy();
+    }
+    RemoveProfileStore(data.path);
+    SyncedPlayer game(guided);
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    game.AwaitDisk();
+    REQUIRE(game.RunUntil<RacePlayState>(30));
+    CHECK(RaceContextData::lastStageId() == 99902);
+    CHECK(PurchaseService::IsStoreOk());               // nothing of the start was left out
+    CHECK(game.errors == 0);
+
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    game.Restart();
+    REQUIRE(game.IsPlayable());
+    Service<PlayerManager>().ResetLevel();             // so that the two are in conflict
+    game.UploadFromElsewhere(inLessons + ' ');
+    game.OpenSyncPage();
+    game.Press("synchronize");
+    game.Press("keepServer");
+    game.AwaitDisk();
+    CHECK(game.RunUntil<RacePlayState>(30));
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("two computers with one account, on one gameserver")
+{
+    const TemporaryFolder serverData, desk, laptop;
+    const ServerProgram server(serverData.path);
+    const auto on = [&](const TemporaryFolder& data) { return DriverOptions{.data = data.path, .server = server.address()}; };
+    {
+        SyncedPlayer game(on(desk));
+        game.Earn(10, 100);
+        game.AwaitUpload();
+    }
+    std::filesystem::copy(desk / "signin", laptop / "signin");
+    {
+        SyncedPlayer game(on(laptop));
+        game.Press("keepServer");
+        REQUIRE(game.IsPlayable());
+        CHECK(MoneyManager::main().totalSoft() == 100);
+        game.Earn(20, 200);
+        game.AwaitUpload();
+    }
+    {
+        SyncedPlayer game({.data = desk.path, .offline = true});
+        CarServiceManager::TrySetCarPurchased(SomeCarNotOwned(), true);
+    }
+
+    bool keepsDesk = false;
+    SUBCASE("he keeps the desk's") { keepsDesk = true; }
+    SUBCASE("he keeps the laptop's") {}
+    const int coins = keepsDesk ? 100 : 200;
+    {
+        SyncedPlayer game(on(desk));
+        CHECK(game.Words("local/xp") == "10 XP");
+        CHECK(game.Words("local/carsCount") == "Cars: 2");
+        CHECK(game.Words("server/xp") == "30 XP");
+        CHECK(game.Words("server/carsCount") == "Cars: 1");
+        game.Press(keepsDesk ? "keepLocal" : "keepServer");            // each is ahead in something, so there is no warning
+        REQUIRE(game.IsPlayable());
+        game.Restart();
+        CHECK(game.IsOpen("WorldMapState"));
+        CHECK(MoneyManager::main().totalSoft() == coins);
+    }
+    SyncedPlayer game(on(laptop));
+    REQUIRE(game.isAsked() == keepsDesk);
+    if (keepsDesk)
+        game.Press("keepServer");
+    CHECK(game.IsPlayable());
+    CHECK(MoneyManager::main().totalSoft() == coins);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("which profile is ahead")
+{
+    const ProgressEssence base{.level = 3, .xp = 500, .gold = 5, .money = 100, .cars = 2, .carsRaiting = 400};
+    const struct { const char* name; int ProgressEssence::*field; bool conflicts; bool isGreater; } cases[] = {
+        {"level", &ProgressEssence::level, true, true},     {"experience", &ProgressEssence::xp, true, true},
+        {"cars", &ProgressEssence::cars, true, true},       {"rating", &ProgressEssence::carsRaiting, true, true},
+        {"VIP", &ProgressEssence::vipLevel, false, true},   {"gold", &ProgressEssence::gold, false, false},
+        {"coins", &ProgressEssence::money, false, false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        ProgressEssence more = base;
+        ++(more.*c.field);
+        CHECK(base.IsLinearGrowFrom(more) != c.conflicts);
+        CHECK((more > base) == c.isGreater);
+        CHECK(base < more);
+    }
+    CHECK(!(base < base));
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the sync page; the device keeps what is its own")
+{
+    const std::string token = ProfileSync::svLoginToken();
+    auto& controls = Record<InputControlSaveData>();
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "elsewhere";
+    Earn(10, 555);
+    LocDB::Instance().SetLang("RU");
+    AwaitUpload();
+    const std::string otherDevice = CloudCopy() + ' ';                 // not the very text that was sent from here
+
+    LocDB::Instance().SetLang("EN");
+    controls.profileTilt.deviceName = controls.profileGamepad.deviceName = "here";
+    Service<PlayerManager>().ResetLevel();
+    MoneyManager::main().SetSoft(1);
+    Record<UserProfileSaveData>().SetFBLoggedData("7", "social secret");
+    Record<IapStoreSaveData>().SetOneTimeOfferBought("starter");
+    const std::string offer = SpecialOffersManager::actualGroups().front()->storeItems.front()->GetTimerName();
+    const std::string freeCoins = ShopManager::GetAllFreeCashItems().front()->GetTimerName();
+    Service<TimeTracker>().SetupTimer(offer, 600);
+    Service<TimeTracker>().SetupTimer(freeCoins, 600);
+    Service<TimeTracker>().SetupTimer("other", 600);
+    UploadFromElsewhere(otherDevice);
+    ProfileSync::Request();
+    Run(0.2f);
+    AwaitUpload();
+    AwaitUpload();
+    CHECK(ProfileSync::currentSyncState() == SyncState::Conflict);
+    CHECK(!isAsked());
+    CHECK(CloudCopy() == otherDevice);
+
+    OpenSyncPage();
+    Press("synchronize");
+    REQUIRE(RunUntil(isAsked, 1));
+    Type("escape");
+    CHECK(!IsOpen("UIModalWindowContext"));
+    Press("synchronize");
+    Press("keepServer");
+    Press("ok");
+    CHECK(isSynced());
+    CHECK(MoneyManager::main().totalSoft() == 555);
+    CHECK(ProfileSync::svLoginToken() == token);
+    CHECK(LocDB::Get("#ui_yes") == "Yes");
+    CHECK(Record<UserProfileSaveData>().fbLoggedUserId == "7");
+    CHECK(controls.profileTilt.deviceName == "here");
+    CHECK(controls.profileGamepad.deviceName == "elsewhere");
+    CHECK(Service<TimeTracker>().GetTimeLeft(offer) > 500);
+    CHECK(!Service<TimeTracker>().HasTimer(freeCoins));
+    CHECK(!Service<TimeTracker>().HasTimer("other"));
+    CHECK(Record<IapStoreSaveData>().possibleTransactions == std::vector<std::string>{"starter"});
+    for (const std::string& text : {CloudCopy(), ProfileSync::GetProfileForReport(), log})
+        for (const std::string& secret : {token, std::string("social secret")})
+            CHECK(text.find(secret) == text.npos);
+    CHECK(ProfileSync::svLoginToken() == token);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a profile from the server is taken whole or not at all")
+{
+    for (const char* bad : {R"(,"SaveData.MoneySaveData":{"__class":"SaveData.ExperienceSaveData"})",
+                            R"(,"SaveData.MoneySaveData":{"__class":"RestError"})", R"(,"SaveData.MoneySaveData":"5")", R"(,"a":{)"})
+    {
+        INFO(std::string(bad));
+        UploadFromElsewhere(ProfileWithExperience(10, bad));
+        ProfileSync::Request();
+        Run(0.2f);
+        CHECK(isSynced());
+    }
+    Record<InventorySaveData>().SetStartingContainerReceived();
+    Record<InputControlSaveData>().autoBrake = true;
+    UploadFromElsewhere(ProfileWithExperience(10, R"(,"SaveData.OfNextYear":{"__class":"SaveData.OfNextYear"})"));
+    Service<SyncManager>().Synchronize(ContextOwner::current());
+    AwaitControl("keepServer");
+    bool wasEmptied = false;
+    const Subscription saved = SaveDataBase::DataInvalidatedEvent.Subscribe([&wasEmptied](const SaveDataBase& record)
+    {
+        const auto* inventory = dynamic_cast<const InventorySaveData*>(&record);
+        wasEmptied |= inventory && !inventory->startingContainerReceived;
+    });
+    Service<SyncManager>().OnUserChoseConflictResolve(nullptr, SyncUserChoice::Server, nullptr);
+    CHECK(experience() == 10);
+    CHECK(wasEmptied);
+    CHECK(Record<InputControlSaveData>().autoBrake);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "uploads: only after a change, again after a failure, never in a race")
+{
+    AwaitUpload();
+    AwaitUpload();
+    network.sent.clear();
+    AwaitUpload();
+    CHECK(network.Count("/userstate") == 0);
+
+    network.Break(Trouble::LoginPage, "/userstate", 1);
+    MoneyManager::main().SetSoft(4321);
+    AwaitUpload();
+    CHECK(CloudCopy().find("4321") == std::string::npos);
+    AwaitUpload();
+    CHECK(CloudCopy().find(R"("money":"4321")") != std::string::npos);
+
+    StartStage();
+    REQUIRE(RunUntil<RacePlayState>(30));
+    network.sent.clear();
+    MoneyManager::main().SetSoft(1);
+    AwaitUpload();
+    AwaitUpload();
+    CHECK(network.sent.empty());
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-in, but only to the server that gave the token")
+{
+    OpenSyncPage();
+    Press("socialSignIn", MenuDevice::Gamepad);
+    Press("ok", MenuDevice::Gamepad);
+    CHECK(Words("socialName") == "Player");
+    CHECK(!Shown("socialSignIn"));
+
+    network.sent.clear();
+    Restart();
+    CHECK(isSynced());
+    CHECK(network.Count("/authenticate") == 0);
+
+    Record<UserProfileSaveData>().SetUserProfile("12345678-of-another-server", "1", "");
+    Restart();
+    CHECK(network.Count("/authenticate/google") == 1);
+    CHECK(isSynced());
+}
+
+TEST_CASE("a reset leaves a first car and nothing else, and the next start offers the cloud's copy")
+{
+    SyncedPlayer game;
+    game.Earn(10, 777);
+    game.AwaitUpload();
+    MoneyManager::main().SetSoft(778);                 // not yet written
+    bool withTutorial = false;
+    SUBCASE("plain") {}
+    SUBCASE("with the lessons") { withTutorial = true; }
+    const std::filesystem::path photograph = GetFolders().data / CarPreviews::PREVIEWS_PATH / "37.png";
+    create_directories(photograph.parent_path());
+    REQUIRE(WriteFileWhole(photograph, "a car that was his"));
+    ResetAllController::ResetAllAndQuit(withTutorial);
+    CHECK(QuitRequested());
+    CHECK(!exists(photograph));
+    game.Earn(5, 779);                                 // as services do while they end
+    game.Restart();
+    CHECK(game.isAsked());
+    CHECK(game.experience() == 0);
+    CHECK(MoneyManager::main().totalSoft() == (withTutorial ? GlobalParams::instance().general.startingCreditsNumber : 0));
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{36});
+    CHECK(game.Words("server/money") == "777");
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "which versions may go on")
+{
+    using enum RemoteControlState;
+    const int game = GameVersion::versionAsLinearNumber();
+    const struct { int profile; GlobalParams::RemoteControlParams switches; RemoteControlState state; } cases[] = {
+        {game,      {},                                                   OK},
+        {1'065'000, {},                                                   OK},
+        {1'062'001, {},                                                   VersionBad},
+        {1'062'001, {.versionBadControl = false},                         OK},
+        {game + 1,  {},                                                   VersionDowngrade},
+        {game + 1,  {.versionDowngradeControl = false},                   OK},
+        {game + 1,  {.serverMaintenance = true},                          ServerMaintenance},
+        {game,      {.newVersion = true, .serverMaintenance = true},      NewVersion},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(&c - cases);
+        Record<UserProfileSaveData>().gameVersion = c.profile;
+        GlobalParams::current.remoteControl = c.switches;
+        Service<ProfileChecks>().CheckClientForRemoteControl();
+        CHECK(Service<ProfileChecks>().remoteControlState() == c.state);
+        CHECK(Record<UserProfileSaveData>().gameVersion == (c.state == OK ? game : c.profile));
+    }
+    GlobalParams::current.remoteControl = {};
+    CHECK(GameClientValidator::TryValidate(*ContextOwner::current()));
+
+    Record<UserProfileSaveData>().SetGameVersion(game + 1);
+    Restart();
+    Type("escape");
+    CHECK(Words("title") == "Older version");
+    CHECK(!IsOpen("WorldMapState"));
+    Press("ok", MenuDevice::Keys);
+    CHECK(QuitRequested());
+}
+
+TEST_CASE("a table that is edited on the server is in the game at its next start")
+{
+    const TemporaryFolder data;
+    SyncedPlayer game({.data = data.path, .updatesContent = true});
+    const std::string builtIn = BaseModel::GetById<NitroSetupMeta>(1)->name;
+    std::string table = ReadResource("DB/NitroSetupMeta", {".json"}).value();
+    table.replace(table.find(builtIn), builtIn.size(), "edited");
+    std::filesystem::create_directories(data / "server/content/Database");
+    WriteFileWhole(data / "server/content/Database/NitroSetupMeta.json", table);
+    game.Restart();
+    CHECK(BaseModel::GetById<NitroSetupMeta>(1)->name == "edited");
+
+    std::filesystem::remove_all(data / "server/content");
+    game.Restart();
+    CHECK(BaseModel::GetById<NitroSetupMeta>(1)->name == builtIn);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "the server's clock is the game's")
+{
+    Later(3 * TimeTracker::TIME_DAY);
+    Restart();
+    CHECK(TimeTracker::isGlobal);
+    CHECK(std::abs(TimeTracker::GetGlobalTimeInSec() - clocks.utcTicks / DateTime::TicksPerSecond) <= 1);
+}

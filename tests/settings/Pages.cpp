@@ -1,0 +1,230 @@
+// The settings in a player's hands: each acts when its page closes, and is still there after a restart.
+#include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
+#include "driving/ai/RezoAICarAgent.h"
+#include "engine/device/Window.h"
+#include "engine/ui/layout/LayoutFile.h"
+#include "flow/ContextOwner.h"
+#include "garage/settings/SettingsPlayer.h"
+#include "persistence/UserSettings.h"
+#include "render/MainRender.h"
+#include "render/QualityManager.h"
+#include "settings/SettingsWidgets.h"
+#include "support/Folder.h"
+#include <regex>
+
+namespace
+{
+struct TiltSensor                                      // only a device that has one can be steered by tilting it
+{
+    static constexpr int id = 50;
+    TiltSensor() { FeedInput({.kind = InputEvent::Kind::DeviceAdded, .device = id, .deviceKind = DeviceKind::Sensor}); }
+    ~TiltSensor() { FeedInput({.kind = InputEvent::Kind::DeviceRemoved, .device = id}); }
+};
+}
+
+TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is there after a restart")
+{
+    const TiltSensor sensor;
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad, MenuDevice::Mouse})
+    {
+        CAPTURE(int(device));
+        SettingsPlayer player;
+        player.device = device;
+        const auto checkDevice = []
+        {
+            CHECK(UserSettings::musicVolume == 0);
+            CHECK(UserSettings::soundFXVolume == 0);
+            CHECK(UserSettings::isSpeedKmh());
+            CHECK_FALSE(UserSettings::rearviewMirrorOn);
+            CHECK_FALSE(UserSettings::tiltHorizonOn);
+            CHECK(QualityManager::GetCurrentSavedLevel() == QualityManager::GetLevelsCount() - 1);
+            CHECK_FALSE(QualityManager::IsCurrentLevelAutoDetected());
+        };
+        const auto checkControls = []
+        {
+            const InputControlProfile& keys = InputControlManager::GetProfile(SteeringType::Buttons);
+            CHECK(keys.acceleration == AccelerationType::Pedal);
+            CHECK(keys.brake == BrakeType::Pedal);
+            CHECK(keys.transmissionType == TransmissionType::Manual);
+            CHECK(keys.handbrakeOn);
+            CHECK(keys.steeringLinearity == 0);
+            CHECK(keys.steeringSensitivity == doctest::Approx(GlobalParams::instance().input.buttonsSteeringSensitivityPerFrameMin));
+            CHECK(InputControlManager::currentSteeringType() == SteeringType::DeviceTilt);
+            CHECK(InputControlManager::GetCurrentProfile().transmissionType == TransmissionType::Auto);    // each type has its own
+            CHECK(InputControlManager::autoBrake());
+            CHECK_FALSE(InputControlManager::tractionControl());
+            CHECK(RaceContextData::IsEasyDriveActive());
+        };
+        QualityManager::SetQualitySettingsLevel(0, true, true);
+        player.Walk({"settings", "soundPage", "speedUnit", "mirror", "tiltHorizon"});
+        for (const char* slider : {"musicSlider", "soundSlider", "qualitySlider"})
+            player.SlideToTheLeft(slider);
+        player.GoBack();
+        checkDevice();
+
+        player.Walk({"controlsPage", "acceleration", "brakeType", "transmission", "steerByKeys", "handbrakeButton"});
+        for (const char* slider : {"sensitivitySlider", "linearitySlider"})
+            player.SlideToTheLeft(slider);
+        player.Walk({"steerByTilt", "autoBraking", "tractionControl", "easyDrive"});
+        player.GoBack(2);
+        checkControls();
+        CHECK(Game::IsOpen("UIMapContext"));
+
+        player.Restart();
+        checkDevice();
+        checkControls();
+        player.Walk({"settings", "soundPage"});        // a visit changes nothing
+        CHECK(Game::Words("qualityName") == "Lowest");
+        player.GoBack();
+        player.Walk({"controlsPage"});
+        player.GoBack();
+        checkDevice();
+        checkControls();
+
+        player.Walk({"soundPage", "autoQuality"});
+        player.Run(0.2f);
+        CHECK(QualityManager::GetCurrentSavedLevel() == QualityManager::GetAutodetectedLevel());
+        CHECK(QualityManager::IsCurrentLevelAutoDetected());
+        CHECK(player.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "what is set in the pause acts in the race that goes on")
+{
+    auto& general = const_cast<GlobalParams&>(GlobalParams::instance()).general;
+    general.easyDriveActiveForStory = true;
+    Race();
+    Walk({"pauseButton", "settings"});
+    CHECK(MainRender::isPaused);
+    CHECK_FALSE(Shown("sync"));
+    Walk({"soundPage", "speedUnit", "back", "controlsPage", "transmission", "acceleration"});
+    GoBack(2);
+    CHECK_FALSE(MainRender::isPaused);
+    Resume();
+    CHECK(Words("speedUnitText") == "km/h");
+    CHECK(car().baseCar->car->gearShifting() == GearShiftType::Manual);
+    CHECK(Shown("buttons/throttle"));
+    CHECK(Shown("buttons/gearUp"));
+
+    Walk({"fastControlsButton", "easyDrive", "back"});
+    CHECK(IsOpen("UIRaceResumeCounterContext"));
+    REQUIRE(RunUntil([] { return Time::GetTimeScale() == 1; }, 5));
+    CHECK(car().baseCar->aiAgent->enabled());
+    CHECK(errors == 0);
+    general.easyDriveActiveForStory = false;
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "the start of a race waits for the controls page, and for a count after it")
+{
+    StartStage();
+    REQUIRE(RunUntil<RaceStartState>(10));
+    Run(1);
+    Walk({"controlsBanner", "keys", "back"});
+    Run(10);
+    CHECK(States::IsCurrent<RaceStartState>());
+    GoBack();
+    CHECK(IsOpen("UIRaceResumeCounterContext"));
+    CHECK(RunUntil<RacePlayState>(10));
+    CHECK(Time::GetTimeScale() == 1);
+    CHECK(errors == 0);
+}
+
+static std::string EnglishOnScreen()
+{
+    static const std::regex word("[A-Za-z]{2,}");
+    const std::string words = WordsOn(ContextOwner::current()->canvas->object());
+    std::string found;
+    for (std::sregex_iterator one(words.begin(), words.end(), word), end; one != end; ++one)
+        found += one->str() + " ";
+    return found;
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "screens that were made in English speak Russian as if the game had started so")
+{
+    const std::vector<std::vector<const char*>> ways = {
+        {"story"}, {"freeRaces"}, {"inventory"}, {"containers"}, {"coins"}, {"mechanicsButton"}, {"level"},
+        {"garage", "upgrades"}, {"garage", "carList"}, {"garage", "paint"}, {"garage", "customization"},
+        {"settings", "soundPage"}, {"settings", "controlsPage", "keys"}, {"settings", "controlsPage", "customize"},
+        {"settings", "information"}, {"settings", "sync"}};
+    const auto tour = [&]
+    {
+        std::vector<std::string> seen{EnglishOnScreen()};
+        for (const auto& way : ways)
+        {
+            for (const char* control : way)
+            {
+                Press(control);
+                Run(1);
+                seen.push_back(control + (": " + EnglishOnScreen()));
+            }
+            for (size_t i = 0; i < way.size(); ++i, Run(1))
+                Type("escape");
+        }
+        return seen;
+    };
+    tour();
+    REQUIRE(UserSettings::isSpeedMph());
+    Walk({"settings", "languagePage"});
+    CHECK(Words("languages") == "English Русский");
+    Press("RU");
+    CHECK_FALSE(IsOpen("UISettingsMenuLanguagesContext"));
+    CHECK(Says("languagePage", "Русский"));
+    CHECK(UserSettings::isSpeedKmh());
+    GoBack();
+    const std::vector<std::string> afterChange = tour();
+    Restart();
+    const std::vector<std::string> afterStart = tour();
+    for (size_t i = 0; i < afterStart.size(); ++i)
+        CHECK(afterChange[i] == afterStart[i]);
+    CHECK(LocDB::Instance().currentLanguageId == "RU");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "a language that is chosen in the pause is that of the race")
+{
+    Race();
+    Walk({"pauseButton", "settings", "languagePage", "RU"});
+    GoBack();
+    CHECK(EnglishOnScreen() == "Shift Enter Esc ");    // as printed on the keys
+    Resume();
+    Run(5);
+    CHECK(EnglishOnScreen() == "");
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions of consent and to a new beginning")
+{
+    Walk({"settings", "sync"});
+    CHECK(IsOpen("UISettingsMenuSyncContext"));
+    Walk({"cross", "consent", "ageYes"});
+    if (Shown("privacyYes"))
+        Press("privacyYes");
+    CHECK(Shown("consent/checkmark"));
+    Walk({"resetProgress", "cancel"});
+    CHECK_FALSE(QuitRequested());
+    Walk({"resetProgress", "ok"});
+    CHECK(QuitRequested());
+    Restart();
+    CHECK(errors == 0);
+}
+
+TEST_CASE("settings are on the disk as soon as the game is told to quit")
+{
+    const TemporaryFolder folder;
+    SettingsPlayer player({.data = folder.path});
+    UserSettings::musicVolume = 0.25f;
+    RequestQuit();
+    CHECK(Preferences(folder.path / "settings.db").GetFloat("MusicVolume") == 0.25f);
+    player.Restart();
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "the ratio of the resolution adds up, within its limits")
+{
+    const auto layout = ReadLayout(R"({"ResolutionSlider": {}, "children": [{"name": "factorValue", "style": "value"}]})", "slider");
+    ResolutionSlider& slider = *Instantiate(*layout, &ContextOwner::current()->canvas->object()).Get<ResolutionSlider>();
+    for (const auto& [step, shown] : {std::pair{0.5f, "1.00"}, {-0.25f, "0.75"}, {-0.25f, "0.50"}, {-2, "0.05"}})
+    {
+        slider.SliderValueChanged(step);
+        CHECK(Words("factorValue") == shown);
+    }
+}
