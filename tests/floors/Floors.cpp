@@ -45,6 +45,11 @@ bool IsAmongScreens(const std::string& path)
     return path.find("/screens/") != path.npos;
 }
 
+bool IsSpare(const std::string& path)                  // the game does without it
+{
+    return path.find("/spare/") != path.npos;
+}
+
 int FloorOf(const std::string& path)
 {
     return std::max(FloorOfFolder(FolderOf(path)).value_or(0), IsAmongScreens(path) ? screensFloor : 0);
@@ -134,6 +139,10 @@ Complaints CheckSources(const Sources& sources)
         }
         std::set<std::string> seen;
         CheckIncludes(file, file, sources, seen, complaints);
+        for (const std::string& header : IncludesOf(file, sources))
+            if (IsSpare(header) && !IsSpare(file))
+                complaints.push_back(fmt::format("{} includes {}, which nobody used until now. Move what the game needs out of "
+                                                 "spare/, with its tests.", file, header));
         if (FloorOf(file) < screensFloor && FolderOf(file) != "flow" && DeclaresScreen(text))
             complaints.push_back(fmt::format("{} declares a screen among rules. Move it to {}/screens/.", file, FolderOf(file)));
         if (FloorOf(file) > 0 && file.ends_with("Events.h") && !IsFrontHeader(file))
@@ -179,7 +188,7 @@ TEST_CASE("a broken floor is named")
     const Sources house = {
         {"race/Race.h", "#include \"track/Road.h\""}, {"race/RaceEvents.h", ""}, {"race/Standings.h", ""}, {"track/Road.h", ""},
         {"store/Store.h", "#include \"store/Shelf.h\""}, {"store/Shelf.h", ""}, {"store/screens/Shop.h", ""},
-        {"core/CoreEvents.h", ""}, {"garage/Lift.h", ""}, {"app/Loop.h", ""},
+        {"core/CoreEvents.h", ""}, {"garage/Lift.h", ""}, {"app/Loop.h", ""}, {"store/spare/Till.h", ""},
     };
     const struct { const char *file, *text, *complaint; } cases[] = {
         {"race/A.cpp",          "#include \"store/Shelf.h\"",         nullptr},
@@ -196,6 +205,8 @@ TEST_CASE("a broken floor is named")
         {"store/A.cpp",         "#include \"store/screens/Shop.h\"",  "Rules know no screens"},
         {"store/A.h",           "class A : public BaseContext",       "Move it to store/screens/"},
         {"store/OfferEvents.h", "",                                   "not named after its subsystem"},
+        {"store/A.cpp",         "#include \"store/spare/Till.h\"",    "Move what the game needs out of spare/"},
+        {"store/spare/A.cpp",   "#include \"store/spare/Till.h\"",    nullptr},
         {"attic/A.cpp",         "",                                   "attic/A.cpp stands on no floor"},
     };
     for (const auto& c : cases)
