@@ -8,8 +8,8 @@
 
 namespace
 {
-template<class T> const T& As(const void* place) { return *static_cast<const T*>(place); }
-template<class T> T& As(void* place) { return *static_cast<T*>(place); }
+template<class T> const T& Typed(const void* place) { return *static_cast<const T*>(place); }
+template<class T> T& Typed(void* place) { return *static_cast<T*>(place); }
 
 constexpr std::string_view nullMarker = "null", classKey = "__class";
 
@@ -58,14 +58,14 @@ bool AppendScalar(std::string& out, const void* value, const Type& type)
 {
     switch (type.kind)
     {
-    case Kind::Bool: out += As<bool>(value) ? "True" : "False"; return true;
-    case Kind::Byte: AppendWhole(out, int(As<uint8_t>(value))); return true;
-    case Kind::Int: AppendWhole(out, As<int>(value)); return true;
-    case Kind::Long: AppendWhole(out, As<int64_t>(value)); return true;
-    case Kind::ULong: AppendWhole(out, As<uint64_t>(value)); return true;
-    case Kind::Float: AppendReal(out, As<float>(value)); return true;
-    case Kind::Double: AppendReal(out, As<double>(value)); return true;
-    case Kind::DateTime: out += ToString(As<DateTime>(value)); return true;
+    case Kind::Bool: out += Typed<bool>(value) ? "True" : "False"; return true;
+    case Kind::Byte: AppendWhole(out, int(Typed<uint8_t>(value))); return true;
+    case Kind::Int: AppendWhole(out, Typed<int>(value)); return true;
+    case Kind::Long: AppendWhole(out, Typed<int64_t>(value)); return true;
+    case Kind::ULong: AppendWhole(out, Typed<uint64_t>(value)); return true;
+    case Kind::Float: AppendReal(out, Typed<float>(value)); return true;
+    case Kind::Double: AppendReal(out, Typed<double>(value)); return true;
+    case Kind::DateTime: out += ToString(Typed<DateTime>(value)); return true;
     case Kind::Enum: AppendEnum(out, value, type); return true;
     default: return false;
     }
@@ -88,7 +88,7 @@ public:
     {
         switch (type.kind)
         {
-        case Kind::Text: WriteJSONText(m_out, As<std::string>(value)); break;
+        case Kind::Text: WriteJSONText(m_out, Typed<std::string>(value)); break;
         case Kind::Record: WriteRecord(value, type); break;
         case Kind::List: WriteList(value, type); break;
         case Kind::Set: WriteSet(value, type); break;
@@ -145,7 +145,7 @@ private:
         struct Context { Writer& writer; const Field& field; const char*& separator; } context{*this, field, separator};
         field.property->get(record, &context, [](void* c, const void* value)
         {
-            As<Context>(c).writer.WriteMember(value, As<Context>(c).field, As<Context>(c).separator);
+            Typed<Context>(c).writer.WriteMember(value, Typed<Context>(c).field, Typed<Context>(c).separator);
         });
     }
 
@@ -185,7 +185,7 @@ private:
         m_out += "[ ";
         type.set->each(set, &context, [](void* c, const void* value)
         {
-            auto& [writer, element, separator] = As<Context>(c);
+            auto& [writer, element, separator] = Typed<Context>(c);
             writer.m_out += std::exchange(separator, ", ");
             writer.Write(value, element);
         });
@@ -198,10 +198,10 @@ private:
         m_out += '{';
         type.map->each(map, &context, [](void* c, const void* key, const void* value)
         {
-            auto& [writer, type, separator] = As<Context>(c);
+            auto& [writer, type, separator] = Typed<Context>(c);
             std::string name;
             if (!AppendScalar(name, key, *type.key))
-                name = As<std::string>(key);
+                name = Typed<std::string>(key);
             writer.m_out += std::exchange(separator, ", ");
             WriteJSONText(writer.m_out, name.empty() ? NewName() : name);
             writer.m_out += ':';
@@ -293,22 +293,22 @@ void ReadEnum(std::string_view text, void* to, const Type& type)
         throw JsonError(fmt::format("Wrong enum value: '{}' is not defined in {} enum", text, SimpleName(type.name)));
 }
 
-void ReadScalar(std::string_view text, void* to, const Type& type)
+void ReadPlainValue(std::string_view text, void* to, const Type& type)
 {
     switch (type.kind)
     {
-    case Kind::Bool: As<bool>(to) = ReadBool(text); break;
-    case Kind::Byte: As<uint8_t>(to) = uint8_t(NumberOrZero<int>(text)); break;
-    case Kind::Int: As<int>(to) = NumberOrZero<int>(text); break;
-    case Kind::Long: As<int64_t>(to) = NumberOrThrow<int64_t>(text); break;
-    case Kind::ULong: As<uint64_t>(to) = NumberOrThrow<uint64_t>(text); break;
-    case Kind::Float: As<float>(to) = NumberOrZero<float>(text); break;
-    case Kind::Double: As<double>(to) = NumberOrZero<double>(text); break;
-    case Kind::Text: As<std::string>(to) = text; break;
+    case Kind::Bool: Typed<bool>(to) = ReadBool(text); break;
+    case Kind::Byte: Typed<uint8_t>(to) = uint8_t(NumberOrZero<int>(text)); break;
+    case Kind::Int: Typed<int>(to) = NumberOrZero<int>(text); break;
+    case Kind::Long: Typed<int64_t>(to) = NumberOrThrow<int64_t>(text); break;
+    case Kind::ULong: Typed<uint64_t>(to) = NumberOrThrow<uint64_t>(text); break;
+    case Kind::Float: Typed<float>(to) = NumberOrZero<float>(text); break;
+    case Kind::Double: Typed<double>(to) = NumberOrZero<double>(text); break;
+    case Kind::Text: Typed<std::string>(to) = text; break;
     case Kind::Enum: ReadEnum(text, to, type); break;
     case Kind::DateTime:
         if (const auto time = ParseDateTime(text))
-            As<DateTime>(to) = *time;
+            Typed<DateTime>(to) = *time;
         else
             throw JsonError(fmt::format("'{:.80}' is no date and time", text));
         break;
@@ -402,7 +402,7 @@ public:
         default:
             if (node.kind != JSONNode::Value)
                 throw JsonError(fmt::format("Type mismatch - expected '{}' but found {}", ScalarName(type.kind), m_nodes.ToText(node)));
-            ReadScalar(node.text, to, type);
+            ReadPlainValue(node.text, to, type);
         }
     }
 
@@ -459,7 +459,7 @@ private:
         struct Context { Reader& reader; const JSONNode& node; const Type& type; } context{*this, node, *field.type};
         field.property->set(object, &context, [](void* c, void* value)
         {
-            As<Context>(c).reader.Read(As<Context>(c).node, value, As<Context>(c).type, false);
+            Typed<Context>(c).reader.Read(Typed<Context>(c).node, value, Typed<Context>(c).type, false);
         });
     }
 
@@ -528,7 +528,7 @@ private:
             struct Context { Reader& reader; const JSONNode& item; const Type& element; } context{*this, item, *type.element};
             type.set->add(to, &context, [](void* c, void* value)
             {
-                auto& [reader, item, element] = As<Context>(c);
+                auto& [reader, item, element] = Typed<Context>(c);
                 return reader.Try([&] { reader.Read(item, value, element, true); });
             });
         });
@@ -548,7 +548,7 @@ private:
                 std::string text;
                 int64_t number = 0;
                 void* key = type.key->kind == Kind::Text ? static_cast<void*>(&text) : &number;
-                ReadScalar(member.name, key, *type.key);
+                ReadPlainValue(member.name, key, *type.key);
                 void* value = type.map->add(to, key);
                 try
                 {

@@ -1,5 +1,7 @@
+#include "engine/Log.h"
 #include "engine/Resources.h"
 #include "foundation/CryptUtils.h"
+#include "foundation/FileUtils.h"
 #include "foundation/JSONUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "foundation/XMLHelpers.h"
@@ -99,6 +101,26 @@ TEST_CASE("hashes and packing")
 
     JSONUtils::SaveObjectToFileWithCompressing(LevelData{.seed = 9}, folder / "packed");
     CHECK(JSONUtils::Deserialize<LevelData>(*LzfDecompress(*ReadFile(folder / "packed")))->seed == 9);
+}
+
+TEST_CASE("a folder is emptied but for one")
+{
+    const TemporaryFolder folder;
+    for (const char* name : {"a.txt", "old/b.txt", "Kept/c.txt"})
+        FileUtils::SaveToFile(folder / name, "text");
+    std::filesystem::create_directory_symlink(folder / "Kept", folder / "link");
+    FileUtils::ClearDirectory(folder.path, folder / "KEPT/");
+    CHECK(FileUtils::Exist(folder / "Kept/c.txt"));
+    CHECK(std::distance(std::filesystem::directory_iterator(folder.path), {}) == 1);
+
+    int errors = 0;
+    const Subscription logged = Logged().Subscribe([&errors](LogLevel, std::string_view) { ++errors; });
+    CHECK(FileUtils::LoadBytesFromFile(folder / "none") == "");
+    FileUtils::Delete(folder / "none");
+    CHECK(errors == 0);
+    FileUtils::ClearDirectory(folder / "none");
+    FileUtils::SaveToFile(folder / "Kept", "text");
+    CHECK(errors == 3);
 }
 
 TEST_CASE("a download is shown in place of the game's own picture")

@@ -1,12 +1,8 @@
 #include "carmodel/vinyls/VinylSystemKernel.h"
-#include "data/shared/CustomisationMetas.h"
-#include "data/shared/SharedConfigManager.h"
 #include "engine/Scene.h"
 
 static std::optional<RawVinyl> FindRawVinyl(int rawId)
 {
-    if (const VinylSharedMeta* shared = ClientConfigManager::instance().Get<VinylSharedMeta>(rawId))
-        return RawVinyl{rawId, shared->texturePath, shared->flippedTexturePath, shared->defaultColors};
     const std::vector<RawVinyl>& builtIn = VinylSystemConfig::config().builtInVinyls;
     const auto found = std::ranges::find(builtIn, rawId, &RawVinyl::id);
     return found == builtIn.end() ? std::nullopt : std::optional(*found);

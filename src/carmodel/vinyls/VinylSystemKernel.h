@@ -8,7 +8,7 @@ class VinylSystemKernel : public Component
 public:
     using TryGetRawLayerAction = std::function<std::optional<RawVinyl>(int rawId)>;
 
-    // Asks the shared configs, then VinylSystemConfig::builtInVinyls. A designer's tool may put its own in its place.
+    // Looks in VinylSystemConfig::builtInVinyls. A designer's tool may put its own in its place.
     static TryGetRawLayerAction onTryGetRawLayerAction;
 
     VinylWorker worker;

@@ -1,7 +1,7 @@
-#include "data/shared/SharedConfigManager.h"
+#include "data/spare/SharedConfigManager.h"
+#include "data/spare/DownloadManager.h"
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
-#include "foundation/DownloadManager.h"
 #include "foundation/FileUtils.h"
 
 using ConfigInfo = SharedConfigManager::ConfigInfo;

@@ -1,5 +1,5 @@
 #include "data/shared/CustomisationMetas.h"
-#include "data/shared/SharedConfigManager.h"
+#include "data/spare/SharedConfigManager.h"
 #include "engine/Loop.h"
 #include "engine/device/Device.h"
 #include "support/Folder.h"

@@ -6,8 +6,8 @@
 //
 // The game starts none: the looks of its cars come with data/updates/ContentUpdate.h.
 #include "core/Singletons.h"
-#include "data/shared/ConfigStorage.h"
-#include "data/shared/MetaSet.h"
+#include "data/spare/ConfigStorage.h"
+#include "data/spare/MetaSet.h"
 #include "engine/Task.h"
 #include <functional>
 

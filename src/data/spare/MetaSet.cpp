@@ -1,4 +1,4 @@
-#include "data/shared/MetaSet.h"
+#include "data/spare/MetaSet.h"
 #include "foundation/Console.h"
 
 static constexpr const char* setContext = "SharedConfigManager";

@@ -1,8 +1,6 @@
-#include "engine/Log.h"
+#include "data/spare/DownloadManager.h"
 #include "engine/Loop.h"
-#include "engine/Resources.h"
 #include "engine/Time.h"
-#include "foundation/DownloadManager.h"
 #include "foundation/FileUtils.h"
 #include "support/Folder.h"
 #include "support/WebServer.h"
@@ -113,24 +111,4 @@ TEST_CASE("an item without news for a minute of game time loses a try")
     CHECK(item->lastError == "LoadingItem -> Cannot load item (id=item1), all tries failed. Error = timeout");
     downloads.manager.Redownload();
     CHECK(int(item->status) == int(LoadingItemStatus::Started));
-}
-
-TEST_CASE("a folder is emptied but for one")
-{
-    const TemporaryFolder folder;
-    for (const char* name : {"a.txt", "old/b.txt", "Kept/c.txt"})
-        FileUtils::SaveToFile(folder / name, "text");
-    std::filesystem::create_directory_symlink(folder / "Kept", folder / "link");
-    FileUtils::ClearDirectory(folder.path, folder / "KEPT/");
-    CHECK(FileUtils::Exist(folder / "Kept/c.txt"));
-    CHECK(std::distance(std::filesystem::directory_iterator(folder.path), {}) == 1);
-
-    int errors = 0;
-    const Subscription logged = Logged().Subscribe([&errors](LogLevel, std::string_view) { ++errors; });
-    CHECK(FileUtils::LoadBytesFromFile(folder / "none") == "");
-    FileUtils::Delete(folder / "none");
-    CHECK(errors == 0);
-    FileUtils::ClearDirectory(folder / "none");
-    FileUtils::SaveToFile(folder / "Kept", "text");
-    CHECK(errors == 3);
 }

@@ -1,4 +1,4 @@
-#include "data/shared/ConfigStorage.h"
+#include "data/spare/ConfigStorage.h"
 #include "engine/Resources.h"
 #include "foundation/Console.h"
 #include "foundation/RecordJson.h"

@@ -1,4 +1,4 @@
-#include "foundation/DownloadManager.h"
+#include "data/spare/DownloadManager.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "foundation/Console.h"
@@ -6,7 +6,7 @@
 
 namespace
 {
-const std::string context = "DownloadManager";
+const std::string downloadContext = "DownloadManager";
 
 bool IsReady(const auto& future)
 {
@@ -54,7 +54,7 @@ void DownloadManager::LoadNext()
         m_status = LoaderStatus::Running;
         m_connections.push_back(item);
         Load(*item);
-        Console::Log("Start downloading: " + item->uri, context);
+        Console::Log("Start downloading: " + item->uri, downloadContext);
     }
     if (!m_connections.empty() && !m_run.IsRunning())
         m_run = Run();
@@ -144,7 +144,7 @@ void DownloadManager::Retry(const Item& item, const std::string& error)
     item->lastError = fmt::format("LoadingItem -> Cannot load item (id={}), all tries failed. Error = {}", item->id, error);
     std::erase(m_connections, item);
     LoadNext();
-    Console::LogError(fmt::format("error loading from {} after {} tries. Msg={}", item->uri, item->tries, item->lastError), context);
+    Console::LogError(fmt::format("error loading from {} after {} tries. Msg={}", item->uri, item->tries, item->lastError), downloadContext);
     onError.Raise(item->id);
 }
 
