@@ -147,6 +147,7 @@ struct BaseModel
         return best;
     }
 
+    // Spare
     template<class T, class Choose>
     static const T* Aggregate(Choose choose)
     {

@@ -251,7 +251,7 @@ bool SpecialOffersManager::IsOfferIsAlreadyOwned(const StoreItemMetaVask& item)
 // Some days after its time has run out, an offer may begin anew.
 bool SpecialOffersManager::IsBlockedByTimeOut(bool allowRestartTimer, const StoreItemMetaVask& item)
 {
-    if (!item.HasTimeout() || !item.DoesTimerExist() || item.GetTimeoutLeft() > 0)
+    if (!item.IsTimeOver())
         return false;
     const TimeTracker& timers = Service<TimeTracker>();
     const int64_t sinceEnd = timers.GetElapsedTime(item.GetTimerName()) - timers.GetTimeSetupDuration(item.GetTimerName());

@@ -129,15 +129,11 @@ TEST_CASE("a stage gives time and takes traffic by how the car compares with it"
     }
 }
 
-TEST_CASE("stages are found by their chain, and the best of them by any measure")
+TEST_CASE("the best stage by any measure")
 {
     const TestTable<StageMetaVask> stages(R"({"raceChainId":7,"order":2,"finishDistance":30},
                                              {"raceChainId":8,"order":1,"finishDistance":90},
                                              {"raceChainId":7,"order":1,"finishDistance":50})");
-    RaceChainMetaVask chain;
-    chain.SetId(7);
-    CHECK(chain.stages() == std::vector{BaseModel::GetById<StageMetaVask>(701), BaseModel::GetById<StageMetaVask>(702)});
-
     const auto longer = [](auto* a, auto* b) { return b->finishDistance > a->finishDistance ? b : a; };
     const auto ofChain = [](int id) { return [id](const StageMetaVask& stage) { return stage.raceChainId == id; }; };
     CHECK(BaseModel::Aggregate<StageMetaVask>(longer)->id() == 801);
@@ -285,16 +281,8 @@ TEST_CASE("the nitro bar's bands")
     CHECK(GetMaxSetupForRatio(bands, 0.4f).nitroPower == 1);             // in no band: the first
 }
 
-TEST_CASE("body kits, paints and locks")
+TEST_CASE("which parts fit on the car")
 {
-    BodyKitItem kit;
-    kit.wheelCategories = {{"street", {{.id = 5, .sort = 1}}}, {"track", {{.id = 5, .sort = 2}, {.id = 6, .sort = 3}}}};
-    kit.defaultWheelParts = {{WheelAxles::Front, 5}, {WheelAxles::Rear, 9}};
-    const BodyKitItem::WheelParts wheels = kit.GetDefaultWheelParts();
-    REQUIRE(wheels.front);
-    CHECK(wheels.front->sort == 2);                     // the later category wins
-    CHECK(!wheels.rear);                                // the kit does not offer its own default
-
     BodyPartItem part;
     part.partType = BodyPartType::Spoiler;
     part.exceptedParts = {12};
@@ -303,10 +291,5 @@ TEST_CASE("body kits, paints and locks")
     CHECK(!part.IsSuitableForCurrentType(BodyPartType::Spoiler, {&roof, 1}));
     part.blocker = Blocker{.blockType = BlockType::Manual};
     CHECK(!part.IsSuitableForCurrentType(BodyPartType::Spoiler, {}));
-    CHECK(!(*part.blocker == *part.blocker));           // without key and data no two locks are the same
-
-    PaintItem paint;
-    paint.cost = 5;
-    CHECK(paint.CalculateCost(0.5f, 1) == 2);
     CHECK(TypeID("A").id == 0xca2e9442);                // the hash that car models were stored with
 }

@@ -20,7 +20,6 @@ DESCRIBE(CarColorMetaVask, BASE(DbItem), FIELD(name), FIELD(coinsCost), FIELD(co
 DESCRIBE(NitroSetupMeta, BASE(DbItem), FIELD(name), FIELD(fromPercent), FIELD(toPercent), FIELD(nitroPower),
          FIELD(buttonColor), FIELD(shouldGlow), FIELD(startClipIndex), FIELD(endClipIndex));
 DESCRIBE(WheelRimMeta, Field{.name = "id", .offset = offsetof(Self, m_id), .type = TypeOf<int>()}, FIELD(carId), FIELD(prefab), FIELD(defaultRimColor), FIELD(defaultSpokeColor));
-DESCRIBE(CarColorData, FIELD(id), FIELD(unlocked), FIELD(purchased));
 
 const NitroSetupMeta& GetMaxSetupForRatio(const std::vector<NitroSetupMeta>& nitroParams, float ratio)
 {

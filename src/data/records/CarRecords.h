@@ -107,10 +107,3 @@ struct WheelRimMeta : DbItem               // from the car tuning, not from a ta
     std::string prefab;
     XmlColor defaultRimColor, defaultSpokeColor;
 };
-
-struct CarColorData
-{
-    int id = 0;
-    bool unlocked = false;
-    bool purchased = false;
-};

@@ -1,8 +1,7 @@
 #pragma once
-// What a car can be dressed with: body parts, kits, paints, their prices and locks.
+// What a car can be dressed with: body parts, rims and kits, their prices and locks.
 #include "data/records/TypeID.h"
 #include "foundation/Colors.h"
-#include <array>
 #include <map>
 #include <optional>
 #include <span>
@@ -17,33 +16,13 @@ enum class BodyPartType : int
 
 enum class AvailableWheelAxles : int { All, Front, Rear };
 enum class WheelAxles : int { Front, Rear };
-enum class WheelPaintPart : int { SpokeFront, SpokeRear, RimFront, RimRear };
-enum class CarWheelPartType : int { Rim, Tire, BrakeRotor, BrakeCaliper };
-enum class CarWheelPaintPart : int { Spoke, Rim };
-enum class SuspensionPaintPart : int { Arm, Rack, Spring, BrakeCaliper };
 enum class CarPaintType : int { Solid, Metallic, Candy, Pearlescent, Matte, Chrome, Satin, Normal };
-enum class BlockableGameFeatureType : int { None, Multiplayer, ClubContent, Trion, WorkshopVisual, WorkshopTuning, TimedEvents };
 enum class CurrencyType : int { None, Soft, Hard, Fuel, VideoAds, EP };
 
 enum class CustomizationManufacturers : int
 {
     BashBar, CBW, Custom, Cute, DMaster, IReady, Missile, Mono, ProFlow, RCorp, ReRezo, RNT, SchprothRacing, SharkNose,
     SlidePerformance, Stock, StreetX, Toccata,
-};
-
-struct CarPaintMaterials                   // offered for each kind of paint, in this order
-{
-    static constexpr CarPaintType Body[]{CarPaintType::Solid, CarPaintType::Metallic, CarPaintType::Matte,
-                                         CarPaintType::Candy, CarPaintType::Chrome,   CarPaintType::Pearlescent};
-    static constexpr CarPaintType Wheel[]{CarPaintType::Solid, CarPaintType::Metallic, CarPaintType::Matte,      CarPaintType::Satin,
-                                          CarPaintType::Candy, CarPaintType::Chrome,   CarPaintType::Pearlescent};
-    static constexpr CarPaintType Glass[]{CarPaintType::Normal, CarPaintType::Pearlescent};
-    static constexpr CarPaintType Smoke[]{CarPaintType::Solid};
-    static constexpr CarPaintType Suspension[]{CarPaintType::Solid};
-    static constexpr CarPaintType Generic[]{CarPaintType::Solid};
-
-    static std::string GetName(CarPaintType material);         // in English, whatever the language
-    static std::vector<std::string> GetLocalizedNames(std::span<const CarPaintType> materials);
 };
 
 struct CarPartTypes                        // of the car model
@@ -54,28 +33,6 @@ struct CarPartTypes                        // of the car model
                             cage{"cage"}, seatleft{"seatleft"}, seatright{"seatright"}, steeringwheel{"steeringwheel"},
                             handbrake{"handbrake"}, shifter{"shifter"}, dashboard{"dashboard"}, suspension{"suspension"},
                             blobshadow{"blobshadow"}, interior{"interior"}, cameras{"cameras"}, driver{"driver"};
-    static constexpr std::array<std::string_view, 25> typeNames{
-        "chassis", "bumperfront", "bumperrear", "skirts",   "doors",     "roof",          "mirrors",   "bonnet",  "trunk",
-        "spoiler", "lightsfront", "lightsrear", "exhaust",  "cage",      "seatleft",      "seatright", "steeringwheel",
-        "handbrake", "shifter",   "dashboard",  "suspension", "blobshadow", "interior",   "cameras",   "driver"};
-    static constexpr std::array<TypeID, 5> internalTypeIDs{suspension, blobshadow, interior, cameras, driver};
-
-    static std::string_view GetTypeName(TypeID typeID);        // empty for others
-};
-
-struct PaintCategoryKeys
-{
-    static constexpr const char* GlassesKey = "Glasses";
-    static constexpr const char* SmokeKey = "Smoke";
-    static constexpr const char* GenericKey = "Generic";
-    static constexpr const char *FrontRimsKey = "FrontRims", *FrontSpokesKey = "FrontSpokes";
-    static constexpr const char *RearRimsKey = "RearRims", *RearSpokesKey = "RearSpokes";
-    static constexpr const char *SuspensionArmKey = "SuspensionArm", *SuspensionRackKey = "SuspensionRack";
-    static constexpr const char *SuspensionSpringKey = "SuspensionSpring", *BrakeCaliperKey = "BrakeCaliper";
-
-    static std::string GetBodyKey(BodyPartType partType);
-    static std::string GetWheelKey(WheelPaintPart part);
-    static std::string GetSuspensionKey(SuspensionPaintPart part);
 };
 
 // Locks and prices
@@ -87,8 +44,6 @@ struct Blocker
     BlockType blockType = BlockType::None;
     std::string key;
     std::string data;                      // a level, a rating, a stage or a store item, as a number in digits
-
-    bool operator==(const Blocker& other) const;               // false for two without key or data
 };
 
 struct BaseSellableItem
@@ -133,13 +88,20 @@ struct BodyPartItem : BasePartItem
     std::vector<int> exceptedParts;        // cannot be on the car with it
     bool paintable = false;
 
-    bool hasLinkedParts() const { return !linkedParts.empty(); }
-    bool hasExceptedParts() const { return !exceptedParts.empty(); }
-    bool IsLinkedPart(int partId) const;
     bool IsExceptedPart(int partId) const;
     bool IsPartConflictWithCurrentParts(std::span<const BodyPartHolder> currentParts) const;
     bool IsSuitableForCurrentType(BodyPartType type, std::span<const BodyPartHolder> currentParts) const;
+
+    // Spare: spare/Customisation.cpp
+    bool IsLinkedPart(int partId) const;
     static bool PaintableCategory(BodyPartType partType);
+};
+
+struct WheelPartItem : BasePartItem        // a rim
+{
+    std::string name, icon, prefab;
+    AvailableWheelAxles axle = AvailableWheelAxles::All;
+    int wheelRimId = 0;
 };
 
 struct BodyKitPartItem
@@ -153,6 +115,7 @@ struct BodyKitWheelCategory
     std::string categoryKey;
     std::vector<BodyKitPartItem> wheelParts;
 
+    // Spare: spare/Customisation.cpp
     int GetWheelPartSort(int id) const;    // 0 when it is not in the list
 };
 
@@ -172,38 +135,17 @@ struct BodyKitItem : BaseBlockableItem
     int carId = 0;
 
     BodyKitItem() { currencyType = CurrencyType::Soft; }
-    int GetBodyPartSort(int partId) const;
     bool IsDefaultBodyPart(int partId) const;
-    bool IsDefaultWheelPart(int partId) const { return !AxlesOfDefaultWheelPart(partId).empty(); }
-    bool IsDefaultWheelPart(int partId, WheelAxles axle) const;
-    std::vector<WheelAxles> AxlesOfDefaultWheelPart(int partId) const;
     std::vector<BodyKitPartItem> GetDefaultBodyParts() const;
 
+    // Spare: spare/Customisation.cpp
     struct WheelParts
     {
         std::optional<BodyKitPartItem> front, rear;
     };
+    int GetBodyPartSort(int partId) const;
+    bool IsDefaultWheelPart(int partId) const { return !AxlesOfDefaultWheelPart(partId).empty(); }
+    bool IsDefaultWheelPart(int partId, WheelAxles axle) const;
+    std::vector<WheelAxles> AxlesOfDefaultWheelPart(int partId) const;
     WheelParts GetDefaultWheelParts() const;                   // empty where the kit does not offer its own default
-};
-
-// Paints
-
-struct BasePaintItem : BaseBlockableItem
-{
-    static constexpr float DefaultCostCoefficient = 1;
-
-    int sort = 0;
-
-    BasePaintItem() { currencyType = CurrencyType::Soft; }
-    int CalculateCost(float categoryCoefficient = DefaultCostCoefficient, float materialCoefficient = DefaultCostCoefficient) const;
-};
-
-struct PaintItem : BasePaintItem
-{
-    HSBColor hsb;
-};
-
-struct CustomPaintItem : BasePaintItem     // any colour the player likes
-{
-    CustomPaintItem() { currencyType = CurrencyType::Hard; }
 };

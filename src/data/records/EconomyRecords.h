@@ -78,7 +78,6 @@ struct StoreItemMetaVask : DbItem
     int countToBuy = 1;
 
     void SetId(int id) { m_id = id - 1; }  // counted from 1, kept from 0
-    const std::string& GetNameLocKey() const { return name; }
     bool IsRewardItem() const { return itemType == StoreItemType::Reward; }
     bool IsSubscription() const { return itemType == StoreItemType::Subscription; }
     bool IsSpecialOfferCrossPromo() const { return itemType == StoreItemType::CrossPromo; }
@@ -135,6 +134,8 @@ struct SpecialOfferMeta : DbItem
     bool IsSingletonOffer() const { return category == SpecialOfferCategory::Always || category == SpecialOfferCategory::Progress; }
     bool IsPassive() const { return openConditions.empty(); }
     bool IsActive() const { return !openConditions.empty(); }
+
+    // Spare
     bool IsActiveAndHaveGroup() const { return group != -1 && IsActive(); }
 };
 
@@ -158,10 +159,12 @@ struct VIPLevelsMetaVask : DbItem          // 1 bronze, 2 silver, 3 gold
     int delivery30realId = 0, deliveryPermRealId = 0;         // VIPDeliveryMetaVask: bought for 30 days, and for good
 
     std::string Label() const { return std::to_string(upgradeDeliveryBoost); }
+    static bool IsValid(const VIPLevelsMetaVask* vip) { return vip && vip->id() >= 1 && vip->id() <= 3; }
+
+    // Spare
     bool IsBronze() const { return id() == 1; }
     bool IsSilver() const { return id() == 2; }
     bool IsGold() const { return id() == 3; }
-    static bool IsValid(const VIPLevelsMetaVask* vip) { return vip && vip->id() >= 1 && vip->id() <= 3; }
 };
 
 struct QualityMetaVask : DbItem            // of the picture

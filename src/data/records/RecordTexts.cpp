@@ -19,11 +19,6 @@ std::string StageDifficultyMeta::GetLocDifficulty() const
     return LocDB::Get(difficultyLocKey);
 }
 
-std::string PushNoteMetaVask::SafeGetTitleString() const
-{
-    return LocDB::Get(locTitleKey.starts_with('#') ? locTitleKey : "#locnot_default_title");
-}
-
 std::string PushNoteMetaVask::SafeGetMessageString() const
 {
     return locMessageKey.empty() ? "" : LocDB::Get(locMessageKey);

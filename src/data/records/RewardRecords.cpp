@@ -16,7 +16,6 @@ DESCRIBE_ENUM(DB::ContainerType, None, Paper, Wooden, Rare, Silver, Gold, Unique
 DESCRIBE(GeneratorCell, FIELD(items));
 DESCRIBE(ContainerMetaVask, BASE(DbItem), FIELD(stringId), FIELD(name), FIELD(description), FIELD(isVisible),
          FIELD(type), FIELD(cellGenerators));
-DESCRIBE(ItemChance, FIELD(itemStringId), FIELD(count), FIELD(wins), FIELD(attempts));
 DESCRIBE(PlayerLevelMetaVask, BASE(DbItem), FIELD(name), FIELD(requiredExp));
 DESCRIBE(PlayerLevelUpDropMetaVask, BASE(DbItem), FIELD(name), FIELD(dropReward));
 
@@ -27,11 +26,6 @@ DESCRIBE(VIPDeliveryMetaVask, BASE(DbItem), FIELD(level), FIELD(durationDays), F
          FIELD(permanent), FIELD(reason), FIELD(price), FIELD(shopItemId));
 DESCRIBE(GameStoryReward, FIELD(hard), FIELD(soft), FIELD(experience), FIELD(hiddenUnlockCarId),
          FIELD(carPresetName));
-
-std::string DropItem::ToString() const
-{
-    return fmt::format("DropItem:stringId:'{}', Count {}", stringId, count);
-}
 
 const DropItem* DropItems::FindFirstWithStringIdPrefix(std::string_view prefix) const
 {
@@ -117,22 +111,6 @@ void DropReward::RoundUpCoins(int step)
         dropCoins.amount = Capped(double(dropCoins.amount) + step - dropCoins.amount % step);
 }
 
-void DropReward::Add(const DropReward& addedReward)
-{
-    const auto add = [](int& amount, int more) { amount = Capped(double(amount) + more); };
-    add(dropCoins.amount, addedReward.dropCoins.amount);
-    add(dropGold.amount, addedReward.dropGold.amount);
-    add(dropExperience.amount, addedReward.dropExperience.amount);
-    for (const DropItem& added : std::vector<DropItem>(addedReward.dropItems.items))   // a copy: a reward may be added to itself
-    {
-        const auto same = std::ranges::find(dropItems.items, added.stringId, &DropItem::stringId);
-        if (same == dropItems.items.end())
-            dropItems.items.push_back(added);
-        else
-            add(same->count, added.count);
-    }
-}
-
 std::string DropReward::ToString() const
 {
     return fmt::format("DropReward: gold = {}, coins = {}, experience = {}, {}, farmingRatio: {}", actualGold(), actualCoins(),
@@ -158,9 +136,4 @@ float GeneratorCell::CalcChance(int indexItem) const
     for (const GenItem& item : items)
         sum += item.chance;
     return float(items[indexItem].chance) / float(sum) * 100;
-}
-
-std::string ItemChance::ToString() const
-{
-    return fmt::format("ItemChance: {}: count {}, wins {}, attempts {}, chance {}%", itemStringId, count, wins, attempts, chancePercent());
 }

@@ -35,7 +35,6 @@ struct DropItem
     int count = 1;
 
     bool isEmpty() const { return stringId.empty() || count < 1; }
-    std::string ToString() const;
 };
 
 struct DropItems
@@ -44,9 +43,11 @@ struct DropItems
 
     bool isEmpty() const { return items.empty(); }
     const DropItem* FindFirstWithStringIdPrefix(std::string_view prefix) const;   // anywhere in the id
-    const DropItem* FindFirstCarPart() const { return FindFirstWithStringIdPrefix("car_part_"); }
     const DropItem* FindFirstCarDrawings() const { return FindFirstWithStringIdPrefix("car_drawing_"); }
     std::string ToString() const;
+
+    // Spare
+    const DropItem* FindFirstCarPart() const { return FindFirstWithStringIdPrefix("car_part_"); }
 };
 
 // Coins, gold, experience and items. A copy is all its own: changing it leaves the tables alone.
@@ -64,7 +65,6 @@ struct DropReward
     static DropReward Create(const RestReward* restReward, bool useVipBonus);
 
     void Init(int coins, int gold, int experience);      // and no items; the ratio and the try stay
-    DropReward Clone() const { return *this; }
     int actualCoins() const;
     int actualGold() const;
     int actualExperience() const { return dropExperience.amount; }
@@ -80,8 +80,10 @@ struct DropReward
     void SetFirstTry(bool isFirstTry);                   // a later try earns money only
     void SetSoftRewardOnly(float softRewardRatio);       // a part of the coins, rounded up to 50
     void RoundUpCoins(int step);
-    void Add(const DropReward& addedReward);             // equal items are counted together
     std::string ToString() const;
+
+    // Spare: spare/Records.cpp
+    void Add(const DropReward& addedReward);             // equal items are counted together
 };
 
 // Containers
@@ -113,16 +115,6 @@ struct ContainerMetaVask : DbItem
     std::vector<GeneratorCell> cellGenerators;
 
     const std::string& Label() const { return stringId; }
-};
-
-struct ItemChance
-{
-    std::string itemStringId;
-    int count = 1;
-    int wins = 1, attempts = 1;
-
-    float chancePercent() const { return float(wins) * 100 / float(attempts); }
-    std::string ToString() const;
 };
 
 // Player levels

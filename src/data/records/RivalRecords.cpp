@@ -13,14 +13,6 @@ DESCRIBE(RivalsDifficultyMultiplierMeta, BASE(DbItem), FIELD(name), FIELD(rating
 DESCRIBE(FloatValueChangeConstraints, FIELD(addValueStep), FIELD(subValueStep), FIELD(minValue), FIELD(maxValue));
 DESCRIBE(CompensatorCoeffMetaVask, BASE(DbItem), FIELD(name), FIELD(stageType), FIELD(modifier), FIELD(constraints));
 
-std::vector<const RivalsBehaviourModelMeta*> ForceRivalsBehaviourModelMeta::GetRivals() const
-{
-    std::vector<const RivalsBehaviourModelMeta*> models;
-    for (const RivalsBehaviourModelMetaTableRef& rival : rivals)
-        models.push_back(rival.Get());
-    return models;
-}
-
 // A difference beyond the band takes the whole band, one inside it the points up to the difference.
 float RivalsDifficultyMultiplierMeta::CalcFactorFromRatingMeta(int ratingDelta) const
 {

@@ -33,8 +33,6 @@ struct ForceRivalsBehaviourModelMeta : DbItem
     std::string name;
     StageType stageType{};
     std::vector<RivalsBehaviourModelMetaTableRef> rivals;
-
-    std::vector<const RivalsBehaviourModelMeta*> GetRivals() const;   // null where a reference finds nothing
 };
 
 struct RivalData                           // one place on the starting grid
@@ -53,6 +51,8 @@ struct RivalsDifficultyMultiplierMeta : DbItem   // weakens rivals by the differ
     float multiplierPerPoint = 0;                // hundredths for each point inside
 
     float CalcFactorFromRatingMeta(int ratingDelta) const;
+
+    // Spare
     int AbsMax(int deltaSign) const { return deltaSign < 0 ? -ratingDeltaMin : ratingDeltaMax; }
     int AbsMin(int deltaSign) const { return deltaSign < 0 ? -ratingDeltaMax : ratingDeltaMin; }
     bool Skip(int deltaSign) const { return deltaSign < 0 ? ratingDeltaMin >= 0 : ratingDeltaMax < 1; }

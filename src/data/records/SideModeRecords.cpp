@@ -4,9 +4,6 @@ DESCRIBE(SpecialRaceMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(r
          FIELD(ratingDeltaMax));
 DESCRIBE(SpecialRaceDropMetaVask, BASE(DbItem), FIELD(name), FIELD(subType), FIELD(chapterId), FIELD(reward),
          FIELD(rewardSecond));
-DESCRIBE(SpecialRaceStageInfo, FIELD(type), FIELD(id));
-DESCRIBE(SpecialRaceMaxNumberOfAvailableRaces, FIELD(minLevel), FIELD(maxLevel), FIELD(raceChainId), FIELD(amount),
-         FIELD(stagesInfo));
 DESCRIBE(FreeRaceMetaVask, BASE(DbItem), FIELD(stringId), FIELD(order), FIELD(costType), FIELD(costValue),
          FIELD(storeItemId), FIELD(checkPoints));
 DESCRIBE(FreeRideMetaVask, BASE(DbItem), FIELD(stringId), FIELD(costType), FIELD(costValue), FIELD(stageId),

@@ -19,21 +19,6 @@ struct SpecialRaceDropMetaVask : DbItem
     DropReward rewardSecond;               // once the stage has been won
 };
 
-struct SpecialRaceStageInfo
-{
-    StageType type = StageType::Race;
-    int id = 10000001;
-};
-
-struct SpecialRaceMaxNumberOfAvailableRaces
-{
-    int minLevel = 0, maxLevel = 0;
-    int raceChainId = 0;
-    int amount = 1;
-    std::vector<SpecialRaceStageInfo> stagesInfo{{StageType::Race}, {StageType::CleanRide}, {StageType::Duel},
-                                                 {StageType::Knockout}, {StageType::SoloRace}};
-};
-
 struct FreeRaceMetaVask : DbItem
 {
     std::string stringId;

@@ -10,7 +10,6 @@ DESCRIBE_ENUM(CarClassAcceptance, AnyClass, SpecifiedClasses, SpecificCar, Hardc
 DESCRIBE_ENUM(SpecialRaceSubType, None, RandomEasy, RandomNormal, RandomHard, Mono, X);
 DESCRIBE_ENUM(CountryPointType, None, Texas, Texas2, Paris, Australia, Russia, NewYork, Canada);
 DESCRIBE_ENUM(CopBehaviourType, Passive, Normal, Agressive);
-DESCRIBE_ENUM(TotalUpgradeLevel, Level0, Level1, Level2, Level3, Level4, Level5);
 
 DESCRIBE(SoloRaceTimeSetup, FIELD(goldTime), FIELD(deltaTime));
 DESCRIBE(DriftRaceScoresSetup, FIELD(goldScore), FIELD(silverScore), FIELD(bronzeScore));
@@ -25,8 +24,6 @@ DESCRIBE(AdvancedTrackSegmentsParams, FIELD(turn1Radius), FIELD(turn2Radius), FI
          FIELD(raise1AngleDeg), FIELD(raise2AngleDeg), FIELD(raise3AngleDeg), FIELD(banking1AngleDeg),
          FIELD(banking2AngleDeg));
 DESCRIBE(CheckPointInfo, FIELD(distanceRatio), FIELD(timeLimit), FIELD(reward), FIELD(number));
-DESCRIBE(StageAndCarData, FIELD(stageType), FIELD(carClassAcceptance), FIELD(hardcodedCarId),
-         FIELD(carTotalUpgradeLevel));
 DESCRIBE(SpecialRacesSubTypeCount, FIELD(subType), FIELD(count));
 DESCRIBE(StageMetaVask, FIELD(name), FIELD(order), FIELD(raceChainId), FIELD(requiredRating), FIELD(bossId),
          FIELD(stageType), FIELD(lightPresets), FIELD(carClassAcceptance), FIELD(acceptedCarBodyTypes),
@@ -79,16 +76,6 @@ void AdvancedTrackSegmentsParams::Reverse()
     raise3AngleDeg = -raise3AngleDeg;
 }
 
-std::vector<const StageMetaVask*> RaceChainMetaVask::stages() const
-{
-    std::vector<const StageMetaVask*> own;
-    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        if (stage.raceChainId == id())
-            own.push_back(&stage);
-    std::ranges::stable_sort(own, {}, &StageMetaVask::order);
-    return own;
-}
-
 bool RaceChainMetaVask::IsCarAvailable(const PlayerCarMetaVask* car) const
 {
     return car && !IsLockedByPermittedCars(car->id()) && !IsLockedByMaxClass(*car);
@@ -130,9 +117,4 @@ int StageStats::Get(StageStatsType type) const
 bool StageStats::IsEmpty() const
 {
     return std::ranges::all_of(stats, [](const auto& counter) { return counter.second == 0; });
-}
-
-std::string StageUnlockData::ToString() const
-{
-    return fmt::format("[StageUnlockData: raceChainId = {}, stageId={}]", raceChainId, stageId());
 }

@@ -28,7 +28,6 @@ enum class CarClassAcceptance : int { AnyClass, SpecifiedClasses, SpecificCar, H
 enum class SpecialRaceSubType : int { None, RandomEasy = 100, RandomNormal = 101, RandomHard = 102, Mono = 200, X = 300 };
 enum class CountryPointType : int { None, Texas = 100, Texas2 = 101, Paris = 200, Australia = 300, Russia = 400, NewYork = 500, Canada = 600 };
 enum class CopBehaviourType : int { Passive, Normal, Agressive };
-enum class TotalUpgradeLevel : int { Level0, Level1, Level2, Level3, Level4, Level5 };
 
 // What a stage is built from
 
@@ -38,10 +37,8 @@ struct SoloRaceTimeSetup
     int deltaTime = 0;                     // seconds added for the time limit
     int m_extraTime = 0;                   // seconds granted in this race; not stored
 
-    int goldTimeWithExtraTime() const { return goldTime + m_extraTime; }
     int GetTime() const { return std::max(0, goldTime + deltaTime + m_extraTime); }   // the time limit
     void SetExtraTime(int seconds) { m_extraTime = seconds; }
-    int GetExtraTime() const { return m_extraTime; }
 };
 
 struct DriftRaceScoresSetup
@@ -110,19 +107,6 @@ struct CheckPointInfo                      // of a free race
     int number = 0;
 };
 
-struct StageAndCarData
-{
-    StageType stageType = StageType::Race;
-    CarClassAcceptance carClassAcceptance = CarClassAcceptance::AnyClass;
-    int hardcodedCarId = 0;
-    TotalUpgradeLevel carTotalUpgradeLevel = TotalUpgradeLevel::Level0;
-
-    bool operator==(const StageAndCarData& other) const       // whatever the upgrades
-    {
-        return stageType == other.stageType && carClassAcceptance == other.carClassAcceptance && hardcodedCarId == other.hardcodedCarId;
-    }
-};
-
 struct SpecialRacesSubTypeCount
 {
     SpecialRaceSubType subType = SpecialRaceSubType::None;
@@ -133,7 +117,6 @@ struct SpecialRacesSubTypeCount
 
 // Stages and their rewards are known by their place: stage 3 of chain 5000 is 500003.
 inline int OrderAndRaceChainIdToStageId(int order, int raceChainId) { return order + raceChainId * 100; }
-inline int StageIdToRaceChainId(int order, int stageId) { return (stageId - order) / 100; }
 
 // A race drives a copy of its own, since it fills in times, cars and how rivals behave.
 struct StageMetaVask
@@ -175,8 +158,6 @@ struct StageMetaVask
 
     int id() const { return OrderAndRaceChainIdToStageId(order, raceChainId); }
     int GetPlayerCarID() const { return carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId : -1; }
-    bool CompareMetaTag(SpecialRaceSubType value) const { return raceSubType == value; }
-    const std::vector<RivalData>& GetRivalsData() const { return rivalsData; }
     bool isInitiallyUnlocked() const;
 };
 
@@ -203,12 +184,10 @@ struct RaceChainMetaVask : DbItem
     std::vector<int> onlyCarIds;           // empty: every car
     std::vector<SpecialRacesSubTypeCount> specialRaces;
 
-    std::vector<const StageMetaVask*> stages() const;         // by their order
     bool IsCarAvailable(const PlayerCarMetaVask* car) const;
     bool IsLockedByPermittedCars(int carId) const;
     bool IsLockedByMaxClass(const PlayerCarMetaVask& car) const;
     bool IsLinearLinkedToChapter(int raceChainId) const { return unlock.chainId == raceChainId && unlock.linkedStageId == 0; }
-    bool IsLinkedToStage(int stageId) const { return unlock.linkedStageId == stageId; }
 };
 
 struct CountryPointStagesMetaVask : DbItem
@@ -302,5 +281,4 @@ struct StageUnlockData
     static StageUnlockData Create(int stageOrder, int raceChainId) { return {raceChainId, stageOrder}; }
     static StageUnlockData Create(const StageMetaVask& stage) { return {stage.raceChainId, stage.order}; }
     int stageId() const { return OrderAndRaceChainIdToStageId(stageOrder, raceChainId); }
-    std::string ToString() const;
 };

@@ -26,12 +26,6 @@ DESCRIBE(MonologueMetaVask, BASE(DbItem), FIELD(name), FIELD(characterId), FIELD
 DESCRIBE(MonologueCharacterMetaVask, BASE(DbItem), FIELD(avatar), FIELD(name));
 DESCRIBE(PushNoteMetaVask, BASE(DbItem), FIELD(name), FIELD(key), FIELD(locTitleKey), FIELD(locMessageKey),
          FIELD(noteType), FIELD(triggerType), FIELD(timeMinutes), FIELD(repeatEveryMinutes));
-DESCRIBE(MpStageStatistics, STORED_AS("DB.Meta.NonStatic.MpStageStatistics"), FIELD(stageId), FIELD(bestTime));
-
-bool GameStoryHintMeta::IsPassiveAppearMode() const
-{
-    return targetPlace == GameStoryHintAppearPlace::None && openCondition.place != GameStoryHintAppearPlace::None;
-}
 
 bool PushNoteMetaVask::IsValidTimeTriggeredLocalNote() const
 {

@@ -69,6 +69,8 @@ struct GameStoryHintMeta                   // found by its tag; its id is always
     std::vector<GameStoryDialogItem> dialog;
 
     int id() const { return 0; }
+
+    // Spare: spare/Records.cpp
     bool IsPassiveAppearMode() const;
 };
 
@@ -100,12 +102,8 @@ struct PushNoteMetaVask : DbItem
     int repeatEveryMinutes = 0;            // not read: each comes once
 
     bool IsValidTimeTriggeredLocalNote() const;
-    std::string SafeGetTitleString() const;                   // the default one when there is none
     std::string SafeGetMessageString() const;
-};
 
-struct MpStageStatistics
-{
-    int stageId = 0;
-    float bestTime = -1;                   // seconds, -1 for none yet
+    // Spare: spare/Records.cpp
+    std::string SafeGetTitleString() const;                   // the default one when there is none
 };

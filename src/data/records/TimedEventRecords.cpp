@@ -1,7 +1,6 @@
 #include "data/records/TimedEventRecords.h"
 #include "data/records/UpgradeRecords.h"
 #include "data/texts/LocDB.h"
-#include "engine/PlainJson.h"
 #include "foundation/Lists.h"
 
 DESCRIBE(TrackCustomData, FIELD(scaleSlope), FIELD(scaleTurn), FIELD(scaleBanking), FIELD(scaleTraffic));
@@ -12,7 +11,6 @@ DESCRIBE(TimedEventTicketsMeta, FIELD(maxCount), FIELD(maxPrivilegesCount), FIEL
          FIELD(timeLeftReduceDailyAttempts));
 DESCRIBE(TimedEventRaceBonusesMeta, FIELD(roundSoftUpTo), FIELD(multiplierOvertakes), FIELD(multiplierNitro), FIELD(multiplierDrift),
          FIELD(multiplierCleanRide));
-DESCRIBE(TimedEventRaceTricksMeta, FIELD(overtakePercentage), FIELD(driftPercentage), FIELD(cleanRidePercentage), FIELD(nitroPercentage));
 DESCRIBE(TimedEventRewardDays, FIELD(day), FIELD(reward));
 DESCRIBE(TimedEventStageMeta, FIELD(id), FIELD(number), FIELD(dayNumber), FIELD(stageId), FIELD(stageRequiredRating),
          FIELD(carRatingMin), FIELD(raceCostTickets), FIELD(skipCostInHard), FIELD(secondRacesCount), FIELD(reward), FIELD(rewardSecond));
@@ -96,9 +94,4 @@ std::string TimedEventMeta::GetName() const
 const TimedEventDayMeta* TimedEventMeta::FindDayMetaById(int dayId) const
 {
     return FindInEventBy(days, &TimedEventDayMeta::id, dayId);
-}
-
-std::string TimedEventMeta::ToString() const
-{
-    return "TimedEventMeta: " + ToPlainJson(*this);
 }

@@ -35,11 +35,6 @@ struct TimedEventRaceBonusesMeta                       // coins for tricks, what
     float multiplierCleanRide = 0.05f;                 // once
 };
 
-struct TimedEventRaceTricksMeta                        // the same in shares of what the stage pays; no event has it yet
-{
-    float overtakePercentage = 0.002f, driftPercentage = 0.009f, cleanRidePercentage = 0.2f, nitroPercentage = 0.0003f;
-};
-
 struct TimedEventRewardDays                            // what the event pays to one who has completed that day, and no later one
 {
     int day = 0;
@@ -129,7 +124,6 @@ struct TimedEventMeta
     std::string GetName() const;                       // in the player's language
     int maxDays() const { return int(days.size()); }
     const TimedEventDayMeta* FindDayMetaById(int dayId) const;
-    std::string ToString() const;
 };
 
 struct TimedEventData : TimedEventMeta {};

@@ -19,7 +19,6 @@ DESCRIBE(WheelsUpgradeMetaVask, BASE(IUpgrade), FIELD(tyreWidthPercent), FIELD(t
 DESCRIBE(UpgradeDataVask, BASE(DbItem), FIELD(name), FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD(exhaust),
          FIELD(crankshaft), FIELD(clutch), FIELD(differential), FIELD(gearbox), FIELD(dampers), FIELD(antiRoll),
          FIELD(wheels));
-DESCRIBE(PlayerCarAvailableUpgrade, FIELD(name), FIELD(maxLevel));
 DESCRIBE(UpgradePresetsData, FIELD(turbo), FIELD(ecu), FIELD(pistonBlock), FIELD(exhaust), FIELD(crankshaft),
          FIELD(clutch), FIELD(differential), FIELD(gearbox), FIELD(dampers), FIELD(antiRoll), FIELD(wheels));
 DESCRIBE(CarPresetsMetaVask, BASE(DbItem), FIELD(name), FIELD(upgrades));
@@ -93,14 +92,6 @@ std::vector<const IUpgrade*> UpgradeDataVask::Get(UpgradeName kind) const
     default: break;
     }
     return upgrades;
-}
-
-const IUpgrade* UpgradeDataVask::Get(UpgradeName kind, int id) const
-{
-    for (const IUpgrade* upgrade : Get(kind))
-        if (upgrade && upgrade->id() == id)
-            return upgrade;
-    return nullptr;
 }
 
 const IUpgrade* UpgradeDataVask::GetByLevel(UpgradeName kind, int level) const

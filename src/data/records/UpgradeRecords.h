@@ -83,17 +83,13 @@ struct UpgradeDataVask : DbItem            // the only one lists all parts, each
     std::vector<WheelsUpgradeMetaVaskTableRef> wheels;
 
     std::vector<const IUpgrade*> Get(UpgradeName kind) const;             // null where a reference finds nothing
-    const IUpgrade* Get(UpgradeName kind, int id) const;
     const IUpgrade* GetByLevel(UpgradeName kind, int level) const;
+
+    // Spare: spare/Records.cpp
+    const IUpgrade* Get(UpgradeName kind, int id) const;
 };
 
 const UpgradeDataVask& UpgradeData();      // throws without its record
-
-struct PlayerCarAvailableUpgrade
-{
-    UpgradeName name{};
-    int maxLevel = 0;
-};
 
 struct UpgradePresetsData                  // levels
 {

@@ -8,19 +8,6 @@ std::optional<float> GetTrackLength(const StageMetaVask& stage)
     return float(stage.finishDistance) + runOut;
 }
 
-int GetCarGroupMask(const StageMetaVask& stage)
-{
-    return stage.smallCars | stage.fastCars << 1 | stage.lightTrucks << 2 | stage.heavyTrucks << 3 | stage.policeCars << 4;
-}
-
-bool IsLastStageInRaceChain(const StageMetaVask& stage)
-{
-    return std::ranges::none_of(BaseModel::QueryAll<StageMetaVask>(), [&stage](const StageMetaVask& other)
-    {
-        return other.raceChainId == stage.raceChainId && other.order > stage.order;
-    });
-}
-
 float GetModifiedValue(int ratingDelta, float baseValue, float modStepValue, float maxModValueAbs)
 {
     const float change = float(std::abs(ratingDelta)) * modStepValue;
@@ -64,11 +51,6 @@ const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating, int dif
 {
     const StageDifficultyMeta* fixed = difficultyId > 0 ? BaseModel::GetById<StageDifficultyMeta>(difficultyId) : nullptr;
     return fixed ? fixed : GetDifficulty(carRating, stageRating);
-}
-
-const StageDifficultyMeta* GetNormalDifficulty()
-{
-    return BaseModel::Get<StageDifficultyMeta>([](const auto& band) { return band.unifiedDifficulty == UnifiedDifficulty::Normal; });
 }
 
 int GetFinishRankForTime(const StageMetaVask& stage, float finishTime)

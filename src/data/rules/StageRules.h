@@ -8,8 +8,6 @@
 inline bool HasFinish(const StageMetaVask& stage) { return stage.finishDistance > 0; }
 inline int  GetRivalsCount(const StageMetaVask& stage) { return int(stage.rivalsData.size()); }
 std::optional<float> GetTrackLength(const StageMetaVask& stage);           // metres, with the run-out; empty without a finish
-int  GetCarGroupMask(const StageMetaVask& stage);                          // of the traffic: small, fast, light, heavy, police
-bool IsLastStageInRaceChain(const StageMetaVask& stage);
 
 // Ratings
 
@@ -18,7 +16,6 @@ int GetValidRequiredRating(const StageMetaVask* stage, RaceType raceType); // -1
 // How hard the stage is for the car. Null only for an empty table.
 const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating);
 const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating, int difficultyId);   // a fixed one, if there is one with that id
-const StageDifficultyMeta* GetNormalDifficulty();
 
 // Time and ranks: 1 is the best, -1 failed
 

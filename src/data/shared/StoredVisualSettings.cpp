@@ -109,7 +109,6 @@ DESCRIBE_PAINTS(Glass);
 DESCRIBE_PAINTS(Smoke);
 DESCRIBE_PAINTS(Generic);
 
-DESCRIBE(WheelPartItem, BASE(BasePartItem), FIELD(name), FIELD(icon), FIELD(prefab), FIELD(axle), FIELD(wheelRimId));
 DESCRIBE(WheelSize, FIELD(min), FIELD(max));
 DESCRIBE(VisualSettings, PAINTS(Body, bodyPaints), PAINTS(Wheel, frontWheelPaints), PAINTS(Wheel, rearWheelPaints),
          PAINTS(Suspension, suspensionPaints), PAINTS(Glass, glassPaint), PAINTS(Smoke, smokePaint), PAINTS(Generic, genericPaint),

@@ -1,15 +1,9 @@
 #pragma once
 // A car's look and its wheels, as shared configurations store them.
 #include "data/shared/BaseVisual.h"
+#include "data/shared/Paints.h"
 
 struct CarSharedMeta;
-
-struct WheelPartItem : BasePartItem        // a rim
-{
-    std::string name, icon, prefab;
-    AvailableWheelAxles axle = AvailableWheelAxles::All;
-    int wheelRimId = 0;
-};
 
 struct WheelSize
 {

@@ -62,7 +62,6 @@ public:
     static std::string Get(std::string_view key, std::string_view defaultValue);
     static bool HasKey(std::string_view key) { return Instance().HasLocKey(key); }                 // in the current language
     static std::string_view GetLangId(std::string_view systemLanguage);                            // "Russian" is "RU"
-    static bool CheckPrefix(std::string_view key, std::string_view prefix) { return key.size() > prefix.size() && key.starts_with(prefix); }
 
     std::string fixedOneLanguage;                      // when not empty, the only one
     std::string currentLanguageId;
@@ -82,6 +81,9 @@ public:
     std::string GetString(std::string_view key) const;
     bool HasLocKey(std::string_view key) const;
     void ApplyLanguageList(std::span<const LanguageList> lists);
+
+    // Spare
+    static bool CheckPrefix(std::string_view key, std::string_view prefix) { return key.size() > prefix.size() && key.starts_with(prefix); }
 
 private:
     std::vector<LanguageTable> m_languageTables;       // the second one helps out where the current one lacks a text

@@ -1,5 +1,5 @@
-#include "data/schema/Schema.h"
-#include "data/schema/Authoring.h"
+#include "data/spare/Schema.h"
+#include "data/spare/Authoring.h"
 #include "engine/PlainJson.h"
 #include "engine/Utf8.h"
 #include "foundation/Texts.h"

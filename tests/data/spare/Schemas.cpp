@@ -1,6 +1,6 @@
 #include "data/records/StageRecords.h"
-#include "data/schema/Authoring.h"
-#include "data/schema/Schema.h"
+#include "data/spare/Authoring.h"
+#include "data/spare/Schema.h"
 #include "engine/PlainJson.h"
 #include <doctest/doctest.h>
 

@@ -1,4 +1,4 @@
-#include "data/schema/Authoring.h"
+#include "data/spare/Authoring.h"
 
 DESCRIBE(VaskSettings, FIELD(subpaths), FIELD(namespaces));
 
