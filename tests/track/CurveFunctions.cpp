@@ -32,11 +32,6 @@ TEST_CASE("bent pieces keep their length, and tell how sharp they are")
     }
     const SegmentCurve circle = CurveOfKind(SegmentType::CL1);
     CHECK(1 / CurveMeasures(circle).GetCurvatureXZ(50) == doctest::Approx(200 / Pi).epsilon(0.02));
-
-    Vector3 point{0, 1, 50}, normal = Up;
-    SlopeTransform{8}.Transform(100, point, normal);
-    CHECK(point.y == doctest::Approx(3));
-    CHECK(normal.z == doctest::Approx(-0.125).epsilon(0.01));
 }
 
 TEST_CASE("a line of two points gets more where its piece bends, and keeps its direction")

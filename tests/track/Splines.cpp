@@ -4,10 +4,9 @@
 
 namespace
 {
-TrackSpline& Spline(std::vector<Vector3> points, bool closed = false)
+TrackSpline& Spline(std::vector<Vector3> points)
 {
     TrackSpline& spline = NewObject("spline").Add<TrackSpline>();
-    spline.SetClosed(closed);
     spline.SetLocalPoints(points);
     return spline;
 }

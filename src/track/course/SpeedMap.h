@@ -16,6 +16,8 @@ public:
 
     int pointCount() const { return int(m_maxSpeeds.size()); }
     float GetMaxSpeed(int point) const;        // m/s
+
+    // Spare
     float GetMaxSpeed(float distance) const;   // m/s; beyond the finish the road begins anew
 
 private:

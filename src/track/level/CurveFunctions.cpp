@@ -21,41 +21,12 @@ float CurvesFactory::ChooseBanking(SegmentType type, const AdvancedTrackSegments
     return Info(type).grade == 1 ? params.banking1AngleDeg : params.banking2AngleDeg;
 }
 
-Vector3 CurvesTransformHelper::Rotate(Vector3 v, int from, int to, float angle)
-{
-    const float a = v[from], b = v[to], sine = std::sin(angle), cosine = std::cos(angle);
-    v[from] = a * cosine - b * sine;
-    v[to] = a * sine + b * cosine;
-    return v;
-}
-
-float CurvesTransformHelper::CalcHeightTransformNormalRotation(const SmoothFunction& height, float t, float length)
-{
-    return -std::atan(FiniteDifferences::UnitDiff(height, t, 0.001f) / length);
-}
-
-void SlopeTransform::Transform(float length, Vector3& point, Vector3& normal) const
-{
-    const float t = point.z / length;
-    const SmoothFunction height = [this](float at) { return HeightAt(at); };
-    point.y += height(t);
-    normal = CurvesTransformHelper::RotateYZ(normal, CurvesTransformHelper::CalcHeightTransformNormalRotation(height, t, length));
-}
-
 // Measures
-
-constexpr float measureStep = 0.01f;           // of a piece's length
 
 CurveMeasures::CurveMeasures(const SegmentCurve& curve) : m_curve(curve)
 {
-    constexpr float step = 0.5f;               // metres
-    for (float z = 0; z < curve.length() + step / 2; z += step)
-    {
-        const float curvature = GetCurvature(z);
-        m_leastCurvature = std::min(m_leastCurvature, curvature);
-        m_mostCurvature = std::max(m_mostCurvature, curvature);
-        m_mostCurvatureXZ = std::max(m_mostCurvatureXZ, std::abs(GetCurvatureXZ(z)));
-    }
+    for (float z = 0; z < curve.length() + sampleStep / 2; z += sampleStep)
+        m_mostCurvature = std::max(m_mostCurvature, GetCurvature(z));
 }
 
 SmoothFunction CurveMeasures::Along(int axis) const
@@ -63,45 +34,15 @@ SmoothFunction CurveMeasures::Along(int axis) const
     return [this, axis](float t) { return m_curve.Move({0, 0, t * m_curve.length()})[axis]; };
 }
 
-float CurveMeasures::GetUnitLengthXZ() const
-{
-    return FiniteCurvature::UnitLengthXZ(Along(0), Along(2), 0.001f, measureStep) / m_curve.length();
-}
-
-float CurveMeasures::GetConnectionAngleXZ(float stepBack) const
-{
-    const Vector4 ahead = m_curve.FrameAt({0, 0, m_curve.length() - stepBack})[2];
-    return std::abs(std::atan2(ahead.x, ahead.z)) * RadToDeg;
-}
-
 float CurveMeasures::GetCurvature(float z) const
 {
     return FiniteCurvature::Curvature(Along(0), Along(1), Along(2), z / m_curve.length(), measureStep);
 }
 
-float CurveMeasures::GetCurvatureXZ(float z) const
-{
-    return FiniteCurvature::CurvatureXZ(Along(0), Along(2), z / m_curve.length(), measureStep);
-}
-
-static float ShareOfMost(float value, float most)
-{
-    return most > 0 ? value / std::max(most, std::abs(value)) : 0;
-}
-
 float CurveMeasures::GetNormalizedCurvature(float z) const
 {
-    return ShareOfMost(GetCurvature(z), m_mostCurvature);
-}
-
-float CurveMeasures::GetNormalizedCurvatureXZ(float z) const
-{
-    return ShareOfMost(GetCurvatureXZ(z), m_mostCurvatureXZ);
-}
-
-bool CurveMeasures::IsConstantCurvature() const
-{
-    return m_leastCurvature >= 0.95f * m_mostCurvature;        // differences of floats are no finer
+    const float curvature = GetCurvature(z);
+    return m_mostCurvature > 0 ? curvature / std::max(m_mostCurvature, curvature) : 0;
 }
 
 void SplinePointsTessellator::Tessellate(SegmentType type, TrackSpline& spline, const SegmentCurve& curve)

@@ -11,47 +11,11 @@ struct BumpFunctions                           // from 0 to 1 and back to 0 over
     static float ExpBumb(float t);
 };
 
-struct BasicFunctions
-{
-    static float Zero(float) { return 0; }
-    static float Identity(float t) { return t; }
-    static SmoothFunction Scale(float factor, SmoothFunction f = Identity) { return [=](float t) { return factor * f(t); }; }
-    static SmoothFunction Negate(SmoothFunction f) { return Scale(-1, std::move(f)); }
-    static SmoothFunction Pow(float power, SmoothFunction f) { return [=](float t) { return std::pow(f(t), power); }; }
-    static SmoothFunction Square(SmoothFunction f) { return Pow(2, std::move(f)); }
-    static SmoothFunction Cube(SmoothFunction f) { return Pow(3, std::move(f)); }
-};
-
 struct CurvesFactory
 {
     static bool IsFixedTurnCurve(SegmentType type) { return type >= SegmentType::CL1 && type <= SegmentType::IR2; }
     static bool IsAdvancedCurve(SegmentType type) { return type >= SegmentType::CL1 && type <= SegmentType::UR3; }
     static float ChooseBanking(SegmentType type, const AdvancedTrackSegmentsParams& params);       // degrees
-};
-
-// Angles are radians. A rotation turns the first axis of its name towards the second.
-struct CurvesTransformHelper
-{
-    static float AvgCurvatureRadius(float length) { return 2 * length / Pi; }          // of a quarter circle so long
-    static float FlatDistanceXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
-    static Vector3 RotateXY(Vector3 v, float angle) { return Rotate(v, 0, 1, angle); }
-    static Vector3 RotateXZ(Vector3 v, float angle) { return Rotate(v, 0, 2, angle); }
-    static Vector3 RotateYZ(Vector3 v, float angle) { return Rotate(v, 1, 2, angle); }
-
-    // The angle for RotateYZ that stands a normal on a profile of heights, at the share t of a piece of that length.
-    static float CalcHeightTransformNormalRotation(const SmoothFunction& height, float t, float length);
-
-private:
-    static Vector3 Rotate(Vector3 v, int from, int to, float angle);
-};
-
-// Lifts a piece of that length by `signedHeight` metres from its start to its end; both stay level.
-struct SlopeTransform
-{
-    float signedHeight = 0;
-
-    float HeightAt(float t) const { return signedHeight * Square(BumpFunctions::SinBumb(t / 2)); }
-    void Transform(float length, Vector3& point, Vector3& normal) const;
 };
 
 // The middle of a bent piece. `z` is metres along the straight piece; a curvature is 1 / radius in metres.
@@ -60,20 +24,24 @@ class CurveMeasures
 public:
     explicit CurveMeasures(const SegmentCurve& curve);         // which must outlive it
 
+    float GetCurvature(float z) const;
+    float GetNormalizedCurvature(float z) const;               // as a share of the greatest
+
+    // Spare
     float GetBendDirection() const { return m_curve.turnAngleDeg() >= 0 ? -1 : 1; }    // -1 is left
     float GetUnitLengthXZ() const;                             // seen from above, as a share of the straight piece
     float GetConnectionAngleXZ(float stepBack) const;          // degrees turned up to so many metres before the end, unsigned
-    float GetCurvature(float z) const;
     float GetCurvatureXZ(float z) const;                       // seen from above; positive to the left
-    float GetNormalizedCurvature(float z) const;               // as a share of the greatest
     float GetNormalizedCurvatureXZ(float z) const;
     bool IsConstantCurvature() const;
 
 private:
     SmoothFunction Along(int axis) const;
 
+    static constexpr float sampleStep = 0.5f;                  // metres
+    static constexpr float measureStep = 0.01f;                // of a piece's length
     const SegmentCurve& m_curve;
-    float m_leastCurvature = std::numeric_limits<float>::max(), m_mostCurvature = 0, m_mostCurvatureXZ = 0;
+    float m_mostCurvature = 0;
 };
 
 struct SplinePointsTessellator

@@ -14,7 +14,6 @@ struct FixedOrRandomValue
     RangeF randomRange;
 
     float GetValue(RandomSequence& random) const;              // a fixed value draws nothing
-    static FixedOrRandomValue NewFixed(float value) { return {true, value, {}}; }
 };
 
 struct SegmentData                             // a kind of curve

@@ -46,23 +46,24 @@ public:
     Fresh<TrackLane*> prev, next;              // in the lane's own direction, across pieces
 
     LaneEntry* firstEntry() const { return m_first; }     // ordered by alongLane
-    LaneEntry* lastEntry() const { return m_last; }
-    int vehiclesCount() const { return m_count; }
     int laneIdDirected() const { return isInverseMove ? -laneId : laneId; }
     float length() const { return spline->length(); }
 
     void AddLaneEntry(LaneEntry& entry);
     void RemoveLaneEntry(LaneEntry& entry);
+    void Clear();                              // forgets its cars and neighbours
+    void OnDisable() override { Clear(); }
+
+    // Spare
+    LaneEntry* lastEntry() const;
+    int vehiclesCount() const;
     void GetClosestEntries(float along, LaneEntry*& before, LaneEntry*& after) const;
 
     // The first car further than `offsetFromStart` along the road, up to `maxDistFromStart`. An empty lane ends the search.
     LaneEntry* GetForwardEntry(float offsetFromStart, float maxDistFromStart) const;
-    void Clear();                              // forgets its cars and neighbours
-    void OnDisable() override { Clear(); }
 
 private:
-    Fresh<LaneEntry*> m_first, m_last;
-    Fresh<int> m_count;
+    Fresh<LaneEntry*> m_first;
 };
 
 struct TrackItemMetrics
@@ -98,7 +99,6 @@ public:
     void OnBeforeDespawned();
 
     void LinkNext(TrackItem& item);            // both pieces and all their lanes
-    void LinkPrev(TrackItem& item) { item.LinkNext(*this); }
     void Unlink();
 
     bool HasLane(int signedLaneId) const

@@ -15,8 +15,8 @@ void TrackLane::AddLaneEntry(LaneEntry& entry)
     entry.prev = before;
     entry.next = after;
     (before ? before->next : m_first.value) = &entry;
-    (after ? after->prev : m_last.value) = &entry;
-    m_count = m_count + 1;
+    if (after)
+        after->prev = &entry;
 }
 
 void TrackLane::RemoveLaneEntry(LaneEntry& entry)
@@ -25,41 +25,9 @@ void TrackLane::RemoveLaneEntry(LaneEntry& entry)
     if (!isHere)
         return;
     (entry.prev ? entry.prev->next : m_first.value) = entry.next;
-    (entry.next ? entry.next->prev : m_last.value) = entry.prev;
+    if (entry.next)
+        entry.next->prev = entry.prev;
     entry.prev = entry.next = nullptr;
-    m_count = m_count - 1;
-}
-
-void TrackLane::GetClosestEntries(float along, LaneEntry*& before, LaneEntry*& after) const
-{
-    before = after = nullptr;
-    for (LaneEntry* entry = m_first; entry; entry = entry->next)
-    {
-        if (entry->alongLane < along)
-            before = entry;
-        else if (entry->alongLane > along)
-        {
-            after = entry;
-            return;
-        }
-    }
-}
-
-LaneEntry* TrackLane::GetForwardEntry(float offsetFromStart, float maxDistFromStart) const
-{
-    for (const TrackLane* lane = this; lane; lane = lane->isInverseMove ? lane->prev : lane->next)
-    {
-        if (!lane->firstEntry())
-            return nullptr;
-        for (LaneEntry* entry = isInverseMove ? lane->lastEntry() : lane->firstEntry(); entry;
-             entry = isInverseMove ? entry->prev : entry->next)
-        {
-            if (!entry->position || entry->position->distanceFromStart <= offsetFromStart)
-                continue;
-            return entry->position->distanceFromStart > maxDistFromStart ? nullptr : entry;
-        }
-    }
-    return nullptr;
 }
 
 void TrackLane::Clear()

@@ -35,6 +35,7 @@ public:
     std::vector<Vector3> Build(const Rect& viewport, float padding) const;
     Color HeightColor(float normalizedHeight) const;
 
+    // Spare
     float heightColorChangeBorder() const { return m_heightColorChangeBorder; }
     void SetHeightColorChangeBorder(float height) { m_heightColorChangeBorder = std::clamp(height, 0.05f, 0.95f); }
 

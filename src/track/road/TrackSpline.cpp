@@ -11,12 +11,6 @@ float SquaredLength(Vector3 v)
 }
 }
 
-void TrackSpline::SetClosed(bool closed)
-{
-    if (std::exchange(m_closed, closed) != closed)
-        Build();
-}
-
 void TrackSpline::SetLocalPoints(std::span<const Vector3> points)
 {
     if (points.size() == 1)
@@ -37,12 +31,8 @@ void TrackSpline::SetWorldPoints(std::span<const Vector3> points)
 void TrackSpline::Build()
 {
     const size_t n = m_localPoints.size();
-    std::vector<Vector3>& points = m_localPoints;
+    const std::vector<Vector3>& points = m_localPoints;
     std::vector<Vector3>& tangents = m_localVelocities;
-    const bool isLoop = m_closed && n >= 3;
-    if (isLoop && Distance(points.front(), points.back()) < 1)
-        points.back() = points.front();
-
     tangents.assign(n, {});
     m_distances.assign(n, 0);
     for (size_t i = 1; i < n; ++i)
@@ -54,12 +44,7 @@ void TrackSpline::Build()
     };
     for (size_t i = 1; i + 1 < n; ++i)
         tangents[i] = between(points[i - 1], points[i], points[i + 1]);
-    if (isLoop)
-    {
-        tangents.front() = between(points[n - 2], points.front(), points[1]);
-        tangents.back() = between(points[n - 2], points.back(), points[1]);
-    }
-    else if (n == 2)
+    if (n == 2)
         tangents[0] = tangents[1] = Normalize(points[1] - points[0]);
     else if (n > 2)
     {
@@ -272,18 +257,14 @@ float TrackSpline::CalcCurvature(Vector3 vel, Vector3 acc)
     return flat * std::sqrt(flat) / (vel.z * acc.x - vel.x * acc.z);
 }
 
-int TrackSpline::Traverse(float stepLength, int stepCount, float& distance, std::span<float> radii, bool loop) const
+int TrackSpline::Traverse(float stepLength, int stepCount, float distance, std::span<float> radii) const
 {
     SampleCache segment;
     Vector3 vel, acc;                          // stepped from place to place instead of worked out anew
     for (int i = 0; i < stepCount; ++i, distance += stepLength)
     {
         if (distance > length())
-        {
-            distance -= length();
-            if (!loop)
-                return i;
-        }
+            return i;
         const int index = SegmentAt(distance);
         if (index != segment.index)
         {
@@ -307,7 +288,7 @@ float TrackSpline::GetMaxSpeed(float startDistance, float speed, float sideAccel
     count = std::min(count, maxPoints);
     const float step = lookAhead / float(count - 1);
     std::array<float, maxPoints> radii;
-    count = Traverse(step, count, startDistance, radii, false);
+    count = Traverse(step, count, startDistance, radii);
 
     // Backwards from the far end. Grip is shared between cornering and braking.
     float allowed = 1000;

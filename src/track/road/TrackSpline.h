@@ -38,8 +38,6 @@ public:
         float across = 0;                      // metres, positive to the right
     };
 
-    bool closed() const { return m_closed; }
-    void SetClosed(bool closed);
     int pointCount() const { return int(m_localPoints.size()); }
     float length() const { return m_distances.size() < 2 ? 0 : m_distances.back(); }
     float GetDistanceAt(int index) const { return m_distances[size_t(index)]; }
@@ -68,8 +66,8 @@ public:
     // Radius of a curve in metres: positive to the right, negative to the left, infinite where it is straight.
     static float CalcCurvature(Vector3 vel, Vector3 acc);
 
-    // Writes one radius for each of the equal steps and moves `distance` on; returns how many there were before the end.
-    int Traverse(float stepLength, int stepCount, float& distance, std::span<float> radii, bool loop) const;
+    // Writes one radius for each of the equal steps from `distance` on; returns how many there were before the end.
+    int Traverse(float stepLength, int stepCount, float distance, std::span<float> radii) const;
 
     // The highest speed at which a car can still brake for the bends ahead. Accelerations in m/s².
     float GetMaxSpeed(float startDistance, float speed, float sideAccel, float brakeAccel, float minStepLength) const;
@@ -83,7 +81,6 @@ private:
     void FindSegment(float distance, SampleCache& cache) const;
     void Measure(Vector3 point, float sqrAcross, ProjectedPoint& result) const;
 
-    bool m_closed = false;
     std::vector<Vector3> m_localPoints, m_localVelocities;      // velocities: tangents of length 1 inside the curve
     std::vector<Vector3> m_worldPoints, m_worldVelocities;
     std::vector<float> m_distances;                             // from point 0

@@ -8,18 +8,6 @@ TEMPLATE_COMPONENT(Sky);
 
 static const Sky* shownSky = nullptr;
 
-void Sky::SetSkyMaterial(std::shared_ptr<const Material> material)
-{
-    m_skyMaterial = std::move(material);
-    Show();
-}
-
-void Sky::SetSkyMesh(std::shared_ptr<const Mesh> mesh)
-{
-    m_skyMesh = std::move(mesh);
-    Show();
-}
-
 void Sky::Show() const
 {
     if (shownSky != this)

@@ -11,16 +11,18 @@ class Sky : public Component
 {
 public:
     const std::shared_ptr<const Material>& SkyMaterial() const { return m_skyMaterial; }
-    void SetSkyMaterial(std::shared_ptr<const Material> material);
-    void SetSkyMesh(std::shared_ptr<const Mesh> mesh);         // null: a ball
 
     void OnEnable() override;
     void OnDisable() override;
+
+    // Spare
+    void SetSkyMaterial(std::shared_ptr<const Material> material);
+    void SetSkyMesh(std::shared_ptr<const Mesh> mesh);
 
 private:
     DESCRIBED;
     void Show() const;
 
-    std::shared_ptr<const Mesh> m_skyMesh;
+    std::shared_ptr<const Mesh> m_skyMesh;     // null: a ball
     std::shared_ptr<const Material> m_skyMaterial;
 };

@@ -65,7 +65,6 @@ public:
 
     // There always is a sector: the last one goes on for ever.
     const TrafficGenSector& currentSector() const { return m_race.trafficSectors[m_currentSector]; }
-    bool isCurrentSectorActive() const { return m_currentSector < m_race.trafficSectors.size(); }
     int currentSectorIndex() const { return int(m_currentSector); }
     RangeF curSectorRange() const { return m_curSectorRange; }
     void UpdateSectorRange(float newStart) { m_curSectorRange = {newStart, newStart + currentSector().sectorLength}; }
@@ -73,13 +72,15 @@ public:
     const RoadSideSector& GetRoadSideSector(bool forward) const { return forward ? m_forwardSideSector : m_oppositeSideSector; }
     uint32_t GetCarsMask(bool forward) const { return GetRoadSideSector(forward).carsMask; }
     int GetCurrentFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.curFreeLane() * (forward ? 1 : -1); }
-    int GetPreviousFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.prevFreeLane() * (forward ? 1 : -1); }
     std::string GetCurrentSpawnDebugString() const;
 
     static uint32_t GetCarGroupMask(const TrafficGenParams& side);
 
     // Metres that a car drives until a chaser, who was `spawnDistance` behind it, has caught up; 0 when he never does.
     static float CalcDistCompensateForSpawnAtCertainPos(float chaserSpeed, float speed, float spawnDistance);
+
+    // Spare
+    int GetPreviousFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.prevFreeLane() * (forward ? 1 : -1); }
 
 private:
     void MakePoliceSpawnPoints();

@@ -28,9 +28,11 @@ public:
     void UpdateCurrentFreeLane(float spawnDistance);
     bool IsFreeLane(const Lane& lane, float spawnDistance) const;              // also the one before, for some more metres
     int curFreeLane() const { return m_curFreeLane; }                          // counted from the centre line
-    int prevFreeLane() const { return m_prevFreeLane; }                        // 0 before it first moved
 
     static int ChangeNextFreeLane(int curLane, int prevLane, int maxLane, bool ignorePrevLanePrevent);
+
+    // Spare
+    int prevFreeLane() const { return m_prevFreeLane; }                        // 0 before it first moved
 
 private:
     const TrafficData& m_data;

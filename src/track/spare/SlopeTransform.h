@@ -1,0 +1,31 @@
+#pragma once
+// Bends a straight road piece by its heights alone.
+#include "track/level/CurveFunctions.h"
+
+namespace LimitedTrack
+{
+// Angles are radians. A rotation turns the first axis of its name towards the second.
+struct CurvesTransformHelper
+{
+    static float AvgCurvatureRadius(float length) { return 2 * length / Pi; }          // of a quarter circle so long
+    static float FlatDistanceXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
+    static Vector3 RotateXY(Vector3 v, float angle) { return Rotate(v, 0, 1, angle); }
+    static Vector3 RotateXZ(Vector3 v, float angle) { return Rotate(v, 0, 2, angle); }
+    static Vector3 RotateYZ(Vector3 v, float angle) { return Rotate(v, 1, 2, angle); }
+
+    // The angle for RotateYZ that stands a normal on a profile of heights, at the share t of a piece of that length.
+    static float CalcHeightTransformNormalRotation(const SmoothFunction& height, float t, float length);
+
+private:
+    static Vector3 Rotate(Vector3 v, int from, int to, float angle);
+};
+
+// Lifts a piece of that length by `signedHeight` metres from its start to its end; both stay level.
+struct SlopeTransform
+{
+    float signedHeight = 0;
+
+    float HeightAt(float t) const { return signedHeight * Square(BumpFunctions::SinBumb(t / 2)); }
+    void Transform(float length, Vector3& point, Vector3& normal) const;
+};
+}
