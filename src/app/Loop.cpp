@@ -17,7 +17,6 @@
 #include "engine/web/Web.h"
 #include "race/RaceManager.h"
 #include "render/MainRender.h"
-#include "render/ScreenFadeEffect.h"
 #include "vehicle/Simulator.h"
 #include <thread>
 
@@ -47,20 +46,15 @@ static void DrawWorld()
         MainRender::DrawFrame();
 }
 
-static bool DrawsOnlyMenus()
-{
-    return !MainRender::sceneCamera() && !ScreenFadeEffect::IsAnySeen();
-}
-
 static void DrawInterface()
 {
     if (IsDrawing())
     {
-        const bool mayRest = menusRest && DrawsOnlyMenus() && !WindowAsksForPicture();
+        const bool mayRest = menusRest && !MainRender::sceneCamera() && !WindowAsksForPicture();
         isStill = mayRest && !RenderCanvasesIfNew();
         if (!mayRest)
             RenderCanvases();
-        return ScreenFadeEffect::DrawAll();
+        return;
     }
     for (Canvas* canvas : Canvas::All())
         canvas->Fit();                                 // the pointer still finds its widgets

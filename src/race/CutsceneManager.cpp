@@ -12,7 +12,7 @@
 #include "race/CarsManager.h"
 #include "race/Race.h"
 #include "render/CameraSwitch.h"
-#include "render/RenderSettings.h"
+#include "render/RaceCamera.h"
 
 struct CutsceneLists                                   // paths of films
 {

@@ -39,9 +39,11 @@ private:
 class ShakeCamera : public Component
 {
 public:
-    void SetShake(float strength) { m_strength = strength; }
     void Awake() override;
     void LateUpdate() override;
+
+    // Spare
+    void SetShake(float strength) { m_strength = strength; }
 
 private:
     float m_strength = 0;

@@ -6,10 +6,10 @@
 #include "render/CameraEffects.h"
 #include "render/CockpitCamera.h"
 #include "render/FilmCrane.h"
+#include "render/RaceCamera.h"
 #include "render/RearCamera.h"
 #include "render/RearCameraRotationLimit.h"
 #include "render/Render.h"
-#include "render/RenderSettings.h"
 #include "render/SpeedEffects.h"
 
 void CameraSwitch::Start()
@@ -48,14 +48,6 @@ void CameraSwitch::NextRaceCamera(bool activate)
     if (!raceCameras.empty())
         m_currCameraIndex = (m_currCameraIndex + 1) % int(raceCameras.size());
     ApplyCurrentCameraIndex(activate);
-}
-
-void CameraSwitch::SetRaceCameraIndex(int index)
-{
-    if (index < 0 || index >= int(raceCameras.size()))
-        return;
-    m_currCameraIndex = index;
-    ApplyCurrentCameraIndex(true);
 }
 
 void CameraSwitch::ApplyCurrentCameraIndex(bool activate)

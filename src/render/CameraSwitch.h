@@ -19,7 +19,6 @@ public:
     BaseCamera* currentCamera() const;                             // null when there is none
 
     void NextRaceCamera(bool activate);
-    void SetRaceCameraIndex(int index);                            // one that doesn't exist changes nothing
     void ApplyCurrentCameraIndex(bool activate);                   // saves it
     void ActivateRaceCamera();
     void DisableAll();
@@ -31,6 +30,9 @@ public:
     void Awake() override { instance = this; }
     void Start() override;
     void OnDestroy() override;
+
+    // Spare
+    void SetRaceCameraIndex(int index);                            // one that doesn't exist changes nothing
 
 private:
     int m_currCameraIndex = 0;                                     // kept for the next race

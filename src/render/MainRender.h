@@ -23,12 +23,14 @@ public:
     // and the pause ends with it at the latest.
     static void Pause(bool dontDrawPausedImage);
     static void Continue();
-    static void RenderScreenshot(const std::shared_ptr<RenderTexture>& target);
 
     static void DrawFrame();                       // for the frame loop: all cameras
 
     void OnEnable() override;
     void OnDisable() override;
+
+    // Spare (MainRender.cpp)
+    static void RenderScreenshot(const std::shared_ptr<RenderTexture>& target);
 
 private:
     Subscription m_quality;

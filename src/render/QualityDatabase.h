@@ -32,7 +32,6 @@ public:
 
     void Init();                                   // once the tables are loaded
 
-    const QualitySettings& GetDefaultSettings() const { return m_defaultSettings; }
     int GetLevelsCount() const { return int(m_qualityLevels.size()); }
     bool IsValidLevel(int level) const { return level >= 0 && level < GetLevelsCount(); }
     const QualitySettings& GetSettings(int level) const;           // the default ones for a level that does not exist

@@ -113,11 +113,6 @@ int QualityManager::GetAutodetectedLevel()
     return quality.autoDetectedLevel;
 }
 
-int QualityManager::GetResolutionScale()
-{
-    return quality.settings.value_or(QualitySettings()).mainRender.resolutionScale;
-}
-
 float QualityManager::GetDevicePerformanceLevel()
 {
     return quality.database.GetPerformanceFactorByPixels(int(ScreenSize().x) * int(ScreenSize().y));
@@ -140,9 +135,4 @@ void QualityManager::ConnectRemoteEditorClient(const std::string& ipAddress, int
 void QualityManager::DisconnectRemoteEditorClient()
 {
     quality.remoteEditorClient.reset();
-}
-
-bool QualityManager::remoteEditorClientIsConnected()
-{
-    return quality.remoteEditorClient && quality.remoteEditorClient->isConnected();
 }

@@ -21,16 +21,17 @@ public:
     static int GetCurrentSavedLevel();             // -1: none
     static bool IsCurrentLevelAutoDetected();
     static int GetAutodetectedLevel();
-    static int GetResolutionScale();               // percent
     static float GetDevicePerformanceLevel();      // 0 to 1, by the size of the screen
     static QualityInfo AutoDetectedQualityInfo();
 
     // Takes settings from a tool (QualityRemoteEditor.h). A player's build refuses.
     static void ConnectRemoteEditorClient(const std::string& ipAddress, int port);
     static void DisconnectRemoteEditorClient();
-    static bool remoteEditorClientIsConnected();
 
     void Awake() override;
     void Update() override;
     void OnDestroy() override;
+
+    // Spare
+    static int GetResolutionScale();               // percent
 };

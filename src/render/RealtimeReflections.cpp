@@ -11,11 +11,6 @@ TEMPLATE_COMPONENT(RealtimeReflections);
 
 static Ref<RealtimeReflections>& liveReflections = *new Ref<RealtimeReflections>;
 
-RealtimeReflections* RealtimeReflections::Instance()
-{
-    return liveReflections.get();
-}
-
 void RealtimeReflections::CreateInstance()
 {
     DeleteInstance();

@@ -13,8 +13,7 @@ public:
     float nearClipPlane = 0.5f, farClipPlane = 100;    // metres
     float intensity = 1;
 
-    static RealtimeReflections* Instance();            // null outside a race
-    static void CreateInstance();
+    static void CreateInstance();                      // for a race
     static void DeleteInstance();
 
     void ChangeQuality(const QualitySettings& quality);

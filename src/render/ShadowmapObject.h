@@ -57,7 +57,7 @@ private:
 class ShadowmapReciever : public Component
 {
 public:
-    Vector3 position() const { return (m_target ? m_target->transform() : transform()).position(); }
+    virtual Vector3 position() const { return transform().position(); }
     void SetProjectedShadow(const ShadowmapObject* shadowmapObject);   // null: none
 
     void OnEnable() override;
@@ -65,8 +65,6 @@ public:
 
 protected:
     virtual std::vector<MeshRenderer*> Renderers() const = 0;
-
-    Ref<SceneObject> m_target;
 
 private:
     Fresh<std::shared_ptr<const ShaderValues>> m_bound;
@@ -76,14 +74,4 @@ private:
 class ShadowmapRendererReciever : public ShadowmapReciever
 {
     std::vector<MeshRenderer*> Renderers() const override { return object().GetAllInChildren<MeshRenderer>(true); }
-};
-
-// For a picture that is thrown onto the road, and goes by the place of what throws it.
-class ShadowmapProjectorReciever : public ShadowmapReciever
-{
-public:
-    void SetTargetObject(SceneObject* target) { m_target = target; }
-
-private:
-    std::vector<MeshRenderer*> Renderers() const override { return object().GetAll<MeshRenderer>(); }
 };

@@ -8,11 +8,11 @@
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
 #include "render/QualityRemoteEditor.h"
+#include "render/RaceCamera.h"
 #include "render/RealtimeReflections.h"
 #include "render/Render.h"
-#include "render/RenderSettings.h"
 #include "render/RoadEffects.h"
-#include "render/ScreenFadeEffect.h"
+#include "render/spare/QualityEditorServer.h"
 #include <thread>
 
 namespace
@@ -129,24 +129,6 @@ TEST_CASE_FIXTURE(Look, "a lamp glows from its first frame on, and only to where
     CHECK(Pixel(16, 32).r == 0);
 }
 
-TEST_CASE_FIXTURE(Look, "a fade survives a long frame, and a second one takes over from the first")
-{
-    ScreenFadeEffect& fade = NewObject("fade").Add<ScreenFadeEffect>();
-    fade.fadeColor = {1, 0, 0};
-    std::string told;
-    fade.StartFadeIn(1, [&] { told += "in "; });
-    Pass(0.5);
-    CHECK(fade.alpha() == doctest::Approx(0.05));
-    fade.StartFadeOut(0.1f, [&] { told += "out "; });
-    for (int i = 0; i < 40; ++i)
-        Pass(0.04);
-    CHECK(fade.alpha() == 0);
-    fade.StartFadeIn(0, [&] { told += "at once"; });
-    CHECK(told == "out at once");
-    ScreenFadeEffect::DrawAll();
-    CHECK(Near(ReadScreen().pixels.back(), red));
-}
-
 TEST_CASE_FIXTURE(Look, "a shift of the world neither blurs the road nor leaves sparks behind")
 {
     RoadBlur& blur = camera->object().Add<RoadBlur>();
@@ -203,17 +185,6 @@ TEST_CASE_FIXTURE(Look, "a level scales how far a camera sees, always from what 
     CHECK(camera->farPlane == far / 2);
     CHECK(camera->layerDistance[LayerTraffic] == traffic / 2);
     CHECK(camera->layerDistance[LayerCars] == 0);
-}
-
-TEST_CASE_FIXTURE(Look, "near shadows follow the distance to what the camera circles")
-{
-    Light().shadowStrength = 1;
-    DynamicShadowSettings& shadows = NewObject("shadows").Add<DynamicShadowSettings>();
-    shadows.Start();
-    DynamicShadowSettings::SetTarget(&Add({0, 0, 10}, {}, {4, 1, 2}).object());
-    shadows.LateUpdate();
-    CHECK(Light().shadowSize == doctest::Approx(28));
-    CHECK(Light().shadowStrength == doctest::Approx(0.6));
 }
 
 TEST_CASE_FIXTURE(Stage, "a camera with a picture of its own can mirror it, and show the shadows of cars")

@@ -13,7 +13,7 @@
 #include "race/CutsceneManager.h"
 #include "race/Race.h"
 #include "render/QualityManager.h"
-#include "render/RenderSettings.h"
+#include "render/RaceCamera.h"
 #include "render/TrackRender.h"
 
 namespace

@@ -3,6 +3,8 @@
 #include "engine/Object.h"
 #include <functional>
 
+class Image;
+
 class ScreenFadeEffect : public Component
 {
 public:
@@ -18,15 +20,14 @@ public:
     void StartFadeIn(float duration, Callback onFinish) { StartFade(1, duration, std::move(onFinish)); }
     float alpha() const { return m_alpha; }
 
-    static void DrawAll();                         // for the frame loop
-    static bool IsAnySeen();
-
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     void StartFade(float to, float duration, Callback onFinish);
     Task Fade(float to, float duration, Callback onFinish);
+    void Show(float alpha);
 
     float m_alpha = 0;
+    Ref<Image> m_cover;
 };
