@@ -58,6 +58,7 @@ struct SoundManagerFmod
     static void MuteSounds();                          // all
     static void UnmuteSounds();
 
+    // Spare
     static void SetMusicPlaylist(std::string_view name, bool restart);     // restart: the next song, even if that list is on
 };
 
@@ -68,7 +69,6 @@ struct SoundManager
     static void SetMusicVolume(float ratio) { SetVolume("Music Volume", ratio); }
     static void SetVolume(std::string_view parameterName, float ratio);    // of the bus "mixer:/<name>"; 0 is -80 dB
 
-    static bool audioListenerPause();                  // silences the clips of the world, not those of the interface
-    static void SetAudioListenerPause(bool pause);
+    static void SetAudioListenerPause(bool pause);     // silences the clips of the world, not those of the interface
     static void SetMute(bool mute);                    // stops the music while a video plays
 };

@@ -37,19 +37,7 @@ void SoundManagerFmod::UnmuteSounds()
     UnmuteMusic();
 }
 
-void SoundManagerFmod::SetMusicPlaylist(std::string_view name, bool restart)
-{
-    MusicPlayer* player = DependencyInjector::Resolve<MusicPlayer>();
-    if (!player || name.empty())
-        return;
-    player->SetPlaylist(name, !restart);
-    if (restart)
-        player->NextTrack();
-}
-
 // The mixer
-
-constexpr std::string_view worldClipsBus = "mixer:/Sound Volume/World";
 
 void SoundManager::SetVolume(std::string_view parameterName, float ratio)
 {
@@ -57,8 +45,10 @@ void SoundManager::SetVolume(std::string_view parameterName, float ratio)
     Bus("mixer:/" + std::string(parameterName)).volume = ratio > 0 ? ratio : quietest;
 }
 
-bool SoundManager::audioListenerPause() { return Bus(worldClipsBus).mute; }
-void SoundManager::SetAudioListenerPause(bool pause) { Bus(worldClipsBus).mute = pause; }
+void SoundManager::SetAudioListenerPause(bool pause)
+{
+    Bus("mixer:/Sound Volume/World").mute = pause;
+}
 
 void SoundManager::SetMute(bool mute)
 {

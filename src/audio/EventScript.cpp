@@ -3,36 +3,10 @@
 #include "engine/physics/Physics.h"
 #include "render/CameraSwitch.h"
 
-float FMODEventParameter::value() const
-{
-    return m_node.GetParameterValue(name);
-}
-
-void FMODEventParameter::SetValue(float value)
-{
-    m_node.SetParameter(name, value);
-}
-
-FMODEventParameter& FMODEventNode::RegisterParameter(const std::string& name)
-{
-    return m_params.try_emplace(name, name, *this).first->second;
-}
-
 void FMODEventNode::StartUnlessPlaying()
 {
     if (!IsPlaying())
         Start();
-}
-
-std::shared_ptr<SoundEvent> FMODSoundManager::PlayOneShot(std::string_view eventLink, Vector3 position)
-{
-    const std::shared_ptr<SoundEvent> event = SoundEvent::Create(eventLink);
-    if (event)
-    {
-        event->SetPlace(position, {});
-        event->Start();
-    }
-    return event;
 }
 
 // Making nodes

@@ -7,30 +7,7 @@
 
 class BaseCar;
 class Car;
-class FMODEventNode;
 class RigidBody;
-
-class FMODEventParameter
-{
-public:
-    FMODEventParameter(std::string parameter, FMODEventNode& node) : name(std::move(parameter)), m_node(node) {}
-
-    const std::string name;
-    float value() const;                               // 0 when the event has no such parameter
-    void SetValue(float value);
-
-private:
-    FMODEventNode& m_node;
-};
-
-// A parameter that all events may follow.
-struct FMODGlobalEventParameter
-{
-    std::string name;
-
-    float value() const { return GetGlobalSoundParameter(name); }
-    void SetValue(float value) const { SetGlobalSoundParameter(name, value); }
-};
 
 // One event of a script. It falls silent with it.
 class FMODEventNode
@@ -40,7 +17,6 @@ public:
     FMODEventNode(const FMODEventNode&) = delete;
     ~FMODEventNode() { Stop(StopMode::Immediate); }
 
-    FMODEventParameter& RegisterParameter(const std::string& name);        // the same one for the same name
     void SetParameter(std::string_view name, float value) { m_event->SetParameter(name, value); }
     float GetParameterValue(std::string_view name) const { return m_event->GetParameter(name); }
     void Set3DAttributes(Vector3 position, Vector3 velocity) { m_event->SetPlace(position, velocity); }
@@ -53,7 +29,6 @@ public:
 
 private:
     std::shared_ptr<SoundEvent> m_event;
-    std::map<std::string, FMODEventParameter> m_params;
 };
 
 // Stands below a car; without one it stays silent.
@@ -95,9 +70,4 @@ private:
     bool m_initFailed = false;
     float m_cameraView = 2;                            // for nodes that are made later
     Subscription m_viewChanged;
-};
-
-struct FMODSoundManager
-{
-    static std::shared_ptr<SoundEvent> PlayOneShot(std::string_view eventLink, Vector3 position);   // null when there is none
 };

@@ -32,7 +32,6 @@ public:
     SoundSource& Create();
     void ReleaseAll();
     SoundSource* Find(const std::function<bool(const SoundSource&)>& fits) const;      // the first; null when none does
-    int GetCount() const { return int(m_templatesPool.size()); }
 
 private:
     std::shared_ptr<const SoundSource> m_template;

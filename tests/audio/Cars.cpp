@@ -1,62 +1,14 @@
 // The scripts on a car, on a straight road.
 #include "audio/CarSounds.h"
-#include "audio/Hearing.h"
+#include "audio/SoundTrack.h"
 #include "audio/clips/EngineClips.h"
 #include "audio/clips/RoadClips.h"
 #include "carmodel/CarModel.h"
 #include "data/Database.h"
-#include "driving/TestRace.h"
 #include "driving/nitro/CarNitro.h"
 #include "engine/Template.h"
-#include "render/CameraSwitch.h"
 #include "support/Folder.h"
-#include "vehicle/Surfaces.h"
 #include <fstream>
-
-namespace
-{
-struct SoundTrack : TestRace
-{
-    Car& car = (EndAllVoices(), MakeSleepingCar(StreetRacer()));
-
-    SoundTrack()
-    {
-        FindObject("ground")->Add<REZOSurface>().SetTemplate("asphalt");
-        car.object().Add<BaseCar>();
-        car.object().Add<CarCameraSwitchHandler>();
-        car.object().SetActive(true);
-        car.Get<BaseCar>()->SetSpawnPosition({0, 0, 20}, {}, {});
-        Hear(0.5f);
-    }
-
-    template<class Script>
-    Script& Fit(const std::function<void(Script&)>& setUp = {}, SceneObject* parent = nullptr)
-    {
-        SceneObject& holder = NewObject("sounds", parent ? parent : &car.object());
-        holder.SetActive(false);
-        Script& script = holder.Add<Script>();
-        if (setUp)
-            setUp(script);
-        holder.SetActive(true);
-        return script;
-    }
-
-    void Hear(float seconds = Time::FixedStep, const Car* beside = nullptr)
-    {
-        for (int i = 0; i < int(seconds / Time::FixedStep + 0.5f); ++i)
-        {
-            Step();
-            SetListener((beside ? *beside : car).transform().position(), Quaternion(), {});
-            UpdateSound();
-        }
-    }
-};
-
-std::shared_ptr<const SoundClip> ClipNamed(const std::string& name)
-{
-    return LoadResource<SoundClip>("Sounds/" + name);
-}
-}
 
 TEST_CASE_FIXTURE(SoundTrack, "a car has its own engine, else the default one")
 {
@@ -418,34 +370,6 @@ TEST_CASE_FIXTURE(SoundTrack, "a bus sounds its horn at the player in front of i
     CHECK(VoicesOf("Car/Horn").size() == 1);
     Hear(1.5f);
     CHECK_FALSE(Sounds("Car/Horn"));                   // once, not for as long as he stays
-}
-
-TEST_CASE_FIXTURE(SoundTrack, "the starter's button stops an engine that runs, and cranks one that stands")
-{
-    REZOStarter& starter = Fit<REZOStarter>([](REZOStarter& made)
-    {
-        made.starterClip = ClipNamed("Engine/Diesel/Coast700");
-        made.shutdownStarterClip = ClipNamed("Car/NitroEnd3");
-    });
-    const auto hold = [&](int frames)
-    {
-        for (int i = 0; i < frames; ++i)
-        {
-            starter.SetStarter(false);
-            Hear();
-        }
-    };
-    hold(10);
-    CHECK(Sounds("Car/NitroEnd3"));
-    hold(100);
-    CHECK_FALSE(car.isEngineWorks());                  // one press does one thing
-    starter.SetStarter(true);
-    hold(5);
-    CHECK(Sounds("Engine/Diesel/Coast700"));
-    CHECK(car.starter() == 0);
-    hold(100);
-    CHECK(car.isEngineWorks());
-    CHECK_FALSE(Sounds("Engine/Diesel/Coast700"));
 }
 
 TEST_CASE_FIXTURE(SoundTrack, "a single wheel plays the clips of its surface")

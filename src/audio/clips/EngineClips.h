@@ -7,12 +7,6 @@
 class REZOEngineSound : public CarClipScript
 {
 public:
-    struct RPMModifier
-    {
-        virtual ~RPMModifier() = default;
-        virtual void ModifyRPM(float& rpm) = 0;
-    };
-
     // Between `min` and `max` it plays alone; in the gap to the next one the two fade into each other.
     struct Band
     {
@@ -25,9 +19,16 @@ public:
     SourceAsset audioPrefab;
     Band idle{0, 1600, 1020}, low{1700, 2125, 1700, 1700}, mid{2500, 5100, 4675, 4675}, high{9350, 17000, 10200, 10200};
 
-    void SetRPMModifier(std::shared_ptr<RPMModifier> modifier) { m_rpmModifier = std::move(modifier); }
     static float FnBlendUp(float x) { return x * x * (3 - 2 * x); }
     static float FnBlendDn(float x) { return FnBlendUp(1 - x); }
+
+    // Spare
+    struct RPMModifier
+    {
+        virtual ~RPMModifier() = default;
+        virtual void ModifyRPM(float& rpm) = 0;
+    };
+    void SetRPMModifier(std::shared_ptr<RPMModifier> modifier) { m_rpmModifier = std::move(modifier); }
 
 private:
     struct RevRange
@@ -90,24 +91,4 @@ private:
 
     int m_gearPrev = 0;
     Ref<SoundSource> m_gearAudioSource;
-};
-
-// A button that cranks an engine that stands, and shuts down one that runs.
-class REZOStarter : public CarClipScript
-{
-public:
-    std::string buttonName;                                // a control, like "<Keyboard>/i"; empty: none
-    SourceAsset audioPrefab;
-    ClipAsset starterClip, startStarterClip, shutdownStarterClip;
-
-    void SetStarter(bool release);                         // each frame while it is held, and once when it is let go
-
-private:
-    bool OnEnableHandler() override;
-    void UpdateHandler(float dt) override;
-    void PlayClip(const Ref<SoundSource>& source, const ClipAsset& clip);
-
-    float m_starterTime = 0;                               // seconds for which it is held
-    bool m_starterWork = true;                             // false once this press has done its deed
-    Ref<SoundSource> m_starter, m_start, m_shutdown;
 };

@@ -12,17 +12,15 @@
 
 DESCRIBE_ENUM(SoundInteractionType, FingerDown, FingerUp);
 DESCRIBE(ButtonSoundFx, FIELD(soundFxType), FIELD(interactionType));
-DESCRIBE(ToggleSoundFx, FIELD(soundFxType), FIELD(interactionType));
 DESCRIBE(SliderSoundFx, FIELD(soundFxType));
 TEMPLATE_COMPONENT(ButtonSoundFx);
-TEMPLATE_COMPONENT(ToggleSoundFx);
 TEMPLATE_COMPONENT(SliderSoundFx);
 
 // All controls
 
 static void SoundPress(const SceneObject& widget)
 {
-    if (const ControlSoundFx* own = widget.GetInParents<ControlSoundFx>())
+    if (const ButtonSoundFx* own = widget.GetInParents<ButtonSoundFx>())
     {
         if (Focus::LastDevice() != MenuDevice::Mouse || &own->object() != &widget)     // else it has felt the finger itself
             own->PlayOn(SoundInteractionType::FingerDown);
@@ -77,13 +75,13 @@ void MenuSounds::Tick()
 
 // Controls with a sound of their own
 
-void ControlSoundFx::PlayOn(SoundInteractionType moment) const
+void ButtonSoundFx::PlayOn(SoundInteractionType moment) const
 {
     if (moment == interactionType)
         SoundFxManager::PlayUI(soundFxType);
 }
 
-void ControlSoundFx::OnPress(const Touch&)
+void ButtonSoundFx::OnPress(const Touch&)
 {
     if (const Selectable* control = object().GetInChildren<Selectable>(); !control || control->CanBeUsed())
         PlayOn(SoundInteractionType::FingerDown);
@@ -93,12 +91,6 @@ void ButtonSoundFx::OnEnable()
 {
     if (Button* button = object().GetInChildren<Button>(true))
         m_acted = button->clicked.Subscribe([this] { PlayOn(SoundInteractionType::FingerUp); });
-}
-
-void ToggleSoundFx::OnEnable()
-{
-    if (Toggle* toggle = Get<Toggle>())
-        m_acted = toggle->changed.Subscribe([this](bool) { PlayOn(SoundInteractionType::FingerUp); });
 }
 
 void SliderSoundFx::OnPress(const Touch&)

@@ -21,7 +21,7 @@ class MenuSounds : public Component
     Subscription m_acted, m_slid;
 };
 
-class ControlSoundFx : public Component, public IPressable
+class ButtonSoundFx : public Component, public IPressable      // on a button or above it
 {
 public:
     SoundFxType soundFxType = SoundFxType::Default;
@@ -31,23 +31,10 @@ public:
     void OnPress(const Touch&) override;
 
 protected:
+    void OnEnable() override;
     void OnDisable() override { m_acted.End(); }
 
     Subscription m_acted;
-};
-
-class ButtonSoundFx : public ControlSoundFx            // on a button or above it
-{
-    void OnEnable() override;
-};
-
-class ToggleSoundFx : public ControlSoundFx
-{
-public:
-    ToggleSoundFx() { soundFxType = SoundFxType::Toggle; }
-
-private:
-    void OnEnable() override;
 };
 
 // On a slider: a loop for as long as the pointer holds it.
