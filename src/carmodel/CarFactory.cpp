@@ -161,8 +161,7 @@ void AddRacerParts(SceneObject& object, const CarShape& shape)
     object.Add<CarResetToTrack>();
     object.Add<CarNitroRecovery>();
     object.Add<CarCollisionStabilizer>();
-    for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-        GetOrAddComponent<WheelAccessor>(*object.Get<Car>()->GetWheelObject(i)).Init(object.Get<Car>(), i);
+    CarUtils::AddWheelForces(*object.Get<Car>());
     if (AreCarsUnseen())
         return;
     AddNitroEffects(object, shape);

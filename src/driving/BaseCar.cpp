@@ -193,14 +193,6 @@ void BaseCar::SetWheelBase(int wheel, float baseWidth, float baseY, float baseZ)
     car->GetWheel(wheel).SetTopPos({WheelIndex::IsLeft(wheel) ? -x : x, baseY, WheelIndex::IsFront(wheel) ? z : -z});
 }
 
-void BaseCar::SetWheelsFrictionMultiplierAll(float multiplier)
-{
-    car->SetFrontTyreFrictionMultiplier(multiplier);
-    car->SetRearTyreFrictionMultiplier(multiplier);
-    car->SetRear1TyreFrictionMultiplier(multiplier);
-    car->SetRear2TyreFrictionMultiplier(multiplier);
-}
-
 const BaseCar::DynoParams& BaseCar::dynoParams()
 {
     constexpr int gear = 4;

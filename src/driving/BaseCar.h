@@ -93,12 +93,6 @@ public:
     void SetWheelBase(int wheel, float baseWidth, float baseY, float baseZ);
     void GetWheelBase(int wheel, float& baseWidth, float& baseY, float& baseZ) const;
 
-    float wheelsFrictionMultiplierFront() const { return car->frontTyreFrictionMultiplier(); }
-    float wheelsFrictionMultiplierRear() const { return car->rearTyreFrictionMultiplier(); }
-    void SetWheelsFrictionMultiplierAll(float multiplier);
-    void SetWheelsFrictionMultiplierFront(float multiplier) { car->SetFrontTyreFrictionMultiplier(multiplier); }
-    void SetWheelsFrictionMultiplierRear(float multiplier) { car->SetRearTyreFrictionMultiplier(multiplier); }
-
     // Its wheels stand on the plane of the road instead of colliders: enough for traffic.
     void SetSimpleRayTracer();
     void ResetToDefaultRayTracer();
@@ -116,6 +110,9 @@ public:
     void OnCollisionEnter(const Collision& collision) override { CollisionEnterEvent.Raise(collision); }
     void OnCollisionStay(const Collision& collision) override { CollisionStayEvent.Raise(collision); }
     void OnCollisionExit(const Collision& collision) override { CollisionExitEvent.Raise(collision); }
+
+    // Spare
+    void SetWheelsFrictionMultiplierAll(float multiplier);
 
 private:
     void Measure();

@@ -16,16 +16,6 @@ CarUtils::Cars VisibleCars()
     return cars;
 }
 
-template<class Predicate>
-std::vector<const RivalCarMetaVask*> RivalCars(Predicate predicate)
-{
-    std::vector<const RivalCarMetaVask*> cars;
-    for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
-        if (predicate(car))
-            cars.push_back(&car);
-    return cars;
-}
-
 bool Contains(const auto& list, const auto& value)
 {
     return std::ranges::find(list, value) != list.end();
@@ -37,11 +27,6 @@ bool Contains(const auto& list, const auto& value)
 const PlayerCarMetaVask* CarUtils::GetCarMetaVask(int carId)
 {
     return BaseModel::GetById<PlayerCarMetaVask>(carId);
-}
-
-const RivalCarMetaVask* CarUtils::GetRivalCarMetaVask(int carId)
-{
-    return BaseModel::GetById<RivalCarMetaVask>(carId);
 }
 
 std::string CarUtils::GetCarName(int carId)
@@ -69,12 +54,11 @@ const CarColorMetaVask* CarUtils::GetColorMetaForSavedCar(int carId)
 
 std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses)
 {
-    return RivalCars([&carClasses](const RivalCarMetaVask& car) { return Contains(carClasses, car.carClass); });
-}
-
-std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(int rating)
-{
-    return RivalCars([rating](const RivalCarMetaVask& car) { return car.minRating <= rating && rating <= car.maxRating; });
+    std::vector<const RivalCarMetaVask*> cars;
+    for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
+        if (Contains(carClasses, car.carClass))
+            cars.push_back(&car);
+    return cars;
 }
 
 CarUtils::Cars CarUtils::GetCarsMetaVask(const std::vector<int>& carIds)
@@ -115,18 +99,6 @@ CarUtils::Cars CarUtils::SortForPreview(Cars cars, const RaceChainMetaVask* chai
         return std::tuple(!IsCarPurchased(car->id()), isForbidden, -Economy::GetOveralCarRating(car->id()), car->carClass);
     });
     return cars;
-}
-
-bool CarUtils::IsCarAvailable(int carId)
-{
-    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
-    return car && car->isVisible && IsCarPurchased(carId);
-}
-
-bool CarUtils::IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId)
-{
-    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
-    return chain && car && chain->IsCarAvailable(car);
 }
 
 // To own

@@ -15,7 +15,6 @@ public:
 
     void SetPerkParamValue(Perk perk, Param param, float value) { Row(perk)[size_t(param)] = value; }
     float GetPerkParamValue(Perk perk, Param param) const { return m_perks[size_t(perk)][size_t(param)]; }
-    void ResetPerkParamValue(Perk perk, Param param) { SetPerkParamValue(perk, param, DEFAULT_VALUE); }
     void SetPerkActive(Perk perk, bool active) { m_perksActive[size_t(perk)] = active; }
     bool GetPerkActive(Perk perk) const { return m_perksActive[size_t(perk)]; }
     void ResetPerk(Perk perk);                         // without effect, and active
@@ -25,6 +24,9 @@ public:
     void Apply(bool setDirtyDynoParams);               // until then the car drives as before
 
     void Awake() override;
+
+    // Spare
+    void ResetPerkParamValue(Perk perk, Param param) { SetPerkParamValue(perk, param, DEFAULT_VALUE); }
 
 private:
     static constexpr size_t paramCount = size_t(Param::Count), perkCount = size_t(Perk::Count);

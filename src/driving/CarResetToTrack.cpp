@@ -1,5 +1,4 @@
 #include "driving/CarResetToTrack.h"
-#include "core/TimeController.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "driving/DrivingEvents.h"
@@ -30,7 +29,6 @@ void CarResetToTrack::OnEnable()
 void CarResetToTrack::OnDisable()
 {
     m_update.End();
-    m_resetInfos.clear();
     m_resetIgnoreTypes.clear();
 }
 
@@ -87,8 +85,7 @@ bool CarResetToTrack::IsStanding(float delta)
         return false;
     }
     m_standTimer -= delta;
-    const ResetInfo* info = FindInfo(ResetType::Stand);
-    StandEvent.Raise(true, Clamp01(1 - m_standTimer / (time + (info ? info->delay : 0))));
+    StandEvent.Raise(true, Clamp01(1 - m_standTimer / time));
     return m_standTimer <= 0;
 }
 
@@ -165,6 +162,11 @@ void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
     GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = suggests});
 }
 
+void CarResetToTrack::AddResetIgnoreTypes(std::initializer_list<ResetType> types)
+{
+    m_resetIgnoreTypes.insert(m_resetIgnoreTypes.end(), types);
+}
+
 bool CarResetToTrack::IsIgnored(ResetType reason) const
 {
     if (m_baseCar->positionOnTrack->distanceFromStart <= 0)
@@ -177,7 +179,6 @@ bool CarResetToTrack::MakeReset(ResetType reason)
 {
     if (RaceGameCtx::instance->isPlaying)
     {
-        RunInfo(reason);
         ResetEvent.Raise(reason);
         if (IsIgnored(reason))
             return false;
@@ -230,32 +231,6 @@ bool CarResetToTrack::DoReset()
     return true;
 }
 
-// Infos of race modes
-
-void CarResetToTrack::AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types)
-{
-    for (const ResetType type : types)
-        m_resetInfos.push_back({type, action, delay});
-}
-
-void CarResetToTrack::AddResetIgnoreTypes(std::initializer_list<ResetType> types)
-{
-    m_resetIgnoreTypes.insert(m_resetIgnoreTypes.end(), types);
-}
-
-CarResetToTrack::ResetInfo* CarResetToTrack::FindInfo(ResetType reason)
-{
-    const auto found = std::ranges::find(m_resetInfos, reason, &ResetInfo::type);
-    return found == m_resetInfos.end() ? nullptr : &*found;
-}
-
-void CarResetToTrack::RunInfo(ResetType reason)
-{
-    ResetInfo* info = FindInfo(reason);
-    if (info && !std::exchange(info->actionCalled, true))
-        CoroutineUtilities::CallAfterSeconds(TimeController::Tasks(), info->delay, info->action);
-}
-
 // Upside down
 
 // The angle between road and car, seen along one axis of the world.
@@ -274,7 +249,6 @@ bool CarResetToTrack::IsUpsideDown() const
 void CarResetToTrack::SetUpsideDown(bool upsideDown, float progress)
 {
     m_upsideDown = upsideDown;
-    RunInfo(ResetType::UpsideDown);
     if (isPlayer())
         GlobalEventSystem<PlayerCarUpsideDownEvent>::Raise({.upsideDown = upsideDown, .resetProgress = progress});
 }

@@ -1,7 +1,6 @@
 #pragma once
 // Puts a racing car back on the road when it is stuck: rivals at once, the player after he was offered a button for it.
 #include "driving/RacerCar.h"
-#include <functional>
 
 class CarResetToTrack : public Component
 {
@@ -12,8 +11,7 @@ public:
     Signal<ResetType> ResetEvent;
     Signal<> PutBackEvent;                             // the car stands further on now, whoever asked for it
 
-    // For race modes, which call them once the car is enabled.
-    void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);   // runs once, seconds after
+    // For race modes, which call it once the car is enabled.
     void AddResetIgnoreTypes(std::initializer_list<ResetType> types);    // All: every reason but Other
     bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
@@ -25,14 +23,6 @@ public:
     void OnDisable() override;
 
 private:
-    struct ResetInfo
-    {
-        ResetType type;
-        std::function<void()> action;
-        float delay;                                   // seconds of game time
-        bool actionCalled = false;
-    };
-
     void Watch(float delta);
     bool IsRacing() const;
     bool isPlayer() const;
@@ -46,15 +36,12 @@ private:
     bool IsWrongWay() const;
     void SuggestOrReset(ResetType reason, float delta);
     bool MakeReset(ResetType reason);
-    ResetInfo* FindInfo(ResetType reason);
-    void RunInfo(ResetType reason);
     bool HandleUpsideDown(float delta);
     bool IsUpsideDown() const;
     void SetUpsideDown(bool upsideDown, float progress);
 
     Ref<BaseCar> m_baseCar;
     Ref<RacerCar> m_racerCar;
-    std::vector<ResetInfo> m_resetInfos;
     std::vector<ResetType> m_resetIgnoreTypes;
     float m_maxTrackPosition = 0;                      // metres along the road, since the last reset
     float m_standTimer = 0, m_resetTimer = 0;          // seconds left

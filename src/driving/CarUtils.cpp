@@ -1,5 +1,4 @@
 #include "driving/CarUtils.h"
-#include "core/TimeController.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
@@ -11,16 +10,9 @@
 #include "engine/render/Effects.h"
 #include "engine/sound/Sound.h"
 #include "foundation/Texts.h"
-#include "foundation/XMLHelpers.h"
 #include "race/Race.h"
 
 using RezoAIApi::CarType;
-
-float CarUtils::CalcPrediction(const BaseCar& car, float time, Vector3& delta)
-{
-    delta = car.state.velocity * time + car.state.accel * (0.5f * time * time);
-    return Dot(car.state.front, delta);
-}
 
 // Simulation
 
@@ -89,21 +81,6 @@ void CarUtils::SetControlType(BaseCar& car, RaceCarControlType type)
     agent.extSpeedLimitMPS = driver->speedLimit.value_or(agent.extSpeedLimitMPS);
 }
 
-static Task SetControlLater(TaskOwner&, Ref<BaseCar> car, float delay)
-{
-    co_await Seconds(delay);
-    if (car)
-        CarUtils::SetControlAsRival(*car);
-}
-
-void CarUtils::SetControlAsRival(BaseCar& car, float delay)
-{
-    if (delay > 0)
-        SetControlLater(TimeController::Tasks(), car, delay);
-    else
-        SetControlAsRival(car);
-}
-
 bool CarUtils::IsControlledByAI(const BaseCar& car)
 {
     return car.autoPilot->enabled() || car.aiAgent->enabled();
@@ -149,20 +126,6 @@ float CarUtils::GetRoadSpeedLimit(BaseCar& car, float gripShare)
     const float speed = car.state.speedMPS;
     const BaseCar::DynoParams& dyno = car.dynoParams();
     return line->GetMaxSpeed(place.along + 0.5f * speed, speed, gripShare * dyno.sideAccelMax, gripShare * dyno.brakeAccelTyre, 3);
-}
-
-std::optional<BaseCar::BaseDesc> CarUtils::ParseCarBaseDesc(const BaseCar& car, std::string_view xml)
-{
-    if (xml.empty())
-        return {};
-    try
-    {
-        return XMLHelpers::LoadXMLData<BaseCar::BaseDesc>(xml);
-    }
-    catch (const XmlError&)                            // then it is the physics alone, or damaged
-    {
-        return car.GetBaseDesc(XMLHelpers::LoadXMLData<CarDesc>(xml));
-    }
 }
 
 // Things that belong to a car
@@ -212,11 +175,11 @@ void CarUtils::SetBodyColor(SceneObject& car, const Color& color)
                 part->Properties(slot).SetColor("_Color", color);  // no material of its own: equal cars stay one draw call
 }
 
-void CarUtils::AddWheelForces(BaseCar& car)
+void CarUtils::AddWheelForces(Car& car)
 {
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-        if (SceneObject* wheel = car.car->GetWheelObject(i); wheel && !wheel->Get<WheelAccessor>())
-            wheel->Add<WheelAccessor>().Init(car.car.get(), i);
+        if (SceneObject* wheel = car.GetWheelObject(i); wheel && !wheel->Get<WheelAccessor>())
+            wheel->Add<WheelAccessor>().Init(&car, i);
 }
 
 std::shared_ptr<const SceneObject> CarUtils::GetMarkerByStageType(StageType type)

@@ -51,11 +51,6 @@ void CopCar::OnSpawn()
     SetPursuitState(false, true, false);
 }
 
-CopBehaviourType CopCar::behaviourType() const
-{
-    return m_behaviourMachine ? m_behaviourMachine->behaviourType : CopBehaviourType::Normal;
-}
-
 void CopCar::SetBehaviourType(CopBehaviourType type)
 {
     if (m_behaviourMachine)

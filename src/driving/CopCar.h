@@ -13,7 +13,6 @@ public:
     Ref<RacerCar> racerCar;
 
     bool pursuitActive() const { return m_pursuitActive; }
-    CopBehaviourType behaviourType() const;            // Normal before the spawn
     void SetBehaviourType(CopBehaviourType type);
     bool powerupActive() const { return racerCar->perks->GetPerkActive(CarPerks::Perk::CopPowerUp); }
     void SetPowerupActive(bool active);
@@ -23,6 +22,9 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnSpawn() override;
+
+    // Spare
+    CopBehaviourType behaviourType() const;            // Normal before the spawn
 
 private:
     void UpdateChase();

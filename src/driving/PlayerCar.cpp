@@ -18,7 +18,6 @@ void PlayerCar::Awake()
     if (!baseCar || !racerCar)
         throw std::logic_error("A PlayerCar needs a BaseCar and a RacerCar that were added to its object before it");
     driftController = GetOrAddComponent<DriftController>(object());
-    m_laneControl = std::make_unique<LaneControl>(*baseCar);
     m_newDesc = baseCar->SetBaseDescEvent.Subscribe([this](BaseCar&)
     {
         SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>();
@@ -50,12 +49,13 @@ void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float h
 {
     if (!enabled())
         return;
-    if (m_laneControlEnabled || !CarUtils::IsControlledByAI(*baseCar))
+    const bool steersItself = baseCar->aiAgent->onlySteering;
+    if (steersItself || !CarUtils::IsControlledByAI(*baseCar))
     {
         if (autoBrake > 0.01f)
             AutoBrake(accel, brake, autoBrake);
         Car& car = *baseCar->car;
-        if (!m_laneControlEnabled)
+        if (!steersItself)
             car.SetSteer2(steer, useSteerAssist, !m_usedDeviceTilt);
         car.SetAccelerate(car.isShifting() ? accel * 0.5f : accel);
         car.SetBrake(brake);
@@ -68,15 +68,6 @@ void PlayerCar::ApplyInputControl(float steer, float accel, float brake, float h
 float PlayerCar::GetSmoothSteer() const
 {
     return std::clamp(m_steeringSmoother.GetSmoothSteer(baseCar->car->GetSteer()) * GlobalParams::instance().general.steerFactor, -1.0f, 1.0f);
-}
-
-void PlayerCar::SetLaneControl(bool enabled)
-{
-    m_laneControlEnabled = enabled;
-    RezoAICarAgent& agent = *baseCar->aiAgent;
-    agent.SetEnabled(enabled);
-    agent.onlySteering = enabled;
-    agent.SetTargetInputProvider(enabled ? m_laneControl.get() : nullptr);
 }
 
 // Keeps the car as fast as the racing line allows. In a slide it may be a little faster: braking would end it.

@@ -2,10 +2,10 @@
 // The car that the player drives. Whoever reads the controls calls ApplyInputControl in each step, before the cars are
 // simulated (app/Loop.cpp).
 #include "driving/RacerCar.h"
-#include "driving/ai/LaneControl.h"
 #include "driving/input/SteeringSmoother.h"
 #include "driving/nitro/DriftController.h"
 
+class LaneControl;
 struct InputControlProfile;
 struct PlayerCarMetaVask;
 
@@ -30,11 +30,6 @@ public:
     void ApplyInputControl(float steer, float accel, float brake, float handbrake, bool useSteerAssist, bool activateNitro, float autoBrake);
     float GetSmoothSteer() const;                      // for hands and steering wheels, -1 to 1
 
-    // While it is on the AI steers to the chosen lane; the pedals stay with the player.
-    void SetLaneControl(bool enabled);
-    void TryMoveToLeftLane() { m_laneControl->TryMoveToLeftLane(); }
-    void TryMoveToRightLane() { m_laneControl->TryMoveToRightLane(); }
-
     void SetUpgradeDesc(const CarBaseDesc& desc) { baseCar->SetBaseDesc(desc); }
 
     // After a change of the controls, and by itself after a new description.
@@ -44,13 +39,17 @@ public:
     void Update() override;
     void OnSpawn() override;
 
+    // Spare (LaneControl.cpp)
+    void SetLaneControl(bool enabled);                 // the AI steers to the chosen lane, the pedals stay with the player
+    void TryMoveToLeftLane();
+    void TryMoveToRightLane();
+
 private:
     void AutoBrake(float& accel, float& brake, float weight) const;
     bool IsSliding() const;
 
-    Fresh<std::unique_ptr<LaneControl>> m_laneControl;
     Fresh<SteeringSmoother> m_steeringSmoother;
-    bool m_laneControlEnabled = false;
     bool m_usedDeviceTilt = false;
     Subscription m_newDesc;
+    Fresh<std::shared_ptr<LaneControl>> m_laneControl;
 };

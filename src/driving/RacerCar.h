@@ -48,8 +48,7 @@ public:
     Ref<RacerCar> racerCar;
     const RivalData* rivalData = nullptr;              // its place on the stage's grid
 
-    float copyRatio() const { return m_copyRatio; }    // of the engine power it was given
-    void SetCopyRatio(float ratio) { m_copyRatio = std::max(ratio, 0.1f); }
+    void SetCopyRatio(float ratio) { m_copyRatio = std::max(ratio, 0.1f); }        // of the engine power it was given
     void InitBehaviourModel(const RivalsBehaviourModelMeta* model, int ratingDelta);
     void SetRubberBandingActive(bool active) { m_rubberBandingActive = active; }
 
@@ -57,6 +56,9 @@ public:
     void OnEnable() override;
     void OnDisable() override { m_update.End(); }
     void OnSpawn() override;
+
+    // Spare
+    float copyRatio() const { return m_copyRatio; }
 
 private:
     void ApplyCopyRatio();

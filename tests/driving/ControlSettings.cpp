@@ -2,7 +2,6 @@
 #include "driving/input/FlexibleInputControl.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/InputControllerBadges.h"
-#include "driving/input/InputUtils.h"
 #include "engine/Time.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
@@ -204,18 +203,5 @@ TEST_CASE("the saved place of a control is applied, wherever its parent is")
         const Rect wanted = screen.Place(screen.item), place = screen.Place(*control);
         for (float Rect::*part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
             CHECK(place.*part == doctest::Approx(wanted.*part).epsilon(0.001));
-    }
-}
-
-TEST_CASE("a finger that keeps moving quickly is noticed")
-{
-    TimeToDragIntegrator drags(0.5f, 100);
-    int noticed = 0;
-    drags.DragTriggerEvent.Add([&noticed] { ++noticed; });
-    const struct { float sqrDrag; int noticed; } cases[] = {{40, 0}, {40, 0}, {40, 0}, {70, 1}, {40, 1}, {70, 2}};   // every 0.2 s
-    for (const auto& c : cases)
-    {
-        drags.AddTimedDrag(0.2f, c.sqrDrag);
-        CHECK(noticed == c.noticed);
     }
 }

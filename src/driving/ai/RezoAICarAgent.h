@@ -39,7 +39,6 @@ public:
     float skill() const { return m_skill; }            // 0 to 1: in traffic, and more so in bends
     void SetSkill(float skill);
     float maxSideVel() const { return m_maxSideVel; }  // m/s
-    float extBrake() const { return m_extBrake; }
     void SetExtBrake(float brake) { m_extBrake = Clamp01(brake); }
 
     // Lives as long as it is set here.

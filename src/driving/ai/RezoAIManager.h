@@ -11,13 +11,15 @@ public:
     void Init();                                       // when the race begins
     void Shutdown();                                   // when it is left
 
-    static bool GetBoolParam(RezoAIApi::ParamInt param) { return GetIntParam(param) == 1; }
     static void SetBoolParam(RezoAIApi::ParamInt param, bool value) { SetIntParam(param, value); }
     static int GetIntParam(RezoAIApi::ParamInt param);
     static void SetIntParam(RezoAIApi::ParamInt param, int value);
 
     void Awake() override;
     void FixedUpdate() override;
+
+    // Spare
+    static bool GetBoolParam(RezoAIApi::ParamInt param) { return GetIntParam(param) == 1; }
 
 private:
     void ReadCars(const BaseCar& player);

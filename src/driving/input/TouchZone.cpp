@@ -1,6 +1,5 @@
 #include "driving/input/TouchZone.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 #include "engine/input/Input.h"
 
 DESCRIBE(TouchZone, FIELD(allowCaptureFinger), FIELD(sortOrder));
@@ -14,14 +13,8 @@ TEMPLATE_COMPONENT(EmptySimpleTouchJoystick);
 
 // One zone
 
-bool TouchZone::isNowAction() const
-{
-    return m_actionFrame == Time::FrameCount();
-}
-
 void TouchZone::Reset()
 {
-    m_actionFrame = 0;
     m_pressFinger = -1;
     m_touchable = true;
 }
@@ -69,10 +62,8 @@ void TouchZone::ProcessInput(int finger, bool pressed, Vector2 screenPos)
     const bool inside = Contains(screenPos);
     if (isPressed())
     {
-        m_curScreenPos = screenPos;
         if (pressed && (allowCaptureFinger || inside))
             return;
-        m_actionFrame = Time::FrameCount();
         m_pressFinger = -1;
         OnUpEvent.Raise();
         if (inside)
@@ -80,9 +71,7 @@ void TouchZone::ProcessInput(int finger, bool pressed, Vector2 screenPos)
     }
     else if (inside)
     {
-        m_actionFrame = Time::FrameCount();
         m_pressFinger = finger;
-        m_startScreenPos = m_curScreenPos = screenPos;
         OnDownEvent.Raise();
     }
 }

@@ -14,12 +14,8 @@ public:
     Signal<> OnDownEvent, OnUpEvent, OnClickEvent;
 
     bool isPressed() const { return m_pressFinger >= 0; }
-    bool isNowAction() const;                          // pressed or released in this frame
-    bool isNowPressed() const { return isPressed() && isNowAction(); }
     int pressFinger() const { return m_pressFinger; }  // -1: none
     int captureFinger() const { return allowCaptureFinger ? m_pressFinger : -1; }
-    Vector2 startScreenPos() const { return m_startScreenPos; }    // pixels
-    Vector2 curScreenPos() const { return m_curScreenPos; }
 
     void SetTouchable(bool touchable);                 // false also drops the press, without an event
     void Refresh();                                    // after its place or order has changed
@@ -36,9 +32,7 @@ private:
 
     Ref<TouchZonesController> m_controller;
     bool m_touchable = true;
-    Fresh<int> m_actionFrame;
     int m_pressFinger = -1;
-    Vector2 m_startScreenPos, m_curScreenPos;
 };
 
 class TouchZonesController : public Component

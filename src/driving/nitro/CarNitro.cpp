@@ -53,13 +53,6 @@ void CarNitro::InitNitroParams()
     recoverySpeed = params.recoverySpeed;
 }
 
-void CarNitro::SetNitroMax(float nitro)
-{
-    if (nitro <= 0)
-        throw std::invalid_argument("A car needs room for nitro");
-    m_nitroMax = nitro;
-}
-
 void CarNitro::SetActivatedState(bool activated, bool force, bool fireEvents)
 {
     if (!enabled() || (activated == m_activated && !force))

@@ -16,11 +16,7 @@ public:
     float nitroCurrent() const { return m_nitroCurrent; }
     void SetNitroCurrent(float nitro) { m_nitroCurrent = std::clamp(nitro, 0.0f, m_nitroMax); }
     float nitroMax() const { return m_nitroMax; }
-    void SetNitroMax(float nitro);
     float nitroRatio() const { return m_nitroCurrent / m_nitroMax; }
-    float activationMinRatio() const { return m_activationMinRatio; }
-    float spendSpeed() const { return m_spendSpeed; }
-    float GetTimeToSpentCurrentNitro() const { return m_nitroCurrent / m_spendSpeed; }   // seconds
 
     bool activated() const { return m_activated; }
     void SetActivated(bool activated) { SetActivatedState(activated, false, true); }
@@ -33,6 +29,12 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnSpawn() override;
+
+    // Spare
+    void SetNitroMax(float nitro);
+    float activationMinRatio() const { return m_activationMinRatio; }
+    float spendSpeed() const { return m_spendSpeed; }
+    float GetTimeToSpentCurrentNitro() const { return m_nitroCurrent / m_spendSpeed; }   // seconds
 
 private:
     void InitNitroParams();

@@ -64,7 +64,6 @@ void DriftController::Watch(float delta)
         WaitForOtherSide(delta, slip, isForward);
 
     m_drift = m_driftState != DriftState::No && m_driftTime > driftBeginPointsTimeLimit;
-    m_fastDrift = m_drift && speed > 120;
     UpdateDriftReward();
 }
 
@@ -145,7 +144,6 @@ void DriftController::UpdateDriftReward()
     const float rate = params.baseDriftRewardNitro * (m_driftTimeSide > 1 ? float(seconds) : 1);
     const float reward = time * lane * rate;
     m_driftTimeSidePrev = m_driftTimeSide;
-    currentFrameNitroBonus += reward;
     m_driftNitroReward += reward;
     DriftProgressEvent.Raise({.totalPoints = m_driftNitroReward, .currentFramePoints = reward, .currentFrameDriftTime = time});
 }
@@ -155,7 +153,7 @@ void DriftController::UpdateDriftReward()
 void DriftController::Forget()
 {
     m_driftState = DriftState::No;
-    m_drift = m_fastDrift = m_combo = false;
+    m_drift = m_combo = false;
     m_driftAng = m_noDriftTime = m_driftTime = m_driftTimeSide = m_driftTimeSidePrev = 0;
     m_driftNitroReward = m_oneSideDriftAngleDeg = m_prevSign = 0;
     m_numCombo = 0;

@@ -26,21 +26,12 @@ public:
     float driftNoDriftTimeLimit = 2;                   // seconds that a straightened drift waits for the other side
     float driftBeginPointsTimeLimit = 0;               // seconds before others see it as a drift
     float driftBeginVelocityLimit = 30;                // km/h
-    float currentFrameNitroBonus = 0;                  // adds up until somebody takes it
 
     bool isDrift() const { return m_drift; }
-    bool isFastDrift() const { return m_fastDrift; }   // above 120 km/h
-    bool isCombo() const { return m_combo; }           // changed sides in this frame
-    int numCombo() const { return m_numCombo; }
-    float driftAngle() const { return m_driftAng; }    // degrees, without sign
-    float driftTime() const { return m_driftTime; }    // seconds
-    float driftTimeSide() const { return m_driftTimeSide; }      // without the changes
-    float currentReward() const { return m_driftNitroReward; }
 
     void EnableDrift(float enableDelay);
     void DisableDrift(const Collision* collision);     // null: for another reason
     void DriftFail(const Collision* collision);
-    void ResetCurrentTickReward() { currentFrameNitroBonus = 0; }
 
     void Watch(float delta);                           // one frame; Update does it
 
@@ -49,6 +40,15 @@ public:
     void Update() override;
     void OnCollisionEnter(const Collision& collision) override;
     void OnCollisionExit(const Collision& collision) override;
+
+    // Spare
+    bool isFastDrift() const { return m_drift && m_car->curSpeedKPH() > 120; }
+    bool isCombo() const { return m_combo; }           // changed sides in this frame
+    int numCombo() const { return m_numCombo; }
+    float driftAngle() const { return m_driftAng; }    // degrees, without sign
+    float driftTime() const { return m_driftTime; }    // seconds
+    float driftTimeSide() const { return m_driftTimeSide; }      // without the changes
+    float currentReward() const { return m_driftNitroReward; }
 
 private:
     void Begin();
@@ -61,7 +61,7 @@ private:
 
     Ref<BaseCar> m_car;
     DriftState m_driftState = DriftState::No;
-    bool m_drift = false, m_fastDrift = false, m_combo = false;
+    bool m_drift = false, m_combo = false;
     float m_driftAng = 0;
     float m_noDriftTime = 0, m_driftTime = 0, m_driftTimeSide = 0;
     float m_driftTimeSidePrev = 0;                     // of that, already paid

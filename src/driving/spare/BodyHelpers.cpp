@@ -1,4 +1,4 @@
-#include "driving/BodyHelpers.h"
+#include "driving/spare/BodyHelpers.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"

@@ -1,4 +1,4 @@
-#include "driving/CarPairIDs.h"
+#include "driving/spare/CarPairIDs.h"
 
 DESCRIBE(CarPairIDs::Pair, FIELD(oldId), FIELD(id));
 DESCRIBE(CarPairIDs, FIELD(pairs));

@@ -1,5 +1,5 @@
-#include "driving/ai/LaneControl.h"
-#include "driving/BaseCar.h"
+#include "driving/spare/LaneControl.h"
+#include "driving/PlayerCar.h"
 #include "race/Race.h"
 #include "track/Track.h"
 
@@ -47,4 +47,26 @@ RezoAIApi::CarTargetInput LaneControl::GetTargetInput()
     }
     const RezoAICarAgent& agent = *m_car.aiAgent;
     return {.uid = agent.uid, .targetX = x, .targetT = std::abs(place.pos2dX - x) / agent.maxSideVel() + 1, .targetV = anySpeed};
+}
+
+void PlayerCar::SetLaneControl(bool enabled)
+{
+    if (!m_laneControl)
+        m_laneControl = std::make_shared<LaneControl>(*baseCar);
+    RezoAICarAgent& agent = *baseCar->aiAgent;
+    agent.SetEnabled(enabled);
+    agent.onlySteering = enabled;
+    agent.SetTargetInputProvider(enabled ? m_laneControl.get() : nullptr);
+}
+
+void PlayerCar::TryMoveToLeftLane()
+{
+    if (m_laneControl)
+        m_laneControl->TryMoveToLeftLane();
+}
+
+void PlayerCar::TryMoveToRightLane()
+{
+    if (m_laneControl)
+        m_laneControl->TryMoveToRightLane();
 }

@@ -1,5 +1,5 @@
-#include "driving/BodyHelpers.h"
-#include "driving/CarPairIDs.h"
+#include "driving/spare/BodyHelpers.h"
+#include "driving/spare/CarPairIDs.h"
 #include "engine/PlainJson.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
