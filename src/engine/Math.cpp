@@ -128,12 +128,6 @@ Vector3 ClampLength(Vector3 v, float most)
     return length > most ? v / length * most : v;
 }
 
-Vector3 MoveTowards(Vector3 from, Vector3 to, float most)
-{
-    const float distance = Distance(from, to);
-    return distance <= most ? to : from + (to - from) / distance * most;
-}
-
 float Angle(Vector3 a, Vector3 b)
 {
     const float lengths = std::sqrt(Dot(a, a) * Dot(b, b));

@@ -89,7 +89,6 @@ inline Vector3 Normalize(Vector3 v)                           // zero when v is 
 }
 Vector2 Normalize(Vector2 v);
 Vector3 ClampLength(Vector3 v, float most);
-Vector3 MoveTowards(Vector3 from, Vector3 to, float most);
 float Angle(Vector3 a, Vector3 b);                            // 0 to 180 degrees
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);
 

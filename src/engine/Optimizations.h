@@ -17,7 +17,6 @@ struct Optimizations
 {
     static constexpr float tiny = 1e-4f;
 
-    static void FastNormalize(Vector3& v) { v *= 1 / Length(v); }          // never of zero
     static void FastNormalizeSafe(Vector3& v)                              // leaves a tiny one as it is
     {
         if (const float length = Length(v); length > tiny)
@@ -55,4 +54,7 @@ struct Optimizations
                 return false;
         return true;
     }
+
+    // Spare
+    static void FastNormalize(Vector3& v) { v *= 1 / Length(v); }          // never of zero
 };

@@ -45,7 +45,6 @@ struct Time
     static int64_t UptimeMs();            // sleep counted; goes on from one run to the next (core/GameClock.h)
     static int64_t UtcTicks();            // the game's own date, which goes on with the uptime; the device may have another
     static int FrameCount();
-    static bool InFixedStep();
 
     static float GetTimeScale();          // 0 stops fixed steps, 0.01 lets them creep
     static void SetTimeScale(float scale);
@@ -61,4 +60,7 @@ struct Time
     static void BeginFrame();
     static bool BeginFixedStep();         // false when this frame has no more steps
     static void EndFixedStep();
+
+    // Spare
+    static bool InFixedStep();
 };

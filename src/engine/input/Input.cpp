@@ -174,7 +174,7 @@ void MoveFinger(const InputEvent& event)
     if (event.device == 0)
         state.pointer = event.value;
     if (event.kind == InputEvent::Kind::FingerDown && !finger)
-        state.fingers.push_back({event.device, FingerPhase::Began, event.value, event.value});
+        state.fingers.push_back({event.device, FingerPhase::Began, event.value});
     if (!finger)
         return;
     if (event.kind == InputEvent::Kind::FingerUp)

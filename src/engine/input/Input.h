@@ -12,7 +12,6 @@ struct Finger
     int id = 0;                        // the lowest free one: the mouse and a first finger are 0, a second finger is 1
     FingerPhase phase = FingerPhase::Began;
     Vector2 position;                  // pixels from the lower left; of an ended one, where it was last
-    Vector2 startPosition;
 };
 
 enum class DeviceKind : uint8_t { Keyboard, Mouse, Gamepad, Touch, Sensor };

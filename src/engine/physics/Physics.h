@@ -102,7 +102,6 @@ public:
     void MoveTo(Vector3 position, Quaternion rotation);  // is there after the next step, and pushes what is in the way
     void Teleport(Vector3 position, Quaternion rotation);
     void Sleep();
-    void WakeUp();
     bool IsSleeping() const;
 
     void OnEnable() override;
@@ -135,7 +134,6 @@ struct Ray
 RayHit CastRay(const Ray& ray);
 void CastRays(std::span<const Ray> rays, std::span<RayHit> hits);       // up to 512 at once, on one thread
 RayHit CastSphere(const Ray& ray, float radius);
-std::vector<Collider*> OverlapSphere(Vector3 center, float radius, uint32_t layers = 0xFFFFFFFF);
 
 void SetGravity(Vector3 gravity);
 void SetLayersCollide(int a, int b, bool collide);       // otherwise they pass through each other unseen

@@ -190,12 +190,6 @@ void RigidBody::Sleep()
     bullet->forceActivationState(ISLAND_SLEEPING);
 }
 
-void RigidBody::WakeUp()
-{
-    if (btRigidBody* bullet = PushedBulletOf(*this))
-        bullet->activate();
-}
-
 bool RigidBody::IsSleeping() const
 {
     const btRigidBody* bullet = BulletOf(*this);

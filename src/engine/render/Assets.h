@@ -10,7 +10,7 @@
 //         "colors": {"_Color": {"r": 1, "g": 0.9, "b": 0.8, "a": 1}}, "floats": {"_Gloss": 0.5}, "vectors": {}
 //     }
 //
-// A mesh is a .mesh, written by the programs in tools/ with EncodeMesh.
+// A mesh is a .mesh, written with EncodeMesh.
 #include "engine/Resources.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"

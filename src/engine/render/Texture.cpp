@@ -252,7 +252,7 @@ void Graphics::MakeFrame(RenderTexture& texture, int depthBits)
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture.m_depth);
     }
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-        throw std::runtime_error("This graphics card cannot draw into such a texture; ask RenderTexture::IsSupported first");
+        throw std::runtime_error("This graphics card cannot draw into such a texture");
 }
 
 void Graphics::FreeFrame(RenderTexture& texture)
@@ -261,16 +261,6 @@ void Graphics::FreeFrame(RenderTexture& texture)
     const unsigned buffers[] = {texture.m_depth, texture.m_samplesColor};
     glDeleteFramebuffers(2, frames);
     glDeleteRenderbuffers(2, buffers);
-}
-
-bool RenderTexture::IsSupported(TextureFormat format)
-{
-    if (format != TextureFormat::Rgba16F && format != TextureFormat::R11G11B10F)
-        return true;
-    if (!Graphics::Session())
-        return false;
-    return HasExtension("GL_EXT_color_buffer_float") ||
-           (format == TextureFormat::Rgba16F && HasExtension("GL_EXT_color_buffer_half_float"));
 }
 
 void RenderTexture::Clear(const Color& color)

@@ -59,7 +59,6 @@ public:
     RenderTexture(int width, int height, const TextureOptions& options = {}, int depthBits = 24, int samples = 1);
     ~RenderTexture() override;
 
-    static bool IsSupported(TextureFormat format);
     void Clear(const Color& color = {0, 0, 0, 0}); // depth too; new ones are clear
     void Discard();                                // what it shows is not needed any more, which spares some cards a copy
     void Settle();                                 // it will be shown for long without being drawn into again

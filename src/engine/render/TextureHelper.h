@@ -5,5 +5,7 @@
 struct TextureHelper
 {
     static void ResizeByHeightAndApply(Picture& picture, int newHeight);               // keeps its shape; bilinear
+
+    // Spare
     static Picture EnlargedToNextPowerOfTwo(const Picture& original, bool center);     // the new pixels are clear
 };

@@ -13,13 +13,7 @@ void Line::SetWidth(float width)
     Changed();
 }
 
-void Line::SetClosed(bool closed)
-{
-    m_closed = closed;
-    Changed();
-}
-
 void Line::Draw(Painter& painter)
 {
-    DrawLine(painter, m_points, m_width, color(), m_closed);
+    DrawLine(painter, m_points, m_width, color());
 }

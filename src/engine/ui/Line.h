@@ -9,12 +9,10 @@ public:
     void SetPoints(std::vector<Vector2> points);
     float width() const { return m_width; }                   // units
     void SetWidth(float width);
-    void SetClosed(bool closed);                              // from the last point back to the first
 
     void Draw(Painter& painter) override;
 
 private:
     std::vector<Vector2> m_points;
     float m_width = 4;
-    bool m_closed = false;
 };

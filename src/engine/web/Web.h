@@ -80,6 +80,8 @@ public:
     const WebAnswer* operator->() const;     // once it is done
     const WebAnswer& operator*() const { return *operator->(); }
     void Abort() const;                      // its callback is never called; whoever awaits it goes on in the next frame
+
+    // Spare
     int64_t BytesLoaded() const;
     int64_t BytesTotal() const;              // 0 while unknown
 

@@ -177,8 +177,6 @@ TEST_CASE_FIXTURE(Ground, "rays find the nearest front face on their layers")
     CHECK(sphere.collider == roadId);
     CHECK(sphere.distance == doctest::Approx(8.5f).epsilon(0.002));
     CHECK(Distance(sphere.point, {100, 1, 0}) < 0.02f);
-    CHECK(OverlapSphere({100, 3.8f, 0}, 0.4f) == std::vector<Collider*>{car.Get<Collider>(), roof.Get<Collider>()});
-    CHECK(OverlapSphere({100, 1.2f, 0}, 0.4f, 1u << 20).size() == 1);
 }
 
 TEST_CASE_FIXTURE(Ground, "a ray sees at once what the game moved, scaled or changed")
