@@ -27,31 +27,8 @@ public:
         return cached.get();
     }
 
-    // A service fills its members once, when it starts: MakeDependenciesInjected(m_tracker, m_saves).
-    template<class... T>
-    static void MakeDependenciesInjected(Ref<T>&... fields)
-    {
-        ((fields = Resolve<T>()), ...);
-    }
-
     static void ForgetTransientEntities() { ++s_generation; }
 
 private:
     static inline uint32_t s_generation = 0;
-};
-
-// Its object survives scene loads.
-class KeepAlive : public Component
-{
-    void Awake() override { KeepAcrossLoads(object()); }
-};
-
-// Copies a list of templates below itself when it wakes.
-class ObjectLoader : public Component
-{
-public:
-    std::vector<std::shared_ptr<const SceneObject>> prefabs;
-
-private:
-    void Awake() override;
 };

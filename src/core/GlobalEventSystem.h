@@ -8,39 +8,17 @@
 // Events stand in their subsystem's own header (race/RaceEvents.h). What one points to is only good during the call.
 #include "engine/Signal.h"
 
-template<class T = void>
-class GlobalEventSystem;
-
-template<>
-class GlobalEventSystem<void>     // what all channels have in common
-{
-public:
-    virtual ~GlobalEventSystem() = default;
-    virtual void CleanEventSystem() = 0;
-};
-
-struct GlobalEventSystemMaitenance
-{
-    static void RegisterNewEventSystem(GlobalEventSystem<>& eventSystem);
-    static void CleanupEventSystem();       // ends every subscription; the game never does, tests do
-};
-
 template<class T>
-class GlobalEventSystem : public GlobalEventSystem<>
+class GlobalEventSystem
 {
 public:
-    [[nodiscard]] static Subscription Subscribe(Handler<const T&> handler) { return Instance().m_signal.Subscribe(handler); }
-    static void Raise(const T& eventData) { Instance().m_signal.Raise(eventData); }
-    void CleanEventSystem() override { m_signal.Clear(); }
+    [[nodiscard]] static Subscription Subscribe(Handler<const T&> handler) { return Channel().Subscribe(handler); }
+    static void Raise(const T& eventData) { Channel().Raise(eventData); }
 
 private:
-    GlobalEventSystem() { GlobalEventSystemMaitenance::RegisterNewEventSystem(*this); }
-
-    static GlobalEventSystem& Instance()
+    static Signal<const T&>& Channel()
     {
-        static GlobalEventSystem& instance = *new GlobalEventSystem;   // never destroyed: static objects may outlive it
-        return instance;
+        static Signal<const T&>& channel = *new Signal<const T&>;      // never destroyed: static objects may outlive it
+        return channel;
     }
-
-    Signal<const T&> m_signal;
 };

@@ -1,6 +1,7 @@
 #include "core/TimeSyncer.h"
 #include "campaign/CampaignEvents.h"
 #include "core/CoreEvents.h"
+#include "core/DependencyInjector.h"
 #include "engine/DateTime.h"
 #include "engine/Time.h"
 #include "engine/ui/controls/Touches.h"
@@ -40,7 +41,6 @@ bool IsConnected()
 
 void TimeSyncer::Awake()
 {
-    instance = this;
     m_worldMapEntered = GlobalEventSystem<EnterToWorldMapRootEvent>::Subscribe([this](auto&) { UpdateState(true, false); });
     m_purchasesAvailable = GlobalEventSystem<PurchasesNowAvailable>::Subscribe([this](auto&) { UpdateState(false, true); });
 }
@@ -129,8 +129,8 @@ void TimeSyncer::AskGameServer()
 
 void TimeSyncer::SyncTime(const WebAnswer& answer)
 {
-    if (instance)
-        instance->Sync(answer);
+    if (TimeSyncer* syncer = DependencyInjector::Resolve<TimeSyncer>())
+        syncer->Sync(answer);
 }
 
 bool TimeSyncer::Sync(const WebAnswer& answer)

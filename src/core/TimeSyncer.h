@@ -9,8 +9,6 @@ struct WebAnswer;
 class TimeSyncer : public Component
 {
 public:
-    static inline Ref<TimeSyncer> instance;
-
     static bool syncAllowed();
     void UpdateState(bool withUI, bool force);         // when the internet is there
     void SyncTime(bool withUI);                        // a new try, in place of one that still runs

@@ -3,7 +3,6 @@
 #include "core/Service.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
-#include "foundation/ObjectExtensions.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 
@@ -61,23 +60,10 @@ int64_t TimeTracker::GetElapsedTime(const std::string& name) const
     return timer ? GetTimeInSec() - timer->GetStartTime(isGlobal) : 0;
 }
 
-int64_t TimeTracker::GetTimePassed(const std::string& name) const
-{
-    return std::max<int64_t>(0, GetElapsedTime(name));
-}
-
 int64_t TimeTracker::GetTimeSetupDuration(const std::string& name) const
 {
     const TimeTrackerInfoNode* timer = m_saves->estimatedTimes.Find(name);
     return timer ? timer->duration : 0;
-}
-
-void TimeTracker::RestoreTimer(const std::string& name, int64_t startTime, int64_t duration)
-{
-    TimeTrackerInfoNode& timer = m_saves->estimatedTimes[name];
-    timer.duration = duration;
-    timer.startTime = startTime;
-    Save();
 }
 
 void TimeTracker::ShiftTimerStart(const std::string& name, int64_t shiftDelta)
@@ -110,18 +96,12 @@ void TimeTracker::RemoveTimer(const std::string& name)
 
 void TimeTracker::Awake()
 {
-    instance = InitInstance(*this, instance);
     isGlobal = false;                                  // of a run before this one
     lastOnlineTime.reset();
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
     m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();
     Load();
-}
-
-void TimeTracker::OnDestroy()
-{
-    instance = ReleaseInstance(*this, instance);
 }
 
 void TimeTracker::OnApplicationPause(bool paused)

@@ -36,26 +36,17 @@ public:
     static constexpr int64_t TIME_MINUTE = 60;
     static constexpr int64_t TIME_HOUR = 60 * TIME_MINUTE;
     static constexpr int64_t TIME_DAY = 24 * TIME_HOUR;
-    static constexpr int64_t TIME_WEEK = 7 * TIME_DAY;
-    static constexpr int64_t TIME_MONTH = 31 * TIME_DAY;
-
-    static inline Ref<TimeTracker> instance;
 
     // A timer that does not exist has 0 of everything.
     bool HasTimer(const std::string& name) const { return DoesTimerExist(*m_saves, name); }
     int64_t GetTimeLeft(const std::string& name) const { return GetTimeLeft(*m_saves, name); }   // never below 0
     int64_t GetElapsedTime(const std::string& name) const;             // goes on after the end; below 0 before the start
-    int64_t GetTimePassed(const std::string& name) const;              // the same, but never below 0
     int64_t GetTimeSetupDuration(const std::string& name) const;
-    const OrderedMap<std::string, TimeTrackerInfoNode>& GetAllTimers() const { return m_saves->estimatedTimes; }
 
     void SetupTimer(const std::string& name, int64_t duration) { SetupTimer(*m_saves, name, duration); }   // starts it (anew)
-    void RestoreTimer(const std::string& name, int64_t startTime, int64_t duration);   // the start in uptime
     void ShiftTimerStart(const std::string& name, int64_t shiftDelta);                 // later, by so many seconds
     void SpeedupTimer(const std::string& name, float multiplier);                      // of its whole duration
     void RemoveTimer(const std::string& name);
-    void FilterByName(const std::function<bool(const std::string& name)>& stays) { m_saves->FilterByName(stays); }
-    void ForceReload() { Load(); }
 
     // On the timers of a profile that is not in use.
     static bool DoesTimerExist(const TimeTrackerSaveData& record, const std::string& name);
@@ -69,11 +60,19 @@ public:
     static int64_t GetTimeInSec() { return isGlobal ? GetGlobalTimeInSec() : GetUptimeInSec(); }
     static inline bool isGlobal = false;
 
+    // Spare: spare/TimeTracker.cpp
+    static constexpr int64_t TIME_WEEK = 7 * TIME_DAY;
+    static constexpr int64_t TIME_MONTH = 31 * TIME_DAY;
+    int64_t GetTimePassed(const std::string& name) const;              // like GetElapsedTime, but never below 0
+    const OrderedMap<std::string, TimeTrackerInfoNode>& GetAllTimers() const { return m_saves->estimatedTimes; }
+    void RestoreTimer(const std::string& name, int64_t startTime, int64_t duration);   // the start in uptime
+    void FilterByName(const std::function<bool(const std::string& name)>& stays) { m_saves->FilterByName(stays); }
+    void ForceReload() { Load(); }
+
 private:
     void Awake() override;
     void OnApplicationPause(bool paused) override;
     void OnApplicationQuit() override { Save(); }
-    void OnDestroy() override;
     void Load();
     void Save();
     void OnTimeSync(const TimeSyncCompleteEvent& result);

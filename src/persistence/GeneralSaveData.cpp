@@ -18,13 +18,6 @@ void AppRatingSaveData::AddOneTimeAsked()
     Save();
 }
 
-void GeneralSaveData::Set(int newRating, std::optional<std::string> response)
-{
-    rating = newRating;
-    userResponse = std::move(response);
-    Save();
-}
-
 void GeneralSaveData::SetStorePrivilegesState(bool obtained)
 {
     storePrivilegesObtained = obtained;

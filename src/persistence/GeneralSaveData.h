@@ -8,9 +8,11 @@ struct AppRatingSaveData : SaveDataBase
     std::optional<std::string> userResponse;
     int timesAsked = 0;
 
-    bool isAppRated() const { return rating > 0; }
     void Set(int newRating, std::optional<std::string> response);
     void AddOneTimeAsked();
+
+    // Spare
+    bool isAppRated() const { return rating > 0; }
 };
 
 struct GeneralSaveData : SaveDataBase
@@ -20,6 +22,8 @@ struct GeneralSaveData : SaveDataBase
     std::optional<std::string> userResponse;
     bool storePrivilegesObtained = false;              // what players of this store get, once for each profile
 
-    void Set(int newRating, std::optional<std::string> response);
     void SetStorePrivilegesState(bool obtained);
+
+    // Spare: spare/Records.cpp
+    void Set(int newRating, std::optional<std::string> response);
 };

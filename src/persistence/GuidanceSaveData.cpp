@@ -46,12 +46,6 @@ void ShownTutorialsSaveData::ResetTutorialShown(TutorialKeys key)
     Save();
 }
 
-void ShownTutorialsSaveData::SetShowForOldPlayers()
-{
-    shownForOldPlayers = true;
-    Save();
-}
-
 // Version 1 had neither an intro nor a first race of the story.
 void ShownTutorialsSaveData::OnMigrate()
 {
@@ -82,12 +76,6 @@ void ViewedMonologuesSaveData::SetMonologueViewed(int id)
     if (IsMonologueViewed(id))
         return;
     viewedMonologues.push_back(id);
-    Save();
-}
-
-void ViewedMonologuesSaveData::ClearMonologueData()
-{
-    viewedMonologues.clear();
     Save();
 }
 

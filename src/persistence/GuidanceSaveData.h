@@ -42,17 +42,21 @@ struct ShownTutorialsSaveData : SaveDataBase
     void SetTutorialShown(TutorialKeys key, bool save);
     void SetAllTutorialsShown();
     void ResetTutorialShown(TutorialKeys key);
-    void SetShowForOldPlayers();
     void OnMigrate() override;
+
+    // Spare: spare/Records.cpp
+    void SetShowForOldPlayers();
 };
 
 struct ViewedMonologuesSaveData : SaveDataBase
 {
     std::vector<int> viewedMonologues;
 
-    const std::vector<int>& GetMonologuesData() const { return viewedMonologues; }
     bool IsMonologueViewed(int id) const;
     void SetMonologueViewed(int id);
+
+    // Spare: spare/Records.cpp
+    const std::vector<int>& GetMonologuesData() const { return viewedMonologues; }
     void ClearMonologueData();
 };
 

@@ -47,8 +47,6 @@ struct InputControlProfile
     std::optional<OrderedMap<FlexibleInputControlTag, FlexControlStateData>> flexControlStates;
 
     std::string name() const { return ToString(steering); }
-    bool isUsingLinearity() const { return steering == SteeringType::DeviceTilt; }
-    bool isUsingSensitivity() const { return steering == SteeringType::DeviceTilt; }
 
     void Init(SteeringType steeringType, SteeringAssistentType assistent);
     void ResetToDefaults();                            // the device, the assistent and the places of controls stay
@@ -61,6 +59,10 @@ struct InputControlProfile
 
     // Places of controls and the way to steer don't count.
     bool operator==(const InputControlProfile& other) const;
+
+    // Spare
+    bool isUsingLinearity() const { return steering == SteeringType::DeviceTilt; }
+    bool isUsingSensitivity() const { return steering == SteeringType::DeviceTilt; }
 };
 
 struct InputControlSaveData : SaveDataBase

@@ -13,8 +13,3 @@ void LanguageSaveData::SetLanguage(std::string_view language)
     savedLanguage = language;
     Save();
 }
-
-bool LanguageSaveData::IsLanguage(std::string_view systemLanguage) const
-{
-    return savedLanguage == LocDB::GetLangId(systemLanguage);
-}

@@ -11,5 +11,7 @@ struct LanguageSaveData : SaveDataBase
 
     const std::string& GetLanguage() const { return savedLanguage; }
     void SetLanguage(std::string_view language);
+
+    // Spare: spare/Records.cpp
     bool IsLanguage(std::string_view systemLanguage) const;   // by its English name: "Russian"
 };

@@ -16,12 +16,3 @@ void LocalNotificationsSaveData::NewSession()
     specialRacesPlayedPrevSession = std::exchange(specialRacesPlayedLastSession, {});
     Save();
 }
-
-std::set<RaceType> LocalNotificationsSaveData::GetUniqueRacesPlayed() const
-{
-    std::set<RaceType> types;
-    for (const std::vector<int>* session : {&specialRacesPlayedLastSession, &specialRacesPlayedPrevSession})
-        for (const int type : *session)
-            types.insert(RaceType(type));
-    return types;
-}

@@ -12,5 +12,7 @@ struct LocalNotificationsSaveData : SaveDataBase
 
     void AddPlayedRaceType(RaceType raceType);
     void NewSession();
+
+    // Spare: spare/Records.cpp
     std::set<RaceType> GetUniqueRacesPlayed() const;
 };

@@ -1,14 +1,11 @@
 #include "persistence/Persistence.h"
-#include "engine/Log.h"
 #include "engine/stores/Preferences.h"
-#include "foundation/ObjectExtensions.h"
 
 void SaveDataProxy::Awake()
 {
     m_writer = std::make_unique<BatchedDataSerializer>(ProfileStore());
     saveDataManager = std::make_unique<SaveDataManager>(*m_writer);
     saveDataManager->LoadAllSavedData();
-    instance = InitInstance(*this, instance);          // from now on: while they load, records can't reach each other
 }
 
 void SaveDataProxy::LateUpdate()
@@ -30,18 +27,8 @@ Task SaveDataProxy::AfterWriting(std::function<void(bool isWritten)> next)
     next(*isWritten);
 }
 
-void SaveDataProxy::OnDestroy()
-{
-    instance = ReleaseInstance(*this, instance);
-}
-
 SaveDataProxy::~SaveDataProxy()
 {
     if (m_writer)
         m_writer->DoRealSave();                        // only now: others may save while they are destroyed
-}
-
-void SaveDataProxy::LogMissing()
-{
-    LogError("Null SaveDataProxy.instance!");
 }

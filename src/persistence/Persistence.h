@@ -14,23 +14,12 @@
 class SaveDataProxy : public Component
 {
 public:
-    static inline Ref<SaveDataProxy> instance;
-
     ~SaveDataProxy() override;                         // writes what is left
 
     template<class T>
     T& Get()
     {
         return saveDataManager->Get<T>();
-    }
-
-    template<class T>
-    static T* GetSaveData()                            // null, and logged, when there is no profile yet or any more
-    {
-        if (instance)
-            return &instance->Get<T>();
-        LogMissing();
-        return nullptr;
     }
 
     void WriteSoon() { m_writesNow = true; }           // at the end of this frame
@@ -43,12 +32,10 @@ public:
     std::unique_ptr<SaveDataManager> saveDataManager;
 
 private:
-    static void LogMissing();
     void Awake() override;
     void LateUpdate() override;
     void OnApplicationPause(bool paused) override { m_writesNow |= paused; }
     void OnApplicationFocus(bool focused) override { m_writesNow |= !focused; }
-    void OnDestroy() override;
 
     std::unique_ptr<BatchedDataSerializer> m_writer;
     bool m_writesNow = false;                          // at the end of this frame: others still save when they hear of a pause

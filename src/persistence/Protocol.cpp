@@ -166,7 +166,6 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
     cdnMetaImagesPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.imagesFilePath);
     cdnMetaLocalizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.localizationFilePath);
     cdnMetaCarCustomizationPath = m_config.cdnRoot + ReplaceMetaFileName(m_config.carCustomizationFilePath);
-    m_initializeErrorActions.clear();
     for (const Waiting& waiting : std::exchange(m_initializedActions, {}))
         if (waiting.action)
             waiting.action();
@@ -175,11 +174,7 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
 void Protocol::OnInitializeError()
 {
     m_state = InitializeState::Error;
-    std::vector<Waiting> dropped = std::exchange(m_initializedActions, {});
-    for (Handler<>& action : std::exchange(m_initializeErrorActions, {}))
-        if (action)
-            action();
-    for (Waiting& waiting : dropped)
+    for (Waiting& waiting : std::exchange(m_initializedActions, {}))
         CallInNextFrame(std::move(waiting.onOffline));
 }
 
@@ -194,14 +189,6 @@ void Protocol::DelayIfNotInitialized(std::function<void()> action, std::function
     }
     m_initializedActions.push_back({std::move(action), std::move(onOffline)});
     PreWarmAndStartConnection();                       // the next regular try may be far away, and a screen may be locked meanwhile
-}
-
-void Protocol::AddInitializeErrorActions(Handler<> action)
-{
-    if (m_state == InitializeState::Error || !HasServer())
-        action();
-    else if (std::ranges::find(m_initializeErrorActions, action) == m_initializeErrorActions.end())
-        m_initializeErrorActions.push_back(action);
 }
 
 Task Protocol::CallInNextFrame(std::function<void()> action)

@@ -61,7 +61,6 @@ public:
     void SetInitializeState(InitializeState state) { m_state = state; }
     void PreWarmAndStartConnection();                  // a new try, unless one is running or has succeeded
     void DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline = {});
-    void AddInitializeErrorActions(Handler<> action);  // at once after a failure; an equal one counts once
     std::string GetConnectedServerName() const;        // "not_connected" until then
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
     const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
@@ -120,5 +119,4 @@ private:
     std::optional<size_t> m_configServerIndex;
     ServerConfigResponseData m_config;
     std::vector<Waiting> m_initializedActions;
-    std::vector<Handler<>> m_initializeErrorActions;
 };

@@ -8,20 +8,6 @@ DESCRIBE(TimeTrackerInfoNode, STORED_AS("SaveData.TimeTrackerInfoNode"), FIELD(d
 DESCRIBE(TimeTrackerSaveData, STORED_AS("SaveData.TimeTrackerSaveData"), BASE(SaveDataBase), FIELD(SaveTime),
          FIELD(estimatedTimes));
 
-void TimeTrackerSaveData::AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node)
-{
-    if (estimatedTimes.contains(name))
-        throw std::logic_error("There is a timer of this name already: " + name);
-    estimatedTimes[name] = node;
-    Save();
-}
-
-void TimeTrackerSaveData::FilterByName(const std::function<bool(const std::string& name)>& stays)
-{
-    if (Keep(stays))
-        Save();
-}
-
 bool TimeTrackerSaveData::Keep(const std::function<bool(const std::string& name)>& stays)
 {
     OrderedMap<std::string, TimeTrackerInfoNode> kept;

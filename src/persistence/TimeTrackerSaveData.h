@@ -18,9 +18,10 @@ struct TimeTrackerSaveData : SaveDataBase
     int64_t SaveTime = 0;                              // uptime at the tracker's last save
     OrderedMap<std::string, TimeTrackerInfoNode> estimatedTimes;
 
-    void AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node);   // throws when there is one of that name
-    void FilterByName(const std::function<bool(const std::string& name)>& stays);
     void OnMigrate() override;
+
+    // Spare: spare/Records.cpp
+    void FilterByName(const std::function<bool(const std::string& name)>& stays);
 
 private:
     bool Keep(const std::function<bool(const std::string& name)>& stays);          // true when one went

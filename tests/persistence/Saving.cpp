@@ -28,8 +28,8 @@ constexpr int carPrice = 100;
 
 void BuyCar(int id)
 {
-    auto& purse = *SaveDataProxy::GetSaveData<PurseSaveData>();
-    auto& carport = *SaveDataProxy::GetSaveData<CarportSaveData>();
+    auto& purse = Service<SaveDataProxy>().Get<PurseSaveData>();
+    auto& carport = Service<SaveDataProxy>().Get<CarportSaveData>();
     purse.money -= carPrice;
     purse.Save();
     carport.cars.push_back(id);
@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TestProfile, "who leaves the game finds everything again, even
 {
     struct Latecomer : Component                       // hears of everything after the saves have
     {
-        PurseSaveData* purse = SaveDataProxy::GetSaveData<PurseSaveData>();
+        PurseSaveData* purse = &Service<SaveDataProxy>().Get<PurseSaveData>();
 
         void OnApplicationPause(bool) override { BuyCar(2); }
         void OnDestroy() override

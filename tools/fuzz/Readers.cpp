@@ -17,6 +17,7 @@
 #include "persistence/Protocol.h"
 #include "persistence/SaveDataManager.h"
 #include "persistence/server/GameErrors.h"
+#include "persistence/spare/Answers.h"
 #include "race/ghosts/GhostData.h"
 #include "server/GameServer.h"
 #include "server/http/Forms.h"
