@@ -13,11 +13,11 @@ struct HSBColor
 
     static HSBColor FromColor(const Color& color);
     Color ToColor() const;
-    static HSBColor Lerp(const HSBColor& a, const HSBColor& b, float t);   // the short way round the circle
-
-    bool operator==(const HSBColor& other) const;                          // nearly equal
     bool EqualsOpaque(const HSBColor& other) const { return h == other.h && s == other.s && b == other.b; }
-    std::string ToString() const;
+
+    // Spare: spare/Colors.cpp
+    static HSBColor Lerp(const HSBColor& a, const HSBColor& b, float t);   // the short way round the circle
+    bool operator==(const HSBColor& other) const;                          // nearly equal
 };
 
 // A colour in XML game data: four whole numbers from 0 to 255.

@@ -1,6 +1,7 @@
 #include "foundation/CryptUtils.h"
-#include <fstream>
+#include <fmt/format.h>
 #include <openssl/evp.h>
+#include <stdexcept>
 #include <zlib.h>
 
 namespace
@@ -52,34 +53,6 @@ private:
     uint32_t m_table[56] = {};       // the first one is not used
     uint32_t m_first = 0, m_second = 21;
 };
-
-class Md5
-{
-public:
-    Md5() : m_context(EVP_MD_CTX_new())
-    {
-        if (!m_context || !EVP_DigestInit_ex(m_context, EVP_md5(), nullptr))
-            throw std::runtime_error("MD5 is not available");
-    }
-    Md5(const Md5&) = delete;
-    ~Md5() { EVP_MD_CTX_free(m_context); }
-
-    void Add(std::string_view bytes) { EVP_DigestUpdate(m_context, bytes.data(), bytes.size()); }
-
-    std::string Text()
-    {
-        unsigned char digest[EVP_MAX_MD_SIZE];
-        unsigned size = 0;
-        EVP_DigestFinal_ex(m_context, digest, &size);
-        std::string text;
-        for (unsigned i = 0; i < size; ++i)
-            text += fmt::format("{:02x}", digest[i]);
-        return text;
-    }
-
-private:
-    EVP_MD_CTX* m_context;
-};
 }
 
 std::string CryptUtils::EncryptToBytes(std::string_view bytes, int seed)
@@ -98,20 +71,23 @@ uint32_t CryptUtils::CalcCRC32(std::string_view bytes)
 
 std::string CryptUtils::CalcMD5(std::string_view bytes)
 {
-    Md5 digest;
-    digest.Add(bytes);
-    return digest.Text();
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr))
+        throw std::runtime_error("MD5 is not available");
+    std::string text;
+    for (unsigned i = 0; i < size; ++i)
+        text += fmt::format("{:02x}", digest[i]);
+    return text;
 }
 
-std::string CryptUtils::CalculateMD5(const std::filesystem::path& path)
+std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
 {
-    std::ifstream file(path, std::ios::binary);
-    file.exceptions(std::ios::badbit);
-    if (!file)
-        throw std::runtime_error("Cannot read " + path.string());
-    Md5 digest;
-    char bytes[65536];
-    while (file.read(bytes, sizeof bytes), file.gcount() > 0)
-        digest.Add({bytes, size_t(file.gcount())});
-    return digest.Text();
+    std::vector<uint8_t> bytes(text.size());
+    const int padding = text.ends_with("==") ? 2 : text.ends_with('=');
+    const int count = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const uint8_t*>(text.data()), int(text.size())) - padding;
+    if (count < 0)
+        return {};
+    bytes.resize(size_t(count));
+    return bytes;
 }

@@ -3,8 +3,10 @@
 // never use it for secrets, nor as a proof of where something comes from. Secrets have engine/stores/Cipher.h.
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct CryptUtils
 {
@@ -13,5 +15,9 @@ struct CryptUtils
 
     static uint32_t CalcCRC32(std::string_view bytes);                     // as zlib has it
     static std::string CalcMD5(std::string_view bytes);                    // 32 lower-case hexadecimal digits
+
+    // Spare: spare/CryptUtils.cpp
     static std::string CalculateMD5(const std::filesystem::path& file);    // throws when it cannot be read
 };
+
+std::optional<std::vector<uint8_t>> FromBase64(std::string_view text);     // empty when it is none

@@ -12,6 +12,7 @@ struct DynamicTypesManager
 
     static std::vector<const Type*> GetInterfacedTypes(const Type& base);    // all that derive from it
 
+    // Spare
     template<class T>
     static const Type* GetFirstDerivedType(std::string_view simpleName)     // T itself does not count
     {

@@ -87,17 +87,3 @@ public:
 private:
     bool IsIndex(int index) const { return index >= 0 && index < int(this->size()); }
 };
-
-// Stable, and quick where little has moved since last time. The comparer gives below 0 when the first goes before the second.
-template<class List, class Comparer>
-void InsertionSort(List& list, Comparer comparer)
-{
-    for (size_t i = 1; i < list.size(); ++i)
-    {
-        auto item = std::move(list[i]);
-        size_t place = i;
-        for (; place > 0 && comparer(item, list[place - 1]) < 0; --place)
-            list[place] = std::move(list[place - 1]);
-        list[place] = std::move(item);
-    }
-}

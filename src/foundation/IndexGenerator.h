@@ -13,7 +13,6 @@ struct GenItem
 
     bool IsEmptyItem() const { return count == 0 || name == "empty"; }
     static int GetHash(const std::vector<GenItem>& items);      // saved: the same in every run and version
-    std::string ToString() const;
 };
 
 struct IndexGenerator
@@ -31,20 +30,4 @@ struct IndexGenerator
 private:
     int CalcHitsHash() const;
     void ShuffleIndexes();
-};
-
-// k wins in every n attempts, at random places.
-class ChanceGenerator
-{
-public:
-    void Init(int wins, int attempts);                          // throws when there are more wins than attempts
-    bool TryChance();
-    int GetWinsCount() const { return int(m_hits.size()); }
-    int GetAttemptsCount() const { return m_attempts; }
-    const std::vector<int>& GetHitsArray() const { return m_hits; }
-
-private:
-    int m_next = 0;
-    int m_attempts = 0;
-    std::vector<int> m_hits;       // the attempts of this cycle that win
 };

@@ -30,16 +30,6 @@ void AddRangeOnce(std::vector<T>& list, const std::vector<T>& others)
         AddOnce(list, item);
 }
 
-template<class T>
-void PushIfNewOrMoveToLast(std::vector<T>& list, const T& item)
-{
-    const auto found = std::find(list.begin(), list.end(), item);
-    if (found == list.end())
-        list.push_back(item);
-    else
-        std::rotate(found, found + 1, list.end());
-}
-
 template<class List>
 bool IsValidIndex(const List& list, int index)
 {
@@ -68,24 +58,11 @@ T PopAt(std::vector<T>& list, int index)                     // below 0 gives th
     return item;
 }
 
-template<class T>
-T PopLast(std::vector<T>& list)
-{
-    return PopAt(list, int(list.size()) - 1);
-}
-
 template<class T, class Key>
 std::vector<T> GetStableSorted(std::vector<T> list, Key keyOf)
 {
     std::stable_sort(list.begin(), list.end(), [&](const T& a, const T& b) { return keyOf(a) < keyOf(b); });
     return list;
-}
-
-template<class T>
-std::vector<T> GetRange(const std::vector<T>& list, int index, int count)   // what there is of it
-{
-    const auto begin = list.begin() + std::min(std::max(index, 0), int(list.size()));
-    return {begin, begin + std::clamp(count, 0, int(list.end() - begin))};
 }
 
 template<class List>
@@ -94,12 +71,6 @@ int GetLoopedIndex(const List& list, int index)              // before the first
     if (index < 0)
         return int(list.size()) - 1;
     return index >= int(list.size()) ? 0 : index;
-}
-
-template<class K, class V>
-void IncreaseValue(std::map<K, V>& map, const K& key, V amount)
-{
-    map[key] += amount;
 }
 
 template<class List, class Provider>

@@ -1,9 +1,5 @@
 #include "foundation/MathHelpers.h"
-
-float GetRatioByCurrentMinMax(float current, float min, float max)
-{
-    return Clamp01((current - min) / (max - min));
-}
+#include "engine/AnimationCurve.h"
 
 float ConvertToMphIfNeeded(float speedInKmh, bool shouldConvertToMph)
 {
@@ -22,118 +18,6 @@ float CeilingToNearestX(float value, int x)
     return rest == 0 ? value : value - rest + float(x);
 }
 
-int GreatestCommonDivisor(int a, int b)
-{
-    while (b != 0)
-        a = std::exchange(b, a % b);
-    return a;
-}
-
-int GreatestCommonDivisor(const std::vector<int>& numbers)
-{
-    int divisor = numbers.at(0);
-    for (size_t i = 1; i < numbers.size(); ++i)
-        divisor = GreatestCommonDivisor(divisor, numbers[i]);
-    return divisor;
-}
-
-// EnvelopeF
-
-void EnvelopeF::Set(float value)
-{
-    m_value = m_desired = value;
-    m_left = 0;
-}
-
-void EnvelopeF::Set(float value, float speed)
-{
-    if (speed <= 0)
-        return Set(value);
-    m_desired = value;
-    m_left = std::abs(value - m_value) / speed;
-    m_speed = Sign(value - m_value) * speed;
-}
-
-void EnvelopeF::SetWithTime(float value, float time)
-{
-    if (time <= 0)
-        return Set(value);
-    m_desired = value;
-    m_left = time;
-    m_speed = (value - m_value) / time;
-}
-
-void EnvelopeF::FinishNow()
-{
-    m_left = 0;
-    m_value = m_desired;
-}
-
-bool EnvelopeF::TimePass(float seconds)
-{
-    m_justFinished = false;
-    if (!IsFading())
-        return false;
-    if (seconds < m_left)
-    {
-        m_overFade = 0;
-        m_left -= seconds;
-        m_value += m_speed * seconds;
-        return true;
-    }
-    m_overFade = seconds - m_left;
-    FinishNow();
-    m_justFinished = true;
-    return false;
-}
-
-// Matrix2x2
-
-Matrix2x2 Matrix2x2::GetRotationMatrix(float degrees)
-{
-    const float c = std::cos(degrees * DegToRad), s = std::sin(degrees * DegToRad);
-    return {c, s, -s, c};
-}
-
-Matrix2x2 Matrix2x2::GetSkewMatrix(float xDegrees, float yDegrees)
-{
-    return {1, std::tan(xDegrees * DegToRad), std::tan(yDegrees * DegToRad), 1};
-}
-
-Vector2 Matrix2x2::Transform(Vector2 p, float translateX, float translateY) const
-{
-    return {p.x * m00 + p.y * m01 + translateX, p.x * m10 + p.y * m11 + translateY};
-}
-
-Matrix2x2 Matrix2x2::operator*(const Matrix2x2& o) const
-{
-    return {m00 * o.m00 + m01 * o.m10, m00 * o.m01 + m01 * o.m11, m10 * o.m00 + m11 * o.m10, m10 * o.m01 + m11 * o.m11};
-}
-
-// Curves
-
-float FiniteDifferences::UnitDiff(const SmoothFunction& f, float t, float h)
-{
-    if (t < 2 * h)
-        return RDiff(f, t, h);
-    return t + 2 * h < 1 ? CDiff(f, t, h) : LDiff(f, t, h);
-}
-
-float FiniteCurvature::UnitLengthXZ(const SmoothFunction& x, const SmoothFunction& z, float dl, float dh)
-{
-    float length = 0;
-    for (float t = 0; t < 1 + dl / 2; t += dl)
-        length += Length(Vector2(FiniteDifferences::UnitDiff(x, t, dh), FiniteDifferences::UnitDiff(z, t, dh))) * dl;
-    return length;
-}
-
-float FiniteCurvature::CurvatureXZ(const SmoothFunction& x, const SmoothFunction& z, float t, float h)
-{
-    const float dx = FiniteDifferences::CDiff(x, t, h), dz = FiniteDifferences::CDiff(z, t, h);
-    const float ddx = FiniteDifferences::Diff2(x, t, h), ddz = FiniteDifferences::Diff2(z, t, h);
-    return (dx * ddz - dz * ddx) / std::pow(dx * dx + dz * dz, 1.5f);
-}
-
 float FiniteCurvature::Curvature(const SmoothFunction& x, const SmoothFunction& y, const SmoothFunction& z, float t, float h)
 {
     using D = FiniteDifferences;
@@ -143,36 +27,9 @@ float FiniteCurvature::Curvature(const SmoothFunction& x, const SmoothFunction& 
     return Length(Cross(first, second)) / (speed * speed * speed);
 }
 
-// Medians. The windows are a few values long, so looking through them beats clever bookkeeping.
-
-float MedianFilter::Process(float value)
+AnimationCurve CurveExtensions::MoveValues(AnimationCurve curve, float delta)
 {
-    m_values[m_next] = value;
-    m_next = (m_next + 1) % m_values.size();
-    std::vector<float> sorted = m_values;
-    const auto middle = sorted.begin() + ptrdiff_t(sorted.size() / 2);
-    std::nth_element(sorted.begin(), middle, sorted.end());
-    return *middle;
-}
-
-void Mediator::Insert(float value)
-{
-    if (m_values.size() < m_window)
-        m_values.push_back(value);
-    else
-    {
-        m_sorted.erase(std::lower_bound(m_sorted.begin(), m_sorted.end(), m_values[m_next]));
-        m_values[m_next] = value;
-        m_next = (m_next + 1) % m_window;
-    }
-    m_sorted.insert(std::upper_bound(m_sorted.begin(), m_sorted.end(), value), value);
-}
-
-float Mediator::GetMedian() const
-{
-    const size_t count = m_sorted.size();
-    if (count == 0)
-        return 0;
-    const float upper = m_sorted[count / 2];
-    return count % 2 ? upper : (m_sorted[count / 2 - 1] + upper) / 2;
+    for (CurveKey& key : curve.keys)
+        key = {key.time, key.value + delta};
+    return curve;
 }

@@ -2,7 +2,7 @@
 // Things that are made and dropped often are kept and used again, the one that has rested longest first.
 #include "engine/Object.h"
 #include "foundation/Console.h"
-#include "foundation/FastQueue.h"
+#include <deque>
 #include <functional>
 
 // Objects of one kind, as the cars of the traffic. They rest inactive below `root`.
@@ -36,12 +36,12 @@ public:
         item.object().SetActive(false);
         if (m_root)
             item.object().SetParent(m_root.get());
-        m_pool.PushTail(&item);
+        m_pool.emplace_back(item);
     }
 
     void Preload(int amount)
     {
-        while (m_pool.count() < amount)
+        while (count() < amount)
         {
             T* item = m_creator();
             if (!item)
@@ -57,39 +57,24 @@ public:
                 Destroy(item->object());
     }
 
-    int count() const { return m_pool.count(); }
+    int count() const { return int(m_pool.size()); }
 
 private:
     T* TakeResting()                             // one may have been destroyed while it rested
     {
         while (!m_pool.empty())
-            if (const Ref<T> item = m_pool.PopHead())
+        {
+            const Ref<T> item = m_pool.front();
+            m_pool.pop_front();
+            if (item)
                 return item.get();
+        }
         return nullptr;
     }
 
     Creator m_creator;
     Ref<SceneObject> m_root;
-    FastQueue<Ref<T>> m_pool;
-};
-
-// Plain objects. They come back as they were left.
-template<class T>
-class ObjectPool
-{
-public:
-    explicit ObjectPool(int amount = 0) { Preload(amount); }
-
-    std::unique_ptr<T> Instantiate() { return m_pool.empty() ? std::make_unique<T>() : m_pool.PopHead(); }
-    void Recycle(std::unique_ptr<T> item) { m_pool.PushTail(std::move(item)); }
-    void Preload(int amount)
-    {
-        while (m_pool.count() < amount)
-            Recycle(std::make_unique<T>());
-    }
-
-private:
-    FastQueue<std::unique_ptr<T>> m_pool;
+    std::deque<Ref<T>> m_pool;
 };
 
 struct GOPool

@@ -71,11 +71,6 @@ float RangeF::Lerp(float t)
     return ::Lerp(min, max, t);
 }
 
-std::string RangeF::ToString() const
-{
-    return fmt::format("[{} .. {}]", min, max);
-}
-
 bool AreRangesOverlapping(Range a, Range b)
 {
     return a.IsInRange(b.min) || a.IsInRange(b.max) || b.IsInRange(a.min) || b.IsInRange(a.max);

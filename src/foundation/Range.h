@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/Random.h"
-#include <string>
 
 // Both ends belong to a range. One whose ends were set the wrong way round is put right on first use.
 struct Range
@@ -32,7 +31,6 @@ struct RangeF
     float GetSize() const { return max - min; }
     void Add(float value);                       // widens it so that the value is inside
     float Lerp(float t);
-    std::string ToString() const;                // [1 .. 3]
 };
 
 bool AreRangesOverlapping(Range a, Range b);

@@ -42,12 +42,7 @@ struct JSON
         Fill(text, &object, *TypeOf<T>(), skipErrors);
     }
 
-    // These never throw. A member that does not fit is skipped with a warning and keeps its default.
-    template<class T>
-    static std::optional<T> ParseAndSkipErrors(std::string_view text)
-    {
-        return TryParse<T>(text, false);
-    }
+    // Never throws. A member that does not fit is skipped with a warning and keeps its default.
     template<class T>
     static std::optional<T> TryParse(std::string_view text, bool logError = true)
     {

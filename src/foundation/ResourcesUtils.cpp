@@ -67,9 +67,3 @@ SpriteRef ResourcesUtils::GetInventoryItemIcon(const std::string& spriteId)
     const SpriteRef icon = LoadArt("UI/Inventory/ui-inventory-" + spriteId, "Art/Items/" + name);
     return icon ? icon : LoadSprite("Art/Items/ui-inventory-unknown");
 }
-
-SpriteRef ResourcesUtils::GetInputControllerImage(InputControllerType type)
-{
-    constexpr const char* names[] = {"dualshock", "xbox", "unknown"};
-    return LoadSprite(std::string("InputSystem/ControllerImage/") + names[std::clamp(int(type), 0, 2)]);
-}

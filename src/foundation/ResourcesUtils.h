@@ -37,14 +37,15 @@ struct ResourcesUtils
     static SpriteRef GetMpAvatarIcon(int id) { return LoadSprite("UI/Multiplayer/Avatars/" + std::to_string(id)); }
     static SpriteRef GetMPTrackCover(int id);
     static SpriteRef GetLanguageFlag(const std::string& languageId) { return LoadSprite("UI/Languages/Flags/" + languageId); }
-    static SpriteRef GetSubscriptionBanner() { return LoadResource<Sprite>("UI/Common/subscriptionBanner"); }
     static SpriteRef GetTimedEvent(int contentId, TimedEventIconType type);
     static SpriteRef GetTimedEventDayCover(int contentId, int dayId);
     static SpriteRef GetFreeRideTrackCover(const std::string& id) { return LoadArt("UI/FreeRideCovers/" + id, "Art/Backdrops/" + id); }
+    static SpriteRef GetLoaderScreen(const std::string& campaignOrStageType) { return LoadSprite("UI/LoaderScreens/" + campaignOrStageType); }
+    static SpriteRef GetInventoryItemIcon(const std::string& spriteId);
+
+    // Spare
+    static SpriteRef GetSubscriptionBanner() { return LoadResource<Sprite>("UI/Common/subscriptionBanner"); }
     static SpriteRef GetManufacturerIcon(const std::string& manufacturer) { return LoadSprite("UI/Garage/CustomizationManufactirers/" + manufacturer); }
     static SpriteRef GetBodyPartTypeIcon(const std::string& bodyPartType) { return LoadSprite("UI/Garage/PartCategoriesIcons/" + bodyPartType); }
     static SpriteRef GetWheelIcon(const std::string& name, bool isCDNEnabled) { return LoadSprite("UI/Garage/Rims/RimIcons/" + name, isCDNEnabled); }
-    static SpriteRef GetLoaderScreen(const std::string& campaignOrStageType) { return LoadSprite("UI/LoaderScreens/" + campaignOrStageType); }
-    static SpriteRef GetInventoryItemIcon(const std::string& spriteId);
-    static SpriteRef GetInputControllerImage(InputControllerType type);
 };

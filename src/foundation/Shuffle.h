@@ -94,25 +94,6 @@ std::vector<T> RandomShuffledCopy(std::vector<T> list)
     return result;
 }
 
-// For lists that are gone through again and again: the one that was last never comes first.
-template<class T>
-void ShuffleContinues(std::vector<T>& list)
-{
-    const int count = int(list.size());
-    int last = count - 1;                            // where the one that was last now stands
-    for (int k = count - 1; k > 0; --k)
-    {
-        const int other = Random::RangeInt(0, k);
-        std::swap(list[size_t(k)], list[size_t(other)]);
-        if (last == k)
-            last = other;
-        else if (last == other)
-            last = k;
-    }
-    if (last == 0 && count >= 2)
-        std::swap(list[0], list[size_t(Random::RangeInt(1, count))]);
-}
-
 // Tries three times for each place to put something else there than stands before it.
 template<class T>
 void ShuffleMoreRandom(std::vector<T>& list)

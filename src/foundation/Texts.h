@@ -5,12 +5,6 @@
 #include <string>
 #include <string_view>
 
-// "x*z" and "x?z": any run of characters, any single one.
-struct Wildcard
-{
-    static bool IsMatch(std::string_view input, std::string_view pattern, char singleWildcard = '?', char multipleWildcard = '*');
-};
-
 // The number that the whole text is; empty when anything else stands in it, even a plus or a space, or when it is too large.
 template<class Number>
 std::optional<Number> ParseNumber(std::string_view text)
@@ -39,7 +33,3 @@ template<class T>
 inline const int EnumCount = int(TypeOf<T>()->count);
 
 std::string ToLower(std::string_view text);            // of Latin letters only
-std::string ToRoman(int number);                       // I to X, else empty
-
-std::string ToJSON(const Color& color);                // {"R":"255", "G":..}, whole numbers from 0 to 255
-Color ColorFromJSON(std::string_view text);            // throws when a channel is missing

@@ -1,16 +1,8 @@
 #include "foundation/XMLHelpers.h"
-#include "engine/PlainJson.h"
-#include "engine/Resources.h"
 #include "foundation/Texts.h"
 #include <pugixml.hpp>
-#include <sstream>
 
-namespace
-{
-template<class T> const T& As(const void* place) { return *static_cast<const T*>(place); }
-template<class T> T& As(void* place) { return *static_cast<T*>(place); }
-
-std::string ElementName(const Type& type)            // of a list's item
+std::string XMLHelpers::ElementName(const Type& type)
 {
     switch (type.kind)
     {
@@ -30,7 +22,9 @@ std::string ElementName(const Type& type)            // of a list's item
     }
 }
 
-// Reading
+namespace
+{
+template<class T> T& As(void* place) { return *static_cast<T*>(place); }
 
 template<class Number>
 void ReadNumber(std::string_view text, void* to)
@@ -50,7 +44,7 @@ void ReadBool(std::string_view text, void* to)
 
 void ReadElement(const pugi::xml_node& element, void* to, const Type& type);
 
-void ReadScalar(std::string_view whole, void* to, const Type& type)
+void ReadXmlScalar(std::string_view whole, void* to, const Type& type)
 {
     const size_t begin = std::min(whole.find_first_not_of(" \t\r\n"), whole.size());
     const std::string_view text = whole.substr(begin, whole.find_last_not_of(" \t\r\n") + 1 - begin);
@@ -84,7 +78,7 @@ void ReadAttribute(const pugi::xml_attribute& attribute, void* to, const Type& t
         return ReadAttribute(attribute, type.optional->make(to), *type.element);
     if (type.kind == Kind::Record || type.kind == Kind::List || type.kind == Kind::Set || type.kind == Kind::Map)
         throw XmlError(fmt::format("{:.80} must be an element, not an attribute", attribute.name()));
-    ReadScalar(attribute.value(), to, type);
+    ReadXmlScalar(attribute.value(), to, type);
 }
 
 // Each element or attribute that is named like a field of the record.
@@ -108,7 +102,7 @@ void ReadMembers(const Members& members, void* record, const Type& type)
 
 void ReadList(const pugi::xml_node& element, void* to, const Type& type)
 {
-    const std::string name = ElementName(*type.element);
+    const std::string name = XMLHelpers::ElementName(*type.element);
     size_t count = 0;
     type.list->resize(to, 0);
     for (const pugi::xml_node& item : element.children(name.c_str()))
@@ -125,66 +119,9 @@ void ReadElement(const pugi::xml_node& element, void* to, const Type& type)
     if (type.kind == Kind::Optional)
         return ReadElement(element, type.optional->make(to), *type.element);
     if (type.kind != Kind::Record)
-        return ReadScalar(element.child_value(), to, type);
+        return ReadXmlScalar(element.child_value(), to, type);
     ReadMembers<ReadAttribute>(element.attributes(), to, type);
     ReadMembers<ReadElement>(element.children(), to, type);
-}
-
-// Writing
-
-void WriteElement(pugi::xml_node parent, const std::string& name, const void* value, const Type& type);
-
-std::string ScalarText(const void* value, const Type& type)
-{
-    if (type.kind == Kind::Text)
-        return As<std::string>(value);
-    std::string text;
-    WritePlainJson(text, value, type);                    // the same numbers, names and truth values
-    if (type.kind == Kind::DateTime)
-        std::ranges::replace(text, ' ', 'T');
-    return text.starts_with('"') ? text.substr(1, text.size() - 2) : text;
-}
-
-void WriteMembers(pugi::xml_node element, const void* record, const Type& type)
-{
-    for (uint32_t i = 0; i < type.count; ++i)
-        if (type.fields[i].toBase)                   // those of the base come first
-            WriteMembers(element, type.fields[i].toBase(const_cast<void*>(record)), *type.fields[i].type);
-    for (uint32_t i = 0; i < type.count; ++i)
-    {
-        const Field& field = type.fields[i];
-        if (field.toBase || field.onlyRead)
-            continue;
-        if (!field.property)
-        {
-            WriteElement(element, std::string(field.name), static_cast<const char*>(record) + field.offset, *field.type);
-            continue;
-        }
-        struct Context { pugi::xml_node element; const Field& field; } context{element, field};
-        field.property->get(record, &context, [](void* c, const void* value)
-        {
-            WriteElement(As<Context>(c).element, std::string(As<Context>(c).field.name), value, *As<Context>(c).field.type);
-        });
-    }
-}
-
-void WriteElement(pugi::xml_node parent, const std::string& name, const void* value, const Type& type)
-{
-    if (type.kind == Kind::Optional)
-    {
-        if (const void* present = type.optional->get(value))
-            WriteElement(parent, name, present, *type.element);
-        return;
-    }
-    pugi::xml_node element = parent.append_child(name.c_str());
-    if (type.kind == Kind::Record)
-        WriteMembers(element, value, type);
-    else if (type.kind == Kind::List)
-        for (size_t i = 0; i < type.list->size(value); ++i)
-            WriteElement(element, ElementName(*type.element), static_cast<const char*>(type.list->data(value)) + i * type.element->size,
-                         *type.element);
-    else
-        element.text().set(ScalarText(value, type).c_str());
 }
 }
 
@@ -199,16 +136,4 @@ void XMLHelpers::Read(std::string_view text, void* object, const Type& type)
     if (root.name() != name)
         throw XmlError(fmt::format("The root element is {:.80}, not {}", root.name(), name));
     ReadElement(root, object, type);
-}
-
-void XMLHelpers::Save(const void* object, const Type& type, std::filesystem::path fileName)
-{
-    pugi::xml_document document;
-    WriteElement(document, ElementName(type), object, type);
-    std::ostringstream text;
-    document.save(text, "\t");
-    if (ToLower(fileName.extension().string()) != ".xml")
-        fileName += ".xml";
-    if (!WriteFileWhole(fileName, text.str()))
-        throw XmlError("Cannot write " + fileName.string());
 }

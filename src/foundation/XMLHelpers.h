@@ -27,12 +27,14 @@ struct XMLHelpers
         return object;
     }
 
+    static void Read(std::string_view text, void* object, const Type& type);
+    static std::string ElementName(const Type& type);                          // of a list's item, and of the root
+
+    // Spare: spare/XMLHelpers.cpp
     template<class T>
     static void SaveXMLData(const T& object, std::filesystem::path fileName)   // ".xml" is added where it lacks
     {
         Save(&object, *TypeOf<T>(), std::move(fileName));
     }
-
-    static void Read(std::string_view text, void* object, const Type& type);
     static void Save(const void* object, const Type& type, std::filesystem::path fileName);
 };

@@ -3,7 +3,6 @@
 #include "engine/Hash.h"
 #include "engine/Resources.h"
 #include "foundation/CryptUtils.h"
-#include "foundation/Zip.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "persistence/Protocol.h"
 

@@ -5,7 +5,7 @@
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
-#include "foundation/EngineExtensions.h"
+#include "foundation/MathHelpers.h"
 #include "foundation/Shuffle.h"
 #include "race/Race.h"
 

@@ -1,6 +1,5 @@
 #include "engine/Scene.h"
 #include "foundation/FastList.h"
-#include "foundation/FastQueue.h"
 #include "foundation/Lists.h"
 #include "foundation/Pools.h"
 #include <doctest/doctest.h>
@@ -19,33 +18,6 @@ TEST_CASE("a fast list removes in order or by swapping")
     CHECK(list.Pop() == 3);
     CHECK(list.Pop() == 2);
     CHECK(list.Pop() == 0);
-
-    std::vector<std::pair<int, char>> cars{{2, 'a'}, {1, 'b'}, {2, 'c'}, {1, 'd'}};
-    InsertionSort(cars, [](const auto& a, const auto& b) { return a.first - b.first; });
-    std::string order;
-    for (const auto& car : cars)
-        order += car.second;
-    CHECK(order == "bdac");
-}
-
-TEST_CASE("a queue keeps its order while it turns and grows")
-{
-    FastQueue<int> queue;
-    for (int i = 0; i < 4; ++i)
-        queue.PushTail(i);
-    CHECK(queue.PopHead() == 0);
-    queue.PushTail(4);
-    queue.PushHead(-1);                      // full: grows
-    CHECK(queue.capacity() == 8);
-    std::vector<int> items;
-    for (int i = 0; i < queue.count(); ++i)
-        items.push_back(queue[i]);
-    CHECK(items == std::vector{-1, 1, 2, 3, 4});
-    CHECK(queue.PopTail() == 4);
-    CHECK(queue.PeekHead() == -1);
-    FastQueue<int> none(0);
-    none.PushHead(1);
-    CHECK(none.PeekTail() == 1);
 }
 
 TEST_CASE("pools hand out what has rested longest, and nothing that is gone")
@@ -86,12 +58,7 @@ TEST_CASE("pools hand out what has rested longest, and nothing that is gone")
 
 TEST_CASE("lists")
 {
-    std::vector<int> list{1, 2, 3, 4};
-    PushIfNewOrMoveToLast(list, 2);
-    PushIfNewOrMoveToLast(list, 5);
-    CHECK(list == std::vector{1, 3, 4, 2, 5});
-    CHECK(GetRange(list, 3, 10) == std::vector{2, 5});
-    CHECK(GetRange(list, 7, 2).empty());
+    std::vector<int> list{1, 3, 4, 2, 5};
     CHECK(PopAt(list, -1) == 0);
     CHECK_THROWS(PopAt(list, 5));
     CHECK(SafeAt(list, 5) == 0);

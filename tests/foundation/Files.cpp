@@ -2,9 +2,9 @@
 #include "engine/Resources.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
-#include "foundation/JSONUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "foundation/XMLHelpers.h"
+#include "foundation/spare/JSONUtils.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
 

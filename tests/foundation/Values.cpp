@@ -11,7 +11,7 @@ TEST_CASE("colours go there and back")
     for (const auto& c : cases)
     {
         const HSBColor hsb(c.color);
-        INFO(hsb.ToString());
+        INFO(hsb.h, " ", hsb.s, " ", hsb.b);
         CHECK(hsb == HSBColor(c.h, c.s, c.b, c.color.a));
         const Color back = hsb.ToColor();
         CHECK(std::abs(back.r - c.color.r) + std::abs(back.g - c.color.g) + std::abs(back.b - c.color.b) < 1e-5f);
@@ -29,46 +29,8 @@ TEST_CASE("small formulas")
     CHECK(CeilingToNearestX(7, 5) == 10);
     CHECK(CeilingToNearestX(10, 5) == 10);
     CHECK(CeilingToNearestX(-7, 5) == 0);
-    CHECK(GreatestCommonDivisor({4, 6, 9}) == 1);
     CHECK(ConvertToMphIfNeeded(100, true) == doctest::Approx(62.13712));
-    const Vector2 turned = Matrix2x2::GetRotationMatrix(90).Transform({1, 0});
-    CHECK(Distance(turned, {0, -1}) < 1e-6f);
     const SmoothFunction x = [](float t) { return 10 * std::cos(t); }, z = [](float t) { return 10 * std::sin(t); };
     CHECK(FiniteCurvature::CurvatureXZ(x, z, 0.5f, 0.05f) == doctest::Approx(0.1).epsilon(0.01));
     CHECK(FiniteCurvature::UnitLengthXZ(x, z, 0.01f, 0.01f) == doctest::Approx(10.1).epsilon(0.01));
-}
-
-TEST_CASE("a value fades to its target and tells by how much it passed the end")
-{
-    EnvelopeF value(0);
-    value.Set(10, 5);
-    CHECK(value.TimePass(0.8f));
-    CHECK(value.Get() == doctest::Approx(4));
-    CHECK_FALSE(value.TimePass(2));
-    CHECK(value.Get() == 10);
-    CHECK(value.GetOverFade() == doctest::Approx(0.8));
-    CHECK(value.JustFinished());
-    value.TimePass(1);
-    CHECK_FALSE(value.JustFinished());
-}
-
-TEST_CASE("bounds and medians")
-{
-    WeakBoundedValue<int> weak(0, 10, 15);
-    CHECK(weak.value() == 10);
-    StrongBoundedValue<int> strong(0, 10, 5);
-    CHECK_THROWS_WITH(strong.SetValue(15), "Value bounds [0, 10] exceeded!");
-    CHECK(strong.value() == 5);
-
-    MedianFilter filter(3);
-    CHECK(filter.Process(5) == 0);
-    CHECK(filter.Process(1) == 1);
-    CHECK(filter.Process(3) == 3);
-    Mediator mediator(5);
-    const float medians[] = {1, 1.5f, 2, 2.5f, 3, 4, 5, 6};
-    for (int i = 0; i < 8; ++i)
-    {
-        mediator.Insert(float(i + 1));
-        CHECK(mediator.GetMedian() == medians[i]);
-    }
 }

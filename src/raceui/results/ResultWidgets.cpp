@@ -40,7 +40,7 @@ void RaceResultLine::Count(float share)
     const int coins = int(double(m_coins) * share), vip = VIPService::GetCurrentCashWinBonus(coins);
     m_counted = coins + vip;
     m_value->SetText(FormatCash(coins));
-    m_bonusAddValue->SetText(vip >= 1 ? fmt::format("+{}", vip) : "");
+    m_bonusAddValue->SetText(vip >= 1 ? FormatVIPScores(vip) : "");
 }
 
 void RaceResultLine::ShowAll()

@@ -1,4 +1,4 @@
-#include "foundation/Zip.h"
+#include "foundation/spare/Zip.h"
 #include <doctest/doctest.h>
 #include <sstream>
 

@@ -1,4 +1,4 @@
-#include "foundation/CloudBuildManifest.h"
+#include "foundation/spare/CloudBuildManifest.h"
 #include "engine/PlainJson.h"
 #include "engine/Resources.h"
 

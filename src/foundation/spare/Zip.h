@@ -19,5 +19,3 @@ std::optional<std::string> Unzip(std::string_view packed, size_t most = maxUnzip
 
 // Exactly so many bytes, or it throws. Memory grows only with what really comes, so the count may be read from a file.
 std::vector<uint8_t> ForcedReadBytes(std::istream* stream, int count);
-
-std::optional<std::vector<uint8_t>> FromBase64(std::string_view text);     // empty when it is none
