@@ -1,5 +1,6 @@
 #include "foundation/MathHelpers.h"
 #include "engine/AnimationCurve.h"
+#include "engine/Math.h"
 
 float ConvertToMphIfNeeded(float speedInKmh, bool shouldConvertToMph)
 {

@@ -6,6 +6,7 @@
 #include "engine/PlainJson.h"
 #include "foundation/ResourcesUtils.h"
 #include <filesystem>
+#include <fmt/format.h>
 
 struct ContentCache
 {
