@@ -1,3 +1,4 @@
+#include "core/Service.h"
 #include "engine/Log.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJson.h"
