@@ -39,12 +39,6 @@ float PurchaseService::GetLocalizedPrice(const std::string& productId)
     return product ? float(product->price) : -1;
 }
 
-std::string PurchaseService::GetProductCurrencyCode(const std::string& productId)
-{
-    const StoreProduct* product = PlatformServices::Get().store->Find(productId);
-    return product ? product->currency : "";
-}
-
 std::optional<SubscriptionInfo> PurchaseService::GetSubscriptionInfo(const std::string& productId)
 {
     const IStore& store = *PlatformServices::Get().store;

@@ -22,14 +22,6 @@ const StoreItemMetaVask* SpecialOfferGroupInfo::GetStoreItem(const SpecialOfferM
     return item == storeItems.end() ? nullptr : *item;
 }
 
-const StoreItemMetaVask* SpecialOfferGroupInfo::GetActiveStoreItem(int playerLevel) const
-{
-    for (const SpecialOfferMeta* offer : offerItems)
-        if (const auto* item = GetStoreItem(offer); item && CheckOfferAvailabilityInitialConditions(*item, *offer, playerLevel))
-            return item;
-    return nullptr;
-}
-
 std::string SpecialOfferGroupInfo::ToString() const
 {
     std::string text = fmt::format("SpecialOfferGroup: groupId: {}, category: {}, offerItems({}): ", groupId, ::ToString(category),
@@ -96,25 +88,4 @@ std::vector<SpecialOfferEstimate> SpecialOffersPredictor::PredictFutureOffers()
             if (item->DoesTimerExist())
                 estimates.push_back({item, item->timeOutMinutes * 60});
     return estimates;
-}
-
-std::optional<SpecialOfferEstimate> SpecialOffersPredictor::CalcOfferAvailabilityAccumulatedEstimate(const StoreItemMetaVask& item)
-{
-    if (SpecialOffersManager::IsOfferAvailable(item))
-        return SpecialOfferEstimate{&item, 0};
-    const SpecialOfferMeta* own = SpecialOffersManager::GetAssociatedOfferMeta(item);
-    if (!own || !own->IsSingletonOffer())
-        return {};
-    std::optional<SpecialOfferEstimate> sum;           // from the first offer on that has a timer
-    for (const SpecialOfferMeta& offer : BaseModel::QueryAll<SpecialOfferMeta>())
-    {
-        if (&offer == own)
-            break;
-        const StoreItemMetaVask* earlier = SpecialOffersManager::FindStoreItem(offer.shopItemId);
-        if (offer.category != own->category || !earlier || (!sum && !earlier->DoesTimerExist()))
-            continue;
-        const int seconds = earlier->DoesTimerExist() ? int(earlier->GetTimeoutLeft()) : earlier->timeOutMinutes * 60;
-        sum = SpecialOfferEstimate{&item, (sum ? sum->estimate : 0) + seconds};
-    }
-    return sum;
 }

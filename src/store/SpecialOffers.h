@@ -18,18 +18,15 @@ struct SpecialOfferGroupInfo
     bool ContainsStoreItem(const StoreItemMetaVask& item) const { return std::ranges::count(storeItems, &item) > 0; }
     const SpecialOfferMeta* GetActiveOfferItem() const;
     const StoreItemMetaVask* GetActiveStoreItem() const { return GetStoreItem(GetActiveOfferItem()); }
-    const StoreItemMetaVask* GetActiveStoreItem(int playerLevel) const;        // the first that could be offered by itself
     const StoreItemMetaVask* GetStoreItem(const SpecialOfferMeta* offer) const;
     std::string ToString() const;
+
+    // Spare: spare/SpecialOffers.cpp
+    const StoreItemMetaVask* GetActiveStoreItem(int playerLevel) const;        // the first that could be offered by itself
 };
 
-// Whether offers may open. An item whose time ran out long enough ago loses its timer by being asked for.
+// Whether they may open. An item whose time ran out long enough ago loses its timer by being asked for.
 bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group, int playerLevel);
-bool CheckOfferAvailabilityInitialConditions(const StoreItemMetaVask& item, const SpecialOfferMeta& offer, int playerLevel);
-
-// Of the Always offers and of the Progress offers, only one each may stand among those store items.
-bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds);
-bool IsTimerOfferAndTimeNotOver(int shopItemId);
 
 // The Always offers take turns in the shop, each as often as its chance says.
 class SpecialOfferGenerator
@@ -59,5 +56,7 @@ struct SpecialOffersPredictor
     static std::vector<SpecialOfferEstimate> PredictFutureOffers();    // each offer that has a timer, with its whole time
 
     // When it will come, if the offers of its category follow each other in the order of their table.
+
+    // Spare: spare/SpecialOffers.cpp
     static std::optional<SpecialOfferEstimate> CalcOfferAvailabilityAccumulatedEstimate(const StoreItemMetaVask& item);
 };

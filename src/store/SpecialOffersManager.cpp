@@ -65,27 +65,6 @@ bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group,
     return opener && DoOfferConditionsHold(*opener, playerLevel) && std::ranges::any_of(group.storeItems, CanOfferBeBought);
 }
 
-bool CheckOfferAvailabilityInitialConditions(const StoreItemMetaVask& item, const SpecialOfferMeta& offer, int playerLevel)
-{
-    return CanOfferBeBought(&item) && offer.IsActive() && DoOfferConditionsHold(offer, playerLevel);
-}
-
-bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds)
-{
-    const auto isRival = [&](const SpecialOfferMeta& other)
-    {
-        return other.category == offer.category && other.shopItemId != offer.shopItemId &&
-               std::ranges::count(shopItemIds, other.shopItemId) > 0;
-    };
-    return !offer.IsSingletonOffer() || !BaseModel::Get<SpecialOfferMeta>(isRival);
-}
-
-bool IsTimerOfferAndTimeNotOver(int shopItemId)
-{
-    const StoreItemMetaVask* item = SpecialOffersManager::FindStoreItem(shopItemId);
-    return item && item->HasTimeout() && !SpecialOffersManager::IsBlockedByTimeOut(false, *item);
-}
-
 // Its course
 
 void SpecialOffersManager::Awake()
@@ -298,14 +277,6 @@ const StoreItemMetaVask* SpecialOffersManager::FindStoreItem(int id)
 const StoreItemMetaVask* SpecialOffersManager::FindSpecialStoreItemByCar(int carId)
 {
     return BaseModel::Get<StoreItemMetaVask>([carId](const auto& item) { return item.carId == carId && IsSoldByOffers(item); });
-}
-
-const StoreItemMetaVask* SpecialOffersManager::FindAvailableSpecialStoreItemByCar(int carId)
-{
-    for (const Group& group : availableGroupsAll())
-        if (const auto item = std::ranges::find(group->storeItems, carId, &StoreItemMetaVask::carId); item != group->storeItems.end())
-            return *item;
-    return nullptr;
 }
 
 const SpecialOfferMeta* SpecialOffersManager::GetAssociatedOfferMeta(const StoreItemMetaVask& item)

@@ -56,7 +56,6 @@ public:
     static bool isCurrentVIPPermanent();
     static int GetLastPermanentLevel();
     static int64_t remainingVIPTime();                 // seconds; 0 for a level that never ends
-    static bool CanBuyVipLevel(const VIPLevelsMetaVask* level, int durationIndex);
 
     static std::optional<int> currentSoftIncomeBoost();                // per cent; empty without a level
     static int GetCurrentCashWinBonus(int totalValue);                 // coins on top of a win of so many
@@ -75,6 +74,9 @@ public:
     static bool OnPurchaseVIP(const StoreItemMetaVask& item);          // false: the item brings no level
     static void OnChapterComplete(int chapterId);                      // both grant the gifts that are due
     static void OnSpecialRaceWin(RaceType type);
+
+    // Spare: spare/Store.cpp
+    static bool CanBuyVipLevel(const VIPLevelsMetaVask* level, int durationIndex);
 
 private:
     void Awake() override;
@@ -117,9 +119,7 @@ public:
     static SubscriptionAdvantages advantages();        // those in force
     static SubscriptionInfo info();                    // of the plan that was found or bought last
     static int64_t remainingSeconds() { return info().remainingSeconds; }
-    static bool IsExpired() { return info().isExpired; }
     static int secondsInOneDay();                      // between two rewards; a store's short test plans have short days
-    static int64_t GetRewardRemainingTime();           // seconds; -1: none is on its way
     static const StoreItemMetaVask* GetWeeklyStoreItem();              // the three plans
     static const StoreItemMetaVask* GetMonthlyStoreItem();
     static const StoreItemMetaVask* GetAnnualStoreItem();
@@ -132,6 +132,10 @@ public:
     static bool IsAvailable();
     static bool IsEnabled();                           // the player is where the reward is handed over
     static void Show();                                // the offer, at once
+
+    // Spare: spare/Store.cpp
+    static bool IsExpired() { return info().isExpired; }
+    static int64_t GetRewardRemainingTime();           // seconds; -1: none is on its way
 
 private:
     void Start() override { StartUp(); }
@@ -212,7 +216,6 @@ public:
 
     static const StoreItemMetaVask* FindStoreItem(int id);             // of a type that offers sell
     static const StoreItemMetaVask* FindSpecialStoreItemByCar(int carId);              // on offer or not
-    static const StoreItemMetaVask* FindAvailableSpecialStoreItemByCar(int carId);
     static const SpecialOfferMeta* GetAssociatedOfferMeta(const StoreItemMetaVask& item);
     static Items GetStoreItemsInSameGroup(const StoreItemMetaVask& item);
     static Items GetStoreItemsForShop();               // each call draws another Always offer
@@ -231,6 +234,9 @@ public:
 
     static void ShowCard(SceneObject& place, const StoreItemMetaVask& offer);          // as large as that widget
     static void ShowInShop(const StoreItemMetaVask& offer, ShopEnteredReasonType reason);
+
+    // Spare: spare/SpecialOffers.cpp
+    static const StoreItemMetaVask* FindAvailableSpecialStoreItemByCar(int carId);
 
 private:
     void Awake() override;
@@ -255,7 +261,6 @@ struct PurchaseService
     // Empty, or -1, until the store has answered, and for what it does not sell.
     static std::string GetLocalizedPriceString(const std::string& productId);
     static float GetLocalizedPrice(const std::string& productId);
-    static std::string GetProductCurrencyCode(const std::string& productId);
     static std::optional<SubscriptionInfo> GetSubscriptionInfo(const std::string& productId);      // none: never bought
 
     // The price before the discount, written like the given one: "$4.99" at 50 is "$9.98". Empty when there is none.
@@ -264,6 +269,9 @@ struct PurchaseService
     // One-time offers that were bought on this device, and that a profile from the server lacked.
     static bool IsRestorePurchaseEnabled();
     static bool RestorePurchases();                    // whether any came back
+
+    // Spare: spare/Store.cpp
+    static std::string GetProductCurrencyCode(const std::string& productId);
 };
 
 // The one way to buy an item of the store: check, charge, grant, report.

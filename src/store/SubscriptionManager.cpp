@@ -204,14 +204,6 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-int64_t SubscriptionManager::GetRewardRemainingTime()
-{
-    const TimeTracker& timers = Service<TimeTracker>();
-    if (!IsSubscribed() || !timers.HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        return -1;
-    return timers.GetTimeLeft(TimerNames::SUBSCRIPTION_REWARD) % secondsInOneDay();
-}
-
 // Days add up for as long as the timer runs; who stays away longer gets one.
 void SubscriptionManager::TryGiveReward()
 {

@@ -10,10 +10,9 @@ T SelectByVIPLevel(const VIPLevelsMetaVask* level, T bronze, T silver, T gold)  
     return id == 1 ? bronze : id == 2 ? silver : id == 3 ? gold : T();
 }
 
+// Spare
 template<class T>
 T SelectByCurrentVIPLevel(T bronze, T silver, T gold)
 {
     return SelectByVIPLevel(VIPService::GetCurrentVIPLevelFromDB(), bronze, silver, gold);
 }
-
-constexpr float GetFuelTimeDurationFactor(const VIPLevelsMetaVask*) { return 1; }      // no level fills the tank faster

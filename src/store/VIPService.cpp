@@ -55,11 +55,6 @@ int64_t VIPService::remainingVIPTime()
     return IsVIPTimed() ? Service<TimeTracker>().GetTimeLeft(TimerNames::VIP) : 0;
 }
 
-bool VIPService::CanBuyVipLevel(const VIPLevelsMetaVask* level, int durationIndex)
-{
-    return level && durationIndex <= 2 && (!isCurrentVIPPermanent() || currentVIPLevel() < level->id());
-}
-
 std::optional<int> VIPService::currentSoftIncomeBoost()
 {
     const VIPLevelsMetaVask* level = GetCurrentVIPLevelFromDB();

@@ -188,23 +188,6 @@ void SubscriptionStatesCustomizer::Apply()
 
 // The daily reward
 
-UISubscriptionRewardContext* UISubscriptionRewardContext::Show(int soft, int hard, std::string_view titleTag,
-                                                               std::string_view messageTag, std::function<void()> onOk)
-{
-    ContextOwner* screens = ContextOwner::current();
-    if (!screens)
-        return nullptr;
-    UISubscriptionRewardContext& window = screens->Push<UISubscriptionRewardContext>();
-    window.Link(soft, hard, titleTag, messageTag, std::move(onOk));
-    return &window;
-}
-
-void UISubscriptionRewardContext::Hide()
-{
-    if (ContextOwner* screens = ContextOwner::current())
-        screens->Hide<UISubscriptionRewardContext>();
-}
-
 void UISubscriptionRewardContext::Link(int soft, int hard, std::string_view windowTitle, std::string_view windowMessage,
                                        std::function<void()> onOk)
 {

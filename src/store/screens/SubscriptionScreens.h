@@ -61,9 +61,6 @@ class UISubscriptionRewardContext : public BaseContext
 {
 public:
     // On the current screens; null when there are none.
-    static UISubscriptionRewardContext* Show(int soft, int hard, std::string_view titleTag, std::string_view messageTag,
-                                             std::function<void()> onOk = {});
-    static void Hide();
 
     void Link(int soft, int hard, std::string_view windowTitle, std::string_view windowMessage, std::function<void()> onOk = {});
 

@@ -1,0 +1,9 @@
+#pragma once
+// Questions about one offer by itself, apart from its group.
+#include "store/SpecialOffers.h"
+
+bool CheckOfferAvailabilityInitialConditions(const StoreItemMetaVask& item, const SpecialOfferMeta& offer, int playerLevel);
+
+// Of the Always offers and of the Progress offers, only one each may stand among those store items.
+bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds);
+bool IsTimerOfferAndTimeNotOver(int shopItemId);
