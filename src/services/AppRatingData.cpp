@@ -10,11 +10,6 @@ std::string AppRatingData::GetBinaryData() const
     return ToPlainJson(*this);
 }
 
-std::string AppRatingData::ToString() const
-{
-    return fmt::format("Version: {}, rating: {}, userResponse: {}", version, rating, userResponse);
-}
-
 AppRatingData RestAppRatingResult::data() const
 {
     AppRatingData read;

@@ -9,7 +9,6 @@ struct AppRatingData
     std::string userResponse;
 
     std::string GetBinaryData() const;                 // its JSON
-    std::string ToString() const;
 };
 
 struct RestAppRatingResult

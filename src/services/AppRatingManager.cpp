@@ -92,14 +92,6 @@ void AppRatingManager::SetAppRating(int stars, const std::string& userResponse, 
         Send(m_ratingData.GetBinaryData());
 }
 
-void AppRatingManager::ClearRating()
-{
-    m_hasAsked = false;
-    SavedRating().timesAsked = 0;
-    SetAppRating(0, {}, false);
-    Send({}, [this] { CheckTriggerActivation(); });
-}
-
 void AppRatingManager::Send(const std::string& binaryData, std::function<void()> onEnd) const
 {
     const auto tell = [onEnd](const WebAnswer&) { if (onEnd) onEnd(); };

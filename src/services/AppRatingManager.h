@@ -16,10 +16,12 @@ public:
     static bool IsNeedToRate();
     static bool MayAsk();                              // once in a run of the game
     static void OnAsked();
-    const AppRatingData& ratingData() const { return m_ratingData; }
 
     void SetAppRating(int stars, const std::string& userResponse, bool sendToServer);
     void SubmitAppRating(int stars, std::function<void()> onFinished);                 // ignored while another one runs
+
+    // Spare: spare/Services.cpp
+    const AppRatingData& ratingData() const { return m_ratingData; }
     void ClearRating();                                // here and on the server, as if he had never been asked
 
 private:

@@ -64,11 +64,6 @@ void PushNotificationsManager::SendNotification(int id, const std::string& title
     PlatformServices::Get().notifications->Schedule({id, title, body, Time::UtcTicks() + ticks});
 }
 
-void PushNotificationsManager::DismissNotification(int id)
-{
-    PlatformServices::Get().notifications->Cancel(id);
-}
-
 void PushNotificationsManager::CancelAllNotifications()
 {
     PlatformServices::Get().notifications->CancelAll();

@@ -27,12 +27,14 @@ public:
 
     // A later one with the same id takes the place of the earlier.
     static void SendNotification(int id, const std::string& title, const std::string& body, int64_t seconds);
-    static void DismissNotification(int id);
     static void CancelAllNotifications();
 
     static void Subscribe(const std::string& topic, bool addLanguagePrefix);
     static void Unsubscribe(const std::string& topic, bool addLanguagePrefix);
     static std::string AddLanguagePrefix(const std::string& topic);
+
+    // Spare: spare/Services.cpp
+    static void DismissNotification(int id);
 
 private:
     void Initialize();

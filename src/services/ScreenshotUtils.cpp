@@ -1,11 +1,9 @@
 #include "services/ScreenshotUtils.h"
 #include "engine/Resources.h"
-#include "engine/device/Window.h"
 #include "engine/input/Input.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/TextureHelper.h"
-#include "render/MainRender.h"
 #include <climits>
 #include <fmt/format.h>
 
@@ -16,20 +14,6 @@ Task ScreenshotUtils::TakeScreenshot(TaskOwner&, int largestSide, std::function<
     if (const int side = std::max(picture.width, picture.height); side > largestSide)
         TextureHelper::ResizeByHeightAndApply(picture, std::max(picture.height * largestSide / side, 1));
     onTaken(std::move(picture));
-}
-
-std::shared_ptr<RenderTexture> ScreenshotUtils::TakeRenderScreenshot(float scale)
-{
-    const auto copy = RenderTexture::Temporary(int(WindowSize().x * scale), int(WindowSize().y * scale), {}, 24);
-    MainRender::RenderScreenshot(copy);
-    return copy;
-}
-
-std::shared_ptr<RenderTexture> ScreenshotUtils::TakeTemporaryScreenshot(const Texture& source, int width, int height)
-{
-    const auto copy = RenderTexture::Temporary(width, height);
-    CopyPicture(source, copy.get());
-    return copy;
 }
 
 void TakeScreenshot::Update()

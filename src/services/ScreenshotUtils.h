@@ -8,6 +8,7 @@ struct ScreenshotUtils
     // When this frame is complete; no side is longer than `largestSide` pixels.
     static Task TakeScreenshot(TaskOwner& owner, int largestSide, std::function<void(Picture)> onTaken);
 
+    // Spare: spare/Services.cpp
     static std::shared_ptr<RenderTexture> TakeRenderScreenshot(float scale);           // of the window's size
     static std::shared_ptr<RenderTexture> TakeTemporaryScreenshot(const Texture& source, int width, int height);
 };

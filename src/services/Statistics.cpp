@@ -5,7 +5,6 @@
 #include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Time.h"
-#include "flow/UIUtils.h"
 #include "foundation/Lists.h"
 #include "guidance/GuidanceEvents.h"
 #include "persistence/Persistence.h"
@@ -67,7 +66,6 @@ std::string Statistics::currentRaceTypeAsString() { return ToString(RaceContextD
 const std::string& Statistics::currentStageMode() { return Service<Statistics>().m_currentStageMode; }
 StageResultType Statistics::lastRaceResult() { return Service<Statistics>().m_lastRaceResult; }
 float Statistics::lastRaceTime() { return Service<Statistics>().m_lastRaceTime; }
-std::string Statistics::lastRaceTimeAsString() { return UIUtils::RaceTimeString(lastRaceTime()); }
 
 // Cars
 
@@ -93,28 +91,6 @@ std::string Statistics::GetCarNameByID(int id)
 {
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(id);
     return car ? car->name : "";
-}
-
-int Statistics::GetTotalUpgradeInstalled(UpgradeName upgradeName, int level)
-{
-    return int(std::ranges::count_if(saves().GetInstalledUpgradeDictionary(upgradeName), [level](auto& car) { return car.second >= level; }));
-}
-
-std::string Statistics::GetTotalUpgradeInstalledAsString(UpgradeName upgradeName)
-{
-    std::string text;
-    for (int level = 1; level <= 5; ++level)
-        text += fmt::format("{} - {}; ", level, GetTotalUpgradeInstalled(upgradeName, level));
-    return text;
-}
-
-std::string Statistics::GetTotalUpgradeInstalledPlusWillBeInstalledAsString(UpgradeName upgradeName, UpgradeName willBeInstalled,
-                                                                            int installLevel)
-{
-    std::string text;
-    for (int level = 1; level <= 5; ++level)
-        text += fmt::format("{}; ", GetTotalUpgradeInstalled(upgradeName, level) + (upgradeName == willBeInstalled && level == installLevel));
-    return text;
 }
 
 // Lessons

@@ -37,7 +37,6 @@ public:
     static const std::string& currentStageMode();
     static StageResultType lastRaceResult();
     static float lastRaceTime();
-    static std::string lastRaceTimeAsString();
 
     // Cars
     static void SetCarUnlocked(int id) { saves().SetCarUnlocked(id); }
@@ -46,10 +45,6 @@ public:
     static void SetCustomizationColor(int carId, const std::string& color);
     static std::string currentCarName();
     static std::string GetCarNameByID(int id);
-    static int GetTotalUpgradeInstalled(UpgradeName upgradeName, int level);           // cars that have that level or a better one
-    static std::string GetTotalUpgradeInstalledAsString(UpgradeName upgradeName);
-    static std::string GetTotalUpgradeInstalledPlusWillBeInstalledAsString(UpgradeName upgradeName, UpgradeName willBeInstalled,
-                                                                           int installLevel);
 
     // Lessons
     static void AddTutorialStarted(const std::string& id);
@@ -71,6 +66,13 @@ public:
     static std::string GetBugReportSummary();
     static int daysSinceFirstLaunch();                 // whole ones
     static DateTime LocalNow();
+
+    // Spare
+    static std::string lastRaceTimeAsString();
+    static int GetTotalUpgradeInstalled(UpgradeName upgradeName, int level);           // cars that have that level or a better one
+    static std::string GetTotalUpgradeInstalledAsString(UpgradeName upgradeName);
+    static std::string GetTotalUpgradeInstalledPlusWillBeInstalledAsString(UpgradeName upgradeName, UpgradeName willBeInstalled,
+                                                                           int installLevel);
 
 private:
     void Awake() override { saves().IncreaseNumberOfLaunches(); }

@@ -57,11 +57,6 @@ void StatisticsSaveData::AddOneSuccessfulStage(bool isFirstWin)
     Count(&StatisticsSaveData::totalRacesWon);
 }
 
-bool StatisticsSaveData::IsCarUnlocked(int id) const
-{
-    return std::ranges::count(unlockedCarsIDs, id) > 0;
-}
-
 void StatisticsSaveData::SetCarUnlocked(int id)
 {
     if (AddOnce(unlockedCarsIDs, id))
@@ -80,11 +75,6 @@ void StatisticsSaveData::SetUpgradeInstalled(int carId, UpgradeName upgradeName,
 {
     installedUpgradeLevels[upgradeName][carId] = level;
     Save();
-}
-
-std::map<int, int> StatisticsSaveData::GetInstalledUpgradeDictionary(UpgradeName upgradeName) const
-{
-    return installedUpgradeLevels.contains(upgradeName) ? installedUpgradeLevels.at(upgradeName) : std::map<int, int>();
 }
 
 void StatisticsSaveData::SetCustomizationCarColor(int carId, const std::string& color)
@@ -187,11 +177,6 @@ void StatisticsSaveData::OnLoad(SaveDataManager& profile)
 
 // Stages
 
-StageStats* StageStatisticsSaveData::GetOrCreateSavedStageProgress(int stageId, bool create)
-{
-    return create || IsExist(stageId) ? &stageStats[stageId] : nullptr;
-}
-
 int StageStatisticsSaveData::Increase(int stageId, StageStatsType counter, int amount)
 {
     stageStats[stageId].Increase(counter, amount);
@@ -203,19 +188,6 @@ void StageStatisticsSaveData::SetFinishRankOnStage(int stageId, int rank)
 {
     stageStats[stageId].Set(StageStatsType::FinishRank, rank);
     Save();
-}
-
-void StageStatisticsSaveData::UpdateSavedStageProgress(int stageId, const StageStats& stats)
-{
-    stageStats[stageId] = stats;
-    Save();
-}
-
-void StageStatisticsSaveData::ClearEntry(int stageId, bool save)
-{
-    stageStats.erase(stageId);
-    if (save)
-        Save();
 }
 
 void StageStatisticsSaveData::FilterEmptyStagesProgressData()
@@ -238,20 +210,6 @@ StageStats StageStatisticsSaveData::GetSpecialRaceStatistics(RaceType raceType)
 {
     const StageStats* stats = FindSpecial(raceType);
     return stats ? *stats : StageStats();
-}
-
-void StageStatisticsSaveData::UpdateSpecialSavedStageProgress(RaceType raceType, const StageStats& stats)
-{
-    if (StageStats* own = FindSpecial(raceType))
-        *own = stats;
-    Save();
-}
-
-void StageStatisticsSaveData::SetSpecial(RaceType raceType, StageStatsType counter, int value)
-{
-    if (StageStats* stats = FindSpecial(raceType))
-        stats->Set(counter, value);
-    Save();
 }
 
 void StageStatisticsSaveData::AddSpecialOneTry(RaceType raceType)

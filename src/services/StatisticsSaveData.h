@@ -28,11 +28,9 @@ struct StatisticsSaveData : SaveDataBase
     void IncreaseNumberOfLaunches();
     void Count(int StatisticsSaveData::*counter);      // one more
     void AddOneSuccessfulStage(bool isFirstWin);
-    bool IsCarUnlocked(int id) const;
     void SetCarUnlocked(int id);
     void ForgetCar(int id);                            // or the next load would bring it back
     void SetUpgradeInstalled(int carId, UpgradeName upgradeName, int level);
-    std::map<int, int> GetInstalledUpgradeDictionary(UpgradeName upgradeName) const;
     void SetCustomizationCarColor(int carId, const std::string& color);
     void AddTutorialStarted(const std::string& name);
     void AddTutorialFinished(const std::string& name);
@@ -51,6 +49,10 @@ struct StatisticsSaveData : SaveDataBase
 
     void CleanOldData();                               // does not save
     void OnLoad(SaveDataManager& profile) override;
+
+    // Spare: spare/Statistics.cpp
+    bool IsCarUnlocked(int id) const;
+    std::map<int, int> GetInstalledUpgradeDictionary(UpgradeName upgradeName) const;
 };
 
 struct StageStatisticsSaveData : SaveDataBase
@@ -69,27 +71,29 @@ struct StageStatisticsSaveData : SaveDataBase
     int GetNumberOfSuccessfulTries(int stageId) const { return Get(stageId, StageStatsType::TriesSuccess); }
     int GetNumberOfFailedTries(int stageId) const { return Get(stageId, StageStatsType::TriesFailed); }
     int GetNumberOfLeftTries(int stageId) const { return Get(stageId, StageStatsType::TriesLeft); }
-    int GetUsedVIPBoosters(int stageId) const { return Get(stageId, StageStatsType::VipBoosters); }
-    StageStats* GetOrCreateSavedStageProgress(int stageId, bool create);
 
     void AddOneTry(int stageId) { Increase(stageId, StageStatsType::Tries, 1); }
     int AddOneSuccessfulTry(int stageId) { return Increase(stageId, StageStatsType::TriesSuccess, 1); }    // the new count
     void AddOneFailedTry(int stageId) { Increase(stageId, StageStatsType::TriesFailed, 1); }
     void AddOneLeftTry(int stageId) { Increase(stageId, StageStatsType::TriesLeft, 1); }
-    void AddUsedVIPBoosters(int stageId, int count) { Increase(stageId, StageStatsType::VipBoosters, count); }
     void SetFinishRankOnStage(int stageId, int rank);
-    void UpdateSavedStageProgress(int stageId, const StageStats& stats);
-    void ClearEntry(int stageId, bool save);
     void FilterEmptyStagesProgressData();              // does not save
 
     // Of the three kinds of special races; any other is logged.
     StageStats GetSpecialRaceStatistics(RaceType raceType);
-    void UpdateSpecialSavedStageProgress(RaceType raceType, const StageStats& stats);
-    void SetSpecial(RaceType raceType, StageStatsType counter, int value);
     void AddSpecialOneTry(RaceType raceType);
 
     void OnMigrate() override;
     void OnLoad(SaveDataManager& profile) override;
+
+    // Spare: spare/Statistics.cpp
+    int GetUsedVIPBoosters(int stageId) const { return Get(stageId, StageStatsType::VipBoosters); }
+    void AddUsedVIPBoosters(int stageId, int count) { Increase(stageId, StageStatsType::VipBoosters, count); }
+    StageStats* GetOrCreateSavedStageProgress(int stageId, bool create);
+    void UpdateSavedStageProgress(int stageId, const StageStats& stats);
+    void ClearEntry(int stageId, bool save);
+    void UpdateSpecialSavedStageProgress(RaceType raceType, const StageStats& stats);
+    void SetSpecial(RaceType raceType, StageStatsType counter, int value);
 
 private:
     int Get(int stageId, StageStatsType counter) const { return IsExist(stageId) ? stageStats.at(stageId).Get(counter) : 0; }

@@ -26,6 +26,7 @@ inline constexpr Fact stageType{"Stage_Type", Statistics::currentStageTypeAsStri
 inline constexpr Fact stageMode{"Stage_Mode", [] { return Statistics::currentStageMode(); }, true};
 inline constexpr Fact raceType{"Race Type", Statistics::currentRaceTypeAsString, true};
 
+// Spare
 inline int GetDimensionNumber(std::string_view key)    // by which reports can be split; 0: it is none
 {
     return key == stageType.key ? 1 : key == stageName.key ? 2 : key == stageMode.key ? 3 : 0;

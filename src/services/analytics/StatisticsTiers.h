@@ -8,7 +8,6 @@ struct StatisticsTiers : private TierUtils
 {
     using Text = std::string;
 
-    static Text launchesAsTier() { return ConvertCommon(Statistics::saves().launches); }
     static Text launchesToFirstPurchaseAsTier() { return ConvertCommon(Statistics::saves().launchesToFirstPurchase); }
     static Text launchesToFirstCarUnlockAsTier() { return ConvertCommon(Statistics::saves().launchesToFirstCarUnlock); }
     static Text launchesToFirstCustomizationAsTier() { return ConvertCommon(Statistics::saves().launchesToFirstCustomization); }
@@ -37,4 +36,7 @@ struct StatisticsTiers : private TierUtils
     {
         return ConvertCommon(Statistics::GetNumberOfPurchase(type, storeItemId));
     }
+
+    // Spare
+    static Text launchesAsTier() { return ConvertCommon(Statistics::saves().launches); }
 };

@@ -20,18 +20,8 @@ constexpr TierGroup secondsGroups[] = {{0, 59, 1}, {60, 119, 2}, {120, 179, 3}, 
 constexpr TierGroup commonGroups[] = {
     {0, 9, 1}, {10, 49, 2}, {50, 99, 50}, {100, 999, 100}, {1000, 9999, 1000}, {10'000, 99'999, 5000}, {100'000, openEnd},
 };
-constexpr TierGroup moneyGroups[] = {
-    {0, 100}, {101, 500}, {501, 1000}, {1001, 5000}, {5001, 20'000}, {20'001, 50'000}, {50'001, 100'000}, {100'001, 250'000},
-    {250'001, 500'000}, {500'001, 1'000'000}, {1'000'001, 2'000'000}, {2'000'001, 5'000'000}, {5'000'001, 10'000'000},
-    {10'000'001, 25'000'000}, {25'000'000, openEnd},
-};
 constexpr TierGroup winLossRatioGroups[] = {{0, 0.1f}, {0.1f, 0.2f}, {0.2f, 0.5f}, {0.5f, 1}, {1, 2}, {2, 5}, {5, 999}, {999, openEnd}};
 constexpr TierGroup distanceGroups[] = {{1, 10}, {11, 100}, {101, 500}, {501, 1000}, {1001, 5000}, {5001, 10'000}, {10'001, openEnd}};
-constexpr TierGroup float01Groups[] = {
-    {0, 0.1f}, {0.11f, 0.2f}, {0.21f, 0.3f}, {0.31f, 0.4f}, {0.41f, 0.5f}, {0.51f, 0.6f}, {0.61f, 0.7f}, {0.71f, 0.8f},
-    {0.81f, 0.9f}, {0.91f, 1}, {1.01f, openEnd},
-};
-
 std::string TierInFirstMatching(const auto& groups, float value)
 {
     for (const TierGroup& group : groups)
@@ -49,8 +39,6 @@ std::string TierText(float from, float to)
 std::string TierUtils::ConvertDays(int value) { return TierInFirstMatching(daysGroups, float(value)); }
 std::string TierUtils::ConvertSeconds(int value) { return TierInFirstMatching(secondsGroups, float(value)); }
 std::string TierUtils::ConvertCommon(int value) { return TierInFirstMatching(commonGroups, float(value)); }
-std::string TierUtils::ConvertMoney(int value) { return TierInFirstMatching(moneyGroups, float(value)); }
-std::string TierUtils::ConvertFloat01(float value) { return TierInFirstMatching(float01Groups, value); }
 std::string TierUtils::ConvertWinLossRatio(float value) { return TierInFirstMatching(std::views::reverse(winLossRatioGroups), value); }
 std::string TierUtils::ConvertDistance(float value) { return TierInFirstMatching(distanceGroups, value); }
 

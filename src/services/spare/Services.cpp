@@ -1,0 +1,37 @@
+#include "core/Service.h"
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "persistence/GeneralSaveData.h"
+#include "persistence/Persistence.h"
+#include "render/MainRender.h"
+#include "services/AppRatingManager.h"
+#include "services/PlatformServices.h"
+#include "services/PushNotificationsManager.h"
+#include "services/ScreenshotUtils.h"
+
+void AppRatingManager::ClearRating()
+{
+    m_hasAsked = false;
+    Service<SaveDataProxy>().Get<AppRatingSaveData>().timesAsked = 0;
+    SetAppRating(0, {}, false);
+    Send({}, [this] { CheckTriggerActivation(); });
+}
+
+void PushNotificationsManager::DismissNotification(int id)
+{
+    PlatformServices::Get().notifications->Cancel(id);
+}
+
+std::shared_ptr<RenderTexture> ScreenshotUtils::TakeRenderScreenshot(float scale)
+{
+    const auto copy = RenderTexture::Temporary(int(WindowSize().x * scale), int(WindowSize().y * scale), {}, 24);
+    MainRender::RenderScreenshot(copy);
+    return copy;
+}
+
+std::shared_ptr<RenderTexture> ScreenshotUtils::TakeTemporaryScreenshot(const Texture& source, int width, int height)
+{
+    const auto copy = RenderTexture::Temporary(width, height);
+    CopyPicture(source, copy.get());
+    return copy;
+}
