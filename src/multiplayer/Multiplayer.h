@@ -73,7 +73,6 @@ struct MpRacerInfo : MpPlayerInfoBase
 
     void StartRace(RacerCar& car);
     void EndRace();
-    void SetName(std::string newName) { name = std::move(newName); }
     virtual void SetCar(int newCarId) { carStringId = std::to_string(newCarId); }
     float GetCurrentRaceLastTime() const { return isPlayer ? lastTime : float(restGhost.score) / 1000; }
     void SetCurrentRaceInfo(int position, std::optional<float> time = {});
@@ -101,13 +100,9 @@ struct MultiplayerMetaWrapper
 struct MultiplayerUtils
 {
     static constexpr int DIV_COUNT = 3;                // seasons with pictures of their own
-    static constexpr const char *GHOST_PATH = "Ghosts/Multiplayer", *GHOST_LAST_RACE = "MultiplayerLastRace.bytes";
-    static constexpr const char* PREVIEWS_PATH = "UI/Multiplayer/Preview";
-    static constexpr const char *SEASON_BACKGROUND_NAME = "seasonBackground.png", *SEASON_COVER_NAME = "seasonCover.png";
 
     static std::string GetLeagueName(int subLeagueIndex);
     static std::string GetLeagueDescription(int subLeagueIndex);
-    static SpriteRef GetLeagueSprite(int subLeagueIndex) { return ResourcesUtils::GetMpLeagueIcon(subLeagueIndex); }
     static SpriteRef GetLeagueBigSprite(int subLeagueIndex) { return ResourcesUtils::GetMpLeagueBigIcon(subLeagueIndex); }
     static SpriteRef GetLeagueBackground(int subLeagueIndex) { return ResourcesUtils::GetLeagueBackground(subLeagueIndex); }
     static int SubLeagueIdToIndex(std::string_view subLeagueId);       // -1: there is none of that id
@@ -118,7 +113,15 @@ struct MultiplayerUtils
 
     static bool IsValidName(std::string_view nickname);                // the server goes by the same rule
 
+    static void LoadFacebookAvatar(OnAvatar onLoaded, int size);       // pixels; in a later frame, and null without one
+
+    // Spare: spare/Multiplayer.cpp
+    static SpriteRef GetLeagueSprite(int subLeagueIndex) { return ResourcesUtils::GetMpLeagueIcon(subLeagueIndex); }
+
     // Files in the player's data folder
+    static constexpr const char *GHOST_PATH = "Ghosts/Multiplayer", *GHOST_LAST_RACE = "MultiplayerLastRace.bytes";
+    static constexpr const char* PREVIEWS_PATH = "UI/Multiplayer/Preview";
+    static constexpr const char *SEASON_BACKGROUND_NAME = "seasonBackground.png", *SEASON_COVER_NAME = "seasonCover.png";
     static std::filesystem::path GetGhostFilePath(std::string_view fileName);
     static void SaveLastFinishGhost(std::string_view bytes);
     static std::string LoadLastFinishGhost();                          // empty without one
@@ -127,6 +130,4 @@ struct MultiplayerUtils
     static void CacheSeasonPreviewImages(SpriteRef background, SpriteRef cover);       // null leaves that file as it is
     static SpriteRef GetCachedSeasonBackground();                      // null without its file
     static SpriteRef GetCachedSeasonCover();
-
-    static void LoadFacebookAvatar(OnAvatar onLoaded, int size);       // pixels; in a later frame, and null without one
 };

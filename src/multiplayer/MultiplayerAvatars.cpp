@@ -120,12 +120,6 @@ SpriteRef MultiplayerAvatars::CreateAvatarSprite(std::string_view bytes)
     return sprite;
 }
 
-SpriteRef MultiplayerAvatars::CreateAvatarSpriteFromBase64(std::string_view text)
-{
-    const std::optional<std::vector<uint8_t>> bytes = FromBase64(text);
-    return bytes ? CreateAvatarSprite(std::string(bytes->begin(), bytes->end())) : nullptr;
-}
-
 std::string MultiplayerAvatars::GetAvatarSpriteBytes(const SpriteRef& sprite)
 {
     if (!sprite)

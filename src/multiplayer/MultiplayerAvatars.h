@@ -22,7 +22,6 @@ public:
     static void LoadAvatarWithCaching(const std::string& iconUrl, OnAvatar onLoaded);  // at once for a known one
     static void LoadAvatar(const std::string& iconUrl, OnAvatar onLoaded);
     static SpriteRef CreateAvatarSprite(std::string_view bytes);       // of a PNG or a JPEG
-    static SpriteRef CreateAvatarSpriteFromBase64(std::string_view text);
 
     static std::string GetAvatarSpriteBytes(const SpriteRef& sprite);  // a JPEG of one from here; empty for null
     static std::string GetAvatarBytes(int id);

@@ -1,6 +1,5 @@
 #include "multiplayer/RestMultiplayer.h"
 #include "core/Service.h"
-#include "engine/PlainJson.h"
 #include "foundation/Texts.h"
 #include "multiplayer/MultiplayerManager.h"
 
@@ -70,7 +69,6 @@ std::string RestMpSubLeagueConfig::GetRatingAsString(bool showRange) const
 
 DropReward RestMpSubLeagueConfig::GetDropReward() const { return DropReward::Create(&oneTimeEnterReward, true); }
 DropReward RestMpTopRewardConfig::GetDropReward() const { return DropReward::Create(&reward, true); }
-DropReward RestMpConsolationRewardConfig::GetDropReward() const { return DropReward::Create(&reward, true); }
 DropReward RestMpLobbyProjection::GetNextSubLeagueReward() const { return DropReward::Create(&csNextSubLeagueReward, true); }
 
 DropReward RestMpLobbyProjection::FindReward(RestMpRewardReason reason) const
@@ -81,33 +79,8 @@ DropReward RestMpLobbyProjection::FindReward(RestMpRewardReason reason) const
 
 // For the log
 
-std::string RestMpPlayerInfo::ToString() const
-{
-    return fmt::format("[MP] RestPlayer: position: {}, name: {}, RP: {}, carStringId: {}, carRating: {}, isPlayer: {}",
-                       playerPosition, name, playerRating, carStringId, carRating, isPlayer);
-}
-
 std::string RestMpStartBattleResult::ToString() const
 {
     return fmt::format("RestMpStartBattleResult: raceId: {}, track: {}, opponents: {}, isQualiRun: {}", raceId, mapId,
                        opponents ? opponents->size() : 0, isQualiRun);
-}
-
-std::string RestMpLobbyResult::ToString() const
-{
-    return fmt::format("Multiplayer Lobby: \nmap: {}\ntimer: {}\nleaders: {}\nnear: {}\nprojection: {}\nplayerId: {}\nname: {}\n"
-                       "iconUrl: {}\nplayerRating: {}\nplayerWins: {}\nplayerBattles: {}",
-                       mapId, timeUntilMapChangeSec, leaders.size(), nearPlayers.size(), projection ? projection->ToString() : "",
-                       playerId, name, iconUrl, playerRating, playerWins, playerBattles);
-}
-
-std::string RestMpLobbyProjection::ToString() const
-{
-    return fmt::format("Multiplayer Projection: \nplayerRating: {}\nplayerLeagueIndex: {}\nplayerSubLeagueIndex: {}\n"
-                       "nextPlayerLeagueIndex: {}\nnextPlayerSubLeagueIndex: {}\ncsLeagueIndex: {}\ncsSubLeagueIndex: {}\n"
-                       "csMinSubLeagueRp: {}\ncsMaxSubLeagueRp: {}\nplayerMinSubleagueRp: {}\nplayerMaxSubleagueRp: {}\n"
-                       "progressBar: {}\ncsNextSubLeagueReward: {}\nnextSubLeagueRewardObtained: {}",
-                       playerRating, playerLeagueIndex, playerSubLeagueIndex, nextPlayerLeagueIndex, nextPlayerSubLeagueIndex,
-                       csLeagueIndex, csSubLeagueIndex, csMinSubLeagueRp, csMaxSubLeagueRp, playerMinSubleagueRp,
-                       playerMaxSubleagueRp, progressBar, ToPlainJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
 }

@@ -64,6 +64,7 @@ struct RestMpConsolationRewardConfig                   // for whoever ends the s
     std::string subLeagueId;
     RestReward reward;
 
+    // Spare: spare/Multiplayer.cpp
     DropReward GetDropReward() const;
 };
 
@@ -89,7 +90,6 @@ struct RestMpConfig
 
 struct RestMpPlayerInfo : MpPlayerInfoBase
 {
-    std::string ToString() const;
 };
 
 struct RestMpStartBattlePlayer
@@ -152,7 +152,6 @@ struct RestMpLobbyProjection                           // where the player stand
 
     DropReward GetNextSubLeagueReward() const;
     DropReward FindReward(RestMpRewardReason reason) const;            // an empty one when there is none
-    std::string ToString() const;
 };
 
 // Answers. What is optional and tested by IsNotValid is there in every answer that reaches a caller.
@@ -179,7 +178,6 @@ struct RestMpLobbyResult
 
     int trackId() const;                               // 0 when it is no number
     bool IsNotValid() const { return !projection; }
-    std::string ToString() const;
 };
 
 struct RestMpEnterResult

@@ -32,12 +32,6 @@ std::optional<GameEventSaveData> GameEvent_MultiplayerLeagueUp::GetSaveData() co
     return block;
 }
 
-std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerLeagueUp::RestoreFromData(const GameEventSaveData& block)
-{
-    const std::optional<DropReward> reward = JSON::TryParse<DropReward>(block.stringData1.value_or(""));
-    return std::make_shared<GameEvent_MultiplayerLeagueUp>(block.intData1, reward.value_or(DropReward::Empty));
-}
-
 bool GameEvent_MultiplayerLeagueUp::StartShow(ContextOwner& screens)
 {
     LogInfo(ToString());
@@ -77,12 +71,6 @@ std::optional<GameEventSaveData> GameEvent_MultiplayerSeasonReward::GetSaveData(
     GameEventSaveData block = SaveAs();
     block.stringData1 = JSON::Serialize(m_seasonRewardInfo);
     return block;
-}
-
-std::shared_ptr<GameNotifyEvent> GameEvent_MultiplayerSeasonReward::RestoreFromData(const GameEventSaveData& block)
-{
-    const std::optional<RestMpSeasonReward> reward = JSON::TryParse<RestMpSeasonReward>(block.stringData1.value_or(""));
-    return std::make_shared<GameEvent_MultiplayerSeasonReward>(reward.value_or(RestMpSeasonReward()));
 }
 
 bool GameEvent_MultiplayerSeasonReward::StartShow(ContextOwner& screens)

@@ -19,7 +19,6 @@ class GameEvent_MultiplayerLeagueUp : public MultiplayerNotifyEvent
 {
 public:
     GameEvent_MultiplayerLeagueUp(int subLeagueIndex, DropReward reward) : m_subLeagueIndex(subLeagueIndex), m_reward(std::move(reward)) {}
-    static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
     std::string ToString() const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
@@ -34,7 +33,6 @@ class GameEvent_MultiplayerSeasonReward : public MultiplayerNotifyEvent
 {
 public:
     explicit GameEvent_MultiplayerSeasonReward(RestMpSeasonReward reward) : m_seasonRewardInfo(std::move(reward)) {}
-    static std::shared_ptr<GameNotifyEvent> RestoreFromData(const GameEventSaveData& block);
 
     std::string ToString() const override;
     std::optional<GameEventSaveData> GetSaveData() const override;
