@@ -34,7 +34,6 @@ struct CampaignsIds
 
     static int MONO_ID(int carId) { return MONO_ID_BASE + carId; }
     static int X_ID(int carId) { return X_ID_BASE + carId; }
-    static int TIMED_EVENT_ID(int eventId) { return TIMED_EVENT_ID_BASE + eventId; }
     static int CarIdFromMonoId(int id) { return id - MONO_ID_MIN; }
     static int CarIdFromXId(int id) { return id - X_ID_MIN; }
 
@@ -55,11 +54,8 @@ struct CampaignsIds
 
     // Of chapters
     static bool IsInCamp(int campaignId, int chainId) { return chainId >= campaignId && chainId < campaignId + TYPICAL_CAMPAIGN_IDS_STEP; }
-    static bool IsStoryRaceChain(int chainId) { return IsInCamp(STORY, chainId); }
     static bool IsTimedEventRaceChain(int chainId) { return IsInCamp(TIMED_EVENT_ID_BASE, chainId); }
     static bool IsRandomRaceChainIdForce(int chainId) { return IsInCamp(RANDOM, chainId); }
-    static bool IsRandomRaceChainId(int chainId);      // one from which random races are drawn
-    static bool IsStory(int campaignId, int chainId) { return IsStoryCampaign(campaignId) && IsStoryRaceChain(chainId); }
     static bool IsTimedEvent(int campaignId, int chainId) { return IsTimedEvent(campaignId) && IsTimedEventRaceChain(chainId); }
     static int GetRelativeChainId(int chainId) { return chainId % TYPICAL_CAMPAIGN_IDS_STEP; }
     static int ChapterIdToCampaignIdFast(int chapterId);       // by the number alone: all timed events are 7000, the tutorial -1
@@ -70,6 +66,11 @@ struct CampaignsIds
     static int GetChapterIdFromStageId(int stageId);   // the tutorial's stages count as the story's first chapter
     static bool IsSpecialRaceStageId(int stageId);
     static int StageIdToOrderInCampaign(int stageId) { return ChapterIdToOrderInCampaign(GetChapterIdFromStageId(stageId)); }
+
+    // Spare
+    static int TIMED_EVENT_ID(int eventId) { return TIMED_EVENT_ID_BASE + eventId; }
+    static bool IsStoryRaceChain(int chainId) { return IsInCamp(STORY, chainId); }
+    static bool IsStory(int campaignId, int chainId) { return IsStoryCampaign(campaignId) && IsStoryRaceChain(chainId); }
 };
 
 // Owns the campaigns' models, and opens stages and chapters as the player wins. A model (campaign/model/CampaignModel.h)
@@ -95,19 +96,21 @@ public:
     static void CreateCompleteChapterGameEvent(int chapterId, int stageId, bool highestPriority);
     static void ClaimRewardForChapterAndClose(int campaignId, int chapterId, GameSpaceType space);
     static void FinishChapter(int campaignId, int chapterId, GameSpaceType space);     // pays once; unlocks and tells each time
-    static void UnlockAllStages(int campaignId, int chapterId);
     static void OnShowChapter(int campaignId, int chapterId);  // the story greets a chapter that is seen for the first time
 
     static bool IsStageCompleted(int stageId);                 // as StagesAvailability::IsCompleted
     static bool IsChapterCompleted(int chapterId);
-    static bool IsBossStage(int campaignId, const StageMetaVask& stage);
     static int GetLastUnlockedChapterId(int campaignId);       // -1 when it has no chapters
     static int GetLastChapterId(int campaignId);               // 0 when it has none
     static bool IsStoryIn(int chapterId);                      // it is the latest that is open; 0 stands for any
     static bool IsNewRandomStagesAvailable();
-    static int GetNewMonoStagesCount();                        // for the cars that the player owns
 
     static void CheatStageCompleteWithRewarding(int campaignId, const StageMetaVask& stage);   // as if won at the first try
+
+    // Spare: spare/Campaigns.cpp
+    static void UnlockAllStages(int campaignId, int chapterId);
+    static bool IsBossStage(int campaignId, const StageMetaVask& stage);
+    static int GetNewMonoStagesCount();                        // for the cars that the player owns
 
 private:
     static const CampaignModel* FindCampaign(int campaignId);
@@ -183,7 +186,6 @@ public:
     static void SaveResult(int order, int checkPointsCount);           // the best one stays
     static void ClearNewRecord(int order);
     static void OnFreeRaceEnd(const std::string& raceId, int buyAttempts, bool isWin);
-    static bool IsHaveCompletedChekpoints();                           // in any of them
 
     // A checkpoint that was reached before pays less, and neither items nor experience: ask these before SaveResult.
     static std::optional<DropReward> GetNextCheckPointDropRewardOrNull(int order);
@@ -193,6 +195,9 @@ public:
     static DropReward GetSummOfDropReward(const std::vector<DropReward>& rewards);     // without items, like the next
     static DropReward GetDropRewardSummary(int order, int count, bool isWin);
     static std::vector<std::shared_ptr<InventoryItem>> GetGachaRewards(int order, int count);
+
+    // Spare: spare/SideModes.cpp
+    static bool IsHaveCompletedChekpoints();                           // in any of them
 
 private:
     static FreeRaceInfo* Find(int order);

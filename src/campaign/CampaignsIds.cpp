@@ -1,6 +1,5 @@
 #include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
-#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "engine/Log.h"
 #include "race/Race.h"
 
@@ -33,11 +32,6 @@ const char* CampaignsIds::GetTag(int campaignId)
     return "Invalid";
 }
 
-bool CampaignsIds::IsRandomRaceChainId(int chainId)
-{
-    return TimedSpecialRaces::IsRandomRaceChain(chainId);
-}
-
 int CampaignsIds::ChapterIdToCampaignIdFast(int chapterId)
 {
     if (IsCampaignIdAlwaysEqualsChainId(chapterId))
@@ -65,10 +59,4 @@ bool CampaignsIds::IsSpecialRaceStageId(int stageId)
 {
     const int chapterId = GetChapterIdFromStageId(stageId);
     return IsRandomRaceChainIdForce(chapterId) || IsCampaignIdAlwaysEqualsChainId(chapterId);
-}
-
-bool StageMetaVask::isInitiallyUnlocked() const
-{
-    const int campaign = CampaignsIds::ChapterIdToCampaignIdFast(raceChainId);
-    return (raceChainId == 0 && order == 1) || CampaignsIds::IsRandomCampaign(campaign) || (order == 1 && CampaignsIds::IsValidMonoId(campaign));
 }

@@ -57,12 +57,6 @@ void UnlockedStagesSaveData::AddUnlockedStage(int campaignId, StageUnlockData st
     Save();
 }
 
-void UnlockedStagesSaveData::SetTimedEventUnlockData(StageUnlockData stage)
-{
-    timedEventUnlockData = stage;
-    Save();
-}
-
 // Of the renumbered story only the chapters stay open that follow the first without a gap.
 void UnlockedStagesSaveData::OnMigrate()
 {

@@ -13,10 +13,12 @@ struct UnlockedStagesSaveData : SaveDataBase
     bool IsStageLocked(int campaignId, int stageOrder, int raceChainId);
     bool IsChapterUnlocked(int campaignId, int chapterId);
     void AddUnlockedStage(int campaignId, StageUnlockData stage);
-    void SetTimedEventUnlockData(StageUnlockData stage);
 
     void OnMigrate() override;
     void OnLoad(SaveDataManager& profile) override;
+
+    // Spare: spare/Campaigns.cpp
+    void SetTimedEventUnlockData(StageUnlockData stage);
 
 private:
     StageUnlockData* Furthest(int campaignId, int raceChainId);

@@ -31,12 +31,6 @@ void SpecialRacesSaveData::SetStagesData(int chapterId, SpecialRacesData data, b
         Save();
 }
 
-void SpecialRacesSaveData::ClearStages()
-{
-    specialRacesDatas.clear();
-    Save();
-}
-
 bool SpecialRacesSaveData::RemoveAllDataExceptChapterIds(const std::vector<int>& chapterIds, bool save)
 {
     const bool changed = std::erase_if(specialRacesDatas, [&](auto& entry) { return std::ranges::count(chapterIds, entry.first) == 0; }) > 0;
@@ -62,22 +56,10 @@ void SpecialRacesSaveData::SetSeenRandomRace(bool isSeen)
 
 // Free races and the free ride
 
-FreeRacePrefs& FreeRaceSaveData::GetOrCreatePrefs(int order)
-{
-    savedData[order].order = order;
-    return savedData[order];
-}
-
 void FreeRaceSaveData::SetPrefs(const FreeRacePrefs& prefs)
 {
     savedData[prefs.order] = prefs;
     Save();
-}
-
-void FreeRaceSaveData::SetPurchased(int order, bool isPurchased)
-{
-    if (std::exchange(GetOrCreatePrefs(order).isPurchased, isPurchased) != isPurchased)
-        Save();
 }
 
 FreeRidePrefs& FreeRideSaveData::GetOrCreatePrefs(int order)
@@ -108,11 +90,6 @@ int DifficultyCompensatorSaveData::StageTypeToIndex(StageType stageType)
     return int(found - stageTypes.begin());
 }
 
-StageType DifficultyCompensatorSaveData::IndexToStageType(int index)
-{
-    return IsValidIndex(stageTypes, index) ? stageTypes[size_t(index)] : StageType::None;
-}
-
 void DifficultyCompensatorSaveData::SaveCoeffs(const Coeffs& coeffs)
 {
     states.assign(stageTypes.size(), {});
@@ -128,11 +105,6 @@ void DifficultyCompensatorSaveData::LoadCoeffs(Coeffs& coeffs) const
 }
 
 // A developer's own race
-
-std::string CustomStageCheatSaveData::levelResourcePath() const
-{
-    return folderName.value_or("").empty() || fileName.value_or("").empty() ? "" : *folderName + "/" + *fileName;
-}
 
 void CustomStageCheatSaveData::SetCustomStageData(int car, int chain, int order, const std::string& folder, const std::string& file)
 {

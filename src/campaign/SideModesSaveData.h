@@ -27,7 +27,6 @@ struct SpecialRacesSaveData : SaveDataBase
 
     SpecialRacesData* GetStagesData(int chapterId);
     void SetStagesData(int chapterId, SpecialRacesData data, bool save);
-    void ClearStages();
     bool RemoveAllDataExceptChapterIds(const std::vector<int>& chapterIds, bool save);     // whether any went
 
     bool HasNotSeenMonoRace(int carId) const { return std::ranges::count(monoRaceSeen, carId) == 0; }
@@ -53,8 +52,10 @@ struct FreeRaceSaveData : SaveDataBase
     std::map<int, FreeRacePrefs> savedData;
     bool showGhost = true;
 
-    FreeRacePrefs& GetOrCreatePrefs(int order);        // a new one is not saved
     void SetPrefs(const FreeRacePrefs& prefs);
+
+    // Spare: spare/SideModes.cpp
+    FreeRacePrefs& GetOrCreatePrefs(int order);        // a new one is not saved
     bool IsPurchased(int order) { return GetOrCreatePrefs(order).isPurchased; }
     void SetPurchased(int order, bool isPurchased);
 };
@@ -105,7 +106,6 @@ struct DifficultyCompensatorSaveData : SaveDataBase
     void SaveCoeffs(const Coeffs& coeffs);
     void LoadCoeffs(Coeffs& coeffs) const;             // those that are not stored stay as they are
     static int StageTypeToIndex(StageType stageType);  // throws for a type that is not in the list
-    static StageType IndexToStageType(int index);      // None outside it
 };
 
 struct CustomStageCheatSaveData : SaveDataBase         // the race that a developer has put together
@@ -114,6 +114,8 @@ struct CustomStageCheatSaveData : SaveDataBase         // the race that a develo
     std::optional<std::string> folderName, fileName;
 
     bool IsEmpty() const { return carId < 1; }
-    std::string levelResourcePath() const;             // may come from a server: it becomes a file only through ResolvePath
     void SetCustomStageData(int car, int chain, int order, const std::string& folder, const std::string& file);
+
+    // Spare: spare/SideModes.cpp
+    std::string levelResourcePath() const;             // may come from a server: it becomes a file only through ResolvePath
 };

@@ -97,11 +97,6 @@ int StageMetaWrapper::hardcodedCarId() const
     return HasFixedCar(m_type) ? m_meta->hardcodedCarId : -1;
 }
 
-int StageMetaWrapper::GetPlayerCarID() const
-{
-    return m_meta->carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId() : -1;
-}
-
 int StageMetaWrapper::requiredRating() const
 {
     if (kind().rating == RaceKindInfo::Rating::None)

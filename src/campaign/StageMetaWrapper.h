@@ -67,7 +67,6 @@ public:
     StageType stageType() const { return m_meta->stageType; }
 
     int hardcodedCarId() const;                        // -1: the player chooses
-    int GetPlayerCarID() const;
     int requiredRating() const;
     RatingComparasionViewType ratingComparasionViewType() const;
     std::optional<TrackCustomData> trackCustomData() const;

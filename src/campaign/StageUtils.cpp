@@ -12,12 +12,6 @@
 #include "race/Race.h"
 #include "services/Statistics.h"
 
-std::optional<StageMetaVask> StageUtils::GetStageMetaClone(int stageId)
-{
-    const StageMetaVask* stage = GetStageMeta(stageId);
-    return stage ? std::optional(*stage) : std::nullopt;
-}
-
 // Stages named in texts
 
 static std::string_view WithoutEnds(std::string_view text, std::string_view leading, std::string_view trailing)
@@ -59,14 +53,6 @@ std::optional<std::pair<int, int>> StageUtils::GetStageFileSortKey(const std::st
     return {};
 }
 
-int StageUtils::CompareStageFileNames(const std::string& a, const std::string& b)
-{
-    const auto left = GetStageFileSortKey(a), right = GetStageFileSortKey(b);
-    if (!left || !right)
-        return left || right ? -1 : 0;
-    return left->first != right->first ? left->first - right->first : left->second - right->second;
-}
-
 // Words
 
 static std::string StageTypeKey(const char* what, StageType type)
@@ -85,7 +71,6 @@ std::string StageUtils::GetStageTargetTag(StageType type) { return StageTypeKey(
 std::string StageUtils::GetStageCaption(StageType type) { return StageTypeWords(GetStageCaptionTag(type)); }
 std::string StageUtils::GetStageDescription(StageType type) { return StageTypeWords(GetStageDescriptionTag(type)); }
 std::string StageUtils::GetStageTarget(StageType type) { return StageTypeWords(GetStageTargetTag(type)); }
-std::string StageUtils::GetStageTypeInfo(StageType type, StageTypeInfo info) { return StageTypeWords(GetStageTypeInfoTag(type, info)); }
 
 std::string StageUtils::GetStageTypeInfoTag(StageType type, StageTypeInfo info)
 {
@@ -143,16 +128,6 @@ const StageMetaVask* StageUtils::GetFirstStage(int campaignId, StageType type, b
         [](const StageMetaVask* best, const StageMetaVask* other) { return other->raceChainId < best->raceChainId ? other : best; });
 }
 
-bool StageUtils::DoesChapterHaveStage(int chapterId, StageType type)
-{
-    return std::ranges::count(ChapterManager::GetChainStageList(chapterId), type, &StageMetaVask::stageType) > 0;
-}
-
-bool StageUtils::DoesLastUnlockedChapterHaveStage(int campaignId, StageType type)
-{
-    return DoesChapterHaveStage(ChapterManager::GetLastUnlockedChapterId(campaignId), type);
-}
-
 std::optional<StageUtils::CountryFilters> StageUtils::GetCurrentCountryFilters()
 {
     const auto* chapter = BaseModel::GetById<RaceChainMetaVask>(ChapterManager::Story().GetLastUnlockedChapterId());
@@ -190,9 +165,4 @@ bool StagesAvailability::IsCompleted(const StageMetaVask& stage)
     const CampaignModel* campaign = ChapterManager::GetCampaign(CampaignsIds::ChapterIdToCampaignId(stage.raceChainId));
     const StageMetaVask* next = campaign ? campaign->GetFirstAvaliableStage() : nullptr;
     return (next && stage.id() < next->id()) || Statistics::GetNumberOfStageSuccessfulTries(stage.id()) > 0;
-}
-
-bool StagesAvailability::HasNewStages(int raceChainId)
-{
-    return std::ranges::any_of(ChapterManager::GetChainStageList(raceChainId), [](const StageMetaVask* stage) { return IsNew(*stage); });
 }

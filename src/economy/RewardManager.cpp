@@ -75,15 +75,6 @@ const SpecialRaceDropMetaVask* RewardManager::GetSpecialRaceReward(SpecialRaceSu
     });
 }
 
-DropReward RewardManager::GetTimedEventReward(int campaignId)
-{
-    DropReward sum;
-    for (const RaceChainMetaVask& chapter : BaseModel::QueryAll<RaceChainMetaVask>())
-        if (const ChapterRewardMeta* row = GetChapterReward(chapter.id()); row && chapter.campaignId == campaignId)
-            sum.Add(row->dropReward);
-    return sum;
-}
-
 DropReward RewardManager::GetFreeRaceCheckPointReward(int order, int checkPointNumber)
 {
     return FreeRaceManager::GetCheckpointDropReward(order, checkPointNumber);

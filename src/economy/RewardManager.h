@@ -21,7 +21,6 @@ public:
     static float GetFarmingRatio(RaceType raceType, bool isWin, bool isFirstSuccessfulTry);
     static const ChapterRewardMeta* GetChapterReward(int chapterId);
     static const SpecialRaceDropMetaVask* GetSpecialRaceReward(SpecialRaceSubType subType);    // as far as the story has come
-    static DropReward GetTimedEventReward(int campaignId);             // of all its chapters together
     static DropReward GetFreeRaceCheckPointReward(int order, int checkPointNumber);
     static std::optional<DropReward> GetFreeRaceNextRewardOrNull(int order);
     static DropReward GetFreeRaceRewardByResult(bool isWin, bool isFirstSuccessfulTry, int order, int checkPointsCount);
@@ -32,6 +31,9 @@ public:
     // Once for each level: its row's reward and a full tank. Null when it was granted before, or the level has no row.
     // `generatedItems` is told what its random items turned out to be.
     static const DropReward* GrantLevelReward(int level, std::vector<std::shared_ptr<InventoryItem>>* generatedItems = nullptr);
+
+    // Spare: spare/Player.cpp
+    static DropReward GetTimedEventReward(int campaignId);             // of all its chapters together
 
 private:
     DropReward m_current;

@@ -47,16 +47,10 @@ static Enum NamedOr(const std::string& name, Enum otherwise)
 
 CarUpgradeState TimedEventCarServiceUpgradeInfo::GetState() const { return NamedOr(state, CarUpgradeState::Locked); }
 UpgradeName TimedEventCarServiceUpgradeInfo::GetUpgradeType() const { return NamedOr(type, UpgradeName::Turbo); }
-void TimedEventCarServiceUpgradeInfo::SetState(CarUpgradeState value) { state = ::ToString(value); }
 
 void TimedEventCarServiceUpgradeInfo::Set(int car, UpgradeName kind, int stepLevel, float seconds, CarUpgradeState stepState)
 {
     *this = {car, ::ToString(stepState), ::ToString(kind), stepLevel, seconds};
-}
-
-std::string TimedEventCarServiceUpgradeInfo::ToString() const
-{
-    return fmt::format("[TE UpgradeInfo: {}:{} - {}, carId={}]", type, level, state, carId);
 }
 
 void TimedEventEventCarProfile::Init(int car, int rating, const CarUpgrades* table)
@@ -133,51 +127,9 @@ void TimedEventResources::SetTickets(int value)
     GlobalEventSystem<TimedEventResourcesTicketsChangedEvent>::Raise({tickets, ticketsMax});
 }
 
-void TimedEventResources::AddSoft(int value) { SetSoft(AddAmounts(soft, value)); }
-void TimedEventResources::AddHard(int value) { SetHard(AddAmounts(hard, value)); }
 void TimedEventResources::AddFuel(int amount, bool) { SetTickets(AddAmounts(tickets, amount)); }
 
-void TimedEventResources::AddReward(const RestReward& reward)
-{
-    if (reward.soft > 0)
-        AddSoft(reward.soft);
-    if (reward.hard > 0)
-        AddHard(reward.hard);
-}
-
-bool TimedEventResources::TrySpendSoft(int value)
-{
-    if (soft < value)
-        return false;
-    SetSoft(soft - value);
-    return true;
-}
-
-bool TimedEventResources::TrySpendHard(int value)
-{
-    if (hard < value)
-        return false;
-    SetHard(hard - value);
-    return true;
-}
-
-bool TimedEventResources::TrySpendTickets(int value)
-{
-    if (tickets < value)
-        return false;
-    SetTickets(tickets - value);
-    return true;
-}
-
-bool TimedEventResources::TryExchangeHard(int value, int rate)
-{
-    if (!TrySpendHard(value))
-        return false;
-    AddSoft(ClampAmount(int64_t(value) * rate));
-    return true;
-}
-
-// Counts and rewards
+// Counts
 
 const TimedEventStageStats* TimedEventStatistics::GetStageStats(int stageId) const
 {
@@ -195,17 +147,6 @@ int TimedEventStatistics::GetNumberOf(int stageId, StageStatsType kind) const
 {
     const TimedEventStageStats* counts = GetStageStats(stageId);
     return counts ? counts->Get(kind) : 0;
-}
-
-bool RestTeRewardDescribed::operator==(const RestTeRewardDescribed& other) const
-{
-    return eventId == other.eventId && reason == other.reason && dayId == other.dayId;
-}
-
-std::string RestTeRewardDescribed::ToString() const
-{
-    return fmt::format("RestTeRewardDescribed: eventId {}, reason {}, dayId: {}, reward: {}", eventId, reason, dayId,
-                       AsDropReward(reward).ToString());
 }
 
 // The event
@@ -352,12 +293,6 @@ const RestTeRewardDescribed* TimedEvent::FindReward(RestTeRewardReason reason) c
     return latest;
 }
 
-void TimedEvent::UpdatePrivileges()
-{
-    if (meta)
-        resources.ticketsMax = hasPrivileges ? meta->tickets.maxPrivilegesCount : meta->tickets.maxCount;
-}
-
 void TimedEvent::UpdatePassedTime(int64_t eventTimeLeft)
 {
     if (meta)
@@ -371,19 +306,6 @@ bool TimedEvent::UpdateTimeLeft(int64_t eventTimeLeft)
     for (TimedEventDay& day : days)
         hasRunOut |= day.UpdateTimeLeft(passedTime);
     return hasRunOut;
-}
-
-std::string TimedEvent::ToString() const
-{
-    return fmt::format("TimedEvent: id {}, state {}, current day/stage {}/{}", id, state, currentDay, currentDayStage);
-}
-
-const TimedEventMeta* TimedEventUtils::GetEventMeta(int eventId)
-{
-    const TimedEventMetaVask* row = BaseModel::GetById<TimedEventMetaVask>(eventId);
-    if (!row)
-        LogError(fmt::format("[TE] TimedEventUtils -> GetEventMeta: config not found for id {}", eventId));
-    return row ? &row->eventData : nullptr;
 }
 
 std::shared_ptr<const StoreItemMetaVask> TimedEventUtils::GetOfferByCar(int carId)

@@ -77,19 +77,11 @@ struct TimedEventResources : IMoneySaveData, IFuelSaveData
     int64_t ticketsTimeLeftSeconds = 0;                // until the next one
     int ticketNextTimeLeftReduceAttempts = 0;          // left today
 
-    GameSpaceType space() const override { return GameSpaceType::TimedEvent; }
     int GetSoft() const override { return soft; }
     int GetHard() const override { return hard; }
     void SetSoft(int value) override;                  // all three tell the bus
     void SetHard(int value) override;
     void SetTickets(int value);
-    void AddSoft(int value);
-    void AddHard(int value);
-    void AddReward(const RestReward& reward);
-    bool TrySpendSoft(int value);
-    bool TrySpendHard(int value);
-    bool TrySpendTickets(int value);
-    bool TryExchangeHard(int value, int rate);
 
     int GetCurrentFuel() const override { return tickets; }
     int GetMaxFuel() const override { return ticketsMax; }
@@ -97,6 +89,15 @@ struct TimedEventResources : IMoneySaveData, IFuelSaveData
     void UpgradeFuelMax(int amount) override { AddFuel(amount, true); }
     bool IsTicketsFull() const { return ticketsMax >= 1 && tickets == ticketsMax; }
     bool IsReduceTimeLeftEnabled() const { return !IsTicketsFull() && ticketNextTimeLeftReduceAttempts > 0; }
+
+    // Spare: spare/TimedEvent.cpp
+    void AddSoft(int value);
+    void AddHard(int value);
+    void AddReward(const RestReward& reward);
+    bool TrySpendSoft(int value);
+    bool TrySpendHard(int value);
+    bool TrySpendTickets(int value);
+    bool TryExchangeHard(int value, int rate);
 };
 
 struct TimedEventStatistics                            // the server counts
@@ -117,9 +118,6 @@ struct RestTeRewardDescribed
     std::string reason;                                // the name of a RestTeRewardReason
     RestReward reward;
     int eventId = 0, dayId = 0;
-
-    bool operator==(const RestTeRewardDescribed& other) const;         // whatever it holds
-    std::string ToString() const;
 };
 
 struct TimedEvent
@@ -174,10 +172,11 @@ struct TimedEvent
     const std::vector<TimedEventRewardDays>& GetEventRewardsForPreview() const;
     const RestTeRewardDescribed* FindReward(RestTeRewardReason reason) const;          // that of the latest day
 
-    void UpdatePrivileges();
     void UpdatePassedTime(int64_t eventTimeLeft);
     bool UpdateTimeLeft(int64_t eventTimeLeft);        // whether the lock of a day has run out
-    std::string ToString() const;
+
+    // Spare
+    void UpdatePrivileges();
 };
 
 using TimedEventPtr = std::shared_ptr<TimedEvent>;     // null: there is no event
@@ -245,6 +244,8 @@ struct TeRaceFinishResult                              // what the game keeps of
 
 struct TimedEventUtils
 {
-    static const TimedEventMeta* GetEventMeta(int eventId);            // of the game's own table; null, and logged
     static std::shared_ptr<const StoreItemMetaVask> GetOfferByCar(int carId);          // a copy of the item, which names the car
+
+    // Spare: spare/TimedEvent.cpp
+    static const TimedEventMeta* GetEventMeta(int eventId);            // of the game's own table; null, and logged
 };

@@ -17,9 +17,3 @@ void TimedEventSaveData::SetClosingEvent(TimedEventPtr event)
     closingEvent = std::move(event);
     Save();
 }
-
-void TimedEventSaveData::Clear()
-{
-    endedEvents.clear();
-    Logic_SetEventState(nullptr);
-}

@@ -28,5 +28,7 @@ struct TimedEventSaveData : SaveDataBase
     TimedEventPtr Logic_GetEventState() const { return currentEvent; }
     void Logic_SetEventState(TimedEventPtr event);
     void SetClosingEvent(TimedEventPtr event);
+
+    // Spare: spare/TimedEvent.cpp
     void Clear();
 };

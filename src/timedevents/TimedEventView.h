@@ -24,5 +24,7 @@ struct TimedEventView
     static void ShowRaceResult(ContextOwner& screens);
     static void ContinueCampaign(ContextOwner& screens);               // the event's map goes on to the current stage
     static void ClearTimedEventUI(ContextOwner& screens);              // removes all screens of the event
+
+    // Spare: screens/spare/TimedEventView.cpp
     static void Exit();                                // leaves the event's map
 };

@@ -21,10 +21,11 @@ struct TimedEventCarServiceUpgradeInfo     // where one kind of part stands, as 
     CarUpgradeState GetState() const;      // Locked, and Turbo, for a name that is none
     UpgradeName GetUpgradeType() const;
     bool IsState(CarUpgradeState other) const { return GetState() == other; }
-    bool IsUpgradeType(UpgradeName kind) const { return GetUpgradeType() == kind; }
     void Set(int carId, UpgradeName kind, int level, float setupTime, CarUpgradeState state);
+
+    // Spare: spare/TimedEvent.cpp
+    bool IsUpgradeType(UpgradeName kind) const { return GetUpgradeType() == kind; }
     void SetState(CarUpgradeState state);
-    std::string ToString() const;
 };
 
 struct TimedEventEventCarProfile           // the parts of the event's car

@@ -3,10 +3,8 @@
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
-#include "campaign/screens/CampaignLocker.h"
 #include "core/Service.h"
 #include "flow/Game.h"
-#include "services/Statistics.h"
 #include "support/Stages.h"
 
 TEST_CASE("a chapter's number tells its campaign")
@@ -49,11 +47,9 @@ TEST_CASE("stages named in texts")
         INFO(std::string(c.text));
         CHECK(StageUtils::ParseStageId(c.text) == c.id);
     }
-    CHECK(StageUtils::CompareStageFileNames("Stage 2-10.json", "Old Stage  2-9") > 0);
-    CHECK(StageUtils::CompareStageFileNames("Stage 1-10", "Stage 2-9") < 0);
-    CHECK(StageUtils::CompareStageFileNames("Stage 1-1", "Stage1-1") == -1);
-    CHECK(StageUtils::CompareStageFileNames("Stage1-1", "Stage 1-1") == -1);
-    CHECK(StageUtils::CompareStageFileNames("Stage", "Lakes") == 0);
+    CHECK(StageUtils::GetStageFileSortKey("Stage 2-10.json") > StageUtils::GetStageFileSortKey("Old Stage  2-9"));
+    CHECK(StageUtils::GetStageFileSortKey("Stage 1-10") < StageUtils::GetStageFileSortKey("Stage 2-9"));
+    CHECK_FALSE(StageUtils::GetStageFileSortKey("Stage1-1"));
 }
 
 TEST_CASE_FIXTURE(Game, "chapters follow their links, not the table")
@@ -88,7 +84,7 @@ TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
     CHECK(plain->IsLocked());
     CHECK(plain->hardcodedCarId() == -1);
     CHECK_FALSE(mono->IsLocked());
-    CHECK(mono->GetPlayerCarID() == 3);
+    CHECK(mono->hardcodedCarId() == 3);
     CHECK(mono->campaignId() == 1003);
     CHECK(stage.carClassAcceptance == inTable);
     CHECK(stage.hardcodedCarId != 3);
@@ -114,20 +110,4 @@ TEST_CASE_FIXTURE(Game, "what the tables say of stages")
     CHECK(XRace::GetNextStage(*StageUtils::GetStageMeta(405101)) == StageUtils::GetStageMeta(405102));
     CHECK_FALSE(XRace::GetNextStage(*StageUtils::GetStageMeta(405114)));
     CHECK(errors == 0);
-}
-
-TEST_CASE_FIXTURE(Game, "the button of a locked campaign only says why")
-{
-    SceneObject& widget = NewObject("random races");
-    Button& button = widget.Add<Button>();
-    widget.Add<CampaignLocker>().campaignId = CampaignsIds::RANDOM;
-    int opened = 0;
-    const Subscription clicked = button.clicked.Subscribe([&opened] { ++opened; });
-    button.Click();
-    CHECK(IsOpen("UIModalWindowContext"));
-    CHECK(opened == 0);
-    Statistics::CommitRaceResult(CampaignsManager::GetCampaignLockStageId(CampaignsIds::RANDOM), StageResultType::Win);
-    button.Click();
-    button.Click();
-    CHECK(opened == 2);
 }

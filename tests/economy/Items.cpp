@@ -7,9 +7,7 @@
 #include "economy/Economy.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/items/ItemsViewer.h"
-#include "economy/screens/items/RewardItemViews.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"
-#include "engine/ui/layout/LayoutFile.h"
 #include "garage/Garage.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
@@ -283,18 +281,4 @@ TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its ca
         viewer.object().SetActive(true);
         CHECK(bool(Shown("item")) == keepsCards);
     }
-}
-
-TEST_CASE_FIXTURE(Collector, "rewards that stand alone find their widgets")
-{
-    SceneObject& canvas = screens().canvas->object();
-    NewWidget("rewardCurrencyItem", canvas).Get<RewardCurrencyItem>()->Set(0, 12);
-    NewWidget("rewardCarItem", canvas).Get<RewardCarItem>()->SetId(vanta);
-    NewWidget("rewardInfoItem", canvas).Get<RewardInfoItem>()->SetCaption("Canada");
-    Run(1);
-    CHECK_FALSE(Shown("softText"));
-    CHECK(Says("hardText", "12"));
-    CHECK(Says("rewardCarItem", "Vanta"));
-    CHECK(Says("rewardInfoItem", "Canada"));
-    CHECK(errors == 0);
 }

@@ -1,5 +1,4 @@
 // The small things that screens are made of.
-#include "campaign/screens/BaseChainContext.h"
 #include "data/texts/LocDB.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -17,12 +16,6 @@ namespace
 struct Toolkit : Player
 {
     void Pass(float seconds) { Frames(int(seconds / 0.02f + 0.5f)); }
-};
-
-struct RaceList : BaseChainContext
-{
-    using BaseChainContext::GetNextTemplate;
-    using BaseChainContext::scrollViewContent;
 };
 }
 
@@ -46,19 +39,6 @@ TEST_CASE_FIXTURE(Toolkit, "a pool uses its rows again before it makes new ones"
     int count = 0;
     pool.Find([&](const Text& row) { return count += !row.object().activeSelf() && !row.object().parent(), false; });
     CHECK(count == 3);
-}
-
-TEST_CASE_FIXTURE(Toolkit, "a list of races takes its cards from a pool")
-{
-    ContextOwner screens(canvas->object().Add<RootCanvas>());
-    RaceList& list = screens.Push<RaceList>();
-    const RaceChainTemplate& card = list.GetNextTemplate();
-    CHECK(card.object().activeInHierarchy());
-    CHECK(card.object().parent() == list.scrollViewContent.get());
-    list.Preload();
-    CHECK_FALSE(card.object().parent());
-    CHECK(&list.GetNextTemplate() == &card);
-    screens.ClearAll();
 }
 
 TEST_CASE_FIXTURE(Toolkit, "a button fades in a pause, and cannot be pressed meanwhile")

@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(EventPlayer, "a race of the event leaves its stage's record al
 {
     Enter();
     const auto race = TimedEventStageMetaWrapper::Create(*event()->GetStage(5), event());
-    CHECK(race->GetPlayerCarID() == sidewinder);
+    CHECK(race->hardcodedCarId() == sidewinder);
     CHECK(race->trackCustomData().value().scaleTraffic == 1);
     CHECK(event()->GetStage(5)->GetStageMeta()->GetPlayerCarID() == -1);
 }

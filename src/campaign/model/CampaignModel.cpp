@@ -43,13 +43,6 @@ const RaceChainMetaVask* CampaignModel::ChapterAt(int index) const
     return SafeAt(m_chapterList, index);
 }
 
-int CampaignModel::NeighbourOf(int chapterId, int step) const
-{
-    const int index = IndexOf(chapterId);
-    const RaceChainMetaVask* neighbour = index < 0 ? nullptr : ChapterAt(index + step);
-    return neighbour ? neighbour->id() : -1;
-}
-
 // Stages
 
 const CampaignModel::Stages& CampaignModel::GetStages(int chapterId) const
@@ -81,33 +74,9 @@ CampaignModel::Progress CampaignModel::GetChapterProgress(int chapterId) const
     return {int(std::ranges::count_if(stages, WasStageWon)), int(stages.size())};
 }
 
-CampaignModel::Progress CampaignModel::CalcCampaignProgress() const
-{
-    Progress sum;
-    for (const RaceChainMetaVask* chapter : m_chapterList)
-    {
-        const auto [completed, total] = GetChapterProgress(chapter->id());
-        sum.completed += completed;
-        sum.total += total;
-    }
-    return sum;
-}
-
-std::string CampaignModel::GetStagesProgressString(int chapterId) const
-{
-    const auto [completed, total] = GetChapterProgress(chapterId);
-    return fmt::format("{}/{}", completed, total);
-}
-
 std::string CampaignModel::GetChaptersProgressString(int currentChapterId) const
 {
     return fmt::format("{}/{}", IndexOf(currentChapterId) + 1, chaptersCount());
-}
-
-int CampaignModel::GetRoundedRaceChainCompletionPercentage(int chapterId) const
-{
-    const auto [completed, total] = GetChapterProgress(chapterId);
-    return total == 0 ? 0 : int(std::nearbyint(float(completed) * 100 / float(total)));
 }
 
 bool CampaignModel::IsChapterUnlocked(int chapterId) const

@@ -25,8 +25,6 @@ public:
     const RaceChainMetaVask* firstChapter() const { return ChapterAt(0); }     // null: there is none
     const RaceChainMetaVask* lastChapter() const { return ChapterAt(chaptersCount() - 1); }
     const RaceChainMetaVask* FindChapter(int chapterId) const { return ChapterAt(IndexOf(chapterId)); }
-    int GetPrevChapterId(int chapterId) const { return NeighbourOf(chapterId, -1); }   // -1: there is none
-    int GetNextChapterId(int chapterId) const { return NeighbourOf(chapterId, 1); }
 
     // Stages
     const Stages& GetStages(int chapterId) const;      // by their order; empty, and logged, for a chapter of another campaign
@@ -35,10 +33,7 @@ public:
 
     // Progress
     Progress GetChapterProgress(int chapterId) const;
-    Progress CalcCampaignProgress() const;
-    std::string GetStagesProgressString(int chapterId) const;          // "4/11"
     std::string GetChaptersProgressString(int currentChapterId) const; // "2/3"
-    int GetRoundedRaceChainCompletionPercentage(int chapterId) const;
 
     virtual bool IsChapterUnlocked(int chapterId) const;
     virtual bool IsChapterCompleted(int chapterId) const;
@@ -53,10 +48,17 @@ public:
     bool IsLastCompletedChapterRewardNotClaimed() const { return IsChapterCompletedAndRewardNotClaimed(GetLastUnlockedChapterId()); }
     void PayChapterReward(int chapterId, GameSpaceType space) const;   // once; only the money goes to that space
 
+    // Spare: spare/Campaigns.cpp
+    int NeighbourOf(int chapterId, int step) const;    // -1: there is none
+    int GetPrevChapterId(int chapterId) const { return NeighbourOf(chapterId, -1); }
+    int GetNextChapterId(int chapterId) const { return NeighbourOf(chapterId, 1); }
+    Progress CalcCampaignProgress() const;
+    std::string GetStagesProgressString(int chapterId) const;          // "4/11"
+    int GetRoundedRaceChainCompletionPercentage(int chapterId) const;
+
 private:
     int IndexOf(int chapterId) const;
     const RaceChainMetaVask* ChapterAt(int index) const;
-    int NeighbourOf(int chapterId, int step) const;
 
     Chapters m_chapterList;
 };

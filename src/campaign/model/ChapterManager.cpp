@@ -177,13 +177,6 @@ void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType 
     GlobalEventSystem<ChapterCompletedEvent>::Raise({campaignId, chapterId});
 }
 
-void ChapterManager::UnlockAllStages(int campaignId, int chapterId)
-{
-    const CampaignModel* campaign = GetCampaign(campaignId);
-    if (const StageMetaVask* last = campaign ? campaign->GetLastStage(chapterId) : nullptr)
-        SavedUnlocks().AddUnlockedStage(campaignId, StageUnlockData::Create(*last));
-}
-
 void ChapterManager::OnShowChapter(int campaignId, int chapterId)
 {
     if (!CampaignsIds::IsStoryCampaign(campaignId) || SavedChapters().IsChapterShown(campaignId, chapterId))
@@ -206,11 +199,6 @@ bool ChapterManager::IsChapterCompleted(int chapterId)
     return campaign && campaign->IsChapterCompleted(chapterId);
 }
 
-bool ChapterManager::IsBossStage(int campaignId, const StageMetaVask& stage)
-{
-    return CampaignsIds::IsStoryCampaign(campaignId) && stage.bossId != -1;
-}
-
 int ChapterManager::GetLastUnlockedChapterId(int campaignId)
 {
     const CampaignModel* campaign = GetCampaign(campaignId);
@@ -231,13 +219,4 @@ int ChapterManager::GetLastChapterId(int campaignId)
 bool ChapterManager::IsNewRandomStagesAvailable()
 {
     return GetCampaign(CampaignsIds::RANDOM)->GetNewStagesCount() > 0;
-}
-
-int ChapterManager::GetNewMonoStagesCount()
-{
-    int count = 0;
-    for (const auto& [id, campaign] : Service<ChapterManager>().m_campaigns)
-        if (CampaignsIds::IsValidMonoId(id) && CarServiceManager::IsCarOwned(CampaignsIds::CarIdFromMonoId(id)))
-            count += campaign->GetNewStagesCount();
-    return count;
 }

@@ -8,15 +8,15 @@ struct StageMetaVask;
 class XRace : public Component
 {
 public:
-    // All three in the order of the chains.
+    // Both in the order of the chains.
     const std::vector<int>& GetOrderedChainIds() const { return m_orderedChainIds; }
     std::vector<int> GetXRaceCarIds() const;
-    std::vector<const PlayerCarMetaVask*> GetXRaceCars() const;        // null for a car without a record
 
+    // Spare: spare/SideModes.cpp
+    std::vector<const PlayerCarMetaVask*> GetXRaceCars() const;        // null for a car without a record
     int GetLastUnlockedXChainId() const;               // -1: none
     bool IsNewXStagesAvailable() const;
     static const StageMetaVask* GetNextStage(const StageMetaVask& stage);      // null after the last of its chain
-    static bool IsCompleted(const StageMetaVask& stage);
 
 private:
     void Awake() override;

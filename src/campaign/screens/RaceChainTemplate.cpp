@@ -39,12 +39,6 @@ void RaceChainTemplate::LinkToStageMeta(std::shared_ptr<StageMetaWrapper> race, 
     Refresh();
 }
 
-void RaceChainTemplate::RefreshAll()
-{
-    if (m_race)
-        LinkToStageMeta(m_race, false);
-}
-
 void RaceChainTemplate::Refresh()
 {
     if (m_race && m_race->timeLeft > 0)

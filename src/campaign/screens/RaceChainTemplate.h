@@ -9,13 +9,15 @@ public:
     const std::shared_ptr<StageMetaWrapper>& linkedStageMeta() const { return m_race; }
 
     void LinkToStageMeta(std::shared_ptr<StageMetaWrapper> race, bool lockIsCompleted);    // true: one that is won cannot be pressed
-    void RefreshAll();
     void Refresh();                                    // only the time that is left
     void SetTimer(float seconds);
     void OnClick();
 
     void OnEnable() override;
     void OnDisable() override { m_raceChanged.End(); }
+
+    // Spare
+    void RefreshAll() { if (m_race) LinkToStageMeta(m_race, false); }
 
 private:
     Ref<StageDetails> m_stageDetails{this, "stageDetails?"};

@@ -4,7 +4,6 @@
 #include "core/Service.h"
 #include "data/rules/StageRules.h"
 #include "data/texts/LocDB.h"
-#include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
 #include "engine/ui/controls/Toggle.h"
@@ -23,22 +22,10 @@ DESCRIBE(RaceTargetPreviewPanel, BASE(Component));
 TEMPLATE_COMPONENT(RaceTargetPreviewPanel);
 DESCRIBE(GameStoryPreviewPanel, BASE(Component));
 TEMPLATE_COMPONENT(GameStoryPreviewPanel);
-DESCRIBE(UICustomizerDependingOnStageType::StageTypeOffsetMirror, FIELD(stageType), FIELD(offsetPosition));
-DESCRIBE(UICustomizerDependingOnStageType, FIELD(customizations));
-TEMPLATE_COMPONENT(UICustomizerDependingOnStageType);
 DESCRIBE(UIProgressStateImage, FIELD(completedSprite), FIELD(currentSprite), FIELD(lockedSprite));
 TEMPLATE_COMPONENT(UIProgressStateImage);
 DESCRIBE(RaceChainCupBadgeImage, FIELD(goldCup), FIELD(silverCup), FIELD(bronzeCup));
 TEMPLATE_COMPONENT(RaceChainCupBadgeImage);
-DESCRIBE(CampaignProgress, FIELD(completeBadge));
-TEMPLATE_COMPONENT(CampaignProgress);
-DESCRIBE(StageCarPartRewardPreview, BASE(Component));
-TEMPLATE_COMPONENT(StageCarPartRewardPreview);
-DESCRIBE(StageItemHandler, BASE(Component));
-TEMPLATE_COMPONENT(StageItemHandler);
-HANDLERS(StageItemHandler, HANDLER(OnToggleValueChanged), HANDLER(OnExpandButtonPressed), HANDLER(OnHideButtonPressed));
-DESCRIBE(RaceChainMapPositionDummy, FIELD(raceChainId));
-TEMPLATE_COMPONENT(RaceChainMapPositionDummy);
 
 void StageDetails::Set(StageType stageType)
 {
@@ -105,13 +92,6 @@ void GameStoryPreviewPanel::Link(const StageMetaWrapper& race)
         m_backImage->sprite = chapter->mapFoneName.empty() ? nullptr : ResourcesUtils::GetChapterFoneBanner(chapter->mapFoneName);
 }
 
-void UICustomizerDependingOnStageType::Start()
-{
-    const auto found = std::ranges::find(customizations, RaceContextData::lastStageType(), &StageTypeOffsetMirror::stageType);
-    if (found != customizations.end())
-        RectOf(*this).SetAnchoredPosition(RectOf(*this).anchoredPosition() + found->offsetPosition);
-}
-
 void UIProgressStateImage::Link(int index, int playerIndex)
 {
     using State = ImageProgressState;
@@ -129,31 +109,4 @@ void RaceChainCupBadgeImage::SetCupBadgeBasedOnStoredData(int finishRank)
     Image& image = *Get<Image>();
     image.sprite = finishRank == 1 ? goldCup : finishRank == 2 ? silverCup : finishRank == 3 ? bronzeCup : nullptr;
     image.SetEnabled(image.sprite != nullptr);
-}
-
-void CampaignProgress::SetProgress(int completed, int total)
-{
-    for (SceneObject* mark : object().children())
-        mark->SetActive(mark->SiblingIndex() < completed);
-    if (completeBadge)
-        completeBadge->object().SetActive(completed >= total && completed > 0);
-}
-
-void StageCarPartRewardPreview::Link(const DropItem& item)
-{
-    object().SetActive(!item.isEmpty());
-    if (!item.isEmpty() && m_starsBar)
-        m_starsBar->Set(InventoryUtils::ExtractItem_Level(item.stringId, 1));
-}
-
-void StageItemHandler::Awake()
-{
-    OnToggleValueChanged(Get<Toggle>() && Get<Toggle>()->isOn());
-}
-
-void StageItemHandler::OnToggleValueChanged(bool value)
-{
-    m_selected->SetActive(value);
-    if (!value)
-        OnHideButtonPressed();
 }

@@ -3,8 +3,8 @@
 // Their styles are in Layouts/campaign/Styles.json.
 #include "data/records/StageRecords.h"
 #include "engine/ui/layout/Binding.h"
-#include "flow/widgets/Gauges.h"
 #include "flow/widgets/Badges.h"
+#include "flow/widgets/Gauges.h"
 
 class StageMetaWrapper;
 class UpgradeService;
@@ -73,20 +73,6 @@ private:
     Ref<Text> m_captionText{this, "captionText?"}, m_storyText{this, "storyText?"};
 };
 
-// Moves its widget aside in some kinds of races.
-class UICustomizerDependingOnStageType : public Component
-{
-public:
-    struct StageTypeOffsetMirror
-    {
-        StageType stageType = StageType::Race;
-        Vector2 offsetPosition;                        // units
-    };
-    std::vector<StageTypeOffsetMirror> customizations;
-
-    void Start() override;
-};
-
 // Beside an image: one step of a row, before the player, at him or behind him.
 class UIProgressStateImage : public Component
 {
@@ -105,44 +91,4 @@ public:
     SpriteRef goldCup, silverCup, bronzeCup;
 
     void SetCupBadgeBasedOnStoredData(int finishRank);
-};
-
-// Its children are marks, one for each step that is done.
-class CampaignProgress : public Component
-{
-public:
-    Ref<Image> completeBadge;
-
-    void SetProgress(int completed, int total);
-    void Awake() override { SetProgress(0, 0); }
-};
-
-// The level of the part that a stage pays.
-class StageCarPartRewardPreview : public Component
-{
-public:
-    void Link(const DropItem& item);
-
-private:
-    Ref<StarsBar> m_starsBar{this, "starsBar?"};
-};
-
-// Beside a toggle: a stage's row, which can unfold its list of friends while it is chosen.
-class StageItemHandler : public Component
-{
-public:
-    void OnToggleValueChanged(bool value);
-    void OnExpandButtonPressed() { m_friendList->SetActive(true); }
-    void OnHideButtonPressed() { m_friendList->SetActive(false); }
-
-    void Awake() override;
-
-private:
-    Ref<SceneObject> m_selected{this, "selected?"}, m_friendList{this, "friendList?"};
-};
-
-class RaceChainMapPositionDummy : public Component     // marks a chapter's place in a layout
-{
-public:
-    int raceChainId = 0;
 };

@@ -30,12 +30,6 @@ void UIChapterBasedMapContext::Link(int chapterId)
     ShowChapter(chapterId);
 }
 
-void UIChapterBasedMapContext::UpdateState()
-{
-    if (object().activeInHierarchy())
-        Link(m_chapterId);
-}
-
 void UIChapterBasedMapContext::InitChapters()
 {
     const CampaignModel* campaign = ChapterManager::GetCampaign(m_campaignId);

@@ -11,12 +11,14 @@ public:
     void Link(int chapterId);                          // builds its campaign anew, and shows that chapter
     void AwaitLink() { m_waitsForLink = true; }        // unless it comes in this frame, the last open chapter is shown
     void ShowChapter(int chapterId);
-    void UpdateState();
     int GetChapterIndex(int chapterId) const;          // -1: it has no page
     void TurnPage(int step) { m_scrollSnap->TurnPage(step); }
     void OnClickToGarage();
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
+
+    // Spare
+    void UpdateState() { if (object().activeInHierarchy()) Link(m_chapterId); }
 
 protected:
     explicit UIChapterBasedMapContext(int campaignId) : m_campaignId(campaignId) {}

@@ -18,7 +18,6 @@ public:
     static std::vector<int> SpreadOnLine(int pointCount, int linePoints);      // the point of the line under each
 
     int chapterId() const { return m_chapterChain->id(); }
-    bool isLockedChapter() const { return m_isLocked; }
 
     void Prepare(const RaceChainMetaVask& raceChain);
     void Activate();                                   // builds it, the first time after Prepare
@@ -26,6 +25,9 @@ public:
 
     void OnClicked(const UIRacePoint& racePoint);
     void ShowStage(const UIRacePoint& racePoint);      // in words, below the line
+
+    // Spare
+    bool isLockedChapter() const { return m_isLocked; }
 
 protected:
     virtual void InitChapterContent();

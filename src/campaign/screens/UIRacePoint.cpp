@@ -103,8 +103,3 @@ void UIRacePoint::OnFocus(bool focused)
     if (focused && m_parentChapter)
         m_parentChapter->ShowStage(*this);
 }
-
-std::string UIRacePoint::ToString() const
-{
-    return fmt::format("[UIRacePoint: state={}, stage={}, bossId={}]", racePointStateNames[size_t(m_state)], m_stage->name, m_stage->bossId);
-}

@@ -46,7 +46,6 @@ public:
     State state() const { return m_state; }
     const StageMetaVask& stage() const { return *m_stage; }            // that it opens: the first current one, else the last
     bool IsBossPoint() const { return m_stage->bossId >= 1; }
-    std::string ToString() const;
 
     void OnClick();
     void OnFocus(bool focused) override;

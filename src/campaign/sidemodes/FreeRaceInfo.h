@@ -31,13 +31,15 @@ struct FreeRaceInfo
 
     // Metres from the start; as a text, kilometres or miles with one decimal.
     int finishDistance() const { return m_stage.finishDistance; }
-    float currentDistance() const { return GetCurrentCheckPoint().distanceRatio * float(finishDistance()); }
     float nextDistance() const { return GetNextOrLastCheckPoint().distanceRatio * float(finishDistance()); }
     std::string finishDistanceAsString() const { return FormatDistance(float(finishDistance()), ".0"); }
-    std::string currentDistanceAsString() const { return FormatDistance(currentDistance(), ".0"); }
     std::string nextDistanceAsString() const { return FormatDistance(nextDistance(), ".0"); }
     static std::string FormatDistance(float metres, std::string_view decimals);
     static std::string DistanceUnit();                 // "km"
+
+    // Spare
+    float currentDistance() const { return GetCurrentCheckPoint().distanceRatio * float(finishDistance()); }
+    std::string currentDistanceAsString() const { return FormatDistance(currentDistance(), ".0"); }
 
 private:
     const StageMetaVask& m_stage;

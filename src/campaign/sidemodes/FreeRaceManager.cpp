@@ -182,11 +182,6 @@ void FreeRaceManager::OnFreeRaceEnd(const std::string& raceId, int buyAttempts, 
     GlobalEventSystem<FreeRaceEndedEvent>::Raise({raceId, buyAttempts, isWin});
 }
 
-bool FreeRaceManager::IsHaveCompletedChekpoints()
-{
-    return std::ranges::any_of(SavedFreeRaces().savedData, [](const auto& entry) { return entry.second.lastRewardedCheckpoint >= 1; });
-}
-
 // Rewards
 
 std::optional<DropReward> FreeRaceManager::GetNextCheckPointDropRewardOrNull(int order)
@@ -238,8 +233,5 @@ DropReward FreeRaceManager::GetDropRewardSummary(int order, int count, bool isWi
 
 InventoryItems FreeRaceManager::GetGachaRewards(int order, int count)
 {
-    InventoryItems items;
-    for (const DropReward& reward : GiveRewardsFor(order, count))
-        InventoryUtils::GenerateItems(items, reward.dropItems, false);
-    return items;
+    return InventoryUtils::ExtractInventoryItems(GiveRewardsFor(order, count));
 }

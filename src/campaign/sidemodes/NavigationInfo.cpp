@@ -79,12 +79,3 @@ std::vector<const TimedEventMetaVask*> NavigationInfo::GetTimedEvents() const
             events.push_back(&event);
     return events;
 }
-
-std::string NavigationInfo::ToString() const
-{
-    const auto names = [](const auto& records)
-    {
-        return fmt::format("{} : {}", records.size(), Join("", Map(records, [](const auto* record) { return "\n" + record->name; })));
-    };
-    return fmt::format("[Navigation] NavigationInfo: (Click me!)\n>Stages {}\n>Containers: {}", names(GetStages()), names(GetContainers()));
-}

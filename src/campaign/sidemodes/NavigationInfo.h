@@ -27,7 +27,6 @@ struct NavigationInfo
     std::vector<const ContainerMetaVask*> GetContainers() const;       // held, or to be had now
     std::vector<int> GetMultiplayerSubLeagues() const;
     std::vector<const TimedEventMetaVask*> GetTimedEvents() const;     // also those that are not on
-    std::string ToString() const;
 
 private:
     bool IsDrawingOf(int carId) const;

@@ -28,19 +28,6 @@ GeneratedSpecialStages::Stages GeneratedSpecialStages::all() const
     return stages;
 }
 
-std::string GeneratedSpecialStages::ToString() const
-{
-    std::string text = fmt::format("[SR] Generated Stages for chapter {}[{}]: ", chapterId, seed);
-    for (const auto& [name, stages] : {std::pair("Random", &random), {"Mono", &mono}, {"X", &x}})
-    {
-        text += fmt::format("\n------ {}: ({}): ------ ", name, stages->size());
-        for (const auto& stage : *stages)
-            text += fmt::format("\n[{}, id: {}, rating: {}, path: {}", stage->name, stage->id(), stage->requiredRating,
-                                stage->levelResourcePath);
-    }
-    return text;
-}
-
 namespace
 {
 using DrawnStages = GeneratedSpecialStages::Stages;

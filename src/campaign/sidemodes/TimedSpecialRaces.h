@@ -15,7 +15,6 @@ struct GeneratedSpecialStages
     Stages random, mono, x;
 
     Stages all() const;
-    std::string ToString() const;
 };
 
 enum class SpecialRacesResetRefusal { None, NotOffered, NotEnoughHard };
@@ -29,8 +28,6 @@ public:
     Signal<> StagesClearedEvent;
     Signal<int64_t> TimerChangedEvent;                 // seconds until the next draw
 
-    static Range GetRandomRacesIdsRange() { return {3000, 3100}; }     // the chains that random races are drawn from
-    static bool IsRandomRaceChain(int raceChainId) { return GetRandomRacesIdsRange().IsInRange(raceChainId); }
     static bool IsStoryChapterUnlocked(int chapterId);
 
     bool isAvailable() const { return m_isAvailable; } // the story has opened them
@@ -50,6 +47,10 @@ public:
     SpecialRacesResetRefusal BuyReset();
     void ResetAndReGenerateAll();
     void TryGenerateAll();                             // the same, if the story has opened them by now
+
+    // Spare
+    static Range GetRandomRacesIdsRange() { return {3000, 3100}; }     // the chains that random races are drawn from
+    static bool IsRandomRaceChain(int raceChainId) { return GetRandomRacesIdsRange().IsInRange(raceChainId); }
 
 private:
     void Awake() override;

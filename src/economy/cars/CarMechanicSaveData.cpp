@@ -17,16 +17,3 @@ void CarMechanicSaveData::SetPurchased(int id)
         Save();
     }
 }
-
-void CarMechanicSaveData::Free(int mechanicId)
-{
-    for (CarMechanicData& mechanic : m_mechanics)
-        if (mechanic.id == mechanicId)
-            mechanic.Free();
-}
-
-void CarMechanicSaveData::SetMechanics(std::vector<CarMechanicData> mechanics)
-{
-    m_mechanics = std::move(mechanics);
-    Save();
-}

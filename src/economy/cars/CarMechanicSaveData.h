@@ -8,6 +8,8 @@ struct CarMechanicSaveData : SaveDataBase
 
     CarMechanicData* FindMechanic(int id);             // by its linked row: null until the upgrade service has set the links
     void SetPurchased(int id);
+
+    // Spare: spare/Upgrades.cpp
     void Free(int mechanicId);                         // does not save
     void SetMechanics(std::vector<CarMechanicData> mechanics);
 };

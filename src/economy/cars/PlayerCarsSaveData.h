@@ -13,7 +13,6 @@ struct PlayerCarPrefs                                  // none of its operations
 
     void Init(int id);
     void SetCustomColor(const CarColorMetaVask* color) { customColorId = color ? color->id() : -1; }
-    void SetSeenProcessedUpgrades(bool value) { isSeenProcessedUpgrades = value; }
     int GetOveralRating();
     void UninstallAllUpgrades(bool resetInstalling);
 };

@@ -76,15 +76,6 @@ void GeneratedLoot::CombineSameItems(InventoryItems& items)
     items = std::move(combined);
 }
 
-std::string GeneratedLoot::ToString() const
-{
-    std::string text = "[Gacha-Loot] " + ::ToString(type) + (IsEmpty() ? " is Empty" : ": ");
-    if (type != DB::ContainerType::None)
-        for (const InventoryItemPtr& item : m_items)
-            text += fmt::format("{} - {} = {}, ", ::ToString(item->type), item->stringId, item->count);
-    return text;
-}
-
 // The table
 
 const ContainerMetaVask* ContainerUtils::FindContainerMetaVask(std::string_view id)
@@ -107,11 +98,6 @@ std::vector<const ContainerMetaVask*> ContainerUtils::GetAllUserContainers()
     return containers;
 }
 
-Color ContainerUtils::GetContainerColor(DB::ContainerType type)
-{
-    return InventoryUtils::GetItemLevelColor(int(type));
-}
-
 const StoreItemMetaVask* ContainerUtils::FindStoreItem(const ContainerMetaVask& container)
 {
     return BaseModel::Get<StoreItemMetaVask>([&container](const StoreItemMetaVask& offer)
@@ -124,11 +110,6 @@ bool ContainerUtils::IsForSale(const ContainerMetaVask& container)
 {
     const StoreItemMetaVask* offer = FindStoreItem(container);
     return offer && (offer->costType == CostType::Gold || offer->costType == CostType::GoldAndFree);
-}
-
-std::string ContainerUtils::MakePrePackContainerNameForChapter(int chapterId, int chapterStep)
-{
-    return ContainerIDs::GetContainerPrePack_1_52((chapterId + chapterStep) / chapterStep);
 }
 
 // For free

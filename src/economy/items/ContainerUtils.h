@@ -12,7 +12,6 @@ public:
     const InventoryItems& GetItems() const { return m_items; }
     int Count() const { return int(m_items.size()); }
     bool IsEmpty() const { return m_items.empty(); }
-    std::string ToString() const;
 
     void SetItems(InventoryItems items);
     void AddItems(const InventoryItems& items);
@@ -32,10 +31,8 @@ struct ContainerUtils
     static DB::ContainerType GetContainerType(std::string_view id);
     static std::vector<const ContainerMetaVask*> GetAllUserContainers();               // those that the menu offers
     static std::string GetNameTag(DB::ContainerType type) { return "#ui_container_" + std::to_string(int(type)); }
-    static Color GetContainerColor(DB::ContainerType type);
     static const StoreItemMetaVask* FindStoreItem(const ContainerMetaVask& container);
     static bool IsForSale(const ContainerMetaVask& container);                         // for gold
-    static std::string MakePrePackContainerNameForChapter(int chapterId, int chapterStep);
 
     // Open takes the containers and grants their loot in one step, so no write of the profile holds the one without the other.
     // What it returns is only to be shown; it is empty after a refusal.
@@ -57,6 +54,10 @@ struct ContainerUtils
     static int CalcContainerItemProbability(const ContainerMetaVask& container, const std::string& id);    // per cent
 
     static void ActualizeContainerStates();            // after the table may have changed
+
+    // Spare: spare/Items.cpp
+    static Color GetContainerColor(DB::ContainerType type);
+    static std::string MakePrePackContainerNameForChapter(int chapterId, int chapterStep);
 };
 
 // For whoever edits the tables: logs containers that hold themselves or an unknown item, and cars with a bad count of parts.

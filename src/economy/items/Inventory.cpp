@@ -14,11 +14,6 @@
 #include "persistence/PersistenceEvents.h"
 #include "services/Analytics.h"
 
-static bool IsDrawingOfOwnedCar(const InventoryItem& item)
-{
-    return item.type == InventoryItemType::CarDrawing && CarServiceManager::IsCarOwned(InventoryUtils::GetCarId(item.stringId));
-}
-
 // Coming and going
 
 void Inventory::Add(const InventoryItemPtr& item, bool save, bool sendEvent)
@@ -101,14 +96,6 @@ void Inventory::Remove(const InventoryItem& item, bool save, bool sendEvent)
         RezoAnalyticsEventHandler::SendGachaInventoryRemove(entry->stringId, count);
 }
 
-void Inventory::RemoveItems(const InventoryItems& removed)
-{
-    for (const InventoryItemPtr& item : InventoryItems(removed))       // a copy: it may be the inventory's own list
-        HiddenRemoval(*item);
-    Save();
-    TellListChanged();
-}
-
 bool Inventory::Spend(std::string_view stringId, int count)
 {
     if (count <= 0)
@@ -122,33 +109,6 @@ bool Inventory::Spend(std::string_view stringId, int count)
 bool Inventory::SpendBooster(BoosterType boosterType, int count)
 {
     return Spend(InventoryUtils::GetBoosterStringId(boosterType), count);
-}
-
-void Inventory::RemoveAbsolute(const InventoryItemPtr& entry)
-{
-    if (std::erase(m_saves->items, InventoryItemPtr(entry)) > 0)
-        Save();
-}
-
-void Inventory::RemoveAll(const Predicate& predicate)
-{
-    std::erase_if(m_saves->items, [&](const InventoryItemPtr& entry) { return predicate(*entry); });
-}
-
-void Inventory::RemoveAllOwnedCarDrawings()
-{
-    RemoveAll(IsDrawingOfOwnedCar);
-}
-
-void Inventory::Replace(const InventoryItem& item)
-{
-    const InventoryItemPtr entry = GetItem(item.stringId);
-    if (!entry)
-        return;
-    entry->Replace(item);
-    InventoryItemChangedEvent.Raise(item);
-    InventoryChangedEvent.Raise();
-    Save();
 }
 
 void Inventory::Clear()
@@ -216,12 +176,6 @@ std::shared_ptr<InventoryItemBooster> Inventory::GetBooster(BoosterType boosterT
     return std::dynamic_pointer_cast<InventoryItemBooster>(GetItem(InventoryUtils::GetBoosterStringId(boosterType)));
 }
 
-bool Inventory::HasBooster(BoosterType boosterType, int count) const
-{
-    const auto booster = GetBooster(boosterType);
-    return booster && booster->IsEnough(count);
-}
-
 std::shared_ptr<InventoryItemCarPart> Inventory::GetCarPart(UpgradeName upgradeType, int level) const
 {
     return std::dynamic_pointer_cast<InventoryItemCarPart>(GetItem(InventoryUtils::GetCarPartStrinId(upgradeType, level)));
@@ -236,17 +190,17 @@ bool Inventory::IsHavePartsWithLevel(int level) const
     });
 }
 
+static bool IsDrawingOfOwnedCar(const InventoryItem& item)
+{
+    return item.type == InventoryItemType::CarDrawing && CarServiceManager::IsCarOwned(InventoryUtils::GetCarId(item.stringId));
+}
+
 bool Inventory::IsHaveOwnedOrExtraCarDrawings() const
 {
     return std::ranges::any_of(Get(InventoryItemType::CarDrawing), [](const InventoryItemPtr& entry)
     {
         return IsDrawingOfOwnedCar(*entry) || CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(InventoryUtils::GetCarId(entry->stringId)) > 0;
     });
-}
-
-int Inventory::GetNotSeensCount() const
-{
-    return int(std::ranges::count(items(), false, &InventoryItem::seen));
 }
 
 void Inventory::MarkAllAsSeens()

@@ -27,14 +27,9 @@ public:
 
     // Takes the item's count from the entry of its id; an entry that runs out leaves the list.
     void Remove(const InventoryItem& item, bool save = true, bool sendEvent = true);
-    void RemoveItems(const InventoryItems& items);
     void HiddenRemoval(const InventoryItem& item) { Remove(item, false, false); }
     bool Spend(std::string_view stringId, int count);  // false, and nothing is taken, when there are too few; 0 is true
     bool SpendBooster(BoosterType boosterType, int count);
-    void RemoveAbsolute(const InventoryItemPtr& entry);
-    void RemoveAll(const Predicate& predicate);        // neither of these two saves or tells
-    void RemoveAllOwnedCarDrawings();
-    void Replace(const InventoryItem& item);
     void Clear();
     void Save();
 
@@ -44,20 +39,27 @@ public:
     InventoryItems FindAll(const Predicate& predicate) const;
     InventoryItems Get(InventoryItemType type) const;  // All is every kind
     bool Contains(const InventoryItem& item) const { return GetItem(item.stringId) != nullptr; }
-    bool HasItems(InventoryItemType type) const { return !Get(type).empty(); }
     int GetCount(std::string_view stringId) const;
     int GetCount(InventoryItemType type) const;
     bool IsEnough(std::string_view stringId, int value) const { return value >= 1 && GetCount(stringId) >= value; }
     std::shared_ptr<InventoryItemBooster> GetBooster(BoosterType boosterType) const;
-    bool HasBooster(BoosterType boosterType, int count) const;
     std::shared_ptr<InventoryItemCarPart> GetCarPart(UpgradeName upgradeType, int level) const;
     bool IsHavePartsWithLevel(int level) const;        // below 1: of any
     bool IsHaveOwnedOrExtraCarDrawings() const;
 
-    int GetNotSeensCount() const;
     void MarkAllAsSeens();
     void Sort();
     const InventoryItems& GetSorted();
+
+    // Spare: spare/Items.cpp
+    void RemoveItems(const InventoryItems& items);
+    void RemoveAbsolute(const InventoryItemPtr& entry);
+    void RemoveAll(const Predicate& predicate);        // neither of these two saves or tells
+    void RemoveAllOwnedCarDrawings();
+    void Replace(const InventoryItem& item);
+    bool HasItems(InventoryItemType type) const { return !Get(type).empty(); }
+    bool HasBooster(BoosterType boosterType, int count) const;
+    int GetNotSeensCount() const;
 
 private:
     void Awake() override;

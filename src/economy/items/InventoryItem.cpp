@@ -2,7 +2,6 @@
 #include "data/texts/LocDB.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/InventoryUtils.h"
-#include "engine/Utf8.h"
 #include <fmt/format.h>
 
 DESCRIBE(InventoryItem, FIELD(type), FIELD(stringId), FIELD(seen), FIELD(count));
@@ -26,33 +25,6 @@ std::string InventoryItem::GetIcon() const
     return type == InventoryItemType::CarDrawing ? "car_drawing" : stringId;
 }
 
-std::string InventoryItem::GetLocalizedShortDescription(int amount) const
-{
-    constexpr std::pair<InventoryItemType, const char*> keys[] = {
-        {InventoryItemType::CarDrawing, "#ui_gacha_filter_car_drawings"},
-        {InventoryItemType::CarPart, "#ui_gacha_filter_car_parts"},
-        {InventoryItemType::Fuel, "#ui_gacha_filter_fuel"},
-        {InventoryItemType::Booster, "#ui_gacha_filter_boosters"},
-        {InventoryItemType::Container, "#ui_containers"},
-    };
-    for (const auto& [kind, key] : keys)
-        if (kind == type)
-            return fmt::format("{} x{}", InCapitals(LocDB::Get(key)), amount < 0 ? count : amount);
-    return {};
-}
-
-std::string InventoryItem::ToString() const
-{
-    return fmt::format("InventoryItem type: {}:, id: {}, count: {}", ::ToString(type), stringId, count);
-}
-
-void InventoryItem::Replace(const InventoryItem& item)
-{
-    stringId = item.stringId;
-    type = item.type;
-    count = ClampAmount(item.count);
-}
-
 // Boosters
 
 InventoryItemBooster::InventoryItemBooster(const std::string& id, int amount)
@@ -70,14 +42,6 @@ std::string InventoryItemBooster::GetDescription() const
 {
     const auto* row = BaseModel::Get<BoosterMetaVask>([this](const BoosterMetaVask& booster) { return booster.type == boosterType; });
     return row ? row->GetDescription() : "";
-}
-
-void InventoryItemBooster::GenerateIfRandom()
-{
-    if (!std::exchange(isRandom, false))
-        return;
-    stringId = InventoryUtils::GenerateRandomIfNeed(stringId);
-    boosterType = InventoryUtils::GetBoosterType(stringId);
 }
 
 // Drawings
@@ -128,14 +92,6 @@ std::string InventoryItemCarPart::GetName() const
 std::string InventoryItemCarPart::GetDescription() const
 {
     return TextOfUpgrade(*this, &UpgradeMetaVask::locDesc);
-}
-
-void InventoryItemCarPart::GenerateIfRandom()
-{
-    if (!std::exchange(isRandom, false))
-        return;
-    stringId = InventoryUtils::GenerateRandomIfNeed(stringId);
-    upgradeType = InventoryUtils::GetCarUpgradeType(stringId);
 }
 
 // Containers

@@ -22,17 +22,18 @@ struct InventoryItem
     virtual std::string GetIcon() const;               // for ResourcesUtils::GetInventoryItemIcon
     virtual std::string GetName() const { return {}; } // both in the player's language
     virtual std::string GetDescription() const { return {}; }
-    std::string GetLocalizedShortDescription(int amount = -1) const;   // "FUEL x3"; below 0: its own count
-    std::string ToString() const;
 
     void Add(int amount) { count = AddAmounts(count, amount); }
     void Remove(int amount) { count = ClampAmount(int64_t(count) - amount); }
     bool IsOver() const { return count < 1; }
     bool IsEnough(int target) const { return target <= count; }
-    void Replace(const InventoryItem& item);
 
     void SetGachaChance(float percent) { m_gachaChance = std::min(percent, 100.f); }   // on a container's preview; not saved
     float GetGachaCance() const { return m_gachaChance; }
+
+    // Spare: spare/Items.cpp
+    std::string GetLocalizedShortDescription(int amount = -1) const;   // "FUEL x3"; below 0: its own count
+    void Replace(const InventoryItem& item);
 
 protected:
     InventoryItem(InventoryItemType kind, std::string id, int amount) : type(kind), stringId(std::move(id)), count(ClampAmount(amount)) {}
@@ -52,6 +53,8 @@ struct InventoryItemBooster : InventoryItem
     explicit InventoryItemBooster(const std::string& id = {}, int amount = 1);
     std::string GetName() const override;
     std::string GetDescription() const override;
+
+    // Spare: spare/Items.cpp
     void GenerateIfRandom();
 };
 
@@ -74,6 +77,8 @@ struct InventoryItemCarPart : InventoryItem            // only in older profiles
     std::string GetIcon() const override;
     std::string GetName() const override;
     std::string GetDescription() const override;
+
+    // Spare: spare/Items.cpp
     void GenerateIfRandom();
 };
 

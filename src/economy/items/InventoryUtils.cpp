@@ -2,7 +2,6 @@
 #include "economy/items/ContainerUtils.h"
 #include "engine/Random.h"
 #include "foundation/Texts.h"
-#include "persistence/RestReward.h"
 #include <fmt/format.h>
 
 namespace
@@ -42,14 +41,6 @@ std::string IdOfKind(const auto& ids, auto kind)
 std::string_view DrawId(const auto& ids)
 {
     return ids[Random::RangeInt(0, int(std::size(ids)) - 1)].second;
-}
-
-bool AppendDrop(InventoryItems& result, const std::string& id, int count, bool isPreview)
-{
-    const InventoryItemPtr item = InventoryUtils::Create(isPreview ? id : InventoryUtils::GenerateRandomIfNeed(id), count);
-    if (item)
-        result.push_back(item);
-    return item != nullptr;
 }
 
 // Its kind's place, then the order within the kind.
@@ -94,11 +85,6 @@ std::string InventoryIDs::GetBoosterRandomStringId()
 std::string InventoryIDs::GetCarPartRandomStringId(int level)
 {
     return fmt::format("{}_{}", DrawId(carPartIds), level);
-}
-
-std::string ContainerIDs::GetContainerPrePack_1_52(int number)
-{
-    return fmt::format("container_prepack_1.52_{}", std::clamp(number, 1, 12));
 }
 
 const InventoryMetaVask* InventoryUtils::FindItem(std::string_view id)
@@ -161,14 +147,6 @@ int InventoryUtils::ExtractItem_Level(std::string_view id, int defaultLevel)
     return separator == id.npos ? defaultLevel : ParseNumber<int>(id.substr(separator + 1)).value_or(defaultLevel);
 }
 
-int InventoryUtils::ExtractItemCarPartLevel(const DropItems& drops)
-{
-    for (const DropItem& drop : drops.items)
-        if (drop.stringId.find(InventoryIDs::CAR_PART_PREFIX) != std::string::npos && ExtractItem_Level(drop.stringId, -1) != -1)
-            return ExtractItem_Level(drop.stringId, -1);
-    return 1;
-}
-
 std::string InventoryUtils::GenerateRandomIfNeed(const std::string& id)
 {
     if (IsCartPartRandomId(id))
@@ -218,19 +196,15 @@ InventoryItems InventoryUtils::GenerateItems(const DropReward& reward, bool isPr
 
 bool InventoryUtils::GenerateItems(InventoryItems& result, const DropItems& drops, bool isPreview)
 {
-    bool added = false;
+    const size_t before = result.size();
     for (const DropItem& drop : drops.items)
-        if (!drop.isEmpty())
-            added |= AppendDrop(result, drop.stringId, drop.count, isPreview);
-    return added;
-}
-
-bool InventoryUtils::GenerateItems(InventoryItems& result, const std::vector<RestDropItem>& drops, bool isPreview)
-{
-    bool added = false;
-    for (const RestDropItem& drop : drops)
-        added |= AppendDrop(result, drop.stringId, drop.count, isPreview);
-    return added;
+    {
+        if (drop.isEmpty())
+            continue;
+        if (InventoryItemPtr item = Create(isPreview ? drop.stringId : GenerateRandomIfNeed(drop.stringId), drop.count))
+            result.push_back(std::move(item));
+    }
+    return result.size() > before;
 }
 
 InventoryItems InventoryUtils::ExtractInventoryItems(std::span<const DropReward> rewards)

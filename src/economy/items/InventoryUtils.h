@@ -3,8 +3,6 @@
 // "car_part_turbo_3". "booster_#" and "car_part_#_3" stand for a random one, which is drawn when it is granted.
 #include "economy/items/InventoryItem.h"
 
-struct RestDropItem;
-
 enum class InventoryFilterType : int { All, CarParts1, CarParts2, CarParts3, CarParts4, CarParts5, CarDrawings, Boosters, Fuel };
 
 struct InventoryIDs
@@ -18,11 +16,6 @@ struct InventoryIDs
     static std::string GetCarDrawingStringId(int carId);
     static std::string GetBoosterRandomStringId();                     // never the one that slows rivals down
     static std::string GetCarPartRandomStringId(int level);            // never wheels
-};
-
-struct ContainerIDs
-{
-    static std::string GetContainerPrePack_1_52(int number);           // 1 to 12
 };
 
 struct InventoryUtils
@@ -42,7 +35,6 @@ struct InventoryUtils
     static std::string GetCarPartIdAsRandom(int level);
     static int GetCarId(std::string_view id);
     static int ExtractItem_Level(std::string_view id, int defaultLevel);
-    static int ExtractItemCarPartLevel(const DropItems& drops);
     static bool IsCartPartRandomId(std::string_view id) { return id.starts_with(InventoryIDs::CAR_PART_RND_PREFIX); }
     static bool IsBoosterRandomId(std::string_view id) { return id.starts_with(InventoryIDs::BOOSTER_RND_PREFIX); }
     static std::string GenerateRandomIfNeed(const std::string& id);
@@ -56,11 +48,13 @@ struct InventoryUtils
     // A preview leaves random ids as they are. True when something was added to the result.
     static InventoryItems GenerateItems(const DropReward& reward, bool isPreview);     // gold, coins, then its items
     static bool GenerateItems(InventoryItems& result, const DropItems& drops, bool isPreview);
-    static bool GenerateItems(InventoryItems& result, const std::vector<RestDropItem>& drops, bool isPreview);
-    static InventoryItems ExtractInventoryItems(std::span<const DropReward> rewards);
+    static InventoryItems ExtractInventoryItems(std::span<const DropReward> rewards);  // drawn; no gold or coins
     static InventoryItems GenerateFallbackItems();
     static InventoryItems Copy(const InventoryItems& items);           // to show: the inventory keeps the objects that it is given
 
     static bool IsFiltered(const InventoryItem* item, InventoryFilterType filter);     // true: it passes
     static bool ComesBefore(const InventoryItem& a, const InventoryItem& b);           // in the inventory
+
+    // Spare: spare/Items.cpp
+    static int ExtractItemCarPartLevel(const DropItems& drops);
 };

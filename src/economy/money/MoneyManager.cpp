@@ -7,11 +7,6 @@
 #include "timedevents/TimedEvents.h"
 #include "timedevents/TimedEventsEvents.h"
 
-GameSpaceType IGameMoney::space() const
-{
-    return m_moneySaveData ? m_moneySaveData->space() : GameSpaceType::Main;
-}
-
 int IGameMoney::totalSoft() const
 {
     return m_moneySaveData ? m_moneySaveData->GetSoft() : 0;

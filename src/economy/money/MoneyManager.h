@@ -17,7 +17,6 @@ public:
     Signal<> SoftIncreasedEvent, SoftDecreasedEvent;
 
     void Init(IMoneySaveData& record) { m_moneySaveData = &record; }   // until then it is empty and stays so
-    GameSpaceType space() const;
     int totalSoft() const;
     int totalHard() const;
     bool IsEnoughSoft(int value) const { return value >= 1 && totalSoft() >= value; }  // a price of 0 is never affordable
@@ -31,6 +30,9 @@ public:
     void SetHard(int value);
     bool Sub(CostType costType, int value);            // only Gold and Soft
     static int ConvertMoney(int value, CostType from, CostType to);
+
+    // Spare: spare/Player.cpp
+    GameSpaceType space() const;
 
 private:
     IMoneySaveData* m_moneySaveData = nullptr;

@@ -20,8 +20,3 @@ void MoneySaveData::SetHard(int value)
     gold = value;
     Save();
 }
-
-std::string MoneySaveData::ToString() const
-{
-    return fmt::format("[Main] Money: {}, Gold: {}", money, gold);
-}

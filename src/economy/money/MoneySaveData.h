@@ -1,11 +1,9 @@
 #pragma once
-#include "core/GameSpace.h"
 #include "core/SaveData.h"
 
 struct IMoneySaveData                                  // of one game space
 {
     virtual ~IMoneySaveData() = default;
-    virtual GameSpaceType space() const = 0;
     virtual int GetSoft() const = 0;
     virtual int GetHard() const = 0;
     virtual void SetSoft(int value) = 0;               // both save
@@ -17,10 +15,8 @@ struct MoneySaveData : SaveDataBase, IMoneySaveData
     int money, gold;
 
     MoneySaveData();                                   // with what the tuning gives a new player
-    GameSpaceType space() const override { return GameSpaceType::Main; }
     int GetSoft() const override { return money; }
     int GetHard() const override { return gold; }
     void SetSoft(int value) override;
     void SetHard(int value) override;
-    std::string ToString() const;
 };

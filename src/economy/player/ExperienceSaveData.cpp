@@ -19,9 +19,3 @@ void ExperienceSaveData::SetLevelRewarded(int level)
     if (AddOnce(rewardedLevels, level))
         Save();
 }
-
-void ExperienceSaveData::Reset()
-{
-    rewardedLevels.clear();
-    SetExperience(0);
-}

@@ -6,9 +6,10 @@ struct ExperienceSaveData : SaveDataBase               // the level is not store
     int exp = 0;
     std::vector<int> rewardedLevels;
 
-    int GetExperience() const { return exp; }
     void SetExperience(int value);
     bool IsLevelRewarded(int level) const;
     void SetLevelRewarded(int level);
+
+    // Spare: spare/Player.cpp
     void Reset();
 };

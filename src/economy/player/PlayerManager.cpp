@@ -30,13 +30,6 @@ void PlayerManager::AddExperience(int amount)
     SafeCall([&] { PlayerLevelChangedEvent.Raise(level); });
 }
 
-void PlayerManager::ResetLevel()
-{
-    m_saves->Reset();
-    PlayerExperienceChangedEvent.Raise(0);
-    PlayerLevelChangedEvent.Raise(1);
-}
-
 int PlayerManager::GetCurrentExperience() const
 {
     return m_saves->exp;

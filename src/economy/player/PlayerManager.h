@@ -13,7 +13,6 @@ public:
     Signal<int> PlayerLevelChangedEvent;               // once for a gain of several levels, with the last
 
     void AddExperience(int amount);
-    void ResetLevel();
 
     int GetCurrentExperience() const;
     int GetCurrentLevel() const { return GetCurrentLevel(GetCurrentExperience()); }
@@ -27,6 +26,9 @@ public:
     static int GetMaxPlayerLevel();
     static int GetMaxExperience();
     static int ClampMaxXP(int value);
+
+    // Spare: spare/Player.cpp
+    void ResetLevel();
 
     template<class T>
     static std::vector<const T*> GetAvailableDbItems(const OrderedMap<int, int>& countsById)

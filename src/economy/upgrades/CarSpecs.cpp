@@ -55,11 +55,6 @@ int UpgradeService::LevelWithPreview(int carId, UpgradeName kind)
     return isTriedOn ? m_preview->level : GetInstalledUpgradeLevel(carId, kind);
 }
 
-const IUpgrade* UpgradeService::GetLastInstalledUpgrade(int carId, UpgradeName kind)
-{
-    return GetUpgradeByLevel(kind, LevelWithPreview(carId, kind));
-}
-
 void UpgradeService::ApplyCarUpgrades(PlayerCar& car)
 {
     if (!Fit(car, [&](UpgradeName kind) { return LevelWithPreview(car.meta->id(), kind); }))
@@ -87,12 +82,6 @@ void UpgradeService::SetupPresetToPlayerCar(PlayerCar& car, std::string_view pre
 }
 
 // Its figures
-
-std::string CarSpecs::ToString() const
-{
-    return fmt::format("CarSpecs: car: {}, topSpeed: {}, accel100: {}, horsePower: {}, sideAccel: {}, rating: {}", carId, topSpeed,
-                       accel100, horsePower, sideAccel, rating);
-}
 
 CarSpecs UpgradeService::GetCarSpecs(const PlayerCar* player, std::optional<int> carId, bool forceCalcRating)
 {

@@ -6,11 +6,6 @@ DESCRIBE_ENUM(CarUpgradeState, Locked, Unlocked, InProcess, Processed, Installed
 DESCRIBE(CarServiceUpgradeInfo, FIELD(upgradeState), FIELD(carId), FIELD(upgradeName), FIELD(upgradeLevel), FIELD(setupTime));
 DESCRIBE(CarUpgrades, FIELD(upgrades), FIELD(upgradesDictionary), FIELD(carId));
 
-std::string CarServiceUpgradeInfo::ToString() const
-{
-    return fmt::format("[UpgradeInfo: {}:{} - {}, carId={}]", ::ToString(upgradeName), upgradeLevel, ::ToString(upgradeState), carId);
-}
-
 const CarServiceUpgradeInfo* CarUpgrades::GetUpgrade(UpgradeName kind) const
 {
     const auto found = upgradesDictionary.find(kind);
@@ -119,12 +114,4 @@ void CarUpgrades::FixStates()
     for (const auto& [kind, step] : upgradesDictionary)
         if (step.upgradeState == CarUpgradeState::Locked || step.upgradeState == CarUpgradeState::Processed)
             SetUpgradeState(kind, step.upgradeLevel, CarUpgradeState::Installed);
-}
-
-std::string CarUpgrades::ToString() const
-{
-    std::string text = fmt::format("CarUpgrades for car {}: ", carId);
-    for (const auto& [kind, step] : upgradesDictionary)
-        text += fmt::format("\n{} - {}", ::ToString(kind), step.ToString());
-    return text;
 }

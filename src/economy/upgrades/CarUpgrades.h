@@ -22,8 +22,6 @@ struct CarServiceUpgradeInfo                           // a step
     UpgradeName upgradeName = UpgradeName::Turbo;
     int upgradeLevel = 0;
     float setupTime = 0;                               // seconds, as first given; the delivery runs on a named timer
-
-    std::string ToString() const;
 };
 
 struct CarUpgrades
@@ -45,13 +43,10 @@ struct CarUpgrades
     bool HasAnyUpgradeInState(std::span<const CarUpgradeState> states) const;
 
     void AddUpgrade(const CarServiceUpgradeInfo& step) { upgradesDictionary[step.upgradeName] = step; }
-    void RemoveAllUpgrades(UpgradeName kind) { upgradesDictionary.erase(kind); }
-    void ResetUpgrades() { upgradesDictionary.clear(); }
     void SetUpgradeState(UpgradeName kind, int level, CarUpgradeState state, float setupTime = 0);   // Installed opens the next
     bool SetInstalledUpgradeLevel(UpgradeName kind, int level, bool useBest = false);                // whether the level rose
     void SetupPresets(const UpgradePresetsData& presets, bool useBest);                              // useBest lowers no level
 
     void Migrate();                                    // from the list of older profiles
     void FixStates();                                  // older profiles kept delivered steps; they count as installed
-    std::string ToString() const;
 };

@@ -23,8 +23,6 @@ struct CarSpecs                                        // as the garage shows th
     float horsePower = 0;
     float sideAccel = 0;                               // g
     int rating = 0;
-
-    std::string ToString() const;
 };
 
 struct MechanicsUsage                                  // of those that the player owns
@@ -63,7 +61,6 @@ public:
     bool HasUpgradeInProcess(int carId, UpgradeName kind) { return GetUpgradeInProcess(carId, kind).has_value(); }
     int GetInstalledUpgradeLevel(int carId, UpgradeName kind) { return Table(carId).GetInstalledUpgradeLevel(kind); }
     bool IsUpgradeInstalled(int carId, UpgradeName kind, int level);
-    int GetUpgradeProgress(int carId, UpgradeName kind);               // 0 to 5; 0 for a car or kind that is not on offer
     float GetSetupTimer(int carId, UpgradeName kind);                  // seconds left; -1 when nothing is in process
     static float GetEstimateTime(const CarServiceUpgradeInfo& step);   // the same
     static std::string MakeTimerName(int carId, UpgradeName kind, int level);
@@ -76,7 +73,6 @@ public:
     bool HasAnyUpgradesProcessed(int carId) { return HasAnyUpgradesInState(carId, {CarUpgradeState::Processed}); }
     bool HasAnyUpgradesInProcess(int carId) { return HasAnyUpgradesInState(carId, {CarUpgradeState::InProcess}); }
     std::optional<CarServiceUpgradeInfo> GetNearestUpgradeInProcess(int carId = ALL_CARS, UpgradeName kind = UpgradeName::None);
-    bool HasNotSeenProcessedUpgrades(int carId);
     void MarkProcessedUpgradesAsSeen(int carId, bool seen);
     void MarkProcessedUpgradesAsSeenForAllCars();
 
@@ -85,7 +81,6 @@ public:
     bool SetUpgradeInProcess(int carId, UpgradeName kind, int level, float setupTime);     // false: no mechanic is free
     void ForceDeliveryUpgrade(int carId, UpgradeName kind, int level);
     void SetUpgradeInstalled(int carId, UpgradeName kind, int level);
-    bool SetUpgradeState(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime = 0);
     void SkipTimeForUpgradeInProcess(int carId, UpgradeName kind, float seconds);
 
     bool UpdateUpgrades(int carId);                    // delivers what is due; whether there was any
@@ -139,7 +134,6 @@ public:
     void ApplyCarUpgrades(PlayerCar& car);
     static void UpgradeCarToSpecificLevelOnce(PlayerCar& car, int level);
     static void SetupPresetToPlayerCar(PlayerCar& car, std::string_view presetName);       // for one race; nothing is saved
-    const IUpgrade* GetLastInstalledUpgrade(int carId, UpgradeName kind);
     CarSpecs GetCarSpecs(const PlayerCar* car, std::optional<int> carId, bool forceCalcRating = false);    // no id, no rating
     CarSpecs GetSelectedCarCurrentSpecs(const PlayerCar* car, std::optional<int> carId);   // as before the last preview
 
@@ -155,6 +149,12 @@ public:
     int GetMaxUpgradeRating();
     int GetMaxCarRating(int carId) { return GetBaseCarRating(carId) + GetMaxUpgradeRating(); }
     int GetOverallOwnedCarsRatingFromSave(const PlayerCarsSaveData& cars);
+
+    // Spare: spare/Upgrades.cpp
+    int GetUpgradeProgress(int carId, UpgradeName kind);               // 0 to 5; 0 for a car or kind that is not on offer
+    bool HasNotSeenProcessedUpgrades(int carId);
+    bool SetUpgradeState(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime = 0);
+    const IUpgrade* GetLastInstalledUpgrade(int carId, UpgradeName kind);
 
 private:
     struct Preview

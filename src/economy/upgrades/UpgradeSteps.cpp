@@ -1,7 +1,6 @@
 // Where each kind of part stands on a car, and how it moves on.
 #include "core/Service.h"
 #include "core/TimeTracker.h"
-#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
@@ -40,13 +39,6 @@ bool UpgradeService::IsUpgradeInstalled(int carId, UpgradeName kind, int level)
     return std::min(GetInstalledUpgradeLevel(carId, kind), MAX_UPGRADE_LEVEL) >= level;
 }
 
-int UpgradeService::GetUpgradeProgress(int carId, UpgradeName kind)
-{
-    if (!CarServiceManager::IsValidVisibleCarId(carId) || std::ranges::count(currentlyAvailableUpgrades(), kind) == 0)
-        return 0;
-    return std::min(GetInstalledUpgradeLevel(carId, kind), MAX_UPGRADE_LEVEL);
-}
-
 float UpgradeService::GetSetupTimer(int carId, UpgradeName kind)
 {
     const CarServiceUpgradeInfo* step = Table(carId).GetUpgradeInProcess(kind);
@@ -75,7 +67,7 @@ int UpgradeService::GetCarUpgradesCount(std::optional<CarUpgradeState> state, in
 
 bool UpgradeService::HasAnyUpgradesInState(int carId, std::initializer_list<CarUpgradeState> states)
 {
-    return std::ranges::any_of(states, [&](CarUpgradeState state) { return GetCarUpgradesCount(state, carId) > 0; });
+    return std::ranges::any_of(CarsMeantBy(carId), [&](int car) { return Table(car).HasAnyUpgradeInState(states); });
 }
 
 std::optional<CarServiceUpgradeInfo> UpgradeService::GetNearestUpgradeInProcess(int carId, UpgradeName kind)
@@ -85,14 +77,6 @@ std::optional<CarServiceUpgradeInfo> UpgradeService::GetNearestUpgradeInProcess(
         if (const float left = GetEstimateTime(step); !nearest || (left >= 0 && left < GetEstimateTime(*nearest)))
             nearest = step;
     return nearest;
-}
-
-bool UpgradeService::HasNotSeenProcessedUpgrades(int carId)
-{
-    return std::ranges::any_of(CarsMeantBy(carId), [this](int car)
-    {
-        return current().IsCarPurchased(car) && !current().GetCarPrefs(car).isSeenProcessedUpgrades;
-    });
 }
 
 void UpgradeService::MarkProcessedUpgradesAsSeen(int carId, bool seen)
@@ -155,24 +139,6 @@ void UpgradeService::SetUpgradeInstalled(int carId, UpgradeName kind, int level)
     Statistics::SetUpgradeInstalled(carId, kind, level);       // tells the bus
     UpgradeInstalledEvent.Raise(carId, kind, level);
     SaveCarUpgrades(carId);
-}
-
-bool UpgradeService::SetUpgradeState(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime)
-{
-    if (state == CarUpgradeState::InProcess)
-        return SetUpgradeInProcess(carId, kind, level, setupTime);
-    if (state == CarUpgradeState::Processed)
-        ForceDeliveryUpgrade(carId, kind, level);
-    else if (state == CarUpgradeState::Installed)
-        SetUpgradeInstalled(carId, kind, level);
-    else
-    {
-        Write(carId, kind, level, state, setupTime);
-        if (state == CarUpgradeState::Collected)
-            UpgradeCollectedEvent.Raise(carId, kind, level);
-        SaveCarUpgrades(carId);
-    }
-    return true;
 }
 
 // A step whose timer is gone counts as due: a profile from the server may come without it.

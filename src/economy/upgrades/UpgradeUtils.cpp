@@ -15,16 +15,6 @@ static std::string KeyWithWord(UpgradeName kind, std::string_view before, std::s
     return fmt::format("{}{}{}", before, ToLower(ToString(kind)), after);
 }
 
-std::string UpgradeUtils::GetNameFormat(UpgradeName kind)
-{
-    return KeyWithWord(kind, "#upgrade_", "_{0}_name");
-}
-
-std::string UpgradeUtils::GetDescriptionFormat(UpgradeName kind)
-{
-    return KeyWithWord(kind, "#upgrade_", "_{0}_description");
-}
-
 std::string UpgradeUtils::GetNameTag(UpgradeName kind, int level)
 {
     return KeyWithWord(kind, "#upgrade_", fmt::format("_{}_name", level));
@@ -97,20 +87,9 @@ int UpgradeUtils::CollectAllNewUpgrades(std::vector<HashedUpgrade>* known, int m
     return count;
 }
 
-bool UpgradeUtils::IsCarUpgradedFullyTo(int level, int carId)
-{
-    return std::ranges::all_of(availableUpgradeNames, [&](UpgradeName kind) { return Service<UpgradeService>().IsUpgradeInstalled(carId, kind, level); });
-}
-
 NewUpgradesDetector::NewUpgradesDetector(float period, bool dontDetect1stLevelUpgrades)
     : m_rareUpdate(period), m_minUpgradesLevel(dontDetect1stLevelUpgrades ? 2 : 0)
 {
-}
-
-void NewUpgradesDetector::Reset(float period)
-{
-    m_checkedUpgrades.reset();
-    m_rareUpdate.Reset(period);
 }
 
 void NewUpgradesDetector::Update(float delta)
@@ -127,17 +106,4 @@ void NewUpgradesDetector::CheckNewUpgrades()
     const int found = UpgradeUtils::CollectAllNewUpgrades(&*m_checkedUpgrades, m_minUpgradesLevel);
     if (!isFirstLook && found > 0)
         NewUpgradesAvailableEvent.Raise(*m_checkedUpgrades, found);
-}
-
-void CarTemporaryUpgradeInfo::AddUpgrade(UpgradeName kind, int level)
-{
-    m_installedUpgrades[kind] = std::max(m_installedUpgrades[kind], level);
-}
-
-std::vector<std::string> CarTemporaryUpgradeInfo::isntalledUpgradesInfo() const
-{
-    std::vector<std::string> lines;
-    for (const auto& [kind, level] : m_installedUpgrades)
-        lines.push_back(fmt::format("{}: {}", ToString(kind), level));
-    return lines;
 }

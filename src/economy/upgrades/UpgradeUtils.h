@@ -2,7 +2,6 @@
 // The names of parts, named sets of them, and which of them the player could buy now.
 #include "core/TimeController.h"
 #include "data/records/UpgradeRecords.h"
-#include "engine/OrderedMap.h"
 
 struct HashedUpgrade                                   // one level of one kind on one car
 {
@@ -20,8 +19,6 @@ struct HashedUpgrade                                   // one level of one kind 
 struct UpgradeUtils
 {
     // Text keys; empty for a kind without parts.
-    static std::string GetNameFormat(UpgradeName kind);                // with {0} for the level
-    static std::string GetDescriptionFormat(UpgradeName kind);
     static std::string GetNameTag(UpgradeName kind, int level);
     static std::string GetDescriptionTag(UpgradeName kind, int level);
     static std::string GetUpgradeNameTag(UpgradeName kind);
@@ -34,6 +31,8 @@ struct UpgradeUtils
     static int CollectNewUpgrades(int carId, std::vector<HashedUpgrade>* known, int maxUpgrades, int minUpgradesLevel);
     static int CollectAllNewUpgrades(std::vector<HashedUpgrade>* known, int minUpgradesLevel);
     static bool HasNewUpgrades(int carId) { return CollectNewUpgrades(carId, nullptr, 1, 0) > 0; }
+
+    // Spare: spare/Upgrades.cpp
     static bool IsCarUpgradedFullyTo(int level, int carId);
 };
 
@@ -50,23 +49,14 @@ public:
 
     NewUpgradesDetector(float period, bool dontDetect1stLevelUpgrades);
 
-    void Reset(float period);                          // seconds until the next look
     void Update(float delta);
     void CheckNewUpgrades();
+
+    // Spare: spare/Upgrades.cpp
+    void Reset(float period);                          // seconds until the next look
 
 private:
     std::optional<std::vector<HashedUpgrade>> m_checkedUpgrades;
     RareUpdate m_rareUpdate;
     int m_minUpgradesLevel;
-};
-
-// On a car: the parts that it was given for one race, for a developer to look at.
-class CarTemporaryUpgradeInfo : public Component
-{
-public:
-    void AddUpgrade(UpgradeName kind, int level);      // the highest level of a kind stays
-    std::vector<std::string> isntalledUpgradesInfo() const;            // "Turbo: 3"
-
-private:
-    OrderedMap<UpgradeName, int> m_installedUpgrades;
 };

@@ -69,9 +69,3 @@ bool GameEvent_TimedEventOpenDay::StartShow(ContextOwner& screens)
         map->Open(m_dayNumber, m_stageNumber);
     return SetTargetView(map);
 }
-
-bool GameEvent_TimedEventComplete::StartShow(ContextOwner& screens)
-{
-    ChapterManager::ClaimRewardForChapterAndClose(CampaignsIds::ChapterIdToCampaignId(chapterId()), chapterId(), GameSpaceType::TimedEvent);
-    return SetTargetView(&screens.Push<UITimedEventRewardingContext>());
-}

@@ -15,8 +15,6 @@ DESCRIBE(TimedEventSecondAttemptImage, FIELD(sprites));
 TEMPLATE_COMPONENT(TimedEventSecondAttemptImage);
 DESCRIBE(UITimedEventStageSecondRaces, BASE(Component));
 TEMPLATE_COMPONENT(UITimedEventStageSecondRaces);
-DESCRIBE(TimedEventDebugPanel, BASE(Component));
-TEMPLATE_COMPONENT(TimedEventDebugPanel);
 
 static ShownPrice PriceInEvent(const char* icon, int amount, int TimedEventResources::*held)
 {

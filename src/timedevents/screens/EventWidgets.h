@@ -68,7 +68,3 @@ private:
     Ref<TextBadge> m_recoveryTimerBadge{this, "recoveryTimerBadge"};
     Subscription m_clock;
 };
-
-class TimedEventDebugPanel : public Component
-{
-};

@@ -2,7 +2,6 @@
 #include "timedevents/TimedEventView.h"
 #include "campaign/screens/UIMapContext.h"
 #include "economy/screens/upgrades/UICarUpgradeDetailsPanel.h"
-#include "flow/UIModalWindowContext.h"
 #include "timedevents/screens/EventCalendarScreens.h"
 #include "timedevents/screens/EventEndScreens.h"
 #include "timedevents/screens/EventGarageScreens.h"
@@ -93,13 +92,4 @@ void TimedEventView::ClearTimedEventUI(ContextOwner& screens)
     };
     for (const ScreenType screen : all)
         screens.UnsafeRemove(screen);
-}
-
-void TimedEventView::Exit()
-{
-    ContextOwner& screens = *ContextOwner::current();
-    screens.UnsafeRemove<UIModalWindowContext>();
-    if (screens.IsActive<UITimedEventContext>())
-        screens.Get<UITimedEventContext>()->TryGoBack();
-    screens.UnsafeRemove<UITimedEventContext>();
 }

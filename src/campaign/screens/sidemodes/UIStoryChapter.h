@@ -13,10 +13,12 @@ public:
     enum class IndicatorState : int { Empty, Failed, Won };
 
     void SetState(std::optional<IndicatorState> state);
+    void Hide() { SetState({}); }
+
+    // Spare
     void SetEmpty() { SetState(IndicatorState::Empty); }
     void SetFailed() { SetState(IndicatorState::Failed); }
     void SetWon() { SetState(IndicatorState::Won); }
-    void Hide() { SetState({}); }
 
 private:
     Ref<SceneObject> m_empty{this, "empty"}, m_failed{this, "failed"}, m_won{this, "won"};

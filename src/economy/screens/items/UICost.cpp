@@ -6,11 +6,6 @@
 DESCRIBE(UICost, STORED_AS("UICost"));
 TEMPLATE_COMPONENT(UICost);
 
-void UICost::SetReal(int value)
-{
-    Show({nullptr, UIUtils::MoneyToString(value)});
-}
-
 void UICost::SetReal(const std::string& storeItemId)
 {
     Show({nullptr, PurchaseService::GetLocalizedPriceString(storeItemId)});

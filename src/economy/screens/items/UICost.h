@@ -1,6 +1,7 @@
 #pragma once
 #include "data/records/EconomyRecords.h"
 #include "flow/kit/PriceButton.h"
+#include "foundation/Numbers.h"
 
 // A price that is no button: an icon and a sum. Style "cost".
 class UICost : public Component
@@ -9,11 +10,13 @@ public:
     void SetActive(bool active) { object().SetActive(active); }
     void SetSoft(int value) { Show(ShownPrice::Coins(value)); }
     void SetHard(int value) { Show(ShownPrice::Gold(value)); }
-    void SetReal(int value);
     void SetReal(const std::string& storeItemId);      // as the platform's store writes it
     void Set(CostType costType, int value);            // only Gold and Soft change it
     void Set(CostType costType, int value, const std::string& storeItemId);
     void UseAvailabilityColors(bool isEnough);
+
+    // Spare
+    void SetReal(int value) { Show({nullptr, FormatCash(value)}); }
 
 private:
     void Show(const ShownPrice& price);

@@ -4,26 +4,17 @@
 #include "economy/items/InventoryUtils.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
-#include "engine/ui/ClipPlayer.h"
 #include "flow/UIUtils.h"
 #include "store/Store.h"
 
 DESCRIBE(UpgradeImage, FIELD(backgroundImage));
 TEMPLATE_COMPONENT(UpgradeImage);
-DESCRIBE(UpgradeTypeSpriteArray, FIELD(activeColor), FIELD(inactiveColor));
-TEMPLATE_COMPONENT(UpgradeTypeSpriteArray);
 DESCRIBE(UpgradeButton, STORED_AS("UpgradeButton"));
 TEMPLATE_COMPONENT(UpgradeButton);
 DESCRIBE(UpgradeCarPartsButton, STORED_AS("UpgradeCarPartsButton"));
 TEMPLATE_COMPONENT(UpgradeCarPartsButton);
 DESCRIBE(UpgradeLevelBadge, STORED_AS("UpgradeLevelBadge"));
 TEMPLATE_COMPONENT(UpgradeLevelBadge);
-DESCRIBE(UpgradeLevelBar, FIELD(inactiveUpgradeLevel), FIELD(activeUpgradeLevel), FIELD(segments));
-TEMPLATE_COMPONENT(UpgradeLevelBar);
-DESCRIBE(UpgradeProgressBar, BASE(DiscreteProgressBar));
-TEMPLATE_COMPONENT(UpgradeProgressBar);
-DESCRIBE(HorizontalUpgradeGroupTemplate, STORED_AS("HorizontalUpgradeGroupTemplate"));
-TEMPLATE_COMPONENT(HorizontalUpgradeGroupTemplate);
 
 // Pictures
 
@@ -48,15 +39,6 @@ void UpgradeImage::SetBackground(int index)
         return;
     backgroundImage->SetEnabled(index >= 0 && index < UpgradeService::MAX_UPGRADE_LEVEL);
     backgroundImage->SetColor(InventoryUtils::GetItemLevelColor(index + 1));
-}
-
-void UpgradeTypeSpriteArray::SetUpgradeTypeImage(UpgradeName kind, bool active)
-{
-    if (SpriteRef picture = UpgradeImage::PictureOf(kind))
-    {
-        SetImage(std::move(picture));
-        SetActiveState(active);
-    }
 }
 
 // Prices
@@ -92,30 +74,4 @@ void UpgradeLevelBadge::Set(int level)
 {
     m_stars->Set(level);
     m_background->SetColor(InventoryUtils::GetItemLevelColor(level));
-}
-
-void UpgradeLevelBar::Init(int count, int active)
-{
-    if (count < 1 || active < 0 || active > count || count > int(segments.size()))
-        return;
-    for (int i = 0; i < int(segments.size()); ++i)
-    {
-        Image& segment = *segments[size_t(i)];
-        segment.object().SetActive(i < count);
-        segment.sprite = i < active ? activeUpgradeLevel : inactiveUpgradeLevel;
-    }
-}
-
-void HorizontalUpgradeGroupTemplate::InitWithAnimation(float delay)
-{
-    StopTasks();
-    ActivateTwice(delay);
-}
-
-Task HorizontalUpgradeGroupTemplate::ActivateTwice(float delay)
-{
-    const Ref<ClipPlayer> clips = Get<ClipPlayer>();
-    clips->Play("Activate");
-    co_await Seconds(delay);
-    clips->Play("Activate");
 }

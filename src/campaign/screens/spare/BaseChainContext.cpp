@@ -1,4 +1,4 @@
-#include "campaign/screens/BaseChainContext.h"
+#include "campaign/screens/spare/BaseChainContext.h"
 
 TemplatePool<RaceChainTemplate>& BaseChainContext::raceChainTemplates()
 {

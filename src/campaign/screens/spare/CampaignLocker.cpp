@@ -1,4 +1,4 @@
-#include "campaign/screens/CampaignLocker.h"
+#include "campaign/screens/spare/CampaignLocker.h"
 #include "campaign/Campaign.h"
 #include "engine/Template.h"
 #include "flow/UIModalWindowContext.h"

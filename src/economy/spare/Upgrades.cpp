@@ -1,0 +1,68 @@
+#include "core/Service.h"
+#include "economy/cars/CarMechanicSaveData.h"
+#include "economy/cars/CarServiceManager.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "economy/upgrades/UpgradeUtils.h"
+
+void CarMechanicSaveData::Free(int mechanicId)
+{
+    for (CarMechanicData& mechanic : m_mechanics)
+        if (mechanic.id == mechanicId)
+            mechanic.Free();
+}
+
+void CarMechanicSaveData::SetMechanics(std::vector<CarMechanicData> mechanics)
+{
+    m_mechanics = std::move(mechanics);
+    Save();
+}
+
+int UpgradeService::GetUpgradeProgress(int carId, UpgradeName kind)
+{
+    if (!CarServiceManager::IsValidVisibleCarId(carId) || std::ranges::count(currentlyAvailableUpgrades(), kind) == 0)
+        return 0;
+    return std::min(GetInstalledUpgradeLevel(carId, kind), MAX_UPGRADE_LEVEL);
+}
+
+bool UpgradeService::HasNotSeenProcessedUpgrades(int carId)
+{
+    return std::ranges::any_of(CarsMeantBy(carId), [this](int car)
+    {
+        return current().IsCarPurchased(car) && !current().GetCarPrefs(car).isSeenProcessedUpgrades;
+    });
+}
+
+bool UpgradeService::SetUpgradeState(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime)
+{
+    if (state == CarUpgradeState::InProcess)
+        return SetUpgradeInProcess(carId, kind, level, setupTime);
+    if (state == CarUpgradeState::Processed)
+        ForceDeliveryUpgrade(carId, kind, level);
+    else if (state == CarUpgradeState::Installed)
+        SetUpgradeInstalled(carId, kind, level);
+    else
+    {
+        Write(carId, kind, level, state, setupTime);
+        if (state == CarUpgradeState::Collected)
+            UpgradeCollectedEvent.Raise(carId, kind, level);
+        SaveCarUpgrades(carId);
+    }
+    return true;
+}
+
+const IUpgrade* UpgradeService::GetLastInstalledUpgrade(int carId, UpgradeName kind)
+{
+    return GetUpgradeByLevel(kind, LevelWithPreview(carId, kind));
+}
+
+bool UpgradeUtils::IsCarUpgradedFullyTo(int level, int carId)
+{
+    return std::ranges::all_of(availableUpgradeNames, [&](UpgradeName kind) { return Service<UpgradeService>().IsUpgradeInstalled(carId, kind, level); });
+}
+
+void NewUpgradesDetector::Reset(float period)
+{
+    m_checkedUpgrades.reset();
+    m_rareUpdate.Reset(period);
+}

@@ -1,0 +1,12 @@
+#include "timedevents/TimedEventView.h"
+#include "flow/UIModalWindowContext.h"
+#include "timedevents/screens/EventCalendarScreens.h"
+
+void TimedEventView::Exit()
+{
+    ContextOwner& screens = *ContextOwner::current();
+    screens.UnsafeRemove<UIModalWindowContext>();
+    if (screens.IsActive<UITimedEventContext>())
+        screens.Get<UITimedEventContext>()->TryGoBack();
+    screens.UnsafeRemove<UITimedEventContext>();
+}
