@@ -30,8 +30,10 @@ struct GameClientValidator
 struct ResetAllController
 {
     static void ResetAll() { ResetAllAndQuit(false); }                 // leaves the first car, and no coins
-    static void ResetAllAndSetStartWithTutor() { ResetAllAndQuit(true); }
     static void ResetAllAndQuit(bool withTutorial);
     static bool IsRestartWithTutorial();
     static void QuitApplication();
+
+    // Spare
+    static void ResetAllAndSetStartWithTutor() { ResetAllAndQuit(true); }
 };

@@ -1,6 +1,5 @@
 #include "account/SocialPlatforms.h"
 #include "account/Account.h"
-#include "core/OnlyDevBuildBase.h"
 #include "core/Service.h"
 #include "core/TimeSyncer.h"
 #include "engine/Log.h"
@@ -13,7 +12,7 @@ DESCRIBE_ENUM(SocialNetworkType, None, Dummy, GooglePlayServices, GameCenter, Fa
 
 // The requests
 
-static void SendSignIn(const RequestRow& request, WebForm form, const WebForm& unlessEmpty, WebCallback onNext, WebCallback onError)
+void SendSignIn(const RequestRow& request, WebForm form, const WebForm& unlessEmpty, WebCallback onNext, WebCallback onError)
 {
     std::ranges::copy_if(unlessEmpty, std::back_inserter(form), [](const WebField& field) { return !field.value.empty(); });
     Protocol::GetProtocol().Send(request, std::move(form), std::move(onNext), std::move(onError));
@@ -33,26 +32,12 @@ void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, W
                 FormerProof("googleIdToken", login.token, login.formerToken)}, onNext, onError);
 }
 
-void AuthenticateWithHuawei(const AndroidLoginData& login, WebCallback onNext, WebCallback onError)
-{
-    SendSignIn(Requests::AUTHENTICATION_HUAWEI, {{"huaweiIdToken", login.token}},
-               {{"svOldLoginToken", login.svOldLoginToken}, {"countryCode", login.countryCode}}, onNext, onError);
-}
-
 void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext, WebCallback onError)
 {
     SendSignIn(Requests::AUTHENTICATION_FACEBOOK,
                {{"facebookAccessToken", login.facebookAccessToken}, {"faceBookUserId", login.faceBookUserId}},
                {{"svOldLoginToken", login.svOldLoginToken},
                 FormerProof("facebookAccessToken", login.facebookAccessToken, login.formerToken)}, onNext, onError);
-}
-
-void AuthenticateWithApple(const GameCenterLoginData& login, WebCallback onNext, WebCallback onError)
-{
-    SendSignIn(Requests::AUTHENTICATION_APPLE,
-               {{"publicKeyURLString", login.publicKeyURLString}, {"signature", login.signature}, {"salt", login.salt},
-                {"timeStamp", login.timeStamp}, {"gameCenterPlayerId", login.gameCenterPlayerId}, {"userName", login.userName}},
-               {{"svOldLoginToken", login.svOldLoginToken}}, onNext, onError);
 }
 
 // What all have in common
@@ -140,13 +125,4 @@ void FacebookTokenizedSocialPlatform::SendToken(const SignInResult& result)
     AuthenticateWithFacebook(loginData, AnswerReceiver(), AnswerReceiver());
     if (!result.name.empty())
         m_onName(result.name);
-}
-
-void EditorOnlyTokenizedPlatform::Authenticate(const std::string&)
-{
-    const char* token = OnlyDevBuildBase::isDevBuild ? std::getenv("RACING_TEST_TOKEN") : nullptr;
-    if (!token)
-        return CallFailCallback("Login error, empty token!");
-    const auto send = socialNetworkType() == SocialNetworkType::HuaweiAppGallery ? AuthenticateWithHuawei : AuthenticateWithGoogle;
-    send({token, ProfileSync::svLoginToken()}, AnswerReceiver(), AnswerReceiver());
 }

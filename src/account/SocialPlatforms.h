@@ -11,7 +11,7 @@ enum class SocialNetworkType : int { None, Dummy, GooglePlayServices, GameCenter
 using OnSignedIn = std::function<void(const ServerAuthenticationResponse& answer)>;
 using OnSignInFailed = std::function<void(const ServerError& error)>;
 
-// What the four sign-in requests carry. Of `formerToken` they carry only a proof (persistence/server/Secrets.h).
+// What the sign-in requests carry. Of `formerToken` they carry only a proof (persistence/server/Secrets.h).
 
 struct AndroidLoginData
 {
@@ -23,23 +23,9 @@ struct FacebookLoginData
     std::string facebookAccessToken, faceBookUserId, svOldLoginToken, formerToken;
 };
 
-struct GameCenterLoginData
-{
-    std::string publicKeyURLString, signature, salt, timeStamp, gameCenterPlayerId, userName, svOldLoginToken;
-};
-
+void SendSignIn(const RequestRow& request, WebForm form, const WebForm& unlessEmpty, WebCallback onNext, WebCallback onError);
 void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, WebCallback onError);
-void AuthenticateWithHuawei(const AndroidLoginData& login, WebCallback onNext, WebCallback onError);
 void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext, WebCallback onError);
-void AuthenticateWithApple(const GameCenterLoginData& login, WebCallback onNext, WebCallback onError);
-
-struct GameCenter                                      // no desktop has this service
-{
-    static void Generate(const std::function<void(const GameCenterLoginData&)>& onSuccess, const OnSignInFailed& onFail)
-    {
-        onFail({"Platform is not supported!"});
-    }
-};
 
 class ITokenizedSocialPlatform
 {
@@ -96,29 +82,4 @@ private:
 
     ISignIn& m_service;
     std::function<void(const std::string&)> m_onName;
-};
-
-// For developers
-
-// Signs in with the token in the environment's RACING_TEST_TOKEN, in a development build only.
-class EditorOnlyTokenizedPlatform : public BaseTokenizedSocialPlatform
-{
-public:
-    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::GooglePlayServices; }
-
-private:
-    void Authenticate(const std::string& audience) override;
-};
-
-class EditorHuaweiTokenizedPlatform : public EditorOnlyTokenizedPlatform
-{
-public:
-    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::HuaweiAppGallery; }
-};
-
-class DummySocialPlatform : public ITokenizedSocialPlatform
-{
-public:
-    void AuthenticateLocalPlayer(OnSignedIn onSuccess, OnSignInFailed) override { onSuccess({.desiredAutoSynchronizationPeriodInSec = 5}); }
-    SocialNetworkType socialNetworkType() const override { return SocialNetworkType::Dummy; }
 };

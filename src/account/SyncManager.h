@@ -22,7 +22,6 @@ public:
     SyncState currentSyncState() const { return m_state; }
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
-    bool IsLoggedToPrivateServer() const { return m_state != SyncState::Offline; }
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;

@@ -14,13 +14,9 @@ struct PushNotificationIds                             // a row of PushNoteMetaV
     static int MakeSpecialOfferId(int storeItemId) { return SPECIAL_OFFER_BASE_ID + storeItemId % 100; }
     static int MakeContainerFreeId(int storeItemId) { return CONTAINERS_FOR_FREE_BASE_ID + storeItemId % 100; }
     static int MakeCarUpgradeId(int carId, UpgradeName kind, int level);
-    static int MakeSpecialRaceId(RaceType raceType);
-};
 
-struct PushNotificationContent
-{
-    static std::string MakeSpecialRaceTitle(RaceType raceType);
-    static std::string MakeSpecialRaceMessage(RaceType raceType);
+    // Spare: SpecialRaceNotes.cpp
+    static int MakeSpecialRaceId(RaceType raceType);
 };
 
 PushNotes MakePushNotes();

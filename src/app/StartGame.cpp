@@ -122,7 +122,6 @@ static void AddStates()
     states.AddState<RaceEndState>(&race);
     states.AddState<RaceResultState>(&race);
     states.AddPopupState<LoadSceneState>();
-    states.AddPopupState<WaitGOState>();
 }
 
 void AddModels(DynamicModelManager& models)

@@ -12,7 +12,6 @@
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "race/DifficultyCompensator.h"
-#include <ranges>
 
 HANDLERS(UICheatStartStagePanelContext, HANDLER(FillStages), HANDLER(FillFiles), HANDLER(OnCancel), HANDLER(OnStartRace));
 HANDLERS(UICheatStoryHintsTesterContext, HANDLER(OnTestStoryHint));
@@ -50,16 +49,6 @@ std::string UICheatStartStagePanelContext::CarMetaToOption(const PlayerCarMetaVa
 int UICheatStartStagePanelContext::CarIdFromOption(std::string_view option)
 {
     return ReadTypedNumber<int>(option.substr(0, option.find(' '))).value_or(0);
-}
-
-std::vector<std::string> UICheatStartStagePanelContext::GetFileNames(const std::filesystem::path& path, std::string_view searchPattern)
-{
-    std::vector<std::string> names;
-    for (const auto pattern : std::views::split(searchPattern, '|'))
-        for (const auto& file : std::filesystem::directory_iterator(path))
-            if ("*" + file.path().extension().string() == std::string_view(pattern.begin(), pattern.end()))
-                names.push_back(file.path().stem().string());
-    return names;
 }
 
 CustomStageCheatSaveData& UICheatStartStagePanelContext::GetSaveData()
@@ -122,14 +111,6 @@ void UICheatStartStagePanelContext::FillFiles()
     std::vector<std::string> names(files.begin(), files.end());
     std::ranges::stable_sort(names, {}, StageUtils::GetStageFileSortKey);
     Offer(*m_file, names);
-}
-
-void UICheatStartStagePanelContext::PreferDefaultLevelsXMLPath()
-{
-    if (!m_xmlPaths.contains(defaultXMLLevelsFolder))
-        return;
-    ChooseOrFirst(*m_folder, defaultXMLLevelsFolder);
-    FillFiles();
 }
 
 void UICheatStartStagePanelContext::SaveSelectedValues()

@@ -26,14 +26,10 @@ public:
 class UICheatStartStagePanelContext : public DevWindowContext
 {
 public:
-    std::string defaultXMLLevelsFolder = "Levels";
-
     static std::string CarMetaToOption(const PlayerCarMetaVask& car);
     static int CarIdFromOption(std::string_view option);
-    static std::vector<std::string> GetFileNames(const std::filesystem::path& path, std::string_view searchPattern);   // "*.xml|*.json"
     static CustomStageCheatSaveData& GetSaveData();
     void SaveSelectedValues();
-    void PreferDefaultLevelsXMLPath();
 
 private:
     DESCRIBED;

@@ -13,5 +13,4 @@ struct RichRaceSummaryCheat
 
     static void SetOn() { isOn = true; }
     static void SetupSummary(RaceSummary&) {}
-    static void SetupSummaryAndResetCheat(RaceSummary&) { isOn = false; }
 };

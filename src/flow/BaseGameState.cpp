@@ -37,11 +37,6 @@ void BaseGameState::OnResume()
     contextOwner->HandleResume();
 }
 
-GameManager* BaseGameState::gameManager() const
-{
-    return DependencyInjector::Resolve<GameManager>();
-}
-
 NavigationHistoryManager* BaseGameState::navigation() const
 {
     return DependencyInjector::Resolve<NavigationHistoryManager>();

@@ -1,7 +1,6 @@
 #pragma once
 // A state with screens of its own.
 #include "flow/ContextOwner.h"
-#include "flow/GameManager.h"
 #include "flow/States.h"
 
 class NavigationHistoryManager;
@@ -22,7 +21,6 @@ public:
     void OnResume() override;
 
 protected:
-    GameManager* gameManager() const;
     NavigationHistoryManager* navigation() const;
 
 private:

@@ -50,11 +50,9 @@ public:
     template<class T> T& Push() { return static_cast<T&>(Push(screenOf<T>)); }
     template<class T> T& PushOrActivatFromStack() { return static_cast<T&>(PushOrActivatFromStack(screenOf<T>)); }
     template<class T> T& HideStackAndPush() { return static_cast<T&>(HideStackAndPush(screenOf<T>)); }
-    template<class T> T& ReplaceTop() { return static_cast<T&>(ReplaceTop(screenOf<T>)); }
     template<class Old, class New> New& SubstitutePush() { return static_cast<New&>(SubstitutePush(screenOf<Old>, screenOf<New>)); }
     template<class T> T& SubstituteTopAndPush();
     template<class T> T& SubstituteMultipleAndPush(const std::vector<ScreenType>& old);
-    template<class T> void SubstituteAndPushMultiple(const std::vector<ScreenType>& screens) { SubstituteMultipleAndPushMultiple({screenOf<T>}, screens); }
     template<class T> void Hide() { Hide(screenOf<T>); }
     template<class T> void UnsafeRemove() { UnsafeRemove(screenOf<T>); }
     template<class T> void UnsafeSetActive(bool active) { UnsafeSetActive(screenOf<T>, active); }
@@ -65,9 +63,7 @@ public:
     BaseContext& Push(ScreenType screen);
     BaseContext& PushOrActivatFromStack(ScreenType screen);                        // closes what lies above it
     BaseContext& HideStackAndPush(ScreenType screen);
-    BaseContext& ReplaceTop(ScreenType screen);
     BaseContext& SubstitutePush(ScreenType old, ScreenType screen);
-    void SubstituteMultipleAndPushMultiple(const std::vector<ScreenType>& old, const std::vector<ScreenType>& screens);   // these close together
     void Pop();
     void Hide(ScreenType screen);
     void Hide(BaseContext& screen);
@@ -88,6 +84,12 @@ public:
     BaseContext* GetTopContextItem(bool excludeNonUserBased) const;
     bool IsValid() const { return bool(canvas); }
     bool IsEndContext() const { return m_shownOrderStack.size() < 2; }
+
+    // Spare
+    template<class T> T& ReplaceTop() { return static_cast<T&>(ReplaceTop(screenOf<T>)); }
+    template<class T> void SubstituteAndPushMultiple(const std::vector<ScreenType>& screens) { SubstituteMultipleAndPushMultiple({screenOf<T>}, screens); }
+    BaseContext& ReplaceTop(ScreenType screen);
+    void SubstituteMultipleAndPushMultiple(const std::vector<ScreenType>& old, const std::vector<ScreenType>& screens);   // these close together
     void DbgLogContextStack() const;
 
 private:

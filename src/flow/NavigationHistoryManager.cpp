@@ -1,6 +1,5 @@
 #include "flow/NavigationHistoryManager.h"
 #include "account/Account.h"
-#include "engine/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/FlowEvents.h"
@@ -91,10 +90,4 @@ void NavigationHistoryManager::AddAndExecuteStackActionToCurrentState(const Stac
         action(*contextOwner());
     if (!m_interactionStack.empty())
         m_interactionStack.back().stackActionsList.push_back(action);
-}
-
-void NavigationHistoryManager::LogTop(bool excludeNonUserBased) const
-{
-    const BaseContext* top = contextOwner() ? contextOwner()->GetTopContextItem(excludeNonUserBased) : nullptr;
-    LogInfo(top ? top->object().name : "null");
 }

@@ -13,14 +13,10 @@ public:
     ContextOwner* contextOwner() const { return ContextOwner::ofState(); }
 
     void StateLoadedWithContext(BaseGameState& state, ContextOwner* screens);
-    void StateLoaded(BaseGameState& state) { HandleNewState(state); }
 
     // Shows something that is shown again whenever the player comes back to this state.
     void AddAndExecuteStackActionToCurrentState(const StackAction& action);
     template<class T> void ClearActionStackFor();
-
-    void LogTopContext() const { LogTop(false); }
-    void LogTopContextSkipNonUser() const { LogTop(true); }        // of those that back may close
 
     void Update() override;
 
@@ -32,7 +28,6 @@ private:
     };
 
     void OnProcessEscape(bool isPhysicalKey);
-    void LogTop(bool excludeNonUserBased) const;
     void HandleNewContext(ContextOwner* screens);
     void HandleNewState(BaseGameState& state);
     void TellAvailability(bool canGoBack) { GlobalEventSystem<UiGoBackAvailabilityChangedEvent>::Raise({canGoBack}); }

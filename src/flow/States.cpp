@@ -24,18 +24,6 @@ void RootState::OnUpdate()
     throw std::logic_error("Root not allowed to be current!");
 }
 
-void WaitGOState::PushWaiting(SceneObject& target)
-{
-    m_targetGO = target;
-    States::Push<WaitGOState>();
-}
-
-void WaitGOState::OnUpdate()
-{
-    if (!m_targetGO)
-        States::Pop();
-}
-
 // One change at a time; over on every way out.
 class States::Changing
 {

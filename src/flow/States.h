@@ -2,7 +2,7 @@
 // The game is always in one state. States form a tree, and all above the current one are entered and paused:
 //
 //     States::Change<GarageState>();        // leaves what does not lie above the garage, then enters it
-//     States::Push<WaitGOState>();          // pop-up states come on top of any other, and go with Pop
+//     States::Push<LoadSceneState>();       // pop-up states come on top of any other, and go with Pop
 //
 // Who is being entered or left may not change the state: he starts a task that waits for the next frame.
 #include "engine/Object.h"
@@ -40,17 +40,6 @@ private:
 class RootState : public BaseState
 {
     void OnUpdate() override;
-};
-
-// Holds whatever is going on for as long as an object exists.
-class WaitGOState : public BaseState
-{
-public:
-    void PushWaiting(SceneObject& target);
-    void OnUpdate() override;
-
-private:
-    Ref<SceneObject> m_targetGO;
 };
 
 class States : public Component

@@ -11,13 +11,6 @@ namespace
 {
 using Dialog = UIModalWindowContext;
 
-Dialog* OpenOn(ContextOwner* screens)
-{
-    // By its very class: dialogs that derive from it are screens of their own.
-    auto* dialog = static_cast<Dialog*>(screens ? screens->GetContextByType(screenOf<Dialog>) : nullptr);
-    return dialog && dialog->isActive() ? dialog : nullptr;
-}
-
 void Fill(TextBadge& badge, const Dialog::Label& text)
 {
     if (text)
@@ -51,11 +44,6 @@ Dialog* Dialog::ShowPreformattedMessage(std::string_view title, const std::strin
 {
     return ShowLocalized(TextOf(title).value_or(""), messageText, TextOf(ok), TextOf(cancel), std::move(onOk),
                          std::move(onCancel), screens);
-}
-
-Dialog* Dialog::ShowDebug(const std::string& message, Action onOk, Action onCancel, ContextOwner* screens)
-{
-    return ShowLocalized("DEBUG", message, TextOf("#ui_ok"), TextOf("#ui_cancel"), std::move(onOk), std::move(onCancel), screens);
 }
 
 Dialog* Dialog::ShowLocalized(const std::string& title, const std::string& message, Label ok, Label cancel, Action onOk,
@@ -100,15 +88,12 @@ void Dialog::ShowWorkingMessage(ContextOwner* screens)
         Show("#shop_working_title", "#shop_working_message", {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true);
 }
 
-void Dialog::Hide(ContextOwner* screens)
-{
-    if (Dialog* dialog = OpenOn(screens))
-        dialog->Back();
-}
-
 void Dialog::CloseCurrentModalWindow()
 {
-    if (Dialog* dialog = OpenOn(ContextOwner::current()))
+    // By its very class: dialogs that derive from it are screens of their own.
+    ContextOwner* screens = ContextOwner::current();
+    auto* dialog = static_cast<Dialog*>(screens ? screens->GetContextByType(screenOf<Dialog>) : nullptr);
+    if (dialog && dialog->isActive())
         dialog->SetCancelableByButtonOnly(false).Back();
 }
 
@@ -128,12 +113,6 @@ Dialog& Dialog::HideCrossCloseButton()
 Dialog& Dialog::ShowDescription(std::string_view text)
 {
     m_description->Set(text);
-    return *this;
-}
-
-Dialog& Dialog::SetPreferredDisplayOrder(ContextPreferredOrder order)
-{
-    m_preferredDisplayOrder = order;
     return *this;
 }
 

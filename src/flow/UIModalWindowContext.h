@@ -27,10 +27,7 @@ public:
     static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, Label ok = {},
                                                Label cancel = {}, Action onOk = {}, Action onCancel = {},
                                                ContextOwner* screens = nullptr);
-    static UIModalWindowContext* ShowDebug(const std::string& message, Action onOk = {}, Action onCancel = {},
-                                           ContextOwner* screens = nullptr);
     static void ShowWorkingMessage(ContextOwner* screens);         // until CloseCurrentModalWindow
-    static void Hide(ContextOwner* screens);                       // as back would
     static void CloseCurrentModalWindow();                         // also one that back does not close
 
     Action deactivateCallbackAction;                   // however it is closed; set it after showing
@@ -38,11 +35,16 @@ public:
     UIModalWindowContext& SetCancelableByButtonOnly(bool on);
     UIModalWindowContext& HideCrossCloseButton();
     UIModalWindowContext& ShowDescription(std::string_view text);
-    UIModalWindowContext& SetPreferredDisplayOrder(ContextPreferredOrder order);
     UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 
     ContextPreferredOrder preferredDisplayOrder() const override { return m_preferredDisplayOrder; }
     bool IsBlockingGoingBack(bool) override { return m_cancelableByButtonOnly; }
+
+    // Spare
+    static UIModalWindowContext* ShowDebug(const std::string& message, Action onOk = {}, Action onCancel = {},
+                                           ContextOwner* screens = nullptr);
+    static void Hide(ContextOwner* screens);           // as back would
+    UIModalWindowContext& SetPreferredDisplayOrder(ContextPreferredOrder order);
 
 protected:
     static Label TextOf(std::string_view key);         // none for an empty key

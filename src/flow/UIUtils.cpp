@@ -5,8 +5,7 @@
 #include "engine/Random.h"
 #include "engine/ui/Icons.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/controls/Dropdown.h"
-#include "engine/ui/layout/LayoutGroups.h"
+#include "engine/ui/text/Text.h"
 #include "foundation/Numbers.h"
 #include "foundation/ObjectExtensions.h"
 #include <array>
@@ -30,24 +29,9 @@ std::string UIUtils::MoneyToString(int money)
     return FormatCash(money);
 }
 
-std::string UIUtils::ToStringByThousands(int value)
-{
-    return value > 999 ? fmt::format("{} {:03}", value / 1000, value % 1000) : fmt::format("{:03}", value);
-}
-
 std::string UIUtils::TimesString(int value)
 {
     return fmt::format("x {}", value);
-}
-
-int UIUtils::CalcPercent(int value, int maxValue)
-{
-    return maxValue > 0 ? std::clamp(int(std::ceil(double(value) / maxValue * 100)), 0, 100) : 0;
-}
-
-std::pair<int, int> UIUtils::GetIntegerAndFractionalPartsOfRating(float rating)
-{
-    return {int(std::floor(rating)), int(std::nearbyint(std::fmod(rating * 10, 10.0f)))};
 }
 
 std::string UIUtils::GetRatingStarString(std::string_view rating)
@@ -82,25 +66,6 @@ std::string UIUtils::FormatTime(std::optional<float> seconds)
         return "--:--.---";
     const float minutes = std::floor(*seconds / 60), rest = *seconds - minutes * 60, whole = std::floor(rest);
     return fmt::format("{:02.0f}:{:02.0f}.{:03.0f}", minutes, whole, std::floor((rest - whole) * 1000));
-}
-
-std::string UIUtils::FormatTime(int hours, int minutes, int seconds)
-{
-    return fmt::format("{:02}:{:02}:{:02}", hours % 100, minutes % 100, seconds % 100);
-}
-
-std::string UIUtils::FormatSplit(std::optional<float> time, std::optional<float> than)
-{
-    if (!time || !than)
-        return FormatTime({});
-    return (*time >= *than ? "+" : "-") + FormatTime(std::abs(*time - *than));
-}
-
-std::string UIUtils::GetTimerValueFromSeconds(float seconds)
-{
-    const int whole = std::min(int(std::round(seconds * 1000) / 1000), 99);
-    const int tenth = std::max(int(std::nearbyint(std::fmod(seconds * 10, 10.0f) - 1)), 0);
-    return fmt::format("{:02}:{}", whole, tenth % 10);
 }
 
 std::string UIUtils::RaceTimeString(float seconds)
@@ -139,11 +104,6 @@ void UIUtils::SetTextLocTag(Text& text, std::string_view key)
     GetOrAddComponent<LocalizedText>(text.object()).SetTag(key);
 }
 
-void UIUtils::SetTextLocTagFormat(Text& text, std::string_view key, std::string_view first, std::string_view second)
-{
-    text.SetText(FormatText(LocDB::Get(key), first, second));
-}
-
 void UIUtils::SetChapterName(Text& text, int chapterOrder)
 {
     text.SetText(fmt::format("{} {}", LocDB::Get("#ui_chapter"), chapterOrder));
@@ -164,39 +124,14 @@ void UIUtils::SetTimerText(Text& text, float seconds, bool includeHours, std::st
     text.SetText(std::string(prefix) + TimeToString(int64_t(seconds), includeHours));
 }
 
-void UIUtils::SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame)
-{
-    text.SetText(value);
-    if (!onNextFrame)                                  // each frame fits all sizes anyway
-        UpdateLayouts();
-}
-
 void UIUtils::SetMoneyColor(Text& text, bool enough)
 {
     text.SetColor(enough ? enoughMoneyColor : notEnoughMoneyColor);
 }
 
-void UIUtils::SetInteractibleColor(Text& text, bool on)
-{
-    text.SetColor(on ? interactibleColor : notInteractibleColor);
-}
-
 void UIUtils::SetMoneyIconColor(Image& icon, bool on)
 {
     icon.SetColor(on ? moneyIconEnabledColor : Color{1, 1, 1, 1});
-}
-
-int UIUtils::SetDropdownValue(Dropdown& dropdown, std::string_view option)
-{
-    const auto found = std::ranges::find(dropdown.options, option);
-    const int index = found == dropdown.options.end() ? 0 : int(found - dropdown.options.begin());
-    dropdown.SetValue(index);
-    return index;
-}
-
-Image* UIUtils::GetFirstAvailableImage(const SceneObject& owner)
-{
-    return owner.GetInChildren<Image>(true);
 }
 
 std::shared_ptr<IPreviewImageProvider> UIUtils::LoadCarPreviewImage(int carId, Image& image, bool policeVisual)

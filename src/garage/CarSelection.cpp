@@ -203,15 +203,6 @@ void CarSelection::ApplyCarUpgrades()
     CurrentCarSpecsChangedEvent.Raise();
 }
 
-void CarSelection::ResetCurrentCarUpgrades()
-{
-    if (!currentCarId)
-        return;
-    SavedCars().GetOrCreateCarPrefs(*currentCarId, true)->UninstallAllUpgrades(false);
-    SavedCars().Save();
-    ApplyCarUpgrades();
-}
-
 // Any car
 
 const PlayerCarMetaVask* CarSelection::GetCarMeta(int carId)

@@ -43,12 +43,10 @@ public:
     void Refresh();                                    // tells the listeners once more
     void SetPoliceMode(bool value, bool updateVisibleCar);
 
-    bool hasCurrentCar() const { return currentCarId.has_value(); }
     int GetCurrentCarId() const;                       // in a timed event that event's car; -1: none
     int GetLastSelectedCarId() const;
     const PlayerCarMetaVask* GetCurrentCarMeta() const { return currentCarId ? GetCarMeta(*currentCarId) : nullptr; }
     bool IsCurrentCar(int carId) const { return currentCarId == carId; }
-    bool IsCurrentCarPurchased() const { return currentCarId && IsCarPurchased(*currentCarId); }
     bool IsCurrentCarAvailable() const { return currentCarId && IsCarAvailable(*currentCarId); }
     float GetCurrentCarColorCostMultiplier() const { return GetCarColorCostMultiplier(currentCarId); }
     int GetCurrentCarColorCost(const CarColorMetaVask* colorMeta) const;               // coins
@@ -60,7 +58,6 @@ public:
     bool GetCurrentCarSpecs(CarSpecs& specs);          // false while there is no car to measure
     void MarkSpecsAsDirty() { m_specsIsDirty = true; }
     void ApplyCarUpgrades();
-    void ResetCurrentCarUpgrades();
 
     // Any car
 
@@ -77,6 +74,10 @@ public:
 
     void OnStart() override;
     void OnDestroy() override;
+
+    // Spare
+    bool IsCurrentCarPurchased() const { return currentCarId && IsCarPurchased(*currentCarId); }
+    void ResetCurrentCarUpgrades();
 
 private:
     void ChangeCar(int step);

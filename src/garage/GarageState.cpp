@@ -5,7 +5,6 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
-#include "flow/FlowEvents.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/screens/GarageViews.h"
@@ -15,20 +14,6 @@
 bool Garage::IsOpen()
 {
     return States::IsCurrent<GarageState>();
-}
-
-void GarageState::GoTo(std::function<void()> action)
-{
-    m_customActionOnEnter = std::move(action);
-    States::Change<GarageState>();
-}
-
-void GarageState::GoToServiceImmediately()
-{
-    if (isCurrent())
-        ToServiceSubstate();
-    else
-        GoTo(ToServiceSubstate);
 }
 
 void GarageState::ToCarViewSubState()
@@ -89,16 +74,8 @@ void GarageState::OnEnter()
 {
     SetGarageViewActive(true);
     GlobalEventSystem<GarageLoadedEvent>::Raise({});
-    UpdateView();
-    GlobalEventSystem<GameStateViewReadyEvent>::Raise({&typeid(*this)});
-}
-
-void GarageState::UpdateView()
-{
     ToCarViewSubState();
     GlobalEventSystem<GarageEnteredEvent>::Raise({});
-    if (const std::function<void()> action = std::exchange(m_customActionOnEnter, {}))
-        action();
 }
 
 void GarageState::OnExit()

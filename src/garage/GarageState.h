@@ -1,14 +1,10 @@
 #pragma once
 // A visit to the garage. It stands under WorldMapRootState and uses that state's screens.
 #include "flow/States.h"
-#include <functional>
 
 class GarageState : public BaseState
 {
 public:
-    void GoTo(std::function<void()> action);           // it runs once, when the garage is next entered
-    void GoToServiceImmediately();
-
     static void ToCarViewSubState();                   // the garage's own screens, and no others
     static void ToCarViewSubState(int carId);
     static void ToServiceSubstate();                   // the current car's upgrades over them
@@ -21,9 +17,4 @@ public:
     void OnInit() override { belongsToWorldMap = true; }
     void OnEnter() override;
     void OnExit() override;
-
-private:
-    void UpdateView();
-
-    std::function<void()> m_customActionOnEnter;
 };

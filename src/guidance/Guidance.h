@@ -23,8 +23,6 @@ enum class IntroStageResult : int { Exit, Win, Lose };
 class TutorialHelper : public Component
 {
 public:
-    static constexpr int RACE_CHAIN_ID = 999;
-
     static bool StartFSM();                            // true: a tutorial, or the way to the map, leads on from here
     static BasicTutorsFSM* GetFSM();                   // the running tutorial, or an empty one; null without guidance
     static void SetIdleMode();                         // ends it, and starts no other
@@ -66,7 +64,6 @@ class StageFailsHistory                                // losses in a row on one
 public:
     int AddFail(const StageMetaVask* stage);           // how many there are now
     void Reset();
-    int GetFailsSequenceLength() const { return m_fails; }
 
 private:
     int m_fails = 0, m_stageId = 0;
@@ -89,7 +86,9 @@ public:
     static void ProcessCampaignRaceFinished(const StageMetaVask& stage, bool isWin);
     static void ProcessNewChapterOpened(int chapterNumber);                    // the first is 1
     static void ProcessTimedEventOpened(int timedEventId);
-    static void CheckDialogForOldPlayers();
+
+    // Spare
+    static void CheckDialogForOldPlayers();            // the story's hint for those who began before there was one
 
 private:
     using Condition = GameStoryHintOpenConditionType;

@@ -11,8 +11,6 @@
 
 DESCRIBE(CarDashboard, FIELD(maxAngle));
 TEMPLATE_COMPONENT(CarDashboard);
-DESCRIBE(Tachometer, STORED_AS("Tachometer"));
-TEMPLATE_COMPONENT(Tachometer);
 
 const std::string& GearLabel(int gear)
 {
@@ -83,17 +81,4 @@ void CarDashboard::UpdateRevs(float rpm)
     if (m_carsStarted && rpm > m_prevRPM)
         m_shiftBadge->SetActive(rpm > m_yellowMaxRPM && rpm <= m_greenMaxRPM);
     m_prevRPM = rpm;
-}
-
-void Tachometer::UpdateWithCar(const PlayerCar& car)
-{
-    constexpr float minRPM = 1000, maxRPM = 10000;
-    const Car& engine = *car.baseCar->car;
-    m_gearNumber->SetText(GearLabel(engine.gear()));
-    if (m_maxWidth == 0)                               // before its start
-        return;
-    const float width = InverseLerp(minRPM, maxRPM, engine.rpm()) * m_maxWidth;
-    m_slider->transform().SetLocalScale({width > m_prevWidth ? -1 : 1, 1, 1});
-    m_prevWidth = width;
-    m_bar->SetSize({width, m_bar->size().y});
 }

@@ -7,7 +7,6 @@
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/Binding.h"
-#include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "race/Race.h"
@@ -66,12 +65,6 @@ void UIRaceLoadingScreen::Fill()
     m_screenImage->SetActive(picture != nullptr);
     if (const StageMetaVask* stage = RaceContextData::lastStage; stage && !stage->lightPresets.empty())
         m_poster->ShowPlaceOf(stage->lightPresets.front());
-}
-
-void RandomRaceResetMessage::Show(ContextOwner* screens, std::function<void()> onOk)
-{
-    if (auto* dialog = UIModalWindowContext::Show("", "#ui_random_race_reset_msg", "#ui_ok", "", std::move(onOk), {}, screens))
-        dialog->HideCrossCloseButton();
 }
 
 SCREEN_SAMPLE(UIRaceLoadingScreen, Race)

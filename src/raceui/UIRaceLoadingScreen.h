@@ -27,8 +27,3 @@ private:
     Ref<RoadPoster> m_poster{this, "poster"};
     Ref<MpPlayersPanel> m_playersPanel{this, "playersPanel"};
 };
-
-struct RandomRaceResetMessage                          // other random races are on offer now
-{
-    static void Show(ContextOwner* screens, std::function<void()> onOk);
-};

@@ -13,7 +13,7 @@
 #include "engine/Random.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/Game.h"
-#include "flow/widgets/Panels.h"
+#include "flow/spare/Panels.h"
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"

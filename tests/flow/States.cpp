@@ -4,6 +4,7 @@
 #include "flow/FlowEvents.h"
 #include "flow/GameManager.h"
 #include "flow/LoadSceneState.h"
+#include "flow/spare/WaitGOState.h"
 #include "race/RaceEvents.h"
 #include <doctest/doctest.h>
 

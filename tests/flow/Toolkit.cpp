@@ -1,13 +1,11 @@
 // The small things that screens are made of.
 #include "data/texts/LocDB.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/controls/Dropdown.h"
 #include "flow/NavigationHistoryManager.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "flow/spare/Fades.h"
 #include "flow/widgets/Badges.h"
-#include "flow/widgets/Fades.h"
-#include "flow/widgets/Panels.h"
 #include "engine/ui/Player.h"
 #include <doctest/doctest.h>
 
@@ -61,21 +59,6 @@ TEST_CASE_FIXTURE(Toolkit, "a button fades in a pause, and cannot be pressed mea
     Time::SetTimeScale(1);
 }
 
-TEST_CASE_FIXTURE(Toolkit, "a reward counts up")
-{
-    Text &coins = *Show(R"({"Text": {}})").Get<Text>(), &bonus = *Show(R"({"Text": {}})").Get<Text>();
-    int ends = 0;
-    UIAnimationExt::CreateCountUpCoroutine(coins, coins, bonus, 500, 15, "+{0} %", [&] { ++ends; }, 1);
-    CHECK(bonus.text() == "+15 %");
-    Pass(0.5f);
-    CHECK(std::stoi(coins.text()) == doctest::Approx(250).epsilon(0.05));
-    Pass(0.6f);
-    CHECK(coins.text() == "500");
-    UIAnimationExt::CreateCountUpCoroutine(coins, coins, nullptr, 70, 0, "", [&] { ++ends; }, 0);
-    CHECK(coins.text() == "70");
-    CHECK(ends == 1);
-}
-
 TEST_CASE_FIXTURE(Toolkit, "badges and rows of pictures")
 {
     SceneObject& hint = Show(R"({"Text": {}, "TextBadge": {"autoHideTime": 2}})");
@@ -93,12 +76,6 @@ TEST_CASE_FIXTURE(Toolkit, "badges and rows of pictures")
         CHECK(keyed.image()->enabled() == (index == 1));
     }
 
-    auto& icons = *Show(R"({"IconList": {"icons": ["a", "b"]}, "children": [{"name": "a", "Image": {}}, {"name": "b", "Image": {}}]})").Get<IconList>();
-    icons.SetActiveIcon(1);
-    CHECK((!icons.icons[0]->enabled() && icons.icons[1]->enabled()));
-    icons.SetActiveIcon(-1);
-    CHECK((!icons.icons[1]->enabled() && icons.activeIcon() == 1));
-
     SceneObject& row = Show(R"({"ImagesPool": {}, "children": [{"children": [{"Image": {}}]}]})");
     row.Get<ImagesPool>()->Set(keyed.sprites);
     CHECK(row.Get<ImagesPool>()->GetImage(1)->sprite == keyed.sprites[1]);
@@ -109,39 +86,13 @@ TEST_CASE_FIXTURE(Toolkit, "badges and rows of pictures")
     CHECK(log == "Pool need minimum one image container!\n");
 }
 
-TEST_CASE_FIXTURE(Toolkit, "a screen fits narrow windows and notches")
-{
-    const struct { Vector2 window; float scale, left; } cases[] = {
-        {{1440, 1080}, 0.75f, -152.1952f}, {{1680, 1080}, 0.875f, -76.0976f}, {{2160, 1080}, 1, 0},
-    };
-    SceneObject& window = Show(R"({"size": [1920, 1080], "children": [{"anchor": "fill", "HackAspectRatioScaler": {}}]})");
-    SceneObject& screen = *window.children()[0];
-    for (const auto& c : cases)
-    {
-        RectOf(window).SetSize(c.window);
-        CHECK(screen.transform().localScale().x == doctest::Approx(c.scale));
-        CHECK(RectOf(screen).offsetMin().x == doctest::Approx(c.left).epsilon(0.001));
-    }
-
-    SceneObject& safe = Show(R"({"anchor": "fill", "SafeAreaPanel": {}})");
-    safe.Get<SafeAreaPanel>()->UpdateRectTransform({96, 0, 1824, 1026});
-    CHECK(RectOf(safe).size().x == doctest::Approx(1824));
-    CHECK(RectOf(safe).size().y == doctest::Approx(1026));
-}
-
-TEST_CASE_FIXTURE(Toolkit, "texts follow the language; a dropdown finds its option")
+TEST_CASE_FIXTURE(Toolkit, "texts follow the language")
 {
     Text& text = *Show(R"({"Text": {}})").Get<Text>();
     UIUtils::SetTextLocTag(text, "#ui_yes");
     LocDB::Instance().SetLang("RU");
     CHECK(text.text() == "Да");
     LocDB::Instance().SetLang("EN");
-
-    Dropdown& dropdown = *Show(R"({"style": "dropdown"})").Get<Dropdown>();
-    dropdown.SetOptions({"30", "60"});
-    CHECK(UIUtils::SetDropdownValue(dropdown, 60) == 1);
-    UIUtils::SetDropdownValue(dropdown, "144");
-    CHECK(dropdown.value() == 0);
 }
 
 TEST_CASE_FIXTURE(Toolkit, "Enter answers a dialog, not the screen behind it")

@@ -7,7 +7,9 @@
 #include "driving/input/InputControlManager.h"
 #include "economy/Economy.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "flow/widgets/Stage.h"
 #include "garage/GarageState.h"
+#include "guidance/screens/UIMovieContext.h"
 #include "guidance/tutorials/MovieState.h"
 #include "persistence/PersistenceEvents.h"
 #include "raceui/RaceStates.h"
@@ -220,4 +222,14 @@ TEST_CASE_FIXTURE(Stranger, "a monologue that is not shown pauses nothing")
     BasicTutorsFSM::PushMonologueAndPauseGame(*ContextOwner::ofState(), 54);
     row.type = MonologueType::Tutorial;
     CHECK(IsRunningFreely());
+}
+
+TEST_CASE_FIXTURE(WidgetStage, "subtitles come in capitals and go again")
+{
+    Open(R"({"SubtitlesSwitcher": {"lines": ["go, ёжик!"], "subtitlesText": "line"}, "children": [{"name": "line", "Text": {}}]})");
+    CHECK_FALSE(IsShown("line"));
+    The<SubtitlesSwitcher>().OnSubtitlesEvent(0);
+    CHECK(The<Text>("line").text().find("GO, ЁЖИК!") != std::string::npos);
+    The<SubtitlesSwitcher>().OnSubtitlesEvent(1);
+    CHECK_FALSE(IsShown("line"));
 }

@@ -258,15 +258,6 @@ TEST_CASE_FIXTURE(RaceOnScreen, "easy drive hands the wheel over, and is remembe
     general = before;
 }
 
-TEST_CASE_FIXTURE(RaceOnScreen, "the word about new random races has one button")
-{
-    bool confirmed = false;
-    RandomRaceResetMessage::Show(nullptr, [&] { confirmed = true; });
-    CHECK_FALSE((Shown("cross") || Shown("cancel")));
-    Type("enter");
-    CHECK(confirmed);
-}
-
 TEST_CASE("the mirror looks back from behind the car in every view that rides with it, while the race runs and the player wants it")
 {
     Game game({.autopilot = true, .stage = 500001, .seed = 7});

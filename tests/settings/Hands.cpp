@@ -6,7 +6,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "render/CameraSwitch.h"
-#include "garage/settings/SettingsPlayer.h"
+#include "settings/SettingsPlayer.h"
 
 namespace
 {

@@ -5,10 +5,10 @@
 #include "engine/device/Window.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
-#include "garage/settings/SettingsPlayer.h"
 #include "persistence/UserSettings.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
+#include "settings/SettingsPlayer.h"
 #include "settings/SettingsWidgets.h"
 #include "support/Folder.h"
 #include <regex>

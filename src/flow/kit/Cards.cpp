@@ -108,12 +108,6 @@ void ListRow::SetPortrait(SpriteRef portrait)
     m_face->sprite = std::move(portrait);
 }
 
-void ListRow::SetPrice(const ShownPrice& price)
-{
-    m_price->object().SetActive(true);
-    m_price->SetPrice(price);
-}
-
 void ListRow::SetMarked(bool marked)
 {
     m_mark->SetActive(marked);

@@ -43,7 +43,7 @@ private:
     Ref<PriceButton> m_price{this, "cardPrice"};
 };
 
-// Place, picture, name, value and price; what is empty takes no room. The whole row is the button.
+// Place, picture, name and value; what is empty takes no room. The whole row is the button.
 class ListRow : public Component
 {
 public:
@@ -51,12 +51,10 @@ public:
     void SetPlace(int place);                          // 0: none
     void SetPicture(SpriteRef picture);                // an item
     void SetPortrait(SpriteRef portrait);              // the head of one from Art/Portraits
-    void SetPrice(const ShownPrice& price);
     void SetMarked(bool marked);                       // the player's own, or the chosen one
 
 private:
     Ref<Text> m_place{this, "rowPlace"}, m_name{this, "rowName"}, m_value{this, "rowValue"};
     Ref<Image> m_picture{this, "rowPicture"}, m_face{this, "face"};
     Ref<SceneObject> m_portrait{this, "rowPortrait"}, m_mark{this, "rowMark"};
-    Ref<PriceButton> m_price{this, "rowPrice"};
 };

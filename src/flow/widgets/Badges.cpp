@@ -10,8 +10,6 @@ DESCRIBE(ImageBadge, FIELD(container), FIELD(image));
 TEMPLATE_COMPONENT(ImageBadge);
 DESCRIBE(SpriteArrayComponent, FIELD(sprites));
 TEMPLATE_COMPONENT(SpriteArrayComponent);
-DESCRIBE(IconList, FIELD(icons));
-TEMPLATE_COMPONENT(IconList);
 DESCRIBE(ImagesPool, STORED_AS("ImagesPool"));
 TEMPLATE_COMPONENT(ImagesPool);
 
@@ -74,21 +72,6 @@ void SpriteArrayComponent::SetImage(SpriteRef sprite)
 SpriteRef SpriteArrayComponent::GetImageByIndex(int index) const
 {
     return SafeAt(sprites, index);
-}
-
-void SpriteArrayComponent::SetAlpha(float alpha)
-{
-    if (Image* shown = image())
-        shown->SetAlpha(alpha);
-}
-
-void IconList::SetActiveIcon(int index)
-{
-    for (size_t i = 0; i < icons.size(); ++i)
-        if (icons[i])
-            icons[i]->SetEnabled(int(i) == index);
-    if (IsValidIndex(icons, index))
-        m_activeIcon = index;
 }
 
 void ImagesPool::Awake()

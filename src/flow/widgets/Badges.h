@@ -13,7 +13,6 @@ public:
     float autoHideTime = 0;                            // seconds in which it fades after each change; 0: it stays
 
     void Set(std::string_view value, bool forceSetActive = true);
-    void SetAutoHideTime(float seconds) { autoHideTime = seconds; }
     void SetActive(bool active);
     void SetColor(Color color);
 
@@ -43,20 +42,9 @@ public:
     virtual void SetImage(SpriteRef sprite);           // null hides the image
     virtual SpriteRef GetImageByIndex(int index) const;    // null outside the list
     void UnsafeSetImageByIndex(int index) { SetImage(GetImageByIndex(index)); }
-    void SetAlpha(float alpha);
-};
 
-// Several icons of which one is lit.
-class IconList : public Component
-{
-public:
-    std::vector<Ref<Image>> icons;
-
-    int activeIcon() const { return m_activeIcon; }    // the last that was lit; -1 before the first
-    void SetActiveIcon(int index);                     // outside the list: none
-
-private:
-    int m_activeIcon = -1;
+    // Spare
+    void SetAlpha(float alpha) { if (image()) image()->SetAlpha(alpha); }
 };
 
 // A row of pictures of any length. Each child is a slot with an image in it; new ones are copies of the first.

@@ -3,14 +3,13 @@
 #include "flow/widgets/Scrolling.h"
 #include "foundation/ObjectExtensions.h"
 
-DESCRIBE_ENUM(LoopKind, Restart, Yoyo, Increment);
 DESCRIBE(GameBannerBase, FIELD(onClickEvent), FIELD(hidePosX), FIELD(showTime), FIELD(showEase), FIELD(stayShowedTime),
          FIELD(hideTime), FIELD(hideEase), FIELD(fadeOutAfterClick));
 TEMPLATE_COMPONENT(GameBannerBase);
 HANDLERS(GameBannerBase, HANDLER(TryShow), HANDLER(FadeOut));
-DESCRIBE(AnimatedPanelSwitcher, FIELD(panels), FIELD(loopType), FIELD(delayTime), FIELD(duration), FIELD(fadeTime));
-TEMPLATE_COMPONENT(AnimatedPanelSwitcher);
-HANDLERS(AnimatedPanelSwitcher, HANDLER(Animate), HANDLER(SwitchToNext));
+DESCRIBE(BlinkAnimator, FIELD(target), FIELD(duration), FIELD(ease), FIELD(alphaMin), FIELD(alphaMax), FIELD(animateOnEnable));
+TEMPLATE_COMPONENT(BlinkAnimator);
+HANDLERS(BlinkAnimator, HANDLER(SetAnimate));
 
 void GameBannerBase::Awake()
 {
@@ -102,59 +101,14 @@ void GameBannerBase::DoAction()
     InvokeAll(onClickEvent, object());
 }
 
-void AnimatedPanelSwitcher::OnEnable()
+void BlinkAnimator::SetAnimate(bool value)
 {
-    StopTasks();
-    Activate();
-}
-
-void AnimatedPanelSwitcher::OnDisable()
-{
-    StopTasks();
-    StopFading();
-}
-
-void AnimatedPanelSwitcher::StopFading()
-{
-    m_sequence.Kill();
-    if (const CanvasGroup* group = Get<CanvasGroup>())
-        KillTweens(*group);
-}
-
-Task AnimatedPanelSwitcher::Activate()
-{
-    m_activePanels.clear();
-    for (const Ref<SceneObject>& panel : panels)
-        if (panel)
-            panel->SetActive(false);
-    co_await RealSeconds(delayTime);
-    for (const Ref<SceneObject>& panel : panels)
-        if (panel && std::ranges::any_of(panel->children(), &SceneObject::activeSelf))
-            m_activePanels.push_back(panel);
-    Animate();
-}
-
-void AnimatedPanelSwitcher::Animate()
-{
-    StopFading();
-    if (m_activePanels.empty())
+    m_tween.Kill();
+    if (!target)
+        target = Get<CanvasGroup>();
+    if (!target)
         return;
-    SwitchToNext(0);
-    CanvasGroup& group = GetOrAddComponent<CanvasGroup>(object());
-    group.alpha = 0;
-    TweenSequence sequence;
-    sequence.Append(TweenAlpha(group, 1, fadeTime));
-    if (m_activePanels.size() > 1)
-        sequence.Wait(duration / 2).Append(TweenAlpha(group, 0, fadeTime)).ForEver(loopType).OnLoop([this] { SwitchToNext(); });
-    m_sequence = sequence.Unscaled().BelongsTo(*this);
-}
-
-void AnimatedPanelSwitcher::SwitchToNext(int index)
-{
-    m_activeIndex = index < 0 ? m_activeIndex + 1 : index;
-    if (m_activeIndex >= int(m_activePanels.size()))
-        m_activeIndex = 0;
-    for (size_t i = 0; i < m_activePanels.size(); ++i)
-        if (m_activePanels[i])
-            m_activePanels[i]->SetActive(int(i) == m_activeIndex);
+    target->alpha = value ? alphaMax : 1;
+    if (value)
+        m_tween = TweenAlpha(*target, alphaMin, duration).Ease(ease).ForEver(LoopKind::Yoyo).Unscaled();
 }

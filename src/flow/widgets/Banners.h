@@ -1,5 +1,5 @@
 #pragma once
-// Offers and news that draw the eye: a banner that slides in, and panels that take turns.
+// What draws the eye: a banner that slides in, and a group that pulses.
 #include "engine/Tween.h"
 #include "engine/ui/controls/Button.h"
 
@@ -38,27 +38,21 @@ private:
     float m_showPosX = 0;
 };
 
-// Fades its panels in and out one after the other, also in a pause. One whose children are all hidden is left out.
-class AnimatedPanelSwitcher : public Component
+// A group that pulses, also in a pause.
+class BlinkAnimator : public Component
 {
 public:
-    std::vector<Ref<SceneObject>> panels;
-    LoopKind loopType = LoopKind::Restart;
-    float delayTime = 0.2f;                            // seconds in which the screen can fill the panels
-    float duration = 3;                                // seconds; a panel is held for half of it
-    float fadeTime = 1;                                // seconds
+    Ref<CanvasGroup> target;                           // empty: the one beside it
+    float duration = 1;                                // seconds, one way
+    Ease ease = Ease::Linear;
+    float alphaMin = 0, alphaMax = 1;
+    bool animateOnEnable = true;
 
-    void Animate();                                    // from the first panel
-    void SwitchToNext(int index = -1);                 // -1: the next one
+    void SetAnimate(bool value);
 
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() override { SetAnimate(animateOnEnable); }
+    void OnDisable() override { SetAnimate(false); }
 
 private:
-    Task Activate();
-    void StopFading();
-
-    std::vector<Ref<SceneObject>> m_activePanels;
-    Fresh<Tween> m_sequence;
-    int m_activeIndex = 0;
+    Fresh<Tween> m_tween;
 };

@@ -14,8 +14,6 @@ DESCRIBE(FPSCounter, FIELD(updateRate), FIELD(rateCountStartingTime), FIELD(curr
 TEMPLATE_COMPONENT(FPSCounter);
 DESCRIBE(DPIDragThresholdFixer, FIELD(fixerValueMultiplier), FIELD(defaultDeviceDPI));
 TEMPLATE_COMPONENT(DPIDragThresholdFixer);
-DESCRIBE(NonScalingCanvas, STORED_AS("NonScalingCanvas"));
-TEMPLATE_COMPONENT(NonScalingCanvas);
 
 void FPSCounter::Create()
 {

@@ -46,12 +46,3 @@ public:
 
     void Start() override;
 };
-
-// Marks the one canvas whose units are pixels.
-class NonScalingCanvas : public Component
-{
-public:
-    static inline Ref<NonScalingCanvas> instance;
-
-    void Awake() override { instance = this; }
-};

@@ -1,16 +1,11 @@
 #include "flow/widgets/Tabs.h"
 #include "engine/Template.h"
-#include "flow/widgets/Scrolling.h"
 
 DESCRIBE(TabContent, FIELD(content), FIELD(isSelected));
 TEMPLATE_COMPONENT(TabContent);
 HANDLERS(TabContent, HANDLER(Select), HANDLER(Deselect));
 DESCRIBE(Tab, FIELD(tabContent), FIELD(checkmark), FIELD(activeColor), FIELD(inactiveColor), FIELD(isActive));
 TEMPLATE_COMPONENT(Tab);
-DESCRIBE(TabStyle, FIELD(visualImage), FIELD(activeSprite), FIELD(inactiveSprite), FIELD(addActiveHeight), FIELD(visualText),
-         FIELD(activeColor), FIELD(inactiveColor), FIELD(isActive));
-TEMPLATE_COMPONENT(TabStyle);
-HANDLERS(TabStyle, HANDLER(SetSelect));
 
 static void CollectPages(const SceneObject& parent, std::vector<TabContent*>& pages)
 {
@@ -107,24 +102,4 @@ void Tab::TurnPage(int step)
     if (std::ranges::any_of(tabs, [](const Tab* tab) { return &tab->button()->object() == Focus::Get(); }))
         Focus::Set(&pressed.object());
     pressed.Click();
-}
-
-void TabStyle::Awake()
-{
-    if (Selectable* control = object().GetInChildren<Selectable>(true))
-    {
-        m_buttonRectTransform = RectOf(*control);
-        m_savedHeight = m_buttonRectTransform->size().y;
-    }
-}
-
-void TabStyle::SetSelect(bool value)
-{
-    isActive = value;
-    if (m_buttonRectTransform)
-        RectTransformExtensions::SetHeight(*m_buttonRectTransform, m_savedHeight + (value ? addActiveHeight : 0));
-    if (visualImage && activeSprite && inactiveSprite)
-        visualImage->sprite = value ? activeSprite : inactiveSprite;
-    if (visualText)
-        visualText->SetColor(value ? activeColor : inactiveColor);
 }

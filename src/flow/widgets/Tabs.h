@@ -59,23 +59,3 @@ private:
 
     Subscription m_clicked;
 };
-
-// The look of a control that stands for a selected or an unselected page.
-class TabStyle : public Component
-{
-public:
-    Ref<Image> visualImage;
-    SpriteRef activeSprite, inactiveSprite;
-    float addActiveHeight = 0;                         // units by which the selected one is higher
-    Ref<Text> visualText;
-    Color activeColor{1, 0.92f, 0.016f, 1}, inactiveColor;
-    bool isActive = false;
-
-    virtual void SetSelect(bool value);
-
-    void Awake() override;
-
-private:
-    Ref<RectTransform> m_buttonRectTransform;
-    float m_savedHeight = 100;
-};

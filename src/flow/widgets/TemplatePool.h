@@ -32,12 +32,6 @@ public:
         return *item;
     }
 
-    void Release(T& item)                              // one from elsewhere stays as it is
-    {
-        if (Find([&](const T& other) { return &other == &item; }))
-            item.object().SetActive(false);
-    }
-
     void ReleaseAll()
     {
         for (const Ref<T>& item : m_templatesPool)
@@ -52,13 +46,6 @@ public:
                 PutAway(*item);
     }
 
-    void Reserve(int count)
-    {
-        for (int i = 0; i < count; ++i)
-            Get();
-        DisableAllAndMarkAsReusable();
-    }
-
     template<class Match>
     T* Find(Match match) const                         // free or not
     {
@@ -66,6 +53,20 @@ public:
             if (item && match(*item))
                 return item.get();
         return nullptr;
+    }
+
+    // Spare
+    void Release(T& item)                              // one from elsewhere stays as it is
+    {
+        if (Find([&](const T& other) { return &other == &item; }))
+            item.object().SetActive(false);
+    }
+
+    void Reserve(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            Get();
+        DisableAllAndMarkAsReusable();
     }
 
 private:

@@ -13,7 +13,6 @@
 #include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
-#include "engine/ui/controls/Toggle.h"
 #include "flow/Flow.h"
 #include "foundation/SafeCall.h"
 #include "garage/Garage.h"
@@ -23,7 +22,6 @@
 #include "race/RivalSelection.h"
 #include "store/Store.h"
 
-HANDLERS(CarChoiceCard, HANDLER(OnToggle));
 DESCRIBE(CarTileCard, STORED_AS("CarTileCard"));
 TEMPLATE_COMPONENT(CarTileCard);
 HANDLERS(CarTileCard, HANDLER(OnClick));
@@ -69,22 +67,6 @@ void CarChoiceCard::LinkToCar(const PlayerCarMetaVask& car)
         badges->SetCarId(car.id());
     m_upgradeBadge->SetActive(isOwned && CanPayForAnUpgrade(car.id()));
     m_newBadge->SetActive(!isOwned && isAvailable && !Service<SaveDataProxy>().Get<PlayerCarsSaveData>().IsCarSeen(car.id()));
-}
-
-void CarChoiceCard::CheckIfLastSelectedAndForceToggle()
-{
-    if (carId() != CarSelection::Get().GetLastSelectedCarId())
-        return;
-    if (Toggle* toggle = Get<Toggle>(); toggle && !toggle->isOn())
-        toggle->SetOn(true);                           // which calls OnToggle
-    else
-        OnToggle(true);
-}
-
-void CarChoiceCard::OnToggle(bool on)
-{
-    if (on && m_linkedCarMeta)
-        CarToggledOnEvent.Raise(*m_linkedCarMeta);
 }
 
 void CarTileCard::OnClick()

@@ -9,11 +9,12 @@ struct RaceChainMetaVask;
 class CarChoiceCard : public Component
 {
 public:
-    Signal<const PlayerCarMetaVask&> CarToggledOnEvent;                // for a layout that makes it a toggle
-
     int carId() const;                                 // -1 until it is linked
     void LinkToCar(const PlayerCarMetaVask& car);
     void SetCardSelected(bool isSelected) { m_selectedVisuals->SetActive(isSelected); }
+
+    // Spare: for a layout that makes it a toggle
+    Signal<const PlayerCarMetaVask&> CarToggledOnEvent;
     void CheckIfLastSelectedAndForceToggle();
     void OnToggle(bool on);
 

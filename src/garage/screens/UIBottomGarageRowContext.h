@@ -13,7 +13,6 @@ class UIBottomGarageRowContext : public BaseContext
 public:
     void UpdatePanelsAndButtons();
     void SetView(CarViewState state);
-    void HidePanels() { SetView(CarViewState::None); }
     void SetInteractable(bool on) { m_controlsPanel->interactable = on; }
     void OnBuyCarConfirm();
 

@@ -24,7 +24,6 @@ class UITopGarageRowContext : public BaseContext, public IBackButtonRow
 public:
     static void TryBringForwardByDepth();
 
-    void ForceUpdatePanel() { UpdatePanel(); }
     void SetRestartMode() { SetBackButtonVisible(true); }
     void OnHandleNextClick();                          // to the map
 

@@ -45,11 +45,6 @@ bool NotifierUtils::HasAnyUpgradesProcessed(int carId)
     return Service<UpgradeService>().HasAnyUpgradesProcessed(carId);
 }
 
-bool NotifierUtils::HasAnyUpgradesInProcess(int carId)
-{
-    return Service<UpgradeService>().HasAnyUpgradesInProcess(carId);
-}
-
 // What all have in common
 
 static bool ShowMark(const Ref<SceneObject>& mark, bool isDue)
@@ -96,12 +91,6 @@ bool GarageNotificationQueue::UpdateState()
 }
 
 // The garage's button
-
-void GarageNotifier::SetCarId(int carId)
-{
-    m_carId = carId;
-    UpdateState();
-}
 
 void GarageNotifier::Hide()
 {

@@ -11,7 +11,6 @@ struct NotifierUtils                                   // a car id of -1 is any 
     static bool IsCarNewNotSeen(int carId);
     static bool HasAvailableUpgrades(int carId);       // of one car
     static bool HasAnyUpgradesProcessed(int carId);
-    static bool HasAnyUpgradesInProcess(int carId);
 };
 
 // Of the badges on its children only the first that has something to say is shown.
@@ -30,15 +29,16 @@ private:
 class GarageNotifier : public PollingNotifier          // on a button that leads to the garage
 {
 public:
-    void SetCarId(int carId);                          // -1: what the chosen car could get, and what is ready for any
-
     void Hide() override;
     bool UpdateState() override;
+
+    // Spare: for one car only
+    void SetCarId(int carId) { m_carId = carId; UpdateState(); }
 
 private:
     Ref<SceneObject> m_newCarsBody{this, "newCarsBody?"}, m_availableUpgradesBody{this, "availableUpgradesBody?"};
     Ref<SceneObject> m_processedUpgradesBody{this, "processedUpgradesBody?"};
-    int m_carId = -1;
+    int m_carId = -1;                                  // what the chosen car could get, and what is ready for any
 };
 
 class CarTileCardNotifier : public PollingNotifier

@@ -38,7 +38,7 @@ private:
     void OnSteeringSelected(SteeringType type, bool byMouse);
 
     Ref<UIInputSchemeTutor> m_steeringTypeTutor{this, "steeringTypeTutor"}, m_inputSchemeTutor{this, "inputSchemeTutor"};
-    Ref<Button> m_keysCard{this, "steerByKeys"}, m_mouseCard{this, "steerByMouse"}, m_gamepadCard{this, "steerByGamepad"};
+    Ref<Button> m_keysCard{this, "steerByKeys"}, m_gamepadCard{this, "steerByGamepad"};
     Ref<SceneObject> m_noGamepad{this, "noGamepad"};
     Ref<SceneObject> m_steeringKeys{this, "steeringKeys"}, m_steeringButtons{this, "steeringButtons"};
     Ref<SceneObject> m_steeringDeviceTilt{this, "steeringDeviceTilt"}, m_steeringGamepad{this, "steeringGamepad"};

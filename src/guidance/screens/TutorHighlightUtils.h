@@ -22,19 +22,12 @@ struct TutorHighlightUtils
         return screens.IsActive<T>() ? GetGUIComponent(screens.Get<T>()->object(), name) : nullptr;
     }
 
-    static void Tip(ContextOwner& screens, SceneObject& target, std::string_view tipKey, TutorHintPreset preset,
-                    UITutorFadeContext::Action onClose, TutorHighlightShape shape);
     static void HighlightListItem(ContextOwner& screens, const SceneObject& content, int index);   // of the rows that are shown
     static void ForceCloseTutorFade(ContextOwner* screens);
-};
 
-// Holds a row of toggles still while a lesson is about one of them.
-struct ToggleGroupTutorHighlightHelper
-{
-    static void SetGroupActive(const SceneObject& group, bool active);
-    static void PrepareGroup(const SceneObject& group) { SetGroupActive(group, false); }
-    static void HideGroupItem(SceneObject& item);
-    static void Cleanup(const SceneObject& group, const SceneObject& content);
+    // Spare
+    static void Tip(ContextOwner& screens, SceneObject& target, std::string_view tipKey, TutorHintPreset preset,
+                    UITutorFadeContext::Action onClose, TutorHighlightShape shape);
 };
 
 // Makes a decoration blink, also in a pause.

@@ -9,7 +9,6 @@
 #include "garage/screens/UIBottomGarageRowContext.h"
 #include "garage/screens/UITopGarageRowContext.h"
 #include "guidance/screens/TutorHighlightUtils.h"
-#include "raceui/preview/UIRaceCarSelectionPanelContext.h"
 
 namespace
 {
@@ -37,14 +36,6 @@ const struct HighlightedButton
     {Pointed::CarDeliveryConfirmation,   screenOf<UIDeliveryPanelContext>,   TutorialIDs::Rect_Button_Top_L,    "btnDeliveryParent"},
     {Pointed::UpgradeSkipWithGoldButton, screenOf<UIUpgradeSkipModal>,       TutorialIDs::Rect_Button_Top_L,    "SkipWithGold"},
 };
-
-void HighlightFirstRow(ContextOwner& screens, ScreenType screen)
-{
-    const SceneObject* content = screens.IsActive(screen) ? TutorHighlightUtils::FindShown(screens.GetContextByType(screen)->object(), "content")
-                                                          : nullptr;
-    if (content)
-        TutorHighlightUtils::HighlightListItem(screens, *content, 0);
-}
 }
 
 void UIHighlightHelper::Highlight(ContextOwner& screens, Pointed what)
@@ -69,19 +60,11 @@ void UIHighlightHelper::HighlightButton(ContextOwner& screens, ScreenType screen
         UITutorFadeContext::Highlight(screens, {control, decoration}, TutorHighlightShape::Custom);
 }
 
-void UIHighlightHelper::HighlightRaceButton(ContextOwner& screens, ScreenType screen)
-{
-    HighlightButton(screens, screen, TutorialIDs::Map_RaceButton, "RaceButtonParent");
-}
-
-void UIHighlightHelper::HighlightRaceCarSelectionFirstItem(ContextOwner& screens)
-{
-    HighlightFirstRow(screens, screenOf<UIRaceCarSelectionPanelContext>);
-}
-
 void UIHighlightHelper::FirstUpgrade(ContextOwner& screens)
 {
-    HighlightFirstRow(screens, screenOf<UICarUpgradeDetailsPanel>);
+    const auto* details = screens.IsActive<UICarUpgradeDetailsPanel>() ? screens.Get<UICarUpgradeDetailsPanel>() : nullptr;
+    if (const SceneObject* parts = details ? TutorHighlightUtils::FindShown(details->object(), "content") : nullptr)
+        TutorHighlightUtils::HighlightListItem(screens, *parts, 0);
 }
 
 SCREEN_SAMPLE(UITutorFadeContext, Story)

@@ -8,7 +8,9 @@ struct UIHighlightHelper
     // None of them opens the overlay for a button that is not on the screen.
     static void Highlight(ContextOwner& screens, GameStoryHintHighlightType what);
     static void HighlightButton(ContextOwner& screens, ScreenType screen, const char* decoration, const char* button);
+    static void FirstUpgrade(ContextOwner& screens);
+
+    // Spare
     static void HighlightRaceButton(ContextOwner& screens, ScreenType screen);
     static void HighlightRaceCarSelectionFirstItem(ContextOwner& screens);
-    static void FirstUpgrade(ContextOwner& screens);
 };

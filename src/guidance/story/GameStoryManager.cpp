@@ -85,16 +85,6 @@ std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEv
     return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint, block.intData2) : nullptr;
 }
 
-void GameStoryManager::CheckDialogForOldPlayers()
-{
-    constexpr std::string_view OLD_PLAYERS_DIALOG = "StartDialogForOldPlayers";
-    const GameStoryHintMeta* hint = FindStoryHint(&GameStoryHintMeta::name, OLD_PLAYERS_DIALOG);
-    if (!hint || TutorialHelper::GetSaveData().shownForOldPlayers)
-        return;
-    AddGameEvent(*hint);
-    TutorialHelper::GetSaveData().SetShowForOldPlayers();
-}
-
 // Hints by what happens
 
 void GameStoryManager::Awake()

@@ -4,11 +4,10 @@
 #include "economy/cars/CarTrade.h"
 #include "economy/money/MoneyManager.h"
 #include "flow/UIModalWindowContext.h"
+#include "foundation/Console.h"
 #include "foundation/Lists.h"
 #include "guidance/GuidanceEvents.h"
 #include "guidance/screens/GamePause.h"
-#include "raceui/RaceFlow.h"
-#include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
 void BasicTutorsFSM::Start()
@@ -52,13 +51,6 @@ void BasicTutorsFSM::ResetShown(TutorialKeys key)
 
 // Words
 
-int BasicTutorsFSM::MonologueId(std::string_view key)
-{
-    const std::string message = "#tut_" + std::string(key);
-    const auto* monologue = BaseModel::Get<MonologueMetaVask>([&](const MonologueMetaVask& row) { return row.message == message; });
-    return monologue ? monologue->id() : -1;
-}
-
 bool BasicTutorsFSM::PushMonologue(ContextOwner& screens, int id, Action callback, const std::vector<std::string>& messageParams)
 {
     return MonologueManager::ShowMonologue(screens, id, std::move(callback), MonologuePushMethodType::Push, true,
@@ -82,35 +74,12 @@ void BasicTutorsFSM::ShowCannotExitRaceMsgBox(ContextOwner* screens)
     UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok", {}, {}, {}, screens);
 }
 
-void BasicTutorsFSM::RestartWithMsgBox(ContextOwner& screens)
-{
-    PushMonologueAndPauseGame(screens, MonologueId("Restart"), []
-    {
-        if (States::canChangeState() && States::IsCurrent<RacePlayState>())    // else the panel went with its race
-            ForceExitAndChangeState<RaceReloadState>();
-    });
-}
-
-void BasicTutorsFSM::ShowPoliceTutor(ContextOwner& screens)
-{
-    if (IsShown(TutorialKeys::MeetPolice))
-        return;
-    SetShown(TutorialKeys::MeetPolice);
-    PushMonologueAndPauseGame(screens, MonologueId("Meet_police"));
-}
-
 // Money
 
 void BasicTutorsFSM::EnsurePlayerHasMoney(int money)
 {
     if (IGameMoney& wallet = MoneyManager::main(); wallet.totalSoft() < money)
         wallet.AddSoft(money - wallet.totalSoft());
-}
-
-void BasicTutorsFSM::EnsurePlayerHasGold(int gold)
-{
-    if (IGameMoney& wallet = MoneyManager::main(); wallet.totalHard() < gold)
-        wallet.AddHard(gold - wallet.totalHard());
 }
 
 // Skipping

@@ -36,13 +36,15 @@ public:
     static void SetShown(TutorialKeys key);
     static void ResetShown(TutorialKeys key);
 
-    static int MonologueId(std::string_view key);      // of the row whose message is "#tut_<key>"; -1 without one
     static bool PushMonologue(ContextOwner& screens, int id, Action callback = {}, const std::vector<std::string>& messageParams = {});
     static void PushMonologueAndPauseGame(ContextOwner& screens, int id, Action callback = {});    // no panel, no pause
     static void ShowCannotExitRaceMsgBox(ContextOwner* screens);
+    static void EnsurePlayerHasMoney(int money);
+
+    // Spare
+    static int MonologueId(std::string_view key);      // of the row whose message is "#tut_<key>"; -1 without one
     static void RestartWithMsgBox(ContextOwner& screens);
     static void ShowPoliceTutor(ContextOwner& screens);
-    static void EnsurePlayerHasMoney(int money);
     static void EnsurePlayerHasGold(int gold);
 
 protected:

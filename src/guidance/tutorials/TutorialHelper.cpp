@@ -65,7 +65,7 @@ bool ShouldSkipTutorials()
         return true;
     if (keys.IsTutorialShown(Upgrades) && !(keys.IsTutorialShown(Inventory) && keys.IsTutorialShown(VIP)))
         return false;
-    return IsNeedForceSkipTutorial() || !Service<SaveDataProxy>().Get<RestartWithTutorialSaveData>().shouldRestartWithTutorial;
+    return IsNeedForceSkipTutorial() || !ResetAllController::IsRestartWithTutorial();
 }
 }
 

@@ -59,12 +59,6 @@ Task UICheckPoint::AnimateRewards()
     }
 }
 
-std::string UICheckPoint::ToString() const
-{
-    constexpr const char* names[] = {"Completed", "Current", "Next", "Locked"};
-    return fmt::format("[UICheckPoint: number: {}, state: {}]", m_checkPointNumber, names[size_t(m_state)]);
-}
-
 // All of them
 
 UICheckPoint::State UICheckPointsPanel::GetState(const CheckPointInfo& checkPointInfo, int progressValue)

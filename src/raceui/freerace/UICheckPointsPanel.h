@@ -16,7 +16,6 @@ public:
 
     void Link(const CheckPointInfo& checkPointInfo, State state, const FreeRaceInfo& race);
     State state() const { return m_state; }
-    std::string ToString() const;
 
     void OnEnable() override;
 

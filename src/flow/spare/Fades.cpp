@@ -1,4 +1,4 @@
-#include "flow/widgets/Fades.h"
+#include "flow/spare/Fades.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
 #include "engine/Time.h"

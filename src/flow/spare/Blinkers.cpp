@@ -1,7 +1,7 @@
-#include "flow/widgets/Blinkers.h"
+#include "flow/spare/Blinkers.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "engine/ui/ClipPlayer.h"
+#include "engine/ui/layout/Handlers.h"
 #include "foundation/ObjectExtensions.h"
 
 DESCRIBE(SmoothAlphaFader, FIELD(fadingImage), FIELD(fadeRate));
@@ -19,16 +19,9 @@ HANDLERS(TextAlphaChanger, HANDLER(SetAlpha), HANDLER(SetVisible));
 DESCRIBE(ColorBlinker, FIELD(targetColor));
 TEMPLATE_COMPONENT(ColorBlinker);
 HANDLERS(ColorBlinker, HANDLER(StartBlinking), HANDLER(StopBlinking));
-DESCRIBE(BlinkAnimator, FIELD(target), FIELD(duration), FIELD(ease), FIELD(alphaMin), FIELD(alphaMax), FIELD(animateOnEnable));
-TEMPLATE_COMPONENT(BlinkAnimator);
-HANDLERS(BlinkAnimator, HANDLER(SetAnimate));
 DESCRIBE(CheckEngineAnimator, FIELD(canvasGroup), FIELD(fadeTime));
 TEMPLATE_COMPONENT(CheckEngineAnimator);
 HANDLERS(CheckEngineAnimator, HANDLER(PlaySequence));
-DESCRIBE(Spinner, STORED_AS("Spinner"));
-TEMPLATE_COMPONENT(Spinner);
-DESCRIBE(AnimationSpeedController, FIELD(speed));
-TEMPLATE_COMPONENT(AnimationSpeedController);
 
 void SmoothAlphaFader::EnableFading(bool isEnabled, Color defaultColor)
 {
@@ -124,18 +117,6 @@ Task ColorBlinker::Blink()
     }
 }
 
-void BlinkAnimator::SetAnimate(bool value)
-{
-    m_tween.Kill();
-    if (!target)
-        target = Get<CanvasGroup>();
-    if (!target)
-        return;
-    target->alpha = value ? alphaMax : 1;
-    if (value)
-        m_tween = TweenAlpha(*target, alphaMin, duration).Ease(ease).ForEver(LoopKind::Yoyo).Unscaled();
-}
-
 void CheckEngineAnimator::PlaySequence()
 {
     object().SetActive(true);
@@ -145,17 +126,4 @@ void CheckEngineAnimator::PlaySequence()
     TweenSequence sequence;
     sequence.Append(fade(1).Loops(3, LoopKind::Yoyo)).Append(fade(0.5f)).Append(fade(1).Loops(3, LoopKind::Yoyo)).Wait(fadeTime);
     m_sequence = sequence.BelongsTo(*this);
-}
-
-void Spinner::Update()
-{
-    constexpr float speed = 100;                       // degrees a second
-    constexpr float longestStep = 0.1f;                // seconds: after a slow frame it does not jump
-    transform().SetLocalRotation(transform().localRotation() * Euler(0, 0, -speed * std::min(Time::Delta(), longestStep)));
-}
-
-void AnimationSpeedController::Start()
-{
-    if (ClipPlayer* clips = GetExistingComponent<ClipPlayer>(object()))
-        clips->speed = speed;
 }

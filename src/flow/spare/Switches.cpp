@@ -1,8 +1,7 @@
-#include "flow/widgets/Switches.h"
+#include "flow/spare/Switches.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
-#include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Slider.h"
+#include "flow/widgets/Scrolling.h"
 #include "foundation/Lists.h"
 #include "foundation/ObjectExtensions.h"
 
@@ -12,14 +11,14 @@ DESCRIBE(ToggleCanvasGroupAlphaSetter, FIELD(sourceToggle));
 TEMPLATE_COMPONENT(ToggleCanvasGroupAlphaSetter);
 DESCRIBE(SliderValueGuard, FIELD(minValue));
 TEMPLATE_COMPONENT(SliderValueGuard);
-DESCRIBE(DropdownPausedFixer, STORED_AS("DropdownPausedFixer"));
-TEMPLATE_COMPONENT(DropdownPausedFixer);
 DESCRIBE(BlockerDisabler, FIELD(disableObjectsOnActivate));
 TEMPLATE_COMPONENT(BlockerDisabler);
-DESCRIBE(EnableChildren, STORED_AS("EnableChildren"));
-TEMPLATE_COMPONENT(EnableChildren);
-DESCRIBE(AutoDisabler, STORED_AS("AutoDisabler"));
-TEMPLATE_COMPONENT(AutoDisabler);
+DESCRIBE(IconList, FIELD(icons));
+TEMPLATE_COMPONENT(IconList);
+DESCRIBE(TabStyle, FIELD(visualImage), FIELD(activeSprite), FIELD(inactiveSprite), FIELD(addActiveHeight), FIELD(visualText),
+         FIELD(activeColor), FIELD(inactiveColor), FIELD(isActive));
+TEMPLATE_COMPONENT(TabStyle);
+HANDLERS(TabStyle, HANDLER(SetSelect));
 
 static void SetAllActive(const std::vector<Ref<SceneObject>>& objects, bool active)
 {
@@ -74,37 +73,6 @@ void SliderValueGuard::Update()
         slider->SetValue(minValue);
 }
 
-void DropdownPausedFixer::OnFocus(bool focused)
-{
-    if (Dropdown* dropdown = Get<Dropdown>(); dropdown && dropdown->IsOpen() && focused && Time::GetTimeScale() == 0)
-        dropdown->Close();
-}
-
-PersistentMethod::PersistentMethod(Button& button, int index, Component* target)
-    : m_handler(button.onClick.at(size_t(index))), m_widget(button.object())
-{
-    if (target)
-        m_handler.target = target;
-}
-
-void PersistentMethod::Invoke() const
-{
-    if (m_widget && !m_handler.call.empty() && !m_handler.target.IsGone())
-        m_handler.Invoke(*m_widget);
-}
-
-PersistentMethodList::PersistentMethodList(Button& button, Component* target) : m_originalEvent(button.onClick)
-{
-    for (size_t i = 0; i < button.onClick.size(); ++i)
-        m_list.emplace_back(button, int(i), target);
-}
-
-void PersistentMethodList::InvokeAll(bool clear)
-{
-    for (const PersistentMethod& method : clear ? std::exchange(m_list, {}) : m_list)      // a copy: a call may change the list
-        method.Invoke();
-}
-
 void BlockerDisabler::OnEnable()
 {
     SetAllActive(disableObjectsOnActivate, false);
@@ -115,8 +83,31 @@ void BlockerDisabler::OnDisable()
     SetAllActive(disableObjectsOnActivate, true);
 }
 
-void EnableChildren::Awake()
+void IconList::SetActiveIcon(int index)
 {
-    for (SceneObject* child : std::vector(object().children()))
-        child->SetActive(true);
+    for (size_t i = 0; i < icons.size(); ++i)
+        if (icons[i])
+            icons[i]->SetEnabled(int(i) == index);
+    if (IsValidIndex(icons, index))
+        m_activeIcon = index;
+}
+
+void TabStyle::Awake()
+{
+    if (Selectable* control = object().GetInChildren<Selectable>(true))
+    {
+        m_buttonRectTransform = RectOf(*control);
+        m_savedHeight = m_buttonRectTransform->size().y;
+    }
+}
+
+void TabStyle::SetSelect(bool value)
+{
+    isActive = value;
+    if (m_buttonRectTransform)
+        RectTransformExtensions::SetHeight(*m_buttonRectTransform, m_savedHeight + (value ? addActiveHeight : 0));
+    if (visualImage && activeSprite && inactiveSprite)
+        visualImage->sprite = value ? activeSprite : inactiveSprite;
+    if (visualText)
+        visualText->SetColor(value ? activeColor : inactiveColor);
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Widgets that pulse, blink or spin by themselves. All but BlinkAnimator stand still in a pause.
+// Widgets that pulse or blink by themselves. They stand still in a pause.
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
@@ -75,25 +75,6 @@ private:
     Fresh<bool> m_isAlreadyBlinking;
 };
 
-// A group that pulses, also in a pause.
-class BlinkAnimator : public Component
-{
-public:
-    Ref<CanvasGroup> target;                           // empty: the one beside it
-    float duration = 1;                                // seconds, one way
-    Ease ease = Ease::Linear;
-    float alphaMin = 0, alphaMax = 1;
-    bool animateOnEnable = true;
-
-    void SetAnimate(bool value);
-
-    void OnEnable() override { SetAnimate(animateOnEnable); }
-    void OnDisable() override { SetAnimate(false); }
-
-private:
-    Fresh<Tween> m_tween;
-};
-
 // The engine's warning light: it flashes, flickers, and stays on.
 class CheckEngineAnimator : public Component
 {
@@ -105,20 +86,4 @@ public:
 
 private:
     Fresh<Tween> m_sequence;
-};
-
-// Turns clockwise while something is awaited.
-class Spinner : public Component
-{
-public:
-    void Update() override;
-};
-
-// Sets the speed of the clips beside it.
-class AnimationSpeedController : public Component
-{
-public:
-    float speed = 1;
-
-    void Start() override;
 };

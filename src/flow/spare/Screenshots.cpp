@@ -1,4 +1,4 @@
-#include "flow/widgets/Screenshots.h"
+#include "flow/spare/Screenshots.h"
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Graphics.h"
