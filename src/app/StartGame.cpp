@@ -72,7 +72,6 @@
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/RaceSummary.h"
-#include "race/RaceTimer.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
@@ -129,7 +128,6 @@ void AddModels(DynamicModelManager& models)
     models.AddGlobalModel<CurrentLevelData>();
     models.AddGlobalModel<CarDelivery>();
     models.AddGarageModel<CarSelection>();
-    models.AddRaceModel<RaceTimer>();
     models.AddRaceModel<RaceScores>();
     models.RaceLastsFrom<BeforeRaceStartedEvent, AfterRaceFinishedEvent>();
     models.GarageLastsFrom<GarageLoadedEvent, GarageExitEvent>();

@@ -44,33 +44,9 @@ BaseCar* CarsManager::GetTrafficCar(int index) const
     return index >= 0 && index < trafficCarsCount() ? trafficCars[size_t(index)].get() : nullptr;
 }
 
-BaseCar* CarsManager::FindCar(const std::function<bool(const BaseCar&)>& match) const
-{
-    if (playerCar && match(*playerCar->baseCar))
-        return playerCar->baseCar.get();
-    for (const Ref<RivalCar>& rival : std::views::reverse(rivals))
-        if (rival && match(*rival->baseCar))
-            return rival->baseCar.get();
-    for (const Ref<BaseCar>& car : std::views::reverse(trafficCars))
-        if (car && match(*car))
-            return car.get();
-    return nullptr;
-}
-
-BaseCar* CarsManager::FindCarByUID(int uid) const
-{
-    return FindCar([uid](const BaseCar& car) { return car.aiAgent->uid == uid; });
-}
-
 float CarsManager::GetPlayerDistance() const
 {
     return playerCar ? playerCar->baseCar->positionOnTrack->distanceFromStart : 0;
-}
-
-RangeF CarsManager::GetPrewarmDistances() const
-{
-    const GlobalParams::TrafficSpawnParams& params = GlobalParams::instance().trafficSpawnParams;
-    return {GetPlayerDistance() + params.startupSpawnMinRadius, GetPlayerDistance() + params.frontSpawnDistance};
 }
 
 // The player

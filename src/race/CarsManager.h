@@ -29,10 +29,7 @@ public:
     BaseCar* GetBaseCar(int index) const;
     RivalCar* GetRivalCar(int index) const;            // these two count within their own kind
     BaseCar* GetTrafficCar(int index) const;
-    BaseCar* FindCar(const std::function<bool(const BaseCar&)>& match) const;  // the player's first, then the newest of a kind
-    BaseCar* FindCarByUID(int uid) const;              // of its AI agent
     float GetPlayerDistance() const;                   // metres from the start
-    RangeF GetPrewarmDistances() const;                // the same, from the tuning: where traffic may stand at the start
 
     // Null, and logged, for a car that cannot be made.
     PlayerCar* SpawnPlayerCar(int carId, const StartPosition& position, const PlayerCarAdvancedSpawnParams* params = nullptr,
@@ -51,8 +48,6 @@ public:
     void SpawnTraffic(const StageMetaVask& stage);     // fills the road ahead, and goes on with it
     void ClearTraffic(bool unloadCars);
     void StopSpawningTraffic() { m_spawnsTraffic = false; }
-    void StartDespawnChecksOnly() { m_onlyDespawnsTraffic = true; }    // what is left behind goes, nothing comes
-    void StopDespawnChecksOnly() { m_onlyDespawnsTraffic = false; }
     void DespawnTrafficCar(const BaseCar& car);
     void FixedUpdate(float step);
     const NeoTrafficGenerator* trafficGenerator() const { return m_trafficGenerator.get(); }
@@ -60,6 +55,13 @@ public:
     bool TrySpawnTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask) override;
     bool TrySpawnPoliceCar(float trackDistance, int laneId, CopBehaviourType behaviour) override;
     std::vector<const PositionOnTrack*> GetTrafficCars() const override;
+
+    // Spare
+    BaseCar* FindCar(const std::function<bool(const BaseCar&)>& match) const;  // the player's first, then the newest of a kind
+    BaseCar* FindCarByUID(int uid) const;              // of its AI agent
+    RangeF GetPrewarmDistances() const;                // metres from the start, from the tuning: where traffic may stand at the start
+    void StartDespawnChecksOnly() { m_onlyDespawnsTraffic = true; }    // what is left behind goes, nothing comes
+    void StopDespawnChecksOnly() { m_onlyDespawnsTraffic = false; }
 
 private:
     BaseCar* AddTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask);

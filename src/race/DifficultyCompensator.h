@@ -29,7 +29,6 @@ class DifficultyCompensatorProxy : public Component
 public:
     static float CompensateAICopyRatio(RaceType raceType, const StageMetaVask& stage);     // factor; 1 where it does not act
     static float CompensateRaceTime(RaceType raceType, const StageMetaVask& stage);        // whole seconds; 0 there
-    static bool IsCompensatorAvailable(RaceType raceType, const StageMetaVask& stage) { return Find(raceType, stage) != nullptr; }
 
     std::map<StageType, DifficultyCompensatorCoeff> coeffs;
     void Save() const;

@@ -45,8 +45,6 @@ bool RaceContextData::IsFreeRide() { return CampaignsIds::IsFreeRide(lastCampaig
 bool RaceContextData::IsMultiplayer() { return CampaignsIds::IsMultiplayer(lastCampaignId); }
 bool RaceContextData::IsTimedEvent() { return CampaignsIds::IsTimedEvent(lastCampaignId); }
 bool RaceContextData::IsLastRaceSpecial() { return RaceTypeTraits::IsRaceSpecial(lastRaceType); }
-bool RaceContextData::IsLastRaceCarHardcoded() { return RaceTypeTraits::IsRaceCarHardcoded(lastRaceType); }
-bool RaceContextData::IsLastRaceBoundToLinearCampaign() { return RaceTypeTraits::IsRaceBoundToLinearCampaign(lastRaceType); }
 const FreeRaceInfo* RaceContextData::freeRaceInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRaceInfo : nullptr; }
 const FreeRideInfo* RaceContextData::freeRideInfo() { return raceMetaWrapper ? raceMetaWrapper->freeRideInfo : nullptr; }
 
@@ -76,11 +74,6 @@ bool RaceTypeTraits::IsRaceSpecial(RaceType type)
 bool RaceTypeTraits::IsRaceCarHardcoded(RaceType type)
 {
     return type == RaceType::XRace || type == RaceType::MonoRace;
-}
-
-bool RaceTypeTraits::IsRaceBoundToLinearCampaign(RaceType type)
-{
-    return type == RaceType::Race || IsRaceCarHardcoded(type);
 }
 
 // The race that is on

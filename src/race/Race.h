@@ -47,8 +47,6 @@ struct RaceContextData
     static bool IsMultiplayer();
     static bool IsTimedEvent();
     static bool IsLastRaceSpecial();
-    static bool IsLastRaceCarHardcoded();
-    static bool IsLastRaceBoundToLinearCampaign();
     static const FreeRaceInfo* freeRaceInfo();         // null unless it was offered as a free race
     static const FreeRideInfo* freeRideInfo();
 
@@ -56,12 +54,18 @@ struct RaceContextData
     static std::optional<bool> ShowEasyDrive();        // whether this race offers it; empty before any was offered
     static bool IsEasyDriveActive();
     static void SetEasyDriveActive(bool active);
+
+    // Spare: Race.cpp
+    static bool IsLastRaceCarHardcoded();
+    static bool IsLastRaceBoundToLinearCampaign();
 };
 
 struct RaceTypeTraits
 {
     static bool IsRaceSpecial(RaceType type);
     static bool IsRaceCarHardcoded(RaceType type);
+
+    // Spare: Race.cpp
     static bool IsRaceBoundToLinearCampaign(RaceType type);
 };
 
@@ -137,11 +141,13 @@ struct RaceGameCtx
     static bool IsPlayerCar(const RacerCar& racer);
     static bool HasFlag(Option option) { return instance && (instance->options & option) == option; }
     static bool IsPoliceMode() { return HasFlag(PoliceMode); }
-    static bool IsEliminationMode() { return HasFlag(EliminationMode); }
     static bool IsMultiplayer() { return HasFlag(Multiplayer); }
     static RacerCarRaceInfo* GetRaceInfo(const RacerCar& racer);   // null when it takes no part; good until cars overtake
     static bool IsCarFinished(const RacerCar& racer);
     static void EndRaceForOneCar(RacerCar& racer);
+
+    // Spare
+    static bool IsEliminationMode() { return HasFlag(EliminationMode); }
 };
 
 // Keeps a rival near the player, as its behaviour model says. This one does nothing.

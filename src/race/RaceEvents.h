@@ -7,8 +7,6 @@ class RacerCar;
 class StageMetaWrapper;
 enum class CarDroppedOutType : int;
 enum class StageResultType : int;
-enum class TimeChangeReason : int;
-enum class TimeSpeedReason : int;
 
 struct BeforeRaceStartedEvent {};
 struct CountdownEndsEvent {};
@@ -24,5 +22,3 @@ struct RivalJoinedEvent { RacerCar* racerCar; };       // also long after the st
 struct RacerCarDroppedOutEvent { RacerCar* racerCar; bool isPlayerCar; int position; };
 struct ViolatorCarDroppedOutEvent { RacerCar* racerCar; CarDroppedOutType carDroppedOutType; };
 struct CleanrideTouchesChangeEvent { int touchesLeft; };
-struct GameTimeChangedEvent { float amountSec; TimeChangeReason reason; };
-struct GameTimeSpeedChangedEvent { float newTimeScale; TimeSpeedReason reason; };

@@ -243,27 +243,10 @@ RacerCarRaceInfo* RaceManager::GetPlayerCarRaceInfo() const
     return player ? RaceGameCtx::GetRaceInfo(*player->racerCar) : nullptr;
 }
 
-RacerCarRaceInfo* RaceManager::GetRaceInfoByIndex(int index) const
-{
-    return index >= 0 && index < racersCount() ? &Racers()[size_t(index)] : nullptr;
-}
-
 RacerCarRaceInfo* RaceManager::GetRaceInfoByPosition(int position) const
 {
     const auto found = std::ranges::find(Racers(), position, &RacerCarRaceInfo::position);
     return found == Racers().end() ? nullptr : &*found;
-}
-
-void RaceManager::ForEach(const std::function<void(RacerCarRaceInfo&)>& action, bool includeFailed) const
-{
-    for (RacerCarRaceInfo& info : Racers())
-        if (includeFailed || !info.failed)
-            action(info);
-}
-
-int RaceManager::racersCount() const
-{
-    return int(Racers().size());
 }
 
 int RaceManager::activeRacersCount() const

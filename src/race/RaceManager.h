@@ -32,13 +32,7 @@ public:
     // Good until cars overtake; null for none.
     RacerCarRaceInfo* GetPlayerCarRaceInfo() const;
     RacerCarRaceInfo* GetRaceInfo(const RacerCar& racer) const { return RaceGameCtx::GetRaceInfo(racer); }
-    RacerCarRaceInfo* GetRaceInfoByIndex(int index) const;     // 0 is furthest along the road
     RacerCarRaceInfo* GetRaceInfoByPosition(int position) const;
-    RacerCarRaceInfo* GetAheadRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position - 1); }
-    RacerCarRaceInfo* GetBehindRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position + 1); }
-    std::vector<RacerCarRaceInfo>& GetAllRaceInfo() const { return RaceGameCtx::instance->racers; }
-    void ForEach(const std::function<void(RacerCarRaceInfo&)>& action, bool includeFailed) const;
-    int racersCount() const;
     int activeRacersCount() const;                     // who have not failed
 
     float GetRaceProgress(float distanceFromStart) const;      // 0 to 1
@@ -56,6 +50,14 @@ public:
     void FixedUpdate() override;
     void Update() override;
     void LateUpdate() override;
+
+    // Spare
+    RacerCarRaceInfo* GetRaceInfoByIndex(int index) const;     // 0 is furthest along the road
+    RacerCarRaceInfo* GetAheadRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position - 1); }
+    RacerCarRaceInfo* GetBehindRaceInfo(const RacerCarRaceInfo& info) const { return GetRaceInfoByPosition(info.position + 1); }
+    std::vector<RacerCarRaceInfo>& GetAllRaceInfo() const { return RaceGameCtx::instance->racers; }
+    void ForEach(const std::function<void(RacerCarRaceInfo&)>& action, bool includeFailed) const;
+    int racersCount() const { return int(GetAllRaceInfo().size()); }
 
 private:
     void UpdatePositions();

@@ -40,7 +40,6 @@ public:
 
     void Init(const StageMetaVask& stage);
     void QueryRacePointsCount() { RacePointsCountChangeEvent.Raise(int(m_points.size()) - m_numTouched, int(m_points.size())); }
-    bool IsAllRacePointsTouched() const { return m_numTouched >= int(m_points.size()); }
     const RacePoint* FindNearestRacePoint(float distanceFromStart) const;      // the next one ahead; null behind the last
 
     // Where the next one is, for the radar: x across the road, -1 to 1, to the car; y metres ahead. Zero when there is none.

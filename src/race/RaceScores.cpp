@@ -5,7 +5,6 @@
 #include "economy/boosters/BoostersManager.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
-#include "race/RaceTimer.h"
 
 void RaceScores::OnStart()
 {
@@ -43,11 +42,6 @@ void RaceScores::CountTrick(const TrickInfo& trick)
     if (found == stat.comboRewardStat.end())
         found = stat.comboRewardStat.insert(found, {.comboMultiplier = trick.comboCount});
     ++found->tricksCount;
-}
-
-void RaceScores::StartTimerUnlimited()
-{
-    DynamicModelManager::Get<RaceTimer>()->StartInifinityTime();
 }
 
 void RaceScores::Update(float)

@@ -28,7 +28,6 @@ public:
     void AddDropBonusesAndUnlockStagesIfPossible();    // once, when the race has ended; who left gets nothing
     static std::unique_ptr<IRaceScoresProvider> CreateRaceScoresProvider();    // of the main game, or of a timed event
     static int CeilingExperience(int exp, int round);
-    void StartTimerUnlimited();
 
     void OnStart() override;
     void Update(float delta) override;

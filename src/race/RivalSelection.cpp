@@ -2,8 +2,6 @@
 #include "data/rules/StageKinds.h"
 #include "data/rules/StageRules.h"
 #include "economy/Economy.h"
-#include "economy/cars/CarDelivery.h"
-#include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
 #include "foundation/MathHelpers.h"
 #include "foundation/Shuffle.h"
@@ -12,20 +10,6 @@
 bool RatingUtility::IsRatingIgnoredForRaceType(RaceType raceType)
 {
     return raceType == RaceType::RandomRace || raceType == RaceType::XRace || raceType == RaceType::FreeRace || raceType == RaceType::FreeRide;
-}
-
-int RatingUtility::GetCarRating(int carId)
-{
-    const bool isOwned = CarServiceManager::IsCarOwned(carId) && !CarDelivery::IsCarDelivering(carId);
-    return isOwned ? Economy::GetOveralCarRating(carId) : -1;
-}
-
-int RatingUtility::GetBestCarRating()
-{
-    int best = -1;
-    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
-        best = std::max(best, GetCarRating(car.id()));
-    return best;
 }
 
 int RatingUtility::GetStageValidRequiredRating(const StageMetaVask* stage, RaceType raceType)

@@ -7,12 +7,14 @@
 struct RatingUtility
 {
     static bool IsRatingIgnoredForRaceType(RaceType raceType);
-    static int GetCarRating(int carId);                // -1 unless it stands in the player's garage
-    static int GetBestCarRating();                     // -1 for an empty garage
     static int GetStageValidRequiredRating(const StageMetaVask* stage, RaceType raceType);     // -1 without a stage
     static int CalcRatingDelta(const StageMetaVask& stage, int carId, RaceType raceType);      // by how much the car is better than asked for
     static float GetRivalsCopyRatioForRatingDelta(int ratingDelta);                            // share of the player's power
     static AnimationCurve GetTunedRubberTargetCurve(const RivalsBehaviourModelMeta& model, int ratingDelta);
+
+    // Spare
+    static int GetCarRating(int carId);                // -1 unless it stands in the player's garage
+    static int GetBestCarRating();                     // -1 for an empty garage
 };
 
 class RivalCarsSpawnFilter
@@ -34,9 +36,8 @@ void ForceBehaviourModels(StageMetaVask& stage);
 // For whoever tunes the rivals: logs how much weaker they get when the player's car is better than asked for.
 struct RatingTestComponent
 {
-    int delta = 20, maxDelta = 20, minDelta = -20;
+    int maxDelta = 20, minDelta = -20;
 
-    void CheckRiavalOne() const { CheckRivalDelta(delta); }
     void CheckRiavalRange() const;
     static void CheckRivalDelta(int delta);
 };

@@ -51,13 +51,13 @@ void CurveBasedRubberBandingNeo::Update()
 
     if (Tuning().throttleCorrectionEnabled)
         CorrectThrottle(behindPlan, progress);
-    if (Tuning().brakeControlEnabled && !m_isOfOldKind)
+    if (Tuning().brakeControlEnabled)
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
-    if (!m_isOfOldKind && Info(RaceContextData::lastStageType()).isWonByPlace)
+    if (Info(RaceContextData::lastStageType()).isWonByPlace)
         CatchUp(behindPlan, progress);
-    if (m_isOfOldKind || !Plotted.HasSubscribers())
+    if (!Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
     Plotted.Raise(fmt::format("CBRB_Throttle{}", m_debugGraphIndex), own.aiAgent->maxThrottle);
@@ -83,7 +83,7 @@ float ThrottleCorrection(float behindPlan, float progress)
 
 void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progress)
 {
-    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() && !m_isOfOldKind ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
+    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
 }
 
 // Far ahead a rival would leave the road that is alive with traffic.
@@ -100,8 +100,7 @@ void CurveBasedRubberBandingNeo::ControlBrake(const BaseCar& player)
 void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)
 {
     CarNitro& nitro = *m_car.nitro;
-    if (!m_isOfOldKind)
-        nitro.recoveryFillRate = 1 + 0.1f * Clamp01(behindPlan / 30);
+    nitro.recoveryFillRate = 1 + 0.1f * Clamp01(behindPlan / 30);
     if (!nitro.IsReadyToActivate() || behindPlan < m_distanceThreshold || nitro.nitroRatio() < m_ratioThreshold)
         return;
     nitro.SetActivated(true);

@@ -15,14 +15,12 @@ public:
 
     ~CurveBasedRubberBandingNeo() override { --s_debugGraphIndex; }
 
-    void SetTargetCurve(AnimationCurve curve) { m_targetCurve = std::move(curve); }
-    void SetLinearTargetCurve(float start, float finish) { SetTargetCurve(AnimationCurve::Linear(0, start, 1, finish)); }
-
     void OnSpawn() override;
     void Update() override;
 
-protected:
-    bool m_isOfOldKind = false;
+    // Spare
+    void SetTargetCurve(AnimationCurve curve) { m_targetCurve = std::move(curve); }
+    void SetLinearTargetCurve(float start, float finish) { SetTargetCurve(AnimationCurve::Linear(0, start, 1, finish)); }
 
 private:
     void CorrectThrottle(float behindPlan, float progress);
@@ -36,13 +34,6 @@ private:
     RacerCar& m_car;
     AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
     float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns
-};
-
-// The simpler kind before it, which no model chooses: it never brakes, eases off even with nitro, and refills it no faster.
-class CurveBasedRubberBanding : public CurveBasedRubberBandingNeo
-{
-public:
-    CurveBasedRubberBanding(RacerCar& car, AnimationCurve curve) : CurveBasedRubberBandingNeo(car, std::move(curve)) { m_isOfOldKind = true; }
 };
 
 // Looks up throttle and nitro by the lead in seconds and the progress.

@@ -44,8 +44,3 @@ int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType)
     seconds += DifficultyCompensatorProxy::CompensateRaceTime(raceType, stage);
     return int(std::floor(seconds));       // once, over the whole sum
 }
-
-int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType)
-{
-    return GetGoldTime(stage) + GetStageExtraTime(stage, carId, raceType);
-}

@@ -6,4 +6,3 @@
 std::vector<TrafficGenSector> GetModifiedTrafficSectors(const StageMetaVask& stage, int carId);
 
 int GetStageExtraTime(const StageMetaVask& stage, int carId, RaceType raceType);       // seconds
-int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType);

@@ -42,13 +42,6 @@ float StartPositionGenerator::GetNormalizedX(int index) const
     return columns[index % 3];
 }
 
-float StartPositionGenerator::GetNormalizedX(int index, int lanesCount) const
-{
-    if (lanesCount != 2)
-        return GetNormalizedX(index);
-    return index % 2 == 0 ? 0.25f : 0.75f;
-}
-
 StartPosition StartPositionGenerator::GeneratePlayerStartPosition(bool runAtStart, int lanesCount) const
 {
     return CreateStartPosition(m_playerDistanceFromStart, lanesCount == 2 ? m_rightNormalizedX : m_middleNormalizedX, runAtStart);
@@ -79,14 +72,6 @@ std::vector<StartPosition> StartPositionGenerator::GenerateRivalStartPositionFor
             column = RandomBool() ? m_leftNormalizedX : m_rightNormalizedX;
         positions.push_back(CreateStartPosition(m_playerDistanceFromStart + float(rival.startingDistance), column));
     }
-    return positions;
-}
-
-std::vector<StartPosition> StartPositionGenerator::GenerateRivalStartPositionForDrag(int rivalsCount, int lanesCount) const
-{
-    std::vector<StartPosition> positions;
-    for (int i = 0; i < rivalsCount; ++i)
-        positions.push_back(CreateStartPosition(0, GetNormalizedX(i, lanesCount), false));
     return positions;
 }
 

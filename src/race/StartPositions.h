@@ -29,14 +29,16 @@ public:
     StartPosition GenerateRivalStartPosition() const;          // the only one, before the player
     std::vector<StartPosition> GenerateRivalsStartPositions(int rivalsCount) const;
     std::vector<StartPosition> GenerateRivalStartPositionForPolice(const std::vector<PoliceModeRivalData>& rivals) const;
-    std::vector<StartPosition> GenerateRivalStartPositionForDrag(int rivalsCount, int lanesCount) const;
     std::vector<StartPosition> GenerateRivalsStartPositionForFreeRide(float spawnDistance) const;   // one, or none on a full road
     std::vector<StartPosition> GenerateMPStartPosition(int maxPlayers, int lanesCount) const;
 
     // Across the forward half of the road: 0 is its left border, 1 its right one.
     float GetNormalizedX(int index) const;
-    float GetNormalizedX(int index, int lanesCount) const;
     StartPosition CreateStartPosition(float distance, float normalizedX, bool runAtStart = true) const;
+
+    // Spare
+    std::vector<StartPosition> GenerateRivalStartPositionForDrag(int rivalsCount, int lanesCount) const;
+    float GetNormalizedX(int index, int lanesCount) const;
 
 private:
     const IBaseTrack& m_track;

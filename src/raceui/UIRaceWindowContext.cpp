@@ -9,7 +9,6 @@
 #include "driving/ai/RezoAICarAgent.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/UIInputControl.h"
-#include "engine/Template.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
 #include "engine/ui/layout/Binding.h"
@@ -29,8 +28,6 @@
 
 HANDLERS(UIRaceWindowContext, HANDLER(OnClickPauseButton), HANDLER(OnClickCameraButton), HANDLER(OnResetCarToTrack),
          HANDLER(OnFastControlsButton));
-DESCRIBE(HeadsUpDisplayPositionsProvider, STORED_AS("HeadsUpDisplayPositionsProvider"));
-TEMPLATE_COMPONENT(HeadsUpDisplayPositionsProvider);
 
 // Coming and going
 

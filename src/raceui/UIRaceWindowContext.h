@@ -94,10 +94,3 @@ private:
     Subscription m_easyDriveSwitched;                  // from the start to the end of the race
     Subscription m_gamepad;                            // while it is shown
 };
-
-// Where others may hang their displays
-class HeadsUpDisplayPositionsProvider : public Component
-{
-public:
-    Ref<RectTransform> healthDisplayPosition{this, "healthDisplayPosition"}, speedometerDisplayPosition{this, "carDashboard"};
-};

@@ -11,6 +11,7 @@
 #include "persistence/RestReward.h"
 #include "race/Race.h"
 #include "race/StageModifiers.h"
+#include "race/spare/GoldTime.h"
 #include "support/Profile.h"
 #include "vehicle/CarBaseDesc.h"
 #include <doctest/doctest.h>

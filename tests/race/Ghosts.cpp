@@ -93,21 +93,6 @@ TEST_CASE("a segment is read as its first key says")
     }
 }
 
-TEST_CASE("numbered channels come back from their bytes")
-{
-    ReplayStream written, read;
-    written.WriteFloat(7, 1, 10, 0.1f);
-    written.WriteFloat(7, 3, 20, 0.1f);
-    written.WriteVector3(4, {1, 2, 3}, 0.1f);
-    ByteWriter writer;
-    written.Serialize(writer);
-    ByteReader reader(writer.bytes);
-    read.Deserialize(reader);
-    float begin = 0, end = 9;
-    read.GetTimeInterval(begin, end);
-    CHECK(std::tuple(read.ReadFloat(7, 2, 0), read.ReadFloat(8, 2, -1), begin, end) == std::tuple(15.0f, -1.0f, 1.0f, 4.0f));
-}
-
 TEST_CASE_FIXTURE(GhostBytes, "a ghost comes back from its bytes")
 {
     CHECK(ghost.SerializeToBytes(12, RaceType::Multiplayer).starts_with(std::string_view("\x08\0\0\0\x07MPGhost\x0C\0\0\0", 16)));

@@ -12,7 +12,6 @@
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
-#include "race/RaceTimer.h"
 #include "raceui/RaceFlow.h"
 #include "track/course/RacingLine.h"
 #include "track/level/LevelTrack.h"
@@ -269,13 +268,10 @@ TEST_CASE("the models of a race come and go with it; its result stays")
 {
     WholeRace run(500002, 1);
     run.Drive(5);
-    DynamicModelManager::Get<RaceScores>()->StartTimerUnlimited();
-    run.Drive(6);
-    CHECK(DynamicModelManager::Get<RaceTimer>()->realRaceTimeSpent == doctest::Approx(1).epsilon(0.03));
+    REQUIRE(DynamicModelManager::Has<RaceScores>());
     LeaveRace();
     REQUIRE(run.RunUntil([] { return !RaceGameCtx::instance; }, 2));
     CHECK(!DynamicModelManager::Has<RaceScores>());
-    CHECK(!DynamicModelManager::Has<RaceTimer>());
     REQUIRE(RaceSummary::current);
     CHECK(RaceSummary::current->stageId == 500002);
     CHECK(RaceSummary::current->maxSpeedKph > 90);

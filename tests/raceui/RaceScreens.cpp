@@ -445,14 +445,3 @@ TEST_CASE_FIXTURE(RaceScreens, "the lane radar of a pursuit follows the nearest 
     CHECK(std::stoi(ShownOn(*canvas.FindInChildren("laneRivalRadar"), "laneDistance")) == doctest::Approx(-50).epsilon(0.03));
     CHECK_FALSE(IsShown("lanePointRadar"));
 }
-
-TEST_CASE_FIXTURE(RaceScreens, "time that is won or lost is called out")
-{
-    ShowRace();
-    GlobalEventSystem<GameTimeChangedEvent>::Raise({5, {}});
-    CHECK(Shown("bonusTime") == "+5.0");
-    GlobalEventSystem<GameTimeChangedEvent>::Raise({-2.5f, {}});
-    CHECK(Shown("bonusTime") == "-2.5");
-    Frames(2.5f);
-    CHECK(Shown("bonusTime") == "");
-}

@@ -85,11 +85,6 @@ bool GhostData::HasPlaybackData() const
     return std::ranges::none_of(GetAllStreams(*this), &IReplayStream::IsEmpty);
 }
 
-void GhostData::Clear()
-{
-    std::ranges::for_each(GetAllStreams(*this), &IReplayStream::Clear);
-}
-
 // It leaves the grid as fast as everybody, and the change grows over the first seconds.
 void GhostData::Stretch(float factor)
 {

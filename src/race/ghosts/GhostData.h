@@ -31,7 +31,6 @@ struct GhostData
     void UpdateTimeDistance(float distanceFromStart, float time);
     Vector3 GetInitialPosition() const { return position.ReadValue(0, {}); }
     bool HasPlaybackData() const;                      // in all six streams; without that it is not worth storing
-    void Clear();                                      // the streams
     void Stretch(float factor);                        // the same run, which takes so many times as long
 
     // Bytes. Those that are damaged, or of another track, kind of race or version, give nothing and one line in the log.

@@ -7,7 +7,6 @@
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
@@ -143,14 +142,4 @@ void GhostPlayback::UpdateState(float time, Vector3 floatingOffset)
 bool GhostUtils::IsOfThisRoad(const GhostData& ghost)
 {
     return RaceGameCtx::instance && ghost.seed != 0 && ghost.seed == RaceGameCtx::instance->seed;
-}
-
-std::optional<GhostData> GhostUtils::LoadGhostData(int trackId, RaceType raceType)
-{
-    std::optional<GhostData> ghost = GhostData::LoadFromFile(trackId, raceType);
-    if (!ghost || IsOfThisRoad(*ghost))
-        return ghost;
-    LogError(fmt::format("[Multiplayer-Ghost] LoadGhostData:  Wrong level seed: {} for ->{}. TrackId: {}",
-                         RaceGameCtx::instance ? RaceGameCtx::instance->seed : 0, ToString(raceType), trackId));
-    return {};
 }

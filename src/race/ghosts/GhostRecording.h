@@ -55,5 +55,4 @@ private:
 struct GhostUtils
 {
     static bool IsOfThisRoad(const GhostData& ghost);  // that of the race which is on
-    static std::optional<GhostData> LoadGhostData(int trackId, RaceType raceType);     // one of another road is logged, and refused
 };

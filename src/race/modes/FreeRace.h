@@ -16,11 +16,9 @@ public:
     Signal<float, float> TimeChangedEvent;             // each frame: the seconds that are left, and of how many
 
     int lastCheckPointNumber() const { return m_lastCheckPointNumber; }        // 0 before the first
-    int nextCheckPointNumber() const { return m_lastCheckPointNumber + 1; }
     float GetDistanceToNextCheckpoint() const;         // metres
     BaseCar* ghostCar() const { return m_ghostPlayback ? m_ghostPlayback->baseCar() : nullptr; }
 
-    int buyTimeAttempts() const { return m_buyTimeAttempts; }
     std::optional<int> GetPriceForNextBuyTime() const; // gold; it doubles each time, and is empty when no wallet could hold it
     static int GetSecondsToAddForGold();
     BuyTimeRefusal CheckBuySeconds() const;
@@ -35,6 +33,10 @@ public:
     void Cleanup() override;
     void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
                                 bool& activateNitro) override;
+
+    // Spare
+    int nextCheckPointNumber() const { return m_lastCheckPointNumber + 1; }
+    int buyTimeAttempts() const { return m_buyTimeAttempts; }
 
 protected:
     bool OnInit() override;

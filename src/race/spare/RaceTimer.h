@@ -1,13 +1,18 @@
 #pragma once
-// The clocks of a race, beside the RaceManager's own.
+// A countdown that can be won or lost, and start lights.
 #include "core/DynamicModel.h"
+#include "core/GlobalEventSystem.h"
 #include "engine/Signal.h"
 #include "engine/Task.h"
 
 enum class TimeSpeedReason : int { PoliceChasing, PoliceBreakAway };
 enum class TimeChangeReason : int { Checkpoint };
 
-// A countdown that can run faster or slower and be given time. Each race has one; it stands until it is started.
+struct GameTimeChangedEvent { float amountSec; TimeChangeReason reason; };
+struct GameTimeSpeedChangedEvent { float newTimeScale; TimeSpeedReason reason; };
+
+// A countdown that can run faster or slower and be given time: a model for DynamicModelManager::AddRaceModel.
+// It stands until it is started.
 class RaceTimer : public DynamicModel
 {
 public:

@@ -1,7 +1,6 @@
-#include "race/RaceTimer.h"
+#include "race/spare/RaceTimer.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
-#include "race/RaceEvents.h"
 
 // The countdown of a race
 
