@@ -10,7 +10,6 @@
 
 DESCRIBE(BaseCar, FIELD(spawnHeight), FIELD(wheelsBaseY));
 TEMPLATE_COMPONENT(BaseCar);
-DESCRIBE(BaseCar::BaseDesc, FIELD(rezoDesc), FIELD(baseY), FIELD(frontBaseWidth), FIELD(frontBaseZ), FIELD(rearBaseWidth), FIELD(rearBaseZ));
 
 // Coming and going
 

@@ -113,11 +113,6 @@ int QualityManager::GetAutodetectedLevel()
     return quality.autoDetectedLevel;
 }
 
-float QualityManager::GetDevicePerformanceLevel()
-{
-    return quality.database.GetPerformanceFactorByPixels(int(ScreenSize().x) * int(ScreenSize().y));
-}
-
 QualityInfo QualityManager::AutoDetectedQualityInfo()
 {
     LogInfo("[Quality] GPU: " + GpuName());

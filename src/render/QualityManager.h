@@ -21,7 +21,6 @@ public:
     static int GetCurrentSavedLevel();             // -1: none
     static bool IsCurrentLevelAutoDetected();
     static int GetAutodetectedLevel();
-    static float GetDevicePerformanceLevel();      // 0 to 1, by the size of the screen
     static QualityInfo AutoDetectedQualityInfo();
 
     // Takes settings from a tool (QualityRemoteEditor.h). A player's build refuses.
@@ -34,4 +33,5 @@ public:
 
     // Spare
     static int GetResolutionScale();               // percent
+    static float GetDevicePerformanceLevel();      // 0 to 1, by the size of the screen
 };

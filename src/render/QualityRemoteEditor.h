@@ -23,8 +23,10 @@ public:
     void Disconnect();
     void Stop();
 
-    bool isConnected() const;
     void RecieveUpdate();                          // every frame; connects again when the tool was gone
+
+    // Spare (QualityEditorServer.cpp)
+    bool isConnected() const;
 
 private:
     void ApplyWholeMessages();

@@ -3,6 +3,8 @@
 #include "driving/CarUtils.h"
 #include "foundation/XMLHelpers.h"
 
+DESCRIBE(BaseCar::BaseDesc, FIELD(rezoDesc), FIELD(baseY), FIELD(frontBaseWidth), FIELD(frontBaseZ), FIELD(rearBaseWidth), FIELD(rearBaseZ));
+
 float CarUtils::CalcPrediction(const BaseCar& car, float time, Vector3& delta)
 {
     delta = car.state.velocity * time + car.state.accel * (0.5f * time * time);
