@@ -116,7 +116,7 @@ void BatchBody(SceneObject& car)
 void LetTyresWarmUp(Car& car)
 {
     for (int i = WheelIndex::FrontLeft; i <= WheelIndex::RearRight; ++i)
-        if ((WheelIndex::IsFront(i) ? car.frontTyreType() : car.rearTyreType()) == TyreType::Racing)
+        if ((WheelIndex::IsFront(i) ? car.GetCarDesc().frontTyre : car.GetCarDesc().rearTyre).tyreType == TyreType::Racing)
         {
             REZOWheelWarmup& warmup = car.GetWheelObject(i)->Add<REZOWheelWarmup>();
             warmup.isRelative = true;
@@ -128,8 +128,6 @@ void LetTyresWarmUp(Car& car)
 void WakeUp(BaseCar& car, const CarBaseDesc& desc)
 {
     car.object().SetActive(true);
-    car.car->SetUseDispMap(false);
-    car.car->SetAutoGearboxDriftMode(false);
     car.SetBaseDesc(desc);
     TexturePreloader::PreloadObject(car.object());
 }

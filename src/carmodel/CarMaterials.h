@@ -1,16 +1,6 @@
 #pragma once
 // Changing how one car looks without touching the others of its kind.
 #include "engine/render/MeshRenderer.h"
-#include <functional>
-
-// Beside a renderer: its own copies of its materials, made when first asked for. Each costs a draw call from then on.
-class MaterialAccessor : public Component
-{
-public:
-    int Count() const;
-    Material* Get(int index);                  // null for an empty slot
-    void ForEach(const std::function<void(Material&)>& action);
-};
 
 // Writes a few shader values often. They go to the renderers, whose materials stay shared; while a value is the material's own,
 // the renderer is drawn in one call with its like.

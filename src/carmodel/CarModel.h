@@ -46,12 +46,14 @@ public:
     static constexpr const char* POLICE_PREVIEWS_PATH = "UI/Cars/PolicePreview/";
 
     static std::shared_ptr<IPreviewImageProvider> ProvideCarPreviewImage(int carId, bool policeVisual);    // null: no game runs
-    static bool IsCarPreviewPath(std::string_view path) { return path.find(PREVIEWS_PATH) != path.npos; }
 
     // Of the car on the garage's floor, once it has loaded; nothing when that is another one.
     void UpdatePreview(const PlayerCarMetaVask* car);
     void UpdatePreviewToPath(const PlayerCarMetaVask* car, const std::filesystem::path& folder);
     Task MakePreviews();                               // for developers: every car, into Resources/ of the data folder
+
+    // Spare
+    static bool IsCarPreviewPath(std::string_view path) { return path.find(PREVIEWS_PATH) != path.npos; }
 
 private:
     using Providers = std::map<int, std::shared_ptr<IPreviewImageProvider>>;           // by car

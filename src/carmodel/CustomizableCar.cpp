@@ -161,12 +161,10 @@ void CarVisualManager::ApplyVisual(CustomizableCar* car, const CurrentVisualSetu
 
 void CarVisualManager::SetVinyls(CustomizableCar& car, const std::vector<VinylLayer>& layers)
 {
-    VinylSystemKernel* kernel = VinylSystemKernel::instance();
-    if (!kernel)
-        return LogError("vinylssystem instace is null");
-    kernel->editor.StartEditLivery(car.carModel());
-    kernel->editor.ReplaceAllLayers(AsLiveryLayers(layers));
-    kernel->editor.CompleteEditLivery();
+    CarModel& model = *car.carModel();
+    model.livery.RemoveAllLayers();
+    model.livery.AddLayers(AsLiveryLayers(layers));
+    VinylSystemKernel::Initialize().worker.Update(model);
 }
 
 void CarVisualManager::SetBodyPart(CustomizableCar& car, const BodyPartHolder& part)

@@ -108,18 +108,6 @@ void CustomizeCar::AttachDriver(SceneObject& driver)
     driver.transform().SetLocalScale({1, 1, 1});
 }
 
-void CustomizeCar::ShowDriver()
-{
-    if (driverRoot)
-        driverRoot->SetActive(true);
-}
-
-void CustomizeCar::HideDriver()
-{
-    if (driverRoot)
-        driverRoot->SetActive(false);
-}
-
 void CustomizeCar::ApplyMatParamsByNamePart(std::string_view namePart, MeshRenderer& renderer, const MaterialParameters& parameters)
 {
     const std::string wanted = ToLower(namePart);
@@ -138,14 +126,6 @@ void CustomizeCar::ApplyMaterialParameters(Material* material, const MaterialPar
         material->SetTexture("_MainTex", texture);
     for (const ShaderParameter& parameter : parameters.shaderParameters)
         parameter.ApplyTo(*material);
-}
-
-std::optional<Color> CustomizeCar::GetMatColorByNamePart(std::string_view namePart, const MeshRenderer& renderer)
-{
-    for (const std::shared_ptr<const Material>& material : renderer.materials)
-        if (material && material->name.find(namePart) != std::string::npos)
-            return material->GetColor("_Color");
-    return std::nullopt;
 }
 
 void CarSyncRepainter::Start()

@@ -35,12 +35,14 @@ public:
     void SetFlashingLight(const VisualFlashingLightData& data);
 
     void AttachDriver(SceneObject& driver);
-    void ShowDriver();
-    void HideDriver();
 
     // For the materials whose names contain that part. They become the renderer's own.
     static void ApplyMatParamsByNamePart(std::string_view namePart, MeshRenderer& renderer, const MaterialParameters& parameters);
     static void ApplyMaterialParameters(Material* material, const MaterialParameters& parameters);
+
+    // Spare
+    void ShowDriver();
+    void HideDriver();
     static std::optional<Color> GetMatColorByNamePart(std::string_view namePart, const MeshRenderer& renderer);
 
 private:

@@ -1,15 +1,7 @@
 #include "carmodel/GhostAppearance.h"
-#include "core/Layers.h"
 #include "driving/PlayerCar.h"
-#include "engine/Template.h"
-#include "engine/physics/Physics.h"
 #include "foundation/ObjectExtensions.h"
 #include "race/Race.h"
-
-DESCRIBE(GhostVisibility, FIELD(color), FIELD(maxVisibility));
-DESCRIBE(GhostBlink, STORED_AS("GhostBlink"));
-TEMPLATE_COMPONENT(GhostVisibility);
-TEMPLATE_COMPONENT(GhostBlink);
 
 // Seeing through a car
 
@@ -62,11 +54,6 @@ std::shared_ptr<const Material> TransparencyController::TransparentCopyOf(const 
 
 // Near the player
 
-static float SquaredDistanceOfCars(Vector3 a, Vector3 b)
-{
-    return Dot(a - b, a - b);
-}
-
 void GhostTransparency::Awake()
 {
     m_car = Get<BaseCar>();
@@ -88,39 +75,8 @@ float GhostTransparency::OpacityAt(float squaredDistance) const
 
 void GhostTransparency::LateUpdate()
 {
-    if (m_target && m_transCtrl)
-        m_transCtrl->SetTransparency(OpacityAt(SquaredDistanceOfCars(m_car->state.position, m_target->state.position)));
-}
-
-void GhostVisibility::SetTarget(BaseCar* target)
-{
-    const auto reach = [](const BaseCar& car) { return std::max(car.lengthFront(), car.lengthRear()); };
-    m_target = target;
-    if (target)
-        m_maxSqrDistance = Square((reach(*target) + reach(*Get<BaseCar>())) * 1.1f);
-}
-
-float GhostVisibility::GetVisibility() const
-{
-    if (!m_target)
-        return maxVisibility;
-    const float squaredDistance = SquaredDistanceOfCars(m_target->transform().position(), transform().position());
-    return maxVisibility * Square(InverseLerp(0, m_maxSqrDistance, squaredDistance));
-}
-
-void GhostVisibility::Update()
-{
-    const float visibility = GetVisibility();
-    if (!m_target || visibility == std::exchange(m_prevVisibility, visibility))
+    if (!m_target || !m_transCtrl)
         return;
-    for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>(false))
-        for (int slot = 0; slot < int(renderer->materials.size()); ++slot)
-            renderer->Properties(slot).SetColor("_Color", {color.r, color.g, color.b, visibility});
-}
-
-void GhostBlink::OnTriggerExit(Collider& other)
-{
-    if (other.object().layer() == LayerCars)
-        for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>(false))
-            renderer->SetEnabled(true);
+    const Vector3 between = m_car->state.position - m_target->state.position;
+    m_transCtrl->SetTransparency(OpacityAt(Dot(between, between)));
 }

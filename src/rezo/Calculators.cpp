@@ -342,15 +342,6 @@ void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& h
     }
 }
 
-void RZ_CarGetDynoGraphAtRPM(const RezoCar* car, float rpm, float& torque, float& wheelTorque, float& horsepower,
-                             float& wheelHorsepower)
-{
-    torque = car ? car->engine.FullTorque(rpm) : 0;
-    wheelTorque = car ? torque * DrivelineEfficiency(*car) : 0;
-    horsepower = torque * rpm / rpmPerRadian / wattsPerHorsepower;
-    wheelHorsepower = wheelTorque * rpm / rpmPerRadian / wattsPerHorsepower;
-}
-
 void RZ_CarCalcMaxAccel(const RezoCar* car, int gear, float speed, const RZ_Vec3& front, const RZ_Vec3& right,
                         const RZ_Vec3& curvature, float& driveByEngine, float& driveByTyres, float& brakeByBrakes,
                         float& brakeByTyres, float& sideNeeded, float& sideMost, float& outsideForward, float& maxSpeed)

@@ -3,19 +3,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <memory>
-#include <vector>
-
-struct RezoManager
-{
-    std::vector<std::unique_ptr<RezoCar>> cars;
-    Vec3  gravity = {0, -9.81f, 0};
-    bool  driftMode = false;
-    int   threads = 1;
-    int   jointIterations = 4;
-    int   ints[RZ_PARAM_INT_COUNT] = {};
-    float floats[RZ_PARAM_FLOAT_COUNT] = {};
-};
 
 const Vec3& GravityOf(const RezoCar& car) { return car.manager->gravity; }
 bool        DriftModeOf(const RezoCar& car) { return car.manager->driftMode; }
@@ -86,12 +73,6 @@ RezoMaterial* RZ_CreateMaterial()
     return &material;
 }
 
-void RZ_DestroyMaterial(RezoMaterial* material)
-{
-    if (material)
-        material->alive = false;
-}
-
 void RZ_SetGravity(RezoManager* manager, const RZ_Vec3& gravity)
 {
     if (manager && IsFinite(gravity))
@@ -122,22 +103,6 @@ bool RZ_SetParamFloat(RezoManager* manager, int id, float value)
     return true;
 }
 
-bool RZ_GetParamFloat(const RezoManager* manager, int id, float& value)
-{
-    if (!manager || id < 0 || id >= RZ_PARAM_FLOAT_COUNT)
-        return false;
-    value = manager->floats[id];
-    return true;
-}
-
-bool RZ_IsDriftMode(const RezoManager* manager) { return manager && manager->driftMode; }
-
-void RZ_SetDriftMode(RezoManager* manager, bool on)
-{
-    if (manager)
-        manager->driftMode = on;
-}
-
 int RZ_GetThreadsNum(const RezoManager* manager) { return manager ? manager->threads : 0; }
 
 void RZ_SetThreadsNum(RezoManager* manager, int threads)
@@ -145,18 +110,6 @@ void RZ_SetThreadsNum(RezoManager* manager, int threads)
     if (manager)
         manager->threads = threads;
 }
-
-int RZ_GetJointIterationCount(const RezoManager* manager) { return manager ? manager->jointIterations : 0; }
-
-void RZ_SetJointIterationCount(RezoManager* manager, int count)
-{
-    if (manager)
-        manager->jointIterations = count;
-}
-
-int RZ_GetMaxNumberOfGears() { return maxGears; }
-int RZ_GetMaxNumberOfTorqueCurveSamples() { return RezoEngine::maxSamples; }
-int RZ_GetMaxNumberOfClutchCurveSamples() { return maxClutchSamples; }
 
 void RZ_CarSetActive(RezoCar* car, bool active)
 {

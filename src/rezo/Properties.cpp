@@ -54,11 +54,6 @@ static void SetTyre(RezoCar* car, int index, int type, float widthMm, float prof
     {                                                                                                                      \
         SetTyre(car, index, type, width, profile);                                                                         \
     }                                                                                                                      \
-    int   RZ_CarGet##Axle##TyreType(const RezoCar* car) { return car ? car->axles[index].tyreType : 0; }                   \
-    float RZ_CarGet##Axle##TyreWidth(const RezoCar* car) { return car ? car->axles[index].tyreWidth : 0; }                 \
-    float RZ_CarGet##Axle##TyreProfile(const RezoCar* car) { return car ? car->axles[index].tyreProfile : 0; }             \
-    float RZ_CarGet##Axle##StabSpringCoef(const RezoCar* car) { return car ? car->axles[index].stabilizer : 0; }           \
-    int   RZ_CarGet##Axle##SuspensionType(const RezoCar* car) { return car ? car->axles[index].suspensionType : 0; }       \
     void  RZ_CarSet##Axle##StabSpringCoef(RezoCar* car, float value)                                                       \
     {                                                                                                                      \
         if (car && std::isfinite(value))                                                                                   \
@@ -81,16 +76,8 @@ static void SetStab(RezoCar* car, int first, int last, float longitudinal, float
     }
 }
 
-static void GetStab(const RezoCar* car, int axle, float& longitudinal, float& lateral)
-{
-    longitudinal = car ? car->axles[axle].longStab : 0;
-    lateral = car ? car->axles[axle].latStab : 0;
-}
-
 void RZ_CarSetFrontSuspStabPar(RezoCar* car, float longitudinal, float lateral) { SetStab(car, 0, 0, longitudinal, lateral); }
 void RZ_CarSetRearSuspStabPar(RezoCar* car, float longitudinal, float lateral) { SetStab(car, 1, 3, longitudinal, lateral); }
-void RZ_CarGetFrontSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral) { GetStab(car, 0, longitudinal, lateral); }
-void RZ_CarGetRearSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral) { GetStab(car, 1, longitudinal, lateral); }
 
 // ---- Engine and clutch ----
 
@@ -181,7 +168,6 @@ void RZ_CarShutdownEngine(RezoCar* car)
 }
 
 bool RZ_CarIsEngineWorks(const RezoCar* car) { return car && car->running; }
-int  RZ_CarIsRevCut(const RezoCar* car) { return car && car->revCut; }
 
 // ---- Gears ----
 
@@ -199,11 +185,6 @@ void RZ_CarSetGearRatio(RezoCar* car, int index, float ratio)
 {
     if (car && index >= 0 && index <= maxGears && std::isfinite(ratio))
         car->gearRatios[index] = ratio;
-}
-
-float RZ_CarGetGearRatio(const RezoCar* car, int index)
-{
-    return car && index >= 0 && index <= maxGears ? car->gearRatios[index] : 0;
 }
 
 int  RZ_CarGetGear(const RezoCar* car) { return car ? car->gear : 0; }
@@ -235,8 +216,6 @@ void RZ_CarSetIntegrationSteps(RezoCar* car, int steps)
     if (car)
         car->integrationSteps = std::clamp(steps, 1, 100);
 }
-
-int RZ_CarGetIntegrationSteps(const RezoCar* car) { return car ? car->integrationSteps : 0; }
 
 void RZ_CarCalcCenterMassLocalSpace(const RezoCar* car, float rightPercent, bool rightFromWheels, float frontPercent,
                                     bool frontFromWheels, float upPercent, const RZ_Vec3& boxMin, const RZ_Vec3& boxMax,
@@ -330,43 +309,3 @@ void RZ_CarGetTotals(const RezoCar* car, RZ_Vec3& impulse, RZ_Vec3& angularImpul
 
 void RZ_CarGetVelocity(const RezoCar* car, RZ_Vec3& velocity) { velocity = car ? car->body.velocity : Vec3{}; }
 void RZ_CarGetAngularVelocity(const RezoCar* car, RZ_Vec3& angular) { angular = car ? car->body.spin : Vec3{}; }
-
-// Wheels are posed as the last step left them; there is nothing to prepare.
-void RZ_CarUpdateWheels(RezoCar*, void*) {}
-
-// ---- Kept only ----
-
-void RZ_CarSetIntegrationParams(RezoCar* car, int wheelsSteerNoInput)
-{
-    if (car)
-        car->wheelsSteerNoInput = wheelsSteerNoInput;
-}
-
-void RZ_CarGetIntegrationParams(const RezoCar* car, int& wheelsSteerNoInput)
-{
-    wheelsSteerNoInput = car ? car->wheelsSteerNoInput : 0;
-}
-
-void RZ_CarSetSteerRackParams(RezoCar* car, int realMovement, int realForce, float forcePar)
-{
-    if (!car)
-        return;
-    car->rackRealMovement = realMovement;
-    car->rackRealForce = realForce;
-    car->rackForcePar = forcePar;
-}
-
-void RZ_CarGetSteerRackParams(const RezoCar* car, int& realMovement, int& realForce, float& forcePar)
-{
-    realMovement = car ? car->rackRealMovement : 0;
-    realForce = car ? car->rackRealForce : 0;
-    forcePar = car ? car->rackForcePar : 0;
-}
-
-void RZ_CarSetAlignPlane(RezoCar* car, const RZ_Plane& plane, bool use)
-{
-    if (!car)
-        return;
-    car->alignPlane = plane;
-    car->useAlignPlane = use;
-}

@@ -171,8 +171,7 @@ enum RZ_ParamFloat
     /* simulation */                                                                                                   \
     X(bool, SimModeSimple, simModeSimple, false)                                                                       \
     X(bool, SimModeTraffic, simModeTraffic, false)                                                                     \
-    X(bool, PositionIntegration, positionIntegration, false)    /* the library moves the body itself */                \
-    X(bool, UseDispMap, useDispMap, false)                      /* kept, no effect */
+    X(bool, PositionIntegration, positionIntegration, false)    /* the library moves the body itself */
 
 // Each row declares RZ_WheelGet<name>(wheel) and RZ_WheelSet<name>(wheel, value).
 #define RZ_WHEEL_PROPERTIES(X)                                                                                         \
@@ -256,22 +255,15 @@ RZ_WHEEL_READOUTS(RZ_DECLARE_WHEEL_READOUT)
 #define RZ_DECLARE_AXLE(Axle, index)                                                                 \
     void  RZ_CarSet##Axle(RezoCar* car, int left, int right);                                        \
     void  RZ_CarSet##Axle##TyreType(RezoCar* car, int type, float widthMm, float profilePercent);    \
-    int   RZ_CarGet##Axle##TyreType(const RezoCar* car);                                             \
-    float RZ_CarGet##Axle##TyreWidth(const RezoCar* car);                                            \
-    float RZ_CarGet##Axle##TyreProfile(const RezoCar* car);                                          \
     void  RZ_CarSet##Axle##StabSpringCoef(RezoCar* car, float newtonsPerMetre);                      \
-    float RZ_CarGet##Axle##StabSpringCoef(const RezoCar* car);                                       \
-    void  RZ_CarSet##Axle##SuspensionType(RezoCar* car, int type);                                   \
-    int   RZ_CarGet##Axle##SuspensionType(const RezoCar* car);
+    void  RZ_CarSet##Axle##SuspensionType(RezoCar* car, int type);
 
 RZ_AXLES(RZ_DECLARE_AXLE)
 
 // Car mass times the metres by which braking (longitudinal) and cornering (lateral) act higher than the road:
 // 0 lets the car dive and roll freely.
 void RZ_CarSetFrontSuspStabPar(RezoCar* car, float longitudinal, float lateral);
-void RZ_CarGetFrontSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral);
 void RZ_CarSetRearSuspStabPar(RezoCar* car, float longitudinal, float lateral);
-void RZ_CarGetRearSuspStabPar(const RezoCar* car, float& longitudinal, float& lateral);
 
 // ---- The whole simulation -------------------------------------------------------------------------------------------
 RezoManager* RZ_CreateManager();
@@ -279,21 +271,12 @@ void         RZ_DestroyManager(RezoManager* manager);               // takes its
 RezoCar*     RZ_CreateCar(RezoManager* manager);
 void         RZ_DestroyCar(RezoManager* manager, RezoCar* car);
 RezoMaterial* RZ_CreateMaterial();
-void         RZ_DestroyMaterial(RezoMaterial* material);            // wheels that still stand on it take plain asphalt
 void         RZ_SetGravity(RezoManager* manager, const RZ_Vec3& gravity);
 bool         RZ_SetParamInt(RezoManager* manager, int id, int value);         // false: no such parameter, or read only
 bool         RZ_GetParamInt(const RezoManager* manager, int id, int& value);  // false leaves value alone
 bool         RZ_SetParamFloat(RezoManager* manager, int id, float value);
-bool         RZ_GetParamFloat(const RezoManager* manager, int id, float& value);
-bool         RZ_IsDriftMode(const RezoManager* manager);
-void         RZ_SetDriftMode(RezoManager* manager, bool on);        // rear tyres let go more softly
 int          RZ_GetThreadsNum(const RezoManager* manager);
 void         RZ_SetThreadsNum(RezoManager* manager, int threads);   // kept; RZ_Update uses the calling thread
-int          RZ_GetJointIterationCount(const RezoManager* manager);
-void         RZ_SetJointIterationCount(RezoManager* manager, int count);
-int          RZ_GetMaxNumberOfGears();                              // forward gears
-int          RZ_GetMaxNumberOfTorqueCurveSamples();
-int          RZ_GetMaxNumberOfClutchCurveSamples();
 
 // Hands out the active cars in runs. Start with a null cursor and go on until null comes back.
 // Cars of one run may be processed side by side. jointCars names trailers: they are processed with the car that tows them.
@@ -306,7 +289,6 @@ void  RZ_Update(RezoManager* manager, float dt);                    // processes
 RezoWheel* RZ_CarGetWheel(RezoCar* car, int slot);                  // 0 to 7
 void  RZ_CarSetActive(RezoCar* car, bool active);
 void  RZ_CarSetIntegrationSteps(RezoCar* car, int steps);           // at least 1
-int   RZ_CarGetIntegrationSteps(const RezoCar* car);
 void  RZ_CarCalcCenterMassLocalSpace(const RezoCar* car, float rightPercent, bool rightFromWheels, float frontPercent,
                                      bool frontFromWheels, float upPercent, const RZ_Vec3& boxMin, const RZ_Vec3& boxMax,
                                      RZ_Vec3& center);
@@ -329,17 +311,9 @@ float RZ_CarGetClutchMap(const RezoCar* car, float pedal);
 void  RZ_CarSetNumGears(RezoCar* car, int count);
 int   RZ_CarGetNumGears(const RezoCar* car);
 void  RZ_CarSetGearRatio(RezoCar* car, int index, float ratio);     // 0 is reverse
-float RZ_CarGetGearRatio(const RezoCar* car, int index);
 
 // A trailer is a car of its own and has one towing car, the last that asked. A ring of cars is refused.
 void  RZ_CarSetTrailerJoint(RezoCar* car, const TrailerJoint& joint);
-
-// Kept and read back, no effect.
-void  RZ_CarSetIntegrationParams(RezoCar* car, int wheelsSteerNoInput);
-void  RZ_CarGetIntegrationParams(const RezoCar* car, int& wheelsSteerNoInput);
-void  RZ_CarSetSteerRackParams(RezoCar* car, int realMovement, int realForce, float forcePar);
-void  RZ_CarGetSteerRackParams(const RezoCar* car, int& realMovement, int& realForce, float& forcePar);
-void  RZ_CarSetAlignPlane(RezoCar* car, const RZ_Plane& plane, bool use);
 
 // ---- Car: driving ---------------------------------------------------------------------------------------------------
 // Steering runs from -1 to 1, positive left; lock is the wheels' greatest angle.
@@ -357,7 +331,6 @@ bool  RZ_CarIsShifting(const RezoCar* car);
 void  RZ_CarResetTransmission(RezoCar* car);                        // first gear, at once
 void  RZ_CarShutdownEngine(RezoCar* car);
 bool  RZ_CarIsEngineWorks(const RezoCar* car);
-int   RZ_CarIsRevCut(const RezoCar* car);
 float RZ_CarGetRPM(const RezoCar* car);
 void  RZ_CarSetRPM(RezoCar* car, float rpm);                        // above cutRPM a stalled engine runs again
 
@@ -367,14 +340,11 @@ void  RZ_CarGetRigidBody(const RezoCar* car, RigidBodyDesc& body);
 void  RZ_CarGetTotals(const RezoCar* car, RZ_Vec3& impulse, RZ_Vec3& angularImpulse);   // world axes, gravity included
 void  RZ_CarGetVelocity(const RezoCar* car, RZ_Vec3& velocity);
 void  RZ_CarGetAngularVelocity(const RezoCar* car, RZ_Vec3& angularVelocity);
-void  RZ_CarUpdateWheels(RezoCar* car, void* reserved);             // each frame, before the wheels' poses are read
 
 // ---- Car: calculators. They read the set-up, never the race, and change nothing. -----------------------------------
 float RZ_CarCalcTopSpeed(const RezoCar* car);                                     // m/s
 float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed);    // seconds; large when out of reach
 void  RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& horsepowerRPM, float& torque, float& torqueRPM);
-void  RZ_CarGetDynoGraphAtRPM(const RezoCar* car, float rpm, float& torque, float& wheelTorque, float& horsepower,
-                              float& wheelHorsepower);
 // curvature points to the centre of the bend, 1/m. All results m/s² but the last.
 void  RZ_CarCalcMaxAccel(const RezoCar* car, int gear, float speed, const RZ_Vec3& front, const RZ_Vec3& right,
                          const RZ_Vec3& curvature, float& driveByEngine, float& driveByTyres, float& brakeByBrakes,
@@ -394,7 +364,6 @@ void  RZ_WheelSetRayTraceRes(RezoWheel* wheel, bool missed, const RayTraceInfo& 
 bool  RZ_WheelHasPatch(const RezoWheel* wheel);                                // touches the ground
 // World position of the tyre's edges and middle on the ground, and the ground's normal; false in the air.
 bool  RZ_WheelGetPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_Vec3& center, RZ_Vec3& normal);
-bool  RZ_WheelGetMarkPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_Vec3& center, RZ_Vec3& normal);
 // How the ground squashes the tyre, in the axes of the turning wheel; false in the air.
 bool  RZ_WheelGetDeform(const RezoWheel* wheel, RZ_Vec3& patchCenter, RZ_Vec3& lateral, RZ_Vec3& longitudinal, RZ_Plane& ground);
 bool  RZ_WheelGetUserData(const RezoWheel* wheel, int& userData);              // of the ground; false in the air
@@ -406,6 +375,4 @@ void  RZ_WheelGetLongForce(const RezoWheel* wheel, RZ_Vec3& force);            /
 void  RZ_WheelGetLatForce(const RezoWheel* wheel, RZ_Vec3& force);
 void  RZ_WheelGetVertForce(const RezoWheel* wheel, RZ_Vec3& force);
 float RZ_WheelGetSA(const RezoWheel* wheel);                                   // slip angle, degrees
-float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel);                        // degrees
-float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel);
 void  RZ_WheelGetLocalPositionAndRotation(const RezoWheel* wheel, RZ_Vec3& position, RZ_Quat& rotation);

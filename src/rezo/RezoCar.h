@@ -5,6 +5,9 @@
 #include "rezo/Engine.h"
 #include "rezo/Tyre.h"
 
+#include <memory>
+#include <vector>
+
 #define RZ_FIELD(type, name, field, initial) type field = initial;
 #define RZ_READOUT_FIELD(type, name, field) type field = 0;
 
@@ -136,22 +139,23 @@ struct RezoCar
 
     Vec3 impulse;              // of the last step, world axes
     Vec3 angularImpulse;
-    Vec3 lastVelocity;
-    Vec3 lastSpin;
 
     TrailerJoint hitch;        // to the car behind this one
     RezoCar*     towedBy = nullptr;
-
-    // Kept for the getters only.
-    RZ_Plane     alignPlane;
-    bool         useAlignPlane = false;
-    int          wheelsSteerNoInput = 0;
-    int          rackRealMovement = 0;
-    int          rackRealForce = 0;
-    float        rackForcePar = 0;
 };
 
-struct RezoManager;
+// All cars, and the settings that they share.
+struct RezoManager
+{
+    std::vector<std::unique_ptr<RezoCar>> cars;
+    Vec3  gravity = {0, -9.81f, 0};
+    bool  driftMode = false;
+    int   threads = 1;
+    int   jointIterations = 4;
+    int   ints[RZ_PARAM_INT_COUNT] = {};
+    float floats[RZ_PARAM_FLOAT_COUNT] = {};
+};
+
 const Vec3& GravityOf(const RezoCar& car);
 bool        DriftModeOf(const RezoCar& car);
 int         JointIterationsOf(const RezoCar& car);

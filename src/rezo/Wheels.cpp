@@ -77,11 +77,6 @@ bool RZ_WheelGetPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_
     return true;
 }
 
-bool RZ_WheelGetMarkPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_Vec3& center, RZ_Vec3& normal)
-{
-    return RZ_WheelGetPatch(wheel, left, right, center, normal);
-}
-
 // From the car's axes to those of the turning wheel.
 static Vec3 ToWheel(const RezoWheel& wheel, const Vec3& v)
 {
@@ -156,16 +151,6 @@ void RZ_WheelGetVertForce(const RezoWheel* wheel, RZ_Vec3& force)
 float RZ_WheelGetSA(const RezoWheel* wheel)
 {
     return wheel ? std::atan(wheel->slipTangent) / degree : 0;
-}
-
-float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel)
-{
-    return wheel ? wheel->car->axles[wheel->slot / 2].bestSlipAngle / degree : 0;
-}
-
-float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel)
-{
-    return wheel ? bestSlipRatio : 0;
 }
 
 void RZ_WheelGetLocalPositionAndRotation(const RezoWheel* wheel, RZ_Vec3& position, RZ_Quat& rotation)

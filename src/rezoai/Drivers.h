@@ -55,6 +55,8 @@ public:
 
     std::span<const RezoAIApi::CarOutput> Outputs() const { return m_outputs; }
     const Driver* Find(int uid) const;
+
+    // Spare
     std::span<const RoadUser> Cars() const { return m_cars; }      // whose routes are those of the last step
 
 private:
@@ -75,3 +77,9 @@ private:
     size_t   m_firstToPlan = 0;
     uint32_t m_step = 0, m_driversSoFar = 0;
 };
+
+// Those that the calls of RezoAI.h speak of.
+extern Drivers drivers;
+
+// Where the car will be at a step of its route, if it keeps its speed.
+RezoAIApi::RoutePoint PointOf(const Route& route, const RezoAIApi::CarInput& car, int step);

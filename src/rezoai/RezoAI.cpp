@@ -5,12 +5,13 @@
 
 using namespace RezoAIApi;
 
+Drivers drivers;
+
 namespace
 {
 constexpr int done = 0;
 constexpr int refused = -1;
 
-Drivers drivers;
 void (*writeLog)(const char* text) = nullptr;
 
 int Refuse(const char* why)
@@ -59,13 +60,6 @@ int RezoAI_SetRoadInfo(float bleft, float bright)
     return done;
 }
 
-int RezoAI_GetRoadInfo(float* bleft, float* bright)
-{
-    *bleft = drivers.roadLeft;
-    *bright = drivers.roadRight;
-    return done;
-}
-
 int RezoAI_SetCarsTargets(const CarTargetInput* scars, int num_cars)
 {
     drivers.SetRequests({scars, static_cast<size_t>(std::clamp(num_cars, 0, MAX_COPS))});
@@ -108,22 +102,9 @@ int RezoAI_GetParamInt(int par, int* val)
     return setting ? done : refused;
 }
 
-// Where the car will be at a step of its route, if it keeps its speed.
-static RoutePoint PointOf(const Route& route, const CarInput& car, int step)
+RoutePoint PointOf(const Route& route, const CarInput& car, int step)
 {
     return {route.x[step], car.posZ + car.speedZ * (Route::TimeAt(step) - route.age)};
-}
-
-// How many fitted in.
-static int WriteLines(const Route& route, const CarInput& car, std::span<DebugLine> lines)
-{
-    const int count = std::min(Route::steps, static_cast<int>(lines.size()));
-    for (int i = 0; i < count; ++i)
-    {
-        const RoutePoint from = PointOf(route, car, i), to = PointOf(route, car, i + 1);
-        lines[i] = {from.posX, from.posZ, to.posX, to.posZ};
-    }
-    return count;
 }
 
 int RezoAI_GetRoutePoints(int uid, int max_points, RoutePoint* spoints, int* num_points, float* tarv)
@@ -137,41 +118,5 @@ int RezoAI_GetRoutePoints(int uid, int max_points, RoutePoint* spoints, int* num
     for (int i = 0; i < *num_points; ++i)
         spoints[i] = PointOf(driver->route, driver->car, i);
     *tarv = driver->car.speedZ;
-    return done;
-}
-
-int RezoAI_GetDebugRouteLines(int uid, int max_lines, DebugLine* slines, int* num_lines)
-{
-    *num_lines = 0;
-    const Driver* driver = drivers.Find(uid);
-    if (!driver || !driver->hasRoute)
-        return refused;
-    *num_lines = WriteLines(driver->route, driver->car, {slines, static_cast<size_t>(std::max(max_lines, 0))});
-    return done;
-}
-
-int RezoAI_GetDebugGraphLines(int uid, int max_lines, DebugLine* slines, int* num_lines)
-{
-    *num_lines = 0;
-    if (!drivers.Find(uid))
-        return refused;
-    const std::span lines(slines, static_cast<size_t>(std::max(max_lines, 0)));
-    for (const RoadUser& user : drivers.Cars())
-        if (user.route && user.car.uid != uid)
-            *num_lines += WriteLines(*user.route, user.car, lines.subspan(*num_lines));
-    return done;
-}
-
-int RezoAI_GetDebugQuads(int uid, DebugQuad* squads, int* num_quads)
-{
-    *num_quads = 0;
-    if (!drivers.Find(uid))
-        return refused;
-    for (const RoadUser& user : drivers.Cars())
-    {
-        const CarInput& car = user.car;
-        squads[(*num_quads)++] = {.halfWidth = car.halfWidth, .halfHeight = car.halfHeight, .posX = car.posX, .posZ = car.posZ,
-                                  .type = static_cast<int32_t>(car.type), .hidden = car.uid == uid};
-    }
     return done;
 }

@@ -93,26 +93,8 @@ struct RoutePoint
     float posZ = 0;
 };
 
-struct DebugQuad
-{
-    float   halfWidth = 0;
-    float   halfHeight = 0;
-    float   posX = 0;
-    float   posZ = 0;
-    int32_t type = 0;
-    int32_t hidden = 0;
-};
-
-struct DebugLine
-{
-    float x1 = 0;
-    float z1 = 0;
-    float x2 = 0;
-    float z2 = 0;
-};
-
 static_assert(sizeof(CarInput) == 64 && sizeof(CarTargetInput) == 24 && sizeof(CarOutput) == 36);
-static_assert(sizeof(RoutePoint) == 8 && sizeof(DebugQuad) == 24 && sizeof(DebugLine) == 16);
+static_assert(sizeof(RoutePoint) == 8);
 }
 
 int RezoAI_SetLogCallback(void (*log)(const char* text));
@@ -120,7 +102,6 @@ int RezoAI_Reset();
 
 // The limits that a car's sides must keep.
 int RezoAI_SetRoadInfo(float bleft, float bright);
-int RezoAI_GetRoadInfo(float* bleft, float* bright);
 
 // At most 16 requests and 160 cars are taken, the first ones; further ones are left out and the answer is -1.
 int RezoAI_SetCarsTargets(const RezoAIApi::CarTargetInput* scars, int num_cars);
@@ -133,8 +114,3 @@ int RezoAI_GetParamInt(int par, int* val);
 
 // For tuning: the route of a car in road coordinates, and its speed at the end of it.
 int RezoAI_GetRoutePoints(int uid, int max_points, RezoAIApi::RoutePoint* spoints, int* num_points, float* tarv);
-int RezoAI_GetDebugRouteLines(int uid, int max_lines, RezoAIApi::DebugLine* slines, int* num_lines);
-// What he takes into account: the routes of the other drivers, and everything on the road. squads has room for 160; the one
-// that is hidden is himself.
-int RezoAI_GetDebugGraphLines(int uid, int max_lines, RezoAIApi::DebugLine* slines, int* num_lines);
-int RezoAI_GetDebugQuads(int uid, RezoAIApi::DebugQuad* squads, int* num_quads);

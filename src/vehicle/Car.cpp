@@ -55,13 +55,13 @@ RigidBodyDesc Car::BodyState() const
 
 void Car::PreSimulation()
 {
-    if (!positionIntegration())
+    if (!RZ_CarGetPositionIntegration(m_native))
         RZ_CarSetRigidBody(m_native, BodyState());
 }
 
 void Car::PostSimulation()
 {
-    if (positionIntegration())
+    if (RZ_CarGetPositionIntegration(m_native))
         MoveWithDynamics();
     else
     {
@@ -75,20 +75,6 @@ void Car::PostSimulation()
         m_before = m_last;
         m_last = ReadTelemetry();
     }
-}
-
-void Car::MoveWithDynamics()
-{
-    RigidBodyDesc state;
-    RZ_CarGetRigidBody(m_native, state);
-    const auto column = [&](int i)
-    {
-        const float* start = state.localToWorldMatrix + 4 * i;
-        return Vector3(start[0], start[1], start[2]);
-    };
-    m_body->SetVelocity(FromRezo(state.velocity));
-    m_body->SetAngularVelocity(FromRezo(state.angularVelocity));
-    m_body->MoveTo(column(3), LookRotation(column(2), column(1)));
 }
 
 // Driving
@@ -127,13 +113,6 @@ float Car::GetSteer() const
     return RZ_CarGetSteerAngle(m_native) * RadToDeg / m_carDesc.frontSuspension.frontLock;
 }
 
-void Car::SetTrailer(const Car* trailer, Vector3 onCar, Vector3 onTrailer, float spring, float damper, float horAngLimit,
-                     float screwAngLimit, float hillAngLimit)
-{
-    RZ_CarSetTrailerJoint(m_native, {trailer ? trailer->GetNative() : nullptr, ToRezo(onCar), ToRezo(onTrailer), spring, damper,
-                                     horAngLimit, screwAngLimit, hillAngLimit});
-}
-
 // How exactly it is simulated
 
 void Car::SetIntegrationSteps(int steps)
@@ -152,26 +131,6 @@ void Car::SetTrafficSimulationMode(bool traffic)
 {
     m_trafficMode = traffic;
     RZ_CarSetSimModeTraffic(m_native, traffic);
-}
-
-void Car::GetIntegrationParams(bool& wheelsSteerNoInput) const
-{
-    int steers = 0;
-    RZ_CarGetIntegrationParams(m_native, steers);
-    wheelsSteerNoInput = steers == 1;
-}
-
-void Car::SetSteerRackParams(bool realMovement, bool realForce, float forcePar)
-{
-    RZ_CarSetSteerRackParams(m_native, realMovement, realForce, forcePar);
-}
-
-void Car::GetSteerRackParams(bool& realMovement, bool& realForce, float& forcePar) const
-{
-    int movement = 0, force = 0;
-    RZ_CarGetSteerRackParams(m_native, movement, force, forcePar);
-    realMovement = movement == 1;
-    realForce = force == 1;
 }
 
 // Dials
@@ -277,7 +236,6 @@ void Car::SetWheelActive(int index, bool active)
 
 void Car::UpdateWheels()
 {
-    RZ_CarUpdateWheels(m_native, nullptr);
     for (int i = 0; i < WheelIndex::Count; ++i)
     {
         SceneObject* wheel = IsWheelActive(i) ? m_wheels[size_t(i)].get() : nullptr;
@@ -300,13 +258,6 @@ EnginePeaks Car::CalcMaxPowerMaxTorque() const
     return peaks;
 }
 
-DynoPoint Car::GetDynoGraphAtRPM(float rpm) const
-{
-    DynoPoint point;
-    RZ_CarGetDynoGraphAtRPM(m_native, rpm, point.torque, point.wheelTorque, point.horsepower, point.wheelHorsepower);
-    return point;
-}
-
 AccelLimits Car::CalcMaxAccel(int gear, float speed, Vector3 front, Vector3 right, Vector3 curvature) const
 {
     AccelLimits limits;
@@ -319,20 +270,4 @@ AccelLimits Car::CalcMaxAccel(int gear, float speed, Vector3 front, Vector3 righ
 int Car::GetOptimalGear(float speed, float margin, int currentGear, bool simulation) const
 {
     return RZ_CarGetOptimalGear(m_native, speed, margin, currentGear, simulation);
-}
-
-Vector3 Car::CalcCenterMassLocalSpace(float rightPercent, bool rightFromWheels, float frontPercent, bool frontFromWheels,
-                                      float upPercent, const Bounds& bounds) const
-{
-    RZ_Vec3 center;
-    RZ_CarCalcCenterMassLocalSpace(m_native, rightPercent, rightFromWheels, frontPercent, frontFromWheels, upPercent,
-                                   ToRezo(bounds.Min()), ToRezo(bounds.Max()), center);
-    return FromRezo(center);
-}
-
-Vector3 Car::CalcInertia(float mass, float width, float height, float length) const
-{
-    Inertia inertia;
-    RZ_CarCalcInertia(m_native, mass, width, height, length, inertia);
-    return {inertia.Ixx, inertia.Iyy, inertia.Izz};
 }

@@ -2,10 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "vehicle/Car.h"
 
-static float ToNative(float value) { return value; }
-static bool ToNative(bool value) { return value; }
-static int ToNative(GearShiftType type) { return int(type); }
-
+// The dynamics number some kinds differently.
 static int ToNative(GearType type)
 {
     switch (type)
@@ -29,14 +26,60 @@ static int ToNative(TyreType type)
     }
 }
 
-// Kinds are numbered differently in the dynamics, and no boost changes them.
-template<class Value, class Native>
-static Value Reported(Value described, Native native)
+static void ApplyEngine(RezoCar* native, const CarDesc::Engine& engine)
 {
-    if constexpr (std::is_enum_v<Value>)
-        return described;
-    else
-        return native;
+    RZ_CarSetEngineBrakeTorqueRatio(native, engine.brakeTorqueRatio);
+    RZ_CarSetEngineInertiaRatio(native, engine.inertiaRatio);
+    RZ_CarSetEngineRevLimiter(native, engine.revLimiter);
+    RZ_CarSetEngineRevLimiterStep(native, engine.revLimiterStep);
+    RZ_CarSetEngineIdleRPM(native, engine.idleRPM);
+    RZ_CarSetEngineCutRPM(native, engine.cutRPM);
+    RZ_CarSetTC(native, engine.useTC);
+    RZ_CarSetEngineTurboParams(native, engine.turboCharged ? engine.turboPressure : 0);
+}
+
+static void ApplyTransmission(RezoCar* native, const CarDesc::Transmission& transmission)
+{
+    RZ_CarSetGearType(native, ToNative(transmission.gearType));
+    RZ_CarSetGearShifting(native, int(transmission.gearShiftType));
+    RZ_CarSetViscoDiffCoef(native, transmission.diffLockCoef);
+    RZ_CarSetDiffLoss(native, transmission.diffLossCoef);
+    RZ_CarSetTransmissionLoss(native, transmission.transmissionLossCoef);
+    RZ_CarSetClutchMaxTorque(native, transmission.clutchMaxTorque);
+    const std::vector<CarDesc::ClutchMapCurveSample>& samples = transmission.clutchMapCurveSamples;
+    RZ_CarSetClutchMapCurveNumSamples(native, int(samples.size()));
+    for (size_t i = 0; i < samples.size(); ++i)
+        RZ_CarSetClutchMapCurveSample(native, int(i), samples[i].clutchPedal, samples[i].clutchPedalRemap);
+    RZ_CarSetClutchMapCurveFinalize(native);
+}
+
+static void ApplyGearBox(RezoCar* native, const CarDesc::GearBox& box)
+{
+    RZ_CarSetGearBoxUpLimitRPM(native, box.gearUpRPM);
+    RZ_CarSetGearBoxDownLimitRPM(native, box.gearDownRPM);
+    RZ_CarSetGearShiftingDelay(native, box.gearShiftingDelay);
+    RZ_CarSetStandingStartRPMDown(native, box.standingStartRPMDown);
+    RZ_CarSetStandingStartRPMUp(native, box.standingStartRPMUp);
+    RZ_CarSetFinaldrive(native, box.finalDrive);
+    RZ_CarSetNumGears(native, int(box.gears.size()));
+    RZ_CarSetGearRatio(native, 0, box.gearR);
+    for (size_t i = 0; i < box.gears.size(); ++i)
+        RZ_CarSetGearRatio(native, int(i) + 1, box.gears[i]);
+}
+
+static void ApplyBrakes(RezoCar* native, const CarDesc::Brakes& brakes)
+{
+    RZ_CarSetBrakeTorque(native, brakes.maxTorque);
+    RZ_CarSetBrakeFrontBalance(native, brakes.frontPercent * 0.01f);
+    RZ_CarSetABS(native, brakes.useABS);
+}
+
+static void ApplyAero(RezoCar* native, const CarDesc::Aero& aero)
+{
+    RZ_CarSetAeroCx(native, aero.cx);
+    RZ_CarSetAeroSx(native, aero.sx);
+    RZ_CarSetAeroFrontDownforce(native, aero.frontDownforce);
+    RZ_CarSetAeroRearDownforce(native, aero.rearDownforce);
 }
 
 void Car::SetCarDesc(const CarDesc& desc, bool apply)
@@ -51,16 +94,14 @@ void Car::ApplyCarDesc()
     if (!m_native)
         return;
     SetUpBody();
-#define APPLY(type, name, Name, Native, field) RZ_CarSet##Native(m_native, ToNative(m_carDesc.field));
-    CAR_SETTINGS(APPLY)
-#undef APPLY
-    SetBrakeFrontBalance(m_carDesc.brakes.frontPercent);
-    SetAckerman(m_carDesc.frontSuspension.ackerman);
+    ApplyEngine(m_native, m_carDesc.engine);
+    ApplyTransmission(m_native, m_carDesc.transmission);
+    ApplyGearBox(m_native, m_carDesc.gearBox);
+    ApplyBrakes(m_native, m_carDesc.brakes);
+    ApplyAero(m_native, m_carDesc.aero);
     ApplySuspensions();
     ApplyTyres();
     ApplyTorque();
-    ApplyClutchMap();
-    ApplyGears();
     ApplyBoost();
     OnApplyCarDescEvent.Raise(*this);
 }
@@ -73,10 +114,15 @@ void Car::SetUpBody()
     m_body->drag = m_body->angularDrag = 0;
     m_body->maxAngularVelocity = 60;
     m_body->mass = weight.mass;
-    m_body->SetCenterOfMass(CalcCenterMassLocalSpace(weight.rightPercent, weight.calcRightCenterMassFromWheels, weight.frontPercent,
-                                                     weight.calcFrontCenterMassFromWheels, weight.upPercent, weight.bounds));
+    RZ_Vec3 center;
+    RZ_CarCalcCenterMassLocalSpace(m_native, weight.rightPercent, weight.calcRightCenterMassFromWheels, weight.frontPercent,
+                                   weight.calcFrontCenterMassFromWheels, weight.upPercent, ToRezo(weight.bounds.Min()),
+                                   ToRezo(weight.bounds.Max()), center);
+    m_body->SetCenterOfMass(FromRezo(center));
     const Vector3 size = weight.bounds.extents * 2.0f;
-    m_body->SetInertia(CalcInertia(weight.mass, size.x, size.y, size.z));
+    Inertia inertia;
+    RZ_CarCalcInertia(m_native, weight.mass, size.x, size.y, size.z, inertia);
+    m_body->SetInertia({inertia.Ixx, inertia.Iyy, inertia.Izz});
     RZ_CarSetRigidBody(m_native, BodyState());
 }
 
@@ -111,11 +157,14 @@ static void ApplySuspension(const Wheel& wheel, const CarDesc::Suspension& suspe
     wheel.SetToeIn(suspension.toeIn);
 }
 
+#define CAR_AXLES(X) X(front, Front) X(rear, Rear) X(rear1, Rear1) X(rear2, Rear2)
+
 void Car::ApplySuspensions()
 {
     const CarDesc& desc = m_carDesc;
     RZ_CarSetFrontSuspStabPar(m_native, desc.frontSuspension.longStab, desc.frontSuspension.latStab);
     RZ_CarSetRearSuspStabPar(m_native, desc.rearSuspension.longStab, desc.rearSuspension.latStab);
+    RZ_CarSetAckerman(m_native, desc.frontSuspension.ackerman * 0.01f);
     int wheel = 0;
 #define APPLY(axle, Axle)                                                                     \
     RZ_CarSet##Axle##StabSpringCoef(m_native, desc.axle##Suspension.stabilizer);              \
@@ -157,115 +206,43 @@ void Car::ApplyTorque()
 {
     const CarDesc::Engine& engine = m_carDesc.engine;
     const std::vector<CarDesc::TorqueCurveSample>& samples = engine.torqueCurveSamples;
-    SetEngineTorqueCurveNumSamples(int(samples.size()));
+    RZ_CarSetEngineTorqueCurveNumSamples(m_native, int(samples.size()));
     for (size_t i = 0; i < samples.size(); ++i)
-        SetEngineTorqueCurveSample(int(i), samples[i].rpm, samples[i].torque);
-    m_peakTorque = engine.maxTorque;
-    m_peakTorqueRPM = engine.maxTorqueRPM;
-    SetEngineTorqueCurveFinalize();
-    RZ_CarSetEngineTurboParams(m_native, engine.turboCharged ? engine.turboPressure : 0);
-}
-
-void Car::SetEngineTorqueCurveFinalize()
-{
-    RZ_CarSetEngineMaxTorque(m_native, m_peakTorque, m_peakTorqueRPM);     // stays where the curve has no peak of its own
+        RZ_CarSetEngineTorqueCurveSample(m_native, int(i), samples[i].rpm, samples[i].torque);
+    RZ_CarSetEngineMaxTorque(m_native, engine.maxTorque, engine.maxTorqueRPM);     // stays where the curve has no peak of its own
     RZ_CarSetEngineTorqueCurveFinalize(m_native);
     m_peakTorque = engineMaxTorque();
     m_peakTorqueRPM = engineRPMAtMaxTorque();
-    ApplyBoost();
 }
 
-void Car::ApplyClutchMap()
+// Single values
+
+void Car::SetGearShifting(GearShiftType type)
 {
-    const std::vector<CarDesc::ClutchMapCurveSample>& samples = m_carDesc.transmission.clutchMapCurveSamples;
-    SetClutchMapCurveNumSamples(int(samples.size()));
-    for (size_t i = 0; i < samples.size(); ++i)
-        SetClutchMapCurveSample(int(i), samples[i].clutchPedal, samples[i].clutchPedalRemap);
-    SetClutchMapCurveFinalize();
+    m_carDesc.transmission.gearShiftType = type;
+    RZ_CarSetGearShifting(m_native, int(type));
 }
 
-void Car::ApplyGears()
+void Car::SetStandingStartRPMDown(float rpm)
 {
-    const CarDesc::GearBox& box = m_carDesc.gearBox;
-    RZ_CarSetNumGears(m_native, int(box.gears.size()));
-    RZ_CarSetGearRatio(m_native, 0, box.gearR);
-    for (size_t i = 0; i < box.gears.size(); ++i)
-        RZ_CarSetGearRatio(m_native, int(i) + 1, box.gears[i]);
+    m_carDesc.gearBox.standingStartRPMDown = rpm;
+    RZ_CarSetStandingStartRPMDown(m_native, rpm);
 }
 
-#define SETTING(type, name, Name, Native, field)                                                 \
-    type Car::name() const { return Reported(m_carDesc.field, RZ_CarGet##Native(m_native)); }    \
-    void Car::Set##Name(type value)                                                              \
-    {                                                                                            \
-        m_carDesc.field = value;                                                                 \
-        RZ_CarSet##Native(m_native, ToNative(value));                                            \
-        ApplyBoost();                                                                            \
-    }
-CAR_SETTINGS(SETTING)
-#undef SETTING
-
-// A value that reaches the dynamics together with the others of its group.
-#define GROUPED(type, Name, field, Group)    \
-    void Car::Set##Name(type value)          \
-    {                                        \
-        m_carDesc.field = value;             \
-        Apply##Group();                      \
-        ApplyBoost();                        \
-    }
-#define AXLE(axle, Axle)                                                                        \
-    GROUPED(TyreType, Axle##TyreType, axle##Tyre.tyreType, Tyres)                               \
-    GROUPED(float, Axle##TyreWidth, axle##Tyre.width, Tyres)                                    \
-    GROUPED(float, Axle##TyreProfile, axle##Tyre.profile, Tyres)                                \
-    GROUPED(float, Axle##TyreDiscDiam, axle##Tyre.discDiam, Tyres)                              \
-    GROUPED(float, Axle##TyreFrictionMultiplier, axle##Tyre.frictionMultiplier, Tyres)          \
-    GROUPED(float, Axle##StabSpringCoef, axle##Suspension.stabilizer, Suspensions)              \
-    GROUPED(SuspensionType, Axle##SuspensionType, axle##Suspension.suspType, Suspensions)
-CAR_AXLES(AXLE)
-GROUPED(float, FrontLongStabCoef, frontSuspension.longStab, Suspensions)
-GROUPED(float, FrontLatStabCoef, frontSuspension.latStab, Suspensions)
-GROUPED(float, RearLongStabCoef, rearSuspension.longStab, Suspensions)
-GROUPED(float, RearLatStabCoef, rearSuspension.latStab, Suspensions)
-#undef AXLE
-#undef GROUPED
-
-void Car::SetBrakeFrontBalance(float percent)
+void Car::SetStandingStartRPMUp(float rpm)
 {
-    m_carDesc.brakes.frontPercent = percent;
-    RZ_CarSetBrakeFrontBalance(m_native, percent * 0.01f);
+    m_carDesc.gearBox.standingStartRPMUp = rpm;
+    RZ_CarSetStandingStartRPMUp(m_native, rpm);
 }
 
-void Car::SetAckerman(float percent)
+void Car::SetUseTC(bool use)
 {
-    m_carDesc.frontSuspension.ackerman = percent;
-    RZ_CarSetAckerman(m_native, percent * 0.01f);
+    m_carDesc.engine.useTC = use;
+    RZ_CarSetTC(m_native, use);
 }
 
-void Car::SetEngineTurboCharged(bool charged)
+void Car::SetUseABS(bool use)
 {
-    m_carDesc.engine.turboCharged = charged;
-    RZ_CarSetEngineTurboParams(m_native, charged ? m_carDesc.engine.turboPressure : 0);
-}
-
-void Car::SetEngineTurboPressure(float pressure)
-{
-    if (!m_carDesc.engine.turboCharged)
-        return;
-    m_carDesc.engine.turboPressure = pressure;
-    RZ_CarSetEngineTurboParams(m_native, pressure);
-}
-
-void Car::SetEngineMaxTorque(float torque, float rpm)
-{
-    m_peakTorque = m_carDesc.engine.maxTorque = torque;
-    m_peakTorqueRPM = m_carDesc.engine.maxTorqueRPM = rpm;
-    ApplyBoost();
-}
-
-void Car::SetGearRatio(int gear, float ratio)
-{
-    std::vector<float>& gears = m_carDesc.gearBox.gears;
-    if (gear < 0 || gear > int(gears.size()))
-        return;
-    (gear == 0 ? m_carDesc.gearBox.gearR : gears[size_t(gear) - 1]) = ratio;
-    RZ_CarSetGearRatio(m_native, gear, ratio);
+    m_carDesc.brakes.useABS = use;
+    RZ_CarSetABS(m_native, use);
 }

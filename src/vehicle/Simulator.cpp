@@ -14,17 +14,12 @@ DESCRIBE_ENUM(ParamFloat, ButtonSteerTime, ButtonSteerTimeAt200, ButtonReturnSpe
 DESCRIBE(Simulator, FIELD(drift4WD), FIELD(useMT), FIELD(useJobs), FIELD(selfFixedUpdate));
 TEMPLATE_COMPONENT(Simulator);
 
-static int ThreadsForCars(bool several)
-{
-    return several ? std::max(int(std::thread::hardware_concurrency()) - 2, 1) : 1;
-}
-
 void Simulator::Initialization()
 {
     m_simulatorNative = RZ_CreateManager();
     RZ_SetGravity(m_simulatorNative, {0, -9.81f, 0});
     RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), drift4WD);
-    RZ_SetThreadsNum(m_simulatorNative, ThreadsForCars(useMT));
+    SetMT(useMT);
     LogInfo(fmt::format("Rezo version: {}", version()));
 }
 
@@ -60,25 +55,7 @@ void Simulator::RemoveCar(Car& car)
     RZ_DestroyCar(simulator->m_simulatorNative, car.m_native);
 }
 
-void Simulator::SetGlobalRayTracer(IRayTracer* tracer)
-{
-    if (Simulator* simulator = instance())
-        simulator->m_rayTracer = tracer ? tracer : &simulator->m_defaultTracer;
-}
-
 // One step
-
-void Simulator::SetSelfFixedUpdate(bool on)
-{
-    if (Simulator* simulator = instance())
-        simulator->selfFixedUpdate = on;
-}
-
-void Simulator::UpdateSimulator()
-{
-    if (Simulator* simulator = instance())
-        simulator->FixedUpdateSimulator();
-}
 
 void Simulator::FixedUpdate()
 {
@@ -168,33 +145,6 @@ void Simulator::SetParamFloat(ParamFloat parameter, float value)
     RZ_SetParamFloat(Native(), int(parameter), value);
 }
 
-float Simulator::GetParamFloat(ParamFloat parameter)
-{
-    float value = 0;
-    RZ_GetParamFloat(Native(), int(parameter), value);
-    return value;
-}
-
-bool Simulator::driftMode()
-{
-    return RZ_IsDriftMode(Native());
-}
-
-void Simulator::SetDriftMode(bool on)
-{
-    RZ_SetDriftMode(Native(), on);
-}
-
-int Simulator::jointIterationCount()
-{
-    return RZ_GetJointIterationCount(Native());
-}
-
-void Simulator::SetJointIterationCount(int count)
-{
-    RZ_SetJointIterationCount(Native(), count);
-}
-
 bool Simulator::GetMT()
 {
     return RZ_GetThreadsNum(Native()) > 1;
@@ -202,5 +152,5 @@ bool Simulator::GetMT()
 
 void Simulator::SetMT(bool several)
 {
-    RZ_SetThreadsNum(Native(), ThreadsForCars(several));
+    RZ_SetThreadsNum(Native(), several ? std::max(int(std::thread::hardware_concurrency()) - 2, 1) : 1);
 }

@@ -24,26 +24,29 @@ public:
 
     static RezoCar* AddCar(Car& car);        // null while the game quits
     static void RemoveCar(Car& car);
-    static void SetGlobalRayTracer(IRayTracer* tracer);      // null: the standard one
 
     static void SetParamInt(ParamInt parameter, int value);
     static int  GetParamInt(ParamInt parameter);
     static void SetParamFloat(ParamFloat parameter, float value);
-    static float GetParamFloat(ParamFloat parameter);
-    static bool driftMode();                 // rear tyres let go more softly
-    static void SetDriftMode(bool on);
     static int  version() { return GetParamInt(ParamInt::Version); }
-    static int  jointIterationCount();       // rounds in which the hitch of a trailer is solved
-    static void SetJointIterationCount(int count);
     static bool GetMT();                     // whether a crowd of cars is shared among threads; the result is the same
     static void SetMT(bool several);
 
-    static void SetSelfFixedUpdate(bool on); // off: the cars stand still but for UpdateSimulator
-    static void UpdateSimulator();
     void FixedUpdateSimulator();             // one step of all cars
 
     void FixedUpdate() override;
     void Update() override;                  // dials and wheels between two steps
+
+    // Spare
+
+    static void SetGlobalRayTracer(IRayTracer* tracer);      // null: the standard one
+    static void SetSelfFixedUpdate(bool on); // off: the cars stand still but for UpdateSimulator
+    static void UpdateSimulator();
+    static float GetParamFloat(ParamFloat parameter);
+    static bool driftMode();                 // rear tyres let go more softly
+    static void SetDriftMode(bool on);
+    static int  jointIterationCount();       // rounds in which the hitch of a trailer is solved
+    static void SetJointIterationCount(int count);
 
 protected:
     void Initialization() override;
@@ -61,5 +64,3 @@ private:
     IRayTracer* m_rayTracer = &m_defaultTracer;
     double m_stepTime = 0;                   // of the last step, seconds
 };
-
-using REZOSimulator = Simulator;

@@ -13,11 +13,7 @@ DESCRIBE(REZOWheelsSoundEffects, FIELD(rollSound), FIELD(skidSound), FIELD(skidS
 DESCRIBE(REZOWheelsParticlesData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
          FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(velocityScale), FIELD(inheritVelocity),
          FIELD(maxDistance), FIELD(velocityNormalFactor), FIELD(splash), FIELD(color), FIELD(colorCustomization));
-DESCRIBE(REZOWheelsBurnoutData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
-         FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(color), FIELD(colorCustomization));
-DESCRIBE(REZOWheelTiresSparkData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
-         FIELD(velocityScale), FIELD(inheritVelocity), FIELD(velocityNormalFactor), FIELD(color));
-DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData), FIELD(burnoutData), FIELD(wheelTiresSparkData));
+DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData));
 DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(allowMeshSmooth));
 DESCRIBE(REZOSurface, FIELD(m_templateName));
 DESCRIBE(REZOMaterialDataProvider::MaterialData, FIELD(surface), FIELD(emitSmoke), FIELD(smokeColor), FIELD(tyreRollClip), FIELD(tyreSkidClip));
@@ -97,15 +93,6 @@ const REZOSurfaceTemplate* RezoSurfaceManager::Get(int index)
 int RezoSurfaceManager::IndexOf(const REZOSurfaceTemplate* surface)
 {
     return surface ? int(surface - GetAll().data()) : -1;
-}
-
-std::vector<const REZOSurfaceTemplate*> RezoSurfaceManager::GetAllForCurrentScene()
-{
-    std::vector<const REZOSurfaceTemplate*> used;
-    for (const REZOSurface* surface : FindComponents<REZOSurface>())
-        if (const REZOSurfaceTemplate* kind = surface->GetTemplate(); kind && std::ranges::find(used, kind) == used.end())
-            used.push_back(kind);
-    return used;
 }
 
 void REZOSurface::SetTemplate(std::string_view name)

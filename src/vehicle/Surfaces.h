@@ -46,35 +46,10 @@ struct REZOWheelsParticlesData
     bool colorCustomization = false;
 };
 
-struct REZOWheelsBurnoutData
-{
-    std::shared_ptr<const SceneObject> particles;
-    float emissionRate = 60;
-    float minSize = 0.3f, maxSize = 0.4f;
-    float minLifeTime = 0.8f, maxLifeTime = 1.6f;
-    float minAngularVelocity = 0, maxAngularVelocity = 1000;
-    float maxStartRotationAngle = 360;
-    Color color;
-    bool colorCustomization = false;
-};
-
-struct REZOWheelTiresSparkData
-{
-    std::shared_ptr<const SceneObject> particles;
-    float emissionRate = 300;
-    float minSize = 0.01f, maxSize = 0.02f;
-    float minLifeTime = 0.08f, maxLifeTime = 0.16f;
-    float velocityScale = 0.01f, inheritVelocity = 0.35f;
-    float velocityNormalFactor = 0;
-    Color color;
-};
-
 struct REZOWheelsVisualEffects
 {
     Color skidmarkColor{0, 0, 0, 1};
     std::optional<REZOWheelsParticlesData> particleData;
-    std::optional<REZOWheelsBurnoutData> burnoutData;
-    std::optional<REZOWheelTiresSparkData> wheelTiresSparkData;
 };
 
 struct REZOSurfaceTemplate
@@ -97,6 +72,8 @@ struct RezoSurfaceManager
     static const REZOSurfaceTemplate* Get(std::string_view name);            // null when there is none
     static const REZOSurfaceTemplate* Get(int index);
     static int IndexOf(const REZOSurfaceTemplate* surface);                  // -1 when there is none
+
+    // Spare
     static std::vector<const REZOSurfaceTemplate*> GetAllForCurrentScene();  // those that some enabled surface is made of
 };
 

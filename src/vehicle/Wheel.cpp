@@ -48,8 +48,3 @@ Wheel WheelAccessor::wheel() const
 {
     return car ? car->GetWheel(wheelIndex) : Wheel();
 }
-
-SceneObject* WheelAccessor::wheelObject() const
-{
-    return car ? car->GetWheelObject(wheelIndex) : nullptr;
-}

@@ -23,9 +23,11 @@ public:
 
     bool isValid() const { return m_native != nullptr; }
     SurfaceType surfaceType() const { return SurfaceType(RZ_MaterialGetType(m_native)); }
+    float bumps() const { return RZ_MaterialGetBumpMax(m_native) - RZ_MaterialGetBumpMin(m_native); }      // metres
+
+    // Spare
     float friction() const { return RZ_MaterialGetFrictionMultiplier(m_native); }
     float rollFriction() const { return RZ_MaterialGetWheelRollFric(m_native); }
-    float bumps() const { return RZ_MaterialGetBumpMax(m_native) - RZ_MaterialGetBumpMin(m_native); }      // metres
 
 private:
     const RezoMaterial* m_native;
@@ -71,9 +73,6 @@ public:
     float sr() const { return RZ_WheelGetSR(m_native); }                      // slip ratio: -1 is locked
     float saVol() const { return RZ_WheelGetSAVol(m_native); }                // slip over that of best grip
     float srVol() const { return RZ_WheelGetSRVol(m_native); }
-    float bestSlipAngle() const { return RZ_WheelGetBestSlipAngle(m_native); }
-    float bestSlipRatio() const { return RZ_WheelGetBestSlipRatio(m_native); }
-    float alignMom() const { return RZ_WheelGetAlignMom(m_native); }          // Nm
     Vector3 longForce() const;                                                // N, of the ground on the wheel, world
     Vector3 latForce() const;
     Vector3 vertForce() const;
@@ -91,6 +90,11 @@ public:
 
     RezoWheel* GetNative() const { return m_native; }
 
+    // Spare (spare/Wheel.cpp)
+    float bestSlipAngle() const;                                              // degrees
+    float bestSlipRatio() const;
+    float alignMom() const { return RZ_WheelGetAlignMom(m_native); }          // Nm
+
 private:
     RezoWheel* m_native;
 };
@@ -104,9 +108,9 @@ public:
 
     void Init(Car* owner, int index);
     Wheel wheel() const;                             // of no car while unbound
+
+    // Spare (spare/Wheel.cpp)
     SceneObject* wheelObject() const;                // null while unbound
     bool isFront() const { return WheelIndex::IsFront(wheelIndex); }
     bool isLeft() const { return WheelIndex::IsLeft(wheelIndex); }
 };
-
-using REZOWheelAccessor = WheelAccessor;

@@ -28,10 +28,12 @@ class REZOWheelWarmup : public REZOWheelScript
 public:
     float warmupSpeed = 0.1f;
     bool isRelative = false;                            // the limits are shares of the grip that the car gives its tyre
-    float minFriction() const { return m_minFriction; }
-    float maxFriction() const { return m_maxFriction; }
     void SetMinFriction(float value) { m_minFriction = std::min(value, m_maxFriction); }
     void SetMaxFriction(float value) { m_maxFriction = std::max(value, m_minFriction); }
+
+    // Spare
+    float minFriction() const { return m_minFriction; }
+    float maxFriction() const { return m_maxFriction; }
 
 private:
     DESCRIBED;

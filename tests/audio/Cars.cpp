@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(SoundTrack, "the engine follows revs, load and view, and ends 
     script.SetEnabled(true);
     Hear();
     CHECK(script.nodes().front().IsPlaying());
-    car.SetIgnition(false);
+    RZ_CarSetIgnition(car.GetNative(), false);
     Hear(0.1f);
     CHECK_FALSE(script.nodes().front().IsPlaying());
 }

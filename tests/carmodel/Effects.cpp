@@ -1,58 +1,9 @@
-#include "driving/TestRace.h"
-#include "app/StartGame.h"
-#include "carmodel/CarFactory.h"
+#include "carmodel/SkidPad.h"
 #include "carmodel/effects/CarLights.h"
 #include "carmodel/effects/WheelSmoke.h"
 #include "carmodel/effects/WheelSpinEffect.h"
-#include "engine/render/Effects.h"
-#include "foundation/ObjectExtensions.h"
 #include "track/scenery/Environment.h"
 #include <doctest/doctest.h>
-
-namespace
-{
-struct SkidPad : TestRace
-{
-    SkidPad() { LoadTables(); }
-
-    void Frames(int count)
-    {
-        for (int i = 0; i < count; ++i)
-        {
-            clocks.Advance(Time::FixedStep);
-            RunFrame();
-        }
-    }
-
-    static void Pave(const char* surface)
-    {
-        for (MeshCollider* collider : FindComponents<MeshCollider>())
-            if (collider->object().name == "ground")
-                GetOrAddComponent<REZOSurface>(collider->object()).SetTemplate(surface);
-    }
-
-    // Nobody drives it: the test holds its pedals.
-    Car& PutOnRoad(float speed, float along = 100)
-    {
-        PlayerCar& player = *CarFactory::CreatePlayerCar(36);
-        player.object().Send(&ISpawned::OnSpawn);
-        player.baseCar->SetSpawnPosition({0, 0, along}, {}, Forward * speed);
-        Frames(25);
-        return *player.baseCar->car;
-    }
-
-    static std::vector<Particle> ParticlesOf(const Component& car, std::string_view name)
-    {
-        std::vector<Particle> all;
-        for (ParticleSystem* system : car.object().GetAllInChildren<ParticleSystem>())
-            if (system->object().name == name)
-                all.insert(all.end(), system->particles().begin(), system->particles().end());
-        return all;
-    }
-
-    static bool Shows(const Component& car, const char* name) { return car.object().FindInChildren(name)->activeInHierarchy(); }
-};
-}
 
 TEST_CASE("a trail of smoke has no gaps, and no more puffs than it can afford")
 {
@@ -97,29 +48,6 @@ TEST_CASE_FIXTURE(SkidPad, "only sliding tyres smoke: white on asphalt, brown on
             return Distance(puff.position, car.transform().PointToWorld(cabin)) < 0.5f;
         }));
     }
-}
-
-TEST_CASE_FIXTURE(SkidPad, "a burnout wraps the tyre that spins on the spot in smoke, and no other")
-{
-    Pave("asphalt");
-    Car& car = PutOnRoad(0);
-    const REZOWheelsBurnoutData data{.particles = LoadResource<SceneObject>("Prefabs/Cars/Effects/WheelSmoke")};
-    const auto fit = [&](int wheel) -> WheelBurnout&
-    {
-        WheelBurnout& burnout = NewObject("burnout", &car.object()).Add<WheelBurnout>();
-        burnout.Init(data, *car.GetWheelObject(wheel)->Get<WheelAccessor>());
-        return burnout;
-    };
-    const WheelBurnout &driven = fit(WheelIndex::FrontLeft), &idle = fit(WheelIndex::RearLeft);
-    car.getRigidbody()->freezePosition = {true, false, true};
-    car.SetUseTC(false);
-    car.SetAccelerate(1);
-    for (int frame = 0; frame < 100; ++frame, Frames(1))
-        car.GetWheel(WheelIndex::FrontLeft).SetFrictionMultiplier(0.1f);
-    const std::vector<Particle> smoke = ParticlesOf(driven, "tyre smoke");
-    REQUIRE(smoke.size() > 10);
-    CHECK(Distance(smoke.back().position, car.GetWheelObject(WheelIndex::FrontLeft)->transform().position()) < 0.4f);
-    CHECK(ParticlesOf(idle, "tyre smoke").empty());
 }
 
 TEST_CASE_FIXTURE(SkidPad, "the exhaust darkens under load, and spits flames at some lifts of the foot")

@@ -1,4 +1,3 @@
-#include "driving/TestRace.h"
 #include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarInterior.h"
@@ -12,6 +11,7 @@
 #include "carmodel/looks/CarSharedConfig.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/TestRace.h"
 #include "driving/nitro/TrickDetector.h"
 #include "garage/Garage.h"
 #include "persistence/PersistenceEvents.h"
@@ -325,8 +325,7 @@ TEST_CASE_FIXTURE(Workshop, "a change of materials reaches one renderer, and onl
     CHECK(lamps.Properties(1).GetFloat("_Intensity") == 0.5f);
 
     const ShaderParameter dull("_Gloss", 0.25f);
-    lamps.object().Add<MaterialAccessor>().ForEach([&](Material& material) { dull.ApplyTo(material); });
+    dull.ApplyTo(lamps.OwnMaterial(1));
     CHECK(lamps.materials[1]->GetFloat("_Gloss") == 0.25f);
     CHECK(paint->IsEmpty());
-    CHECK(root.Add<MaterialAccessor>().Count() == 0);
 }

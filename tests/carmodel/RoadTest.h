@@ -252,9 +252,9 @@ private:
         for (int i = 0; i < Car::maxNumberOfWheels; ++i)
         {
             RezoMaterial* below = verge && !WheelIndex::IsLeft(i) ? verge : ground;
-            RZ_WheelSetRayTraceRes(car.GetWheelNative(i), false, {.normal = {0, 1, 0}, .material = below});
+            RZ_WheelSetRayTraceRes(car.GetWheel(i).GetNative(), false, {.normal = {0, 1, 0}, .material = below});
         }
-        car.ResetTransmission();
+        RZ_CarResetTransmission(dynamics);
         car.SetGear(car.GetOptimalGear(speed * 1.15f, 0, 1, true));
         car.SetRpm(car.engineIdleRPM());
         car.SetAccelerate(0);

@@ -1,8 +1,9 @@
 // What the garage sells must be felt on the road, and its figures must be true.
 #include "RoadTest.h"
-#include "driving/TestRace.h"
 #include "app/StartGame.h"
 #include "carmodel/CarShape.h"
+#include "driving/TestRace.h"
+#include "rezo/spare/Rezo.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -137,7 +138,7 @@ TEST_CASE_FIXTURE(ProvingGround, "the best parts make the strongest form and no 
         }
         const CarDesc& strongest = test.parts.maxUpgrade.rezoDesc;
         CHECK(test.car.engineMaxTorque() == Within(0.001f, strongest.engine.maxTorque));
-        CHECK(test.car.gearShiftingDelay() == Within(0.001f, strongest.gearBox.gearShiftingDelay));
+        CHECK(RZ_CarGetGearShiftingDelay(test.car.GetNative()) == Within(0.001f, strongest.gearBox.gearShiftingDelay));
     }
 }
 

@@ -1,79 +1,10 @@
-#include "engine/render/Screen.h"
-#include "carmodel/CarFactory.h"
 #include "carmodel/CarLook.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
-#include "carmodel/CustomizableCar.h"
+#include "carmodel/WrapShop.h"
 #include "carmodel/looks/CarCustomization.h"
-#include "carmodel/vinyls/VinylSystemKernel.h"
 #include "driving/CarUtils.h"
-#include "engine/Log.h"
-#include "engine/Scene.h"
-#include "engine/Time.h"
-
-namespace
-{
-enum BuiltInVinyl { Stripes = 1, Star, Flames, Chequer, Seven };
-
-// A black Pico, and a camera that looks straight at one of its sides.
-struct WrapShop
-{
-    FakeClocks clocks;
-    bool isOpen = (OpenTestScreen(), LoadTables(), true);
-    SceneObject& car = *CarFactory::CreateShowCar(36, nullptr);
-    CustomizableCar& parts = *car.Get<CustomizableCar>();
-    CarModel& model = *parts.carModel();
-    VinylSystemKernel& kernel = *VinylSystemKernel::instance();
-    VinylWrapEditor& editor = kernel.editor;
-    Camera& camera = NewObject("camera").Add<Camera>();
-    std::vector<std::string> errors;
-    Subscription log = Logged().Subscribe([this](LogLevel level, std::string_view text)
-    {
-        if (level == LogLevel::Error)
-            errors.emplace_back(text);
-    });
-
-    WrapShop()
-    {
-        Time::UseClocks(&clocks);
-        model.SetBodyPaint(CarPaintColor(Color{0, 0, 0, 1}), CarPaintType::Matte);
-        camera.target = std::make_shared<RenderTexture>(65, 65);
-        camera.fieldOfView = 10;
-    }
-    ~WrapShop()
-    {
-        Time::UseClocks(nullptr);
-        UnloadAllScenes();
-        StopGraphics();
-    }
-
-    static VinylLayer OnRightDoor(int rawId, std::vector<Color> colors = {})
-    {
-        return {.rawId = rawId, .position = {0.85f, 0.55f, 0}, .rotation = LookRotation(-Right), .scale = {0.5f, 0.5f}, .colors = colors};
-    }
-
-    void Wear(const std::vector<VinylLayer>& layers)
-    {
-        const LoadingPartsAtOnce atOnce;
-        CarVisualManager::SetVinyls(parts, layers);
-    }
-
-    void LookAt(Vector3 point, Vector3 way) { camera.transform().SetPose(point - way * 6.0f, LookRotation(way)); }
-
-    // Which of red, green and blue stand out there: "r", "rgb" for white, nothing for bare paint.
-    std::string Seen(Vector3 point, Vector3 way)
-    {
-        LookAt(point, way);
-        camera.Render();
-        const Color32 pixel = camera.target->Read()[32 * 65 + 32];
-        return std::string(pixel.r > 100 ? "r" : "") + (pixel.g > 100 ? "g" : "") + (pixel.b > 100 ? "b" : "");
-    }
-
-    std::string SeenOnDoor(float side, float y = 0.55f, float z = 0) { return Seen({0, y, z}, Right * -side); }
-};
-
-constexpr Color vinylRed{1, 0, 0, 1}, vinylGreen{0, 1, 0, 1}, vinylBlue{0, 0, 1, 1};
-}
+#include <doctest/doctest.h>
 
 TEST_CASE("layers share a draw while they have as many colours and fit into four slots")
 {
@@ -186,67 +117,6 @@ TEST_CASE_FIXTURE(WrapShop, "a livery waits for its parts, and pictures that nob
         }
         CHECK(star.expired() == isGone);
     }
-}
-
-TEST_CASE_FIXTURE(WrapShop, "the editor puts a layer where the pointer is, and finds it there again")
-{
-    const LoadingPartsAtOnce atOnce;
-    car.transform().SetPose({3, 0, 1}, Euler(0, 90, 0));
-    const Vector3 door = car.transform().PointToWorld({0, 0.55f, 0.2f}), way = -car.transform().right();
-    const Vector2 middle(32.5f);
-    LookAt(door, way);
-    editor.StartEditLivery(&model);
-    const VinylWrapEditor::Layer layer = editor.CreateNewLayer(Star);
-    editor.StartEditLayer(layer);
-    bool isBeside = true;
-    editor.SetScreenSpacePositionToEditingLayer(camera, middle, &isBeside);
-    editor.SetRotationToEditingLayer(camera.transform().rotation());
-    editor.SetEditingLayerScale(0.3f);
-    CHECK_FALSE(isBeside);
-    CHECK(Distance(layer->position, {0.85f, 0.55f, 0.2f}) < 0.08f);
-    CHECK(Distance(editor.GetScreenSpacePositionOfEditingLayer(camera), middle) < 0.1f);
-    kernel.Update();
-    editor.SetColorToEditingLayer(vinylBlue, 0);
-    editor.SetColorToEditingLayer(vinylRed, 1);        // it has no second colour
-    kernel.Update();
-    CHECK(Seen(door, way) == "b");
-
-    const VinylWrapEditor::Layer copy = editor.DuplicateEditingLayer();
-    CHECK(editor.GetLayerByScreenSpacePosition(camera, middle) == copy);
-    editor.MoveLayer(copy, 0);
-    CHECK(editor.GetLayerByScreenSpacePosition(camera, middle) == layer);
-    CHECK_FALSE(editor.GetLayerByScreenSpacePosition(camera, {2, 32}));
-    editor.SetScreenSpacePositionToEditingLayer(camera, {32, 500}, &isBeside);
-    CHECK(isBeside);
-    CHECK(layer->position == copy->position);
-
-    layer->scale = {1, 3};
-    CHECK(editor.ScaleEditingLayer(0.5f, 0.1f, 2, false) == Vector2(0.5f, 1.5f));
-    CHECK(editor.ScaleEditingLayer(1, 0.1f, 2, true) == Vector2(1.5f, 2));
-    editor.RemoveAllLayers();
-    editor.CompleteEditLivery();
-    CHECK(Seen(door, way) == "");
-    CHECK(errors.empty());
-}
-
-TEST_CASE_FIXTURE(WrapShop, "the editor refuses what cannot be done")
-{
-    CHECK_FALSE(editor.CreateNewLayer(Star));
-    editor.StartEditLivery(nullptr);
-    editor.StartEditLivery(&model);
-    while (!editor.IsMaxCountLayers())
-        editor.StartEditLayer(editor.CreateNewLayer(Star));
-    CHECK_THROWS_WITH(editor.DuplicateEditingLayer(), "Can't add new layer. Livery layers count reached to maximum.");
-    CHECK_THROWS_WITH(editor.MoveLayer(50, 0), "index is out of range.");
-    CHECK_THROWS_WITH(editor.MoveLayer(0, -1), "newIndex is out of range.");
-    editor.RemoveLayer(editor.GetLayer(49));
-    editor.RotateEditingLayer(10);
-    editor.SetEditingLayerScale(2);
-    CHECK(errors == std::vector<std::string>{"No editing livery. Call StartEditLivery before", "car model is null!",
-                                             "No editing layer. Call StartEditLayer before"});
-    kernel.worker.Unregister(model);                   // as when its car goes
-    CHECK_FALSE(editor.isLiveryEditing());
-    CHECK_THROWS_WITH(editor.StartEditLivery(&model), "This car was not registered.");
 }
 
 TEST_CASE_FIXTURE(WrapShop, "every vinyl that a car comes with has its picture")

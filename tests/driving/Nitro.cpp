@@ -96,11 +96,14 @@ TEST_CASE_FIXTURE(Player, "perks scale the car as it was built, also after it co
     for (int i = 0; i < 3; ++i)                        // police cars do so with each new target
         player.racerCar->CopyBasePowerFrom(*other.racerCar);
     CHECK(wheel.frictionMultiplier() == doctest::Approx(grip * 1.2f * 1.6f));
-    car.car->SetFrontTyreWidth(245);                   // nor does a single new value wipe them
+    CarDesc changed = car.car->GetCarDesc();
+    changed.frontTyre.width = 245;
+    car.car->SetCarDesc(changed);                      // nor do other tyres wipe them
     CHECK(wheel.frictionMultiplier() == doctest::Approx(grip * 1.2f * 1.6f));
     perks.SetPerkParamValue(Perk::CopPowerUp, Param::RevLimiter, 1.05f);
     perks.Apply(false);
-    car.car->SetEngineRevLimiter(7400);
+    changed.engine.revLimiter = 7400;
+    car.car->SetCarDesc(changed);
     CHECK(car.car->engineRevLimiter() == doctest::Approx(7770));
     CHECK(car.car->GetCarDesc().engine.revLimiter == 7400);
     apply(1, false);

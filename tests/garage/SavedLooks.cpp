@@ -3,7 +3,6 @@
 #include "carmodel/CarModelEvents.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "carmodel/looks/CarCustomizationSaveData.h"
-#include "data/shared/CarSharedMeta.h"
 #include "driving/nitro/CarNitroEffects.h"
 #include "flow/Game.h"
 #include "foundation/RecordJson.h"
@@ -49,25 +48,6 @@ TEST_CASE("a rim costs a share of the car")
         car.carClass = c.carClass;
         CHECK(rims.GetWheelCostForCar(&car) == c.cost);
     }
-}
-
-TEST_CASE("a shared configuration becomes a car's config")
-{
-    const auto meta = JSON::Parse<CarSharedMeta>(R"({
-        "bodyParts":[{"id":"5", "partType":"Roof", "icon":"R-Corp"}],
-        "bodyKits":[{"id":"2", "icon":"bodykit_mono", "bodyParts":[{"id":"5"}, {"id":"6"}], "defaultBodyParts":["5"]}],
-        "defaultVisual":{"bodyKitId":"2", "bodyParts":[{"type":"Roof", "id":"5"}], "wheelTires":{"Rear":"3"}}})");
-    CarSharedConfig config;
-    config.Load(meta.value(), PlayerCarMetaVask());
-    CHECK(config.GetBodyKitItem(2)->manufacturer == CustomizationManufacturers::Mono);
-    CHECK(config.GetDefaultBodyPart(2, BodyPartType::Roof)->manufacturer == CustomizationManufacturers::RCorp);
-    CHECK(config.GetBodyPartsByCategories(2).size() == 1);
-
-    CurrentVisualSetup fresh;
-    fresh.Load(config.defaultVisual);
-    CHECK(fresh.bodyKitId == 2);
-    CHECK(fresh.GetBodyPartId(BodyPartType::Roof) == 5);
-    CHECK(fresh.GetTire(WheelAxles::Rear) == 3);
 }
 
 TEST_CASE("a config may state its stock look in either place, or in both")

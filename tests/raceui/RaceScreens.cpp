@@ -190,7 +190,9 @@ TEST_CASE_FIXTURE(RaceScreens, "a pause, and the count after it")
 TEST_CASE_FIXTURE(RaceScreens, "the dial tells when to shift")
 {
     const auto filled = [this](const char* band) { return canvas.FindInChildren(band)->Get<Arc>()->fillAmount() * 360 / 270 * CarDashboard::MAX_RPM; };
-    player.baseCar->car->SetEngineRevLimiter(7000);
+    CarDesc slow = player.baseCar->car->GetCarDesc();
+    slow.engine.revLimiter = 7000;
+    player.baseCar->car->SetCarDesc(slow);
     RaceGameCtx::isCarsStarted = false;
     ShowRace();
     Frames(0.6f);

@@ -1,5 +1,6 @@
 // How cars drive: what a road tester would measure, and what a player would feel.
 #include "TrialCar.h"
+#include "rezo/spare/Rezo.h"
 
 #include <algorithm>
 #include <doctest/doctest.h>

@@ -1,5 +1,6 @@
 // What callers of the car dynamics rely on.
 #include "TrialCar.h"
+#include "rezo/spare/Rezo.h"
 
 #include <algorithm>
 #include <doctest/doctest.h>
@@ -89,11 +90,6 @@ TEST_CASE("calls without a car, wheel, material or manager do nothing")
     RZ_CarSetGearRatio(car, 1, 1);
     CHECK(RZ_CarGetGearRatio(car, 1) == 0);
     RZ_CarSetTrailerJoint(car, {});
-    RZ_CarSetIntegrationParams(car, 1);
-    RZ_CarGetIntegrationParams(car, n);
-    RZ_CarSetSteerRackParams(car, 1, 1, 1);
-    RZ_CarGetSteerRackParams(car, n, m, a);
-    RZ_CarSetAlignPlane(car, plane, true);
     RZ_CarSteerAbsolute(car, 1, 1, 0.02f);
     RZ_CarSteerAssistent(car, 1, 1, 0.02f);
     RZ_CarSteerAssistent2(car, 1, 1, 0.02f, true);
@@ -108,7 +104,6 @@ TEST_CASE("calls without a car, wheel, material or manager do nothing")
     RZ_CarGetTotals(car, v, w);
     RZ_CarGetVelocity(car, v);
     RZ_CarGetAngularVelocity(car, v);
-    RZ_CarUpdateWheels(car, nullptr);
     CHECK(RZ_CarCalcTopSpeed(car) + RZ_CarCalcAccelTime(car, 0, 28) == 0);
     RZ_CarCalcMaxPowerMaxTorque(car, a, b, c, d);
     RZ_CarGetDynoGraphAtRPM(car, 3000, a, b, c, d);
@@ -125,7 +120,7 @@ TEST_CASE("calls without a car, wheel, material or manager do nothing")
     RZ_WheelGetVertForce(wheel, v);
     RZ_WheelGetLocalPositionAndRotation(wheel, v, turn);
     CHECK_FALSE((RZ_WheelIsEnabled(wheel) || RZ_WheelHasPatch(wheel) || RZ_WheelGetSmoke(wheel)));
-    CHECK_FALSE((RZ_WheelGetPatch(wheel, v, w, x, y) || RZ_WheelGetMarkPatch(wheel, v, w, x, y)));
+    CHECK_FALSE(RZ_WheelGetPatch(wheel, v, w, x, y));
     CHECK_FALSE(RZ_WheelGetRayTraceInfo(wheel, v, w, a));
     CHECK_FALSE((RZ_WheelGetDeform(wheel, v, w, x, plane) || RZ_WheelGetUserData(wheel, n)));
     CHECK(RZ_WheelGetPatchMaterial(wheel) == nullptr);

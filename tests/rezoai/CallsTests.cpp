@@ -1,4 +1,4 @@
-#include "rezoai/RezoAI.h"
+#include "rezoai/spare/RezoAI.h"
 #include <cmath>
 #include <doctest/doctest.h>
 #include <limits>

@@ -1,5 +1,6 @@
 // What the rest of the game does with a car besides driving it.
 #include "TestCar.h"
+#include "vehicle/spare/CarWorkbench.h"
 #include <doctest/doctest.h>
 
 namespace
@@ -39,18 +40,19 @@ TEST_CASE_FIXTURE(World, "a description takes effect as a whole and leaves nothi
     CHECK(car.GetWheel(WheelIndex::FrontLeft).mass() == 12);
     CHECK(car.getRigidbody()->mass == 1450);
 
-    car.SetEngineMaxTorque(1000, 4000);                      // nitro scales the whole curve
-    CHECK(car.GetDynoGraphAtRPM(7000).torque > 550);
+    const CarWorkbench bench(car);
+    car.SetBoost({.torque = 2});                             // nitro scales the whole curve
+    CHECK(bench.GetDynoGraphAtRPM(7000).torque > 550);
+    car.SetBoost({});
+    CHECK(car.engineMaxTorque() == doctest::Approx(500));
 
     car.SetCarDesc(FamilyCar());
     CHECK(car.engineMaxTorque() == doctest::Approx(120));
-    CHECK(car.GetDynoGraphAtRPM(1000).torque == MakeCar({10, 0, 0}).GetDynoGraphAtRPM(1000).torque);
+    CHECK(bench.GetDynoGraphAtRPM(1000).torque == CarWorkbench(MakeCar({10, 0, 0})).GetDynoGraphAtRPM(1000).torque);
     CHECK(car.numGears() == 5);
     float pressure = 1, most = 1, blowOff = 0;
     car.GetEngineTurboParams(most, pressure, blowOff);
     CHECK(most == 0);
-    car.SetEngineTurboPressure(1.2f);                        // it has no turbo
-    CHECK(car.engineTurboPressure() == 0);
     CHECK(car.GetWheel(WheelIndex::FrontLeft).radius() == doctest::Approx(0.2032f + 0.135f));
 }
 
@@ -108,19 +110,6 @@ TEST_CASE_FIXTURE(World, "the dials move between two steps, and a new engine spe
     CHECK(car.rpm() == 5000);
 }
 
-TEST_CASE_FIXTURE(World, "a body that follows the dynamics goes where a pushed one goes")
-{
-    MakeGround(60, 300, 30, {0, 0, 130});
-    Car& pushed = MakeCar({-5, 0, 0});
-    Car& moved = MakeCar({5, 0, 0});
-    moved.SetPositionIntegration(true);
-    for (Car* car : {&pushed, &moved})
-        car->SetAccelerate(1);
-    StepCars(5);
-    CHECK(pushed.transform().position().z > 15);
-    CHECK(Distance(moved.transform().position(), pushed.transform().position() + Vector3{10, 0, 0}) < 0.5f);
-}
-
 TEST_CASE("a car without a simulator answers nothing and harms nobody")
 {
     Simulator::isQuitting = true;
@@ -136,80 +125,4 @@ TEST_CASE("a car without a simulator answers nothing and harms nobody")
     UnloadAllScenes();
     FreeDestroyed();
     Simulator::isQuitting = false;
-}
-
-TEST_CASE_FIXTURE(World, "a curve and a suspension are changed value by value")
-{
-    Car& car = MakeCar();
-    car.SetBoost({.torque = 2});
-    car.SetEngineTorqueCurveNumSamples(2);
-    car.SetEngineTorqueCurveSample(0, 5000, 300);
-    car.SetEngineTorqueCurveSample(1, 1000, 100);
-    car.SetEngineTorqueCurveFinalize();
-    CHECK(car.GetDynoGraphAtRPM(3000).torque == doctest::Approx(2 * 200));
-    car.SetBoost({});
-    CHECK(car.engineMaxTorque() == 300);
-
-    car.SetRearStabSpringCoef(25000);
-    car.SetRearSuspensionType(SuspensionType::Dependent);
-    car.SetFrontLongStabCoef(30);
-    car.SetFrontLatStabCoef(40);
-    float longitudinal = 0, lateral = 0;
-    RZ_CarGetFrontSuspStabPar(car.GetNative(), longitudinal, lateral);
-    CHECK(std::pair(longitudinal, lateral) == std::pair(30.0f, 40.0f));
-    CHECK(RZ_CarGetRearStabSpringCoef(car.GetNative()) == 25000);
-    CHECK(RZ_CarGetRearSuspensionType(car.GetNative()) == RZ_SUSP_DEPENDENT);
-}
-
-TEST_CASE_FIXTURE(World, "a simulator that is stepped by hand waits for it")
-{
-    const Car& car = MakeCar({0, 10, 0});
-    Simulator::SetSelfFixedUpdate(false);
-    StepCars(0.2f);
-    CHECK(car.speedMPS() == 0);
-    Simulator::UpdateSimulator();
-    CHECK(car.speedMPS() == doctest::Approx(9.81f * Time::FixedStep).epsilon(0.001));
-    Simulator::instance()->useJobs = false;
-    Simulator::UpdateSimulator();
-    CHECK(car.speedMPS() == doctest::Approx(2 * 9.81f * Time::FixedStep).epsilon(0.001));
-    Simulator::instance()->useJobs = true;
-    Simulator::SetSelfFixedUpdate(true);
-}
-
-TEST_CASE_FIXTURE(World, "a trailer follows on its hitch, within its angle, until one of the two is gone")
-{
-    MakeGround(400, 400, 8);
-    CarDesc unpowered = FamilyCar();
-    unpowered.transmission.gearType = GearType::GEAR_0WD;
-    Car& car = MakeCar({}, SportsCar());
-    Car& trailer = MakeCar({0, 0, -6}, unpowered);
-    trailer.SetFrontTyreFrictionMultiplier(0.01f);           // its front wheels swivel, as it were
-    const Vector3 onCar = {0, 0.45f, -2.5f}, onTrailer = {0, 0.45f, 3.5f};
-    const float limit = 10 * DegToRad;
-    car.SetTrailer(&trailer, onCar, onTrailer, 1e6f, 3e4f, limit, 0.3f, 0.3f);
-    trailer.SetTrailer(&car, {}, {}, 1e6f, 3e4f, 1, 1, 1);   // a ring is refused
-
-    float gap = 0, swing = 0;
-    car.SetAccelerate(0.5f);
-    for (float time = 0; time < 9; time += Time::FixedStep)
-    {
-        car.SetSteer(time > 4 ? 1.0f : 0.0f, true, Time::FixedStep);
-        StepCars();
-        gap = std::max(gap, Distance(TransformPoint(car.transform().ToWorld(), onCar),
-                                     TransformPoint(trailer.transform().ToWorld(), onTrailer)));
-        swing = std::max(swing, std::abs(SignedAngle(car.transform().forward(), trailer.transform().forward(), Up)) * DegToRad);
-    }
-    CHECK(trailer.speedMPS() > 5);
-    CHECK(gap < 0.06f);
-    CHECK(swing == doctest::Approx(limit).scale(0).epsilon(0.15));
-
-    Car* left = &trailer;
-    SUBCASE("the trailer") { left = &car; }
-    SUBCASE("the car") {}
-    DestroyNow((left == &car ? trailer : car).object());
-    FreeDestroyed();
-    left->SetAccelerate(0);
-    left->SetBrake(1);
-    StepCars(8);
-    CHECK(left->speedMPS() < 0.1f);
 }

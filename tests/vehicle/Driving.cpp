@@ -195,7 +195,7 @@ TEST_CASE_FIXTURE(DrivingWorld, "a thousand cars land and none falls through, ex
     for (Car* car : cars)
     {
         car->SetBrake(1);
-        car->SetIgnition(false);
+        RZ_CarSetIgnition(car->GetNative(), false);
     }
     StepCars(15);
     std::vector<Vector3> places;

@@ -4,7 +4,6 @@
 #include "engine/Signal.h"
 #include "vehicle/BaseScript.h"
 #include "vehicle/Surfaces.h"
-#include <functional>
 
 class ParticleSystem;
 
@@ -29,16 +28,16 @@ private:
 class BaseWheelSmoke : public REZOBaseScript
 {
 public:
+    // Spare
     Color smokeColor() const { return m_smokeColor; }
-    void SetSmokeColor(const Color& color, const std::function<void(BaseWheelSmoke&)>& onSet = nullptr);
+    void SetSmokeColor(const Color& color) { m_smokeColor = color; }
 
 protected:
     void OnDisableHandler() override;
     void Restart();
     ParticleSystem* Emitter(const SceneObject* model); // made with the first puff
     float Between(float from, float to);
-    template<class Data>
-    void EmitParticle(const Data& data, Vector3 position, Vector3 velocity, bool isTinted, float scale = 1, float age = 0);
+    void EmitParticle(const REZOWheelsParticlesData& data, Vector3 position, Vector3 velocity, float scale = 1, float age = 0);
 
     Ref<ParticleSystem> m_emitter;
     Subscription m_wheelsUpdated;
@@ -86,22 +85,4 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-};
-
-// Smoke that circles with a tyre which spins on the spot, on asphalt.
-class WheelBurnout : public BaseWheelSmoke
-{
-public:
-    void Init(const REZOWheelsBurnoutData& data, WheelAccessor& wheel);
-
-private:
-    bool OnEnableHandler() override;
-    void Emit(const Wheel& wheel, Vector3 hub, Vector3 axle);
-    void CircleWithTyre(Vector3 hub, Vector3 axle);
-
-    std::optional<REZOWheelsBurnoutData> m_data;
-    Ref<WheelAccessor> m_wheelAccessor;
-    float m_elapsed = 0, m_noBurnoutTime = 0;  // seconds
-    float m_burnoutProgress = 0;               // degrees around the tyre that the smoke has come
-    float m_radius = 0.3f, m_spinSign = 1;     // of the tyre when it last smoked
 };

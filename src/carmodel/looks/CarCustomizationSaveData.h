@@ -18,13 +18,3 @@ struct CarCustomizationSaveData : SaveDataBase
 
     void OnMigrate() override;
 };
-
-// A car's kit and parts as whole items, for whoever puts a look together. It is not stored.
-struct PlayerCustomizationCarPrefs
-{
-    int carId = -1;
-    std::optional<CarBodyKitItem> currentBodykit;
-    std::vector<BodyPartItem> installedPartItems;
-
-    void Init(int id);                                                 // with the kit that the car comes with
-};

@@ -1,7 +1,5 @@
 #include "carmodel/looks/CarSharedConfig.h"
-#include "data/shared/CarSharedMeta.h"
 #include "foundation/Lists.h"
-#include "foundation/Texts.h"
 #include <cmath>
 #include <ranges>
 
@@ -14,15 +12,6 @@ DESCRIBE(CarSharedConfig, FIELD(id), FIELD(enabled), FIELD(name), FIELD(icon), F
 DESCRIBE(CarClassCoefficient, FIELD(carClass), FIELD(rimCost));
 DESCRIBE(RimSharedConfig, FIELD(divider), FIELD(categoryCoefficient), FIELD(goldToSoftExchangeCoefficient), FIELD(defaultWheelCost),
          FIELD(classCoefficients), FIELD(roundingOffValue), FIELD(wheelParts));
-
-// Shared configurations name the maker by an icon. These are in the order of CustomizationManufacturers.
-static CustomizationManufacturers ManufacturerOfIcon(std::string_view icon, CustomizationManufacturers otherwise)
-{
-    constexpr std::string_view keys[] = {"bashbar", "cbw", "custom", "cute", "dmaster", "iready", "missile", "mono", "proflow",
-                                         "r-corp", "rerezo", "rnt", "schprothracing", "sharknose", "sp", "stock", "streetx", "toccata"};
-    const auto found = std::ranges::find(keys, ToLower(icon));
-    return found == std::end(keys) ? otherwise : CustomizationManufacturers(found - keys);
-}
 
 std::vector<WheelTiresInfo> CarBodyKitItem::GetDefaultWheelList() const
 {
@@ -58,29 +47,6 @@ void CarSharedConfig::PostDeserialize()
         stock.Load(defaultVisual);
     else if (defaultVisual.bodyParts.empty())
         StateLookBesideSetup(defaultVisual);
-}
-
-void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car)
-{
-    id = car.id();
-    prefab = meta.prefab;
-    icon = meta.icon;
-    defaultVisual.currentVisualSetup.Load(meta.defaultVisual.value_or(VisualSettings()));
-    StateLookBesideSetup(defaultVisual);
-
-    bodyParts = Map(meta.bodyParts, [](const auto& part) { return *part; });
-    for (BodyPartItem& part : bodyParts)
-        part.manufacturer = ManufacturerOfIcon(std::exchange(part.icon, {}), part.manufacturer);
-
-    constexpr std::string_view kitIconPrefix = "bodykit_";
-    for (const BodyKitItem& source : meta.bodyKits)
-    {
-        CarBodyKitItem& kit = bodyKits.emplace_back(source);
-        if (kit.icon.starts_with(kitIconPrefix))
-            kit.manufacturer = ManufacturerOfIcon(kit.icon.substr(kitIconPrefix.size()), kit.manufacturer);
-        kit.icon.clear();
-    }
-    PostDeserialize();
 }
 
 const CarBodyKitItem* CarSharedConfig::GetBodyKitItem(int bodyKitId) const
@@ -165,13 +131,4 @@ int RimSharedConfig::GetWheelCostForCar(const PlayerCarMetaVask* car) const
             if (entry.carClass == car->carClass)
                 return roundingOffValue * int(std::ceil(entry.rimCost / step));
     return roundingOffValue * int(std::nearbyint(carPrice / divider * categoryCoefficient / step));
-}
-
-void RimSharedConfig::Load(const RimSharedMeta& rim)
-{
-    WheelPartItem& wheel = wheelParts.emplace_back();
-    wheel.id = rim.id;
-    wheel.name = rim.name;
-    wheel.icon = rim.icon;
-    wheel.prefab = rim.prefab;
 }

@@ -32,7 +32,6 @@ struct CarSharedConfig
     std::vector<BodyPartItem> bodyParts;
 
     void PostDeserialize();                            // tells kits and parts whose they are, and fills a bare default set-up
-    void Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car);
 
     const CarBodyKitItem* GetBodyKitItem(int bodyKitId) const;
     std::vector<const CarBodyKitItem*> GetSortedBodyKits() const;
@@ -43,6 +42,9 @@ struct CarSharedConfig
     PartsBySlot GetBodyPartsByCategories(int bodyKitId) const;
     const BodyPartItem* GetDefaultBodyPart(int bodyKitId, BodyPartType partType) const;
     PartBySlot GetDefaultBodyPartsByCategories(int bodyKitId) const;
+
+    // Spare (spare/CarLooks.cpp)
+    void Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car);
     void AddBodyPart(BodyPartItem part) { bodyParts.push_back(std::move(part)); }      // to no kit
 };
 
@@ -65,5 +67,7 @@ struct RimSharedConfig
     const WheelPartItem* GetWheelPartItem(int id) const;
     int GetWheelCostForCar(int carId) const;
     int GetWheelCostForCar(const PlayerCarMetaVask* car) const;
+
+    // Spare (spare/CarLooks.cpp)
     void Load(const RimSharedMeta& rim);               // one more
 };

@@ -90,16 +90,3 @@ bool CarVisualSettings::IsWheelOwned(int wheelId) const
 {
     return std::ranges::count(ownedWheels, wheelId) > 0;
 }
-
-CarVisualSettings CarVisualSettings::Copy() const
-{
-    CarVisualSettings copy;
-    copy.currentVisualSetup = currentVisualSetup;
-    return copy;
-}
-
-void CarVisualSettings::CopySlotSettingsFrom(const CarVisualSettings& other)
-{
-    currentVisualSetup.CopyBodyPartsFrom(other.currentVisualSetup);
-    currentVisualSetup.vinylLayers = other.currentVisualSetup.vinylLayers;
-}

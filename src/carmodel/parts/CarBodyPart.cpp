@@ -139,15 +139,6 @@ std::vector<MeshRenderer*> IntermediateStatePart::renderers() const
     return all;
 }
 
-bool IntermediateStatePart::HasMaterial(TypeID masterMaterial) const
-{
-    return std::ranges::any_of(renderers(), [&](const MeshRenderer* renderer)
-    {
-        const MaterialPropertyBlockRecivier* receiver = renderer->Get<MaterialPropertyBlockRecivier>();
-        return receiver && receiver->masterMaterialType == masterMaterial;
-    });
-}
-
 // A piece of the body
 
 CarBodyPart::CarBodyPart(CarModel& model, TypeID type)

@@ -39,6 +39,8 @@ public:
     void Reload() override;
     void Dispose() override;
     std::vector<MeshRenderer*> renderers() const override;     // of the set that waits, if one does
+
+    // Spare (spare/CarModel.cpp)
     bool HasMaterial(TypeID masterMaterial) const;
 
 protected:

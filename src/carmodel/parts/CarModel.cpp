@@ -12,24 +12,11 @@
 
 namespace
 {
-constexpr TypeID paintedMaterials[] = {CarModelConfig::BodyName, CarModelConfig::BodyStitchesName, CarModelConfig::BodyNoliveryName};
-
 SceneObject& RequiredChild(const SceneObject& parent, const char* name)
 {
     if (SceneObject* child = parent.Find(name))
         return *child;
     throw std::logic_error(fmt::format("A car of parts needs a {} in its {}", name, parent.name));
-}
-
-MaterialVectorSetupData AsPaint(const CarPaintColor& color, CarPaintType type)
-{
-    return {.value = {color.h, color.s, color.b, color.a}, .type = type};
-}
-
-MaterialVectorSetupData AsPlainColor(const CarPaintColor& color, int index)
-{
-    const Color rgb = color.ToColor();
-    return {.value = {rgb.r, rgb.g, rgb.b, rgb.a}, .index = index};
 }
 }
 
@@ -232,12 +219,6 @@ const ICarPart* CarModel::GetPart(TypeID type) const
     return found == m_partMap.end() ? nullptr : found->second.get();
 }
 
-CarBodyPart* CarModel::BodyPart(TypeID type) const
-{
-    const auto found = m_partMap.find(type);
-    return found == m_partMap.end() ? nullptr : dynamic_cast<CarBodyPart*>(found->second.get());
-}
-
 std::vector<CarBodyPart*> CarModel::BodyParts() const
 {
     std::vector<CarBodyPart*> parts;
@@ -245,36 +226,6 @@ std::vector<CarBodyPart*> CarModel::BodyParts() const
         if (CarBodyPart* ofBody = dynamic_cast<CarBodyPart*>(part.get()))
             parts.push_back(ofBody);
     return parts;
-}
-
-std::vector<TypeID> CarModel::GetPartTypes() const
-{
-    std::vector<TypeID> types;
-    for (const auto& [type, part] : m_partMap)
-        types.push_back(type);
-    return types;
-}
-
-bool CarModel::BodyPartHasMaterial(TypeID type, TypeID material) const
-{
-    const CarBodyPart* part = BodyPart(type);
-    return part && part->HasMaterial(material);
-}
-
-std::optional<Bounds> CarModel::TryGetPartBounds(TypeID type) const
-{
-    const ICarPart* part = GetPart(type);
-    return part ? WorldBoundsOf(part->renderers()) : std::nullopt;
-}
-
-Bounds CarModel::GetBoundingBox() const
-{
-    std::optional<Bounds> box = WorldBoundsOf(RequiredChild(object(), "Skeleton").GetAllInChildren<MeshRenderer>());
-    if (!box || IsLoading())
-        return {};
-    for (const std::unique_ptr<CarWheelModel>& wheel : m_wheels)
-        box->Add(wheel->stubAxle.transform().PointToWorld(-Up * wheel->totalRadius()));
-    return *box;
 }
 
 std::shared_ptr<Mesh> CarModel::GetMergedMesh(std::span<const std::string> objectNames, std::span<const TypeID> partTypes,
@@ -331,64 +282,13 @@ void CarModel::SetupBodyParts(TypeID material, const MaterialVectorSetupData& da
 
 void CarModel::SetBodyPaint(const CarPaintColor& color, CarPaintType paintType)
 {
-    for (const TypeID material : paintedMaterials)
+    for (const TypeID material : CarModelConfig::PaintedNames)
         SetupBodyParts(material, AsPaint(color, paintType));
-}
-
-void CarModel::SetBodyPaint(const CarPaintColor& color, CarPaintType paintType, TypeID part)
-{
-    for (const TypeID material : paintedMaterials)
-        SetBodyPaint(color, paintType, part, material);
-}
-
-void CarModel::SetBodyPaint(const CarPaintColor& color, CarPaintType paintType, TypeID part, TypeID material)
-{
-    m_paints[part][material] = AsPaint(color, paintType);
-    if (CarBodyPart* present = BodyPart(part))
-        present->materials.Setup(material, m_paints[part][material]);
-}
-
-void CarModel::SetGenericPaintColor(const CarPaintColor& color)
-{
-    m_masterMaterials.Setup(CarModelConfig::GenericsName, AsPlainColor(color, 0));
-    SetupBodyParts(CarModelConfig::GenericsName, AsPlainColor(color, 0));
-}
-
-void CarModel::SetWheelPaint(const CarPaintColor& color, CarPaintType paintType, TypeID material, CarWheelID wheels)
-{
-    for (CarWheelModel* wheel : WheelsIn(wheels))
-        if (CarWheelRimPart* rim = wheel->rimPart())
-            rim->materials.Setup(material, AsPaint(color, paintType));
-}
-
-void CarModel::SetGlassPaint(const CarPaintColor& color, CarPaintType paintType)
-{
-    SetupBodyParts(CarModelConfig::GlassName, AsPaint(color, paintType));
-}
-
-void CarModel::SetSuspensionPaint(const CarPaintColor& color, int colorIndex, TypeID part)
-{
-    if (part == TypeID("BrakeCaliper"))
-    {
-        for (const std::unique_ptr<CarWheelModel>& wheel : m_wheels)
-            if (CarWheelBrakeCaliperPart* caliper = wheel->caliperPart())
-                caliper->materials.Setup(part, AsPlainColor(color, 0));
-        return;
-    }
-    m_masterMaterials.Setup(part, AsPlainColor(color, colorIndex));
-    if (CarBodyPart* present = BodyPart(part))
-        present->materials.Setup(part, AsPlainColor(color, colorIndex));
 }
 
 void CarModel::SetupCustomVectorData(Vector4 value, const std::string& property, TypeID material)
 {
     SetupBodyParts(material, {.value = value, .customShaderProperty = property});
-}
-
-void CarModel::SetupCustomMatrixData(const Matrix4& value, const std::string& property, TypeID material)
-{
-    for (CarBodyPart* part : BodyParts())
-        part->materials.SetupCustomMatrix(material, property, value);
 }
 
 void CarModel::SetupCustomTexture(std::shared_ptr<const Texture> texture, TypeID material)

@@ -42,10 +42,6 @@ public:
     void UpdateLevelsOfDetail();               // Update does it after every change of parts
 
     const ICarPart* GetPart(TypeID type) const;
-    std::vector<TypeID> GetPartTypes() const;
-    bool BodyPartHasMaterial(TypeID type, TypeID material) const;
-    std::optional<Bounds> TryGetPartBounds(TypeID type) const;     // in the world, as the next
-    Bounds GetBoundingBox() const;                                 // down to the ground; empty while it loads
 
     // In the model's axes: the renderers of those names in those parts, or with isExclusion in all others.
     std::shared_ptr<Mesh> GetMergedMesh(std::span<const std::string> objectNames, std::span<const TypeID> partTypes,
@@ -57,26 +53,36 @@ public:
     void SetupAngularVelocityAngle(CarWheelID wheels, float angularVelocity, float deltaTime);
     void SetupTireDeformation(CarWheelID wheels, const WheelDeform* deform);   // null: in the air
 
-    // Paint. Only the two forms that name a part are kept for a part that the car does not have yet.
+    // Paint
 
     void SetBodyPaint(const CarPaintColor& color, CarPaintType paintType);
+    void SetupCustomVectorData(Vector4 value, const std::string& property, TypeID material);
+    void SetupCustomTexture(std::shared_ptr<const Texture> texture, TypeID material);
+    void OverrideVinylWrapTexture(std::shared_ptr<const Texture> texture, size_t group);       // null: the livery's own again
+
+    void SetLightsState(bool enabled, CarLightGroup group) { m_lights.SetState(enabled, group); }
+
+    // Spare
+
+    std::vector<TypeID> GetPartTypes() const;
+    bool BodyPartHasMaterial(TypeID type, TypeID material) const;
+    std::optional<Bounds> TryGetPartBounds(TypeID type) const;     // in the world, as the next
+    Bounds GetBoundingBox() const;                                 // down to the ground; empty while it loads
+
+    // These two are kept for a part that the car does not have yet.
     void SetBodyPaint(const CarPaintColor& color, CarPaintType paintType, TypeID part);
     void SetBodyPaint(const CarPaintColor& color, CarPaintType paintType, TypeID part, TypeID material);
     void SetGenericPaintColor(const CarPaintColor& color);
     void SetWheelPaint(const CarPaintColor& color, CarPaintType paintType, TypeID material, CarWheelID wheels);
     void SetGlassPaint(const CarPaintColor& color, CarPaintType paintType);
     void SetSuspensionPaint(const CarPaintColor& color, int colorIndex, TypeID part);
-    void SetupCustomVectorData(Vector4 value, const std::string& property, TypeID material);
     void SetupCustomMatrixData(const Matrix4& value, const std::string& property, TypeID material);
-    void SetupCustomTexture(std::shared_ptr<const Texture> texture, TypeID material);
-    void OverrideVinylWrapTexture(std::shared_ptr<const Texture> texture, size_t group);       // null: the livery's own again
-
-    void SetLightsState(bool enabled, CarLightGroup group) { m_lights.SetState(enabled, group); }
     void BlinkLights(int count, CarLightGroup group) { m_lights.Blink(count, group); }
 
 private:
     friend class CarBodyPart;
 
+    enum class AssetRequestState { Requested, Loaded, Instanced };
     struct PartAssetRequest
     {
         ICarPart* part = nullptr;
@@ -92,7 +98,6 @@ private:
     void UpdateRequests();
     void OnPartLoaded(TypeID type);
     std::vector<CarBodyPart*> BodyParts() const;
-    CarBodyPart* BodyPart(TypeID type) const;
     std::vector<CarWheelModel*> WheelsIn(CarWheelID wheels) const;
     void SetupBodyParts(TypeID material, const MaterialVectorSetupData& data);
 
@@ -102,7 +107,7 @@ private:
     CarWheels m_wheels;
     CarPartMap m_partMap;
     std::vector<PartAssetRequest> m_requests;
-    std::map<TypeID, std::map<TypeID, MaterialVectorSetupData>> m_paints;      // by part, then by master material
+    std::map<TypeID, std::map<TypeID, MaterialVectorSetupData>> m_paints;      // of single parts, by master material
     CarLightsController m_lights;
     Ref<LodGroup> m_lodGroup;
     bool m_isLODDirty = false;

@@ -70,6 +70,7 @@ struct CarModelConfig
 
     static constexpr TypeID BodyName = "body", GlassName = "glass", BodyNoliveryName = "body_nolivery",
                             BodyStitchesName = "body_stitches", GenericsName = "generic", LightsName = "lights";
+    static constexpr TypeID PaintedNames[] = {BodyName, BodyStitchesName, BodyNoliveryName};
     static constexpr const char* WheelTransformNames[] = {"WheelFL", "WheelFR", "WheelRL", "WheelRR"};
 
     std::string materialColorProperty, materialSecondaryColorProperty, materialThirdColorProperty, materialLiveryTextureProperty;
@@ -100,9 +101,11 @@ struct CarModelConfig
     const PartDefinition* FindPart(TypeID type) const;
     const MasterMaterialDefinition* FindMasterMaterial(TypeID type) const;
     const PartMaterialDefinition* FindRule(const MeshRenderer& renderer) const;
-    bool IsPartInModelRoot(TypeID type) const { return FindPart(type) && FindPart(type)->useModelRoot; }
     bool IsAsyncLoadingActive() const { return asyncLoading && !forcedSyncLoading; }
     void AddScripts(SceneObject& part) const;
+
+    // Spare
+    bool IsPartInModelRoot(TypeID type) const { return FindPart(type) && FindPart(type)->useModelRoot; }
 };
 
 // While one lives, parts are on the car as soon as they are asked for.

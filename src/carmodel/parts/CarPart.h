@@ -28,14 +28,3 @@ public:
 };
 
 using CarPartMap = std::map<TypeID, std::unique_ptr<ICarPart>>;
-
-enum class AssetRequestState { Requested, Loaded, Instanced, Completed };
-
-// For something that is wanted on a car and is no part of it.
-struct CarComponentAssetRequest
-{
-    AssetRequestState state = AssetRequestState::Requested;
-    std::string path;
-    std::function<void(const std::string& path, SceneObject& instance)> onInstance, onComplete;
-    PartTemplate reference;
-};

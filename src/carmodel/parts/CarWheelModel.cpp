@@ -37,11 +37,6 @@ CarWheelTirePart* CarWheelModel::tirePart() const
     return Find<CarWheelTirePart>();
 }
 
-CarWheelBrakeCaliperPart* CarWheelModel::caliperPart() const
-{
-    return Find<CarWheelBrakeCaliperPart>();
-}
-
 void CarWheelModel::ApplyDesc(float discDiameter, float tireWidth, float tireProfile)
 {
     SetupDimensions({discDiameter, tireWidth / 1000 * CarModelConfig::Unit2Inch, tireWidth * 0.9f, tireProfile});

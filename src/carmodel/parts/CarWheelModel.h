@@ -51,7 +51,6 @@ public:
     float totalRadius() const { return m_dimensions.TotalRadius(); }
     CarWheelRimPart* rimPart() const;
     CarWheelTirePart* tirePart() const;
-    CarWheelBrakeCaliperPart* caliperPart() const;
 
     void ApplyDesc(float discDiameter, float tireWidth, float tireProfile);    // inches, mm, per cent
     void SetupDimensions(const WheelDimensions& dimensions);
@@ -59,6 +58,9 @@ public:
     void OnPartChanged() { m_isProxyDirty = true; }
     void Update();
     void UpdateTransforms();
+
+    // Spare (spare/CarModel.cpp)
+    CarWheelBrakeCaliperPart* caliperPart() const;
 
 private:
     template<class Part>

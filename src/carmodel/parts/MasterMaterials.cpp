@@ -89,15 +89,6 @@ void MasterMaterials::Setup(TypeID materialType, const MaterialVectorSetupData& 
     TellReceivers(materialType);
 }
 
-void MasterMaterials::SetupCustomMatrix(TypeID materialType, std::string_view property, const Matrix4& matrix)
-{
-    const MasterMaterialDefinition* master = CarModelConfig::config().FindMasterMaterial(materialType);
-    if (!master)
-        return;
-    OwnBlock(materialType, *master).SetMatrix(property, matrix);
-    TellReceivers(materialType);
-}
-
 void MasterMaterials::SetupTexture(TypeID materialType, std::shared_ptr<const Texture> texture)
 {
     const CarModelConfig& config = CarModelConfig::config();

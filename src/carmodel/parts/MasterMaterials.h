@@ -14,6 +14,11 @@ struct MaterialVectorSetupData
     std::string customShaderProperty;          // with a name, the value goes there as it is
 };
 
+inline MaterialVectorSetupData AsPaint(const CarPaintColor& color, CarPaintType type)
+{
+    return {.value = {color.h, color.s, color.b, color.a}, .type = type};
+}
+
 // Beside a renderer of a part: whose values it takes.
 class MaterialPropertyBlockRecivier : public Component
 {
@@ -41,14 +46,16 @@ public:
 
     // A master material that the config does not know is left alone.
     void Setup(TypeID materialType, const MaterialVectorSetupData& data);
-    void SetupCustomMatrix(TypeID materialType, std::string_view property, const Matrix4& matrix);
     void SetupTexture(TypeID materialType, std::shared_ptr<const Texture> texture);    // only where it can wear a livery
-    void Unsetup(TypeID materialType) { m_blockMap.erase(materialType); }
     void UnsetupTexture(TypeID materialType) { m_textureMap.erase(materialType); }
 
     // Its own or else its parent's; null when there is none.
     const ShaderValues* TryGetBlock(TypeID materialType) const;
     std::shared_ptr<const Texture> TryGetTexture(TypeID materialType) const;
+
+    // Spare (spare/CarModel.cpp)
+    void SetupCustomMatrix(TypeID materialType, std::string_view property, const Matrix4& matrix);
+    void Unsetup(TypeID materialType) { m_blockMap.erase(materialType); }
 
 private:
     ShaderValues& OwnBlock(TypeID materialType, const MasterMaterialDefinition& definition);

@@ -1,6 +1,5 @@
 #include "carmodel/vinyls/Livery.h"
 #include "carmodel/vinyls/VinylSystemConfig.h"
-#include "carmodel/vinyls/VinylWrapEditor.h"
 #include "engine/render/Graphics.h"
 
 // A layer
@@ -21,22 +20,6 @@ void LiveryLayer::ResetDirty()
     m_forcedDirty = None;
 }
 
-void LiveryLayer::SetProjectionMatrix(const Matrix4& matrix)
-{
-    position = VinylWrapEditor::GetPosition(matrix);
-    rotation = VinylWrapEditor::GetRotation(matrix);
-    scale = Vector2(VinylWrapEditor::GetScale(matrix));
-}
-
-void LiveryLayer::CopyFrom(const VinylLayer& source)
-{
-    VinylLayer taken = source;
-    taken.position = position;
-    taken.rotation = rotation;
-    taken.scale = scale;
-    VinylLayer::operator=(std::move(taken));
-}
-
 // The stack
 
 LiveryLayers AsLiveryLayers(std::span<const VinylLayer> layers)
@@ -47,55 +30,23 @@ LiveryLayers AsLiveryLayers(std::span<const VinylLayer> layers)
     return copies;
 }
 
-int Livery::GetIndexOfLayer(const LiveryLayer* layer) const
-{
-    const auto found = std::ranges::find(m_layers, layer, &std::shared_ptr<LiveryLayer>::get);
-    return found == m_layers.end() ? -1 : int(found - m_layers.begin());
-}
-
 bool Livery::IsFull() const
 {
     return int(m_layers.size()) >= VinylSystemConfig::config().maxLayersCount;
+}
+
+void Livery::AddLayer(std::shared_ptr<LiveryLayer> layer)
+{
+    if (IsFull())
+        throw std::length_error("Can't add new layer. Livery layers count reached to maximum.");
+    m_layers.push_back(std::move(layer));
+    Invalidate();
 }
 
 void Livery::AddLayers(const LiveryLayers& layers)
 {
     for (const std::shared_ptr<LiveryLayer>& layer : LiveryLayers(layers))     // they may be its own
         AddLayer(layer);
-}
-
-void Livery::InsertLayer(int index, std::shared_ptr<LiveryLayer> layer)
-{
-    if (IsFull())
-        throw std::length_error("Can't add new layer. Livery layers count reached to maximum.");
-    if (index < 0 || index > int(m_layers.size()))
-        throw std::out_of_range("index is out of range.");
-    m_layers.insert(m_layers.begin() + index, std::move(layer));
-    Invalidate();
-}
-
-void Livery::ReplaceLayer(std::shared_ptr<LiveryLayer> layer, int index)
-{
-    m_layers.at(size_t(index)) = std::move(layer);
-    Invalidate();
-}
-
-void Livery::MoveLayer(int index, int newIndex)
-{
-    if (size_t(index) >= m_layers.size() || size_t(newIndex) >= m_layers.size())
-        return;
-    const std::shared_ptr<LiveryLayer> layer = m_layers[size_t(index)];
-    m_layers.erase(m_layers.begin() + index);
-    InsertLayer(newIndex, layer);
-}
-
-void Livery::RemoveLayer(const LiveryLayer* layer)
-{
-    const int index = GetIndexOfLayer(layer);
-    if (index < 0)
-        return;
-    m_layers.erase(m_layers.begin() + index);
-    Invalidate();
 }
 
 void Livery::RemoveAllLayers()

@@ -1,5 +1,5 @@
 #pragma once
-// The vinyls of one car, and the pictures that they are baked into. VinylWorker bakes; VinylWrapEditor is the way to change them.
+// The vinyls of one car, and the pictures that they are baked into. VinylWorker bakes.
 #include "data/records/TypeID.h"
 #include "data/shared/VinylLayer.h"
 #include <memory>
@@ -23,10 +23,12 @@ public:
     bool IsGroupEnabled(int group) const { return (uint32_t(groupMask) >> (group & 31) & 1) != 0; }
     bool IsOneColor() const { return colors.size() < 2; }
 
-    Matrix4 projectionMatrix() const { return Pose(position, rotation, {scale, 1}); }          // without the angle
-    void SetProjectionMatrix(const Matrix4& matrix);
     Matrix4 GetFinalMatrix() const { return Pose(position, rotation * AngleAxis(angle, Forward), {scale, 1}); }
 
+    // Spare (spare/Livery.cpp)
+
+    Matrix4 projectionMatrix() const { return Pose(position, rotation, {scale, 1}); }          // without the angle
+    void SetProjectionMatrix(const Matrix4& matrix);
     std::shared_ptr<LiveryLayer> Copy() const { return std::make_shared<LiveryLayer>(VinylLayer(*this)); }
     void CopyFrom(const VinylLayer& source);           // all but its place, rotation and size
 
@@ -50,16 +52,9 @@ public:
     bool onlyRequestsMode = false;             // parts are still coming: baking now would be in vain
 
     const LiveryLayers& layers() const { return m_layers; }
-    int GetIndexOfLayer(const LiveryLayer* layer) const;               // -1: it is not here
     bool IsFull() const;
-
-    // Those that add throw when it is full, and all but MoveLayer when an index is out of range.
-    void AddLayer(std::shared_ptr<LiveryLayer> layer) { InsertLayer(int(m_layers.size()), std::move(layer)); }
+    void AddLayer(std::shared_ptr<LiveryLayer> layer);                 // throws when it is full, as the next does
     void AddLayers(const LiveryLayers& layers);
-    void InsertLayer(int index, std::shared_ptr<LiveryLayer> layer);
-    void ReplaceLayer(std::shared_ptr<LiveryLayer> layer, int index);
-    void MoveLayer(int index, int newIndex);
-    void RemoveLayer(const LiveryLayer* layer);
     void RemoveAllLayers();
 
     void Invalidate();
@@ -72,6 +67,14 @@ public:
 
     void CreateTextures();                     // clear ones, in place of any that it had
     bool AllTextureIsCreated() const;          // none was lost with the graphics
+
+    // Spare
+
+    int GetIndexOfLayer(const LiveryLayer* layer) const;               // -1: it is not here
+    void InsertLayer(int index, std::shared_ptr<LiveryLayer> layer);   // as ReplaceLayer it throws when the index is out of range
+    void ReplaceLayer(std::shared_ptr<LiveryLayer> layer, int index);
+    void MoveLayer(int index, int newIndex);
+    void RemoveLayer(const LiveryLayer* layer);
 
 private:
     LiveryLayers m_layers;

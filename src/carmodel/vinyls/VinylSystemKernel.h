@@ -1,7 +1,6 @@
 #pragma once
-// Holds the one worker and the one editor of vinyls. It comes with the first car of parts, and outlasts every scene.
+// Holds the one worker of vinyls. It comes with the first car of parts, and outlasts every scene.
 #include "carmodel/vinyls/VinylWorker.h"
-#include "carmodel/vinyls/VinylWrapEditor.h"
 
 class VinylSystemKernel : public Component
 {
@@ -12,19 +11,19 @@ public:
     static TryGetRawLayerAction onTryGetRawLayerAction;
 
     VinylWorker worker;
-    VinylWrapEditor editor{worker};
 
     VinylSystemKernel() = default;
     VinylSystemKernel(const VinylSystemKernel&) : Component() {}       // cars are registered with one worker only
 
     static VinylSystemKernel& Initialize();    // makes it, unless it is there
     static VinylSystemKernel* instance();      // null until then
+    void Update() override { worker.Update(); }
+
+    // Spare
 
     // For showing a vinyl on a screen. Null when there is no such picture.
     static std::shared_ptr<const Texture> LoadTexture(const std::string& path);
     static std::shared_ptr<const Texture> LoadPreviewTexture(const std::string& path);
     static std::shared_ptr<Material> CreatePreviewMaterial();
     static void SetupPreviewMaterial(Material& material, std::span<const Color> colors);
-
-    void Update() override { worker.Update(); }
 };

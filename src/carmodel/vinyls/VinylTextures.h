@@ -12,6 +12,8 @@ public:
     // Success with a null texture: there is no such picture.
     TextureResult TryGetTexture(const std::string& path, std::shared_ptr<const Texture>& texture);
     void Update();
+
+    // Spare
     void UnloadAllReferenceTextures() { m_textures.clear(); }
 
 private:

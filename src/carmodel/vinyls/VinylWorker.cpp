@@ -53,31 +53,13 @@ void GiveLiveryTextures(CarModel& car)
 
 void VinylWorker::Register(CarModel& car)
 {
-    if (std::ranges::count(m_cars, &car) == 0)
+    if (!IsRegistered(car))
         m_cars.push_back(&car);
 }
 
 void VinylWorker::Unregister(CarModel& car)
 {
     std::erase(m_cars, &car);
-    if (m_editingCar == &car)
-        m_editingCar = nullptr;
-}
-
-void VinylWorker::StartEditMode(CarModel& car)
-{
-    if (std::ranges::count(m_cars, &car) == 0)
-        throw std::logic_error("This car was not registered.");
-    m_editingCar = &car;
-    m_editingMeshes.clear();
-}
-
-void VinylWorker::CompleteEditMode()
-{
-    if (m_editingCar)
-        Update(*m_editingCar);
-    m_editingCar = nullptr;
-    m_editingMeshes.clear();
 }
 
 void VinylWorker::Update()
@@ -94,18 +76,13 @@ void VinylWorker::Update(CarModel& car)
         return;
     if (!livery.AllTextureIsCreated() || (livery.textureArray.empty() && !livery.layers().empty()))
         GiveLiveryTextures(car);
-    if (&car == m_editingCar && !livery.invalidatedPartTypes().empty())
-        m_editingMeshes.clear();
     if (livery.IsBaked() || livery.textureArray.empty())
         return livery.Validate();
 
-    const std::vector<TypeID> excluded = VinylSystemConfig::config().excludedPartTypes();
-    if (&car == m_editingCar && m_editingMeshes.empty())
-        m_editingMeshes = MergeWrapGroups(car, excluded, true);
-    const bool isBaked = &car == m_editingCar ? Bake(m_editingMeshes, livery, ClearMode::Full)
-                         : livery.invalidateState() == InvalidateState::Full
-                             ? Bake(MergeWrapGroups(car, excluded, true), livery, ClearMode::Full)
-                             : Bake(MergeWrapGroups(car, livery.invalidatedPartTypes(), false), livery, ClearMode::ByMesh);
+    const bool isBaked =
+        livery.invalidateState() == InvalidateState::Full
+            ? Bake(MergeWrapGroups(car, VinylSystemConfig::config().excludedPartTypes(), true), livery, ClearMode::Full)
+            : Bake(MergeWrapGroups(car, livery.invalidatedPartTypes(), false), livery, ClearMode::ByMesh);
     if (isBaked)
         livery.Validate();
 }

@@ -35,9 +35,7 @@ public:
 
     void Register(CarModel& car);
     void Unregister(CarModel& car);
-    void StartEditMode(CarModel& car);         // its merged meshes are kept between bakes; throws unless it is registered
-    void CompleteEditMode();
-    CarModel* editingCar() const { return m_editingCar; }
+    bool IsRegistered(const CarModel& car) const { return std::ranges::count(m_cars, &car) > 0; }
 
     void Update();                             // each frame
     void Update(CarModel& car);                // bakes what is out of date, unless pictures or parts are still coming
@@ -51,6 +49,4 @@ private:
 
     std::vector<CarModel*> m_cars;
     std::map<int, RawVinyl> m_rawVinyls;       // those that were looked up, by id
-    CarModel* m_editingCar = nullptr;
-    GroupMeshes m_editingMeshes;
 };

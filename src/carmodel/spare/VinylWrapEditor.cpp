@@ -1,4 +1,4 @@
-#include "carmodel/vinyls/VinylWrapEditor.h"
+#include "carmodel/spare/VinylWrapEditor.h"
 #include "carmodel/parts/CarModel.h"
 #include "carmodel/vinyls/VinylWorker.h"
 #include "engine/Log.h"
@@ -64,7 +64,7 @@ bool PassesUnitBox(const SightLine& sight)
 
 bool VinylWrapEditor::isLiveryEditing() const
 {
-    return m_worker.editingCar() != nullptr;
+    return m_carObject && m_worker.IsRegistered(*m_car);
 }
 
 int VinylWrapEditor::indexOfEditingLayer() const
@@ -76,7 +76,7 @@ Livery* VinylWrapEditor::OpenLivery() const
 {
     if (!isLiveryEditing())
         LogError("No editing livery. Call StartEditLivery before");
-    return isLiveryEditing() ? &m_worker.editingCar()->livery : nullptr;
+    return isLiveryEditing() ? &m_car->livery : nullptr;
 }
 
 LiveryLayer* VinylWrapEditor::Selected() const
@@ -98,12 +98,17 @@ void VinylWrapEditor::StartEditLivery(CarModel* car)
     if (!car)
         return LogError("car model is null!");
     CompleteEditLivery();
-    m_worker.StartEditMode(*car);
+    if (!m_worker.IsRegistered(*car))
+        throw std::logic_error("This car was not registered.");
+    m_car = car;
+    m_carObject = car->object();
 }
 
 void VinylWrapEditor::CompleteEditLivery()
 {
-    m_worker.CompleteEditMode();
+    if (isLiveryEditing())
+        m_worker.Update(*m_car);
+    m_carObject = nullptr;
     CompleteEditLayer();
 }
 
@@ -207,8 +212,7 @@ bool VinylWrapEditor::IsMaxCountLayers() const
 
 const Matrix4& VinylWrapEditor::LiveryToWorld() const
 {
-    const CarModel& car = *m_worker.editingCar();
-    return (car.vinylsWrapCollider() ? car.vinylsWrapCollider()->object() : car.object()).transform().ToWorld();
+    return (m_car->vinylsWrapCollider() ? m_car->vinylsWrapCollider()->object() : m_car->object()).transform().ToWorld();
 }
 
 Vector3 VinylWrapEditor::GetScale(const Matrix4& matrix)
@@ -224,7 +228,7 @@ void VinylWrapEditor::SetRawId(LiveryLayer& layer, int rawId)
 
 bool VinylWrapEditor::SetScreenSpacePositionToLayer(const Camera& camera, Vector2 point, LiveryLayer& layer)
 {
-    const MeshCollider* collider = OpenLivery() ? m_worker.editingCar()->vinylsWrapCollider() : nullptr;
+    const MeshCollider* collider = OpenLivery() ? m_car->vinylsWrapCollider() : nullptr;
     if (!collider || !collider->mesh)
         return false;
     const std::optional<Vector3> hit = FirstPointOn(*collider->mesh, SightThrough(camera, point).In(LiveryToWorld()));

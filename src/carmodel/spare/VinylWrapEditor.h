@@ -9,6 +9,7 @@
 // What needs an open livery or a selected layer, and has none, logs that and answers with nothing. Screen points are pixels from
 // the lower left of what the camera draws to.
 #include "carmodel/vinyls/Livery.h"
+#include "engine/Object.h"
 
 class Camera;
 class CarModel;
@@ -19,14 +20,14 @@ class VinylWrapEditor
 public:
     using Layer = std::shared_ptr<LiveryLayer>;
 
-    explicit VinylWrapEditor(VinylWorker& worker) : m_worker(worker) {}
+    explicit VinylWrapEditor(VinylWorker& worker) : m_worker(worker) {}        // of VinylSystemKernel
 
     bool isLiveryEditing() const;              // it ends with its car
     bool isLayerEditing() const { return editingLayer() != nullptr; }
     Layer editingLayer() const { return isLiveryEditing() ? m_editingLayer : nullptr; }
     int indexOfEditingLayer() const;           // -1: none
 
-    void StartEditLivery(CarModel* car);
+    void StartEditLivery(CarModel* car);       // throws unless the worker knows it
     void CompleteEditLivery();
     void StartEditLayer(Layer layer);
     void CompleteEditLayer() { m_editingLayer = nullptr; }
@@ -93,5 +94,7 @@ private:
     const Matrix4& LiveryToWorld() const;
 
     VinylWorker& m_worker;
+    CarModel* m_car = nullptr;
+    Ref<SceneObject> m_carObject;              // null once the car is gone
     Layer m_editingLayer;
 };
