@@ -1,4 +1,5 @@
 #pragma once
+#include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/vinyls/VinylSystemKernel.h"
