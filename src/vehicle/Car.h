@@ -86,7 +86,6 @@ public:
     void SetBrake(float pedal) { RZ_CarSetBrake(m_native, pedal); }
     float handbrake() const { return RZ_CarGetHandBrake(m_native); }
     void SetHandbrake(float pull) { RZ_CarSetHandBrake(m_native, pull); }
-    void SetStarter(float key) { RZ_CarSetStarter(m_native, key); }
     float starterMaxRPM() const { return RZ_CarGetStarterMaxRPM(m_native); }
     void SetStarterMaxRPM(float rpm) { RZ_CarSetStarterMaxRPM(m_native, rpm); }
     void ShutdownEngine() { RZ_CarShutdownEngine(m_native); }
@@ -180,12 +179,6 @@ public:
     int integrationSteps() const { return m_integrationSteps; }
     void SetRayTracerMask(uint32_t layers) { m_rayTracerMask = layers; }
     void SetEngineMaxTorque(float torque, float rpm);  // Nm; a torque curve is scaled to it
-    float frontTyreFrictionMultiplier() const { return m_carDesc.frontTyre.frictionMultiplier; }
-    float rearTyreFrictionMultiplier() const { return m_carDesc.rearTyre.frictionMultiplier; }
-    void SetFrontTyreFrictionMultiplier(float multiplier);
-    void SetRearTyreFrictionMultiplier(float multiplier);
-    void SetRear1TyreFrictionMultiplier(float multiplier);
-    void SetRear2TyreFrictionMultiplier(float multiplier);
 
 private:
     DESCRIBED;

@@ -1,8 +1,8 @@
 #pragma once
-#include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CustomizableCar.h"
 #include "carmodel/vinyls/VinylSystemKernel.h"
+#include "data/Database.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"

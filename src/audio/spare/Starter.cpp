@@ -41,7 +41,7 @@ void REZOStarter::SetStarter(bool release)
     {
         m_starterTime = 0;
         m_starterWork = true;
-        car().SetStarter(0);
+        RZ_CarSetStarter(car().GetNative(), 0);
         return Silence(*m_starter);
     }
     if (!m_starterWork)
@@ -55,7 +55,7 @@ void REZOStarter::SetStarter(bool release)
     }
     constexpr float engagesAfter = 0.2f;                   // seconds
     m_starterTime += Time::Delta();
-    car().SetStarter(m_starterTime < engagesAfter ? 0 : 1);
+    RZ_CarSetStarter(car().GetNative(), m_starterTime < engagesAfter ? 0 : 1);
     if (runs)
         Silence(*m_starter);
     PlayClip(runs ? m_start : m_starter, runs ? startStarterClip : starterClip);

@@ -2,8 +2,8 @@
 
 void BaseCar::SetWheelsFrictionMultiplierAll(float multiplier)
 {
-    car->SetFrontTyreFrictionMultiplier(multiplier);
-    car->SetRearTyreFrictionMultiplier(multiplier);
-    car->SetRear1TyreFrictionMultiplier(multiplier);
-    car->SetRear2TyreFrictionMultiplier(multiplier);
+    CarDesc desc = car->GetCarDesc();
+    for (CarDesc::Tyre* tyre : {&desc.frontTyre, &desc.rearTyre, &desc.rear1Tyre, &desc.rear2Tyre})
+        tyre->frictionMultiplier = multiplier;
+    car->SetCarDesc(desc);
 }

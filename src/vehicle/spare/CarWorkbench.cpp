@@ -42,11 +42,6 @@ void Car::SetEngineMaxTorque(float torque, float rpm)
     ApplyBoost();
 }
 
-void Car::SetFrontTyreFrictionMultiplier(float multiplier) { CarWorkbench(*this).SetFrontTyreFrictionMultiplier(multiplier); }
-void Car::SetRearTyreFrictionMultiplier(float multiplier) { CarWorkbench(*this).SetRearTyreFrictionMultiplier(multiplier); }
-void Car::SetRear1TyreFrictionMultiplier(float multiplier) { CarWorkbench(*this).SetRear1TyreFrictionMultiplier(multiplier); }
-void Car::SetRear2TyreFrictionMultiplier(float multiplier) { CarWorkbench(*this).SetRear2TyreFrictionMultiplier(multiplier); }
-
 void Car::MoveWithDynamics()
 {
     RigidBodyDesc state;

@@ -87,6 +87,7 @@ public:
     float GetGearRatio(int gear) const { return RZ_CarGetGearRatio(m_native, gear); }
     void ResetTransmission() { RZ_CarResetTransmission(m_native); }                // first gear, at once
     float starter() const { return RZ_CarGetStarter(m_native); }
+    void SetStarter(float key) { RZ_CarSetStarter(m_native, key); }
     bool ignition() const { return RZ_CarGetIgnition(m_native); }
     void SetIgnition(bool on) { RZ_CarSetIgnition(m_native, on); }
     bool isRevCut() const { return RZ_CarIsRevCut(m_native) != 0; }

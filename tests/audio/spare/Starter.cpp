@@ -23,7 +23,7 @@ TEST_CASE_FIXTURE(SoundTrack, "the starter's button stops an engine that runs, a
     starter.SetStarter(true);
     hold(5);
     CHECK(Sounds("Engine/Diesel/Coast700"));
-    CHECK(car.starter() == 0);
+    CHECK(RZ_CarGetStarter(car.GetNative()) == 0);
     hold(100);
     CHECK(car.isEngineWorks());
     CHECK_FALSE(Sounds("Engine/Diesel/Coast700"));
