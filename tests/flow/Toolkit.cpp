@@ -4,7 +4,6 @@
 #include "flow/NavigationHistoryManager.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
-#include "flow/spare/Fades.h"
 #include "flow/widgets/Badges.h"
 #include "engine/ui/Player.h"
 #include <doctest/doctest.h>
@@ -37,26 +36,6 @@ TEST_CASE_FIXTURE(Toolkit, "a pool uses its rows again before it makes new ones"
     int count = 0;
     pool.Find([&](const Text& row) { return count += !row.object().activeSelf() && !row.object().parent(), false; });
     CHECK(count == 3);
-}
-
-TEST_CASE_FIXTURE(Toolkit, "a button fades in a pause, and cannot be pressed meanwhile")
-{
-    SceneObject& button = Show(R"({"style": "button", "UIFader": {}})");
-    const Text& label = *button.GetInChildren<Text>();
-    Time::SetTimeScale(0);
-    UIFaderExt::SetVisibleWithFade(button, false, 0.2f);
-    CHECK_FALSE(button.Get<Button>()->interactable());
-    for (const float alpha : {1.0f, 0.75f, 0.5f, 0.25f, 0.0f, 0.0f})
-    {
-        CHECK(label.color().a == doctest::Approx(alpha));
-        Frame(0.051);
-    }
-    UIFaderExt::SetVisibleWithFade(button, false, 1);
-    UIFaderExt::SetVisibleWithFade(button, true, 0);   // ends the one before
-    Pass(0.3f);
-    CHECK(label.color().a == 1);
-    CHECK(button.Get<Image>()->takesTouches);
-    Time::SetTimeScale(1);
 }
 
 TEST_CASE_FIXTURE(Toolkit, "badges and rows of pictures")

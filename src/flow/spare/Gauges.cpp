@@ -2,12 +2,13 @@
 #include "engine/Template.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/layout/LayoutGroups.h"
-#include "flow/widgets/Gauges.h"
 
 DESCRIBE(ImageCustomFill, BASE(Graphic), FIELD(yOffset), FIELD(sprite), PROPERTY("fillAmount", fillAmount, SetFillAmount));
 TEMPLATE_COMPONENT(ImageCustomFill);
 DESCRIBE(UIMaskEffect, FIELD(maskRectTransform), FIELD(maskTexture));
 TEMPLATE_COMPONENT(UIMaskEffect);
+DESCRIBE(DiscreteProgressBar, FIELD(foregroundBars), FIELD(setToColor));
+TEMPLATE_COMPONENT(DiscreteProgressBar);
 DESCRIBE(DiscreteProgressBarExt, FIELD(segmentsCount), FIELD(segmentWidth), FIELD(barContainer), FIELD(mainValue),
          FIELD(secondaryValue), FIELD(fillWhenFull), FIELD(lastSegmentFill), FIELD(progressInactive), FIELD(progressActive),
          FIELD(progressSecondaryActive), FIELD(progressSecondaryNoGoodActive), FIELD(progressFull), FIELD(colorInactive),
@@ -64,6 +65,14 @@ void ImageCustomFill::Draw(Painter& painter)
     const UiVertex corners[] = {at(0, 0), at(0, 1), at(whole, 1), at(whole, 0), top > bottom ? at(top, 1) : at(bottom, 0)};
     constexpr uint32_t indices[] = {0, 1, 2, 2, 3, 0, 2, 3, 4};
     painter.AddTriangles(sprite->texture.get(), corners, indices);
+}
+
+void DiscreteProgressBar::SetValue(int filledSegments)
+{
+    m_value = filledSegments;
+    for (size_t i = 0; i < foregroundBars.size(); ++i)
+        if (foregroundBars[i])
+            foregroundBars[i]->SetColor(int(i) < m_value ? setToColor : Color{0, 0, 0, 0});
 }
 
 void DiscreteProgressBar::SetValueByRatio(float ratio)

@@ -1,5 +1,5 @@
 #pragma once
-// A fill with a slanted edge, and a row of segments that also shows what is pending.
+// How far something has come: a fill with a slanted edge, and rows of segments.
 #include "engine/ui/Image.h"
 #include "foundation/ResourcesUtils.h"
 
@@ -23,6 +23,21 @@ private:
     float m_fillAmount = 0;
     SpriteRef m_drawnSprite;
     float m_drawnOffset = 0;
+};
+
+// The first segments have a colour, the others are clear.
+class DiscreteProgressBar : public Component
+{
+public:
+    std::vector<Ref<Image>> foregroundBars;            // left to right
+    Color setToColor;
+
+    int value() const { return m_value; }
+    void SetValue(int filledSegments);
+    void SetValueByRatio(float ratio);
+
+private:
+    int m_value = 0;
 };
 
 // Segments that are done, then some that are pending (what an upgrade would add or take), then empty ones.

@@ -3,18 +3,8 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 
-DESCRIBE(DiscreteProgressBar, FIELD(foregroundBars), FIELD(setToColor));
-TEMPLATE_COMPONENT(DiscreteProgressBar);
 DESCRIBE(StarsBar, FIELD(stars));
 TEMPLATE_COMPONENT(StarsBar);
-
-void DiscreteProgressBar::SetValue(int filledSegments)
-{
-    m_value = filledSegments;
-    for (size_t i = 0; i < foregroundBars.size(); ++i)
-        if (foregroundBars[i])
-            foregroundBars[i]->SetColor(int(i) < m_value ? setToColor : Color{0, 0, 0, 0});
-}
 
 void StarsBar::Set(int count)
 {

@@ -1,23 +1,6 @@
 #pragma once
-// How far something has come: rows of segments, rows of stars.
+// Stars that are won one by one.
 #include "engine/ui/Image.h"
-
-// The first segments have a colour, the others are clear.
-class DiscreteProgressBar : public Component
-{
-public:
-    std::vector<Ref<Image>> foregroundBars;            // left to right
-    Color setToColor;
-
-    int value() const { return m_value; }
-    void SetValue(int filledSegments);
-
-    // Spare: Gauges.cpp
-    void SetValueByRatio(float ratio);
-
-private:
-    int m_value = 0;
-};
 
 class StarsBar : public Component
 {

@@ -39,13 +39,6 @@ public:
                 item->object().SetActive(false);
     }
 
-    void DisableAllAndMarkAsReusable()                 // they also leave their parents
-    {
-        for (const Ref<T>& item : m_templatesPool)
-            if (item)
-                PutAway(*item);
-    }
-
     template<class Match>
     T* Find(Match match) const                         // free or not
     {
@@ -60,6 +53,13 @@ public:
     {
         if (Find([&](const T& other) { return &other == &item; }))
             item.object().SetActive(false);
+    }
+
+    void DisableAllAndMarkAsReusable()                 // they also leave their parents
+    {
+        for (const Ref<T>& item : m_templatesPool)
+            if (item)
+                PutAway(*item);
     }
 
     void Reserve(int count)

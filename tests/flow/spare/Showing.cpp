@@ -141,6 +141,26 @@ TEST_CASE_FIXTURE(WidgetStage, "the picture of a widget is made smaller, never l
     }
 }
 
+TEST_CASE_FIXTURE(WidgetStage, "a button fades in a pause, and cannot be pressed meanwhile")
+{
+    SceneObject& button = Show(R"({"style": "button", "UIFader": {}})");
+    const Text& label = *button.GetInChildren<Text>();
+    Time::SetTimeScale(0);
+    UIFaderExt::SetVisibleWithFade(button, false, 0.2f);
+    CHECK_FALSE(button.Get<Button>()->interactable());
+    for (const float alpha : {1.0f, 0.75f, 0.5f, 0.25f, 0.0f, 0.0f})
+    {
+        CHECK(label.color().a == doctest::Approx(alpha));
+        Frame(0.051);
+    }
+    UIFaderExt::SetVisibleWithFade(button, false, 1);
+    UIFaderExt::SetVisibleWithFade(button, true, 0);   // ends the one before
+    Pass(0.3f);
+    CHECK(label.color().a == 1);
+    CHECK(button.Get<Image>()->takesTouches);
+    Time::SetTimeScale(1);
+}
+
 TEST_CASE_FIXTURE(WidgetStage, "a reward counts up")
 {
     Text &coins = *Show(R"({"Text": {}})").Get<Text>(), &bonus = *Show(R"({"Text": {}})").Get<Text>();

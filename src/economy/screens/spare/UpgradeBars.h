@@ -1,6 +1,7 @@
 #pragma once
 // Further ways to show a part and its level.
 #include "economy/screens/upgrades/UpgradeWidgets.h"
+#include "flow/spare/Gauges.h"
 
 // The same picture, lit or dull.
 class UpgradeTypeSpriteArray : public SpriteArrayComponent
