@@ -1,7 +1,7 @@
 #pragma once
 // The look of a car as its designer draws it. content/Cars/<name>.json holds one; edit it and run pictures_cars to see it.
 // Metres. z = 0 lies midway between the axles, y = 0 is the ground. Only the right half is drawn, the left is its mirror image.
-#include "data/shared/VinylLayer.h"
+#include "data/records/VinylLayer.h"
 #include <map>
 #include <memory>
 #include <optional>

@@ -2,8 +2,8 @@
 // What the cars can wear and what it costs: content/DB/Cars/Configs/ has a file for each car and one for all rims.
 #include "carmodel/looks/CarVisualSettings.h"
 #include "data/records/CarRecords.h"
-#include "data/shared/VisualSettings.h"
 
+struct CarSharedMeta;
 struct RimSharedMeta;
 
 struct CarBodyKitItem : BodyKitItem

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/shared/BaseVisual.h"
+#include "data/records/BaseVisual.h"
 
 struct CarVisualSettings;
 struct VisualSettings;

@@ -1,6 +1,6 @@
 // Looks value by value, and configs out of the shared configuration.
 #include "carmodel/looks/CarSharedConfig.h"
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/CarSharedMeta.h"
 #include "foundation/Lists.h"
 #include "foundation/Texts.h"
 

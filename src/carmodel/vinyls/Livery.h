@@ -1,7 +1,7 @@
 #pragma once
 // The vinyls of one car, and the pictures that they are baked into. VinylWorker bakes.
 #include "data/records/TypeID.h"
-#include "data/shared/VinylLayer.h"
+#include "data/records/VinylLayer.h"
 #include <memory>
 #include <optional>
 

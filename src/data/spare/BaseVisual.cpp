@@ -1,4 +1,4 @@
-#include "data/shared/BaseVisual.h"
+#include "data/records/BaseVisual.h"
 #include "foundation/Lists.h"
 #include <stdexcept>
 

@@ -1,7 +1,17 @@
 #include "data/spare/MetaSet.h"
+#include "engine/Describe.h"
 #include "foundation/Console.h"
 
+DESCRIBE(BaseMeta, STORED_AS("SharedConfigs.BaseMeta"), FIELD(id));
+DESCRIBE(SharedMetaContainer, STORED_AS("SharedConfigs.SharedMetaContainer"), BASE(BaseMeta), FIELD(m_list));
+
 static constexpr const char* setContext = "SharedConfigManager";
+
+const std::type_info& SharedMetaContainer::getItemType() const
+{
+    const BaseMeta* first = m_list.empty() ? nullptr : m_list.front().get();
+    return first ? typeid(*first) : typeid(BaseMeta);
+}
 
 bool MetaSet::AddLoaded(Tree& tree, std::shared_ptr<BaseMeta> meta, const std::string& urlRelative)
 {

@@ -1,7 +1,35 @@
 #pragma once
-#include "data/shared/BaseMeta.h"
+// The records of a set of shared configurations: SharedConfigManager.h.
 #include "engine/OrderedMap.h"
+#include <memory>
+#include <set>
 #include <typeindex>
+#include <vector>
+
+struct BaseMeta
+{
+    int id = 0;                            // unique within its class
+
+    virtual ~BaseMeta() = default;
+    virtual void PostLoad() {}             // after each load, and again after each edit of the set
+};
+
+// Lets one file carry many metas of one class.
+struct SharedMetaContainer : BaseMeta
+{
+    std::vector<std::shared_ptr<BaseMeta>> m_list;
+
+    const std::type_info& getItemType() const;         // of the first one
+
+    template<class T>
+    std::vector<T*> getItems() const                   // null for one of another class
+    {
+        std::vector<T*> items;
+        for (const std::shared_ptr<BaseMeta>& item : m_list)
+            items.push_back(dynamic_cast<T*>(item.get()));
+        return items;
+    }
+};
 
 // Metas by class and id, in the order in which they came. What stands in a container is found like any other.
 // A pointer to one is good until it is replaced or deleted, or the set is loaded again.

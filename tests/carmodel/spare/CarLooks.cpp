@@ -1,5 +1,5 @@
 #include "carmodel/looks/CarSharedConfig.h"
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/CarSharedMeta.h"
 #include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
 

@@ -1,4 +1,4 @@
-#include "data/shared/Paints.h"
+#include "data/spare/Paints.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("a kit's own wheels, and the price of a paint")

@@ -1,4 +1,4 @@
-#include "data/shared/CustomisationMetas.h"
+#include "data/spare/CustomisationMetas.h"
 #include "data/spare/SharedConfigManager.h"
 #include "engine/Loop.h"
 #include "engine/device/Device.h"

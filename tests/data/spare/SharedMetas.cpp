@@ -1,4 +1,4 @@
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/CarSharedMeta.h"
 #include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
 

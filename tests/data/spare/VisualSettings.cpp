@@ -1,5 +1,5 @@
 // A car's look as a value: paints, parts and vinyls.
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/CarSharedMeta.h"
 #include "foundation/Lists.h"
 #include "foundation/RecordJson.h"
 #include <doctest/doctest.h>

@@ -1,4 +1,4 @@
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/CarSharedMeta.h"
 #include <cmath>
 
 DESCRIBE(CarSharedMeta, STORED_AS("SharedConfigs.CarSharedMeta"), BASE(BaseBlockableItemSharedMeta), FIELD(enabled),

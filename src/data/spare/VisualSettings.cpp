@@ -1,5 +1,5 @@
-#include "data/shared/VisualSettings.h"
-#include "data/shared/CarSharedMeta.h"
+#include "data/spare/VisualSettings.h"
+#include "data/spare/CarSharedMeta.h"
 #include "foundation/Lists.h"
 #include <stdexcept>
 

@@ -2,7 +2,7 @@
 // What cars can be dressed with, in the form of shared configurations: vinyls, rims and the categories of the screens.
 // The car itself is in CarSharedMeta.h.
 #include "data/records/CustomisationRecords.h"
-#include "data/shared/BaseMeta.h"
+#include "data/spare/MetaSet.h"
 #include "engine/Describe.h"
 
 struct BaseSellableItemSharedMeta : BaseMeta

@@ -1,7 +1,7 @@
 #pragma once
 // A car's look and its wheels, as shared configurations store them.
-#include "data/shared/BaseVisual.h"
-#include "data/shared/Paints.h"
+#include "data/records/BaseVisual.h"
+#include "data/spare/Paints.h"
 
 struct CarSharedMeta;
 

@@ -1,4 +1,4 @@
-#include "data/shared/CustomisationMetas.h"
+#include "data/spare/CustomisationMetas.h"
 #include "foundation/Texts.h"
 
 DESCRIBE(BaseSellableItemSharedMeta, STORED_AS("SharedConfigs.BaseSellableItemSharedMeta"), BASE(BaseMeta), FIELD(cost),

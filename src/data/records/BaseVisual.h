@@ -1,6 +1,6 @@
 #pragma once
 #include "data/records/CustomisationRecords.h"
-#include "data/shared/VinylLayer.h"
+#include "data/records/VinylLayer.h"
 #include <functional>
 
 // What every form of a car's look has: a kit, a part in each slot, a rim and vinyls. A look is a value, so a copy shares

@@ -1,6 +1,6 @@
 // A stored paint has a class for each category, and another one when its colour is mixed. Only the reader and the writer
 // know these twelve; in the game each is a PaintHolder.
-#include "data/shared/VisualSettings.h"
+#include "data/spare/VisualSettings.h"
 #include "engine/Describe.h"
 #include "foundation/Lists.h"
 

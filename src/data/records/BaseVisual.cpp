@@ -1,4 +1,4 @@
-#include "data/shared/BaseVisual.h"
+#include "data/records/BaseVisual.h"
 #include "engine/Describe.h"
 
 DESCRIBE(VinylLayer, STORED_AS("VinylSystem.VinylLayer"), FIELD_AS("m_rawId", rawId), FIELD_AS("m_groupMask", groupMask),

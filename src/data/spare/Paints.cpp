@@ -1,4 +1,4 @@
-#include "data/shared/Paints.h"
+#include "data/spare/Paints.h"
 #include "engine/Describe.h"
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/shared/CustomisationMetas.h"
-#include "data/shared/VisualSettings.h"
+#include "data/spare/CustomisationMetas.h"
+#include "data/spare/VisualSettings.h"
 #include "engine/OrderedMap.h"
 
 // All that one car can wear: kits, parts, wheels and paints. Its id is the car's. What is not there is null.
