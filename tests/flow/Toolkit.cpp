@@ -6,6 +6,7 @@
 #include "flow/UIUtils.h"
 #include "flow/widgets/Badges.h"
 #include "engine/ui/Player.h"
+#include "flow/widgets/TemplatePool.h"
 #include <doctest/doctest.h>
 
 namespace

@@ -158,6 +158,8 @@ struct StageMetaVask
 
     int id() const { return OrderAndRaceChainIdToStageId(order, raceChainId); }
     int GetPlayerCarID() const { return carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId : -1; }
+
+    // Spare: campaign/spare/Stages.cpp
     bool isInitiallyUnlocked() const;
 };
 

@@ -1,6 +1,6 @@
 #include "timedevents/TimedEventView.h"
 #include "flow/UIModalWindowContext.h"
-#include "timedevents/screens/EventCalendarScreens.h"
+#include "timedevents/screens/UITimedEventContext.h"
 
 void TimedEventView::Exit()
 {
