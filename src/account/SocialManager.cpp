@@ -1,7 +1,7 @@
 #include "account/SocialManager.h"
 #include "account/SyncManager.h"
 #include "core/Service.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/device/LocalServices.h"

@@ -24,7 +24,7 @@
 #include "core/DynamicModel.h"
 #include "core/GameClock.h"
 #include "core/Service.h"
-#include "core/SharedScheduler.h"
+#include "core/Singletons.h"
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
 #include "data/Database.h"
@@ -144,9 +144,7 @@ void MakeGame(bool guided)
 {
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
-    services.Add<TimeController>();
     AnyComponentSingleton::isQuitting = false;         // of a run before this one
-    Utils::TimeController::instance();
 
     if (!LoadTables())
     {

@@ -6,6 +6,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "foundation/Texts.h"
 #include "persistence/Persistence.h"

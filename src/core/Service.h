@@ -5,7 +5,7 @@
 //
 // Who may run before or after it, or in a game without it, asks DependencyInjector::Resolve, which answers null.
 #include "core/DependencyInjector.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 
 template<class T>
 T& Service()

@@ -3,7 +3,7 @@
 #include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
-#include "foundation/Console.h"
+#include "foundation/SafeCall.h"
 
 struct IKeepAliveComponentSingleton {};       // its object survives scene loads
 struct IAlwaysAccessibleOnQuit {};            // still handed out after the program has begun to quit
@@ -37,7 +37,7 @@ public:
         if constexpr (std::is_base_of_v<IKeepAliveComponentSingleton, T>)
             KeepAcrossLoads(object());
         if (!isInitialized)
-            Guarded([this] { Initialization(); });
+            TryCatchCall([this] { Initialization(); });
         isInitialized = true;
     }
 
@@ -45,7 +45,7 @@ public:
     {
         if (s_instance != static_cast<T*>(this))
             return;
-        Guarded([this] { Finalization(); });
+        TryCatchCall([this] { Finalization(); });
         isInitialized = false;
         s_instance = nullptr;
     }
@@ -65,10 +65,10 @@ private:
         {
             stray->object().SetActive(false);
             Destroy(stray->object());
-            Console::LogWarning("Force creating", ShortNameOf(typeid(T)));
+            LogWarning(ShortNameOf(typeid(T)) + " -> Force creating");
         }
         else
-            Console::Log("Creating", ShortNameOf(typeid(T)));
+            LogInfo(ShortNameOf(typeid(T)) + " -> Creating");
         SceneObject& object = NewObject(FullNameOf(typeid(T)));
         object.SetActive(false);
         s_instance = object.Add<T>();
@@ -76,40 +76,7 @@ private:
         return s_instance.get();
     }
 
-    template<class Action>
-    static void Guarded(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (const std::exception& error)
-        {
-            Console::LogException(error);
-        }
-    }
-
     static inline Ref<T> s_instance;
-};
-
-// A plain object, for the rest of the run.
-template<class T>
-class Singleton
-{
-public:
-    static T& instance()
-    {
-        if (!s_instance)
-        {
-            Console::Log("Creating", ShortNameOf(typeid(T)));
-            s_instance = new T;
-        }
-        return *s_instance;
-    }
-    static bool hasInstance() { return s_instance != nullptr; }
-
-private:
-    static inline T* s_instance = nullptr;
 };
 
 // A data asset: content/<class name>.json, or its defaults where there is no such file.

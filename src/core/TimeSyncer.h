@@ -1,7 +1,7 @@
 #pragma once
 // Keeps the global clock of TimeTracker.h in step with the game server.
 // Asks regularly and whenever the player comes back, but never during a race. Each result is a TimeSyncCompleteEvent.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/tuning/GlobalParams.h"
 
 struct WebAnswer;

@@ -1,6 +1,6 @@
 #pragma once
 // Cars in races that destroy them: contacts cost health, mostly those with the player's car.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "driving/BaseCar.h"
 
 class ParticleSystem;

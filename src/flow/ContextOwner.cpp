@@ -2,7 +2,7 @@
 #include "engine/Scene.h"
 #include "flow/FlowEvents.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 #include "render/Render.h"
 
 RootCanvas& NewRootCanvas()

@@ -1,6 +1,6 @@
 #include "flow/GameNotifyEvent.h"
 #include "flow/ContextOwner.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 #include "guidance/Guidance.h"
 
 bool GameNotifyEvent::IsShowDone() const

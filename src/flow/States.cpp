@@ -2,7 +2,8 @@
 #include "core/DependencyInjector.h"
 #include "engine/Scene.h"
 #include "flow/LoadSceneState.h"
-#include "foundation/Console.h"
+#include "foundation/SafeCall.h"
+#include "foundation/TypeNames.h"
 
 BaseState* BaseState::parent() const
 {
@@ -191,13 +192,6 @@ void States::EnterToState(BaseState& state)
 
 std::shared_ptr<const SceneLoad> States::InitiateSceneLoading(const std::string& sceneName)
 {
-    try
-    {
-        SceneLoadingEvent.Raise();
-    }
-    catch (const std::exception& error)
-    {
-        Console::LogException(error);
-    }
+    TryCatchCall([] { SceneLoadingEvent.Raise(); });
     return LoadScene(sceneName);
 }

@@ -6,7 +6,7 @@
 //
 // Who is being entered or left may not change the state: he starts a task that waits for the next frame.
 #include "engine/Object.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 
 struct SceneLoad;
 

@@ -2,6 +2,7 @@
 #include "carmodel/CarModel.h"
 #include "data/texts/LocalizedText.h"
 #include "data/tuning/GlobalParams.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/ui/Icons.h"
 #include "engine/ui/Image.h"
@@ -22,11 +23,6 @@ const std::string& UIUtils::IntToStringNonAlloc(int value)
         return texts;
     }();
     return texts[value >= 0 && value < 1000 ? size_t(value) : 1000];
-}
-
-std::string UIUtils::MoneyToString(int money)
-{
-    return FormatCash(money);
 }
 
 std::string UIUtils::TimesString(int value)
@@ -109,11 +105,6 @@ void UIUtils::SetChapterName(Text& text, int chapterOrder)
     text.SetText(fmt::format("{} {}", LocDB::Get("#ui_chapter"), chapterOrder));
 }
 
-void UIUtils::SetMoneyText(Text& text, int money, bool plusPrefix)
-{
-    text.SetText((plusPrefix ? "+" : "") + MoneyToString(money));
-}
-
 void UIUtils::SetTextAsFormatTimeWithLetters(Text& text, float seconds)
 {
     text.SetText(FormatTimeWithLetters(int64_t(seconds)));
@@ -145,12 +136,12 @@ std::shared_ptr<IPreviewImageProvider> UIUtils::LoadCarPreviewImage(int carId, I
     }
     catch (const std::exception& error)
     {
-        Console::LogError(fmt::format("LoadCarPreviewImage Exception: {}", error.what()));
+        LogError(fmt::format("LoadCarPreviewImage Exception: {}", error.what()));
         return nullptr;
     }
 }
 
 void UIUtils::LogNullReference(std::string_view methodName, std::string_view paramName)
 {
-    Console::LogError(fmt::format("{} ({} == null)", methodName, paramName));
+    LogError(fmt::format("{} ({} == null)", methodName, paramName));
 }

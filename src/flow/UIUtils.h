@@ -24,7 +24,6 @@ struct UIUtils
 
     static const std::string& IntToStringNonAlloc(int value);          // "1000+" outside 0 to 999: for what changes each frame
     static std::string IntToStringAvoidAlloc(int value) { return std::to_string(value); }      // short texts need no memory
-    static std::string MoneyToString(int money);                       // 1 234 567
     static std::string TimesString(int value);                         // "x 3"
     static std::string GetRatingStarString(std::string_view rating);
 
@@ -39,7 +38,6 @@ struct UIUtils
 
     static void SetTextLocTag(Text& text, std::string_view key);       // it follows changes of the language
     static void SetChapterName(Text& text, int chapterOrder);
-    static void SetMoneyText(Text& text, int money, bool plusPrefix = false);
     static void SetTextAsFormatTimeWithLetters(Text& text, float seconds);
     static void SetTimerText(Text& text, float seconds, bool includeHours, std::string_view prefix = {});
     static void SetMoneyColor(Text& text, bool enough);

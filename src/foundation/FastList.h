@@ -9,7 +9,6 @@ class FastList : public std::vector<T>
 {
 public:
     FastList() = default;
-    explicit FastList(int capacity) { this->reserve(size_t(std::max(capacity, 0))); }      // empty, with room for so many
     FastList(std::initializer_list<T> items) : std::vector<T>(items) {}
 
     void Add(T item)
@@ -61,27 +60,6 @@ public:
         const int index = IndexOf(item);
         RemoveAtSwapBack(index);
         return index >= 0;
-    }
-
-    template<class Predicate>
-    int RemoveAll(Predicate predicate)           // returns how many
-    {
-        return int(std::erase_if(*this, predicate));
-    }
-
-    T Pop()                                      // the default of an empty list
-    {
-        if (this->empty())
-            return T{};
-        T last = std::move(this->back());
-        this->pop_back();
-        return last;
-    }
-
-    void Release()                               // gives the memory back, too
-    {
-        this->clear();
-        this->shrink_to_fit();
     }
 
 private:

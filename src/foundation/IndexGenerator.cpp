@@ -1,7 +1,7 @@
 #include "foundation/IndexGenerator.h"
 #include "engine/Describe.h"
 #include "engine/Hash.h"
-#include "foundation/Console.h"
+#include "engine/Log.h"
 #include "foundation/Shuffle.h"
 #include <numeric>
 
@@ -41,7 +41,7 @@ static std::vector<uint8_t> FillBag(const std::vector<GenItem>& items)
 void IndexGenerator::Init(const std::vector<GenItem>& items)
 {
     if (items.size() > 255)
-        Trace::LogError("A chance bag holds at most 255 items");
+        LogError("A chance bag holds at most 255 items");
     itemsHash = GenItem::GetHash(items);
     hits = FillBag(items);
     ShuffleIndexes();
@@ -78,7 +78,7 @@ int IndexGenerator::GenerateNext()
 {
     if (!inited())
     {
-        Trace::LogError("Not inited Generator!");
+        LogError("Not inited Generator!");
         return -1;
     }
     const bool usedUp = next < 0 || next >= int(hits.size());

@@ -1,7 +1,8 @@
 #pragma once
 // What scene objects and components lack for daily use. Searches that the game relies on log what is missing.
+#include "engine/Log.h"
 #include "engine/Object.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 
 template<class T>
 T& GetOrAddComponent(SceneObject& object)
@@ -15,7 +16,7 @@ T* GetExistingComponent(const SceneObject& object)
 {
     T* component = object.Get<T>();
     if (!component)
-        Trace::LogErrorFormat("{}: required component not found: {}", object.name, ShortNameOf(typeid(T)));
+        LogError(fmt::format("{}: required component not found: {}", object.name, ShortNameOf(typeid(T))));
     return component;
 }
 
@@ -25,7 +26,8 @@ T* GetExistingComponent(const SceneObject& object, std::string_view childPath)
     const SceneObject* child = object.Find(childPath);
     T* component = child ? child->Get<T>() : nullptr;
     if (!component)
-        Trace::LogErrorFormat("{}: required component or child object not found: '{}'.{}", object.name, childPath, ShortNameOf(typeid(T)));
+        LogError(fmt::format("{}: required component or child object not found: '{}'.{}", object.name, childPath,
+                             ShortNameOf(typeid(T))));
     return component;
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 // Things that are made and dropped often are kept and used again, the one that has rested longest first.
+#include "engine/Log.h"
 #include "engine/Object.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 #include <deque>
 #include <functional>
 
@@ -95,7 +96,7 @@ struct GOPool
         {
             T* first = root.GetInChildren<T>(true);
             if (!first)
-                return Trace::LogErrorFormat("[Pool] Not found {} Object in Root {}", FullNameOf(typeid(T)), root.name);
+                return LogError(fmt::format("[Pool] Not found {} Object in Root {}", FullNameOf(typeid(T)), root.name));
             add(*first);
         }
         while (int(list.size()) < allocateCount)

@@ -1,7 +1,8 @@
 #include "foundation/RecordJson.h"
-#include "foundation/Console.h"
+#include "engine/Log.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJsonNodes.h"
+#include "foundation/SafeCall.h"
 #include <charconv>
 #include <cmath>
 #include <random>
@@ -435,7 +436,7 @@ private:
         }
         catch (const JsonError& error)
         {
-            Console::LogWarning(fmt::format("[silent] {}", error.what()), "JSON");
+            LogWarning(fmt::format("JSON -> [silent] {}", error.what()));
             return false;
         }
     }
@@ -627,7 +628,7 @@ std::optional<std::string> JSON::TryParseNodeValue(std::string_view text, std::s
 
 void JSON::LogFailure(const JsonError& error)
 {
-    Console::LogException(error);
+    LogException(error);
 }
 
 std::string JSON::Format(std::string_view text)

@@ -1,5 +1,5 @@
 #include "foundation/ResourcesUtils.h"
-#include "foundation/Console.h"
+#include "engine/Log.h"
 
 DESCRIBE_ENUM(CarIconType, None, Covers, Preview, Small, Big, Drawings);
 DESCRIBE_ENUM(ShopItemIconType, None, Soft, Hard, Fuel, TimedEventHard);
@@ -14,7 +14,7 @@ SpriteRef ResourcesUtils::LoadSprite(const std::string& path, bool isCDNEnabled)
         return rendered;
     const SpriteRef sprite = path.empty() ? nullptr : LoadResource<Sprite>(path);
     if (!sprite)
-        Trace::LogError("ResourcesUtils -> LoadSprite: Cannot load from resource: " + path);
+        LogError("ResourcesUtils -> LoadSprite: Cannot load from resource: " + path);
     return sprite;
 }
 

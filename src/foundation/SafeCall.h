@@ -1,8 +1,15 @@
 #pragma once
 // Calls into other code whose failure must not break the caller: it is logged, and the caller goes on. An empty callback is
 // no failure. A signal is raised as SafeCall([&] { changed.Raise(value); }).
-#include "foundation/Console.h"
+#include "engine/Log.h"
+#include "foundation/TypeNames.h"
+#include <fmt/format.h>
 #include <utility>
+
+inline void LogException(const std::exception& error)
+{
+    LogError(fmt::format("{}: {}", FullNameOf(typeid(error)), error.what()));
+}
 
 template<class Callback, class... Args>
 void CallIfSet(Callback&& callback, Args&&... args)
@@ -35,6 +42,6 @@ void TryCatchCall(Callback&& callback, Args&&... args)         // logs the kind 
     }
     catch (const std::exception& error)
     {
-        Trace::LogException(error);
+        LogException(error);
     }
 }

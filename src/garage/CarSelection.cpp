@@ -16,8 +16,6 @@
 #include "persistence/PersistenceEvents.h"
 #include "timedevents/TimedEvents.h"
 
-const int CarSelection::DEFAULT_CAR_ID = CarSelectionSaveData::STARTER_CAR_ID;
-
 static CarSelectionSaveData& SavedSelection()
 {
     return Service<SaveDataProxy>().Get<CarSelectionSaveData>();

@@ -20,7 +20,6 @@ struct Garage
 class CarSelection : public DynamicModel
 {
 public:
-    static const int DEFAULT_CAR_ID;                   // CarSelectionSaveData::STARTER_CAR_ID
 
     Signal<std::optional<int>> CurrentCarChangedEvent;
     Signal<> CurrentCarSpecsChangedEvent;              // the car on the floor has been given its parts

@@ -5,6 +5,7 @@
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
 #include "economy/RewardManager.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "guidance/Guidance.h"
@@ -37,7 +38,6 @@ MpUserProfile& MultiplayerManager::playerProfile()
 
 void MultiplayerManager::Awake()
 {
-    instance = this;
 }
 
 void MultiplayerManager::Start()

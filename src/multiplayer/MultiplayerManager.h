@@ -30,7 +30,6 @@ public:
     template<class T>
     using On = std::function<void(const T& answer)>;
 
-    static inline Ref<MultiplayerManager> instance;
 
     // As the server last told them
     std::optional<RestMpSeasonConfig> seasonConfig;

@@ -1,7 +1,7 @@
 #pragma once
 // Counts down to the season's end and to the next track, between two answers of the server. The manager has the only one.
 #include "core/Countdown.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 
 class MultiplayerTime
 {

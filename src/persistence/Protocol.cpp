@@ -1,5 +1,6 @@
 #include "persistence/Protocol.h"
 #include "account/Account.h"
+#include "core/Waits.h"
 #include "data/GameVersion.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentCache.h"
@@ -175,7 +176,7 @@ void Protocol::OnInitializeError()
 {
     m_state = InitializeState::Error;
     for (Waiting& waiting : std::exchange(m_initializedActions, {}))
-        CallInNextFrame(std::move(waiting.onOffline));
+        CoroutineUtilities::CallOnNextFrame(*this, std::move(waiting.onOffline));
 }
 
 void Protocol::DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline)
@@ -184,18 +185,11 @@ void Protocol::DelayIfNotInitialized(std::function<void()> action, std::function
         return action ? action() : void();
     if (!HasServer())
     {
-        CallInNextFrame(std::move(onOffline));
+        CoroutineUtilities::CallOnNextFrame(*this, std::move(onOffline));
         return;
     }
     m_initializedActions.push_back({std::move(action), std::move(onOffline)});
     PreWarmAndStartConnection();                       // the next regular try may be far away, and a screen may be locked meanwhile
-}
-
-Task Protocol::CallInNextFrame(std::function<void()> action)
-{
-    co_await NextFrame();
-    if (action)
-        action();
 }
 
 std::string Protocol::GetConnectedServerName() const
@@ -284,6 +278,9 @@ void Protocol::LoadPlayersFile(std::string ServerConfigResponseData::*folder, st
         if (StaysBelow(root, path))
             Bear({.url = root + path}, onNext, onError, mostBytes);
         else
-            CallInNextFrame([fail] { fail({.result = WebResult::NotAllowed, .error = "The file's address leads elsewhere"}); });
+            CoroutineUtilities::CallOnNextFrame(*this, [fail]
+            {
+                fail({.result = WebResult::NotAllowed, .error = "The file's address leads elsewhere"});
+            });
     }, [fail] { fail(OfflineAnswer()); });
 }

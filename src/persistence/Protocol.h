@@ -111,7 +111,6 @@ private:
     void LoadPlayersFile(std::string ServerConfigResponseData::*folder, std::string path, size_t mostBytes, WebCallback onNext,
                          WebCallback onError);
     Task Bear(WebRequest request, WebCallback onNext, WebCallback onError, size_t mostBytes);
-    Task CallInNextFrame(std::function<void()> action);
 
     std::vector<std::string> m_configPathes;
     Transport m_transport;

@@ -19,8 +19,3 @@ private:
     bool m_hasDelay = false;
     bool m_isTimeOver = false;
 };
-
-namespace Races
-{
-using RaceTimer = TimeLimits;                          // an older name
-}

@@ -8,6 +8,7 @@
 #include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -15,7 +16,7 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/UIUtils.h"
-#include "foundation/Console.h"
+#include "foundation/Numbers.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
@@ -45,7 +46,7 @@ void ShowBoss(BossAvatarImage& icon)
 {
     icon.SetAvatar(BossId());
     if (icon.image() && !icon.image()->enabled())
-        Console::LogError(fmt::format("Not found image for bossId: {}", BossId()));
+        LogError(fmt::format("Not found image for bossId: {}", BossId()));
 }
 
 // The interface knows no depth: left alone, a badge would show through the land.
@@ -221,7 +222,7 @@ void DuelCarMarker::Attach(BaseCar& car)
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta())
     {
         m_coloredBorder->borderColor = duel->MarkerColor;
-        m_iconText->SetText(fmt::format("{} {}", UIUtils::SOFT_TAG, UIUtils::MoneyToString(duel->BetAmount)));
+        m_iconText->SetText(fmt::format("{} {}", UIUtils::SOFT_TAG, FormatCash(duel->BetAmount)));
     }
     if (!m_rivalIcon)
         return;

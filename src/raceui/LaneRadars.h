@@ -1,6 +1,6 @@
 #pragma once
 // The way to what the player must hit: how many metres ahead it is, and whether one lane or more to the side.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "engine/ui/text/Text.h"
 
 class PositionOnTrack;

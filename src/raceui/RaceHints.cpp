@@ -1,5 +1,5 @@
 // Small texts over a race, for developers: where on the road the player is.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
 #include "engine/Time.h"

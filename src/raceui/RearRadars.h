@@ -1,6 +1,6 @@
 #pragma once
 // Badges at the lower edge of the display for who comes from behind: on which side, and how many metres back.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "engine/ui/text/Text.h"
 #include "flow/widgets/TemplatePool.h"
 

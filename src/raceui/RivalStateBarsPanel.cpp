@@ -1,6 +1,6 @@
 // In a pursuit: a row for each rival, with its health and how long it has stood.
 #include "campaign/StageMetaWrapper.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarHealth.h"
 #include "driving/CarResetToTrack.h"

@@ -77,7 +77,7 @@ void UIFreeRideRaceOverlayContext::Update()
 void UIFreeRideRaceOverlayContext::OnCarReadyToStartDuel()
 {
     m_isPlayerHoldDistance = true;
-    const std::string bet = UIUtils::MoneyToString(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
+    const std::string bet = FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
     m_challenge->SetText(FormatText(LocDB::Get("#ui_freeRide_challenge"), bet));
 }
 
@@ -176,14 +176,14 @@ void UIFreeRideRaceOverlayContext::ShowDuel(float gap)
 void UIFreeRideRaceOverlayContext::UpdateMoneyAndFuelInfo()
 {
     const FuelService& fuel = Service<FuelService>();
-    UIUtils::SetMoneyText(*m_currentMoney, MoneyManager::main().totalSoft());
+    m_currentMoney->SetText(FormatCash(MoneyManager::main().totalSoft()));
     m_fuelText->SetText(fuel.isFreeFuel() ? SubscriptionManager::INFINITE_TEXT : fmt::format("{}/{}", fuel.currentFuel(), fuel.maxFuel()));
 }
 
 void UIFreeRideRaceOverlayContext::ShowBetAndFuelBadge(const char* prefix, int coins)
 {
     m_betTime = 3;
-    m_currentBet->SetText(fmt::format("{}{} {}", prefix, UIUtils::MoneyToString(coins), UIUtils::SOFT_TAG));
+    m_currentBet->SetText(fmt::format("{}{} {}", prefix, FormatCash(coins), UIUtils::SOFT_TAG));
     SpringUp(*m_currentBet);
     UpdateMoneyAndFuelInfo();
 }

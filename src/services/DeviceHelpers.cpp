@@ -1,5 +1,5 @@
 #include "services/DeviceHelpers.h"
-#include "core/SharedScheduler.h"
+#include "core/Waits.h"
 #include "engine/Resources.h"
 #include "engine/device/Desktop.h"
 #include <malloc.h>
@@ -15,15 +15,10 @@ void MemoryUtils::ClearAll()
     malloc_trim(0);                                    // the program otherwise keeps what it has freed
 }
 
-void MemoryUtils::Clear(bool waitForNextFrame)
-{
-    Utils::TimeController* scheduler = waitForNextFrame ? Utils::TimeController::instance() : nullptr;
-    if (!scheduler)
-        return ClearAll();
-    scheduler->RunCoroutine([](TaskOwner& owner) { return CoroutineUtilities::CallOnNextFrame(owner, ClearAll); });
-}
-
 void MemoryWarningReceiver::Awake()
 {
-    m_memoryRunsLow = MemoryRunsLow().Subscribe([] { MemoryUtils::Clear(true); });
+    m_memoryRunsLow = MemoryRunsLow().Subscribe([this]
+    {
+        CoroutineUtilities::CallOnNextFrame(*this, MemoryUtils::ClearAll);             // then also what was only dropped in this one
+    });
 }

@@ -11,7 +11,6 @@ struct ContentCheck
 struct MemoryUtils
 {
     static void ClearAll();
-    static void Clear(bool waitForNextFrame);          // then also what was only dropped in this frame
 };
 
 // Does so when the system runs out of memory.

@@ -1,7 +1,7 @@
 #pragma once
 // The waits of the current event, in seconds. They run on the map and in the event, and each answer of the server sets them anew.
 #include "core/Countdown.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 
 class TimedEventTime
 {

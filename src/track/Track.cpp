@@ -1,19 +1,12 @@
 #include "track/Track.h"
 #include "engine/Random.h"
-#include "foundation/Console.h"
+#include "foundation/SafeCall.h"
 
 static IBaseTrack* currentTrack = nullptr;
 
 void IBaseTrack::RaiseTrackChanged()
 {
-    try
-    {
-        TrackChanged.Raise();
-    }
-    catch (const std::exception& error)        // the road is there, whatever a listener made of it
-    {
-        Trace::LogException(error);
-    }
+    TryCatchCall([this] { TrackChanged.Raise(); });        // the road is there, whatever a listener made of it
 }
 
 IBaseTrack* CurrentTrack()

@@ -1,5 +1,6 @@
 #include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("how numbers and times are written")
@@ -17,7 +18,7 @@ TEST_CASE("how numbers and times are written")
              Case{UIUtils::TimeToString(3725, false), "02:05"},
              Case{UIUtils::TimeToString(360000, true), "100:00:00"},
              Case{UIUtils::FormatTime(75.5f), "01:15.500"},
-             Case{UIUtils::MoneyToString(1234567), "1 234 567"},
+             Case{FormatCash(1234567), "1 234 567"},
              Case{UIUtils::FormatTime({}), "--:--.---"},
              Case{UIUtils::RaceTimeString(83.47f), "1:23,4"},
              Case{UIUtils::ConvertTagsToTextIcons("$gold {gold} $star"), "<sprite name=\"gold\"> <sprite name=\"gold\"> <sprite name=\"star\">"},

@@ -9,15 +9,16 @@ TEST_CASE("a fast list removes in order or by swapping")
     FastList<int> list{1, 2, 3, 4, 5};
     list.RemoveAtSwapBack(0);
     CHECK(list == FastList<int>{5, 2, 3, 4});
-    list.RemoveAt(0);
-    list.RemoveAt(7);
-    list.RemoveAtSwapBack(2);
-    CHECK(list == FastList<int>{2, 3});
+    list.RemoveAtSwapBack(7);
+    list.RemoveAtSwapBack(3);
+    CHECK(list == FastList<int>{5, 2, 3});
     CHECK_FALSE(list.AddOnce(3));
     CHECK_FALSE(list.RemoveSwapBack(9));
-    CHECK(list.Pop() == 3);
-    CHECK(list.Pop() == 2);
-    CHECK(list.Pop() == 0);
+    CHECK(list.RemoveSwapBack(5));
+    CHECK(list == FastList<int>{3, 2});
+    list.Add(4);
+    CHECK(list.Remove(3));
+    CHECK(list == FastList<int>{2, 4});
 }
 
 TEST_CASE("pools hand out what has rested longest, and nothing that is gone")
@@ -69,10 +70,9 @@ TEST_CASE("lists")
     CHECK(Split("a,,b", ",") == std::vector<std::string>{"a", "", "b"});
 }
 
-TEST_CASE("a new list has room but no items, and takes no null")
+TEST_CASE("lists take no null")
 {
-    FastList<int*> pointers(5);
-    CHECK(pointers.capacity() == 5);
+    FastList<int*> pointers;
     CHECK_FALSE(pointers.AddOnce(nullptr));
     CHECK(pointers.empty());
 

@@ -1,5 +1,5 @@
+#include "engine/Log.h"
 #include "engine/OrderedMap.h"
-#include "foundation/Console.h"
 #include "foundation/DynamicTypes.h"
 #include "foundation/RecordJson.h"
 #include <doctest/doctest.h>

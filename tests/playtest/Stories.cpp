@@ -1,14 +1,13 @@
 // The driver, scripts and the monkey, and what only the real start can show.
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
-#include "core/SharedScheduler.h"
 #include "data/texts/LocDB.h"
 #include "engine/Loop.h"
 #include "engine/device/Restart.h"
 #include "flow/Game.h"
+#include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/UserSettings.h"
-#include "flow/ScreenSample.h"
 #include "playtester/Monkey.h"
 #include "playtester/ScreenChecks.h"
 #include "playtester/Script.h"
@@ -34,22 +33,6 @@ TEST_CASE_FIXTURE(Game, "each device presses a button, but none that is greyed o
         CHECK(answers == "no");
     }
     CHECK(IsOpen("WorldMapState"));
-}
-
-TEST_CASE_FIXTURE(Game, "delayed callbacks fire in the real game, and end with it")
-{
-    int calls = 0;
-    TimeController::AddCallback(3600, [&] { ++calls; });
-    Run(1);
-    CHECK(calls == 0);
-    Later(3600);
-    CHECK(calls == 1);
-
-    TimeController::AddCallback(1, [&] { ++calls; });
-    Restart();
-    Run(2);
-    CHECK(calls == 1);
-    CHECK(Utils::TimeController::hasInstance());
 }
 
 TEST_CASE("after a restart the game finds what was saved, and nothing else")

@@ -5,6 +5,7 @@
 #include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/player/PlayerManager.h"
+#include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "persistence/Persistence.h"
 #include "services/Statistics.h"

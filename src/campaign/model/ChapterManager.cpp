@@ -8,6 +8,7 @@
 #include "core/Service.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/Log.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"

@@ -7,6 +7,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"

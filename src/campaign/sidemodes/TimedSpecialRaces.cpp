@@ -12,6 +12,7 @@
 #include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "foundation/Lists.h"
 #include "guidance/GuidanceEvents.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Each open chapter of the story has a few races beside its line: random ones, one in a car of the player's, one in a lent car.
 // All are drawn anew when one timer ends, when a chapter is completed, and for gold.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/records/StageRecords.h"
 #include "foundation/Range.h"
 

@@ -1,7 +1,8 @@
 #include "data/spare/ConfigStorage.h"
 #include "engine/Resources.h"
-#include "foundation/Console.h"
 #include "foundation/RecordJson.h"
+#include "foundation/SafeCall.h"
+#include "foundation/spare/Console.h"
 
 namespace
 {

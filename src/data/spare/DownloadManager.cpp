@@ -1,8 +1,8 @@
 #include "data/spare/DownloadManager.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
-#include "foundation/Console.h"
 #include "foundation/CryptUtils.h"
+#include "foundation/spare/Console.h"
 
 namespace
 {

@@ -1,6 +1,8 @@
 #include "data/spare/MetaSet.h"
 #include "engine/Describe.h"
-#include "foundation/Console.h"
+#include "engine/Log.h"
+#include "foundation/TypeNames.h"
+#include "foundation/spare/Console.h"
 
 DESCRIBE(BaseMeta, STORED_AS("SharedConfigs.BaseMeta"), FIELD(id));
 DESCRIBE(SharedMetaContainer, STORED_AS("SharedConfigs.SharedMetaContainer"), BASE(BaseMeta), FIELD(m_list));

@@ -1,5 +1,6 @@
 #include "data/spare/SharedConfigManager.h"
 #include "data/spare/DownloadManager.h"
+#include "engine/Resources.h"
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
 #include "foundation/FileUtils.h"

@@ -5,7 +5,7 @@
 //     manager.Initialize(params, [&manager](bool loaded) { if (loaded) Show(manager.Get<VinylSharedMeta>(7)); });
 //
 // The game starts none: the looks of its cars come with data/updates/ContentUpdate.h.
-#include "core/Singletons.h"
+#include "core/spare/Singleton.h"
 #include "data/spare/ConfigStorage.h"
 #include "data/spare/MetaSet.h"
 #include "engine/Task.h"

@@ -1,4 +1,4 @@
-#include "core/TimeController.h"
+#include "core/spare/TimeController.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
 #include "foundation/XMLHelpers.h"

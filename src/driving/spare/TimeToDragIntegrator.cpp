@@ -1,5 +1,6 @@
 #include "driving/spare/TimeToDragIntegrator.h"
-#include "foundation/Console.h"
+#include "foundation/SafeCall.h"
+#include "foundation/spare/Console.h"
 
 void TimeToDragIntegrator::AddTimedDrag(float time, float sqrDrag)
 {

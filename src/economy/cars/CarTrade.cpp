@@ -9,6 +9,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Log.h"
 #include "garage/Garage.h"
 #include "persistence/Persistence.h"
 #include "services/Statistics.h"

@@ -5,6 +5,7 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
+#include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "persistence/Persistence.h"
 

@@ -8,6 +8,7 @@
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/CarUpgrades.h"
+#include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"

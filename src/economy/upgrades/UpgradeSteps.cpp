@@ -4,6 +4,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
+#include "engine/Log.h"
 #include "services/Statistics.h"
 #include "store/Store.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 // The names of parts, named sets of them, and which of them the player could buy now.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/records/UpgradeRecords.h"
 
 struct HashedUpgrade                                   // one level of one kind on one car

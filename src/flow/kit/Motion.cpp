@@ -5,7 +5,7 @@
 #include "engine/ui/Outline.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/text/Text.h"
-#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 
 DESCRIBE(Entrance, FIELD(from), FIELD(delay), FIELD(stagger), FIELD(pops));
 TEMPLATE_COMPONENT(Entrance);
@@ -59,7 +59,7 @@ void CountingText::Show(int value)
 {
     m_shown = value;
     if (Text* text = Get<Text>())
-        text->SetText(FormatText(format, UIUtils::MoneyToString(value)));
+        text->SetText(FormatText(format, FormatCash(value)));
 }
 
 void LoadingRing::Draw(Painter& painter)

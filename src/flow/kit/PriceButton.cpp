@@ -2,23 +2,24 @@
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 
 DESCRIBE(PriceButton, STORED_AS("PriceButton"));
 TEMPLATE_COMPONENT(PriceButton);
 
 ShownPrice ShownPrice::Coins(int amount, bool affordable)
 {
-    return {FindTextSprite("soft"), UIUtils::MoneyToString(amount), affordable};
+    return {FindTextSprite("soft"), FormatCash(amount), affordable};
 }
 
 ShownPrice ShownPrice::Gold(int amount, bool affordable)
 {
-    return {FindTextSprite("gold"), UIUtils::MoneyToString(amount), affordable};
+    return {FindTextSprite("gold"), FormatCash(amount), affordable};
 }
 
 ShownPrice ShownPrice::Fuel(int amount, bool affordable)
 {
-    return {FindTextSprite("fuel"), UIUtils::MoneyToString(amount), affordable};
+    return {FindTextSprite("fuel"), FormatCash(amount), affordable};
 }
 
 ShownPrice ShownPrice::Advert()

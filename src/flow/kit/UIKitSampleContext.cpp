@@ -4,6 +4,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "flow/kit/Kit.h"
+#include "foundation/Numbers.h"
 
 class UIKitSampleContext : public BaseContext
 {
@@ -46,7 +47,7 @@ class UIKitSampleContext : public BaseContext
         m_purse->Set(m_coins);
         m_list->Fill<ListRow>(m_parts, [this](ListRow& row, const Part& part)
         {
-            row.Set(LocDB::Get(part.name), UIUtils::SOFT_TAG + (" " + UIUtils::MoneyToString(part.price)));
+            row.Set(LocDB::Get(part.name), UIUtils::SOFT_TAG + (" " + FormatCash(part.price)));
             row.SetPicture(LoadResource<Sprite>(part.picture));
             row.SetMarked(&part == &m_parts[size_t(m_chosen)]);
         });

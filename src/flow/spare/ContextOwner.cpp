@@ -1,5 +1,5 @@
 #include "flow/ContextOwner.h"
-#include "foundation/Console.h"
+#include "foundation/spare/Console.h"
 
 BaseContext& ContextOwner::ReplaceTop(ScreenType screen)
 {

@@ -1,4 +1,5 @@
 #include "flow/widgets/Badges.h"
+#include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "foundation/Lists.h"
@@ -77,7 +78,7 @@ SpriteRef SpriteArrayComponent::GetImageByIndex(int index) const
 void ImagesPool::Awake()
 {
     if (!GetImage(0))
-        Trace::LogErrorFormat("Pool need minimum one image container!");
+        LogError("Pool need minimum one image container!");
 }
 
 Image* ImagesPool::GetImage(int index) const

@@ -1,7 +1,8 @@
 #pragma once
 // More of foundation/ObjectExtensions.h: searches below an object, lists of components, and poses to keep or to take over.
+#include "engine/Log.h"
 #include "engine/Object.h"
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
 
 std::vector<SceneObject*> FindChildrenWithName(const SceneObject& object, std::string_view name, bool recursive);
 std::vector<SceneObject*> GetAllChildren(const SceneObject& object);       // a child, what is below it, then the next child

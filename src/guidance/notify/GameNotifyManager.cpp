@@ -1,5 +1,6 @@
 #include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "flow/LoadSceneState.h"
 #include "guidance/Guidance.h"

@@ -5,6 +5,7 @@
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
+#include "foundation/SafeCall.h"
 #include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 
@@ -21,15 +22,7 @@ static ViewedMonologuesSaveData& ViewedMonologues()
 
 static void CallAfterMonologue(const MonologueManager::Action& callback)
 {
-    try
-    {
-        if (callback)
-            callback();
-    }
-    catch (const std::exception& error)
-    {
-        Console::LogException(error);                  // the panel closes all the same
-    }
+    TryCatchCall(callback);                            // the panel closes all the same
 }
 
 // One side

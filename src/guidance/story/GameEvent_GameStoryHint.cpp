@@ -3,6 +3,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/texts/LocDB.h"
 #include "economy/Economy.h"
+#include "engine/Log.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "foundation/Texts.h"

@@ -2,7 +2,7 @@
 #include "carmodel/CarFactory.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/GameVersion.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"

@@ -1,6 +1,6 @@
 // The races of the campaigns, side by side: each is what all have in common, and a rule or two.
 #include "core/Layers.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarResetToTrack.h"

@@ -1,6 +1,6 @@
 #pragma once
 // Against the recorded runs of other players, while the player's own is recorded for them (docs/multiplayer.md).
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "multiplayer/Multiplayer.h"
 #include "race/ghosts/GhostRecording.h"
 #include "race/modes/BaseRace.h"

@@ -1,6 +1,6 @@
 #pragma once
 // The player does not race to the line: he has to stop every rival before one of them gets there.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "race/PoliceModeAudio.h"
 #include "race/modes/BaseRace.h"
 

@@ -1,6 +1,6 @@
 #include "track/level/LevelBuilderCtx.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
-#include "foundation/Console.h"
 #include <numeric>
 
 namespace LimitedTrack
@@ -70,7 +70,7 @@ const GeneratedSegment* LevelBuilderCtx::GenerateNextItemPrefab()
     const AvailableLevelItem* item = DrawItem();
     if (!item)
     {
-        Trace::LogError("Cannot select next item for track - no items satisfying XML conditions!");
+        LogError("Cannot select next item for track - no items satisfying XML conditions!");
         return nullptr;
     }
     m_currentSegment = item->segment;

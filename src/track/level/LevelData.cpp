@@ -1,7 +1,7 @@
 #include "track/level/LevelData.h"
 #include "data/updates/ContentCache.h"
+#include "engine/Log.h"
 #include "engine/Resources.h"
-#include "foundation/Console.h"
 #include "foundation/XMLHelpers.h"
 #include <algorithm>
 
@@ -82,7 +82,7 @@ static std::optional<LevelData> ReadLevel(const std::string& text, std::string_v
     }
     catch (const XmlError& error)
     {
-        Trace::LogErrorFormat("Error pasing XML asset: {}: {}", xmlLevelName, error.what());
+        LogError(fmt::format("Error pasing XML asset: {}: {}", xmlLevelName, error.what()));
         return {};
     }
 }

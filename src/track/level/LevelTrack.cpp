@@ -1,10 +1,10 @@
 #include "track/level/LevelTrack.h"
 #include "data/rules/StageRules.h"
 #include "data/tuning/GlobalParams.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "foundation/Console.h"
 #include "track/road/RoadPlan.h"
 #include "track/road/TrackTemplate.h"
 
@@ -60,7 +60,7 @@ bool TrackBuilder::Build(std::optional<LevelData> level, const StageMetaVask& st
     }
     catch (const std::exception& error)
     {
-        Trace::LogErrorFormat("No road for stage {} from level '{}': {}", stage.id(), stage.levelResourcePath, error.what());
+        LogError(fmt::format("No road for stage {} from level '{}': {}", stage.id(), stage.levelResourcePath, error.what()));
         Cleanup();
         return false;
     }

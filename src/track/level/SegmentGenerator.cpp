@@ -1,7 +1,7 @@
 #include "track/level/SegmentGenerator.h"
+#include "engine/Log.h"
 #include "engine/render/Mesh.h"
 #include "flow/widgets/TexturePreloader.h"
-#include "foundation/Console.h"
 #include "track/level/CurveFunctions.h"
 #include "track/road/TrackTemplate.h"
 #include "track/scenery/ObjectRandomView.h"
@@ -61,7 +61,7 @@ std::shared_ptr<const SceneObject> MemSegmentGenerator::FindSource(std::string_v
             if (const TrackItemGenParams* params = source->Get<TrackItemGenParams>();
                 source->name == name && params && params->isEnabled)
                 return source;
-    Trace::LogErrorFormat("Source item not found or not enabled: {}", name);
+    LogError(fmt::format("Source item not found or not enabled: {}", name));
     return nullptr;
 }
 

@@ -1,8 +1,8 @@
 #include "track/road/TrackData.h"
 #include "data/updates/ContentCache.h"
+#include "engine/Log.h"
 #include "engine/PlainJson.h"
 #include "engine/Random.h"
-#include "foundation/Console.h"
 #include "track/road/TrackSegmentList.h"
 
 DESCRIBE(FixedOrRandomValue, FIELD(isFixed), FIELD(fixedValue), FIELD(randomRange));
@@ -29,7 +29,7 @@ std::optional<TrackData> TrackData::Load(std::string_view levelName)
     std::string error;
     if (!data.Overwrite(*file, error))
     {
-        Trace::LogErrorFormat("TrackData -> Load '{}': {}", levelName, error);
+        LogError(fmt::format("TrackData -> Load '{}': {}", levelName, error));
         return {};
     }
     data.TryOverwriteFromCDN(levelName);
@@ -46,8 +46,8 @@ void TrackData::TryOverwriteFromCDN(std::string_view levelName)
     if (FromPlainJson(text, downloaded, &error) && downloaded.segmentPrefabsData.empty())
         LogWarning(fmt::format("TrackData -> TryOverwriteFromCDN '{}' Error: segmentPrefabs is null or empty", levelName));
     else if (!error.empty() || !Overwrite(text, error))
-        Trace::LogErrorFormat("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName,
-                              error);
+        LogError(fmt::format("TrackData -> TryOverwriteFromCDN '{}'. Error: {}. Level will be loaded from Resources!", levelName,
+                              error));
 }
 
 void TrackData::Patch(const TrackCustomData& custom)

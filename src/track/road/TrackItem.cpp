@@ -1,7 +1,7 @@
 #include "track/road/TrackItem.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/physics/Physics.h"
-#include "foundation/Console.h"
 #include "foundation/Lists.h"
 #include "render/Render.h"
 #include "track/scenery/ObjectRandomView.h"
@@ -13,7 +13,7 @@
 void TrackItem::CreateFromGenParams()
 {
     if (!Get<TrackItemGenParams>())
-        Trace::LogErrorFormat("{}: required component not found: TrackItemGenParams", object().name);
+        LogError(fmt::format("{}: required component not found: TrackItemGenParams", object().name));
     connectPoint = object().Find("connect_point");
     if (!connectPoint)
         throw std::runtime_error("Object not found: " + object().name + "/connect_point");

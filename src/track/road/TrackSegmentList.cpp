@@ -1,5 +1,5 @@
 #include "track/road/TrackSegmentList.h"
-#include "foundation/Console.h"
+#include "engine/Log.h"
 #include "track/seasons/Pieces.h"
 
 static std::string PathOf(std::string_view seasonName) { return fmt::format("Prefabs/TrackSegments/{}", seasonName); }
@@ -9,7 +9,7 @@ std::shared_ptr<const SceneObject> SeasonSegmentList::LoadSegment(std::string_vi
     for (const auto& segment : segments)
         if (segment->name == segmentName)
             return segment;
-    Trace::LogErrorFormat("Cannot find segment params for prefab {}", segmentName);
+    LogError(fmt::format("Cannot find segment params for prefab {}", segmentName));
     return nullptr;
 }
 
@@ -20,7 +20,7 @@ static std::optional<RoadRecipe> FindRoad(std::string_view name)
     if (const auto all = LoadResource<RoadRecipes>("Roads"))
         if (const auto found = all->roads.find(std::string(name)); found != all->roads.end())
             return found->second;
-    Trace::LogErrorFormat("There is no road '{}'", name);
+    LogError(fmt::format("There is no road '{}'", name));
     return {};
 }
 
@@ -53,6 +53,6 @@ std::shared_ptr<const SeasonSegmentList> TrackSegmentList::LoadSeasonByPrefab(st
         if (const auto recipe = LoadResource<SeasonRecipe>(PathOf(name)))
             if (std::ranges::any_of(recipe->pieces, [&](const PieceRecipe& piece) { return piece.name == segmentName; }))
                 return LoadSeason(name, roadName);
-    Trace::LogErrorFormat("Cannot find season for prefab {}", segmentName);
+    LogError(fmt::format("Cannot find season for prefab {}", segmentName));
     return nullptr;
 }

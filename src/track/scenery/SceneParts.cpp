@@ -1,6 +1,6 @@
 #include "track/scenery/SceneParts.h"
+#include "engine/Log.h"
 #include "engine/Template.h"
-#include "foundation/Console.h"
 
 DESCRIBE(GarageEnvironment, FIELD(body), FIELD(cameraRotation));
 TEMPLATE_COMPONENT(GarageEnvironment);
@@ -22,7 +22,7 @@ void GarageEnvironment::Awake()
 {
     SetActive(false, true);
     if (instance())
-        Trace::LogErrorFormat("{}: there is a garage already", object().name);
+        LogError(fmt::format("{}: there is a garage already", object().name));
     else
         TheGarage() = this;
 }

@@ -1,6 +1,7 @@
 #include "data/spare/CustomisationMetas.h"
 #include "data/spare/SharedConfigManager.h"
 #include "engine/Loop.h"
+#include "engine/Resources.h"
 #include "engine/device/Device.h"
 #include "support/Folder.h"
 #include "support/WebServer.h"

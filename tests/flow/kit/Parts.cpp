@@ -1,12 +1,12 @@
 // The parts of the kit in the running game, under a player's keys.
-#include "flow/Game.h"
-#include "flow/ScreenSample.h"
-#include "flow/UIModalWindowContext.h"
-#include "flow/UIUtils.h"
-#include "flow/kit/Kit.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "flow/Game.h"
+#include "flow/ScreenSample.h"
+#include "flow/UIModalWindowContext.h"
+#include "flow/kit/Kit.h"
+#include "foundation/Numbers.h"
 #include "playtester/Widgets.h"
 
 namespace
@@ -102,7 +102,7 @@ TEST_CASE_FIXTURE(KitGame, "the sample screen sells what can be paid, and explai
     Type("enter");                                     // while the dialog still slides in
     Run(1);
     CHECK(list.count() == 4);
-    CHECK(Widget("purse").Get<Text>()->text().ends_with(UIUtils::MoneyToString(12000 - 2400)));
+    CHECK(Widget("purse").Get<Text>()->text().ends_with(FormatCash(12000 - 2400)));
     CHECK(errors == 0);
 }
 
@@ -114,9 +114,9 @@ TEST_CASE_FIXTURE(KitGame, "a number counts to its last digit, also in a pause")
     number.Set(1'999'999'999);
     Run(0.1f);
     CHECK(text.text() != "0");
-    CHECK(text.text() != UIUtils::MoneyToString(1'999'999'999));
+    CHECK(text.text() != FormatCash(1'999'999'999));
     Run(0.4f);
-    CHECK(text.text() == UIUtils::MoneyToString(1'999'999'999));
+    CHECK(text.text() == FormatCash(1'999'999'999));
     Time::SetTimeScale(1);
 }
 

@@ -2,7 +2,7 @@
 // A page of the story has special races too: their cards lie along its line, below their clock.
 #include "campaign/screens/RaceChainTemplate.h"
 #include "campaign/screens/UIChapter.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
 
 struct GeneratedSpecialStages;
 

@@ -8,6 +8,7 @@
 #include "engine/Template.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "store/Store.h"
 
 DESCRIBE(CarDrawingsPanel, STORED_AS("CarDrawingsPanel"));
@@ -58,9 +59,9 @@ void SaleOwnedCarButton::Set(int carId)
     m_carId = carId;
     object().SetActive(CarTrade::CheckSale(carId) == CarSaleRefusal::None);
     const CarSaleValue value = CarTrade::GetSaleValue(carId);
-    m_badgeSoft->Set(fmt::format("{} {}", UIUtils::SOFT_TAG, UIUtils::MoneyToString(value.soft)));
+    m_badgeSoft->Set(fmt::format("{} {}", UIUtils::SOFT_TAG, FormatCash(value.soft)));
     m_badgeSoft->SetActive(value.soft > 0);
-    m_badgeHard->Set(fmt::format("{} {}", UIUtils::GOLD_TAG, UIUtils::MoneyToString(value.hard)));
+    m_badgeHard->Set(fmt::format("{} {}", UIUtils::GOLD_TAG, FormatCash(value.hard)));
     m_badgeHard->SetActive(value.hard > 0);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/Template.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 #include <fmt/format.h>
@@ -58,7 +59,7 @@ void BoosterChoiceItem::UpdateState()
     m_freeCountText->SetText(BoostersManager::isFreeBoosters() ? LocDB::Get("#boosters_free")
                                                                : FormatText(LocDB::Get("#boosters_held"), freeCount));
     m_price->object().SetActive(m_state != Installed && !isFree);
-    m_price->SetText(fmt::format("{} {}", UIUtils::GOLD_TAG, UIUtils::MoneyToString(m_linkedBooster->goldCost)));
+    m_price->SetText(fmt::format("{} {}", UIUtils::GOLD_TAG, FormatCash(m_linkedBooster->goldCost)));
     UIUtils::SetMoneyColor(*m_price, refusal != BoosterRefusal::NotEnoughHard);
     Get<Button>()->SetInteractable(!isBarred);
 }

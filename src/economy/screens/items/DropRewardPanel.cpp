@@ -4,7 +4,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
-#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "foundation/ObjectExtensions.h"
 
 DESCRIBE(DropRewardPanel, STORED_AS("DropRewardPanel"));
@@ -19,7 +19,7 @@ void DropRewardPanel::Link(int coins, int gold, int experience, const InventoryI
 {
     const auto show = [](TextBadge& badge, int amount)
     {
-        badge.Set(UIUtils::MoneyToString(amount), false);
+        badge.Set(FormatCash(amount), false);
         badge.SetActive(amount > 0);
     };
     show(*m_coins, coins);

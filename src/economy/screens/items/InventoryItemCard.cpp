@@ -7,7 +7,7 @@
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
-#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include <fmt/format.h>
 
 DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2), FIELD(showContainerName));
@@ -133,5 +133,5 @@ std::string InventoryItemCard::CountText() const
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get()))
         return fmt::format("{}/{}", m_count, CarDrawingsAndPartsUtils::GetDrawingsMaxCount(drawing->carId));
     const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
-    return (isMoney ? "" : "×") + UIUtils::MoneyToString(m_count);
+    return (isMoney ? "" : "×") + FormatCash(m_count);
 }

@@ -2,6 +2,7 @@
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include <fmt/format.h>
 
 DESCRIBE(RewardCurrencyItem, STORED_AS("RewardCurrencyItem"));
@@ -23,7 +24,7 @@ void RewardCurrencyItem::Set(int soft, int hard)
 {
     const auto show = [](Text& text, const char* icon, int amount)
     {
-        text.SetText(fmt::format("{} {}", icon, UIUtils::MoneyToString(amount)));
+        text.SetText(fmt::format("{} {}", icon, FormatCash(amount)));
         text.object().SetActive(amount > 0);
     };
     show(*m_softText, UIUtils::SOFT_TAG, soft);

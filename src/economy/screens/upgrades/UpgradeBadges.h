@@ -1,6 +1,6 @@
 #pragma once
 // Marks on the garage's buttons and tiles: parts that are ready, under way or within reach, and mechanics who are free.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "economy/upgrades/CarUpgrades.h"
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/text/Text.h"

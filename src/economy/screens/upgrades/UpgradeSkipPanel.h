@@ -1,6 +1,6 @@
 #pragma once
 // A part that is being fitted: how long it still takes, and the ways not to wait.
-#include "core/TimeController.h"
+#include "core/Waits.h"
 #include "economy/screens/upgrades/UpgradeWidgets.h"
 #include "economy/upgrades/SkipInfoProvider.h"
 #include "flow/BaseContext.h"

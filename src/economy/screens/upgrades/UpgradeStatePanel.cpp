@@ -14,7 +14,7 @@
 #include "engine/Tween.h"
 #include "engine/ui/controls/Button.h"
 #include "flow/UIModalWindowContext.h"
-#include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "store/Store.h"
 #include "store/StoreEvents.h"
 
@@ -224,7 +224,7 @@ void UpgradeStatePanel::OnBuyNoMoneyClick()
 
 void UpgradeStatePanel::ExplainMissingCoins()
 {
-    const std::string missing = UIUtils::MoneyToString(m_cost - (moneyManager() ? moneyManager()->totalSoft() : 0));
+    const std::string missing = FormatCash(m_cost - (moneyManager() ? moneyManager()->totalSoft() : 0));
     UIModalWindowContext::ShowFormat("#ui_upgrades_process_upgrades", "#upgrades_needcoinsto_process", "#ui_close", {}, missing,
                                      {}, {}, m_owner);
 }

@@ -1,9 +1,9 @@
 #pragma once
-// The scheduler of the shared helpers: background jobs, tasks that begin with the next frame, and who wants to hear of each.
-// The game's own code uses TimeController.h. They differ: here a due callback is removed, then called; a hand-over on the
+// Another scheduler: background jobs, tasks that begin with the next frame, and who wants to hear of each. It makes itself on
+// first use. It differs from the one of TimeController.h: here a due callback is removed, then called; a hand-over on the
 // main thread runs at once; and tasks start with the next frame.
 #include "core/Singletons.h"
-#include "core/TimeController.h"
+#include "core/spare/TimeController.h"
 #include <functional>
 #include <map>
 

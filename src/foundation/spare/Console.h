@@ -1,15 +1,11 @@
 #pragma once
-// The two fronts of the engine's log: Trace for the game, Console for what works behind it.
+// Two fronts of engine/Log.h.
 #include "engine/Log.h"
 #include "engine/Math.h"
 #include <exception>
 #include <fmt/format.h>
 #include <optional>
 #include <string>
-#include <typeinfo>
-
-std::string FullNameOf(const std::type_info& type);      // Server.TimedEvent.TimedEventManager
-std::string ShortNameOf(const std::type_info& type);     // TimedEventManager
 
 // Passes messages on as they are. What only informs or warns is gone from builds without ENABLE_TRACING,
 // arguments included, so it may be costly to build: TRACE_LOG("{} cars", CountCars()).

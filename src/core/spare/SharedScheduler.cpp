@@ -1,6 +1,7 @@
-#include "core/SharedScheduler.h"
+#include "core/spare/SharedScheduler.h"
 #include "engine/Time.h"
 #include "engine/jobs/Jobs.h"
+#include "foundation/spare/Console.h"
 #include <atomic>
 #include <mutex>
 #include <thread>

@@ -1,4 +1,5 @@
-#include "core/TimeController.h"
+#include "core/spare/TimeController.h"
+#include "core/Waits.h"
 #include "engine/Time.h"
 #include "foundation/SafeCall.h"
 #include <atomic>
@@ -114,20 +115,6 @@ void TimeController::OnDestroy()
     callbacks.handedOver.clear();
 }
 
-Task CoroutineUtilities::WaitForRealTime(TaskOwner&, float delay)
-{
-    const double end = Time::RealTime() + delay;
-    while (Time::RealTime() < end)
-        co_await NextFrame();
-}
-
-Task CoroutineUtilities::CallOnNextFrame(TaskOwner&, std::function<void()> callback)
-{
-    co_await NextFrame();
-    if (callback)
-        callback();
-}
-
 Task CoroutineUtilities::CallAfterNFrames(TaskOwner&, int frames, std::function<void()> callback)
 {
     if (frames > 0)
@@ -139,13 +126,6 @@ Task CoroutineUtilities::CallAfterNFrames(TaskOwner&, int frames, std::function<
 Task CoroutineUtilities::CallAfterSeconds(TaskOwner&, float seconds, std::function<void()> callback)
 {
     co_await Seconds(seconds);
-    if (callback)
-        callback();
-}
-
-Task CoroutineUtilities::CallAfterSecondsRealtime(TaskOwner&, float seconds, std::function<void()> callback)
-{
-    co_await RealSeconds(seconds);
     if (callback)
         callback();
 }

@@ -1,5 +1,5 @@
-#include "core/SharedScheduler.h"
-#include "core/TimeController.h"
+#include "core/Waits.h"
+#include "core/spare/SharedScheduler.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include <atomic>
@@ -57,6 +57,11 @@ TEST_CASE_FIXTURE(Fixture, "delayed callbacks of the game's scheduler")
     TimeController::CallFromMainThread(Note('m'));
     CHECK(happened == "");
     CHECK(Run(1) == "m");
+
+    TimeController::AddCallback(0, Note('!'));
+    UnloadAllScenes();                                         // what waits ends with the scheduler
+    NewObject("scheduler").Add<TimeController>();
+    CHECK(Run(2) == "");
 }
 
 TEST_CASE_FIXTURE(Fixture, "a callback that removes an earlier one does not lose or repeat another")
@@ -97,19 +102,6 @@ TEST_CASE_FIXTURE(Fixture, "tasks around one callback")
     CHECK(Run(2) == "r");
     Time::SetTimeScale(1);
     CHECK(Run(1) == "s");
-}
-
-TEST_CASE("a period gate opens at once, then drops what is over")
-{
-    RareUpdate gate(1);
-    std::string open;
-    for (int i = 0; i < 7; ++i)
-        open += gate.IsReady(0.4f) ? '1' : '0';
-    CHECK(open == "1001001");
-    gate.SetNeverReady();
-    CHECK_FALSE(gate.IsReady(1e9f));
-    gate.Reset(0);
-    CHECK(gate.IsReady(0));
 }
 
 TEST_CASE_FIXTURE(Fixture, "the shared scheduler")

@@ -1,4 +1,5 @@
-#include "foundation/Console.h"
+#include "foundation/TypeNames.h"
+#include "foundation/spare/Console.h"
 #include <doctest/doctest.h>
 
 namespace Server::TimedEvent { struct Manager {}; }

@@ -1,6 +1,6 @@
-#include "foundation/Console.h"
+#include "foundation/spare/Console.h"
 #include "foundation/Colors.h"
-#include <cxxabi.h>
+#include "foundation/SafeCall.h"
 
 namespace
 {
@@ -13,25 +13,9 @@ void Write(LogLevel level, std::string_view message, std::string_view context, c
 }
 }
 
-std::string FullNameOf(const std::type_info& type)
-{
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
-    std::string name = status == 0 ? demangled.get() : type.name();
-    for (size_t colons = name.find("::"); colons != name.npos; colons = name.find("::", colons))
-        name.replace(colons, 2, ".");
-    return name;
-}
-
-std::string ShortNameOf(const std::type_info& type)
-{
-    const std::string name = FullNameOf(type);
-    return name.substr(name.rfind('.') + 1);
-}
-
 void Trace::LogException(const std::exception& error)
 {
-    ::LogError(fmt::format("{}: {}", FullNameOf(typeid(error)), error.what()));
+    ::LogException(error);
 }
 
 void Trace::Write(LogLevel level, std::string_view format, fmt::format_args args)
