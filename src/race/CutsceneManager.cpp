@@ -81,12 +81,12 @@ void CutsceneManager::Show(bool film)
 
 void CutsceneManager::Update()
 {
-    constexpr float lastCount = 0.8f, stillDriving = 0.5f;     // seconds
+    constexpr float stillDriving = 0.5f;               // seconds
     const bool isPaused = Time::Delta() == 0;          // the keys belong to whatever is shown over the film
     if (!m_player->IsPlaying() || isPaused || !Input::AnyKeyPressed())
         return;
     if (m_type == CutsceneType::RaceIntro)             // nobody is thrown into a race without a count
-        m_player->SetTime(std::max(m_player->time(), m_player->Duration() - lastCount));
+        m_player->SetTime(std::max(m_player->time(), m_player->Duration() - secondsPerCount));
     else if (m_type != CutsceneType::RaceFinish || m_player->time() > stillDriving)
         m_player->Skip();
 }

@@ -1,6 +1,6 @@
 #pragma once
 // Films the beginning and the end of a race. One of several films is shown: content/Settings/Cutscenes.json lists them.
-// Any key ends a film.
+// The race starts when the first film ends, and 3, 2, 1 is counted over its end. Any key ends a film, but for the last count.
 #include "engine/Object.h"
 #include <functional>
 #include <optional>
@@ -14,6 +14,8 @@ enum class CutsceneType : int { RaceIntro, RaceFinish };
 class CutsceneManager : public Component
 {
 public:
+    static constexpr float secondsPerCount = 0.8f;     // three of them have to fit into each film of the beginning
+
     // The film moves with the target. What it calls at its end comes in a later frame, also when there is no film.
     void Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete);
     void Play(std::shared_ptr<const CameraTrack> film, SceneObject& target, std::function<void()> onComplete);

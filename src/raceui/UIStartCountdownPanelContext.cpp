@@ -59,9 +59,8 @@ void UIStartCountdownPanelContext::PlaySFx()
 // The race starts when its film ends.
 void UIStartCountdownPanelContext::Update()
 {
-    constexpr float beat = 0.8f;                       // seconds
     const CutsceneManager* film = RaceGameCtx::instance ? RaceGameCtx::instance->cutsceneManager.get() : nullptr;
-    const int count = film ? int(std::ceil(film->remainingTime() / beat)) : 0;
+    const int count = film ? int(std::ceil(film->remainingTime() / CutsceneManager::secondsPerCount)) : 0;
     if (count >= 1 && count <= 3 && count != std::exchange(m_shownCount, count))
         ShowCount(count);
 }

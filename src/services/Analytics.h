@@ -42,7 +42,7 @@ struct RezoAnalyticsEventHandler
     static void TimedEvent_RaceCancel(const TimedEventFigures& event, int stageId, int stageMetaId);
     static void TimedEvent_DayLockedTimerSkipped(const TimedEventFigures& event);
 
-    // Items and cars
+    // Items and cars: from here on MenuAnalytics.cpp
     static void SendGachaContainerUsed(const std::string& stringId, int count);
     static void SendGachaInventoryAdd(const std::string& stringId, int count);
     static void SendGachaInventoryRemove(const std::string& stringId, int count);

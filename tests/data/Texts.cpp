@@ -220,15 +220,17 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
         keys.insert({booster.GetNameTag(), booster.GetDescriptionTag()});
 
     const auto& english = LocDB::Instance().GetTable("EN")->texts;
-    const auto& russian = LocDB::Instance().GetTable("RU")->texts;
     for (const std::string& key : keys)
         CHECK_MESSAGE(english.contains(key), key);
-    CHECK(english.size() == russian.size());
-    for (const auto& [key, text] : english)
+    for (const LanguageTable& language : ReadLanguageTables())
     {
-        INFO(key);
-        REQUIRE(russian.contains(key));
-        CHECK(!text.empty());
-        CHECK(Places(text) == Places(russian.at(key)));
+        CHECK(english.size() == language.texts.size());
+        for (const auto& [key, text] : english)
+        {
+            INFO(language.languageId, " ", key);
+            REQUIRE(language.texts.contains(key));
+            CHECK(!text.empty());
+            CHECK(Places(text) == Places(language.texts.at(key)));
+        }
     }
 }

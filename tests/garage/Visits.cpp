@@ -1,5 +1,4 @@
 // The garage as a player finds it, in the whole game.
-#include "flow/Game.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/records/StageRecords.h"
@@ -10,15 +9,16 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
+#include "flow/Game.h"
 #include "flow/States.h"
 #include "flow/UIUtils.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
+#include "garage/workshop/CameraRotation.h"
 #include "persistence/Persistence.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
-#include "render/CameraRotation.h"
 
 namespace
 {

@@ -10,8 +10,8 @@
 #include "engine/render/Camera.h"
 #include "foundation/RecordJson.h"
 #include "garage/Garage.h"
+#include "garage/workshop/CameraRotation.h"
 #include "playtester/Driver.h"
-#include "render/CameraRotation.h"
 #include <fstream>
 #include <iostream>
 #include <sstream>

@@ -14,7 +14,7 @@
 #include "engine/sound/Sound.h"
 #include "foundation/ResourcesUtils.h"
 #include "garage/Garage.h"
-#include "render/CameraRotation.h"
+#include "garage/workshop/CameraRotation.h"
 #include <chrono>
 
 namespace

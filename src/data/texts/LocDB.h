@@ -4,7 +4,7 @@
 //     title.SetText(LocDB::Get("#ui_low_fuel"));
 //     reward.SetText(FormatText(LocDB::Get("#te_day_n"), day));
 //
-// Texts stand in content/Texts, a file for each language. A missing key shows itself.
+// Texts stand in content/Texts, a folder for each language. A missing key shows itself.
 #include "data/texts/FormatText.h"
 #include "engine/Signal.h"
 #include <map>

@@ -9,9 +9,9 @@
 #include "engine/render/Graphics.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
+#include "garage/workshop/CameraRotation.h"
 #include "garage/workshop/FloorMirror.h"
 #include "garage/workshop/WorkshopModel.h"
-#include "render/CameraRotation.h"
 #include "track/scenery/SceneParts.h"
 
 namespace

@@ -11,7 +11,7 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/controls/Button.h"
 #include "garage/Garage.h"
-#include "render/CameraRotation.h"
+#include "garage/workshop/CameraRotation.h"
 
 DESCRIBE(CarPointViewer, STORED_AS("CarPointViewer"));
 TEMPLATE_COMPONENT(CarPointViewer);

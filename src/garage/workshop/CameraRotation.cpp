@@ -1,4 +1,4 @@
-#include "render/CameraRotation.h"
+#include "garage/workshop/CameraRotation.h"
 #include "driving/input/InputUtils.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
