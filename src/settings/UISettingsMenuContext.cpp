@@ -11,9 +11,9 @@
 #include "persistence/Persistence.h"
 #include "race/Race.h"
 #include "services/UserProfileSaveData.h"
+#include "settings/BaseSettingsContext.h"
 #include "settings/Settings.h"
 #include "settings/SettingsWidgets.h"
-#include "settings/UISettingsMenuSoundAndDisplayContext.h"
 
 // Languages
 
@@ -84,7 +84,7 @@ private:
     void OnDeactivate() override { m_languageChanged.End(); }
     void ShowLanguage(const std::string& languageId);
 
-    void OnSoundAndDisplayClick() { owner->HideStackAndPush<UISettingsMenuSoundAndDisplayContext>(); }
+    void OnSoundAndDisplayClick() { SettingsScreens::HideStackAndShowSoundAndDisplay(*owner); }
     void OnControlsClick() { SettingsScreens::HideStackAndShowControls(*owner, false); }
     void OnSyncClick() { ProfileSync::ShowSyncPage(*owner); }
     void OnBugreportClick() { UIBugReportContext::Show(owner, false, {}, BugReportingManager::Source::Common); }

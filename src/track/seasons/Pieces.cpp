@@ -83,17 +83,17 @@ private:
         AddLine("inv_left_border", -road.LanesEnd());
         AddLine("inv_right_border", road.LanesBackBegin());
         for (int k = 1; k <= road.lanes; ++k)
-            AddLane(AddLine(fmt::format("lane_f_{}", k), road.LaneAt(k)), k);
+            AddLane(AddLine(fmt::format("lane_f_{}", k), road.LaneAt(k)), k, road.lanes);
         for (int k = 1; k <= road.lanesBack; ++k)
-            AddLane(AddLine(fmt::format("lane_r_{}", k), road.LaneAt(-k), true), k);
+            AddLane(AddLine(fmt::format("lane_r_{}", k), road.LaneAt(-k), true), k, road.lanesBack);
         NewObject("connect_point", &m_piece).transform().SetLocalPosition({0, 0, pieceLength});
     }
 
-    void AddLane(SceneObject& line, int number) const
+    void AddLane(SceneObject& line, int number, int lanesOfThatSide) const
     {
         TrackLane& lane = line.Add<TrackLane>();
         lane.width = m_season.road.laneWidth;
-        if (number == 1 && m_season.road.hasFastLane)
+        if (number == 1 && lanesOfThatSide > 1 && m_season.road.hasFastLane)
             lane.carGroups &= ~TrafficData::HeavyTrucks;
     }
 
