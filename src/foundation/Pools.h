@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "foundation/TypeNames.h"
 #include <deque>
+#include <fmt/format.h>
 #include <functional>
 
 // Objects of one kind, as the cars of the traffic. They rest inactive below `root`.

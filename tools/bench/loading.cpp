@@ -11,6 +11,7 @@
 #include "flow/LoadSceneState.h"
 #include "race/Race.h"
 #include "raceui/RaceFlow.h"
+#include <fmt/format.h>
 
 // The milliseconds of each frame until the loading picture has gone; for a long one also what took most of them.
 static void PrintLoad(FakeClocks& clocks, const std::string& name)

@@ -12,6 +12,7 @@
 #include <arpa/inet.h>
 #include <atomic>
 #include <chrono>
+#include <fmt/format.h>
 #include <thread>
 
 namespace
