@@ -63,7 +63,7 @@ struct RezoAnalyticsEventHandler
     static void SendPriceParseError(const std::string& price);
 
     // Controls
-    static void SendControllerInputProfile(const InputControlProfile& profile);
+    static void SendControllerInputProfile(const InputControlProfile& profile);        // when the settings close with another one
     static void OnTutorialSteeringTypeSelected(SteeringType steeringType);
     static void OnTutorialInputSchemeSelected(AccelerationType accelerationType);
 };
