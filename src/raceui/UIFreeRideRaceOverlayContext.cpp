@@ -76,6 +76,8 @@ void UIFreeRideRaceOverlayContext::Update()
 
 void UIFreeRideRaceOverlayContext::OnCarReadyToStartDuel()
 {
+    if (!m_isPlayerHoldDistance && m_startBarFillPercentage == 0)
+        m_startBarDelay = 0.5f;
     m_isPlayerHoldDistance = true;
     const std::string bet = FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
     m_challenge->SetText(FormatText(LocDB::Get("#ui_freeRide_challenge"), bet));
@@ -89,6 +91,11 @@ void UIFreeRideRaceOverlayContext::OnDenyStartDuel()
 
 void UIFreeRideRaceOverlayContext::FillStartBar(FreeRideRace& ride)
 {
+    if (m_isPlayerHoldDistance && m_startBarDelay > 0)
+    {
+        m_startBarDelay -= Time::Delta();
+        return;
+    }
     const GlobalParams::FreeRideParams& params = GlobalParams::instance().freeRideParams;
     const float seconds = std::max(m_isPlayerHoldDistance ? params.timeToFillUpStartBar : params.timeToFillDownStartBar, 0.01f);
     m_startBarFillPercentage = MoveTowards(m_startBarFillPercentage, m_isPlayerHoldDistance ? 1 : 0, Time::Delta() / seconds);

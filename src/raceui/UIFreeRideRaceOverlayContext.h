@@ -38,6 +38,7 @@ private:
     Ref<TextBadge> m_resultBadge{this, "resultBadge"};
 
     bool m_isPlayerHoldDistance = false;
+    float m_startBarDelay = 0;                         // seconds until it begins to fill: who only passes by sees none
     float m_startBarFillPercentage = 0, m_finishBarFillPercentage = 0;     // 0 to 1
     float m_secondsToStartDuel = -1;                   // below 0: no countdown
     float m_goTime = 0, m_purseTime = 0, m_betTime = 0, m_resultTime = 0;  // seconds for which each is still shown

@@ -52,7 +52,7 @@ void CarTrade::BuyAndDeliver(int carId)
     const PlayerCarMetaVask* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
     if (!car || CarServiceManager::IsCarOwned(carId))
         return;
-    MoneyManager::main().SubSoft(std::min(car->creditsCost, MoneyManager::main().totalSoft()));
+    MoneyManager::main().SubSoft(car->creditsCost);
     CarDelivery::Get().FastDeliveryCar(carId);
 }
 

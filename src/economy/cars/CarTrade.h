@@ -14,7 +14,7 @@ struct CarTrade
 {
     static CarPurchaseRefusal CheckPurchase(int carId);                // the player's level is the garage's to ask for
     static CarPurchaseRefusal Buy(int carId);
-    static void BuyAndDeliver(int carId);              // never refused: he pays as much of its price in coins as he has
+    static void BuyAndDeliver(int carId);              // never refused: who cannot pay its price in coins has it for nothing
 
     static CarSaleRefusal CheckSale(int carId);
     static CarSaleValue GetSaleValue(int carId);       // a share of its price, and in coins of its parts

@@ -13,9 +13,20 @@ public:
     const std::vector<int>& GetHitsArray() const { return m_hits; }
 
 private:
+    void BeginCycle();
+
     int m_next = 0;
     int m_attempts = 0;
     std::vector<int> m_hits;       // the attempts of this cycle that win
+};
+
+// For developers: logs where the wins of a cycle lie, and whether the tries win there.
+struct TestChanceGenerator
+{
+    int wins = 1, attemps = 5;
+    ChanceGenerator chanceGenerator;
+
+    void Test();
 };
 
 // For lists that are gone through again and again: the one that was last never comes first.

@@ -1,3 +1,4 @@
+#include "engine/Log.h"
 #include "foundation/spare/Chances.h"
 #include <doctest/doctest.h>
 
@@ -24,4 +25,13 @@ TEST_CASE("what was last never comes first")
         ShuffleContinues(order);
         CHECK(order.front() != last);
     }
+}
+
+TEST_CASE("a developer's trial wins where it says")
+{
+    std::string log;
+    const Subscription logged = Logged().Subscribe([&](LogLevel, std::string_view line) { (log += line) += '\n'; });
+    TestChanceGenerator{.wins = 5, .attemps = 5}.Test();
+    CHECK(log.find("ChanceGenerator: 5/5 : ") != log.npos);
+    CHECK(log.find("Chances: 1 1 1 1 1 \n") != log.npos);
 }
