@@ -23,6 +23,7 @@ struct FacebookLoginData
     std::string facebookAccessToken, faceBookUserId, svOldLoginToken, formerToken;
 };
 
+// Of `unlessEmpty` it sends only the fields that say something.
 void SendSignIn(const RequestRow& request, WebForm form, const WebForm& unlessEmpty, WebCallback onNext, WebCallback onError);
 void AuthenticateWithGoogle(const AndroidLoginData& login, WebCallback onNext, WebCallback onError);
 void AuthenticateWithFacebook(const FacebookLoginData& login, WebCallback onNext, WebCallback onError);

@@ -15,7 +15,7 @@ struct PushNotificationIds                             // a row of PushNoteMetaV
     static int MakeContainerFreeId(int storeItemId) { return CONTAINERS_FOR_FREE_BASE_ID + storeItemId % 100; }
     static int MakeCarUpgradeId(int carId, UpgradeName kind, int level);
 
-    // Spare: SpecialRaceNotes.cpp
+    // Spare: spare/SpecialRaceNotes.cpp
     static int MakeSpecialRaceId(RaceType raceType);
 };
 

@@ -80,14 +80,3 @@ std::string CryptUtils::CalcMD5(std::string_view bytes)
         text += fmt::format("{:02x}", digest[i]);
     return text;
 }
-
-std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
-{
-    std::vector<uint8_t> bytes(text.size());
-    const int padding = text.ends_with("==") ? 2 : text.ends_with('=');
-    const int count = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const uint8_t*>(text.data()), int(text.size())) - padding;
-    if (count < 0)
-        return {};
-    bytes.resize(size_t(count));
-    return bytes;
-}

@@ -3,10 +3,8 @@
 // never use it for secrets, nor as a proof of where something comes from. Secrets have engine/stores/Cipher.h.
 #include <cstdint>
 #include <filesystem>
-#include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 struct CryptUtils
 {
@@ -19,5 +17,3 @@ struct CryptUtils
     // Spare: spare/CryptUtils.cpp
     static std::string CalculateMD5(const std::filesystem::path& file);    // throws when it cannot be read
 };
-
-std::optional<std::vector<uint8_t>> FromBase64(std::string_view text);     // empty when it is none

@@ -3,7 +3,7 @@
 #include "data/records/StageRecords.h"
 #include <optional>
 
-// The road and its traffic
+// The road and the rivals
 
 inline bool HasFinish(const StageMetaVask& stage) { return stage.finishDistance > 0; }
 inline int  GetRivalsCount(const StageMetaVask& stage) { return int(stage.rivalsData.size()); }
@@ -19,7 +19,6 @@ const StageDifficultyMeta* GetDifficulty(int carRating, int stageRating, int dif
 
 // Time and ranks: 1 is the best, -1 failed
 
-inline int GetGoldTime(const StageMetaVask& stage) { return stage.raceTimeSetup.goldTime; }
 int GetFinishRankForTime(const StageMetaVask& stage, float finishTime);
 int GetFinishRankForDriftPoints(const StageMetaVask& stage, float driftPoints);
 

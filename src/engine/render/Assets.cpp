@@ -82,7 +82,7 @@ std::shared_ptr<const Mesh> LoadResource<Mesh>(std::string_view path)
         if (mesh)
             mesh->name = name;
         else
-            LogError(fmt::format("{}.mesh is damaged; build it again with the programs in tools/", name));
+            LogError(fmt::format("{}.mesh is damaged; write it again with EncodeMesh", name));
         return mesh;
     });
 }

@@ -1,5 +1,4 @@
 #include "foundation/spare/Zip.h"
-#include "foundation/CryptUtils.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <istream>
@@ -22,6 +21,17 @@ std::string ToBase64(std::span<const uint8_t> bytes)
     std::vector<uint8_t> text((bytes.size() + 2) / 3 * 4 + 1);
     EVP_EncodeBlock(text.data(), bytes.data(), int(bytes.size()));
     return {text.begin(), text.end() - 1};
+}
+
+std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
+{
+    std::vector<uint8_t> bytes(text.size());
+    const int padding = text.ends_with("==") ? 2 : text.ends_with('=');
+    const int count = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const uint8_t*>(text.data()), int(text.size())) - padding;
+    if (count < 0)
+        return {};
+    bytes.resize(size_t(count));
+    return bytes;
 }
 }
 

@@ -1,8 +1,7 @@
 #include "race/spare/GoldTime.h"
-#include "data/rules/StageRules.h"
 #include "race/StageModifiers.h"
 
 int GetGoldTimeWithExtra(const StageMetaVask& stage, int carId, RaceType raceType)
 {
-    return GetGoldTime(stage) + GetStageExtraTime(stage, carId, raceType);
+    return stage.raceTimeSetup.goldTime + GetStageExtraTime(stage, carId, raceType);
 }
