@@ -1,6 +1,5 @@
 #include "services/AppRatingData.h"
 #include "engine/PlainJson.h"
-#include <fmt/format.h>
 
 DESCRIBE(AppRatingData, FIELD(version), FIELD(rating), FIELD(userResponse));
 DESCRIBE(RestAppRatingResult, FIELD(ratingBinary));

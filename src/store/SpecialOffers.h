@@ -25,7 +25,7 @@ struct SpecialOfferGroupInfo
     const StoreItemMetaVask* GetActiveStoreItem(int playerLevel) const;        // the first that could be offered by itself
 };
 
-// Whether they may open. An item whose time ran out long enough ago loses its timer by being asked for.
+// Whether its offers may open. An item whose time ran out long enough ago loses its timer by being asked for.
 bool CheckOfferAvailabilityInitialConditions(const SpecialOfferGroupInfo& group, int playerLevel);
 
 // The Always offers take turns in the shop, each as often as its chance says.
@@ -55,8 +55,7 @@ struct SpecialOffersPredictor
 {
     static std::vector<SpecialOfferEstimate> PredictFutureOffers();    // each offer that has a timer, with its whole time
 
-    // When it will come, if the offers of its category follow each other in the order of their table.
-
     // Spare: spare/SpecialOffers.cpp
+    // When it will come, if the offers of its category follow each other in the order of their table.
     static std::optional<SpecialOfferEstimate> CalcOfferAvailabilityAccumulatedEstimate(const StoreItemMetaVask& item);
 };

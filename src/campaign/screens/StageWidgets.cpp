@@ -6,7 +6,6 @@
 #include "data/texts/LocDB.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Template.h"
-#include "engine/ui/controls/Toggle.h"
 #include "flow/UIUtils.h"
 #include "race/Race.h"
 

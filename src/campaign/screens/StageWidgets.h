@@ -4,7 +4,6 @@
 #include "data/records/StageRecords.h"
 #include "engine/ui/layout/Binding.h"
 #include "flow/widgets/Badges.h"
-#include "flow/widgets/Gauges.h"
 
 class StageMetaWrapper;
 class UpgradeService;

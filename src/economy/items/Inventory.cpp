@@ -191,16 +191,12 @@ bool Inventory::IsHavePartsWithLevel(int level) const
     });
 }
 
-static bool IsDrawingOfOwnedCar(const InventoryItem& item)
-{
-    return item.type == InventoryItemType::CarDrawing && CarServiceManager::IsCarOwned(InventoryUtils::GetCarId(item.stringId));
-}
-
 bool Inventory::IsHaveOwnedOrExtraCarDrawings() const
 {
     return std::ranges::any_of(Get(InventoryItemType::CarDrawing), [](const InventoryItemPtr& entry)
     {
-        return IsDrawingOfOwnedCar(*entry) || CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(InventoryUtils::GetCarId(entry->stringId)) > 0;
+        const int carId = InventoryUtils::GetCarId(entry->stringId);
+        return CarServiceManager::IsCarOwned(carId) || CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(carId) > 0;
     });
 }
 

@@ -2,7 +2,6 @@
 #include "data/texts/LocDB.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/items/InventoryUtils.h"
-#include <fmt/format.h>
 
 DESCRIBE(InventoryItem, FIELD(type), FIELD(stringId), FIELD(seen), FIELD(count));
 DESCRIBE(InventoryItemBooster, BASE(InventoryItem), FIELD(boosterType), FIELD(isRandom));

@@ -1,6 +1,5 @@
 #include "economy/money/MoneySaveData.h"
 #include "data/tuning/GlobalParams.h"
-#include <fmt/format.h>
 
 DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), BASE(SaveDataBase), FIELD(money), FIELD(gold));
 

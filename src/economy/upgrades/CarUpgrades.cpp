@@ -1,6 +1,5 @@
 #include "economy/upgrades/CarUpgrades.h"
 #include "foundation/Lists.h"
-#include <fmt/format.h>
 
 DESCRIBE_ENUM(CarUpgradeState, Locked, Unlocked, InProcess, Processed, Installed, Collected);
 DESCRIBE(CarServiceUpgradeInfo, FIELD(upgradeState), FIELD(carId), FIELD(upgradeName), FIELD(upgradeLevel), FIELD(setupTime));

@@ -22,6 +22,7 @@ constexpr TierGroup commonGroups[] = {
 };
 constexpr TierGroup winLossRatioGroups[] = {{0, 0.1f}, {0.1f, 0.2f}, {0.2f, 0.5f}, {0.5f, 1}, {1, 2}, {2, 5}, {5, 999}, {999, openEnd}};
 constexpr TierGroup distanceGroups[] = {{1, 10}, {11, 100}, {101, 500}, {501, 1000}, {1001, 5000}, {5001, 10'000}, {10'001, openEnd}};
+
 std::string TierInFirstMatching(const auto& groups, float value)
 {
     for (const TierGroup& group : groups)

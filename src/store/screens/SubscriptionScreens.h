@@ -60,8 +60,6 @@ private:
 class UISubscriptionRewardContext : public BaseContext
 {
 public:
-    // On the current screens; null when there are none.
-
     void Link(int soft, int hard, std::string_view windowTitle, std::string_view windowMessage, std::function<void()> onOk = {});
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }

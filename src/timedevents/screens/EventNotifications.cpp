@@ -1,5 +1,4 @@
 #include "timedevents/screens/EventNotifications.h"
-#include "campaign/Campaign.h"
 #include "engine/Time.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/screens/EventCalendarScreens.h"
