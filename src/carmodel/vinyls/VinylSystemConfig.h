@@ -36,7 +36,7 @@ struct VinylSystemConfig
     std::shared_ptr<const Material> previewMaterial;
     bool asyncLoading = true;
     std::vector<std::string> excludedParts{"Spoiler", "Mirrors"};      // they never take vinyls
-    std::vector<RawVinyl> builtInVinyls;               // for ids that the shared configs do not know
+    std::vector<RawVinyl> builtInVinyls;               // a layer names one by its rawId
 
     static inline bool forcedSyncLoading = false;
 

@@ -58,7 +58,6 @@ struct BaseBlockableItem : BaseSellableItem
     std::optional<Blocker> blocker;
 
     BlockType GetBlockType() const { return blocker ? blocker->blockType : BlockType::None; }
-    bool HasBlocker() const { return GetBlockType() != BlockType::None; }
 };
 
 // Parts and kits

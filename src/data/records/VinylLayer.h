@@ -5,7 +5,7 @@
 // One picture that is projected onto a car's body, as a look stores it.
 struct VinylLayer
 {
-    int rawId = 0;                         // which picture: VinylSharedMeta
+    int rawId = 0;                         // which picture of content/VinylSystemConfig.json
     int groupMask = 1;                     // bit i: it is drawn into wrap group i
     float clipMaskShift = 0.2f;
     bool isSymmetry = false;               // drawn once more on the car's other side
