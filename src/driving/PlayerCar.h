@@ -12,7 +12,7 @@ struct PlayerCarMetaVask;
 // What the race may ask for instead of the player's own upgrades.
 struct PlayerCarAdvancedSpawnParams
 {
-    int upgradesLevel = 0;                             // a TotalUpgradeLevel
+    int upgradesLevel = 0;                             // 0 to 5, for every kind of part
     bool policeVisual = false;
 };
 
@@ -39,7 +39,7 @@ public:
     void Update() override;
     void OnSpawn() override;
 
-    // Spare (LaneControl.cpp)
+    // Spare: spare/LaneControl.cpp
     void SetLaneControl(bool enabled);                 // the AI steers to the chosen lane, the pedals stay with the player
     void TryMoveToLeftLane();
     void TryMoveToRightLane();

@@ -2,7 +2,6 @@
 // Tuning a quality level while looking at it: a tool sends its settings, one JSON object after the other over TCP, and the game
 // puts them in force without saving anything. Nobody is asked who he is, so only a developer's build ever connects
 // (QualityManager::ConnectRemoteEditorClient). Nothing waits.
-#include "render/QualitySettings.h"
 #include <string>
 #include <sys/socket.h>
 
@@ -25,7 +24,7 @@ public:
 
     void RecieveUpdate();                          // every frame; connects again when the tool was gone
 
-    // Spare (QualityEditorServer.cpp)
+    // Spare: spare/QualityEditorServer.cpp
     bool isConnected() const;
 
 private:

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "driving/TestRace.h"
 #include "engine/render/Effects.h"

@@ -21,7 +21,8 @@ class MenuSounds : public Component
     Subscription m_acted, m_slid;
 };
 
-class ButtonSoundFx : public Component, public IPressable      // on a button or above it
+// On a button or above it.
+class ButtonSoundFx : public Component, public IPressable
 {
 public:
     SoundFxType soundFxType = SoundFxType::Default;

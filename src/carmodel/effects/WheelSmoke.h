@@ -25,6 +25,7 @@ private:
     float m_elapsed = 0;                       // seconds that have not become puffs yet
 };
 
+// What WheelsParticles shares with spare/WheelBurnout.h: one emitter, and how a puff leaves it.
 class BaseWheelSmoke : public REZOBaseScript
 {
 public:

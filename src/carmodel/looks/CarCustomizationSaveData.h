@@ -1,6 +1,6 @@
 #pragma once
 // The kits, parts and rims that the player's cars wear, and those that he owns for them.
-#include "carmodel/looks/CarSharedConfig.h"
+#include "carmodel/looks/CarVisualSettings.h"
 #include "core/SaveData.h"
 
 struct CarCustomizationSaveData : SaveDataBase

@@ -43,7 +43,7 @@ struct CarSharedConfig
     const BodyPartItem* GetDefaultBodyPart(int bodyKitId, BodyPartType partType) const;
     PartBySlot GetDefaultBodyPartsByCategories(int bodyKitId) const;
 
-    // Spare (spare/CarLooks.cpp)
+    // Spare: spare/CarLooks.cpp
     void Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car);
     void AddBodyPart(BodyPartItem part) { bodyParts.push_back(std::move(part)); }      // to no kit
 };
@@ -68,6 +68,6 @@ struct RimSharedConfig
     int GetWheelCostForCar(int carId) const;
     int GetWheelCostForCar(const PlayerCarMetaVask* car) const;
 
-    // Spare (spare/CarLooks.cpp)
+    // Spare: spare/CarLooks.cpp
     void Load(const RimSharedMeta& rim);               // one more
 };

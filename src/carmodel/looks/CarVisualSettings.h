@@ -33,7 +33,7 @@ struct CarVisualSettings
     bool IsPartOwned(int partId) const;                // in whatever slot
     bool IsWheelOwned(int wheelId) const;
 
-    // Spare (spare/CarLooks.cpp)
+    // Spare: spare/CarLooks.cpp
     CarVisualSettings Copy() const;                    // the set-up alone: the copy owns nothing
     void CopySlotSettingsFrom(const CarVisualSettings& other);     // all of the set-up but its tyres
     bool SameParts(const CarVisualSettings& other) const { return currentVisualSetup.SameParts(other.currentVisualSetup); }

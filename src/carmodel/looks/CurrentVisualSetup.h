@@ -20,7 +20,7 @@ struct CurrentVisualSetup : BaseVisual
     int GetTire(WheelAxles axle) const;                // -1: none
     void Load(const CarVisualSettings& source);        // the look that stands beside its set-up; the vinyls stay
 
-    // Spare (spare/CarLooks.cpp)
+    // Spare: spare/CarLooks.cpp
     void SetTire(WheelAxles axle, int tireId);         // -1 changes nothing, and an axle without a tyre gets none
     void UpdateAllTires(int tireId);
     bool SameTires(const CurrentVisualSetup& other) const;         // false without any

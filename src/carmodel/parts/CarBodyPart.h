@@ -40,7 +40,7 @@ public:
     void Dispose() override;
     std::vector<MeshRenderer*> renderers() const override;     // of the set that waits, if one does
 
-    // Spare (spare/CarModel.cpp)
+    // Spare: spare/CarModel.cpp
     bool HasMaterial(TypeID masterMaterial) const;
 
 protected:

@@ -59,7 +59,7 @@ public:
     void Update();
     void UpdateTransforms();
 
-    // Spare (spare/CarModel.cpp)
+    // Spare: spare/CarModel.cpp
     CarWheelBrakeCaliperPart* caliperPart() const;
 
 private:

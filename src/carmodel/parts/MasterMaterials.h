@@ -53,7 +53,7 @@ public:
     const ShaderValues* TryGetBlock(TypeID materialType) const;
     std::shared_ptr<const Texture> TryGetTexture(TypeID materialType) const;
 
-    // Spare (spare/CarModel.cpp)
+    // Spare: spare/CarModel.cpp
     void SetupCustomMatrix(TypeID materialType, std::string_view property, const Matrix4& matrix);
     void Unsetup(TypeID materialType) { m_blockMap.erase(materialType); }
 

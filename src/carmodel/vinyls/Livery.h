@@ -25,7 +25,7 @@ public:
 
     Matrix4 GetFinalMatrix() const { return Pose(position, rotation * AngleAxis(angle, Forward), {scale, 1}); }
 
-    // Spare (spare/Livery.cpp)
+    // Spare: spare/Livery.cpp
 
     Matrix4 projectionMatrix() const { return Pose(position, rotation, {scale, 1}); }          // without the angle
     void SetProjectionMatrix(const Matrix4& matrix);
