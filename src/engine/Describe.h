@@ -4,7 +4,7 @@
 //     DESCRIBE(MoneySaveData, BASE(SaveDataBase), FIELD(money), FIELD(gold));
 //     DESCRIBE_ENUM(StageType, Race, Knockout, SoloRace);
 //
-// The macros fill constant tables; readers and writers are ordinary functions over them (Json.h and others).
+// The macros fill constant tables; readers and writers are ordinary functions over them (PlainJson.h and others).
 // Type and field names are stored data: once players have files, they stay letter for letter. Races::Lap is stored as
 // "Races.Lap"; any other stored name comes first: DESCRIBE(MoneySaveData, STORED_AS("SaveData.MoneySaveData"), FIELD(money)).
 #include "engine/DateTime.h"
