@@ -7,7 +7,6 @@
 #include "engine/ui/Icons.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "foundation/Numbers.h"
 #include "foundation/ObjectExtensions.h"
 #include <array>
 #include <fmt/format.h>

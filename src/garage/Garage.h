@@ -20,7 +20,6 @@ struct Garage
 class CarSelection : public DynamicModel
 {
 public:
-
     Signal<std::optional<int>> CurrentCarChangedEvent;
     Signal<> CurrentCarSpecsChangedEvent;              // the car on the floor has been given its parts
 

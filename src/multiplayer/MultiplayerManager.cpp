@@ -36,10 +36,6 @@ MpUserProfile& MultiplayerManager::playerProfile()
 
 // Its life
 
-void MultiplayerManager::Awake()
-{
-}
-
 void MultiplayerManager::Start()
 {
     if (TutorialHelper::IsFullyCompleted())

@@ -30,7 +30,6 @@ public:
     template<class T>
     using On = std::function<void(const T& answer)>;
 
-
     // As the server last told them
     std::optional<RestMpSeasonConfig> seasonConfig;
     std::optional<RestMpSeason> season;
@@ -100,7 +99,6 @@ public:
     const MpRacerInfo* FindPlayerInfo(const std::function<bool(const MpRacerInfo&)>& match);
 
 private:
-    void Awake() override;
     void Start() override;
     void Update() override;
     void Init();

@@ -55,7 +55,7 @@ struct RaceContextData
     static bool IsEasyDriveActive();
     static void SetEasyDriveActive(bool active);
 
-    // Spare: Race.cpp
+    // Spare
     static bool IsLastRaceCarHardcoded();
     static bool IsLastRaceBoundToLinearCampaign();
 };
@@ -65,7 +65,7 @@ struct RaceTypeTraits
     static bool IsRaceSpecial(RaceType type);
     static bool IsRaceCarHardcoded(RaceType type);
 
-    // Spare: Race.cpp
+    // Spare
     static bool IsRaceBoundToLinearCampaign(RaceType type);
 };
 

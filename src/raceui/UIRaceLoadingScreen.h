@@ -4,8 +4,6 @@
 #include "multiplayer/screens/MpPlayerRows.h"
 #include "raceui/RoadPoster.h"
 
-class ContextOwner;
-
 class UIRaceLoadingScreen : public Component
 {
 public:

@@ -1,6 +1,7 @@
 #include "flow/kit/TabBar.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/text/Text.h"
 #include "flow/UIUtils.h"
 #include "flow/kit/Meters.h"
 #include "flow/widgets/Tabs.h"

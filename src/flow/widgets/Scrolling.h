@@ -8,7 +8,7 @@ struct RectTransformExtensions                         // the pivot stays where 
     static void SetWidth(RectTransform& rect, float width) { rect.SetSize({width, rect.size().y}); }
     static void SetHeight(RectTransform& rect, float height) { rect.SetSize({rect.size().x, height}); }
 
-    // Spare: Scrolling.cpp. Places are measured from the parent's pivot.
+    // Spare. Places are measured from the parent's pivot.
     static void SetPositionOfPivot(RectTransform& rect, Vector2 place) { PlacePoint(rect, rect.pivot(), place); }
     static void SetLeftBottomPosition(RectTransform& rect, Vector2 place) { PlacePoint(rect, {0, 0}, place); }
     static void SetLeftTopPosition(RectTransform& rect, Vector2 place) { PlacePoint(rect, {0, 1}, place); }
@@ -30,7 +30,7 @@ struct UIScrollExtensions
 
     static void SetAnchoredX(RectTransform& rect, float x) { rect.SetAnchoredPosition({x, rect.anchoredPosition().y}); }
 
-    // Spare: Scrolling.cpp
+    // Spare
     static Tween ScrollTo(ScrollView& view, int childIndex, float duration, float childScale = 1);
     static Tween ScrollToCenter(ScrollView& view, int childIndex, float duration, float childScale = 1);
     static float GetScrollOffset(float position, float anchor, float targetLength, float maskLength);  // 0 while an item lies

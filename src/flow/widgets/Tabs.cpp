@@ -1,5 +1,6 @@
 #include "flow/widgets/Tabs.h"
 #include "engine/Template.h"
+#include "engine/ui/text/Text.h"
 
 DESCRIBE(TabContent, FIELD(content), FIELD(isSelected));
 TEMPLATE_COMPONENT(TabContent);

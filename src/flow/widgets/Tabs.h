@@ -5,8 +5,6 @@
 //     {"name": "pages", "children": [{"name": "cars", "TabContent": {"content": "pages/cars"}}, ..]}
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/text/Text.h"
-#include "foundation/ResourcesUtils.h"
 
 class Tab;
 

@@ -38,7 +38,7 @@ public:
 private:
     Ref<SceneObject> m_newCarsBody{this, "newCarsBody?"}, m_availableUpgradesBody{this, "availableUpgradesBody?"};
     Ref<SceneObject> m_processedUpgradesBody{this, "processedUpgradesBody?"};
-    int m_carId = -1;                                  // what the chosen car could get, and what is ready for any
+    int m_carId = -1;                                  // -1: what the chosen car could get, and what is ready for any
 };
 
 class CarTileCardNotifier : public PollingNotifier

@@ -20,8 +20,6 @@ void UICheckPoint::Link(const CheckPointInfo& checkPointInfo, State state, const
 {
     static RandomSequence& heights = *new RandomSequence(1);
     const bool isReached = state <= State::Current;
-    m_state = state;
-    m_checkPointNumber = checkPointInfo.number;
     m_graphPoint->SetColor(StyleColor(isReached ? "gain" : state == State::Next ? "accent" : "buttonTop"));
     m_way->SetColor(StyleColor(isReached ? "gain" : "buttonTop"));
     m_tick->SetActive(isReached);

@@ -15,7 +15,6 @@ public:
     int randomPositionYMin = 220, randomPositionYMax = 280;            // units from the line up to its reward
 
     void Link(const CheckPointInfo& checkPointInfo, State state, const FreeRaceInfo& race);
-    State state() const { return m_state; }
 
     void OnEnable() override;
 
@@ -27,8 +26,6 @@ private:
     Ref<SceneObject> m_tick{this, "tick"}, m_rewardBadge{this, "rewardBadge"};
     Ref<InventoryItemCard> m_itemCard{this, "itemCard"};
 
-    State m_state = State::Locked;
-    int m_checkPointNumber = 0;
     InventoryItems m_inventoryItems;                   // they take turns on the card
 };
 
