@@ -1,4 +1,3 @@
-#include "data/texts/LocDB.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
 #include <doctest/doctest.h>

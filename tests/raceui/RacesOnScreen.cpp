@@ -11,7 +11,6 @@
 #include "economy/boosters/BoostersManager.h"
 #include "engine/render/Camera.h"
 #include "flow/Game.h"
-#include "flow/UIModalWindowContext.h"
 #include "persistence/UserSettings.h"
 #include "race/RaceEvents.h"
 #include "race/RaceManager.h"

@@ -50,7 +50,6 @@ public:
     bool HasDataFor(float time) const { return !IsEmpty() && m_data.front().time < time && time < m_data.back().time; }
     void Thin(float interval);                         // keeps a key in each so many seconds, with a curve through them
     void Retime(const std::function<float(float)>& newTime);   // of each key, in seconds
-    void CopyFrom(const BaseReplayStream* other) { m_data = other ? other->m_data : std::vector<KeyFrame>(); }
 
     void Clear() override { m_data.clear(); }
     void Release() override { m_data = std::vector<KeyFrame>(); }
@@ -58,6 +57,9 @@ public:
     void GetTimeInterval(float& begin, float& end) const override;
     void Serialize(ByteWriter& writer) const override;
     void Deserialize(ByteReader& reader) override;
+
+    // Spare
+    void CopyFrom(const BaseReplayStream* other) { m_data = other ? other->m_data : std::vector<KeyFrame>(); }
 
 private:
     InterpType GetInterpType(float time, T value, size_t last, InterpType minType, float epsilon) const;

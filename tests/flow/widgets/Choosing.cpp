@@ -1,4 +1,4 @@
-// Tabs, toggles and lists.
+// Tabs and lists.
 #include "flow/widgets/Scrolling.h"
 #include "flow/widgets/Tabs.h"
 #include "flow/widgets/Stage.h"

@@ -1,4 +1,4 @@
-// Bars, stars, and what moves by itself.
+// Stars, and what moves by itself.
 #include "engine/render/TextureHelper.h"
 #include "engine/stores/Preferences.h"
 #include "flow/widgets/Banners.h"
