@@ -7,7 +7,6 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
-#include "foundation/Lists.h"
 #include "foundation/Texts.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"

@@ -14,7 +14,7 @@ struct TierUtils
     // Within one group of tiers that are each `step` wide; with a step of 0 the group is one tier.
     static std::string Convert(float value, float rangeFrom, float rangeTo, float step);
 
-    // Spare
+    // Spare: spare/TierUtils.cpp
     static std::string ConvertMoney(int value);
     static std::string ConvertFloat01(float value);
 };

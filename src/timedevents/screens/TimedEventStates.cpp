@@ -3,7 +3,6 @@
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
-#include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"

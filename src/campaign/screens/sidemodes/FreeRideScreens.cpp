@@ -14,7 +14,6 @@
 #include "economy/screens/items/UIModalBuyForCashContext.h"
 #include "engine/Template.h"
 #include "flow/ScreenSample.h"
-#include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
 #include "persistence/UserSettings.h"

@@ -2,7 +2,6 @@
 #include "campaign/Campaign.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
-#include "driving/CarUtils.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/items/Inventory.h"
