@@ -4,6 +4,7 @@ set(GAME_FOLDER lib/racing)
 install(TARGETS racing gameserver DESTINATION ${GAME_FOLDER})
 install(DIRECTORY content DESTINATION ${GAME_FOLDER} PATTERN "*.svg" EXCLUDE PATTERN "*.score" EXCLUDE)    # those were made into pictures and songs
 install(DIRECTORY ${CMAKE_BINARY_DIR}/made DESTINATION ${GAME_FOLDER} PATTERN "*.done" EXCLUDE)
+install(FILES NOTICES.txt DESTINATION share/doc/racing)
 install(FILES content/Art/program.svg DESTINATION share/icons/hicolor/scalable/apps RENAME racing.svg)
 install(CODE "
   set(root \$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX})

@@ -1,11 +1,8 @@
-#include "audio/Buses.h"
 #include "audio/Audio.h"
 #include "audio/MusicPlayer.h"
 #include "core/DependencyInjector.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/sound/Sound.h"
-#include "flow/FlowEvents.h"
-#include "persistence/UserSettings.h"
 
 void SoundManagerFmod::SetMusicVolumeValue(float volume)
 {
@@ -57,26 +54,4 @@ void SoundManager::SetMute(bool mute)
         player->Stop();
     else if (player && !player->isPlaying())
         player->Play();
-}
-
-// The pause
-
-void PauseSilence::Awake()
-{
-    m_paused = GlobalEventSystem<GamePausedEvent>::Subscribe([](const GamePausedEvent& event)
-    {
-        SoundManager::SetAudioListenerPause(event.isPaused);
-        if (event.isPaused)
-            return SoundManagerFmod::MuteSounds();
-        SoundManagerFmod::SetSoundFxVolume(UserSettings::soundFXVolume);
-        SoundManagerFmod::SetMusicVolumeValue(UserSettings::musicVolume);
-        SoundManagerFmod::UnmuteSounds();
-    });
-}
-
-// The buses outlive a game that ends in a pause.
-void PauseSilence::OnDestroy()
-{
-    SoundManagerFmod::UnmuteSounds();
-    SoundManager::SetAudioListenerPause(false);
 }

@@ -107,7 +107,7 @@ void UIRaceWindowContext::ShowWhatRaceNeeds()
     const bool hasRivals = race && race->activeRacersCount() >= 2 && !kind.isOpenEnded;
     m_clock = RaceGameCtx::instance ? Info(RaceGameCtx::instance->stageMeta->stageType).clock : StageKind::Clock::None;
     m_countdownTimer->object().SetActive(m_clock != StageKind::Clock::None);
-    m_checkPoints->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
+    m_placePanel->SetActive(hasRivals && !RaceGameCtx::IsPoliceMode() && !RaceGameCtx::IsMultiplayer());
     m_leftPanel->SetActive(!kind.isOpenEnded);
     m_goal->Link(kind.goal);
     m_racePointsCounter->SetActive(kind.hasRacePoints);

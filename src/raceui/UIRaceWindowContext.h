@@ -65,7 +65,7 @@ private:
 
     // How he stands. BoosterSigns, UIRaceTricks and the like look after themselves
     Ref<NonAllocCountdownTimer> m_countdownTimer{this, "countdownTimer"};
-    Ref<SceneObject> m_checkPoints{this, "checkPoints"};                   // his place
+    Ref<SceneObject> m_placePanel{this, "placePanel"};
     Ref<Text> m_positionText{this, "progressTextPro"};
     Ref<SceneObject> m_leftPanel{this, "leftPanel"};                       // how much of the road is done
     Ref<Text> m_trackProgressText{this, "trackProgressTextPro"};

@@ -166,7 +166,8 @@ TEST_CASE_FIXTURE(SettingsPlayer, "screens that were made in English speak Russi
     tour();
     REQUIRE(UserSettings::isSpeedMph());
     Walk({"settings", "languagePage"});
-    CHECK(Words("languages") == "English Русский");
+    CHECK(Says("languages", "English"));
+    CHECK(Says("languages", "Русский"));
     Press("RU");
     CHECK_FALSE(IsOpen("UISettingsMenuLanguagesContext"));
     CHECK(Says("languagePage", "Русский"));

@@ -76,11 +76,12 @@ public:
     void MarkProcessedUpgradesAsSeen(int carId, bool seen);
     void MarkProcessedUpgradesAsSeenForAllCars();
 
-    // Start, deliver, install. None of them asks which state it replaces, and none takes money.
+    // The steps of a part that was bought, in their order. None of them asks which state it replaces, and none takes money.
 
-    bool SetUpgradeInProcess(int carId, UpgradeName kind, int level, float setupTime);     // false: no mechanic is free
-    void ForceDeliveryUpgrade(int carId, UpgradeName kind, int level);
-    void SetUpgradeInstalled(int carId, UpgradeName kind, int level);
+    bool SetUpgradeInProcess(int carId, UpgradeName kind, int level, float setupTime);     // a mechanic begins; false: none is free
+    void ForceDeliveryUpgrade(int carId, UpgradeName kind, int level);                     // he is done, and frees himself
+    void SetUpgradeInstalled(int carId, UpgradeName kind, int level);                      // the player has it on his car
+
     void SkipTimeForUpgradeInProcess(int carId, UpgradeName kind, float seconds);
 
     bool UpdateUpgrades(int carId);                    // delivers what is due; whether there was any
@@ -91,10 +92,10 @@ public:
     void StopUpgradeTimer() { m_tick.Stop(); }
     void Load();                                       // after the profile was replaced
 
-    // Without mechanic or wait, and only on cars that the player owns
+    // Parts that were not bought: gifts, presets, cheats. At once, and only on cars that the player owns
 
-    bool InstallUpgrade(int carId, UpgradeName kind, int level);       // whether the level rose; not saved
     void FastInstallUpgradeForCar(int carId, UpgradeName kind, int level);
+    bool InstallUpgrade(int carId, UpgradeName kind, int level);       // whether the level rose; neither saved nor told to anyone
     void InstallAllUpgradeForCar(int carId);
     void UninstallAllUpgradeForCar(int carId);
     void SetupPreset(int carId, std::string_view presetsName, bool useBest, bool save);    // useBest: no level is lowered
