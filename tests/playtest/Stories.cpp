@@ -67,7 +67,7 @@ TEST_CASE("after a game has ended, the next test finds its cars moving")
 
 TEST_CASE("scripts")
 {
-    const struct { const char* script; std::string failure; } cases[] = {
+    const struct { const char* script; std::string failure; DriverOptions options = {}; } cases[] = {
         {"# to the result and back\n\nstage\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
          "wait 2\nrace\ntap skip pad\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
         {"key Escape\ntap story\nuntil StoryState", "line 3"},      // under the dialog
@@ -76,10 +76,11 @@ TEST_CASE("scripts")
         {"key Escpae", "no such key"},
         {"wait soon", "number of seconds"},
         {"jump", "no such command"},
+        {"tutorials\nuntil StoryState", "", {.interruptions = true, .guided = true}},     // past the questions that follow them
     };
     for (const auto& c : cases)
     {
-        Driver game;
+        Driver game(c.options);
         const std::string failure = RunScript(game, c.script);
         INFO(std::string(c.script), " -> ", failure);
         CHECK((c.failure.empty() ? failure.empty() : failure.find(c.failure) != failure.npos));

@@ -30,7 +30,11 @@ void Driver::PlayTutorials(MenuDevice device)
     constexpr float longest = 900;                     // seconds
     const bool isThere = RunUntil([&]
     {
-        if (FollowGuide(device) || InterfaceLock::IsLocked() || GameNotifyManager::IsBusy())
+        if (FollowGuide(device) || InterfaceLock::IsLocked())
+            return false;
+        if (IsOpen("UIModalUserPolicyContext") && Focus::Get())        // the last lesson is followed by questions
+            TryPress(*Focus::Get(), device);
+        if (GameNotifyManager::IsBusy())
             return false;
         if (States::IsCurrent<RacePlayState>())
             DriveToEnd(device);
