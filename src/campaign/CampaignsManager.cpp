@@ -119,6 +119,6 @@ void CampaignsManager::OpenCampaignRaceChain(ContextOwner& screens, int stageId,
 
 void CampaignsManager::ContinueCampaign(ContextOwner& screens, int campaignId)
 {
-    const bool toLastRace = std::exchange(forceAnimateCampaignRaceChainNextTime, false) && !RaceContextData::IsLastRaceSpecial();
+    const bool toLastRace = std::exchange(forceAnimateCampaignRaceChainNextTime, false) && CampaignsIds::IsStoryCampaign(RaceContextData::lastCampaignId);
     OpenCampaignRaceChain(screens, toLastRace ? RaceContextData::lastStageId() : -1, campaignId, false);
 }

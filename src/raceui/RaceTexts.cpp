@@ -24,7 +24,7 @@ std::string RaceName()
 std::string WhyRaceIsLost()
 {
     const RaceSummary* race = RaceSummary::current.get();
-    if (!race || !race->whyLost)
+    if (!race || race->forceExit || !race->whyLost)    // who leaves knows why
         return {};
     return FormatText(LocDB::Get(race->whyLost), race->finishRank, FormatCash(race->driftPoints), FormatCash(race->driftPointsWanted));
 }

@@ -54,9 +54,10 @@ void BaseRadar::Place(float across)
     place.SetAnchoredPosition({across / 100 * RectOf(*object().parent()).size().x, place.anchoredPosition().y});
 }
 
-void BaseRadar::MoveOnOverlap()
+float BaseRadar::MoveOnOverlap()
 {
     Place(m_across + GlobalParams::instance().general.carRadarOverlapOffset);
+    return m_across;
 }
 
 void BaseRadar::SetAlpha(float alpha)
@@ -93,9 +94,10 @@ void RadarsArranger::Arrange(std::span<const Ref<BaseRadar>> radars)
     for (size_t i = 0; i < behind.size(); ++i)
     {
         behind[i].radar->SetAlpha(Clamp01(1 - float(i) / MAX_CARS_ON_RADAR));
-        for (size_t k = i + 1; k < std::min<size_t>(behind.size(), MAX_CARS_ON_RADAR); ++k)
-            if (std::abs(behind[i].acrossDistanceToPlayerCar - behind[k].acrossDistanceToPlayerCar) < OVERLAP_DISTANCE)
-                behind[i].radar->MoveOnOverlap();
+        float& across = behind[i].acrossDistanceToPlayerCar;
+        for (size_t nearer = 0; nearer < i && i < MAX_CARS_ON_RADAR; ++nearer)         // the nearest car keeps its true place
+            if (std::abs(across - behind[nearer].acrossDistanceToPlayerCar) < OVERLAP_DISTANCE)
+                across = behind[i].radar->MoveOnOverlap();
     }
 }
 

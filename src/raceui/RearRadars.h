@@ -22,7 +22,7 @@ public:
     void Link(BaseCar& car);
     bool Watches(const BaseCar& car) const;
     RadarStateInfo UpdatePosition();
-    void MoveOnOverlap();
+    float MoveOnOverlap();                             // to where, in hundredths of the display's width
     void SetAlpha(float alpha);
     static int RoundDistance(int metres);              // the further back, the coarser
 

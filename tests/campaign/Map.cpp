@@ -79,6 +79,16 @@ TEST_CASE_FIXTURE(Traveller, "the way forward is always under the focus, also af
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Traveller, "the story's button leads into the story, whatever was raced before it was pointed at")
+{
+    RaceContextData::RememberRace(Stage(900001), CampaignsIds::FREE, RaceType::FreeRace);
+    CampaignsManager::forceAnimateCampaignRaceChainNextTime = true;
+    Press("story");
+    Run(1);
+    CHECK(IsInSight("stage500001"));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Traveller, "a chapter that is claimed moves the marker, or turns the page")
 {
     WinSampleStages(int(firstChapter().size()) - 1);

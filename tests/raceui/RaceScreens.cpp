@@ -418,8 +418,9 @@ TEST_CASE_FIXTURE(RaceScreens, "radars show the three nearest cars behind, side 
         CHECK(radars[i]->Get<CanvasGroup>()->alpha == doctest::Approx(opacities[i]).epsilon(0.001));
     CHECK(ShownOn(radars[1]->object(), "info") == std::to_string(int(20 - player.baseCar->length())));
     CHECK(ShownOn(radars[4]->object(), "info") == "130");
+    CHECK(RectOf(*radars[1]).anchoredPosition().x == doctest::Approx(0));      // right behind, and shown there; the others give way
     for (const size_t i : {1u, 2u})
-        CHECK(RectOf(*radars[i]).anchoredPosition().x > RectOf(*radars[i + 1]).anchoredPosition().x + RectOf(*radars[i]).size().x);
+        CHECK(RectOf(*radars[i + 1]).anchoredPosition().x > RectOf(*radars[i]).anchoredPosition().x + RectOf(*radars[i]).size().x);
 
     GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({cars[1], false, 4});
     Step();

@@ -196,6 +196,7 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         Press("exit");
         Await("UITimedEventRaceResultContext");
         CHECK(Says("verdict", "Defeat"));
+        CHECK(!Says("UITimedEventRaceResultContext", "Time is up"));
         CHECK(network.Count("/event/teRaceCancel") == 1);
         CHECK(resources().tickets == tickets - 1);
     }

@@ -91,6 +91,9 @@ TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
         TroubledPlayer player;
         player.trouble = c.trouble;
         player.restarts = c.restarts;
+        const int fastest = CarServiceManager::allVisibleCarsIds().back();
+        if (c.restarts)
+            CarServiceManager::TrySetCarPurchased(fastest, true);
         const int coins = player.wallet().totalSoft(), gold = player.wallet().totalHard();
         const int crates = player.inventory().GetCount("container_11"), cases = player.inventory().GetCount("container_12");
 
@@ -135,7 +138,7 @@ TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
         CHECK(player.inventory().GetCount("container_11") == crates + 1);
         CHECK(player.inventory().GetCount("container_12") == cases + 1);
         CHECK(CarServiceManager::IsCarOwned(player.sidewinder));
-        CHECK(Economy::lastSelectedCarId() == player.pico);            // he still drives his own
+        CHECK(Economy::lastSelectedCarId() == (c.restarts ? fastest : player.sidewinder));     // the prize only if it is the better car
         CHECK(player.inventory().GetCount("car_drawing_6") == 0);
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Turbo) == 3);
         CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(player.sidewinder, UpgradeName::Clutch) == 5);

@@ -12,10 +12,11 @@ static std::vector<int> IdsOfCars(const CarServiceManager::Cars& cars)
     return Map(cars, [](const PlayerCarMetaVask* car) { return car->id(); });
 }
 
-static bool IsBestOwnedCar(PlayerCarsSaveData& cars, int carId)
+bool CarServiceManager::IsBestCar(int carId)
 {
+    PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
     int best = 0;
-    for (const int other : CarServiceManager::allVisibleCarsIds())
+    for (const int other : allVisibleCarsIds())
         if (other != carId && cars.IsCarPurchased(other))
             best = std::max(best, cars.GetCarPrefs(other, true)->GetOveralRating());
     return cars.GetCarPrefs(carId, true)->GetOveralRating() > best;
@@ -84,7 +85,7 @@ bool CarServiceManager::TrySetCarPurchased(int carId, bool isPurchased)
     PlayerCarsSaveData& cars = Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
     if (!cars.TrySetCarPurchased(carId, isPurchased))
         return false;
-    if (isPurchased && IsBestOwnedCar(cars, carId))
+    if (isPurchased && IsBestCar(carId))
         CarSelection::SetRaceSelectedCarId(carId);
     GlobalEventSystem<CarPurchasedChangeEvent>::Raise({carId, isPurchased, cars.GetNumberOfPurchasedCars()});
     Synchronize();
