@@ -108,7 +108,7 @@ bool CarResetToTrack::IsInWater() const
 
 bool CarResetToTrack::IsInTrouble(float delta)
 {
-    return IsTooSlow(delta) || HasSlowedDown(delta) || IsWrongWay();
+    return IsTooSlow(delta) || IsWrongWay();
 }
 
 bool CarResetToTrack::IsTooSlow(float delta)
@@ -123,7 +123,8 @@ bool CarResetToTrack::HasSlowedDown(float delta)
     const float speed = m_baseCar->curSpeedKPH();
     if (m_speedThresholdTimer > 0)
     {
-        m_speedThresholdTimer -= delta;
+        if (speed >= Tuning().slowMoveSpeedKPH)        // until then he may need it
+            m_speedThresholdTimer -= delta;
         return true;
     }
     m_wasFast |= speed > Tuning().speedThresholdTestHiKPH;
@@ -152,7 +153,10 @@ void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
     }
     bool suggests = reason != ResetType::None;
     if (!suggests)
+    {
         m_resetTimer = Tuning().respawnSuggestionSec;
+        suggests = HasSlowedDown(delta);               // perhaps on purpose: he may want help, but drives on by himself
+    }
     else if (!IsIgnored(reason))
     {
         m_resetTimer -= delta;
@@ -199,17 +203,23 @@ bool CarResetToTrack::DoReset()
     if (!track)
         return false;
     const float finish = RaceGameCtx::instance ? RaceGameCtx::instance->finishDistance : 0;
-    float wanted = std::max(m_baseCar->positionOnTrack->distanceFromStart, 0.0f) + Tuning().forwardOffset;
+    const float before = m_baseCar->positionOnTrack->distanceFromStart;
+    float wanted = std::max(before, 0.0f) + Tuning().forwardOffset;
     if (finish > noFinish && wanted > finish)
         wanted = finish - Tuning().forwardOffset;
+    float furthest = finish > noFinish ? finish : std::numeric_limits<float>::max();
+    if (RaceGameCtx::instance)
+        for (const RacerCarRaceInfo& racer : RaceGameCtx::instance->racers)      // nobody gains a place by it
+            if (const float distance = racer.distanceFromStart(); distance > before && !racer.failed && !racer.finished())
+                furthest = std::min(furthest, distance);
     TrackLane* lane = nullptr;
     float offset = 0;
     const auto isPlaceAhead = [&]
     {
         return BaseTrackExtensions::FindFreePosition(*track, wanted, step, gapToCars, lane, offset) &&
-               (finish <= noFinish || lane->parent->distanceFromStart + offset <= finish);
+               lane->parent->distanceFromStart + offset <= furthest;
     };
-    // Before the finish there is little room, and a queue may reach back over it from racers who have arrived: then behind them.
+    // There may be no room: racers are close ahead, or a queue reaches back over the finish from those who have arrived.
     while (!isPlaceAhead())
         if ((wanted -= step) < 0)
             return false;

@@ -15,7 +15,7 @@ public:
     void AddResetIgnoreTypes(std::initializer_list<ResetType> types);    // All: every reason but Other
     bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
-    // Puts the car on a free place of a lane ahead, at once. False when there is none.
+    // Puts the car on a free place of a lane ahead, at once, but behind whoever is ahead of it. False when there is none.
     bool DoReset();
 
     void Awake() override;
@@ -32,8 +32,8 @@ private:
     bool IsInWater() const;
     bool IsInTrouble(float delta);                     // tests for the player only
     bool IsTooSlow(float delta);
-    bool HasSlowedDown(float delta);
     bool IsWrongWay() const;
+    bool HasSlowedDown(float delta);                   // suddenly, and is not driving again for long
     void SuggestOrReset(ResetType reason, float delta);
     bool MakeReset(ResetType reason);
     bool HandleUpsideDown(float delta);

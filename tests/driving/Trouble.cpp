@@ -165,6 +165,52 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
         }
 }
 
+TEST_CASE("who brakes hard and drives on is offered help, but not moved")
+{
+    TestRace race(1000);
+    race.context.isPlaying = true;
+    BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, 110 / 3.6f).baseCar;
+    car.aiAgent->SetEnabled(false);
+    race.context.racers = {{.racerCar = car.cachedRacerCar}};
+    int offers = 0, moves = 0;
+    const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
+    const Subscription moved = car.object().Add<CarResetToTrack>().PutBackEvent.Subscribe([&moves] { ++moves; });
+    bool wasSlow = false;
+    for (int step = 0; step < 500; ++step)
+    {
+        wasSlow |= car.curSpeedKPH() < 35;
+        car.car->SetBrake(wasSlow ? 0 : 1);
+        car.car->SetAccelerate(wasSlow ? 1 : 0);
+        race.Step();
+    }
+    CHECK(wasSlow);
+    CHECK(offers > 50);
+    CHECK(offers < 150);                               // steps; it does not stay
+    CHECK(moves == 0);
+}
+
+TEST_CASE("nobody is put back ahead of a racer whom he was behind")
+{
+    for (const bool isPlayer : {true, false})
+        for (const float lead : {2.0f, 8.0f, 30.0f})
+        {
+            CAPTURE(isPlayer);
+            CAPTURE(lead);
+            TestRace race(600);
+            BaseCar& player = *race.AddRacer<PlayerCar>(0, isPlayer ? 100 : 100 + lead, 0).baseCar;
+            BaseCar& rival = *race.AddRacer<RivalCar>(0, isPlayer ? 100 + lead : 100, 0).baseCar;
+            BaseCar& car = isPlayer ? player : rival;
+            race.context.racers = {{.racerCar = player.cachedRacerCar}, {.racerCar = rival.cachedRacerCar}};
+            for (int i = 0; i < 12; ++i)               // the next free place is far ahead
+                race.AddTraffic(i % 3, 110 + float(i / 3) * 9, 0);
+            car.SetSpawnPosition({22, 0, 100}, {}, {});
+            CHECK(car.object().Add<CarResetToTrack>().DoReset());
+            CHECK(car.positionOnTrack->distanceFromStart > 60);
+            CHECK(car.positionOnTrack->distanceFromStart < 100 + lead);
+            CHECK(StandsWell(car, race));
+        }
+}
+
 TEST_CASE("who clips a slower car goes on, nose ahead")
 {
     for (const float offset : {0.5f, 1.0f, -1.4f})
