@@ -58,7 +58,7 @@ BaseCar* BuildChassis(const std::string& name, int layer)
     hull.size = upgrades.minUpgrade.rezoDesc.weight.bounds.extents * 2.0f;
     hull.friction = 0.2f;                      // bodies slide along each other and along rails
     RigidBody& body = object.Add<RigidBody>();
-    body.interpolate = true;
+    body.interpolate = body.staysLevel = true;
     body.maxAngularVelocity = 100;
     object.Add<Car>().SetCarDesc(upgrades.minUpgrade.rezoDesc, false);
     BaseCar& car = object.Add<BaseCar>();

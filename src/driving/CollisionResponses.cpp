@@ -109,10 +109,17 @@ void CarCollisionStabilizer::LimitYaw(const Collision& collision)
 
 // Traffic
 
+// Null for all that is none.
+static BaseCar* TrafficCarIn(const Collision& collision)
+{
+    BaseCar* car = collision.object && collision.layer == LayerTraffic && !collision.points.empty() ? collision.object->Get<BaseCar>() : nullptr;
+    return car && !car->object().Get<CopCar>() ? car : nullptr;
+}
+
 void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
 {
-    const BaseCar* other = collision.object ? collision.object->Get<BaseCar>() : nullptr;
-    if (!other || collision.layer != LayerTraffic || other->object().Get<CopCar>() || collision.points.empty())
+    const BaseCar* other = TrafficCarIn(collision);
+    if (!other)
         return;
     const Vector3 hit = collision.points[0].point;
     Vector3 center = hit;                              // the wheel nearest to the hit
@@ -126,4 +133,16 @@ void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
             }
     const float force = 3 * Length(collision.impulse);             // N, for one step
     other->cachedRigidbody->AddExplosion(force * Time::FixedStep, center, 1, 0.5f);
+}
+
+// What has nearly stopped him slides aside while he pushes on.
+void PlayerCarCollisionHandler::OnCollisionStay(const Collision& collision)
+{
+    constexpr float fastest = 40, accel = 20;          // km/h, m/s²: more than braked tyres hold
+    const BaseCar* other = TrafficCarIn(collision);
+    const BaseCar& own = *Get<BaseCar>();
+    if (!other || own.curSpeedKPH() > fastest || own.car->accelerate() < 0.5f)
+        return;
+    const Vector3 aside = own.state.right * Sign(Dot(other->state.position + other->state.velocity - own.state.position, own.state.right));
+    other->cachedRigidbody->AddVelocity(aside * accel * Time::FixedStep);
 }

@@ -53,9 +53,10 @@ private:
     Vector3 m_lastAngleVelocity;                       // rad/s
 };
 
-// On the player's car: traffic that it hits jumps aside.
+// On the player's car: traffic that it hits jumps aside, and gives way when it still stands before him.
 class PlayerCarCollisionHandler : public Component
 {
 public:
     void OnCollisionEnter(const Collision& collision) override;
+    void OnCollisionStay(const Collision& collision) override;
 };

@@ -37,9 +37,14 @@ static int WantedGear(const RezoCar& car, int gear, float speed, float throttle)
     if (gear <= 1)
         return gear;
 
-    const float lower = TotalRatio(car, gear - 1) / TotalRatio(car, gear);
-    if (rpm < std::min(car.gearDownRPM, car.gearUpRPM * 0.95f / lower))
-        return gear - 1;
+    // Several at once when a hit has taken most of the speed: each one would cost half a second.
+    const auto stepDown = [&car](int from) { return TotalRatio(car, from - 1) / TotalRatio(car, from); };
+    int fitting = gear;
+    while (fitting > 1 && RpmInGear(car, fitting, speed) < std::min(car.gearDownRPM, car.gearUpRPM * 0.95f / stepDown(fitting)))
+        --fitting;
+    if (fitting < gear)
+        return fitting;
+    const float lower = stepDown(gear);
     // Kick-down: flat out and no faster, while the lower gear still has something to give.
     if (flatOut && rpm * lower < car.revLimiter * 0.95f && Spare(car, gear, speed) < 0.02f * car.body.mass &&
         Spare(car, gear - 1, speed) > 0.08f * car.body.mass)

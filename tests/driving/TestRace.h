@@ -28,7 +28,8 @@ public:
     RaceGameCtx context;
     RezoAIManager* drivers = nullptr;
 
-    explicit TestRace(float length = 1000) : road(int(length / pieceLength), pieceLength, MakeThreeLanes)
+    explicit TestRace(float length = 1000, TrackItem& (*makePiece)(float) = MakeThreeLanes)
+        : road(int(length / pieceLength), pieceLength, makePiece)
     {
         Time::UseClocks(&clocks);
         Random::Seed(1);

@@ -166,3 +166,26 @@ bool PhysicsWorld::StopAtImpacts()
     }
     return any;
 }
+
+// Left alone, the upper edges of two boxes take the whole blow, and both cars stand on end.
+bool LevelContact(btManifoldPoint& point, void* a, void* b)
+{
+    constexpr float steepest = 0.7f;     // beyond that, one lies on the other
+    const auto staysLevel = [](const btCollisionObject& object)
+    {
+        const RigidBody* body = static_cast<const PhysicsActor*>(object.getUserPointer())->body;
+        return body && body->staysLevel;
+    };
+    const btCollisionObject &first = *static_cast<btCollisionObject*>(a), &second = *static_cast<btCollisionObject*>(b);
+    btVector3& normal = point.m_normalWorldOnB;
+    const bool isFirstLevel = staysLevel(first), isSecondLevel = staysLevel(second);
+    if ((!isFirstLevel && !isSecondLevel) || std::abs(normal.y()) > steepest)
+        return true;
+    if (isFirstLevel)
+        point.m_positionWorldOnA.setY(first.getWorldTransform().getOrigin().y());
+    if (isSecondLevel)
+        point.m_positionWorldOnB.setY(second.getWorldTransform().getOrigin().y());
+    if (isFirstLevel && isSecondLevel)   // nor does one lift the other
+        normal = btVector3(normal.x(), 0, normal.z()).normalized();
+    return true;
+}

@@ -70,6 +70,7 @@ public:
     float mass = 1;
     float drag = 0, angularDrag = 0.05f;
     bool useGravity = true, isKinematic = false, interpolate = false;
+    bool staysLevel = false;                             // what hits it from the side turns and shoves it, but does not tip it over
     float maxAngularVelocity = 7;                        // radians a second
     glm::bvec3 freezePosition{false}, freezeRotation{false};
 

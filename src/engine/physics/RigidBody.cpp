@@ -149,7 +149,7 @@ void RigidBody::AddExplosion(float impulse, Vector3 center, float radius, float 
     Vector3 direction = Normalize(point - from);
     if (direction == Vector3{})                         // it went off inside
         direction = Normalize(WorldCenterOfMass() - from);
-    AddImpulseAt(direction * impulse * (1 - distance / radius), point);
+    AddImpulseAt(direction * impulse * (1 - distance / radius), staysLevel ? WorldCenterOfMass() : point);
 }
 
 Vector3 RigidBody::position() const

@@ -71,6 +71,7 @@ PhysicsWorld::PhysicsWorld()
 {
     m_layers.fill(0xFFFFFFFF);
     gContactAddedCallback = ShapeContact;
+    gContactProcessedCallback = LevelContact;
     gCompoundChildShapePairCallback = PartsCollide;
     gCompoundCompoundChildShapePairCallback = PartsCollide;
 }

@@ -78,6 +78,9 @@ struct PhysicsSimulation;   // Bullet's own objects
 bool ShapeContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
                   const btCollisionObjectWrapper* b, int partB, int indexB);
 
+// And this for each that will act in the next step. In Impacts.cpp.
+bool LevelContact(btManifoldPoint& point, void* a, void* b);
+
 struct PhysicsWorld
 {
     static PhysicsWorld& Get();
