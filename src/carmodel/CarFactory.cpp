@@ -263,10 +263,10 @@ public:
     }
 };
 
-// Traffic is lighter than it looks, so that a hit does not end the race: trucks weigh 2 t at most.
+// Traffic is lighter than it looks, so that a hit does not end the race: trucks weigh 1 t at most.
 CarBaseDesc Lighter(CarBaseDesc desc)
 {
-    constexpr float factor = 0.5f, heaviest = 2000;            // kg
+    constexpr float factor = 0.5f, heaviest = 1000;            // kg
     CarDesc& car = desc.rezoDesc;
     const float mass = std::min(car.weight.mass * factor, heaviest), ratio = mass / car.weight.mass;
     car.weight.mass = mass;

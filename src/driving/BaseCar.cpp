@@ -95,10 +95,24 @@ void BaseCar::State::Get(const BaseCar& car)
     speedMPS = Length(velocity);
 }
 
+// Who is thrown over rolls on until he stands on his wheels, by the shorter way, and from his roof as he turns already.
+void BaseCar::RollOntoWheels(float step)
+{
+    constexpr float tipped = 0.6f;                     // height of its up axis: 53 degrees
+    constexpr float rate = 4, accel = 25;              // rad/s, rad/s²
+    if (state.up.y > tipped)
+        return;
+    const Vector3 spin = cachedRigidbody->angularVelocity(), way = Cross(state.up, Up);
+    const Vector3 axis = Length(way) > 0.2f ? Normalize(way) : state.front * (Dot(spin, state.front) < 0 ? -1.0f : 1.0f);
+    if (const float missing = rate - Dot(spin, axis); missing > 0)
+        cachedRigidbody->SetAngularVelocity(spin + axis * std::min(missing, accel * step));
+}
+
 void BaseCar::FastFixedUpdate(float step)
 {
     state.Get(*this);
     positionOnTrack->FixedUpdate();
+    RollOntoWheels(step);
     autoPilot->Update(step);
     PostFixedUpdateEvent.Raise();
 }

@@ -116,6 +116,7 @@ public:
 
 private:
     void Measure();
+    void RollOntoWheels(float step);
 
     Fresh<std::optional<DynoParams>> m_dynoParams;
     Fresh<std::shared_ptr<SimpleCarRayTracer>> m_simpleRayTracer;

@@ -138,7 +138,7 @@ void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
 // What has nearly stopped him slides aside while he pushes on.
 void PlayerCarCollisionHandler::OnCollisionStay(const Collision& collision)
 {
-    constexpr float fastest = 40, accel = 20;          // km/h, m/s²: more than braked tyres hold
+    constexpr float fastest = 40, accel = 35;          // km/h, m/s²: far more than braked tyres hold
     const BaseCar* other = TrafficCarIn(collision);
     const BaseCar& own = *Get<BaseCar>();
     if (!other || own.curSpeedKPH() > fastest || own.car->accelerate() < 0.5f)

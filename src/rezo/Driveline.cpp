@@ -5,6 +5,18 @@
 
 static constexpr float clutchClosing = 0.25f;   // seconds in which the automatic clutch closes after a shift
 
+// Revs that the automatic clutch holds the engine at. Those of a standing start are for getting away; soon afterwards slip would
+// only waste power.
+static float LaunchRpm(const RezoCar& car, float speed)
+{
+    const float throttle = Clamp01(car.accel);
+    const float start = Mix(car.standingStartRPMDown, car.standingStartRPMUp, throttle);
+    const float calm = car.idleRPM * 1.15f;
+    const float wish = Clamp01(throttle * 2) * Clamp01((10 - std::fabs(speed)) / 6);
+    const float most = std::max(calm, car.revLimiter - car.revLimiterStep * 1.5f);
+    return std::min(Mix(calm, std::max(start, calm), std::abs(car.gear) == 1 ? wish : 0), most);
+}
+
 // Decides how hard the clutch may grip. With the automatic clutch the driver never stalls and always gets away well.
 static void SetClutch(CarStep& step, float speed, float dt)
 {
@@ -23,14 +35,7 @@ static void SetClutch(CarStep& step, float speed, float dt)
         // The engine is held back to what the clutch carries: a strong one passes all of it on before it is fully closed.
         step.clutchLimit *= std::min(1.f, (car.sinceShift - car.gearShiftingDelay + dt) / clutchClosing);
         step.torqueLimit = step.clutchLimit = std::max(step.clutchLimit, 0.1f * car.clutchMaxTorque);
-
-        const float throttle = Clamp01(car.accel);
-        const float start = Mix(car.standingStartRPMDown, car.standingStartRPMUp, throttle);
-        const float calm = car.idleRPM * 1.15f;
-        // The revs of a standing start are for getting away; soon afterwards slip would only waste power.
-        const float wish = Clamp01(throttle * 2) * Clamp01((10 - std::fabs(speed)) / 6);
-        const float most = std::max(calm, car.revLimiter - car.revLimiterStep * 1.5f);
-        step.launchSpeed = std::min(Mix(calm, std::max(start, calm), std::abs(car.gear) == 1 ? wish : 0), most) / rpmPerRadian;
+        step.launchSpeed = LaunchRpm(car, speed) / rpmPerRadian;
     }
 }
 
@@ -69,10 +74,10 @@ void PrepareDriveline(CarStep& step, float speed, float dt)
     RunTurbo(car, step.throttle, dt);
     SetClutch(step, speed, dt);
 
-    // While the box shifts, the engine is brought to the speed that the new gear wants.
+    // While the box shifts, the engine is brought to the speed that the new gear wants, and after a crash to that of a start.
     if (car.shiftLeft > 0 && step.ratio != 0 && car.running)
     {
-        const float wanted = std::max(car.idleRPM / rpmPerRadian, speed / DrivenRadius(car) * step.ratio);
+        const float wanted = std::max(LaunchRpm(car, speed) / rpmPerRadian, speed / DrivenRadius(car) * step.ratio);
         car.engineSpeed = Mix(car.engineSpeed, std::min(wanted, car.revLimiter / rpmPerRadian), std::min(1.f, dt * 12));
     }
 }

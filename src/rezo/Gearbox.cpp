@@ -57,7 +57,8 @@ void UpdateGearbox(RezoCar& car, float speed, float dt)
     car.shiftLeft = std::max(0.f, car.shiftLeft - dt);
     car.sinceShift += dt;
     car.limiterTime = car.revCut && car.handBrake < 0.5f ? car.limiterTime + dt : std::max(0.f, car.limiterTime - dt / 4);
-    if (car.gearShifting != RZ_SHIFT_AUTO || car.gear < 1 || car.shiftLeft > 0 || car.sinceShift < 0.3f + car.gearShiftingDelay)
+    const bool stalls = car.gear > 1 && RpmInGear(car, car.gear, speed) < car.idleRPM;       // after a crash: the box does not wait
+    if (car.gearShifting != RZ_SHIFT_AUTO || car.gear < 1 || car.shiftLeft > 0 || (car.sinceShift < 0.3f + car.gearShiftingDelay && !stalls))
         return;
 
     // In a slide the driver needs the gear that he is in.

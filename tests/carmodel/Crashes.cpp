@@ -24,3 +24,16 @@ TEST_CASE_FIXTURE(SkidPad, "cars that meet head-on spin and slide, but neither s
         along += 400;
     }
 }
+
+TEST_CASE_FIXTURE(SkidPad, "a car that was thrown over rolls back onto its wheels")
+{
+    BaseCar& car = *PutOnRoad(0).Get<BaseCar>();
+    for (const Quaternion& pose : {Euler(0, 0, 180), Euler(0, 0, 90), Euler(-90, 0, 0)})
+    {
+        CAPTURE(pose.x);
+        CAPTURE(pose.z);
+        car.SetSpawnPosition({0, 2, 200}, pose, {});
+        Frames(int(1.5f / Time::FixedStep));
+        CHECK(car.state.up.y > 0.8f);
+    }
+}

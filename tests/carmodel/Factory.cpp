@@ -161,14 +161,14 @@ TEST_CASE_FIXTURE(Workshop, "a ghost is a racer with the body of its car, which 
     CHECK(body.materials == solid);
 }
 
-TEST_CASE_FIXTURE(Workshop, "traffic weighs half, two tonnes at most; the police keep their weight")
+TEST_CASE_FIXTURE(Workshop, "traffic weighs half, one tonne at most; the police keep their weight")
 {
     for (const auto& [name, share] : {std::pair("Saloon", 0.5f), {"Bus", 0.0f}, {"Police", 1.0f}})
     {
         INFO(std::string(name));
         const BaseCar& car = *CarFactory::CreateTrafficCarFromPrefab(std::string("Prefabs/Cars/") + name);
         const CarDesc built = car.Get<CarUpgradeInfo>()->minUpgrade.rezoDesc, now = car.car->GetCarDesc();
-        const float ratio = share > 0 ? share : 2000 / built.weight.mass;
+        const float ratio = share > 0 ? share : 1000 / built.weight.mass;
         CHECK(now.weight.mass == doctest::Approx(built.weight.mass * ratio));
         CHECK(now.rearSuspension.stiffness == doctest::Approx(built.rearSuspension.stiffness * ratio));
     }

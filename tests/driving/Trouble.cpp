@@ -154,6 +154,7 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
             race.context.racers = {{.racerCar = car.cachedRacerCar}};
             int offers = 0;
             const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
+            car.cachedRigidbody->freezeRotation = glm::bvec3(c.rotation != Quaternion());       // wedged, or it would roll on
             car.SetSpawnPosition(c.place, c.rotation, {0, 0, c.speed});
             car.object().Add<CarResetToTrack>();
             float time = 0;
