@@ -13,6 +13,7 @@ struct ProfileSync
     static std::string svLoginToken();                 // empty before the first sign-in to this server; never log it
     static std::string TokenFor(std::string_view audience);            // the same, when it was given by that server (Protocol::audience)
     static void Request();                             // compares the profile with the server's and uploads it, without a word
+    static bool HasCopyOnServer();                     // as far as is known
     static bool IsStartingUp();                        // the start waits for the sign-in, or for the player's choice of a profile
     static std::string GetProfileForReport();          // its text, without anything that names the player or signs him in
     static std::string GetProgressForReport();         // how far it has come, in one line
@@ -26,7 +27,7 @@ struct GameClientValidator
     static bool TryValidate(ContextOwner& screens);
 };
 
-// A reset wipes the profile on this device and quits, without asking. The server keeps its copy, and the next start offers it.
+// A reset wipes the profile on this device without asking, says so, and quits. The server keeps its copy, and the next start offers it.
 struct ResetAllController
 {
     static void ResetAll() { ResetAllAndQuit(false); }                 // leaves the first car, and no coins

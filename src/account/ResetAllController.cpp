@@ -1,9 +1,10 @@
-#include "account/Account.h"
+#include "account/SyncManager.h"
 #include "core/Service.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneySaveData.h"
 #include "engine/device/Window.h"
 #include "engine/stores/Preferences.h"
+#include "flow/UIModalWindowContext.h"
 #include "foundation/RecordJson.h"
 #include "persistence/GuidanceSaveData.h"
 #include "persistence/Persistence.h"
@@ -23,7 +24,6 @@ static void SetSaveData(Fill fill)
 
 void ResetAllController::ResetAllAndQuit(bool withTutorial)
 {
-    Service<SaveDataProxy>().StopSaving();             // services save as they end, and would fill the store again
     ProfileStore().DeleteAll();
     if (withTutorial)
         SetSaveData<RestartWithTutorialSaveData>([](auto& record) { record.SetShouldRestartWithTutorial(true); });
@@ -39,9 +39,15 @@ void ResetAllController::ResetAllAndQuit(bool withTutorial)
         SetSaveData<MoneySaveData>([](auto& wallet) { wallet.SetSoft(0); });
         SetSaveData<CarSelectionSaveData>([](auto& selection) { selection.SetLastCarSelected(carAfterReset); });
     }
-    ProfileStore().FlushAndWait();                     // in one go, so a kill leaves the old profile or the new
+    const bool isWritten = ProfileStore().FlushAndWait();              // in one go, so a kill leaves the old profile or the new
+    ProfileStore().Seal();                             // services still save, and would fill it again
+    SyncManager::isAfterReset = true;
     GlobalEventSystem<ResetAllEvent>::Raise({});
-    QuitApplication();
+    const char *title = isWritten ? "#reset_done_title" : "#profile_not_saving_title", *message = isWritten ? "#reset_done_message" : "#profile_not_saving_message";
+    if (UIModalWindowContext* dialog = UIModalWindowContext::Show(title, message, "#ui_quit", {}, QuitApplication))
+        dialog->SetCancelableByButtonOnly(true);
+    else
+        QuitApplication();
 }
 
 bool ResetAllController::IsRestartWithTutorial()

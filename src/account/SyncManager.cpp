@@ -89,6 +89,12 @@ SyncState ProfileSync::currentSyncState()
     return sync ? sync->currentSyncState() : SyncState::Offline;
 }
 
+bool ProfileSync::HasCopyOnServer()
+{
+    const SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
+    return sync && sync->hasCopyOnServer();
+}
+
 std::string ProfileSync::svLoginToken()
 {
     return TokenFor(Protocol::GetProtocol().audience());
@@ -130,6 +136,8 @@ void SyncManager::Awake()
 void SyncManager::SetSyncState(SyncState state)
 {
     m_state = state;
+    if (state == SyncState::AutoSync)
+        isAfterReset = false;
     if (state == SyncState::AutoSync && !m_uploads.IsRunning())
         m_uploads = UploadWhenChanged();
     else if (state == SyncState::Conflict)
@@ -190,6 +198,8 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
     const std::optional<SyncData> server = CreateSyncData(answer.svUserState), other = CreateSyncData(answer.conflictingUserState);
     m_isLastServerUserStateIsConflicted = answer.IsConflict();
     m_copyOnServer = SeenCopies::MarkOf(answer.svUserState);
+    m_hasCopyOnServer = !m_copyOnServer->empty();
+    m_dataIsDirty |= !m_hasCopyOnServer;               // there is none, or it was damaged
     if (server || other)
     {
         const bool offersServer = server && (!other || server->progress > other->progress);            // of two the better
@@ -266,6 +276,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     if (resolves)
         m_isLastServerUserStateIsConflicted = false;
     m_copyOnServer = mark;
+    m_hasCopyOnServer = true;
     std::erase(m_lastUploads, mark);
     m_lastUploads.push_back(mark);
     constexpr size_t mostRemembered = 8;
@@ -329,7 +340,7 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
 
 void SyncManager::Synchronize(ContextOwner* screens)
 {
-    UIModalWindowContext::ShowWorkingMessage(screens);
+    UIModalWindowContext::ShowWorkingMessage(screens, "#sync_comparing_message");
     GetSaveDataFromServer(
         [this, screens]
         {
@@ -338,7 +349,7 @@ void SyncManager::Synchronize(ContextOwner* screens)
             else
                 StartSyncProcess(IfStillShown(screens), true);
         },
-        [screens] { HideWorkingMessage(IfStillShown(screens)); });
+        [screens] { ShowSyncErrorMessage(IfStillShown(screens)); });
 }
 
 void SyncManager::ForceSaveProgressToServer(ContextOwner* screens)
@@ -366,7 +377,7 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
 {
     if (choice == SyncUserChoice::Cancel)
         return LogInfo("[Sync] User cancel resolve conflict");
-    UIModalWindowContext::ShowWorkingMessage(screens);
+    UIModalWindowContext::ShowWorkingMessage(screens, "#sync_saving_message");
     const auto end = [=, this](bool succeeded) -> Action
     {
         return [=, this]

@@ -6,6 +6,7 @@
 #include "account/Account.h"
 #include "account/ProgressEssence.h"
 #include "engine/Object.h"
+#include "persistence/UserSettings.h"
 #include <functional>
 
 enum class SocialNetworkType : int;
@@ -19,7 +20,10 @@ class SyncManager : public Component
 public:
     using Action = std::function<void()>;
 
+    static inline Setting<bool> isAfterReset{"IsAfterReset", false};   // until this profile and the server's are the same again
+
     SyncState currentSyncState() const { return m_state; }
+    bool hasCopyOnServer() const { return m_hasCopyOnServer; }
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
     bool IsFBLogged() const;
@@ -61,6 +65,7 @@ private:
     std::optional<SyncData> m_conflictSyncData;
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
     std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
+    bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
     bool m_isUploading = false;
     std::vector<std::string> m_lastUploads;            // their marks; a power cut may set the server back by some
 

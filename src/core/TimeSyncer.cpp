@@ -72,15 +72,23 @@ void TimeSyncer::SyncTime(bool withUI)
 {
     m_try.Stop();
     m_watchdog.Stop();
+    m_lock.Stop();
     m_try = Try(withUI);
+}
+
+// Only for a moment: the player must not be kept out of the menus by a server that hangs.
+Task TimeSyncer::LockMenus()
+{
+    constexpr double mostSeconds = 3;
+    const InterfaceLock lock(InterfaceLock::Sign::Waiting);
+    co_await Until([this, end = Time::RealTime() + mostSeconds] { return !m_try.IsRunning() || Time::RealTime() >= end; });
 }
 
 Task TimeSyncer::Try(bool withUI)
 {
     co_await EndOfFrame();
-    std::optional<InterfaceLock> lock;                 // released however the try ends
-    if (withUI && Protocol::GetProtocol().IsInternetReachable())
-        lock.emplace(InterfaceLock::Sign::Waiting);
+    if (std::exchange(m_isAnswered, false) && withUI && Protocol::GetProtocol().IsInternetReachable())
+        m_lock = LockMenus();
     for (int second = 0; second < params.focusWaitInternetSecondsMax && !IsConnected(); ++second)
         co_await RealSeconds(1);
     m_watchdog = EndTryInTime();
@@ -89,11 +97,13 @@ Task TimeSyncer::Try(bool withUI)
     co_await Until([this] { return m_hasServerTime.has_value(); });
     if (*m_hasServerTime)
         co_return;
-    Protocol& server = Protocol::GetProtocol();
-    const std::string& address = params.timeRequestUrl;
-    const bool isWhole = address.find("://") != address.npos;
+    if (params.timeRequestUrl.empty())
+    {
+        Sync({.result = WebResult::ConnectionFailed, .error = "The server does not tell the time"});
+        co_return;
+    }
     const AwaitedAnswer answer;
-    server.SendOnce({.url = isWhole ? address : server.WithBasePath(address), .method = WebMethod::Head}, answer.Receiver());
+    Protocol::GetProtocol().SendOnce({.url = params.timeRequestUrl, .method = WebMethod::Head}, answer.Receiver());
     co_await answer.Arrival();
     Sync(*answer);
 }
@@ -135,6 +145,7 @@ void TimeSyncer::SyncTime(const WebAnswer& answer)
 
 bool TimeSyncer::Sync(const WebAnswer& answer)
 {
+    m_isAnswered |= answer.Succeeded();
     m_rareUpdate.Reset(float(params.updateStateRequestPeriodSeconds));
     const TimeSyncCompleteEvent result = ReadOnlineTime(answer);
     GlobalEventSystem<TimeSyncCompleteEvent>::Raise(result);

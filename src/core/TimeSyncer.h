@@ -23,13 +23,15 @@ private:
     void OnApplicationFocus(bool focused) override;
 
     Task Try(bool withUI);
+    Task LockMenus();
     Task EndTryInTime();
     void AskGameServer();
     bool Sync(const WebAnswer& answer);
 
-    Task m_try, m_watchdog;
+    Task m_try, m_watchdog, m_lock;
     int m_tries = 0;
     std::optional<bool> m_hasServerTime;               // nothing while it may still come
+    bool m_isAnswered = true;                          // the last question; else the next one locks nothing
     RareUpdate m_rareUpdate{60};
     Subscription m_worldMapEntered, m_purchasesAvailable;
 };

@@ -82,10 +82,10 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
         Focus::Set(&(ok ? m_ok : m_cancel)->object());
 }
 
-void Dialog::ShowWorkingMessage(ContextOwner* screens)
+void Dialog::ShowWorkingMessage(ContextOwner* screens, std::string_view message)
 {
     if (screens)
-        Show("#shop_working_title", "#shop_working_message", {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true);
+        Show("#shop_working_title", message, {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true);
 }
 
 void Dialog::CloseCurrentModalWindow()
@@ -160,6 +160,6 @@ SCREEN_SAMPLE(UIModalWindowContext, Question)
 
 SCREEN_SAMPLE(UIModalWindowContext, Working)
 {
-    UIModalWindowContext::ShowWorkingMessage(&sample.Screens());
+    UIModalWindowContext::ShowWorkingMessage(&sample.Screens(), "#shop_working_message");
     sample.hasWayBack = false;
 }

@@ -27,7 +27,7 @@ public:
     static UIModalWindowContext* ShowLocalized(const std::string& title, const std::string& message, Label ok = {},
                                                Label cancel = {}, Action onOk = {}, Action onCancel = {},
                                                ContextOwner* screens = nullptr);
-    static void ShowWorkingMessage(ContextOwner* screens);         // until CloseCurrentModalWindow
+    static void ShowWorkingMessage(ContextOwner* screens, std::string_view message);   // what is awaited; until CloseCurrentModalWindow
     static void CloseCurrentModalWindow();                         // also one that back does not close
 
     Action deactivateCallbackAction;                   // however it is closed; set it after showing

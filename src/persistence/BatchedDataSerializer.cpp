@@ -44,15 +44,9 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type) 
 
 void BatchedDataSerializer::AddSaveToBuffer(const SaveDataBase& record)
 {
-    if (!m_isDetached && std::ranges::find(m_bufferToSave, &record) == m_bufferToSave.end())
+    if (std::ranges::find(m_bufferToSave, &record) == m_bufferToSave.end())
         m_bufferToSave.push_back(&record);
     m_lastSaveQueryFrame = Time::FrameCount();
-}
-
-void BatchedDataSerializer::Detach()
-{
-    m_isDetached = true;
-    m_bufferToSave.clear();
 }
 
 bool BatchedDataSerializer::IsTimeToSave() const

@@ -18,13 +18,11 @@ public:
     bool NeedToSave() const { return !m_bufferToSave.empty(); }
     void Update();                                     // after each frame: writes when it is time
     void DoRealSave();                                 // now; a worker does the writing
-    void Detach();                                     // never writes again
 
 private:
     bool IsTimeToSave() const;
 
     Preferences& m_store;
     std::vector<const SaveDataBase*> m_bufferToSave;
-    bool m_isDetached = false;
     int m_lastSaveQueryFrame = 0;
 };

@@ -27,7 +27,6 @@ public:
     // For what may happen only when all that is saved now has reached the disk, or cannot: the server forgets what it has
     // handed over, and a kill must not take it from the player.
     Task AfterWriting(std::function<void(bool isWritten)> next);
-    void StopSaving() { m_writer->Detach(); }          // for the rest of the run; what is not written yet is dropped
 
     std::unique_ptr<SaveDataManager> saveDataManager;
 

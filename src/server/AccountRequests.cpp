@@ -34,10 +34,11 @@ const struct { RequestRow request; const char* secretField; } signIns[] = {
     {Requests::AUTHENTICATION_APPLE,    "signature"},
 };
 
-std::string CopyOfProfile(Sql& sql, int64_t account)   // empty: there is none
+// Empty: there is none. One that does not fit its own mark was damaged on the disk, and counts as none: the next upload heals it.
+std::string CopyOfProfile(Sql& sql, int64_t account)
 {
-    const auto row = sql.Row("SELECT state FROM copies WHERE account = ?", account);
-    return row ? row->Text(0) : "";
+    const auto row = sql.Row("SELECT mark, state FROM copies WHERE account = ?", account);
+    return row && row->Text(0) == CryptUtils::CalcMD5(row->Text(1)) ? row->Text(1) : "";
 }
 
 ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account, const std::string& token)
@@ -73,11 +74,11 @@ bool HasRaced(Sql& sql, int64_t account)
     if (sql.Row("SELECT 1 FROM mpStandings WHERE account = ?1 AND hasRaced UNION ALL SELECT 1 FROM eventRuns WHERE account = ?1 "
                 "UNION ALL SELECT 1 FROM purchases WHERE account = ?1 LIMIT 1", account))
         return true;
-    const auto profile = sql.Row("SELECT state FROM copies WHERE account = ?", account);
-    if (!profile)
+    if (!sql.Row("SELECT 1 FROM copies WHERE account = ?", account))
         return false;
-    const auto experience = JSON::TryParseNodeObject<ExperienceSaveData>(profile->Text(0), "SaveData.ExperienceSaveData", false);
-    return experience && experience->exp > 0;
+    const std::string profile = CopyOfProfile(sql, account);
+    const auto experience = JSON::TryParseNodeObject<ExperienceSaveData>(profile, "SaveData.ExperienceSaveData", false);
+    return profile.empty() || (experience && experience->exp > 0);     // a damaged one may have been a racer's
 }
 
 // Every table that holds something of an account names it so.
@@ -135,6 +136,17 @@ std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secr
     return Account{former->Long(1), former->Text(2)};
 }
 
+// One whose row was damaged on the disk gets a new one, since all else that belongs to it is still there.
+std::optional<Account> AccountWithoutRow(Call& call, const std::string& hash)
+{
+    const auto identity = call.sql.Row("SELECT account FROM identities WHERE hash = ?", SqlBlob{hash});
+    if (!identity)
+        return std::nullopt;
+    const Account account{identity->Long(0), RandomName(8)};
+    call.sql.Run("INSERT INTO accounts VALUES (?, ?, ?)", account.id, account.userId, call.nowSeconds());
+    return account;
+}
+
 // A secret that is new joins the account of the token that comes with it.
 Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn, SignUps& signUps)
 {
@@ -146,8 +158,10 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
         return {known->Long(0), known->Text(1)};
     std::optional<Account> account = signedIn ? signedIn : AccountOfFormerSecret(call, secret);
     if (!account)
+        account = AccountWithoutRow(call, hash);
+    if (!account)
         account = NewAccount(call, signUps);
-    call.sql.Run("INSERT INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
+    call.sql.Run("INSERT OR REPLACE INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
     call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  account->id, mostSecretsOfAccount);
     return *account;
@@ -186,8 +200,9 @@ ServerPostResponse KeepProfile(Call& call)
     if (!LooksLikeProfile(state))
         throw Refusal::BadRequest("userState is no profile");
     // Another device may have sent one meanwhile, which must not vanish unseen.
-    const auto replaced = call.sql.Row("SELECT mark FROM copies WHERE account = ?", call.account);
-    if (call.Has(Requests::FIELD_REPLACED_STATE) && call.Text(Requests::FIELD_REPLACED_STATE) != (replaced ? replaced->Text(0) : ""))
+    const auto copy = call.sql.Row("SELECT mark FROM copies WHERE account = ?", call.account);
+    if (copy && call.Has(Requests::FIELD_REPLACED_STATE) && call.Text(Requests::FIELD_REPLACED_STATE) != copy->Text(0) &&
+        !CopyOfProfile(call.sql, call.account).empty())
         throw Refusal{{409, GameErrors::USER_STATE_CHANGED}, 409};
     call.sql.Run("INSERT INTO copies VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3", call.account,     // in place
                  CryptUtils::CalcMD5(state), state);

@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/stores/Database.h"
 #include <fmt/format.h>
+#include <numeric>
 #include <string>
 #include <unistd.h>
 
@@ -38,6 +39,28 @@ std::vector<std::string> MakeTables(Database& made, const std::vector<const char
     return names;
 }
 
+// One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
+void MendTableTexts(const std::filesystem::path& file, const std::vector<const char*>& tables)
+{
+    Database known(":memory:");
+    known.Run("PRAGMA writable_schema = ON");          // also reads on after an entry that makes no sense
+    MakeTables(known, tables);
+    Query(known, "ATTACH ? AS source").Run({file.native()});
+    std::vector<std::string> changes;
+    Query pairs(known, "SELECT known.rowid, found.rowid, known.type || known.name || known.tbl_name || ifnull(known.sql, ''), "
+                       "found.type || found.name || found.tbl_name || ifnull(found.sql, '') "
+                       "FROM main.sqlite_master AS known, source.sqlite_master AS found");
+    while (pairs.Next())
+    {
+        const std::string_view right = pairs.Bytes(2), found = pairs.Bytes(3);
+        if (right.size() == found.size() && std::inner_product(right.begin(), right.end(), found.begin(), 0, std::plus(), std::not_equal_to()) == 1)
+            changes.push_back(fmt::format("UPDATE source.sqlite_master SET (type, name, tbl_name, sql) = (SELECT type, name, tbl_name, sql "
+                                          "FROM main.sqlite_master WHERE rowid = {}) WHERE rowid = {}", pairs.Bytes(0), pairs.Bytes(1)));
+    }
+    for (const std::string& change : changes)
+        known.Run(change.c_str());
+}
+
 void AddReadableRows(Database& made, const std::string& table)
 {
     const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0}", table);
@@ -61,6 +84,7 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     std::error_code error;
     if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
         return false;
+    MendTableTexts(file, tables);
     const std::optional<bool> isSound = IsSound(file);
     if (isSound == true)
         KeepCopy(file, copy);

@@ -125,7 +125,8 @@ void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
 
 void UISettingsMenuContext::OnResetClick()
 {
-    UIModalWindowContext::Show("#ui_reset", "#really_reset", "#ui_yes", "#ui_no", ResetAllController::ResetAll, {}, owner);
+    const char* message = ProfileSync::HasCopyOnServer() ? "#really_reset" : "#really_reset_without_copy";
+    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", ResetAllController::ResetAll, {}, owner);
 }
 
 SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)

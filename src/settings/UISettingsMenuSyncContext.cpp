@@ -123,7 +123,7 @@ void UISettingsMenuSyncContext::TellSignInFailed(const ServerError& error)
 
 void UISettingsMenuSyncContext::OnFacebookAuthClick()
 {
-    UIModalWindowContext::ShowWorkingMessage(owner);
+    UIModalWindowContext::ShowWorkingMessage(owner, "#sync_signing_in_message");
     const Ref<UISettingsMenuSyncContext> self(this);
     Service<SocialManager>().LoginToFacebookPlatform(
         [self](const ServerAuthenticationResponse&) { Service<SyncManager>().StartSyncProcess(self ? self->owner : nullptr, false); },

@@ -113,7 +113,7 @@ void BuyForReal(const ShopOrder& order)
             ReportOutcome(order, true, result == AlreadyOwned ? LocDB::Get("#shop_duplicate_transaction") : "");
     };
     if (Service<IAPManager>().InitiatePurchase(order.unit, onEnd))
-        UIModalWindowContext::ShowWorkingMessage(ContextOwner::current());
+        UIModalWindowContext::ShowWorkingMessage(ContextOwner::current(), "#shop_working_message");
     else
         ReportStoreFailure(order);
 }

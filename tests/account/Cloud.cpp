@@ -112,6 +112,60 @@ TEST_CASE("a profile that is destroyed comes back from the cloud, by each device
     }
 }
 
+TEST_CASE("a copy that was damaged on the server counts as none, and the next upload heals it")
+{
+    const struct { std::string name; const char* harm; } cases[] = {
+        {"one digit of the text", "UPDATE copies SET state = replace(state, '777', '773')"},
+        {"a text that nobody can read", "UPDATE copies SET state = substr(state, 2)"},
+        {"its mark", "UPDATE copies SET mark = 'x' || substr(mark, 2)"},
+    };
+    for (const auto& c : cases)
+        for (const bool inPlay : {false, true})
+        {
+            INFO(c.name);
+            CAPTURE(inPlay);
+            SyncedPlayer game;
+            game.Earn(10, 777);
+            game.AwaitUpload();
+            Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql) { REQUIRE(sql.Run(c.harm) == 1); });
+            if (!inPlay)
+                game.Restart();
+            CHECK(!game.isAsked());
+            game.Earn(0, 888);
+            game.AwaitUpload();
+            game.AwaitUpload();
+            CHECK(game.CloudCopy().find(R"("money":"888")") != std::string::npos);
+            game.Restart();
+            CHECK(!game.isAsked());
+            CHECK(game.isSynced());
+        }
+}
+
+TEST_CASE("the richer progress has the focus, and who gives it up is told what goes and asked again")
+{
+    for (const bool isLocalRicher : {false, true})
+    {
+        CAPTURE(isLocalRicher);
+        SyncedPlayer game;
+        game.Earn(10, isLocalRicher ? 5'000 : 169'090);
+        game.AwaitUpload();
+        const std::string elsewhere = game.CloudCopy() + ' ';          // not the very text that was sent from here
+        MoneyManager::main().SetSoft(isLocalRicher ? 169'090 : 5'000);
+        game.UploadFromElsewhere(elsewhere);
+        game.Restart();
+        REQUIRE(game.isAsked());
+        game.Press(isLocalRicher ? "keepServer" : "keepLocal");
+        CHECK(game.Words("UIModalWindowContext/message").find("Coins: 164 090") != std::string::npos);
+        game.Press("cancel");
+        CHECK(game.isAsked());
+        game.Restart();
+        REQUIRE(game.isAsked());
+        game.Type("enter");
+        REQUIRE(game.IsPlayable());
+        CHECK(MoneyManager::main().totalSoft() == 169'090);
+    }
+}
+
 TEST_CASE("what this computer has lost is offered from the cloud, before anything is uploaded")
 {
     namespace fs = std::filesystem;
@@ -142,7 +196,7 @@ TEST_CASE("what this computer has lost is offered from the cloud, before anythin
             game.AwaitUpload();
             for (const char* file : {"profile.db", "profile.db.good"})
                 fs::copy(data / file, backup / file);
-            game.Earn(10, 777);
+            game.Earn(10, 77'777);
             SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData = {5000, 3};
             SyncedPlayer::Record<UnlockedStagesSaveData>().Save();
             game.AwaitUpload();
@@ -151,10 +205,10 @@ TEST_CASE("what this computer has lost is offered from the cloud, before anythin
         SyncedPlayer game({.data = data.path});
         REQUIRE(game.isAsked());
         game.AwaitUpload();
-        CHECK(game.Words("server/money") == "777");
+        CHECK(game.Words("server/money") == "77 777");
         game.Press("keepServer");
         REQUIRE(game.IsPlayable());
-        CHECK(MoneyManager::main().totalSoft() == 777);
+        CHECK(MoneyManager::main().totalSoft() == 77'777);
         CHECK(SyncedPlayer::Record<UnlockedStagesSaveData>().storyUnlockData.stageOrder == 3);
         game.Restart();
         CHECK(!game.isAsked());
@@ -212,6 +266,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who has taken the cloud's progress is not asked
     Restart();
     network.Break(Trouble::Gone, "/userstate");
     Press("keepServer");
+    Press("ok");                                       // that one has no car
     AwaitDisk();
     REQUIRE(RunUntil([] { return IsOpen("WorldMapState"); }, 30));
     Earn(10, 200);
@@ -274,6 +329,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
     CHECK(isAsked());
     CHECK(CloudCopy() == other);
     Press("keepServer");
+    Press("ok");                                       // that one has no car
     CHECK(IsPlayable());
     CHECK(experience() == 500);
     CHECK(errors == 0);
@@ -367,7 +423,9 @@ TEST_CASE("two computers with one account, on one gameserver")
         CHECK(game.Words("local/carsCount") == "Cars: 2");
         CHECK(game.Words("server/xp") == "30 XP");
         CHECK(game.Words("server/carsCount") == "Cars: 1");
-        game.Press(keepsDesk ? "keepLocal" : "keepServer");            // each is ahead in something, so there is no warning
+        game.Press(keepsDesk ? "keepLocal" : "keepServer");
+        if (!keepsDesk)
+            game.Press("ok");                          // he gives up a car
         REQUIRE(game.IsPlayable());
         game.Restart();
         CHECK(game.IsOpen("WorldMapState"));
@@ -530,9 +588,38 @@ TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-i
     CHECK(isSynced());
 }
 
+TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen and what has happened, and the next start has it in focus")
+{
+    Earn(10, 777);
+    AwaitUpload();
+    Press("settings");
+    Press("resetProgress");
+    CHECK(Words("message").find("stays in the cloud") != std::string::npos);
+    Press("ok");
+    CHECK(!QuitRequested());
+    CHECK(Words("title") == "You begin anew");
+    AwaitUpload();                                     // he reads it at his leisure
+    Press("ok");
+    CHECK(QuitRequested());
+
+    Restart();
+    REQUIRE(isAsked());
+    CHECK(Words("message").starts_with("You have begun anew"));
+    Type("enter");
+    CHECK(Words("UIModalWindowContext/message").find("Coins: 777") != std::string::npos);
+    Press("ok");
+    REQUIRE(IsPlayable());
+    CHECK(experience() == 0);
+    CHECK(Record<InputControlSaveData>().selectedInputControlType == SteeringType::Buttons);
+    Restart();
+    CHECK(!isAsked());
+    CHECK(errors == 0);
+}
+
 TEST_CASE("a reset leaves a first car and nothing else, and the next start offers the cloud's copy")
 {
-    SyncedPlayer game;
+    const TemporaryFolder data;
+    SyncedPlayer game({.data = data.path});
     game.Earn(10, 777);
     game.AwaitUpload();
     MoneyManager::main().SetSoft(778);                 // not yet written
@@ -543,6 +630,8 @@ TEST_CASE("a reset leaves a first car and nothing else, and the next start offer
     create_directories(photograph.parent_path());
     REQUIRE(WriteFileWhole(photograph, "a car that was his"));
     ResetAllController::ResetAllAndQuit(withTutorial);
+    game.Run(0.3f);
+    game.Press("ok");
     CHECK(QuitRequested());
     CHECK(!exists(photograph));
     game.Earn(5, 779);                                 // as services do while they end

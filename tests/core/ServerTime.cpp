@@ -147,6 +147,28 @@ TEST_CASE_FIXTURE(ServerTime, "the interface is locked no longer than a try last
     CHECK_FALSE(InterfaceLock::IsLocked());
 }
 
+TEST_CASE_FIXTURE(ServerTime, "a server that hangs locks the menus once, for a moment")
+{
+    Focus();
+    Run(2);
+    CHECK(InterfaceLock::IsLocked());
+    Run(4, 1);
+    CHECK_FALSE(InterfaceLock::IsLocked());
+    server.onError();
+    Run(2);
+    REQUIRE(results.size() == 1);                      // nobody else is asked: the timers go by the uptime from here on
+    CHECK_FALSE(results[0].success);
+
+    Focus();
+    Run(2);
+    CHECK_FALSE(InterfaceLock::IsLocked());
+    Reply(someDate);
+    Run(2);
+    Focus();
+    Run(2);
+    CHECK(InterfaceLock::IsLocked());
+}
+
 TEST_CASE_FIXTURE(ServerTime, "when the request for the time fails, the headers of the tuned address will do")
 {
     std::string method;

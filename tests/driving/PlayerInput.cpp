@@ -1,4 +1,5 @@
 // From keys, fingers and gamepads to the player's car.
+#include "core/Service.h"
 #include "driving/TestRace.h"
 #include "driving/input/ControlsSetup.h"
 #include "driving/input/PlayerCarControl.h"
@@ -313,6 +314,8 @@ TEST_CASE("the first start takes what is there")
         road.Drive(0.1f);
         CHECK(InputControlManager::currentSteeringType() == (hasGamepad ? SteeringType::Gamepad : SteeringType::Buttons));
         InputControlManager::SelectControlProfile(SteeringType::DeviceTilt);
+        Service<SaveDataProxy>().WriteSoon();
+        road.Drive(0.1f);
         NewObject("next start").Add<InputControlManager>();
         road.Drive(0.1f);
         CHECK(InputControlManager::currentSteeringType() == SteeringType::DeviceTilt);

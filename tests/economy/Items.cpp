@@ -254,7 +254,7 @@ TEST_CASE_FIXTURE(Collector, "the dialog with a price calls back, and leaves the
     CHECK(Words("cost") == "1 200");
     Use("cancel");
     CHECK(heard == "other cancel");
-    UIModalWindowContext::ShowWorkingMessage(&screens());
+    UIModalWindowContext::ShowWorkingMessage(&screens(), "#shop_working_message");
     UIModalWindowContext::CloseCurrentModalWindow();
     CHECK_FALSE(IsOpen("UIModalWindowContext"));
 }

@@ -31,6 +31,40 @@ TEST_CASE("whatever is wrong with the server, the game starts, and signs in by i
     }
 }
 
+TEST_CASE("a server that refuses at once holds up nobody: the game says so, and starts")
+{
+    SyncedPlayer game;
+    game.network.Break(Trouble::Gone);
+    const double begin = game.clocks.realTime;
+    game.Restart();
+    CHECK(game.clocks.realTime - begin < 3);
+    CHECK(game.IsPlayable());
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "each wait says what for")
+{
+    network.slowSeconds = 5;
+    network.Break(Trouble::Slow);
+    OpenSyncPage();
+    Press("synchronize");
+    CHECK(Words("UIModalWindowContext/message").starts_with("Comparing your progress"));
+    REQUIRE(RunUntil([] { return Words("UIModalWindowContext/message").starts_with("Saving your progress"); }, 6));
+    AwaitDisk();
+    REQUIRE(RunUntil([] { return Shown("UIModalWindowContext/ok") != nullptr; }, 6));
+    Press("ok");
+    Press("socialSignIn");
+    CHECK(Words("UIModalWindowContext/message").starts_with("Signing you in"));
+}
+
+TEST_CASE("multiplayer without a server says so, instead of trying for ever")
+{
+    SyncedPlayer game({.offline = true});
+    game.Press("multiplayer");
+    CHECK(game.Words("UIModalWindowContext/message").find("without a server") != std::string::npos);
+    game.Press("ok");
+    CHECK(game.IsPlayable());
+}
+
 TEST_CASE("a server that takes its time over every answer does not keep the player waiting for all its content")
 {
     SyncedPlayer game({.updatesContent = true});
@@ -136,7 +170,8 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a server that goes away in play locks no screen
         const int downloadsBefore = network.Count("/userstate?");
         Press("synchronize");
         CHECK(network.Count("/userstate?") > downloadsBefore);
-        CHECK(RunUntil([] { return !IsOpen("UIModalWindowContext"); }, 11));
+        CHECK(RunUntil([] { return Words("UIModalWindowContext/title") == "Something went wrong"; }, 11));
+        Press("ok");
         Press("cross");
         CHECK(IsPlayable());
     }

@@ -95,7 +95,7 @@ TEST_CASE("the monkey tells of a lock that stays, a screen that cannot be left a
         const InterfaceLock lock;
         CHECK_THROWS_WITH(monkey.GoHome(), doctest::Contains("a lock stays"));
     }
-    UIModalWindowContext::ShowWorkingMessage(ContextOwner::current());
+    UIModalWindowContext::ShowWorkingMessage(ContextOwner::current(), "#shop_working_message");
     CHECK_THROWS_WITH(monkey.GoHome(), doctest::Contains("no way home"));
     LogError("planted");
     CHECK_THROWS_WITH(monkey.Fidget(), doctest::Contains("error in the log"));

@@ -6,6 +6,7 @@
 #include "support/ServerProgram.h"
 #include <atomic>
 #include <doctest/doctest.h>
+#include <random>
 
 namespace
 {
@@ -273,6 +274,38 @@ TEST_CASE_FIXTURE(OwnServer, "one damaged page of the database never stops the s
         address = server->address();
         CHECK(server->wasDamaged());
         CHECK(Upload(SignIn(annSecret, token).svLoginToken, profile).Succeeded());
+        server.reset();
+    }
+}
+
+TEST_CASE_FIXTURE(OwnServer, "one changed bit of the database never ends the saving")
+{
+    const auto save = [this](const ServerAuthenticationResponse& player, const std::string& profile)   // as the game does: it names what it got
+    {
+        return Post("/userstate", {{"svLoginToken", player.svLoginToken}, {"userState", profile},
+                                   {"replacedUserState", player.svUserState.empty() ? "" : CryptUtils::CalcMD5(player.svUserState)}}).status;
+    };
+    const std::string first = R"({"number":"1"})", second = R"({"number":"2"})", token = SignIn(annSecret).svLoginToken;
+    REQUIRE(save(SignIn(annSecret, token), first) == 200);
+    server.reset();
+    const std::string whole = ReadFile(folder / "server.db").value();
+    std::vector<size_t> places{whole.find(first) + 2, whole.find("mark TEXT")};
+    std::minstd_rand random(7);
+    while (places.size() < 40)
+        if (const size_t place = random() % whole.size(); whole[place] != 0)           // most of it is empty
+            places.push_back(place);
+    for (const size_t place : places)
+    {
+        CAPTURE(place);
+        std::string bytes = whole;
+        bytes[place] = char(bytes[place] ^ (1 << random() % 8));
+        WriteFileWhole(folder / "server.db", bytes);
+        server.emplace(options, RoutesWithSamples());
+        address = server->address();
+        const ServerAuthenticationResponse player = SignIn(annSecret, token);
+        CHECK((player.svUserState == first || player.svUserState.empty()));
+        CHECK(save(player, second) == 200);
+        CHECK(SignIn(annSecret, token).svUserState == second);
         server.reset();
     }
 }

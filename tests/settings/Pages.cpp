@@ -203,7 +203,7 @@ TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions
     CHECK(Shown("consent/checkmark"));
     Walk({"resetProgress", "cancel"});
     CHECK_FALSE(QuitRequested());
-    Walk({"resetProgress", "ok"});
+    Walk({"resetProgress", "ok", "ok"});
     CHECK(QuitRequested());
     Restart();
     CHECK(errors == 0);

@@ -1,11 +1,20 @@
 #include "account/screens/LoadSyncState.h"
 #include "account/SyncManager.h"
 #include "core/Service.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "engine/Time.h"
 #include "flow/LoadSceneState.h"
 #include "flow/ScreenSample.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
+
+void UILoadSync::TellThatServerIsGone()
+{
+    m_ring->SetActive(false);
+    m_label->SetText(LocDB::Get("#no_internet_connection"));
+    m_advice->SetText(LocDB::Get("#sync_offline_advice"));
+}
 
 bool ProfileSync::IsStartingUp()
 {
@@ -35,23 +44,34 @@ void LoadSyncState::OnExit()
         DestroyNow(m_canvas->object());
 }
 
+// A server that refuses is not waited for: the game goes on trying while the player plays.
 Task LoadSyncState::WaitForSignIn()
 {
     co_await NextFrame();
-    if (!Protocol::GetProtocol().IsInternetReachable())
-        co_await RealSeconds(5);
     constexpr float leastWait = 3;                     // seconds; also after a long download the sign-in gets its chance
     const float mostWait = float(GlobalParams::instance().general.loadSyncMaxWaitingTimeSeconds);
-    LoadNextScene(std::max(mostWait - secondsWaitedBefore, std::min(leastWait, mostWait)));
+    const double end = Time::Now() + std::max(mostWait - secondsWaitedBefore, std::min(leastWait, mostWait));
+    Protocol& server = Protocol::GetProtocol();
+    co_await Until([&server, end] { return Time::Now() >= end || (!server.IsOnline() && !server.IsConnectingInProgress()); });
+    m_syncResult.End();
+    ShowWaitingScreen().TellThatServerIsGone();
+    LoadNextScene(2);                                  // time to read it
+}
+
+UILoadSync& LoadSyncState::ShowWaitingScreen()
+{
+    contextOwner->UnsafeRemoveAll();
+    auto& screen = contextOwner->Push<UILoadSync>();
+    contextOwner->MakeCurrentSetupUnescapable();
+    LoadingScreen::Hide();
+    return screen;
 }
 
 // A server nearby has answered before anybody could read what we are waiting for; then the start-up picture stays.
 Task LoadSyncState::ShowIfItTakesLong()
 {
     co_await RealSeconds(1.5);
-    contextOwner->Push<UILoadSync>();
-    contextOwner->MakeCurrentSetupUnescapable();
-    LoadingScreen::Hide();
+    ShowWaitingScreen();
 }
 
 void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
@@ -63,10 +83,7 @@ void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
         LoadNextScene(0);
         return;
     }
-    contextOwner->UnsafeRemoveAll();
-    contextOwner->Push<UILoadSync>().HideWaitingSign();
-    contextOwner->MakeCurrentSetupUnescapable();
-    LoadingScreen::Hide();
+    ShowWaitingScreen().HideWaitingSign();
     Service<SyncManager>().StartSyncProcess(contextOwner.get(), true, [self = Ref<LoadSyncState>(this)](SyncUserChoice)
     {
         if (self && self->isCurrent())
@@ -84,5 +101,11 @@ Task LoadSyncState::LoadNextScene(float afterSeconds)
 SCREEN_SAMPLE(UILoadSync, Waiting)
 {
     sample.Screens().HideStackAndPush<UILoadSync>();
+    sample.hasWayBack = false;
+}
+
+SCREEN_SAMPLE(UILoadSync, NoServer)
+{
+    sample.Screens().HideStackAndPush<UILoadSync>().TellThatServerIsGone();
     sample.hasWayBack = false;
 }

@@ -1,5 +1,6 @@
 #pragma once
 // The first state: waits for the sign-in, though not for ever, and lets the player settle a conflict of profiles on the spot.
+#include "engine/ui/text/Text.h"
 #include "flow/BaseGameState.h"
 
 struct SyncWithPlatformResultEvent;
@@ -8,9 +9,11 @@ class UILoadSync : public BaseContext
 {
 public:
     void HideWaitingSign() { m_waiting->SetActive(false); }            // it only stands behind a dialog
+    void TellThatServerIsGone();
 
 private:
-    Ref<SceneObject> m_waiting{this, "waiting"};
+    Ref<SceneObject> m_waiting{this, "waiting"}, m_ring{this, "ring"};
+    Ref<Text> m_label{this, "label"}, m_advice{this, "advice"};
 };
 
 class LoadSyncState : public BaseGameState
@@ -25,6 +28,7 @@ public:
 
 private:
     Task WaitForSignIn();
+    UILoadSync& ShowWaitingScreen();
     Task ShowIfItTakesLong();
     void OnSyncResult(const SyncWithPlatformResultEvent& result);
     Task LoadNextScene(float afterSeconds);

@@ -5,6 +5,7 @@
 #include "engine/Template.h"
 #include "engine/ui/controls/Focus.h"
 #include "engine/ui/layout/Handlers.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
 #include "foundation/Numbers.h"
@@ -14,21 +15,31 @@ DESCRIBE(UISyncProgressPanel, STORED_AS("UISyncProgressPanel"));
 TEMPLATE_COMPONENT(UISyncProgressPanel);
 HANDLERS(UISyncSelectProgressModalPanel, HANDLER(OnSelectLocalProfile), HANDLER(OnSelectServerProfile));
 
-void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, bool isFurther)
+void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, const std::optional<ProgressEssence>& other, bool isRicher)
 {
     object().SetActive(progress.has_value());
     if (!progress)
         return;
-    m_level->SetText(FormatText(LocDB::Get("#ui_sync_compare_level"), progress->level));
-    m_xp->SetText(fmt::format("{} XP", progress->xp));
-    m_money->SetText(FormatCash(progress->money));
-    m_gold->SetText(FormatCash(progress->gold));
-    m_carsCount->SetText(FormatText(LocDB::Get("#ui_sync_compare_cars"), progress->cars));
-    m_carsRaiting->SetText(FormatText(LocDB::Get("#ui_sync_compare_ratings"), progress->carsRaiting));
     const std::string_view vipName = VIPService::GelLocIDForVIPLevel(progress->vipLevel);
-    m_vipLevel->SetText(vipName.empty() ? "" : LocDB::Get(vipName) + " VIP");
-    m_further->SetActive(isFurther);
-    m_marked->SetActive(isFurther);
+    const struct { Text& label; std::string text; int ProgressEssence::*amount; } lines[] = {
+        {*m_level,       FormatText(LocDB::Get("#ui_sync_compare_level"), progress->level),         &ProgressEssence::level},
+        {*m_xp,          fmt::format("{} XP", progress->xp),                                        &ProgressEssence::xp},
+        {*m_money,       FormatCash(progress->money),                                               &ProgressEssence::money},
+        {*m_gold,        FormatCash(progress->gold),                                                &ProgressEssence::gold},
+        {*m_carsCount,   FormatText(LocDB::Get("#ui_sync_compare_cars"), progress->cars),           &ProgressEssence::cars},
+        {*m_carsRaiting, FormatText(LocDB::Get("#ui_sync_compare_ratings"), progress->carsRaiting), &ProgressEssence::carsRaiting},
+        {*m_stagesWon,   FormatText(LocDB::Get("#sync_compare_wins"), progress->stagesWon),         &ProgressEssence::stagesWon},
+        {*m_items,       FormatText(LocDB::Get("#sync_compare_items"), progress->items),            &ProgressEssence::items},
+        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",                       &ProgressEssence::vipLevel},
+    };
+    for (const auto& line : lines)
+    {
+        line.label.SetText(line.text);
+        if (other && (*progress).*line.amount == (*other).*line.amount)
+            line.label.SetColor(StyleColor("muted"));
+    }
+    m_richer->SetActive(isRicher);
+    m_marked->SetActive(isRicher);
 }
 
 UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwner& screens, const std::optional<ProgressEssence>& local,
@@ -38,11 +49,12 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwne
     panel.m_onChoice = std::move(onChoice);
     panel.m_localProgress = local;
     panel.m_serverProgress = server;
-    const bool isLocalBehind = panel.IsSelectedProgressIsBad(SyncUserChoice::Local);
-    const bool isServerBehind = panel.IsSelectedProgressIsBad(SyncUserChoice::Server);
-    panel.m_localProgressPanel->Init(local, isServerBehind && !isLocalBehind);
-    panel.m_serverProgressPanel->Init(server, isLocalBehind && !isServerBehind);
-    Focus::Set((isLocalBehind ? panel.m_keepServer : panel.m_keepLocal).get());
+    const bool isServerRicher = local && server && server->IsRicherThan(*local), isLocalRicher = local && server && local->IsRicherThan(*server);
+    panel.m_localProgressPanel->Init(local, server, isLocalRicher);
+    panel.m_serverProgressPanel->Init(server, local, isServerRicher);
+    const bool isAfterReset = SyncManager::isAfterReset;
+    panel.m_message->SetText(LocDB::Get(isAfterReset ? "#sync_choose_after_reset" : local == server ? "#sync_choose_alike" : "#sync_choose_message"));
+    Focus::Set((isServerRicher && !isAfterReset ? panel.m_keepServer : panel.m_keepLocal).get());
     return panel.SetCancelableByButtonOnly(false);
 }
 
@@ -53,23 +65,20 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::SetCancelableByB
     return *this;
 }
 
-bool UISyncSelectProgressModalPanel::IsSelectedProgressIsBad(SyncUserChoice choice) const
-{
-    if (!m_localProgress || !m_serverProgress)
-        return false;
-    const auto& [chosen, other] = choice == SyncUserChoice::Local ? std::tie(*m_localProgress, *m_serverProgress)
-                                                                  : std::tie(*m_serverProgress, *m_localProgress);
-    return chosen < other && other > chosen;           // where only the money differs, neither is further
-}
-
 void UISyncSelectProgressModalPanel::CheckProceedResolve(SyncUserChoice choice)
 {
     if (choice == SyncUserChoice::Server && !Service<SyncManager>().CanTakeServerProfile(*owner))
         return;
-    if (!IsSelectedProgressIsBad(choice))
+    if (!m_localProgress || !m_serverProgress)
         return Resolve(choice);
-    UIModalWindowContext::Show("#ui_warning", "#ui_sync_bad_progress_selected", "#ui_yes", "#ui_no", [this, choice] { Resolve(choice); },
-                               {}, owner);
+    const auto& [chosen, other] = choice == SyncUserChoice::Local ? std::tie(*m_localProgress, *m_serverProgress)
+                                                                  : std::tie(*m_serverProgress, *m_localProgress);
+    // Also the richer one may lack much that the other has, though few would miss the coins of a fresh start.
+    const float much = std::max(0.25f, chosen.LossAgainst(other) / 4);
+    if (!other.IsRicherThan(chosen) && other.LossAgainst(chosen) <= much)
+        return Resolve(choice);
+    UIModalWindowContext::ShowFormat("#ui_warning", "#ui_sync_bad_progress_selected", "#ui_yes", "#ui_no", other.TextOfLoss(chosen),
+                                     [this, choice] { Resolve(choice); }, {}, owner);
 }
 
 void UISyncSelectProgressModalPanel::Resolve(SyncUserChoice choice)
@@ -88,6 +97,12 @@ void UISyncSelectProgressModalPanel::OnDeactivate()
 
 SCREEN_SAMPLE(UISyncSelectProgressModalPanel, ServerIsFurther)
 {
-    UISyncSelectProgressModalPanel::Show(sample.Screens(), ProgressEssence{2, 340, 5, 7'250, 1, 212, 0},
-                                         ProgressEssence{14, 48'900, 132, 1'284'500, 6, 2'473, 2}, nullptr);
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), ProgressEssence{2, 340, 5, 7'250, 1, 212, 0, 3, 4},
+                                         ProgressEssence{14, 48'900, 132, 1'284'500, 6, 2'473, 2, 61, 35}, nullptr);
+}
+
+SCREEN_SAMPLE(UISyncSelectProgressModalPanel, OnlyMoneyDiffers)
+{
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), ProgressEssence{14, 48'900, 132, 5'000, 6, 2'473, 2, 61, 35},
+                                         ProgressEssence{14, 48'900, 132, 169'090, 6, 2'473, 2, 61, 35}, nullptr);
 }

@@ -19,7 +19,7 @@ struct ServicesTuning
 
     struct AntiCheatParams
     {
-        std::string timeRequestUrl = "/time";          // on the game server, or a whole address; the last to be asked
+        std::string timeRequestUrl;                    // whom to ask when the game server does not tell the time; empty: nobody
         int updateStateRequestPeriodSeconds = 65;
         int focusWaitInternetSecondsMax = 10;
         int requestDateWaitTimeSeconds = 30;

@@ -2,12 +2,9 @@
 #include "core/DependencyInjector.h"
 #include "driving/DrivingEvents.h"
 #include "engine/Log.h"
+#include "engine/stores/Preferences.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
-#include "persistence/UserSettings.h"
-
-// Of this device: its player has a way to steer, chosen by him or by us.
-static Setting<bool> steeringChosen{"SteeringChosen", false};
 
 InputControlSaveData& InputControlManager::saves()
 {
@@ -140,13 +137,12 @@ void InputControlManager::Start()
     s_actions = std::make_unique<GameRaceInputAction>(GameRaceInputAction::Gamepad);
     s_interfaceActions = std::make_unique<GameUIInputAction>();
     UpdateBindingOverrides();
-    if (!steeringChosen && saves().selectedInputControlType == SteeringType::DeviceTilt)
+    if (!ProfileStore().Has(TypeOf<InputControlSaveData>()->name))     // a new player, who would have to tilt the device
     {
         SelectControlProfile(SteeringType::Buttons);
         if (IsGamepadConnected())
             SelectControlProfile(SteeringType::Gamepad);
     }
-    steeringChosen = true;
     UpdateState();
 }
 

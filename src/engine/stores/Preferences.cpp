@@ -154,6 +154,7 @@ struct Preferences::Data
     Values values;
     std::filesystem::path path, copy;
     Changes changed;                         // since the last flush
+    bool isSealed = false;
 
     // From here on shared with the worker.
     std::optional<Cipher> cipher;
@@ -185,7 +186,7 @@ struct Preferences::Data
     void Set(std::string_view key, Value value)
     {
         const auto found = values.find(key);
-        if (found != values.end() && found->second == value)
+        if (isSealed || (found != values.end() && found->second == value))
             return;
         changed.insert_or_assign(std::string(key), value);
         values.insert_or_assign(std::string(key), std::move(value));
@@ -368,6 +369,11 @@ void Preferences::DeleteAll()
     for (const auto& [key, value] : m_data->values)
         m_data->changed.insert_or_assign(key, std::nullopt);
     m_data->values.clear();
+}
+
+void Preferences::Seal()
+{
+    m_data->isSealed = true;
 }
 
 void Preferences::Flush()

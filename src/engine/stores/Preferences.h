@@ -42,6 +42,7 @@ public:
     bool Has(std::string_view key) const;
     void Delete(std::string_view key);
     void DeleteAll();
+    void Seal();                                      // what is set from now on counts for nothing
 
     void Flush();                                     // a worker writes everything changed so far, in one transaction
     bool FlushAndWait();                              // for quit; false when it could not be written

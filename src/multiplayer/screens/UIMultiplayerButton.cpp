@@ -39,13 +39,18 @@ class UIMultiplayerButton : public Component
 
     Task EnterWhenOnline()
     {
+        if (!Protocol::GetProtocol().HasServer())
+        {
+            UIModalWindowContext::Show("#ui_connection_title", "#ui_mp_without_server", "#ui_ok");
+            co_return;
+        }
         const int limit = MultiplayerManager::multiplayerParams().connectAttempts;
         while (!Protocol::GetProtocol().IsOnline())
         {
             const int attempt = Service<SocialManager>().connectAttempt;
             if (attempt > limit)
             {
-                UIModalWindowContext::Show("#ui_connection_title", "#something_went_wrong_message", "#ui_ok");
+                UIModalWindowContext::Show("#ui_connection_title", "#no_internet_connection", "#ui_ok");
                 co_return;
             }
             ShowAttempt(attempt, limit);
