@@ -82,7 +82,6 @@ void UIFreeRaceContext::UpdateStates(const FreeRace& race)
 
 void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
 {
-    constexpr float deafTime = 0.5f;                   // seconds; the gamepad's button is that of the nitro, and may still be pressed for it
     const int count = int(GlobalParams::instance().freeRaceParams.endRaceDelay) - int(m_timeOverFor);
     m_additionalTimeBadge->Set(count > 0 ? UIUtils::IntToStringNonAlloc(count) : "");
     const bool mayBuy = race.CheckBuySeconds() == BuyTimeRefusal::None;
@@ -91,7 +90,7 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
         return;
     m_additionalTimeBuyBadge->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_race_free_buy_time")),
                                              FreeRace::GetSecondsToAddForGold(), *race.GetPriceForNextBuyTime()));
-    if (Input::WasPressed("<Keyboard>/enter") || (m_timeOverFor > deafTime && Input::WasPressed("<Gamepad>/buttonSouth")))
+    if (Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Gamepad>/select"))
         OnClickBuySeconds();
 }
 

@@ -1,7 +1,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/controls/Tell.h"
 
-DESCRIBE(Toggle, BASE(Selectable), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
+DESCRIBE(Toggle, BASE(Selectable), FIELD(hasSides), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
 DESCRIBE(ToggleGroup, BASE(Component), FIELD(mayBeAllOff));
 
 ToggleGroup* Toggle::group() const
@@ -42,6 +42,14 @@ void Toggle::OnSubmit()
 {
     AnswerKey();
     Flip();
+}
+
+bool Toggle::OnMove(Vector2 way)
+{
+    const bool changes = hasSides && way.x != 0 && m_isOn != (way.x < 0);      // else the focus goes on to what stands there
+    if (changes)
+        SetOn(!m_isOn);
+    return changes;
 }
 
 void Toggle::Show(float seconds)
