@@ -100,7 +100,7 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     HeardRace game(500002);
     UserSettings::musicVolume = 0.5f;
     UserSettings::soundFXVolume = 0.5f;
-    game.Record(3);
+    game.Record(12);
     game.Type("escape");
     game.Record(0.5f);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);

@@ -89,7 +89,6 @@ TEST_CASE_FIXTURE(Shopper, "when the shop closes, keys and gamepad go on from wh
                 Use(way);
             Use(opener);
             REQUIRE(IsOpen("UIShopScreenContext"));
-            Type("downArrow");
             Type("rightArrow");
             GoBack();
             CHECK(Focus::Get() == Shown(opener));

@@ -187,7 +187,8 @@ TEST_CASE("a new player is offered nothing; he finds the subscription, takes it,
     game.Run(10);
     CHECK(Focus::Get() == Game::Shown("story"));
     game.Use("subscription");
-    game.GoBack();
+    game.device == MenuDevice::Gamepad ? game.Pad("buttonEast") : game.Type("escape");
+    game.Run(0.2f);
     CHECK(!Game::Shown("subscriptionCard"));
     CHECK(Focus::Get() == Game::Shown("subscription"));
 

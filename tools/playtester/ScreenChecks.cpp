@@ -87,12 +87,12 @@ public:
                 costly.emplace_back(control);
         if (costly.empty() || !ContextOwner::ofState())
             return;
-        const std::string before = Whereabouts();
         const int gold = MoneyManager::main().totalHard(), coins = MoneyManager::main().totalSoft();
         for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys})
         {
             UIModalWindowContext::Show("#shop_done_title", "#shop_done_message", "#ui_ok");
             m_game.Press("UIModalWindowContext/ok", device);
+            const std::string before = Whereabouts();
             m_game.isHasty = true;
             for (const Ref<Selectable>& control : costly)
             {

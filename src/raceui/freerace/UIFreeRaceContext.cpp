@@ -10,6 +10,8 @@
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/controls/Reach.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
@@ -90,7 +92,9 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
         return;
     m_additionalTimeBuyBadge->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_race_free_buy_time")),
                                              FreeRace::GetSecondsToAddForGold(), *race.GetPriceForNextBuyTime()));
-    if (Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Gamepad>/select"))
+    Selectable& buy = *m_additionalTimeBuyBadge->Get<Selectable>();
+    const bool isPressed = Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Gamepad>/select");
+    if (isPressed && !IsUnderAnotherScreen(buy.object()) && buy.TakesPress())
         OnClickBuySeconds();
 }
 

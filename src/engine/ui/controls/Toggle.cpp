@@ -46,10 +46,10 @@ void Toggle::OnSubmit()
 
 bool Toggle::OnMove(Vector2 way)
 {
-    const bool changes = hasSides && way.x != 0 && m_isOn != (way.x < 0);      // else the focus goes on to what stands there
-    if (changes)
-        SetOn(!m_isOn);
-    return changes;
+    if (!hasSides || way.x == 0)
+        return false;
+    SetOn(way.x < 0);
+    return true;
 }
 
 void Toggle::Show(float seconds)
