@@ -1,6 +1,6 @@
 #include "flow/UIModalWindowContext.h"
 #include "data/texts/LocDB.h"
-#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/Handlers.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
@@ -79,7 +79,14 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
     BringForwardByDepth();
     SetCancelableByButtonOnly(false);
     if (ok || cancel)
-        Focus::Set(&(ok ? m_ok : m_cancel)->object());
+        SuggestOk(ok && (!cancel || ok != TextOf("#ui_yes")));     // what a mere yes brings can seldom be undone
+    m_ok->Get<Selectable>()->isCostly = cancel.has_value();
+}
+
+Dialog& Dialog::SuggestOk(bool isLikely)
+{
+    Focus::Set(&(isLikely ? m_ok : m_cancel)->object());
+    return *this;
 }
 
 void Dialog::ShowWorkingMessage(ContextOwner* screens, std::string_view message)

@@ -34,6 +34,7 @@ public:
 
     UIModalWindowContext& SetCancelableByButtonOnly(bool on);
     UIModalWindowContext& HideCrossCloseButton();
+    UIModalWindowContext& SuggestOk(bool isLikely = true);         // else a question that "Yes" answers starts on the other button
     UIModalWindowContext& ShowDescription(std::string_view text);
     UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 

@@ -85,6 +85,14 @@ void UserSettings::ApplySoundFxVolume()
     SoundManager::SetSoundFxVolume(soundFXVolume);
 }
 
+// The window
+
+void UserSettings::SwitchFullscreen(bool on)
+{
+    fullscreen = on;
+    SetFullscreen(on);
+}
+
 // Speed
 
 SpeedUnit UserSettings::GetSpeedUnit()
@@ -132,6 +140,8 @@ void UserSettings::LateUpdate()
 void UserSettings::Awake()
 {
     Apply();
+    if (fullscreen)
+        SetFullscreen(true);
     if (SaveDataProxy* saves = DependencyInjector::Resolve<SaveDataProxy>())
         m_language = LocDB::Instance().GetShownLanguage(saves->Get<LanguageSaveData>().GetLanguage());
     m_languageChanged = LocDB::Instance().LanguageChangedEvent.Subscribe(Bind<&UserSettings::OnLanguageChanged>(this));

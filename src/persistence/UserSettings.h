@@ -33,6 +33,7 @@ public:
     static void ApplyPowerSaving();
     static void ApplyMusicVolume();
     static void ApplySoundFxVolume();
+    static void SwitchFullscreen(bool on);                                     // also at the next start; Alt+Enter only for this one
 
     static inline Setting<bool> steeringAssistent{"SteeringAssistent", true};
     static inline Setting<bool> handbrake{"Handbrake", true};
@@ -41,6 +42,7 @@ public:
     static inline Setting<float> musicVolume{"MusicVolume", 0.8f, ApplyMusicVolume};
     static inline Setting<float> soundFXVolume{"SoundFXVolume", 0.6f, ApplySoundFxVolume};
     static inline Setting<std::optional<int>> lastCameraSelected{"lastCameraSelected", std::nullopt};   // in a race
+    static inline Setting<bool> fullscreen{"Fullscreen", false};
     static inline Setting<bool> isCustomMusicEnabled{"isCustomMusicEnabled", false};
 
     // Until the player chooses, and after each change of the language, the unit is that of the language.

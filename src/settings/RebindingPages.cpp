@@ -1,4 +1,5 @@
 #include "settings/RebindingPages.h"
+#include "data/texts/LocDB.h"
 #include "driving/input/InputControlManager.h"
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
@@ -31,8 +32,20 @@ SCREEN_SAMPLE(UISettingsMenuControlsKeysContext, Asking)
     sample.hasWayBack = false;                         // back leads to the page, which is the same screen
 }
 
-SCREEN_SAMPLE(UISettingsMenuControlsGamepadContext, Usual)
+static SceneObject& OpenGamepadSample(ScreenSample& sample)
 {
     InputControlManager::SelectControlProfile(SteeringType::Gamepad);
-    sample.Screens().HideStackAndPush<UISettingsMenuControlsGamepadContext>();
+    return sample.Screens().HideStackAndPush<UISettingsMenuControlsGamepadContext>().object();
+}
+
+SCREEN_SAMPLE(UISettingsMenuControlsGamepadContext, Usual)
+{
+    OpenGamepadSample(sample);
+}
+
+SCREEN_SAMPLE(UISettingsMenuControlsGamepadContext, Asking)
+{
+    SceneObject& page = OpenGamepadSample(sample);
+    page.GetInChildren<InputControllerRebindControlsPanel>()->SetRebindingPanelActive(true, LocDB::Get("#settings_steer_left"));
+    sample.hasWayBack = false;
 }

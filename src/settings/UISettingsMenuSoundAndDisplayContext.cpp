@@ -1,9 +1,14 @@
 // The page of what belongs to this device: volumes, what the race shows, and how fine the picture is.
+#include "audio/Audio.h"
+#include "core/DependencyInjector.h"
 #include "data/texts/LocDB.h"
+#include "engine/device/Window.h"
 #include "engine/input/Input.h"
+#include "engine/sound/Stream.h"
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/Slider.h"
 #include "flow/ContextOwner.h"
+#include "flow/GameManager.h"
 #include "flow/ScreenSample.h"
 #include "persistence/UserSettings.h"
 #include "render/QualityManager.h"
@@ -20,6 +25,7 @@ class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
 
     void OnMusicVolumeChanged();
     void OnSoundVolumeChanged();
+    void OnFullscreenChanged();
     void OnQualityMoved();
     void OnAutoQualityClick();
 
@@ -34,7 +40,7 @@ class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
     Ref<Slider> m_musicSlider{this, "musicSlider"}, m_soundSlider{this, "soundSlider"};
     Ref<Slider> m_graphicsQualitySlider{this, "qualitySlider"};
     Ref<LabeledToggle> m_speedUnitToggles{this, "speedUnit"}, m_tiltHorizonToggles{this, "tiltHorizon"};
-    Ref<LabeledToggle> m_rearviewMirrorToggles{this, "mirror"};
+    Ref<LabeledToggle> m_rearviewMirrorToggles{this, "mirror"}, m_fullscreenToggles{this, "fullscreen"};
     Ref<SceneObject> m_separators{this, "separators"}, m_clockIcon{this, "clockIcon"}, m_autoTick{this, "autoTick"};
     Ref<Text> m_qualityName{this, "qualityName"};
     QualityChoice m_waitingChoice = QualityChoice::None;               // made on the slider, and not yet in force
@@ -42,11 +48,21 @@ class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
 };
 
 HANDLERS(UISettingsMenuSoundAndDisplayContext, HANDLER(OnMusicVolumeChanged), HANDLER(OnSoundVolumeChanged),
-         HANDLER(OnQualityMoved), HANDLER(OnAutoQualityClick));
+         HANDLER(OnFullscreenChanged), HANDLER(OnQualityMoved), HANDLER(OnAutoQualityClick));
 
 void SettingsScreens::HideStackAndShowSoundAndDisplay(ContextOwner& screens)
 {
     screens.HideStackAndPush<UISettingsMenuSoundAndDisplayContext>();
+}
+
+// A pause is silent, but whoever sets a volume must hear what he sets.
+static void HearInterface(bool heard)
+{
+    const GameManager* game = DependencyInjector::Resolve<GameManager>();
+    if (!game || !game->gamePaused())
+        return;
+    PauseStreams(!heard);                              // the music
+    heard ? SoundManagerFmod::UnmuteMusic() : SoundManagerFmod::MuteMusic();
 }
 
 void UISettingsMenuSoundAndDisplayContext::OnActivate()
@@ -56,6 +72,8 @@ void UISettingsMenuSoundAndDisplayContext::OnActivate()
     m_speedUnitToggles->SetActiveToggleValue(UserSettings::isSpeedKmh());
     m_tiltHorizonToggles->SetActiveToggleValue(UserSettings::tiltHorizonOn);
     m_rearviewMirrorToggles->SetActiveToggleValue(UserSettings::rearviewMirrorOn);
+    m_fullscreenToggles->SetActiveToggleValue(IsFullscreen());
+    HearInterface(true);
 
     const int levelsCount = QualityManager::GetLevelsCount();
     m_graphicsQualitySlider->SetRange(1, float(levelsCount));
@@ -67,6 +85,7 @@ void UISettingsMenuSoundAndDisplayContext::OnActivate()
 
 void UISettingsMenuSoundAndDisplayContext::OnDeactivate()
 {
+    HearInterface(false);
     UserSettings::SetSpeedUnit(m_speedUnitToggles->isOn() ? SpeedUnit::KMH : SpeedUnit::MPH);
     UserSettings::tiltHorizonOn = m_tiltHorizonToggles->isOn();
     UserSettings::rearviewMirrorOn = m_rearviewMirrorToggles->isOn();
@@ -83,6 +102,12 @@ void UISettingsMenuSoundAndDisplayContext::OnMusicVolumeChanged()
 void UISettingsMenuSoundAndDisplayContext::OnSoundVolumeChanged()
 {
     UserSettings::soundFXVolume = m_soundSlider->value();
+}
+
+void UISettingsMenuSoundAndDisplayContext::OnFullscreenChanged()
+{
+    if (m_fullscreenToggles->isOn() != IsFullscreen())                 // else the page has only opened
+        UserSettings::SwitchFullscreen(m_fullscreenToggles->isOn());
 }
 
 // Quality

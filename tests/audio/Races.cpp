@@ -95,6 +95,36 @@ TEST_CASE("the player hears his engine's revs and a slipstream; a pause is silen
     CHECK(LevelOf(game.Record(1)) > 0.03f);
 }
 
+TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause is silent again")
+{
+    HeardRace game(500002);
+    UserSettings::musicVolume = 0.5f;
+    UserSettings::soundFXVolume = 0.5f;
+    game.Record(12);
+    game.Type("escape");
+    game.Record(0.5f);
+    CHECK(LevelOf(game.Record(1)) < 0.00001f);
+    game.Press("settings", MenuDevice::Keys);
+    game.Press("soundPage", MenuDevice::Keys);
+    game.Record(1);
+    const float music = LevelOf(game.Record(2));
+    CHECK(music > 0.001f);
+    game.Press("musicSlider", MenuDevice::Keys);
+    for (int i = 0; i < 20; ++i)
+        game.Type("leftArrow");
+    game.Record(1);
+    CHECK(LevelOf(game.Record(1)) < 0.00001f);
+    game.Press("soundSlider", MenuDevice::Keys);
+    game.Record(1);
+    game.Type("rightArrow");
+    CHECK(LevelOf(game.Record(0.3f)) > 0.0001f);       // its tick
+    game.Type("escape");
+    game.Type("escape");
+    game.Record(0.5f);
+    CHECK(LevelOf(game.Record(1)) < 0.00001f);
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")
 {
     EndAllVoices();

@@ -251,7 +251,10 @@ TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until 
         Run(1);
         REQUIRE(race.isTimeOver());
         CHECK(bool(Shown("buyTime")) == canPay);
-        device == MenuDevice::Keys ? Type("enter") : device == MenuDevice::Gamepad ? Pad("buttonSouth") : void(TryPress("buyTime"));
+        const int gold = wallet().totalHard();
+        device == MenuDevice::Gamepad ? Pad("buttonSouth") : Type("leftShift");        // he still wants nitro
+        CHECK(wallet().totalHard() == gold);
+        device == MenuDevice::Keys ? Type("enter") : device == MenuDevice::Gamepad ? Pad("select") : void(TryPress("buyTime"));
         CHECK(wallet().totalHard() == goldLeft);
         CHECK((race.GetPlayerTime() > 9) == canPay);
     }

@@ -86,6 +86,8 @@ struct Menus : Player
     std::string Pressed() { return std::exchange(pressed, ""); }
     void Pad(const char* button)
     {
+        if (std::string_view(button) == "buttonSouth")
+            LookAtFocus();
         for (const float value : {1.0f, 0.0f})
         {
             FeedInput({.kind = Kind::Key, .device = gamepad, .control = button, .value = {value, 0}});
@@ -118,6 +120,49 @@ TEST_CASE_FIXTURE(Menus, "contexts side by side are one screen with one ring")
     Tap(Widget("sell"));
     CHECK(Focused() == "start");                       // the nearest, not the first
     CHECK(Pressed() == "!sell ");
+}
+
+TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, and what was there all the time always does")
+{
+    ShowHub();
+    Frame(0.5);
+    isHasty = true;
+    const auto pressAll = [&]
+    {
+        Tap(Widget("start"));
+        Type("enter");
+        Pad("buttonSouth");
+        return Pressed();
+    };
+    CHECK(pressAll() == "start start start ");
+
+    screens.Push(Make(At("yes", 0, 0), ContextPreferredOrder::ModalWindow));
+    Frame();
+    CHECK(pressAll() == "");
+    Frame(0.4);
+    CHECK(pressAll() == "yes yes yes ");
+    screens.Pop();
+    Frame();
+    CHECK(pressAll() == "");
+    Type("leftArrow");                                 // at once, as ever
+    CHECK(Focused() == "paint");
+    Type("rightArrow");
+    Frame(0.4);
+    CHECK(pressAll() == "start start start ");
+
+    const ScreenType notice = Make(At("notice", 500, 0));              // it covers only what lies under it
+    screens.Push(notice);
+    Frame();
+    screens.Hide(notice);
+    CHECK(pressAll() == "start start start ");
+    Tap(Widget("sell"));
+    CHECK(Pressed() == "");
+
+    Widget("start").Get<Button>()->isCostly = true;
+    Frame(0.5);
+    CHECK(pressAll() == "start ");
+    Frame(0.4);
+    CHECK(pressAll() == "start ");
 }
 
 TEST_CASE_FIXTURE(Menus, "what comes on top takes the keys, and gives them back")
@@ -170,7 +215,7 @@ TEST_CASE_FIXTURE(Menus, "a dialog over a race takes Enter; the race's own butto
 {
     screens.Push(Make(At("pause", 0, 400, R"(, "NoFocus": {})")));
     Type("enter");
-    UIModalWindowContext::ShowLocalized("Fuel", "Buy some?", "Yes", "No");
+    UIModalWindowContext::ShowLocalized("Fuel", "Buy some?", "Buy", "No");
     Type("enter");
     Type("enter");
     CHECK(Pressed() == "ok ");

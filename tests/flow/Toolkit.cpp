@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(Toolkit, "Enter answers a dialog, not the screen behind it")
     Focus::Set(&behind);
     ContextOwner screens(canvas->object().Add<RootCanvas>());
     ContextOwner::SetCurrent(&screens);
-    UIModalWindowContext::ShowFormat("", "#sale_owned_car_message", "#ui_yes", "#ui_no", "van", [&] { heard += "yes "; });
+    UIModalWindowContext::ShowFormat("", "#sale_owned_car_message", "#ui_yes", "#ui_no", "van", [&] { heard += "yes "; })->SuggestOk();
     CHECK(canvas->object().FindInChildren("message")->Get<Text>()->text().starts_with("Sell your van?"));
     Type("enter");
     Type("enter");

@@ -16,6 +16,8 @@ struct Rebinder : SettingsPlayer
     {
         Press(binding, device);
         REQUIRE(Shown("rebindingPanel"));
+        if (std::string_view(binding).starts_with("steerLeft"))
+            CHECK(Says("rebindingPanel", "Steer left"));
         onGamepad ? Pad(control) : Type(control);
         Run(0.3f);
     }
@@ -81,6 +83,10 @@ TEST_CASE_FIXTURE(Rebinder, "a new button of the gamepad works in the race, and 
 {
     device = MenuDevice::Gamepad;
     Walk({"settings", "controlsPage", "steerByGamepad", "customize"});
+    const std::string steering = Words("steerLeft/first");
+    Choose("steerLeft/first", "select", true);         // the way out, since any other would be taken
+    CHECK_FALSE(Shown("rebindingPanel"));
+    CHECK(Words("steerLeft/first") == steering);
     Choose("nitro/first", "buttonEast", true);         // which elsewhere means back
     CHECK(Words("nitro/first") == "B");
     CHECK(Words("gearDown/first") == "A");

@@ -5,6 +5,7 @@
 #include "engine/device/Window.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
+#include "flow/kit/KeyHints.h"
 #include "persistence/UserSettings.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
@@ -37,6 +38,7 @@ TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is the
             CHECK(UserSettings::soundFXVolume == 0);
             CHECK(UserSettings::isSpeedKmh());
             CHECK_FALSE(UserSettings::rearviewMirrorOn);
+            CHECK(UserSettings::fullscreen);
             CHECK_FALSE(UserSettings::tiltHorizonOn);
             CHECK(QualityManager::GetCurrentSavedLevel() == QualityManager::GetLevelsCount() - 1);
             CHECK_FALSE(QualityManager::IsCurrentLevelAutoDetected());
@@ -57,7 +59,7 @@ TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is the
             CHECK(RaceContextData::IsEasyDriveActive());
         };
         QualityManager::SetQualitySettingsLevel(0, true, true);
-        player.Walk({"settings", "soundPage", "speedUnit", "mirror", "tiltHorizon"});
+        player.Walk({"settings", "soundPage", "speedUnit", "mirror", "tiltHorizon", "fullscreen"});
         for (const char* slider : {"musicSlider", "soundSlider", "qualitySlider"})
             player.SlideToTheLeft(slider);
         player.GoBack();
@@ -87,6 +89,31 @@ TEST_CASE("every setting is changed by keys, by gamepad and by mouse, and is the
         CHECK(QualityManager::GetCurrentSavedLevel() == QualityManager::GetAutodetectedLevel());
         CHECK(QualityManager::IsCurrentLevelAutoDetected());
         CHECK(player.errors == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "left and right change switches and sliders, and the hints say so")
+{
+    for (const MenuDevice hand : {MenuDevice::Keys, MenuDevice::Gamepad})
+    {
+        device = hand;
+        const auto go = [&](const char* key, const char* button) { device == MenuDevice::Keys ? Type(key) : Pad(button); };
+        const auto hint = [] { return FindComponents<KeyHints>().front()->object().GetAllInChildren<KeyCaps>()[1]->object().GetAllInChildren<Text>()[0]->text(); };
+        Walk({"settings", "soundPage"});
+        Focus::Set(Shown("mirror"));
+        Run(0.1f);
+        CHECK(UserSettings::rearviewMirrorOn);
+        CHECK(hint().find("eft") != std::string::npos);
+        go("rightArrow", "dpad/right");
+        CHECK_FALSE(Shown("mirror")->Get<LabeledToggle>()->isOn());
+        go("rightArrow", "dpad/right");
+        CHECK_FALSE(Shown("mirror")->Get<LabeledToggle>()->isOn());
+        go("leftArrow", "dpad/left");
+        CHECK(Shown("mirror")->Get<LabeledToggle>()->isOn());
+        Focus::Set(Shown("autoQuality"));
+        Run(0.1f);
+        CHECK(hint().find("eft") == std::string::npos);
+        GoBack(2);
     }
 }
 

@@ -75,6 +75,28 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Shopper, "when the shop closes, keys and gamepad go on from what opened it")
+{
+    const struct { const char* way; const char* opener; } openers[] = {
+        {nullptr, "coins"}, {nullptr, "gold"}, {nullptr, "fuel"}, {nullptr, "cashForFree"}, {"garage", "gold"}, {"containers", "gold"}};
+    for (const MenuDevice hand : {MenuDevice::Keys, MenuDevice::Gamepad})
+        for (const auto& [way, opener] : openers)
+        {
+            CAPTURE(int(hand));
+            CAPTURE(std::string(opener));
+            device = hand;
+            if (way)
+                Use(way);
+            Use(opener);
+            REQUIRE(IsOpen("UIShopScreenContext"));
+            Type("rightArrow");
+            GoBack();
+            CHECK(Focus::Get() == Shown(opener));
+            if (way)
+                GoBack();
+        }
+}
+
 TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what it shows, for what it asks")
 {
     PlatformServices::answers().purchase = {};

@@ -187,10 +187,10 @@ TEST_CASE("a new player is offered nothing; he finds the subscription, takes it,
     game.Run(10);
     CHECK(Focus::Get() == Game::Shown("story"));
     game.Use("subscription");
-    game.Type("escape");
-    CHECK(Focus::Get()->name == "closeOffer");
-    game.Use("closeOffer");
-    CHECK(Focus::Get() != Game::Shown("closeOffer"));
+    game.device == MenuDevice::Gamepad ? game.Pad("buttonEast") : game.Type("escape");
+    game.Run(0.2f);
+    CHECK(!Game::Shown("subscriptionCard"));
+    CHECK(Focus::Get() == Game::Shown("subscription"));
 
     PlatformServices::answers().allowance.reset();     // what follows would take him weeks
     const int gold = game.wallet().totalHard();

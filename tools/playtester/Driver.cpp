@@ -358,8 +358,16 @@ bool Driver::WalkTo(SceneObject& widget, MenuDevice device)
     return goal && Focus::Get() == &goal->object();
 }
 
+void Driver::LookAt(const SceneObject* widget)
+{
+    const Ref<Selectable> control = widget ? widget->GetInParents<Selectable>() : nullptr;
+    RunUntil([&] { return isHasty || !control || !control->IsTooNew(); }, 1);
+}
+
 void Driver::Click(Vector2 pixels)
 {
+    const Graphic* graphic = GraphicAt(pixels);
+    LookAt(graphic ? &graphic->object() : nullptr);
     for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp})
     {
         FeedInput({InputEvent::Kind::Key, MouseId, "leftButton", {kind == InputEvent::Kind::FingerDown, 0}});
@@ -379,6 +387,8 @@ void Driver::Hit(int device, std::string_view control)
 
 void Driver::Type(std::string_view key)
 {
+    if (key == "enter" || key == "space")
+        LookAt(Focus::Get());
     Hit(KeyboardId, key);
 }
 
@@ -389,6 +399,8 @@ void Driver::Pad(std::string_view button)
         PlugGamepad(true);
         Run(0.1f);
     }
+    if (button == "buttonSouth")
+        LookAt(Focus::Get());
     Hit(driversGamepad, button);
 }
 

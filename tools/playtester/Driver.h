@@ -53,6 +53,7 @@ public:
     FakeClocks clocks;
     Network network;                   // no time passes while a request is with the server
     int errors = 0;                    // in the log so far
+    bool isHasty = false;              // presses on without a look, as the second half of a double click
     Signal<std::string_view> errorLogged;
 
     // Quits, and starts again with what was saved. `whileAway` may boot the computer or set its date.
@@ -98,6 +99,7 @@ private:
     void End();
     void Close();
     void Hit(int device, std::string_view control);
+    void LookAt(const SceneObject* widget);            // what is new takes no press at first
     void ScrollTo(SceneObject& widget);
     bool WalkTo(SceneObject& widget, MenuDevice device);
 

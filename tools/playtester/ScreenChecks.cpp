@@ -1,4 +1,5 @@
 #include "playtester/ScreenChecks.h"
+#include "economy/money/MoneyManager.h"
 #include "engine/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -9,8 +10,9 @@
 #include "engine/ui/layout/HandlerTargets.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/text/Text.h"
-#include "flow/BaseContext.h"
+#include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
+#include "flow/UIModalWindowContext.h"
 #include "playtester/ContactSheets.h"
 #include "playtester/Widgets.h"
 #include <map>
@@ -74,6 +76,39 @@ public:
                 Read(*text);
         for (const Selectable* control : Selectable::All())
             LookAt(*control);
+    }
+
+    // The second half of a double click on a window must not buy what lies beneath.
+    void TryDoubleClicks()
+    {
+        std::vector<Ref<Selectable>> costly;
+        for (Selectable* control : Selectable::All())
+            if (control->isCostly && ObstacleTo(control->object()).empty())
+                costly.emplace_back(control);
+        if (costly.empty() || !ContextOwner::ofState())
+            return;
+        const int gold = MoneyManager::main().totalHard(), coins = MoneyManager::main().totalSoft();
+        for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys})
+        {
+            UIModalWindowContext::Show("#shop_done_title", "#shop_done_message", "#ui_ok");
+            m_game.Press("UIModalWindowContext/ok", device);
+            const std::string before = Whereabouts();
+            m_game.isHasty = true;
+            for (const Ref<Selectable>& control : costly)
+            {
+                if (!control)
+                    continue;
+                const std::string place = NameOf(control->object());
+                if (device == MenuDevice::Keys)
+                    Focus::Set(&control->object());
+                m_game.TryPress(control->object(), device);
+                if (Whereabouts() == before && MoneyManager::main().totalHard() == gold && MoneyManager::main().totalSoft() == coins)
+                    continue;
+                m_game.isHasty = false;
+                return m_mistakes.push_back(place + " takes the second press of a double click on a window above it");
+            }
+            m_game.isHasty = false;
+        }
     }
 
     void TryKeys()
@@ -190,6 +225,7 @@ void OpenAndInspect(Driver& game, const ScreenSampleEntry& entry, const std::fun
         return mistakes.push_back("the sample does not open its screen, but ends in " + Whereabouts());
     Inspection inspection(game, *screen, mistakes);
     inspection.LookAtIt();
+    inspection.TryDoubleClicks();
     inspection.TryKeys();
     if (sample.hasWayBack)
         inspection.TryWayBack();

@@ -1,4 +1,5 @@
 #include "driving/input/InputControllerBadges.h"
+#include "data/texts/LocDB.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
@@ -168,7 +169,9 @@ void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& a
             PerformInteractiveRebind(action, next, true);
         InputControlManager::SaveBindingOverrides(InputControlManager::inputActionAsset()->OverridesToJson());
     });
-    SetRebindingPanelActive(true, InputControlManager::GetLocalizedActionName(action.FullName()));
+    const std::string& part = action.Bindings()[binding].part;         // of the steering
+    SetRebindingPanelActive(true, part.empty() ? InputControlManager::GetLocalizedActionName(action.FullName())
+                                               : LocDB::Get(part == "negative" ? "#settings_steer_left" : "#settings_steer_right"));
 }
 
 void InputControllerRebindControlsPanel::FinishRebinding()

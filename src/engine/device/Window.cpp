@@ -294,7 +294,7 @@ bool IsFullscreen()
 
 void SetFullscreen(bool fullscreen)
 {
-    if (Get().window)
+    if (Get().window && ShowsPictures())
         SDL_SetWindowFullscreen(Get().window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 

@@ -335,8 +335,8 @@ void Rebinding::Update()
     SwallowPresses();                              // or the button would also press what it was bound to
     for (const NewPress& press : presses)
     {
-        const bool goesBack = press.path == "<Gamepad>/buttonEast" && !Accepts(press.path);    // he may have no keys at hand
-        if (press.path == m_options.cancel || goesBack)
+        const bool goesBack = press.path == "<Gamepad>/buttonEast" && !Accepts(press.path);
+        if (press.path == m_options.cancel || press.path == m_options.cancelOnGamepad || goesBack)
             return Finish(false);
         if (!Accepts(press.path) || press.value <= m_bestValue)
             continue;

@@ -132,7 +132,7 @@ public:
     struct Options
     {
         std::vector<std::string> excluded;         // devices or controls: "<Keyboard>", "<Gamepad>/start"
-        std::string cancel = "<Keyboard>/escape";
+        std::string cancel = "<Keyboard>/escape", cancelOnGamepad = "<Gamepad>/select";    // he may have no keys at hand
         float waitForBetter = 0.1f;                // seconds after a first match, since sticks and triggers move together
     };
 

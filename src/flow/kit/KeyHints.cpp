@@ -1,11 +1,11 @@
 #include "flow/kit/KeyHints.h"
 #include "engine/Template.h"
-#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/text/Text.h"
 #include "flow/UIUtils.h"
 
-DESCRIBE_ENUM(MenuKey, Choose, Confirm, Back, PreviousPage, NextPage, TopBar);
+DESCRIBE_ENUM(MenuKey, Choose, Confirm, Back, PreviousPage, NextPage, TopBar, ConfirmInRace);
 DESCRIBE(KeyCaps, FIELD(key));
 TEMPLATE_COMPONENT(KeyCaps);
 DESCRIBE(KeyHint, FIELD(key), FIELD(text));
@@ -20,6 +20,7 @@ struct MenuKeyInfo
     const char* gamepad;
     const char* keyboard;
     const char* secondOnKeyboard = "";
+    const char* secondOnGamepad = "";
 };
 
 constexpr MenuKeyInfo menuKeys[] = {                   // in the order of MenuKey
@@ -29,7 +30,14 @@ constexpr MenuKeyInfo menuKeys[] = {                   // in the order of MenuKe
     {"#kit_key_previous", "LB",                                       "Q"},
     {"#kit_key_next",     "RB",                                       "E"},
     {"#kit_key_top_bar",  "<size=28><sprite name=\"Gamepad/select\">", "Tab"},
+    {"#kit_key_confirm",  "<size=28><sprite name=\"Gamepad/select\">", "Enter"},          // the driver's hands use neither
 };
+
+// While left and right change what has the focus.
+constexpr MenuKeyInfo chooseRow = {"", "<size=28><sprite name=\"Gamepad/dpadUp\">", "<sprite name=\"up\">", "<sprite name=\"down\">",
+                                   "<size=28><sprite name=\"Gamepad/dpadDown\">"};
+constexpr MenuKeyInfo changeRow = {"", "<size=28><sprite name=\"Gamepad/dpadLeft\">", "<sprite name=\"left\">", "<sprite name=\"right\">",
+                                   "<size=28><sprite name=\"Gamepad/dpadRight\">"};
 
 void ShowKeyCap(SceneObject& cap, std::string_view label)
 {
@@ -51,12 +59,21 @@ void KeyCaps::SetKey(MenuKey value)
     Show();
 }
 
+void KeyCaps::LateUpdate()
+{
+    const Selectable* focused = Focus::Get() ? Focus::Get()->Get<Selectable>() : nullptr;
+    if (const bool sides = focused && focused->TakesSides(); sides != std::exchange(m_sidesAreTaken, sides))
+        Show();
+}
+
 void KeyCaps::Show()
 {
-    const MenuKeyInfo& info = menuKeys[size_t(key)];
+    const MenuKeyInfo& info = m_sidesAreTaken && key == MenuKey::Choose    ? chooseRow
+                              : m_sidesAreTaken && key == MenuKey::Confirm ? changeRow
+                                                                           : menuKeys[size_t(key)];
     const bool onGamepad = Focus::LastDevice() == MenuDevice::Gamepad;
     ShowKeyCap(*m_first, onGamepad ? info.gamepad : info.keyboard);
-    ShowKeyCap(*m_second, onGamepad ? "" : info.secondOnKeyboard);
+    ShowKeyCap(*m_second, onGamepad ? info.secondOnGamepad : info.secondOnKeyboard);
 }
 
 void KeyHints::Set(std::vector<KeyHint> value)

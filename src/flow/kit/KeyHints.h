@@ -2,7 +2,7 @@
 // What to press in a menu, on the device that the player used last.
 #include "engine/ui/layout/Binding.h"
 
-enum class MenuKey : uint8_t { Choose, Confirm, Back, PreviousPage, NextPage, TopBar };
+enum class MenuKey : uint8_t { Choose, Confirm, Back, PreviousPage, NextPage, TopBar, ConfirmInRace };
 
 // The one or two caps of a key.
 class KeyCaps : public Component
@@ -13,11 +13,13 @@ public:
     void SetKey(MenuKey value);
 
     void OnEnable() override;
+    void LateUpdate() override;
 
 private:
     void Show();
 
     Ref<SceneObject> m_first{this, "firstCap"}, m_second{this, "secondCap"};
+    bool m_sidesAreTaken = false;                      // by the control that has the focus
     Subscription m_deviceChanged;
 };
 

@@ -1,6 +1,7 @@
 #include "flow/kit/PriceButton.h"
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
+#include "engine/ui/controls/Selectable.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
 
@@ -29,6 +30,12 @@ ShownPrice ShownPrice::Advert()
 
 void PriceButton::SetPrice(const ShownPrice& price)
 {
+    if (Selectable* control = object().GetInParents<Selectable>())
+    {
+        control->isCostly = true;
+        if (m_icon->sprite && m_icon->sprite != price.icon)
+            control->BeNew();                          // a press that was to cost coins, or a video, must not take gold
+    }
     m_well->object().SetActive(true);
     m_icon->object().SetActive(price.icon != nullptr);
     m_icon->sprite = price.icon;

@@ -56,7 +56,8 @@ bool GameEvent_MultiplayerCarClass::StartShow(ContextOwner& screens)
     const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(profile.carId());
     if (!car || int(car->carClass) >= profile.maxCarClass)
         return false;                                  // he drives the best that he may
-    return SetTargetView(UIModalWindowContext::Show("#ui_warning", "#mp_car_class_hint", "#ui_yes", "#ui_cancel", m_okCallback, {}, &screens));
+    return SetTargetView(&UIModalWindowContext::Show("#ui_warning", "#mp_car_class_hint", "#ui_yes", "#ui_cancel", m_okCallback, {}, &screens)
+                              ->SuggestOk());
 }
 
 // The end of a season

@@ -10,6 +10,8 @@
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/controls/Reach.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ScreenSample.h"
@@ -82,7 +84,6 @@ void UIFreeRaceContext::UpdateStates(const FreeRace& race)
 
 void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
 {
-    constexpr float deafTime = 0.5f;                   // seconds; the gamepad's button is that of the nitro, and may still be pressed for it
     const int count = int(GlobalParams::instance().freeRaceParams.endRaceDelay) - int(m_timeOverFor);
     m_additionalTimeBadge->Set(count > 0 ? UIUtils::IntToStringNonAlloc(count) : "");
     const bool mayBuy = race.CheckBuySeconds() == BuyTimeRefusal::None;
@@ -91,7 +92,9 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
         return;
     m_additionalTimeBuyBadge->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_race_free_buy_time")),
                                              FreeRace::GetSecondsToAddForGold(), *race.GetPriceForNextBuyTime()));
-    if (Input::WasPressed("<Keyboard>/enter") || (m_timeOverFor > deafTime && Input::WasPressed("<Gamepad>/buttonSouth")))
+    Selectable& buy = *m_additionalTimeBuyBadge->Get<Selectable>();
+    const bool isPressed = Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Gamepad>/select");
+    if (isPressed && !IsUnderAnotherScreen(buy.object()) && buy.TakesPress())
         OnClickBuySeconds();
 }
 

@@ -84,7 +84,7 @@ void StageFuelButton::OfferFuel()
     if (UIShopContext::IsAvailable())
         UIModalWindowContext::Show("#ui_low_fuel", "#ui_low_fuel_ask_to_shop", "#ui_yes", "#ui_no",
                                    [] { UIShopContext::Show(StoreItemType::Fuel, ShopEnteredReasonType::FuelNotEnough, false); },
-                                   {}, m_owner);
+                                   {}, m_owner)->SuggestOk();
     else
         UIModalWindowContext::ShowFormat("#ui_low_fuel", "#garage_fuel_advice", "#ui_ok", {},
                                          UIUtils::TimeToString(m_fuelService->GetFuelAddPeriodInSeconds(), false), {}, {}, m_owner);

@@ -45,12 +45,12 @@ void UISpecialOfferBannerContext::ShowCards(const ShopManager::Items& items, con
         SoundFxManager::PlayUI(SoundFxType::GameNotify);
 }
 
-// Back leaves the subscription's card open, but shows the way out, once it is there.
+// The subscription's card stays open until its cross is there; from then on back does the same.
 bool UISpecialOfferBannerContext::TryGoBack()
 {
     SceneObject* close = isActive() && IsBlockingGoingBack(true) ? m_subscriptionCard->object().FindInChildren("closeOffer") : nullptr;
     if (close && close->activeInHierarchy())
-        Focus::Set(close);
+        m_subscriptionCard->SetActive(false);          // which closes the banner
     return close;
 }
 

@@ -71,5 +71,5 @@ Task UITimedEventEndedOfferContext::ShowCloseButtonLater()
 void UITimedEventEndedOfferContext::OnExitButton()
 {
     UIModalWindowContext::Show("#te_ended_offer_rejection_title", "#te_ended_offer_rejection_message", "#ui_ok", "#ui_cancel",
-                               LeaveEndedEvent);
+                               LeaveEndedEvent)->SuggestOk(false);
 }

@@ -131,7 +131,7 @@ void UITimedEventExchangeContext::ChangeHard(int amount)
     UpdateState();
     if (m_hard < amount)
         UIModalWindowContext::Show({}, "#te_exchange_open_shop_message", "#ui_yes", "#ui_no",
-                                   [this] { owner->Push<UITimedEventShopContext>(); });
+                                   [this] { owner->Push<UITimedEventShopContext>(); })->SuggestOk();
 }
 
 void UITimedEventExchangeContext::OnExchangeButton()

@@ -7,7 +7,7 @@
 #include "engine/device/Window.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/controls/Touches.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/layout/LayoutGroups.h"
@@ -20,6 +20,7 @@ struct Player
     std::string log;
     Subscription logged = Logged().Subscribe([this](LogLevel, std::string_view text) { (log += text) += '\n'; });
     Canvas* canvas;
+    bool isHasty = false;                              // presses without a look, as in a double click
 
     Player()
     {
@@ -64,8 +65,23 @@ struct Player
         return canvas->ToPixels(rect.transform().PointToWorld({rect.rect().Center(), 0}));
     }
 
+    void LookAt(const SceneObject* widget)             // what is new takes no press at first
+    {
+        const Selectable* control = widget ? widget->GetInParents<Selectable>() : nullptr;
+        if (control && control->IsTooNew() && !isHasty)
+            Frame(0.5);
+    }
+    void LookAtFocus()
+    {
+        if (!isHasty)
+            Frame();                                   // it may only now come there
+        LookAt(Focus::Get());
+    }
+
     void Press(Vector2 place, int finger = 0)
     {
+        const Graphic* graphic = GraphicAt(place);
+        LookAt(graphic ? &graphic->object() : nullptr);
         FeedInput({.kind = Kind::FingerDown, .device = finger, .value = place});
         Frame();
     }
@@ -97,6 +113,8 @@ struct Player
     void LetGo(const char* key) { FeedInput({.kind = Kind::Key, .control = key}); }
     void Type(const char* key)
     {
+        if (std::string_view(key) == "enter" || std::string_view(key) == "space")
+            LookAtFocus();
         Hold(key);
         Frame();
         LetGo(key);

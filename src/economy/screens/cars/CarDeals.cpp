@@ -43,7 +43,7 @@ bool CarDeals::TryGetCar(ContextOwner* owner, int carId, bool showNavigator)
         GetCar(*owner, carId);
     else
         UIModalWindowContext::Show("#ui_car_drawing_answer_get_car_caption", "#ui_car_drawing_answer_get_car_description", "#ui_yes",
-                                   "#ui_cancel", [owner, carId] { GetCar(*owner, carId); }, {}, owner);
+                                   "#ui_cancel", [owner, carId] { GetCar(*owner, carId); }, {}, owner)->SuggestOk();
     return true;
 }
 
@@ -61,7 +61,7 @@ void CarDeals::ShowNavigationToDrawings(ContextOwner& owner, int carId)
         navigate();
     else
         UIModalWindowContext::Show("#ui_car_drawing_not_collected_caption", "#ui_car_drawing_not_collected_description", "#ui_yes",
-                                   "#ui_cancel", navigate, {}, &owner);
+                                   "#ui_cancel", navigate, {}, &owner)->SuggestOk();
 }
 
 bool CarDeals::TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName kind, int level, std::function<void()> onBought)

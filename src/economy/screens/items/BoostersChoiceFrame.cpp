@@ -85,7 +85,7 @@ void BoosterChoiceItem::OnInstallBooster()
     }
     else if (refusal == BoosterRefusal::NotEnoughHard && UIShopContext::IsAvailable())
         UIModalWindowContext::Show({}, "#ui_ask_open_shop_for_gold", "#ui_yes", "#ui_no",
-                                   [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::BoosterBuying); }, {}, m_owner);
+                                   [] { UIShopContext::Show(StoreItemType::Hard, ShopEnteredReasonType::BoosterBuying); }, {}, m_owner)->SuggestOk();
     else if (refusal == BoosterRefusal::NotEnoughHard)
         OfferTheShop(StoreItemType::Hard, ShopEnteredReasonType::BoosterBuying);
 }

@@ -75,7 +75,7 @@ void GiveFocus(SceneObject* widget)
 
 void Choose(SceneObject& widget)
 {
-    if (Selectable* left = ControlOn(focus.focused); IsInTopBar(left) && ReachOf(*left) != Reach::None)
+    if (Selectable* left = ControlOn(focus.focused); !focus.hasNewScreen && IsInTopBar(left) && ReachOf(*left) != Reach::None)
         MemoryFor(left->object()).isChosen = false;    // the bar gets the focus back only if it had it last
     MemoryFor(widget) = {widget, PixelsOf(widget).value_or(Rect()).Center(), true, focus.turn};
     GiveFocus(&widget);
@@ -211,6 +211,8 @@ void Settle()
         control = FirstOf(TopBarControls(), false);
     SceneObject* widget = control ? &control->object() : nullptr;
     const bool isNew = focus.focused != widget;
+    if (isNew && control)
+        control->BeNew();                              // the player did not put the focus there
     GiveFocus(widget);
     if ((std::exchange(focus.mustScroll, false) || isNew) && focus.focused)
     {
@@ -281,7 +283,7 @@ void Obey(const MenuKeys& keys)
         TurnPages(keys.pageStep);
     else if (keys.scroll != 0)
         ScrollNearestView(keys.scroll);
-    else if (focused && keys.submit)
+    else if (focused && keys.submit && focused->TakesPress())
     {
         MoveByPlayer(focused, true);
         focus.acted.Raise(MenuAction::Pressed, &focused->object());
@@ -296,6 +298,19 @@ void FocusScope::Open()
 {
     memory = FocusMemory{.turn = focus.turn};
     focus.hasNewScreen = true;
+    for (Selectable* control : object().GetAllInChildren<Selectable>())
+        control->BeNew();                              // also when it was open before, with another question
+}
+
+// What it has covered is as new to the player as a screen that opens.
+void FocusScope::OnDisable()
+{
+    if (object().parent() && !object().parent()->activeInHierarchy())
+        return;                                        // all go
+    for (Selectable* control : Selectable::All())
+        if (const std::optional<Rect> place = PixelsOf(control->object()); place && IsInFront(object(), control->object()))
+            if (TakesTouchesAt(object(), place->Center()))
+                control->BeNew();
 }
 
 SceneObject* Focus::Get()
@@ -307,7 +322,7 @@ void Focus::Set(SceneObject* object)
 {
     if (!object)
     {
-        if (focus.focused)
+        if (focus.focused && !focus.hasNewScreen)      // else the focus is still on what opened that
             MemoryFor(*focus.focused) = {.turn = focus.turn};
         return GiveFocus(nullptr);
     }
@@ -347,7 +362,7 @@ std::vector<Selectable*> Focus::Reachable()
 
 Selectable* Focus::Neighbour(const Selectable& from, Vector2 way)
 {
-    return NextInDirection(from.object(), way);
+    return way.x != 0 && from.TakesSides() ? nullptr : NextInDirection(from.object(), way);
 }
 
 void Focus::PointerIsOn(SceneObject* widget, bool pressed)

@@ -43,6 +43,7 @@ public:
 
     void Open();                                       // starts anew
     void Awake() override { Open(); }
+    void OnDisable() override;
 };
 
 enum class MenuDevice : uint8_t { Keys, Gamepad, Mouse };

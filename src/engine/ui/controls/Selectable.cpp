@@ -1,7 +1,9 @@
 #include "engine/ui/controls/Selectable.h"
+#include "engine/Time.h"
 #include "engine/ui/Image.h"
 
-DESCRIBE(Selectable, BASE(Component), PROPERTY("interactable", interactable, SetInteractable), FIELD(answersPress));
+DESCRIBE(Selectable, BASE(Component), PROPERTY("interactable", interactable, SetInteractable), FIELD(answersPress),
+         FIELD(isCostly));
 
 static std::vector<Selectable*>& Living()
 {
@@ -17,6 +19,7 @@ const std::vector<Selectable*>& Selectable::All()
 void Selectable::OnEnable()
 {
     Living().push_back(this);
+    BeNew();
 }
 
 void Selectable::OnDisable()
@@ -49,6 +52,25 @@ bool Selectable::CanBeUsed() const
                 return true;
         }
     return true;
+}
+
+void Selectable::BeNew()
+{
+    m_newSince = Time::UnscaledNow();
+}
+
+bool Selectable::IsTooNew() const
+{
+    constexpr double firstMoments = 0.4;                   // seconds: longer than a double click, shorter than it takes to look and decide
+    return Time::UnscaledNow() - m_newSince < firstMoments;
+}
+
+bool Selectable::TakesPress()
+{
+    const bool takes = !IsTooNew();
+    if (isCostly)
+        BeNew();
+    return takes;
 }
 
 void Selectable::OnPress(const Touch&)

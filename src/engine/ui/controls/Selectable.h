@@ -10,6 +10,7 @@ class Selectable : public Component, public IPressable, public IHoverable, publi
 {
 public:
     bool answersPress = true;                              // with a small movement
+    bool isCostly = false;                                 // of a burst of presses only the first counts
 
     bool interactable() const { return m_interactable; }
     void SetInteractable(bool interactable);
@@ -18,6 +19,13 @@ public:
     virtual void OnSubmit() {}                             // Enter or A while it has the focus
     virtual bool OnMove(Vector2) { return false; }         // an arrow key; true: it was meant for this widget
     virtual bool TakesKeys() const { return false; }       // all of them: a text is being edited
+    virtual bool TakesSides() const { return false; }      // left and right change it
+
+    // What opens or is uncovered takes no press in its first moments: one that comes so soon, like the second of a double
+    // click, was meant for what was there before.
+    bool IsTooNew() const;
+    bool TakesPress();                                     // asked once for each press
+    void BeNew();
 
     static const std::vector<Selectable*>& All();
 
@@ -37,6 +45,7 @@ private:
     void Scale(float factor, float seconds, Ease ease);
 
     bool m_interactable = true;
+    double m_newSince = 0;                                 // unscaled time
     Fresh<bool> m_pressed, m_hovered;
     Color m_ownColor, m_shownColor;                        // of the graphic beside it, without and with the state
     bool m_dimmed = false;

@@ -25,6 +25,7 @@ public:
     void OnBeginDrag(const Touch& touch) override { Follow(touch); }
     void OnDrag(const Touch& touch) override { Follow(touch); }
     bool OnMove(Vector2 way) override;
+    bool TakesSides() const override { return true; }
 
 private:
     DESCRIBED;

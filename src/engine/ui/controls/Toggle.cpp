@@ -1,7 +1,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/controls/Tell.h"
 
-DESCRIBE(Toggle, BASE(Selectable), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
+DESCRIBE(Toggle, BASE(Selectable), FIELD(hasSides), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
 DESCRIBE(ToggleGroup, BASE(Component), FIELD(mayBeAllOff));
 
 ToggleGroup* Toggle::group() const
@@ -42,6 +42,14 @@ void Toggle::OnSubmit()
 {
     AnswerKey();
     Flip();
+}
+
+bool Toggle::OnMove(Vector2 way)
+{
+    if (!hasSides || way.x == 0)
+        return false;
+    SetOn(way.x < 0);
+    return true;
 }
 
 void Toggle::Show(float seconds)

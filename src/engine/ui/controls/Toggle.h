@@ -9,6 +9,7 @@ class ToggleGroup;
 class Toggle : public Selectable
 {
 public:
+    bool hasSides = false;                                 // it shows two options side by side, and the left one is on
     std::vector<LayoutHandler> onChange;                   // from the layout
     Signal<bool> changed;
 
@@ -20,6 +21,8 @@ public:
     void Awake() override;
     void OnClick(const Touch&) override;
     void OnSubmit() override;
+    bool OnMove(Vector2 way) override;
+    bool TakesSides() const override { return hasSides; }
 
 private:
     void Set(bool on, bool tell);

@@ -43,8 +43,6 @@ struct Hit
 // Later siblings stand in front, children in front of their parent.
 Graphic* Find(SceneObject& object, Vector3 point, bool blocked)
 {
-    if (!object.activeSelf())
-        return nullptr;
     if (const CanvasGroup* group = object.Get<CanvasGroup>(); group && group->enabled())
         blocked = (blocked && !group->ignoresParents) || !group->blocksTouches;
     const auto local = [&] { return Vector2(object.transform().PointFromWorld(point)); };
@@ -52,7 +50,7 @@ Graphic* Find(SceneObject& object, Vector3 point, bool blocked)
         return nullptr;
     const auto& children = object.children();
     for (size_t i = children.size(); i-- > 0;)
-        if (Graphic* found = Find(*children[i], point, blocked))
+        if (Graphic* found = children[i]->activeSelf() ? Find(*children[i], point, blocked) : nullptr)
             return found;
     Graphic* graphic = object.Get<Graphic>();
     const bool takes = graphic && graphic->enabled() && graphic->takesTouches && !blocked;
@@ -117,6 +115,8 @@ void Begin(const Finger& finger)
     {
         press.canvas = hit.canvas;
         press.pressed = ObjectWith<IPressable>(&hit.graphic->object());
+        if (Selectable* control = press.pressed ? press.pressed->Get<Selectable>() : nullptr; control && !control->TakesPress())
+            press.pressed = {};
         press.dragged = hit.graphic->object();           // until it is clear who takes the drag
     }
     Get().presses.push_back(press);
@@ -257,6 +257,9 @@ void RunTouches()
 {
     if (InterfaceLock::IsLocked())
     {
+        for (Selectable* control : Selectable::All())
+            if (control->isCostly)
+                control->BeNew();                        // whoever grows impatient must not pay once more
         LetAllGo();
         Hover(nullptr);
         Get().looksAgain = true;
@@ -279,6 +282,12 @@ void SetMultiTouchEnabled(bool enabled)
 Graphic* GraphicAt(Vector2 pixels)
 {
     return HitAt(pixels).graphic;
+}
+
+bool TakesTouchesAt(SceneObject& widget, Vector2 pixels)
+{
+    const Canvas* canvas = widget.GetInParents<Canvas>();
+    return canvas && !canvas->target && Find(widget, canvas->FromPixels(pixels), false);
 }
 
 bool IsFingerOnWidget(int finger)

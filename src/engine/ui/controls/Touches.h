@@ -53,6 +53,7 @@ public:
 
 void RunTouches();                                       // for the frame loop, right after the input
 Graphic* GraphicAt(Vector2 pixels);                      // the front one that takes touches there
+bool TakesTouchesAt(SceneObject& widget, Vector2 pixels);   // it or something below it, were it shown and in front
 bool IsFingerOnWidget(int finger);                       // since it went down: then it means nothing to the game behind
 void SetDragThreshold(float pixels);                     // a finger that moved less is still a click
 
