@@ -82,15 +82,12 @@ struct Desk
         std::error_code error;
         std::filesystem::create_directories(folder, error);
         log.open(folder / "services.log", std::ios::app | std::ios::ate);
-        const bool isNew = !std::filesystem::exists(StateFile(), error) && !std::filesystem::exists(SpareFile(), error);
-        std::optional<LocalState> read = ReadMarked(StateFile());
-        if (!read && !isNew)
-        {
-            read = ReadMarked(SpareFile());
-            LogWarning(fmt::format("The local services' memory is damaged: {}", read ? "its copy takes its place" : "they start anew"));
-        }
-        if (read)
-            state = std::move(*read);
+        const std::optional<LocalState> kept = ReadMarked(StateFile()), spare = ReadMarked(SpareFile());
+        if (!kept && std::filesystem::exists(StateFile(), error))
+            LogWarning(fmt::format("The local services' memory is damaged: {}", spare ? "its copy takes its place" : "they start anew"));
+        state = kept ? *kept : spare.value_or(LocalState());
+        if (kept.has_value() != spare.has_value())
+            SavePurchases();                           // mends the other one
     }
 
     std::filesystem::path StateFile() const { return folder / "services.json"; }

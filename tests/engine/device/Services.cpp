@@ -175,7 +175,7 @@ TEST_CASE("one changed bit costs no purchase")
     {
         std::string damaged = bytes;
         damaged[bit / 8] ^= char(1 << bit % 8);
-        WriteFileWhole(phone.folder / "services.json", damaged);
+        WriteFileWhole(phone.folder / (bit % 2 ? "services.json" : "services.json.good"), damaged);    // each time the other has been mended
         Services services = MakeLocalServices(phone.folder.path, phone.answers);
         CHECK(services.store->SubscribedUntil("week") == until);
     }
