@@ -12,6 +12,7 @@
 #include "playtester/Career.h"
 #include "playtester/Deals.h"
 #include "playtester/FullDisk.h"
+#include "raceui/RaceStates.h"
 #include <csignal>
 #include <random>
 #include <set>
@@ -94,12 +95,14 @@ Outcome Race(const Life& life, const std::function<void(const News&)>& tell)
     sigprocmask(SIG_BLOCK, &end, nullptr);
     size_t known = 0;
     int coins = 0, framesSinceEnd = 0;
+    bool hasRaced = !life.sideMode;                    // there he shops before, as he does in the story
     const auto look = [&]
     {
         const size_t books = BooksOf(ProfileStore());
         const bool isNew = std::exchange(known, books) != books, isPaid = std::exchange(coins, Economy::totalSoft()) != coins;
+        hasRaced |= States::IsCurrent<RacePlayState>();
         if (isNew || isPaid)
-            tell({.books = books, .time = Time::RealTime(), .counts = true});
+            tell({.books = books, .time = Time::RealTime(), .counts = hasRaced});
         if (sigpending(&pending); !sigismember(&pending, endOfStory))
             return;
         const char* unsaved = FindUnsaved();
