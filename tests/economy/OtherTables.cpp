@@ -14,6 +14,8 @@ struct Visitor : Customer
     using Json = nlohmann::json;
     using Rows = std::vector<Json>;
 
+    static constexpr int paidMechanic = 3;
+
     Visitor() : Customer({.autopilot = true, .updatesContent = true}) {}
 
     static std::filesystem::path content() { return GetFolders().data / "server/content"; }
@@ -48,7 +50,6 @@ struct Visitor : Customer
 
 TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from who comes home again")
 {
-    const int paidMechanic = 3;
     Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(25));
     Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
     Service<FuelService>().ChangeFuel(200);
