@@ -1,6 +1,7 @@
 #include "playtester/Kills.h"
 #include "campaign/screens/MapSamples.h"
 #include "core/Service.h"
+#include "economy/Economy.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
@@ -12,6 +13,7 @@
 #include "playtester/Career.h"
 #include "playtester/Deals.h"
 #include "playtester/FullDisk.h"
+#include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
 #include <csignal>
 #include <random>
