@@ -24,13 +24,15 @@ static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothin
     return std::max<int64_t>(device.UptimeMs() - last.deviceUptimeMs, 0);
 }
 
-// A date that was wrong, then or now, may put years between the two runs, or let this one come first. The date of the device
-// and that of the game each tell a time, and the shorter one is believed.
+// A date that was wrong, then or now, may put years between the two runs, or let this one come first. So the device's date is
+// counted from what it was then, or from the game's own, whichever is nearer, and nobody stays away for a year.
 static int64_t MsSinceByDate(const KeptTime& last)
 {
+    constexpr int64_t aYear = 365 * 24 * 3600 * DateTime::TicksPerSecond;
     const int64_t date = Time::Device().UtcTicks();
     const int64_t byDevice = std::max<int64_t>(date - last.deviceUtcTicks, 0), byGame = date - last.utcTicks;
-    return (byGame < 0 ? byDevice : std::min(byDevice, byGame)) / ticksInMs;
+    const int64_t away = byDevice <= std::abs(byGame) ? byDevice : std::max<int64_t>(byGame, 0);
+    return away < aYear ? away / ticksInMs : 0;
 }
 
 // A shared server will tell how long the game was closed. Until then no wait ends by the date alone.

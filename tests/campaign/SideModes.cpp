@@ -256,6 +256,7 @@ TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until 
         CHECK(wallet().totalHard() == gold);
         device == MenuDevice::Keys ? Type("enter") : device == MenuDevice::Gamepad ? Pad("select") : void(TryPress("buyTime"));
         CHECK(wallet().totalHard() == goldLeft);
+        CHECK(ProfileStore().GetText("SaveData.MoneySaveData").find(fmt::format(R"("gold":"{}")", goldLeft)) != std::string::npos);
         CHECK((race.GetPlayerTime() > 9) == canPay);
     }
     REQUIRE(RunUntil<RaceResultState>(20));

@@ -65,6 +65,36 @@ TEST_CASE("between two runs a wrong date neither lengthens a wait nor freezes an
     }
 }
 
+TEST_CASE("no row of wrong dates puts the game ahead of what the player has lived")
+{
+    constexpr int64_t emptyBattery = -19 * aYear;      // back to the year 2000
+    constexpr int64_t betweenBoots = 600;              // seconds
+    const struct { const char* name; std::vector<int64_t> wrongBy; int hoursAhead; } cases[] = {       // the first is that of a new game
+        {"fast, right, empty, right",            {0, 3 * anHour, 0, emptyBattery, 0}, 3},
+        {"fast, empty, right",                   {0, 3 * anHour, emptyBattery, 0}, 3},
+        {"fast, a month slow, right",            {0, 3 * anHour, -30 * aDay, 0}, 3},
+        {"empty, fast, empty twice, right",      {0, emptyBattery, 3 * anHour, emptyBattery, emptyBattery, 0}, 3},
+        {"a century fast, right",                {0, 100 * aYear, 0}, 0},
+        {"empty since the game was new, right",  {emptyBattery, emptyBattery, 0, 0}, 0},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.name));
+        Customer game;
+        MoveDate(game.clocks, c.wrongBy[0]);
+        Time::UseClocks(&game.clocks);
+        game.StartAnew();
+        VIPService::AddVIPLevel(1, false, 7 * aDay, false);
+        for (size_t boot = 1; boot < c.wrongBy.size(); ++boot)
+            game.Restart(betweenBoots, [&]
+            {
+                game.clocks.Boot();
+                MoveDate(game.clocks, c.wrongBy[boot] - c.wrongBy[boot - 1]);
+            });
+        CHECK(7 * 24 - VIPHours() <= c.hoursAhead + 1);
+    }
+}
+
 TEST_CASE_FIXTURE(EventPlayer, "whoever sets the date while the game runs changes nothing, but reads it in the calendar of events")
 {
     Enter();

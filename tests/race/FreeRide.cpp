@@ -7,7 +7,10 @@
 #include "driving/RacerCar.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/money/MoneySaveData.h"
 #include "engine/physics/Physics.h"
+#include "engine/stores/Preferences.h"
+#include "foundation/RecordJson.h"
 #include "race/modes/FreeRideRace.h"
 #include "raceui/CarMarkers.h"
 #include "raceui/UIRaceWindowContext.h"
@@ -24,6 +27,12 @@ struct OpenRoad : WholeRace
     OpenRoad() : WholeRace(1000001, 7) { MoneyManager::main().SetSoft(50'000); }
 
     static int Coins() { return MoneyManager::main().totalSoft(); }
+    static int SavedCoins()                            // that a crash would leave him
+    {
+        MoneySaveData wallet;
+        JSON::Parse(ProfileStore().GetText("SaveData.MoneySaveData"), wallet);
+        return wallet.money;
+    }
     static int Fuel() { return Service<FuelService>().currentFuel(); }
     static const FreeRideRivalsDifficultyMeta& Bet() { return *FreeRideManager::GetCurrentDifficultyMeta(); }
 
@@ -52,10 +61,12 @@ TEST_CASE_FIXTURE(OpenRoad, "duel follows duel, each for its bet, and the rest o
         CHECK(rival.object().GetInChildren<DuelCarMarker>());
         RideUntil(State::Duel);
         CHECK(Coins() == coins - Bet().BetAmount);
+        CHECK(SavedCoins() == Coins());
         CHECK(Fuel() == fuel - 1);
         CHECK(rival.baseCar->aiAgent->extSpeedLimitMPS == 0);
         RideUntil(State::Default);
         CHECK(Coins() == coins + Bet().BetAmount * ((wins - winsBefore) * Bet().BetMultiplier - 1));
+        CHECK(SavedCoins() == Coins());
         CHECK(rival.baseCar->aiAgent->extSpeedLimitMPS > 0);
     }
     CHECK(wins > 0);

@@ -31,6 +31,22 @@ void CutOff(const fs::path& file, std::minstd_rand& random)
     fs::resize_file(file, random() % fs::file_size(file));
 }
 
+// In any file that the game reads: not in logs, nor in what it has set aside as damaged. The distant server's are elsewhere.
+void ChangeBitAnywhere(const fs::path& data, std::minstd_rand& random)
+{
+    std::vector<fs::path> files;
+    const auto isRead = [](const fs::path& file) { return file.extension() != ".log" && !file.extension().native().starts_with(".damaged"); };
+    for (auto file = fs::recursive_directory_iterator(data); file != fs::recursive_directory_iterator(); ++file)
+        if (file->path().filename() == DistantServer::folderName)
+            file.disable_recursion_pending();
+        else if (file->is_regular_file() && file->file_size() > 0 && isRead(file->path()))
+            files.push_back(file->path());
+    std::ranges::sort(files);
+    const fs::path& file = files[random() % files.size()];
+    fmt::print("        a bit changes in {}\n", file.lexically_relative(data).string());
+    ChangeBit(file, random);
+}
+
 const Accident accidents[] = {
     {"his profile is garbled",   [](auto& data, auto& random) { Garble(data / "profile.db", random); }},
     {"a bit of his key changes", [](auto& data, auto& random) { ChangeBit(data / "preferences.key", random); }},
@@ -40,6 +56,7 @@ const Accident accidents[] = {
     {"a bit of the key's copy changes", [](auto& data, auto& random) { ChangeBit(data / "preferences.key.good", random); }},
     {"a bit of his profile changes", [](auto& data, auto& random) { ChangeBit(data / "profile.db", random); }},
     {"his key is gone",          [](auto& data, auto&) { fs::remove(data / "preferences.key"); }},
+    {"a bit changes somewhere",  ChangeBitAnywhere},
 };
 }
 

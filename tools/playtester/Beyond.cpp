@@ -52,22 +52,25 @@ std::vector<SceneObject*> PressableWidgets(std::string_view name)
 void Beyond::Play(int hours)
 {
     constexpr double untilNextEvening = 22 * 3600;     // seconds
-    const struct { int races; bool (Beyond::*race)(); } turns[] = {
-        {4, &Beyond::RaceSpecially}, {3, &Beyond::RaceInLeague}, {1, &Beyond::RaceFreely}, {4, &Beyond::RaceInEvent}, {1, &Beyond::RideFreely},
-    };
     size_t turn = 0;
     for (int hour = 1; hour <= hours; ++hour)
     {
         while (m_diary.minutes() < float(60 * hour))
-        {
-            const auto& [races, race] = turns[turn++ % std::size(turns)];
-            Shop();
-            for (int i = 0; i < races && (this->*race)(); ++i) {}
-        }
+            TakeTurn(turn++);
         m_diary.EndHour();
         m_game.Restart(untilNextEvening);
         m_diary.WatchAdverts();
     }
+}
+
+void Beyond::TakeTurn(size_t turn)
+{
+    const struct { int races; bool (Beyond::*race)(); } turns[] = {
+        {4, &Beyond::RaceSpecially}, {3, &Beyond::RaceInLeague}, {1, &Beyond::RaceFreely}, {4, &Beyond::RaceInEvent}, {1, &Beyond::RideFreely},
+    };
+    const auto& [races, race] = turns[turn % std::size(turns)];
+    Shop();
+    for (int i = 0; i < races && (this->*race)(); ++i) {}
 }
 
 void Beyond::Drive(const char* mode)

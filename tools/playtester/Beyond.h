@@ -11,6 +11,7 @@ public:
     Beyond(Driver& game, Career& player, int seed) : m_game(game), m_player(player), m_random(seed) {}
 
     void Play(int hours);                              // of racing. Throws when he is stuck
+    void TakeTurn(size_t turn);                        // at one of the modes, after some shopping
     const Diary& diary() const { return m_diary; }
 
 private:

@@ -141,14 +141,11 @@ void TakeContainer(Driver& game)
 
 void Subscribe(Driver& game)
 {
-    game.Later(double(day - Now() % day));             // gifts come at midnight from now on, and can be counted
-    if (SubscriptionManager::info().remainingSeconds < 2 * day)
-    {
-        game.Later(2 * day);
-        game.RunUntil([] { return !SubscriptionManager::IsSubscribed(); }, 60);
-        PlatformServices::answers().purchase = {};     // he pays without being asked
-        ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
-    }
+    game.Later(double(SubscriptionManager::info().remainingSeconds));
+    game.RunUntil([] { return !SubscriptionManager::IsSubscribed(); }, 60);
+    game.Later(double(day - Now() % day));             // of a new one the gifts come at midnight, and can be counted; later they drift
+    PlatformServices::answers().purchase = {};         // he pays without being asked
+    ShopManager::Buy({SubscriptionManager::GetWeeklyStoreItem()}, {}, {}, false);
     game.RunUntil([] { return SubscriptionManager::IsSubscribed(); }, 60);
     game.Run(10);                                      // with the first day's gift
 }

@@ -1,14 +1,20 @@
 #include "playtester/Kills.h"
 #include "campaign/screens/MapSamples.h"
 #include "core/Service.h"
+#include "economy/Economy.h"
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/RecordJson.h"
+#include "persistence/Persistence.h"
 #include "playtester/Accidents.h"
+#include "playtester/Beyond.h"
 #include "playtester/Career.h"
 #include "playtester/Deals.h"
 #include "playtester/FullDisk.h"
+#include "playtester/Widgets.h"
+#include "raceui/RaceStates.h"
 #include <csignal>
 #include <random>
 #include <set>
@@ -16,7 +22,6 @@
 
 namespace
 {
-constexpr int stagesWonBefore = 15;                    // so that there are cars, parts and containers to buy and open
 constexpr double secondsBetweenLives = 4000, secondsToComeBack = 60;
 
 // When a life ends: after some of the news that count, and a moment later.
@@ -29,7 +34,9 @@ struct Life
     std::filesystem::path data;
     int seed = 0;
     double start = 0;                                  // seconds on the game's clocks, which begin with the first life
-    const Deal* deal = nullptr;                        // null: he goes on with the story
+    const Deal* deal = nullptr;                        // null: he races
+    std::optional<size_t> sideMode;                    // where he begins (Beyond::TakeTurn); else he goes on with the story
+    bool endsSaved = false;                            // when he has raced, and all is saved that he has
     Tally before = {};                                 // the deal, for who checks it
 };
 
@@ -39,6 +46,7 @@ struct News                                            // after a frame
     double time = 0;                                   // as Life::start
     Tally before = {};
     bool counts = false;                               // the next thing may be his end
+    bool isAllSaved = false;                           // and is what he sees
 };
 
 enum class Outcome : int { Ended, Failed, DealIsUndone, DealIsDone };        // as exit codes
@@ -50,37 +58,74 @@ size_t BooksOf(const Preferences& store)
     for (const char* record : {"MoneySaveData", "ExperienceSaveData", "InventorySaveData", "PlayerCarsSaveData", "CarMechanicSaveData",
                                "FuelStateSaveData", "CarCustomizationSaveData", "StatisticsSaveData", "UnlockedStagesSaveData",
                                "ChapterCompletionSaveData", "GameNotifySaveData", "IapStoreSaveData", "TimedEventSaveData",
-                               "MultiplayerSaveData"})
+                               "MultiplayerSaveData", "FreeRideSaveData"})
         books += store.GetText(std::string("SaveData.") + record) + '\n';
     return std::hash<std::string>()(books);
 }
 
-Outcome WinFirstStages(const Life& life)
+// Of what he sees as won or bought, the first record that has not reached the disk. That knows nothing of the game's clocks.
+const char* FindUnsaved()
+{
+    while (!ProfileStore().WasWritten())
+        usleep(1000);
+    const SaveRecords& records = Service<SaveDataProxy>().saveDataManager->GetSaveData();
+    for (const char* name : {"SaveData.MoneySaveData", "SaveData.ExperienceSaveData", "SaveData.InventorySaveData"})
+    {
+        const SaveDataBase& record = **records.Find(name);
+        if (ProfileStore().GetText(name) != JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))))
+            return name;
+    }
+    return *ProfileStore().WasWritten() ? nullptr : "the profile";
+}
+
+Outcome WinFirstStages(const Life& life, int stages)
 {
     Driver game({.data = life.data});
-    WinSampleStages(stagesWonBefore);
+    WinSampleStages(stages);
     return Outcome::Ended;
 }
 
-// Races and buys his way through the story, and tells of each frame in which his books have changed. He ends between two frames,
-// so that all he has saved is known; a worker may be half through writing it.
-Outcome PlayStory(const Life& life, const std::function<void(const News&)>& tell)
+// Races and buys his way through the story or the side modes, and tells of each frame in which his books have changed. He ends
+// between two frames, so that all he has saved is known. A worker may be half through writing it, unless he `endsSaved`: that must not
+// take long.
+Outcome Race(const Life& life, const std::function<void(const News&)>& tell)
 {
+    constexpr int mostFramesToSave = 50;
     sigset_t end, pending;
     sigemptyset(&end);
     sigaddset(&end, endOfStory);
     sigprocmask(SIG_BLOCK, &end, nullptr);
     size_t known = 0;
+    int coins = 0, framesSinceEnd = 0;
+    bool hasRaced = !life.sideMode;                    // there he shops before, as he does in the story
     const auto look = [&]
     {
-        if (const size_t books = BooksOf(ProfileStore()); std::exchange(known, books) != books)
-            tell({.books = books, .time = Time::RealTime(), .counts = true});
-        if (sigpending(&pending); sigismember(&pending, endOfStory))
+        const size_t books = BooksOf(ProfileStore());
+        const bool isNew = std::exchange(known, books) != books, isPaid = std::exchange(coins, Economy::totalSoft()) != coins;
+        hasRaced |= States::IsCurrent<RacePlayState>();
+        if (isNew || isPaid)
+            tell({.books = books, .time = Time::RealTime(), .counts = hasRaced});
+        if (sigpending(&pending); !sigismember(&pending, endOfStory))
+            return;
+        const char* unsaved = FindUnsaved();
+        if (!unsaved)
+            tell({.books = books, .time = Time::RealTime(), .isAllSaved = true});
+        if (!unsaved || !life.endsSaved)
             raise(SIGKILL);
+        if (++framesSinceEnd > mostFramesToSave)
+            throw std::runtime_error(fmt::format("{} is not saved, in {}", unsaved, Whereabouts()));
     };
     Driver game({.data = life.data, .autopilot = true, .interruptions = true, .guided = true, .secondsSinceLastRun = life.start,
                  .afterFrame = look});
-    Career(game, life.seed).Play(0);
+    Career player(game, life.seed);
+    if (!life.sideMode)
+        player.Play(0);
+    else
+    {
+        Beyond beyond(game, player, life.seed);
+        for (size_t turn = *life.sideMode; game.errors == 0; ++turn)
+            beyond.TakeTurn(turn);
+    }
     return game.errors == 0 ? Outcome::Ended : Outcome::Failed;
 }
 
@@ -175,6 +220,19 @@ Outcome EarnOnFullDisk(const Life& life, const std::string& server, Goods& has)
     return Outcome::Ended;
 }
 
+// He has been at home, and his server has what he had there.
+Outcome Upload(const Life& life, Goods& has)
+{
+    const OtherErrors errors;
+    Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
+    LetSettle(game);
+    Career(game, life.seed).GoToMap();
+    game.Later(11);
+    LetSettle(game);
+    has = Belongings();
+    return errors.Count(game) > 0 ? Outcome::Failed : Outcome::Ended;
+}
+
 Outcome TakeItFromServer(const Life& life, const std::string& server, const Goods& has)
 {
     Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start + secondsToComeBack});
@@ -221,7 +279,7 @@ std::pair<News, std::optional<Outcome>> LiveAndDie(const Life& life, std::minstd
     const pid_t player = Fork([&]
     {
         const auto tell = [&](const News& news) { std::ignore = write(ends[1], &news, sizeof news); };
-        return life.deal ? MakeDeal(life, tell) : PlayStory(life, tell);
+        return life.deal ? MakeDeal(life, tell) : Race(life, tell);
     });
     close(ends[1]);
 
@@ -243,8 +301,10 @@ std::pair<News, std::optional<Outcome>> LiveAndDie(const Life& life, std::minstd
     return {news, EndOf(player)};
 }
 
+using Require = std::function<void(bool holds, const char* broken)>;
+
 // Between two lives the disk is full, and one of his files is damaged.
-void SufferOnFullDisk(const Life& life, int count, const std::function<void(bool holds, const char* broken)>& require)
+void SufferOnFullDisk(const Life& life, const Accident& accident, int count, const Require& require)
 {
     const auto booksNow = [&life]
     {
@@ -254,21 +314,32 @@ void SufferOnFullDisk(const Life& life, int count, const std::function<void(bool
     };
     const size_t books = booksNow();
     std::minstd_rand random(static_cast<unsigned>(life.seed));
-    AllAccidents()[size_t(count / 2) % AllAccidents().size()].harm(life.data, random);
+    accident.harm(life.data, random);
     require(EndOf(Fork([&] { return LookAround(life, count % 4 == 0); })) == Outcome::Ended, "the game fails on a full disk");
     require(booksNow() == books, "a full disk has cost him something");
     if (count % 8 != 0)
         return;
-    const DistantServer server(life.data / "distant server", life.start);
+    const DistantServer server(life.data / DistantServer::folderName, life.start);
     const Shared<Goods> has;
     require(EndOf(Fork([&] { return EarnOnFullDisk(life, server.address(), *has); })) == Outcome::Ended, "the game fails on a full disk");
     require(EndOf(Fork([&] { return TakeItFromServer(life, server.address(), *has); })) == Outcome::Ended,
             "what a server has is not offered, or not all of it");
 }
+
+// After an accident to any of his files he plays on, and later his profile is gone with its copy.
+void LoseProfile(const Life& life, const Require& require)
+{
+    const Shared<Goods> has;
+    require(EndOf(Fork([&] { return Upload(life, *has); })) == Outcome::Ended, "the game fails after an accident");
+    for (const char* file : {"profile.db", "profile.db.good"})
+        std::filesystem::remove(life.data / file);
+    require(EndOf(Fork([&] { return TakeItFromServer(life, "", *has); })) == Outcome::Ended, "his own server does not give back what it had");
+}
 }
 
-void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
+void PlayAndKill(const KillOptions& options)
 {
+    const auto& [data, seed, kills, stagesWonBefore, onlyBitsChange] = options;
     struct Counts
     {
         int kills = 0, dealsMade = 0;                  // those that were made in spite of it
@@ -278,13 +349,16 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
     std::set<size_t> had;
     const std::span<const Deal> deals = AllDeals();
     Life life{.data = data};
-    EndOf(Fork([&] { return WinFirstStages(life); }));
+    EndOf(Fork([&] { return WinFirstStages(life, stagesWonBefore); }));
     bool isStoryOver = false;
     for (int count = 0; count < kills;)
     {
         life.seed = seed + count;
-        life.deal = count % 2 == 0 && !isStoryOver ? nullptr : &deals[size_t(count / 2) % deals.size()];
-        const std::string place = life.deal ? life.deal->name : "the story";
+        life.deal = count % 2 == 0 ? nullptr : &deals[size_t(count / 2) % deals.size()];
+        life.sideMode = isStoryOver || count % 4 == 2 ? std::optional(size_t(count / 4)) : std::nullopt;
+        life.endsSaved = random() % 2 == 0;
+        const Accident& accident = onlyBitsChange ? AllAccidents().back() : AllAccidents()[size_t(count / 2) % AllAccidents().size()];
+        const std::string place = life.deal ? life.deal->name : life.sideMode ? "the side modes" : "the story";
         const auto require = [&](bool holds, const char* broken)
         {
             if (!holds)
@@ -296,6 +370,7 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
             Preferences store(data / "profile.db");
             require(!store.TakeTrouble(), "the profile is damaged");
             require(life.deal || had.contains(BooksOf(store)), "the profile is none that the player has had");
+            require(!news.isAllSaved || news.books == BooksOf(store), "the profile is not the last that he has had");
         }
 
         Counts& counts = countsOf[place];
@@ -303,13 +378,17 @@ void PlayAndKill(const std::filesystem::path& data, int seed, int kills)
         if (life.deal)
         {
             life.before = news.before;
-            AllAccidents()[size_t(count / 2) % AllAccidents().size()].harm(data, random);
+            accident.harm(data, random);
             const std::optional<Outcome> check = EndOf(Fork([&] { return CheckDeal(life); }));
             require(check == Outcome::DealIsDone || check == Outcome::DealIsUndone, "money and goods do not agree");
             counts.dealsMade += !ownEnd && check == Outcome::DealIsDone;
         }
         else
-            SufferOnFullDisk(life, count, require);
+        {
+            SufferOnFullDisk(life, accident, count, require);
+            if (count % 8 == 4)
+                LoseProfile(life, require);
+        }
         life.start += secondsBetweenLives;
         isStoryOver |= ownEnd == Outcome::Ended;
         if (ownEnd)

@@ -25,7 +25,7 @@ tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clum
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
 tools/playtest league [--times 30] [--veteran] [--clumsy] [--data DIR]
-tools/playtest kills --data DIR [--seed 7] [--times 1000]
+tools/playtest kills --data DIR [--seed 7] [--times 1000] [--won 42] [--bits]
 )";
 
 struct Arguments
@@ -174,7 +174,8 @@ bool KillCareers(const Arguments& arguments)
 {
     if (!arguments.Has("--data"))
         throw std::invalid_argument("kills needs a folder of its own for the profile");
-    PlayAndKill(arguments.options.at("--data"), arguments.Number("--seed", 1), arguments.Number("--times", 100));
+    PlayAndKill({.data = arguments.options.at("--data"), .seed = arguments.Number("--seed", 1), .kills = arguments.Number("--times", 100),
+                 .stagesWonBefore = arguments.Number("--won", 15), .onlyBitsChange = arguments.Has("--bits")});
     return true;
 }
 
@@ -188,7 +189,7 @@ const struct Command
     {"script", Script, {"--out=", "--data=", "--offline", "--server=", "--guided", "--interruptions", "--clumsy", "--language=", "--size="}},
     {"career", PlayCareer, {"--seed=", "--chapters=", "--won=", "--beyond=", "--clumsy", "--offline", "--report=", "--data="}},
     {"league", PlayInLeague, {"--times=", "--veteran", "--clumsy", "--data="}},
-    {"kills", KillCareers, {"--data=", "--seed=", "--times="}},
+    {"kills", KillCareers, {"--data=", "--seed=", "--times=", "--won=", "--bits"}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
     {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},
 };

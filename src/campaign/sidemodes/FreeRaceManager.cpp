@@ -66,7 +66,8 @@ static FreeRaceSaveData& SavedFreeRaces()
 
 static void SaveFreeRace(const FreeRaceInfo& race)
 {
-    SavedFreeRaces().SetPrefs({race.order(), race.isPurchased, race.progressValue});
+    const int before = SavedFreeRaces().savedData[race.order()].lastRewardedCheckpoint;    // may lie beyond those of this table
+    SavedFreeRaces().SetPrefs({race.order(), race.isPurchased, std::max(race.progressValue, before)});
 }
 
 void FreeRaceManager::Awake()

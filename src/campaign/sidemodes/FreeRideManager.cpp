@@ -136,6 +136,7 @@ void FreeRideManager::StartDuel()
 {
     MoneyManager::main().SubSoft(GetCurrentDifficultyMeta()->BetAmount);
     Service<FuelService>().ChangeFuel(-GlobalParams::instance().fuelParams.fuelForFreeRideDuel);
+    Service<SaveDataProxy>().WriteSoon();              // a ride has no end of its own, at which a race is written
 }
 
 void FreeRideManager::GiveReward(bool isWin)
@@ -161,6 +162,7 @@ void FreeRideManager::AddRaceDuelStatistics(bool isWin, int order)
     prefs.currentWinStreak = isWin ? prefs.currentWinStreak + 1 : 0;
     prefs.bestWinStreak = std::max(prefs.bestWinStreak, prefs.currentWinStreak);
     SavedRides().SetPrefs(prefs);
+    Service<SaveDataProxy>().WriteSoon();              // with what he has won
 }
 
 void FreeRideManager::AddRaceTotalStatistics(float distance, int order, float maxSpeed)

@@ -31,9 +31,10 @@ int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
     return car ? car->drawingsCount : -1;
 }
 
+// None of a car that needs no drawings here: another server's table may not have it, or sell it for money.
 int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
 {
-    return AddAmounts(GetDrawingsCount(carId), -std::max(GetDrawingsMaxCount(carId), 0));
+    return IsForDrawings(carId) ? AddAmounts(GetDrawingsCount(carId), -GetDrawingsMaxCount(carId)) : 0;
 }
 
 int CarDrawingsAndPartsUtils::GetCarIdByStringId(std::string_view id)

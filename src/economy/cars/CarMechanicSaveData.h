@@ -4,7 +4,7 @@
 
 struct CarMechanicSaveData : SaveDataBase
 {
-    std::vector<CarMechanicData> m_mechanics;          // one for each mechanic of the table
+    std::vector<CarMechanicData> m_mechanics;          // one for each mechanic of the table, and of other servers' tables
 
     CarMechanicData* FindMechanic(int id);             // by its linked row: null until the upgrade service has set the links
     void SetPurchased(int id);

@@ -12,7 +12,7 @@ int FuelStateSaveData::GetDefaultMaxFuel()
 void FuelStateSaveData::AddFuel(int amount, bool clampMax)
 {
     const int fuel = AddAmounts(currentFuel, amount);
-    SetFuel(clampMax ? std::min(fuel, maxFuel) : fuel);
+    SetFuel(clampMax ? std::min(fuel, std::max(maxFuel, currentFuel)) : fuel);
 }
 
 void FuelStateSaveData::UpgradeFuelMax(int amount)
@@ -23,6 +23,7 @@ void FuelStateSaveData::UpgradeFuelMax(int amount)
 
 void FuelStateSaveData::SetFuel(int fuel)
 {
-    currentFuel = ClampAmount(std::min(fuel, GlobalParams::instance().fuelParams.maxAllowedCurFuel));
+    const int most = std::max(GlobalParams::instance().fuelParams.maxAllowedCurFuel, currentFuel);      // what he has is his
+    currentFuel = ClampAmount(std::min(fuel, most));
     Save();
 }

@@ -228,16 +228,6 @@ int ContainerUtils::CalcContainerItemProbability(const ContainerMetaVask& contai
     return found == preview.end() ? 0 : int(std::nearbyint((*found)->GetGachaCance()));
 }
 
-void ContainerUtils::ActualizeContainerStates()
-{
-    auto& saves = Service<SaveDataProxy>().Get<ContainerStateSaveData>();
-    bool changed = std::erase_if(saves.states, [](const ContainerState& state) { return !FindContainerMetaVask(state.stringId); }) > 0;
-    for (ContainerState& state : saves.states)
-        changed |= ContainerStateSaveData::Actualize(state.indexGenerators, FindContainerMetaVask(state.stringId)->cellGenerators);
-    if (changed)
-        saves.Save();
-}
-
 // Checking the tables
 
 bool GachaValidationTools::IsValidItemName(const std::string& id)

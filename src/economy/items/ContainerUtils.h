@@ -53,8 +53,6 @@ struct ContainerUtils
     static InventoryItems PreviewAllContainerItems(const ContainerMetaVask& container, bool needCombine);  // with their chances
     static int CalcContainerItemProbability(const ContainerMetaVask& container, const std::string& id);    // per cent
 
-    static void ActualizeContainerStates();            // after the table may have changed
-
     // Spare: spare/Items.cpp
     static Color GetContainerColor(DB::ContainerType type);
     static std::string MakePrePackContainerNameForChapter(int chapterId, int chapterStep);

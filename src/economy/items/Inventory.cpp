@@ -3,7 +3,6 @@
 #include "core/Service.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/items/ContainerUtils.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
@@ -280,7 +279,6 @@ void Inventory::Load()
     if (changed)
         Save();
     TellListChanged();
-    ContainerUtils::ActualizeContainerStates();
     for (const StoreItemMetaVask& offer : BaseModel::QueryAll<StoreItemMetaVask>())
         if (offer.itemType == StoreItemType::Containers && offer.costType == CostType::GoldAndFree && !offer.DoesTimerExist())
             offer.StartTimeOutTimer();                 // until the next free container

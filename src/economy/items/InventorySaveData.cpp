@@ -53,20 +53,13 @@ ContainerState* ContainerStateSaveData::FindState(const ContainerMetaVask& conta
     return found == states.end() ? nullptr : &*found;
 }
 
+// The bags follow the table only now: whoever merely visits another server finds his own again at home.
 ContainerState& ContainerStateSaveData::GetOrCreate(const ContainerMetaVask& container)
 {
-    if (ContainerState* state = FindState(container))
-        return *state;
-    ContainerState& state = states.emplace_back(ContainerState{.stringId = container.stringId});
-    Actualize(state.indexGenerators, container.cellGenerators);
+    ContainerState* known = FindState(container);
+    ContainerState& state = known ? *known : states.emplace_back(ContainerState{.stringId = container.stringId});
+    state.indexGenerators.resize(container.cellGenerators.size());
+    for (size_t i = 0; i < state.indexGenerators.size(); ++i)
+        state.indexGenerators[i].ActualizeOrInit(container.cellGenerators[i].items);
     return state;
-}
-
-bool ContainerStateSaveData::Actualize(std::vector<IndexGenerator>& bags, const std::vector<GeneratorCell>& cells)
-{
-    bool changed = bags.size() != cells.size();
-    bags.resize(cells.size());
-    for (size_t i = 0; i < cells.size(); ++i)
-        changed |= bags[i].ActualizeOrInit(cells[i].items);
-    return changed;
 }

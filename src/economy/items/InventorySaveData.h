@@ -29,6 +29,5 @@ struct ContainerStateSaveData : SaveDataBase           // none of its operations
     std::vector<ContainerState> states;
 
     ContainerState* FindState(const ContainerMetaVask& container);
-    ContainerState& GetOrCreate(const ContainerMetaVask& container);
-    static bool Actualize(std::vector<IndexGenerator>& bags, const std::vector<GeneratorCell>& cells);     // true: some changed
+    ContainerState& GetOrCreate(const ContainerMetaVask& container);    // for a draw
 };

@@ -15,14 +15,14 @@ static const std::vector<PlayerLevelMetaVask>& PlayerLevels()          // ascend
 void PlayerManager::Awake()
 {
     m_saves = &Service<SaveDataProxy>().Get<ExperienceSaveData>();
-    m_saves->SetExperience(ClampMaxXP(m_saves->exp));
 }
 
+// Another server's table may end below what the player has earned. That stays his.
 void PlayerManager::AddExperience(int amount)
 {
-    const int levelBefore = GetCurrentLevel();
-    m_saves->SetExperience(ClampMaxXP(AddAmounts(m_saves->exp, amount)));
-    SafeCall([&] { PlayerExperienceChangedEvent.Raise(m_saves->exp); });
+    const int levelBefore = GetCurrentLevel(), most = std::max(GetMaxExperience(), m_saves->exp);
+    m_saves->SetExperience(std::min(AddAmounts(m_saves->exp, amount), most));
+    SafeCall([&] { PlayerExperienceChangedEvent.Raise(GetCurrentExperience()); });
     const int level = GetCurrentLevel();
     if (level <= levelBefore)
         return;
@@ -32,13 +32,14 @@ void PlayerManager::AddExperience(int amount)
 
 int PlayerManager::GetCurrentExperience() const
 {
-    return m_saves->exp;
+    return ClampMaxXP(m_saves->exp);
 }
 
 float PlayerManager::GetRequiredExperience() const
 {
+    const int earned = GetCurrentExperience();
     for (size_t i = 1; i < PlayerLevels().size(); ++i)
-        if (PlayerLevels()[i].requiredExp > m_saves->exp)
+        if (PlayerLevels()[i].requiredExp > earned)
             return float(PlayerLevels()[i].requiredExp);
     return 1;
 }
@@ -46,8 +47,9 @@ float PlayerManager::GetRequiredExperience() const
 float PlayerManager::GetPreviouslyRequiredExperience() const
 {
     const std::vector<PlayerLevelMetaVask>& levels = PlayerLevels();
+    const int earned = GetCurrentExperience();
     for (size_t i = 1; i + 1 < levels.size(); ++i)
-        if (levels[i].requiredExp <= m_saves->exp && m_saves->exp < levels[i + 1].requiredExp)
+        if (levels[i].requiredExp <= earned && earned < levels[i + 1].requiredExp)
             return float(levels[i].requiredExp);
     return 1;
 }
@@ -55,7 +57,7 @@ float PlayerManager::GetPreviouslyRequiredExperience() const
 float PlayerManager::GetExperienceRatio() const
 {
     const float from = GetPreviouslyRequiredExperience(), to = GetRequiredExperience();
-    return IsMaxLevelReached() || to <= from ? 1 : std::max((float(m_saves->exp) - from) / (to - from), 0.f);
+    return IsMaxLevelReached() || to <= from ? 1 : std::max((float(GetCurrentExperience()) - from) / (to - from), 0.f);
 }
 
 int PlayerManager::GetCurrentLevel(int xp)

@@ -31,7 +31,6 @@ const std::vector<CarMechanicMetaVask>& UpgradeService::allMechanics()
 void UpgradeService::PrepareMechanicsSaveData()
 {
     std::vector<CarMechanicData>& slots = Mechanics().m_mechanics;
-    std::erase_if(slots, [](const CarMechanicData& slot) { return !BaseModel::GetById<CarMechanicMetaVask>(slot.id); });
     for (const CarMechanicMetaVask& row : allMechanics())
         if (std::ranges::count(slots, row.id(), &CarMechanicData::id) == 0)
             slots.push_back({.id = row.id()});
@@ -41,7 +40,9 @@ void UpgradeService::PrepareMechanicsSaveData()
 
 bool UpgradeService::IsOwnedMechanic(const CarMechanicData* slot)
 {
-    switch (slot && slot->meta ? slot->meta->costType : CostType::Free)
+    if (slot && !slot->meta)                           // this server's table has none of that id; at home he is there again
+        return false;
+    switch (slot ? slot->meta->costType : CostType::Free)
     {
     case CostType::RealMoney: return slot->isPurchased;
     case CostType::VIP: return VIPService::currentVIPLevel() >= slot->meta->costValue;

@@ -1,5 +1,6 @@
 #include "engine/device/LocalServices.h"
 #include "engine/Describe.h"
+#include "engine/Hash.h"
 #include "engine/Log.h"
 #include "engine/PlainJson.h"
 #include "engine/Resources.h"
@@ -53,6 +54,21 @@ constexpr int64_t dayInTicks = 24LL * 3600 * 10'000'000;
 constexpr std::string_view transactionPrefix = "local-";
 constexpr size_t transactionDigits = 24;
 
+// The mark stands behind the text. Older files have none.
+std::string WithMark(const std::string& text)
+{
+    return fmt::format("{}\n{:08x}", text, TextHash(text));
+}
+
+std::optional<LocalState> ReadMarked(const std::filesystem::path& file)
+{
+    const std::string all = ReadFile(file, 1 << 20).value_or("");
+    const std::string text = all.substr(0, all.rfind('\n'));
+    LocalState read;
+    const bool isWhole = (all == text || all == WithMark(text)) && FromPlainJson(text, read);
+    return isWhole ? std::optional(std::move(read)) : std::nullopt;
+}
+
 // What all stand-ins share: their memory, the log and the answers.
 struct Desk
 {
@@ -66,22 +82,28 @@ struct Desk
         std::error_code error;
         std::filesystem::create_directories(folder, error);
         log.open(folder / "services.log", std::ios::app | std::ios::ate);
-        LocalState read;
-        const std::optional<std::string> text = ReadFile(StateFile(), 1 << 20);
-        if (text && FromPlainJson(*text, read))
-            state = std::move(read);
-        else if (text)
-            LogWarning("The local services' memory is damaged: they start anew");
+        const std::optional<LocalState> kept = ReadMarked(StateFile()), spare = ReadMarked(SpareFile());
+        if (!kept && std::filesystem::exists(StateFile(), error))
+            LogWarning(fmt::format("The local services' memory is damaged: {}", spare ? "its copy takes its place" : "they start anew"));
+        state = kept ? *kept : spare.value_or(LocalState());
+        if (kept.has_value() != spare.has_value())
+            SavePurchases();                           // mends the other one
     }
 
     std::filesystem::path StateFile() const { return folder / "services.json"; }
-    void SavePurchases() { WriteFileWhole(StateFile(), ToPlainJson(state)); }
+    std::filesystem::path SpareFile() const { return folder / "services.json.good"; }          // has all purchases, too
+
+    void SavePurchases()
+    {
+        for (const std::filesystem::path& file : {StateFile(), SpareFile()})
+            WriteFileWhole(file, WithMark(ToPlainJson(state)));
+    }
 
     void Save()                                        // without waiting for the disk, but whole: the purchases are in it too
     {
         const std::filesystem::path beside = folder / "services.new";
         std::ofstream file(beside);
-        file << ToPlainJson(state);
+        file << WithMark(ToPlainJson(state));
         file.close();
         std::error_code error;
         if (file)

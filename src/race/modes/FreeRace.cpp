@@ -1,9 +1,11 @@
 #include "race/modes/FreeRace.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
+#include "core/Service.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/Driving.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
+#include "persistence/Persistence.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 
@@ -136,6 +138,7 @@ BuyTimeRefusal FreeRace::AddBuyedSeconds()
     if (const BuyTimeRefusal refusal = CheckBuySeconds(); refusal != BuyTimeRefusal::None)
         return refusal;
     MoneyManager::main().SubHard(*GetPriceForNextBuyTime());
+    Service<SaveDataProxy>().WriteSoon();
     ++m_buyTimeAttempts;
     SetTimeLimit(float(GetSecondsToAddForGold()), true);
     return BuyTimeRefusal::None;

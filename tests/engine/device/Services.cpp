@@ -151,6 +151,36 @@ TEST_CASE("the services' memory is replaced, never written over: a kill would ta
     CHECK(ReadFile(phone.folder / "services.json") != before);
 }
 
+TEST_CASE("one changed bit costs no purchase")
+{
+    Phone phone;
+    const StoreProduct week{.id = "week", .type = ProductKind::Subscription, .price = 1, .days = 7};
+    const auto open = [&](Services& services)
+    {
+        services.store->Start({week});
+        phone.Wait(1);
+        return services.store->SubscribedUntil("week");
+    };
+    std::optional<int64_t> until;
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        open(services);
+        services.store->Buy("week");
+        phone.Wait(1);
+        until = services.store->SubscribedUntil("week");
+        REQUIRE(until);
+    }
+    const std::string bytes = ReadFile(phone.folder / "services.json").value();
+    for (size_t bit = 0; bit < 8 * bytes.size(); bit += 3)
+    {
+        std::string damaged = bytes;
+        damaged[bit / 8] ^= char(1 << bit % 8);
+        WriteFileWhole(phone.folder / (bit % 2 ? "services.json" : "services.json.good"), damaged);    // each time the other has been mended
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        CHECK(services.store->SubscribedUntil("week") == until);
+    }
+}
+
 TEST_CASE("links open in the player's browser, everything else is refused")
 {
     TemporaryFolder folder;

@@ -1,0 +1,101 @@
+// A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
+#include "economy/Customer.h"
+#include "economy/fuel/FuelService.h"
+#include "economy/items/ContainerUtils.h"
+#include "economy/player/PlayerManager.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/Resources.h"
+#include <nlohmann/json.hpp>
+
+namespace
+{
+struct Visitor : Customer
+{
+    using Json = nlohmann::json;
+    using Rows = std::vector<Json>;
+
+    static constexpr int paidMechanic = 3;
+
+    Visitor() : Customer({.autopilot = true, .updatesContent = true}) {}
+
+    static std::filesystem::path content() { return GetFolders().data / "server/content"; }
+
+    static void Serve(const std::string& table, const std::function<void(Rows&)>& edit)
+    {
+        Json file = Json::parse(ReadResource("DB/" + table, {".json"}).value(), nullptr, true, true);
+        Rows rows = file["m_database"];
+        edit(rows);
+        REQUIRE(WriteFileWhole(content() / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
+    }
+
+    void LookAround()
+    {
+        Press("garage");
+        Run(2);
+        GoBack();
+    }
+
+    // What is paid for, won or collected, as it is saved.
+    static Json Belongings()
+    {
+        const Json profile = Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
+        Json belongings;
+        for (const char* record : {"Money", "Experience", "Inventory", "ContainerState", "CarMechanic", "PlayerCars", "FuelState", "FreeRace",
+                                   "UnlockedStages", "ChapterCompletion", "VIPState", "CarCustomization", "IapStore"})
+            belongings[record] = profile.at(fmt::format("SaveData.{}SaveData", record));
+        return belongings;
+    }
+};
+}
+
+TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from who comes home again")
+{
+    Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(25));
+    Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
+    Service<FuelService>().ChangeFuel(200);
+    Give("car_drawing_4", 7);
+    Give("container_12", 3);
+    ContainerUtils::Open("container_12", 1);
+    Restart();
+    Run(5);                                            // what his new level brings is paid
+    Press("ok");
+    Run(5);
+    REQUIRE(Service<PlayerManager>().GetCurrentLevel() == 25);
+    LookAround();
+    Json before = Belongings();
+
+    Serve("PlayerLevelMetaVask", [](Rows& levels) { levels.resize(1); });
+    Serve("CarMechanicMetaVask", [](Rows& mechanics) { std::erase_if(mechanics, [](auto& row) { return row["m_id"] == paidMechanic; }); });
+    Serve("PlayerCarMetaVask", [](Rows& cars)
+    {
+        for (Json& car : cars)
+            if (car["m_id"] == vanta)
+                car["drawingsCount"] = 0;              // sold for money here
+    });
+    Serve("ContainerMetaVask", [](Rows& containers)
+    {
+        for (Json& container : containers)
+            container["cellGenerators"][0]["items"][0]["chance"] = 50;
+    });
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel></fuelParams></GlobalParams>"));
+    Restart();
+    Run(5);
+    CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
+    CHECK(Service<PlayerManager>().GetExperienceRatio() == 1);
+    CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 2);
+    Service<PlayerManager>().AddExperience(10);
+    Service<FuelService>().ChangeFuel(-1);
+    before["FuelState"]["currentFuel"] = std::to_string(Service<FuelService>().currentFuel());
+    CHECK(Service<FuelService>().currentFuel() > 200);
+    LookAround();
+    CHECK(Belongings() == before);
+
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(5);
+    CHECK(Service<PlayerManager>().GetCurrentLevel() == 25);
+    CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 3);
+    CHECK(Belongings() == before);
+    CHECK(errors == 0);
+}
