@@ -5,7 +5,7 @@
 #include <random>
 
 const char* const programHelp = R"(./play                        the game, in a window
-./play --server URL           with others, on a gameserver: https://..., or http://127.0.0.1:8642 (repeatable)
+./play --server URL           with others, on a gameserver: https://..., or at home http://192.168.1.5:8642 (repeatable)
 ./play --offline              without any server
 ./play --seed 7               chance falls the same each time
 ./play --stage 500001         a chosen race at once
@@ -46,7 +46,10 @@ bool ReadSize(std::string_view text, WindowOptions& window)
 
 bool ReadServer(std::string_view text, std::vector<std::string>& servers)
 {
-    return IsAllowedAddress(servers.emplace_back(text.substr(0, text.find_last_not_of('/') + 1)));
+    const std::string& server = servers.emplace_back(text.substr(0, text.find_last_not_of('/') + 1));
+    if (const std::optional<HomeAddress> home = ReadHomeAddress(server))
+        AllowPlainHttp(*home);
+    return IsAllowedAddress(server);
 }
 
 bool ReadPicture(std::string_view text, std::vector<PictureRequest>& pictures)

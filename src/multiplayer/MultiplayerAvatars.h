@@ -11,7 +11,7 @@ SpriteRef SpriteOfPicture(const std::optional<Picture>& picture);      // null f
 class MultiplayerAvatars : public Component
 {
 public:
-    static constexpr int largestSide = 1024;           // pixels
+    static constexpr int largestSide = 256;            // pixels, as the game's own are. The server decodes each, and so does whoever meets the player
 
     static SpriteRef GetAvatarSprite(int id) { return ResourcesUtils::GetMpAvatarIcon(id); }
     static SpriteRef GetFakeAvatarSprite(std::string_view playerId);   // always the same for one player

@@ -2,6 +2,7 @@
 #include "account/Account.h"
 #include "core/Waits.h"
 #include "data/GameVersion.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentCache.h"
 #include "engine/PlainJson.h"
@@ -51,6 +52,21 @@ bool IsWorthResending(const WebAnswer& failure)
     constexpr int passingTroubles[] = {504, 408, 503, 502, 500};
     const bool isTransportError = failure.result == WebResult::Answered || failure.result == WebResult::ConnectionFailed;
     return isTransportError && (failure.status == 0 || std::ranges::count(passingTroubles, failure.status) > 0);
+}
+
+// The key of a text for the player. Before the connection stands, the server may have refused it for a reason.
+std::string WhyOffline(const WebAnswer& failure, bool isOnline)
+{
+    switch (failure.obstacle)
+    {
+    case WebObstacle::UnknownName: return "#server_name_unknown";
+    case WebObstacle::NobodyListens: return "#server_not_running";
+    case WebObstacle::BadCertificate: return "#server_not_trusted";
+    case WebObstacle::None: break;
+    }
+    const std::optional<RestError> refusal =
+        isOnline ? std::nullopt : JSON::TryParseNodeObject<RestError>(failure.body, "e", false);
+    return refusal && LocDB::HasKey(refusal->LowerCaseKey()) ? refusal->LowerCaseKey() : "#no_internet_connection";
 }
 
 WebAnswer TimedOutAnswer()
@@ -224,6 +240,8 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
         if (!IsWorthResending(last))
             break;
     }
+    if (!last.Succeeded())
+        m_whyOffline = WhyOffline(last, IsOnline());
     if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
         callback(last);
 }

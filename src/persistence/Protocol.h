@@ -1,5 +1,5 @@
 #pragma once
-// The client of the game server (docs/server.md). A request is a row of Requests.h and its fields:
+// The client of the game server (docs/requests.md). A request is a row of Requests.h and its fields:
 //
 //     Protocol::GetProtocol().Ask<TimedEvent>(Requests::TE_HARD_ADD, {FormField("value", 5)},
 //                                             [self = Ref(this)](const TimedEvent& event) { ... },
@@ -61,6 +61,7 @@ public:
     void SetInitializeState(InitializeState state) { m_state = state; }
     void PreWarmAndStartConnection();                  // a new try, unless one is running or has succeeded
     void DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline = {});
+    std::string whyOffline() const { return HasServer() ? m_whyOffline : "#error_offline"; }       // the key of a text for the player
     std::string GetConnectedServerName() const;        // "not_connected" until then
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
     const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected
@@ -118,4 +119,5 @@ private:
     std::optional<size_t> m_configServerIndex;
     ServerConfigResponseData m_config;
     std::vector<Waiting> m_initializedActions;
+    std::string m_whyOffline = "#no_internet_connection";              // by the last request that failed
 };

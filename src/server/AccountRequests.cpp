@@ -1,11 +1,11 @@
 // Signing in, and the copy of the profile.
-#include "economy/player/ExperienceSaveData.h"
+#include "engine/Log.h"
 #include "foundation/CryptUtils.h"
-#include "foundation/RecordJson.h"
 #include "foundation/RecordJsonNodes.h"
 #include "persistence/server/Secrets.h"
 #include "server/Accounts.h"
 #include "server/Routes.h"
+#include "server/VisitorCounts.h"
 
 namespace
 {
@@ -13,7 +13,6 @@ constexpr int uploadPeriod = 10;                       // seconds
 constexpr size_t mostProfileBytes = 1 << 20;
 constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
 constexpr int mostTokensOfAccount = 1000, mostSecretsOfAccount = 20;   // beyond, the oldest goes
-constexpr int64_t secondsToRace = 30 * 24 * 3600;      // from the sign-up; then an account without a race is forgotten
 
 constexpr const char* accountTables = R"(
     CREATE TABLE IF NOT EXISTS settings   (name TEXT PRIMARY KEY, value TEXT NOT NULL);
@@ -22,7 +21,6 @@ constexpr const char* accountTables = R"(
     CREATE INDEX IF NOT EXISTS identitiesOfAccount ON identities (account);
     CREATE TABLE IF NOT EXISTS tokens     (hash BLOB PRIMARY KEY, account INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
-    CREATE TABLE IF NOT EXISTS racers     (account INTEGER PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS copies     (account INTEGER PRIMARY KEY, mark TEXT NOT NULL, state TEXT NOT NULL);
 )";
 
@@ -48,67 +46,17 @@ ServerAuthenticationResponse AnswerWithProfile(Sql& sql, const Account& account,
 }
 
 // Signing up costs nothing, so one address may do it only so often.
-class SignUps
+void CountSignUp(const Call& call, VisitorCounts& signUps)
 {
-public:
-    void Count(std::string_view visitor, int64_t now)  // seconds
-    {
-        constexpr int64_t period = 24 * 3600;
-        constexpr int mostOfVisitor = 40;              // a school class may begin together
-        if (now < m_since || now >= m_since + period)
-        {
-            m_since = now;
-            m_counts.clear();
-        }
-        if (++m_counts[std::string(visitor)] > mostOfVisitor)
-            throw Refusal{{429, "too_many_sign_ups"}, 429};            // the game has a text for it
-    }
-
-private:
-    int64_t m_since = 0;
-    std::map<std::string, int> m_counts;
-};
-
-bool HasRaced(Sql& sql, int64_t account)
-{
-    if (sql.Row("SELECT 1 FROM mpStandings WHERE account = ?1 AND hasRaced UNION ALL SELECT 1 FROM eventRuns WHERE account = ?1 "
-                "UNION ALL SELECT 1 FROM purchases WHERE account = ?1 LIMIT 1", account))
-        return true;
-    if (!sql.Row("SELECT 1 FROM copies WHERE account = ?", account))
-        return false;
-    const std::string profile = CopyOfProfile(sql, account);
-    const auto experience = JSON::TryParseNodeObject<ExperienceSaveData>(profile, "SaveData.ExperienceSaveData", false);
-    return profile.empty() || (experience && experience->exp > 0);     // a damaged one may have been a racer's
+    constexpr int mostOfVisitor = 40;                  // a school class may begin together
+    if (signUps.Count(call.visitor, call.nowSeconds()) > mostOfVisitor)
+        throw Refusal{{429, "too_many_sign_ups"}, 429};                // the game has a text for it
 }
 
-// Every table that holds something of an account names it so.
-void ForgetAccount(Sql& sql, int64_t account)
+Account NewAccount(Call& call)
 {
-    for (const SqlRow& table : sql.Rows("SELECT tables.name FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns "
-                                        "WHERE tables.type = 'table' AND columns.name = 'account'"))
-        sql.Script(fmt::format("DELETE FROM {} WHERE account = {}", table.Text(0), account).c_str());
-    sql.Run("DELETE FROM accounts WHERE id = ?", account);
-}
-
-// Each new account makes room by looking at a few old ones, so it never takes long. Who is among the racers stays for good.
-void ForgetWhoNeverRaced(Call& call)
-{
-    constexpr int atOnce = 5;
-    for (const SqlRow& old : call.sql.Rows("SELECT id FROM accounts WHERE createdAt < ? AND id NOT IN (SELECT account FROM racers) LIMIT ?",
-                                           call.nowSeconds() - secondsToRace, atOnce))
-    {
-        if (HasRaced(call.sql, old.Long(0)))
-            call.sql.Run("INSERT INTO racers VALUES (?)", old.Long(0));
-        else
-            ForgetAccount(call.sql, old.Long(0));
-    }
-}
-
-Account NewAccount(Call& call, SignUps& signUps)
-{
-    signUps.Count(call.visitor, call.nowSeconds());
-    ForgetWhoNeverRaced(call);
     const std::string userId = RandomName(8);
+    LogInfo(fmt::format("[Server] New player {} from {}", userId, call.visitor));
     call.sql.Run("INSERT INTO accounts (userId, createdAt) VALUES (?, ?)", userId, call.nowSeconds());
     return {call.sql.lastRowId(), userId};
 }
@@ -123,13 +71,18 @@ std::string NewLoginToken(Sql& sql, int64_t account)
 }
 
 // Of a player who signed in before each server had a secret of its own. The old secret and the tokens may be known to others,
-// so they end here.
+// so they end here. Nothing in the proof says whose it is, or two servers could tell that they have the same player.
 std::optional<Account> AccountOfFormerSecret(Call& call, const std::string& secret)
 {
     const std::string proof = call.Has("formerProof") ? call.Bytes("formerProof", mostSecretBytes) : "";
-    const auto former = call.sql.Row("SELECT hash, id, userId FROM identities JOIN accounts ON id = account WHERE hash >= ? "
-                                     "ORDER BY hash LIMIT 1", SqlBlob{std::string_view(proof).substr(0, bytesThatFindSecret)});
-    if (!former || proof != ProveFormerSecret(former->Text(0), secret, call.server))
+    if (proof.empty())
+        return std::nullopt;
+    const std::vector<SqlRow> identities = call.sql.Rows("SELECT hash, id, userId FROM identities JOIN accounts ON id = account");
+    const auto former = std::ranges::find_if(identities, [&](const SqlRow& identity)
+    {
+        return proof.ends_with(ProveFormerSecret(identity.Text(0), secret, call.server));              // 1.66.1 put more before it
+    });
+    if (former == identities.end())
         return std::nullopt;
     call.sql.Run("DELETE FROM identities WHERE account = ?", former->Long(1));
     call.sql.Run("DELETE FROM tokens WHERE account = ?", former->Long(1));
@@ -148,7 +101,7 @@ std::optional<Account> AccountWithoutRow(Call& call, const std::string& hash)
 }
 
 // A secret that is new joins the account of the token that comes with it.
-Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn, SignUps& signUps)
+Account AccountOfSecret(Call& call, const std::string& secretField, const std::optional<Account>& signedIn, VisitorCounts& signUps)
 {
     const std::string& secret = call.Bytes(secretField, mostSecretBytes);
     if (secret.size() < leastSecretBytes)
@@ -156,18 +109,21 @@ Account AccountOfSecret(Call& call, const std::string& secretField, const std::o
     const std::string hash = HashOfSecret(secretField + "=" + secret);
     if (const auto known = call.sql.Row("SELECT id, userId FROM identities JOIN accounts ON id = account WHERE hash = ?", SqlBlob{hash}))
         return {known->Long(0), known->Text(1)};
-    std::optional<Account> account = signedIn ? signedIn : AccountOfFormerSecret(call, secret);
+    std::optional<Account> account = signedIn ? signedIn : AccountWithoutRow(call, hash);
     if (!account)
-        account = AccountWithoutRow(call, hash);
+    {
+        CountSignUp(call, signUps);
+        account = AccountOfFormerSecret(call, secret);
+    }
     if (!account)
-        account = NewAccount(call, signUps);
+        account = NewAccount(call);
     call.sql.Run("INSERT OR REPLACE INTO identities VALUES (?, ?)", SqlBlob{hash}, account->id);
     call.sql.Run("DELETE FROM identities WHERE rowid IN (SELECT rowid FROM identities WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  account->id, mostSecretsOfAccount);
     return *account;
 }
 
-ServerAuthenticationResponse SignIn(Call& call, const char* secretField, SignUps& signUps)
+ServerAuthenticationResponse SignIn(Call& call, const char* secretField, VisitorCounts& signUps)
 {
     const std::string oldToken = call.Has("svOldLoginToken") ? call.Bytes("svOldLoginToken", mostSecretBytes) : "";
     const std::optional<Account> before = AccountOfToken(call.sql, oldToken);
@@ -225,7 +181,7 @@ std::optional<Account> AccountOfToken(Sql& sql, std::string_view svLoginToken)
 void AddAccountRequests(Routes& routes)
 {
     routes.AddTables(accountTables);
-    const auto signUps = std::make_shared<SignUps>();
+    const auto signUps = std::make_shared<VisitorCounts>(24 * 3600);
     for (const auto& signIn : signIns)
         routes.Add(signIn.request, [field = signIn.secretField, signUps](Call& call) { return SignIn(call, field, *signUps); });
     routes.Add(Requests::SYNCHRONIZATION_UPLOAD, KeepProfile);

@@ -36,15 +36,21 @@ const std::string& ContentFolder::DigestOf(const std::filesystem::path& file)
     return digest.md5;
 }
 
-std::string ContentFolder::List(std::string_view kind, const std::string& address)
+std::optional<std::string> ContentFolder::List(const std::string& address, std::string_view name)
 {
-    std::vector<CDNMetaDataLink> links;
-    for (const std::filesystem::path& file : ServedFiles(m_folder / kind))
+    const auto kind = std::ranges::find_if(servedKinds, [name](std::string_view served)
     {
-        const std::string& md5 = DigestOf(m_folder / kind / file);
+        return name == fmt::format("{}/{}", served, Requests::META_FILE_NAME);
+    });
+    if (kind == std::end(servedKinds))
+        return std::nullopt;
+    std::vector<CDNMetaDataLink> links;
+    for (const std::filesystem::path& file : ServedFiles(m_folder / *kind))
+    {
+        const std::string& md5 = DigestOf(m_folder / *kind / file);
         if (md5.empty())
             continue;
-        std::string url = fmt::format("{}/{}", address, kind);
+        std::string url = fmt::format("{}/{}", address, *kind);
         for (const std::filesystem::path& part : file)
             url += "/" + EscapeForAddress(part.string());
         links.push_back({file.filename(), url, md5, file.has_parent_path() ? "/" + file.parent_path().string() : ""});
@@ -52,17 +58,11 @@ std::string ContentFolder::List(std::string_view kind, const std::string& addres
     return ToPlainJson(links);
 }
 
-std::optional<std::string> ContentFolder::Read(const std::string& address, std::string_view name)
+std::optional<std::filesystem::path> ContentFolder::Find(std::string_view name) const
 {
-    const size_t slash = name.find('/');
-    const auto kind = std::ranges::find(servedKinds, name.substr(0, slash));
-    if (slash == name.npos || kind == std::end(servedKinds))
+    if (!std::ranges::count(servedKinds, name.substr(0, name.find('/'))) || name.find("/.") != name.npos)
         return std::nullopt;
-    const std::string_view file = name.substr(slash + 1);
-    if (file == Requests::META_FILE_NAME)
-        return List(*kind, address);
-    for (const std::filesystem::path& served : ServedFiles(m_folder / *kind))          // so no path is made of what a player sent
-        if (served.string() == file)
-            return ReadFile(m_folder / *kind / served, ContentCache::MostBytes);
-    return std::nullopt;
+    const std::optional<std::filesystem::path> file = ResolvePath(m_folder, name);
+    std::error_code error;
+    return file && std::filesystem::is_regular_file(*file, error) ? file : std::nullopt;
 }

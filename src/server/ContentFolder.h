@@ -11,9 +11,9 @@ class ContentFolder
 public:
     explicit ContentFolder(std::filesystem::path folder) : m_folder(std::move(folder)) {}
 
-    // "Database/_metainfo.json" lists that kind's files with their digests, "Database/NitroSetupMeta.json" is one of them.
-    // `address` is where players find the folder. Nothing for any other name.
-    std::optional<std::string> Read(const std::string& address, std::string_view name);
+    // For "Database/_metainfo.json": that kind's files with their digests. `address` is where players find the folder.
+    std::optional<std::string> List(const std::string& address, std::string_view name);
+    std::optional<std::filesystem::path> Find(std::string_view name) const;            // "Database/NitroSetupMeta.json", or nothing
 
 private:
     struct Digest
@@ -23,7 +23,6 @@ private:
         std::string md5;
     };
 
-    std::string List(std::string_view kind, const std::string& address);
     const std::string& DigestOf(const std::filesystem::path& file);    // empty when it cannot be read
 
     std::filesystem::path m_folder;

@@ -1,5 +1,7 @@
 #include "server/GameServer.h"
+#include "data/GameVersion.h"
 #include "engine/Log.h"
+#include "server/AccountRoom.h"
 #include "server/Accounts.h"
 #include "server/DatabaseRepair.h"
 #include "server/http/HttpFront.h"
@@ -36,6 +38,7 @@ namespace
 {
 constexpr std::string_view contentRoot = "/content", storedFilesRoot = "/files/";      // the second behind the first
 constexpr int answersKeptForAccount = 100;             // a request is repeated at once, or not at all
+constexpr int oldestGame = GameVersion::LINEAR_1_66_1; // raise it with a request that older games would make wrongly
 constexpr size_t mostRequestIdBytes = 64;
 
 constexpr const char* ownTables = R"(
@@ -47,7 +50,7 @@ constexpr const char* ownTables = R"(
 
 Routes WithOwnTables(Routes routes)
 {
-    routes.tables.insert(routes.tables.begin(), ownTables);
+    routes.tables.insert(routes.tables.begin(), {ownTables, accountRoomTables});
     return routes;
 }
 
@@ -66,6 +69,12 @@ std::string WebDate(DateTime time)
 {
     const std::time_t seconds = (time.ticks - DateTime::From(1970, 1, 1).ticks) / DateTime::TicksPerSecond;
     return fmt::format(std::locale::classic(), "{:%a, %d %b %Y %H:%M:%S} GMT", fmt::gmtime(seconds));
+}
+
+Account AccountOf(Sql& sql, const HttpRequest& request)                 // an empty one where it has no good token
+{
+    const auto token = request.fields.find(Requests::FIELD_USER_TOKEN);
+    return token == request.fields.end() ? Account() : AccountOfToken(sql, token->second).value_or(Account());
 }
 
 void Authenticate(Call& call)
@@ -94,12 +103,17 @@ HttpAnswer RunHandler(const Routes::Route& route, Call& call)
     }
 }
 
+// What has changed nothing may run again. So who only looks gets his answer also from a server whose disk is full.
 HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
 {
     const std::string& id = call.Text(Requests::FIELD_REQUEST_ID, mostRequestIdBytes);
     if (const auto known = call.sql.Row("SELECT status, body FROM answers WHERE account = ? AND requestId = ?", call.account, id))
         return {known->Int(0), known->Text(1)};
+    const int64_t changedBefore = call.sql.rowsChangedEver();
     const HttpAnswer answer = RunHandler(route, call);
+    if (call.sql.rowsChangedEver() == changedBefore)
+        return answer;
+    NoteVisit(call.sql, call.account, call.nowSeconds());
     call.sql.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", call.account, id, answer.status, answer.body);
     call.sql.Run("DELETE FROM answers WHERE rowid IN (SELECT rowid FROM answers WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  call.account, answersKeptForAccount);
@@ -114,18 +128,27 @@ GameServer::GameServer(ServerOptions options, Routes routes)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("there is no source of random numbers for tokens");
+    // The folder is ours alone, which spares each request its file locks. It comes first: else the database makes a file to share, for
+    // which a full disk has no room.
+    m_sql.Script("PRAGMA locking_mode = EXCLUSIVE");
     // What is committed is with the system, so it survives a kill. A power cut may take the last moments, never a part of one.
     m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
-    // The folder is ours alone, which spares each request its file locks. The log is carried over seldom, since that waits for the disk.
-    m_sql.Script("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000;"
+    // The log is carried over seldom, since that waits for the disk.
+    m_sql.Script("PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000;"
                  "PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);
+    LimitDatabase(m_sql, m_options.mostBytes);
     m_tokenPrefix = LoginTokenPrefix(m_sql);
     m_sql.Script("COMMIT");
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
-        .port = m_options.port, .mostBytes = Call::mostBytes,
+        .host = m_options.host, .port = m_options.port, .mostBytes = Call::mostBytes,
+        .account = [this](const HttpRequest& request)
+        {
+            const std::lock_guard guard(m_sqlLock);
+            return AccountOf(m_sql, request).userId;
+        },
         .answer = [this](const HttpRequest& request) { return Answer(request); }, .refuse = StatusAnswer,
         .date = [this] { return WebDate(m_options.clock()); }});
     if (m_options.address.empty())
@@ -155,7 +178,7 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
             if (route.request.path == path && route.request.isGet() != request.isPost)
                 return AnswerRoute(route, request);
         if (!request.isPost && path.starts_with(Requests::CONFIG_SUB_PATH))
-            return AnswerConfiguration();
+            return AnswerConfiguration(path.substr(Requests::CONFIG_SUB_PATH.size()));
         if (!request.isPost && path.starts_with(contentRoot))
             return AnswerContent(path.substr(contentRoot.size()));
         return StatusAnswer(404);
@@ -164,6 +187,12 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
     {
         return RefusalAnswer(refusal);
     }
+    catch (const SqlFull&)
+    {
+        LogOnce(LogLevel::Error, "[Server] The disk is full, or the database has the size that it may have. Nothing new can be stored: "
+                                 "nobody can join, race in the league or save to the cloud");
+        return RefusalAnswer({{507, GameErrors::SERVER_FULL}, 507});
+    }
     catch (const std::exception& error)
     {
         LogError(fmt::format("[Server] {:.80} failed: {}", path, error.what()));
@@ -171,8 +200,13 @@ HttpAnswer GameServer::Answer(const HttpRequest& request)
     }
 }
 
-HttpAnswer GameServer::AnswerConfiguration() const
+// `game` is what asks, as "Linux.1.66.1/PROD".
+HttpAnswer GameServer::AnswerConfiguration(std::string_view game) const
 {
+    GameVersion version;
+    if (std::sscanf(std::string(game).c_str(), "%*[^.].%3d.%3d.%3d", &version.major, &version.minor, &version.build) == 3 &&
+        version.Linear() < oldestGame)
+        return RefusalAnswer({{426, GameErrors::WRONG_VERSION}, 426});
     const auto list = [](const char* kind) { return fmt::format("/{}/{}", kind, Requests::META_FILE_NAME); };
     const ServerConfigResponseData config{
         .server = address(), .cdnRoot = address() + std::string(contentRoot), .dictionaryFilePath = list("Database"),
@@ -184,21 +218,45 @@ HttpAnswer GameServer::AnswerConfiguration() const
 
 HttpAnswer GameServer::AnswerContent(std::string_view path)
 {
-    std::optional<std::string> bytes;
+    HttpAnswer answer{.type = "application/octet-stream"};
     if (path.starts_with(storedFilesRoot))
     {
         const std::lock_guard guard(m_sqlLock);
-        if (const auto file = m_sql.Row("SELECT bytes FROM files WHERE name = ?", path.substr(storedFilesRoot.size())))
-            bytes = file->Text(0);
+        const auto file = m_sql.Row("SELECT bytes FROM files WHERE name = ?", path.substr(storedFilesRoot.size()));
+        if (!file)
+            return StatusAnswer(404);
+        answer.body = file->Text(0);
+        return answer;
     }
-    else if (path.starts_with('/'))
-        bytes = m_content.Read(address() + std::string(contentRoot), path.substr(1));
-    return bytes ? HttpAnswer{200, std::move(*bytes), "application/octet-stream"} : StatusAnswer(404);
+    if (!path.starts_with('/'))
+        return StatusAnswer(404);
+    path.remove_prefix(1);
+    if (auto list = m_content.List(address() + std::string(contentRoot), path))
+        answer.body = std::move(*list);
+    else if (const auto file = m_content.Find(path))
+        answer.file = *file;
+    else
+        return StatusAnswer(404);
+    return answer;
 }
 
 HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest& request)
 {
     const std::lock_guard guard(m_sqlLock);
+    try
+    {
+        return RunRoute(route, request);
+    }
+    catch (const SqlFull&)
+    {
+        if (!MakeRoomFor(m_sql, AccountOf(m_sql, request).id))
+            throw;
+    }
+    return RunRoute(route, request);
+}
+
+HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& request)
+{
     Call call{.sql = m_sql, .fields = request.fields, .now = m_options.clock(), .date = m_options.calendar(), .server = address(),
               .visitor = request.visitor};
     try
@@ -209,6 +267,8 @@ HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest
         const bool mayComeAgain = route.request.form == RequestForm::IdAndToken && call.Has(Requests::FIELD_REQUEST_ID);
         HttpAnswer answer = mayComeAgain ? RunHandlerOnce(route, call) : RunHandler(route, call);
         m_sql.Run("COMMIT");
+        if (answer.status != 200)
+            LogRefusal(call, request.path, answer.body);
         return answer;
     }
     catch (...)
@@ -216,4 +276,13 @@ HttpAnswer GameServer::AnswerRoute(const Routes::Route& route, const HttpRequest
         m_sql.RollBack();
         throw;
     }
+}
+
+// A few of each visitor, so that nobody can fill the log.
+void GameServer::LogRefusal(const Call& call, std::string_view path, std::string_view why)
+{
+    constexpr int mostOfVisitor = 20, mostOfAll = 500;
+    if (m_refusalsLogged.Count(call.visitor, call.nowSeconds()) <= mostOfVisitor &&
+        m_refusalsLogged.Count("all", call.nowSeconds()) <= mostOfAll)
+        LogInfo(fmt::format("[Server] Refused {} from {}, player {}: {}", path, call.visitor, call.userId, GameErrors::ForLog(why)));
 }

@@ -1,8 +1,9 @@
 #pragma once
-// The game's server: inside the game for one player, as `gameserver` for several. See docs/server.md; requests are added
-// in Routes.h. It listens on this machine only, from its creation until it is destroyed.
+// The game's server: inside the game for one player, as `gameserver` for several. See docs/requests.md; Routes.h tells
+// how to add a request. It listens from its creation until it is destroyed.
 #include "server/ContentFolder.h"
 #include "server/Routes.h"
+#include "server/VisitorCounts.h"
 #include <memory>
 #include <mutex>
 
@@ -16,6 +17,8 @@ struct ServerOptions
     std::function<DateTime()> clock;                   // UTC; asked on the server's thread
     int port = 0;                                      // 0: any that is free
     std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
+    std::string host = "127.0.0.1";                    // the address of this machine to listen on
+    int64_t mostBytes = int64_t(2000) << 20;           // of the database
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
     std::function<DateTime()> calendar = clock;        // for dates that players read, where the clock is known to differ from today's
 };
@@ -37,9 +40,11 @@ private:
     class FolderClaim;
 
     HttpAnswer Answer(const HttpRequest& request);
-    HttpAnswer AnswerConfiguration() const;
+    HttpAnswer AnswerConfiguration(std::string_view game) const;
     HttpAnswer AnswerContent(std::string_view path);
     HttpAnswer AnswerRoute(const Routes::Route& route, const HttpRequest& request);
+    HttpAnswer RunRoute(const Routes::Route& route, const HttpRequest& request);
+    void LogRefusal(const Call& call, std::string_view path, std::string_view why);
 
     ServerOptions m_options;
     Routes m_routes;
@@ -49,5 +54,6 @@ private:
     std::mutex m_sqlLock;
     ContentFolder m_content;
     std::string m_tokenPrefix;
+    VisitorCounts m_refusalsLogged{3600};
     std::unique_ptr<HttpFront> m_front;                // last: its thread uses all the others
 };

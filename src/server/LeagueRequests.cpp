@@ -1,5 +1,6 @@
 // The requests under "/mp/". The league itself is in league/.
 #include "engine/Hash.h"
+#include "engine/Log.h"
 #include "engine/render/Texture.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "server/league/League.h"
@@ -93,7 +94,8 @@ RestMpEnterResult EnterLeague(League& league)
 RestMpLobbyResult ChangeLeagueProfile(League& league)
 {
     Call& call = league.call;
-    if (!league.HasProfile())
+    const bool isNew = !league.HasProfile();
+    if (isNew)
         league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, ?, ?)", call.account, call.userId,
                        fmt::format("Racer {:04}", TextHash(call.userId) % 10000), call.StoreFile(StockAvatar(0)));
     if (call.Has("name"))
@@ -112,6 +114,8 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
         league.sql.Run("UPDATE mpPlayers SET icon = ? WHERE account = ?", call.StoreFile(picture), call.account);
     }
     league.Join();
+    if (isNew)
+        LogInfo(fmt::format("[Server] Player {} comes into the league as {}", call.userId, league.Player().name));
     return LobbyOf(league);
 }
 

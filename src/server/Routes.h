@@ -40,7 +40,7 @@ struct Call                            // one request
     int64_t account = 0;               // whose token came with it; 0 for a row that needs none
     std::string userId;                // the same account, as other players may know it
     std::string_view server;           // this one's address, as players reach it
-    std::string_view visitor;          // the address that the request comes from; empty: this machine
+    std::string_view visitor;          // the address that the request comes from
 
     // A field that is missing, too long or out of range refuses the request.
     bool Has(std::string_view name) const { return fields.contains(name); }

@@ -20,8 +20,11 @@ Sql::~Sql()
 
 void Sql::Check(int result) const
 {
-    if (result != SQLITE_OK && result != SQLITE_DONE)
-        throw SqlError(sqlite3_errmsg(m_database));
+    if (result == SQLITE_OK || result == SQLITE_DONE)
+        return;
+    if (result == SQLITE_FULL || sqlite3_extended_errcode(m_database) == SQLITE_IOERR_WRITE)
+        throw SqlFull(sqlite3_errmsg(m_database));
+    throw SqlError(sqlite3_errmsg(m_database));
 }
 
 void Sql::Script(const char* statements)
@@ -32,6 +35,11 @@ void Sql::Script(const char* statements)
 int64_t Sql::lastRowId() const
 {
     return sqlite3_last_insert_rowid(m_database);
+}
+
+int64_t Sql::rowsChangedEver() const
+{
+    return sqlite3_total_changes64(m_database);
 }
 
 int Sql::changedRows() const

@@ -22,6 +22,11 @@ struct SqlError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
+struct SqlFull : SqlError              // the disk, or the size that the database may have
+{
+    using SqlError::SqlError;
+};
+
 struct SqlBlob                         // bytes that are no text
 {
     std::string_view bytes;
@@ -74,6 +79,7 @@ public:
     }
 
     int64_t lastRowId() const;         // of the last INSERT
+    int64_t rowsChangedEver() const;   // since it was opened, also where that was undone
     void RollBack();                   // the transaction that is open, if any
 
 private:

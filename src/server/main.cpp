@@ -5,6 +5,7 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/web/Web.h"
+#include "foundation/Texts.h"
 #include "server/GameServer.h"
 #include <charconv>
 #include <csignal>
@@ -13,10 +14,12 @@
 
 namespace
 {
-const char* const usage = R"(gameserver [--port 8642] [--data DIR] [--address URL]
+const char* const usage = R"(gameserver [--port 8642] [--data DIR] [--address URL] [--disk MB]
     --port N         on this machine; 0: any that is free
     --data DIR       for the database, and content/ to be handed out
-    --address URL    the https address of the proxy in front of it, for players on other machines
+    --address URL    for players on other machines: the https address of the proxy in front of it,
+                     or at home, without one, this machine's own: http://192.168.1.5:8642
+    --disk MB        that the database may take; 2000 unless told otherwise
 )";
 
 bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& options)
@@ -28,10 +31,18 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
             options.folder = value;
         else if (name == "--address")
             options.address = value.substr(0, value.find_last_not_of('/') + 1);
+        else if (name == "--disk")
+            options.mostBytes = int64_t(ParseNumber<int>(value).value_or(0)) << 20;
         else if (name != "--port" || std::from_chars(value.begin(), value.end(), options.port).ptr != value.end())
             return false;
     }
-    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() &&
+    if (const std::optional<HomeAddress> home = ReadHomeAddress(options.address))
+    {
+        AllowPlainHttp(*home);
+        options.host = home->host;
+        options.port = home->port;
+    }
+    return words.size() % 2 == 0 && options.port >= 0 && options.port <= 65535 && !options.folder.empty() && options.mostBytes > 0 &&
            (options.address.empty() || IsAllowedAddress(options.address));
 }
 }

@@ -71,8 +71,8 @@ void UISettingsMenuSyncContext::UpdateContent()
 void UISettingsMenuSyncContext::Show(const Status& status)
 {
     const bool isSignedIn = status.state != SyncState::Offline;
-    struct Look { const char *icon, *color, *status, *advice; };
-    const Look look = !status.isOnline ? Look{"Icons/offline", "muted", "#no_internet_connection", "#sync_offline_advice"}
+    struct Look { const char *icon, *color; std::string status; const char* advice; };
+    const Look look = !status.isOnline ? Look{"Icons/offline", "muted", Protocol::GetProtocol().whyOffline(), "#sync_offline_advice"}
                     : !isSignedIn ? Look{"Icons/person", "muted", "#ui_need_authorization_to_server", "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
                     : Look{"Icons/tick", "gain", "#sync_signed_in", "#sync_signed_in_advice"};

@@ -169,6 +169,23 @@ TEST_CASE_FIXTURE(Content, "a server cannot fill the disk")
     CHECK(!std::filesystem::exists(ContentCache::Folder() / "Common.new"));
 }
 
+TEST_CASE_FIXTURE(Content, "a server cannot hold up the start with a list that names one large file without end")
+{
+    const std::string file = File("0.json", std::string(ContentCache::MostBytes, 'x'));
+    List("Common", file);
+    REQUIRE(Update({"Common"}) == "");
+    std::string entries = file;
+    for (int i = 0; i < 10'000; ++i)
+        entries += "," + file;
+    List("Common", entries);
+    asked = 0;
+    CHECK(Update({"Common"}) == "");                   // or it would still be reading
+    CHECK(asked == 1);
+
+    List("Common", entries + std::string(4 << 20, ' '));
+    CHECK(Update({"Common"}).find("too long") != std::string::npos);
+}
+
 TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its server lists, or offline with the cache it has")
 {
     struct SlowServer : Protocol

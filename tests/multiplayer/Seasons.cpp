@@ -249,7 +249,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothi
     Enter();
     Rename("Good name");
     const std::string icon = manager().playerProfile().iconUrl;
-    const std::string huge = EncodePng({1025, 1, std::vector<Color32>(1025)});
+    const std::string huge = EncodePng({257, 1, std::vector<Color32>(257)});
     const struct { std::string name, picture; const char* code; } cases[] = {
         {"abc", "", "NAME_REFUSED"},         {std::string(33, 'a'), "", "NAME_REFUSED"}, {" lead", "", "NAME_REFUSED"},
         {"it's", "", "NAME_REFUSED"},        {"two\nlines", "", "NAME_REFUSED"},         {"[cpu] Rook", "", "NAME_REFUSED"},

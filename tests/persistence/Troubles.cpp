@@ -121,6 +121,15 @@ TEST_CASE("the game starts when a real connection breaks off, or brings somethin
     }
 }
 
+TEST_CASE("where nobody answers, the player reads so while he waits, and on the sync page")
+{
+    const int port = WebServer([](const WebServer::Request&) { return WebServer::Reply(); }).port();   // it is gone again
+    SyncedPlayer game({.server = fmt::format("http://127.0.0.1:{}", port)});
+    game.OpenSyncPage();
+    CHECK(game.Words("status") == LocDB::Get("#server_not_running"));
+    CHECK(game.errors == 0);
+}
+
 TEST_CASE("after a failed sign-in the game goes on at once, and the sync page's button does it")
 {
     for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys, MenuDevice::Gamepad})

@@ -1,5 +1,6 @@
 // The game's end of the line, on a network that the test answers by hand.
 #include "data/GameVersion.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/device/Device.h"
 #include "persistence/Protocol.h"
@@ -90,6 +91,29 @@ TEST_CASE_FIXTURE(HandNetwork, "when no configuration comes, whoever waits is to
     CHECK(heard == "");
     Run(1);
     CHECK(heard == "no time");
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "the player can be told why there is no connection")
+{
+    const auto failure = [](WebObstacle obstacle) { return WebAnswer{.result = WebResult::ConnectionFailed, .obstacle = obstacle}; };
+    const struct { WebAnswer answer; const char* key; } cases[] = {
+        {failure(WebObstacle::None),                                    "#no_internet_connection"},
+        {failure(WebObstacle::UnknownName),                             "#server_name_unknown"},
+        {failure(WebObstacle::NobodyListens),                           "#server_not_running"},
+        {failure(WebObstacle::BadCertificate),                          "#server_not_trusted"},
+        {WithStatus(426, R"({"e":{"code":"wrong_version"}})"),          "#error_wrong_version"},
+        {WithStatus(507, R"({"e":{"code":"server_full"}})"),            "#error_server_full"},
+    };
+    for (const auto& c : cases)
+    {
+        client.PreWarmAndStartConnection();
+        for (int i = 0; i < 100 && client.IsConnectingInProgress(); ++i, Run(1))
+            for (const auto& [request, callback] : std::exchange(sent, {}))
+                callback(c.answer);
+        CHECK(client.whyOffline() == c.key);
+        CHECK(LocDB::HasKey(c.key));
+    }
+    CHECK(Protocol().whyOffline() == "#error_offline");
 }
 
 TEST_CASE_FIXTURE(HandNetwork, "what is sent again, and what the caller hears in the end")

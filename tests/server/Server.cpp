@@ -1,5 +1,6 @@
 // The server by itself, as anybody could talk to it.
 #include "engine/Resources.h"
+#include "playtester/FullDisk.h"
 #include "foundation/CryptUtils.h"
 #include "support/Folder.h"
 #include "server/Visitor.h"
@@ -183,37 +184,60 @@ TEST_CASE_FIXTURE(OwnServer, "files come back byte for byte, and only their owne
     CHECK(kept == 4);
 }
 
-TEST_CASE("one address signs up only so many players, and those who never race are forgotten")
+TEST_CASE_FIXTURE(OwnServer, "one line at home signs up only so many players in a day")
+{
+    auto signUp = [&, player = 0](const std::string& addresses) mutable
+    {
+        return Exchange({.url = address + "/authenticate/google", .method = WebMethod::Post,
+                         .form = {{"googleIdToken", fmt::format("{:032}", ++player)}}, .headers = {{"X-Forwarded-For", addresses}}}).status;
+    };
+    for (int i = 0; i < 40; ++i)
+    {
+        CHECK(signUp("203.0.113.7") == 200);
+        CHECK(signUp(fmt::format("2001:db8:0:{:x}::1", i)) == 200);
+    }
+    for (const char* sameAgain : {"203.0.113.7", "203.0.113.99, 203.0.113.7", "2001:db8:0:ff::1"})     // the proxy's word stands last
+        CHECK(signUp(sameAgain) == 429);
+    CHECK(signUp("203.0.113.8") == 200);
+    CHECK(signUp("2001:db8:0:100::1") == 200);
+}
+
+TEST_CASE("a database that is full lets go of those who came least")
 {
     const TemporaryFolder folder;
     std::atomic<int> day = 0;
     const auto clock = [&] { return DateTime{DateTime::From(2026, 5, 1).ticks + day * 24 * 3600 * DateTime::TicksPerSecond}; };
-    GameServer server({.folder = folder.path, .clock = clock, .waitsForDisk = false});
-    auto signUp = [&, player = 0](const char* addresses) mutable
-    {
-        return Exchange({.url = server.address() + "/authenticate/google", .method = WebMethod::Post,
-                         .form = {{"googleIdToken", fmt::format("{:032}", ++player)}}, .headers = {{"X-Forwarded-For", addresses}}});
-    };
-    const auto accounts = [&]
-    {
-        int count = 0;
-        server.WithDatabase([&](Sql& sql) { count = sql.Row("SELECT COUNT(*) FROM accounts")->Int(0); });
-        return count;
-    };
-    const auto racer = GameErrors::ReadResult<ServerAuthenticationResponse>(signUp("203.0.113.1").body).value();
-    Visitor{server.address()}.Upload(racer.svLoginToken, R"({"SaveData.ExperienceSaveData":{"exp":"5","__class":"SaveData.ExperienceSaveData"}})");
+    const GameServer server({.folder = folder.path, .clock = clock, .mostBytes = 30 << 20, .waitsForDisk = false});
+    const Visitor visitor{server.address()};
+    const std::string longProfile = R"({"a":")" + std::string((1 << 20) - 100, 'x') + R"("})";
+    const std::string friendly = visitor.SignIn(annSecret).svLoginToken;
+    for (; day < 3; ++day)
+        REQUIRE(visitor.Upload(friendly, fmt::format(R"({{"day":{}}})", day.load())).Succeeded());
     for (int i = 0; i < 40; ++i)
-        CHECK(signUp("203.0.113.7").Succeeded());
-    for (const char* sameAgain : {"203.0.113.7", "203.0.113.99, 203.0.113.7"})         // what a visitor claims stands before what the proxy says
-        CHECK(signUp(sameAgain).status == 429);
-    CHECK(signUp("2001:db8::1").Succeeded());
-    CHECK(accounts() == 42);
+        REQUIRE(visitor.Upload(visitor.SignIn(fmt::format("{:032}", i)).svLoginToken, longProfile).Succeeded());
+    CHECK(std::filesystem::file_size(folder / "server.db") <= 30 << 20);
+    CHECK(visitor.SignIn(annSecret).svUserState == R"({"day":2})");
+}
 
-    day = 31;
-    for (int i = 0; i < 10; ++i)
-        CHECK(signUp("203.0.113.8").Succeeded());
-    CHECK(accounts() == 1 + 10);
-    CHECK(Visitor{server.address()}.Upload(racer.svLoginToken, "{}").Succeeded());
+TEST_CASE_FIXTURE(OwnServer, "a server whose disk is full starts, hands out what it has, and says why it keeps nothing")
+{
+    const std::string token = SignIn(annSecret).svLoginToken, profile = R"({"n":"1"})";
+    REQUIRE(Upload(token, profile).Succeeded());
+    const FullDisk disk;
+    for (const bool isNew : {false, true})
+    {
+        if (isNew)
+        {
+            server.reset();
+            server.emplace(options, RoutesWithSamples());
+            address = server->address();
+        }
+        CHECK(SignIn(annSecret, token).svUserState == profile);
+        CHECK(Post("/getRateAppBinary", {{"rz_requestId", "1"}, {"svLoginToken", token}}).Succeeded());
+        const WebAnswer refused = Upload(token, R"({"n":"2"})");
+        CHECK(refused.status == 507);
+        CHECK(refused.body.find(GameErrors::SERVER_FULL) != std::string::npos);
+    }
 }
 
 TEST_CASE_FIXTURE(OwnServer, "content is listed with addresses that lead to it")
@@ -239,7 +263,8 @@ TEST_CASE_FIXTURE(OwnServer, "a server shares neither its folder nor its port, a
     options.address = "https://racing.example";
     const GameServer behindProxy(options);
     address = fmt::format("http://127.0.0.1:{}", behindProxy.port());
-    CHECK(Get("/gcs/config/rzsv/Linux.1.2.3/PROD?language=English").body.starts_with(R"({"server":"https://racing.example",)"));
+    CHECK(Get("/gcs/config/rzsv/Linux.99.0.0/PROD?language=English").body.starts_with(R"({"server":"https://racing.example",)"));
+    CHECK(Get("/gcs/config/rzsv/Linux.1.2.3/PROD").body.find(GameErrors::WRONG_VERSION) != std::string::npos);
 }
 
 TEST_CASE("a server that is killed has what it confirmed")

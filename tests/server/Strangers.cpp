@@ -1,5 +1,6 @@
 // A server among strangers, while somebody plays on it.
 #include "persistence/Player.h"
+#include "server/http/HttpFront.h"
 #include "server/Visitor.h"
 #include <arpa/inet.h>
 #include <set>
@@ -82,6 +83,58 @@ TEST_CASE("a player races and saves, and does not notice the stranger who holds 
     CHECK(game.errors == 0);
 }
 
+TEST_CASE("who asks for little is answered before all that wait for a stranger's work")
+{
+    const struct { const char* name; std::string address, account; } players[] = {
+        {"from elsewhere",         "198.51.100.1", "player"},
+        {"from the same address",  "203.0.113.1",  "player"},
+        {"without an account",     "203.0.113.1",  ""},
+    };
+    for (const auto& player : players)
+    {
+        INFO(std::string(player.name));
+        std::atomic<int> begun = 0;
+        std::atomic<bool> haveAllAsked = false;
+        std::string order;
+        std::optional<HttpFront> front;
+        front.emplace(HttpFront::Options{.host = "127.0.0.1", .port = 0, .mostBytes = 1000,
+            .account = [](const HttpRequest& request) { return request.fields.contains("of") ? request.fields.find("of")->second : ""; },
+            .answer = [&](const HttpRequest& request)
+            {
+                order += request.path.substr(1) + " ";
+                ++begun;
+                const std::clock_t begin = std::clock(), work = request.path == "/work" ? CLOCKS_PER_SEC / 5 : CLOCKS_PER_SEC / 200;
+                while (std::clock() - begin < work || (begun == 2 && !haveAllAsked)) {}
+                return HttpAnswer{};
+            },
+            .refuse = [](int status) { return HttpAnswer{status}; }, .date = [] { return ""; }});
+        front->Start();
+        std::vector<int> sockets;
+        const auto ask = [&](const char* path, const std::string& address, const std::string& account)
+        {
+            sockets.push_back(BeginRequest(front->port(), fmt::format("GET /{}?of={} HTTP/1.1\r\nX-Forwarded-For: {}\r\n\r\n", path, account, address)));
+        };
+        for (int i = 1; i <= 2; ++i)
+        {
+            ask("work", "203.0.113.1", "stranger");
+            while (begun < i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        for (int i = 0; i < 50; ++i)
+            ask("more", "203.0.113.1", "stranger");
+        ask("player", player.address, player.account);
+        haveAllAsked = true;
+        for (const int socket : sockets)
+        {
+            char bytes[1000];
+            while (recv(socket, bytes, sizeof bytes, 0) > 0) {}
+            close(socket);
+        }
+        front.reset();
+        CHECK(order.find("player") < order.size() / 2);                // some may have had their turn before he was heard
+    }
+}
+
 TEST_CASE("strangers of many addresses together get only so much of the server's memory")
 {
     SharedServer shared;
@@ -158,6 +211,26 @@ TEST_CASE("what one server hears of a player opens nothing on another")
             CHECK(home.SignIn(secret, secret, isSocial).svUserState == "");
             CHECK(home.Get("/userstate?svLoginToken=" + EscapeForAddress(secret)).status == 401);
         }
+}
+
+TEST_CASE("two servers cannot tell by what a player sends that they have the same one")
+{
+    SharedServer servers[2];
+    const TemporaryFolder data;
+    { const SyncedPlayer home({.data = data.path}); }
+    std::string proofs[2];
+    for (const int i : {0, 1})
+    {
+        SyncedPlayer game({.data = data.path, .server = servers[i].address});
+        for (const WebRequest& request : game.network.sent)
+            for (const WebField& field : request.form)
+                if (field.name == "formerProof")
+                    proofs[i] = field.value;
+    }
+    REQUIRE(proofs[0].size() == proofs[1].size());
+    REQUIRE(proofs[0].size() >= 16);
+    for (size_t i = 0; i + 4 <= proofs[0].size(); ++i)
+        CHECK(proofs[1].find(proofs[0].substr(i, 4)) == std::string::npos);
 }
 
 TEST_CASE("who signed in before each server had a secret of its own finds his account, and his old secret opens it no more")

@@ -1,11 +1,15 @@
 // 200 players sign in to a `gameserver` and upload a real profile again and again. Then it is killed in the middle of that,
-// started again, and asked for everybody's last confirmed upload. Ends with 1 when one is missing.
+// started again, and asked for everybody's last confirmed upload. The same again beside a stranger, who asks for something costly over
+// 200 connections, from one address and from eight. Ends with 1 when an upload is missing, or the players had to wait for the stranger.
 //
 //     ninja -C build/release bench_server && build/release/bench_server [SECONDS]
 #include "../../tests/support/Folder.h"
 #include "../../tests/support/ServerProgram.h"
 #include "core/Service.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/Resources.h"
+#include "engine/render/Texture.h"
+#include "multiplayer/MultiplayerAvatars.h"
 #include "persistence/Persistence.h"
 #include "persistence/server/GameErrors.h"
 #include "playtester/Driver.h"
@@ -22,14 +26,18 @@ using Milliseconds = std::chrono::duration<double, std::milli>;
 
 constexpr int playerCount = 200;
 constexpr Milliseconds pace{160};                      // between two requests of one player: 1,250 a second in all
+constexpr Milliseconds calmPace{1600};                 // as many requests as 1,250 players make who are in the game
+constexpr Milliseconds longestWait{250};               // of 99 in 100 beside a stranger
+constexpr Milliseconds patience{10000};                // of a player: what is not answered counts as that long
 
 // The body of a good answer. A bare socket, so that the players take little of the machine from the server.
-std::optional<std::string> Post(int port, std::string_view path, const std::string& form, int player = 0)
+std::optional<std::string> Post(int port, std::string_view path, const std::string& form, const std::string& visitor)
 {
     const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}};
-    const std::string request = fmt::format("POST {} HTTP/1.1\r\nContent-Type: application/x-www-form-urlencoded\r\n"
-                                            "X-Forwarded-For: 10.0.0.{}\r\nContent-Length: {}\r\n\r\n{}", path, player, form.size(), form);
+    const std::string request = fmt::format("{} {} HTTP/1.1\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                                            "X-Forwarded-For: {}\r\nContent-Length: {}\r\n\r\n{}", form.empty() ? "GET" : "POST", path,
+                                            visitor, form.size(), form);
     std::string answer;
     char bytes[16384];
     if (connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
@@ -37,14 +45,19 @@ std::optional<std::string> Post(int port, std::string_view path, const std::stri
         for (ssize_t count; (count = recv(connection, bytes, sizeof bytes, 0)) > 0;)
             answer.append(bytes, size_t(count));
     close(connection);
-    if (!answer.starts_with("HTTP/1.1 200") || !answer.ends_with('}'))
+    if (!answer.starts_with("HTTP/1.1 200") || (!form.empty() && !answer.ends_with('}')))
         return std::nullopt;
     return answer.substr(answer.find("\r\n\r\n") + 4);
 }
 
+std::string AddressOfPlayer(int player)
+{
+    return fmt::format("10.0.0.{}", player);
+}
+
 ServerAuthenticationResponse SignIn(int port, int player)
 {
-    const std::optional<std::string> answer = Post(port, "/authenticate/google", fmt::format("googleIdToken={:032}", player), player);
+    const std::optional<std::string> answer = Post(port, "/authenticate/google", fmt::format("googleIdToken={:032}", player), AddressOfPlayer(player));
     return GameErrors::ReadResult<ServerAuthenticationResponse>(answer.value_or("")).value_or(ServerAuthenticationResponse());
 }
 
@@ -62,35 +75,54 @@ struct Player
     std::vector<double> waits;                         // milliseconds
 };
 
-// Until the server is gone. Each upload carries its number; `profileRest` is what follows the profile's first brace.
-void Play(int port, int index, const std::string& profileRest, Milliseconds pause, Clock::time_point begin, Player& player)
+// Each upload carries its number; `profileRest` is what follows the profile's first brace.
+void Play(std::stop_token stop, int port, int index, const std::string& profileRest, Milliseconds pause, Clock::time_point begin, Player& player)
 {
-    auto due = begin + pace * index / playerCount;
+    auto due = begin + (pause.count() > 0 ? pause : pace) * index / playerCount;
     const auto timed = [&](auto request)
     {
         std::this_thread::sleep_until(due);
         const auto sent = Clock::now();
         const bool isAnswered = request();
-        if (isAnswered)
-            player.waits.push_back(Milliseconds(Clock::now() - sent).count());
+        if (isAnswered || !stop.stop_requested())
+            player.waits.push_back(isAnswered ? Milliseconds(Clock::now() - sent).count() : patience.count());
         due += pause;
         return isAnswered;
     };
     std::string token;
-    timed([&] { return !(token = SignIn(port, index).svLoginToken).empty(); });
+    while (token.empty() && !stop.stop_requested())
+        timed([&] { return !(token = SignIn(port, index).svLoginToken).empty(); });
     const auto upload = [&]
     {
         const int number = player.confirmed + 1;
         return Post(port, "/userstate", fmt::format("rz_requestId={}&svLoginToken={}&userState={}{}", number, token,
-                                                    EscapeForAddress(fmt::format(R"({{"upload":"{}",)", number)), profileRest)).has_value();
+                                                    EscapeForAddress(fmt::format(R"({{"upload":"{}",)", number)), profileRest), AddressOfPlayer(index)).has_value();
     };
-    while (timed(upload))
-        ++player.confirmed;
+    while (!stop.stop_requested())
+        player.confirmed += timed(upload);
 }
 
-bool Measure(const char* name, const std::string& profile, Milliseconds pause, double seconds)
+struct Stranger
+{
+    int addresses = 0;                                 // 0: nobody
+    std::string path, form;                            // an empty one: he only looks
+};
+
+void Pester(std::stop_token stop, int port, const Stranger& stranger, int connection, const std::string& token)
+{
+    nice(19);                                          // this thread: he sits at another machine, and takes nothing from this one
+    for (int count = 0; !stop.stop_requested(); ++count)
+    {
+        const std::string form = stranger.form.empty() ? "" : fmt::format("rz_requestId={}-{}&svLoginToken={}&{}", connection, count, token, stranger.form);
+        Post(port, stranger.path, form, fmt::format("203.0.113.{}", connection % stranger.addresses));
+    }
+}
+
+bool Measure(const char* name, const std::string& profile, Milliseconds pause, double seconds, const Stranger& stranger = {})
 {
     const TemporaryFolder folder;
+    constexpr size_t largeFile = 20 << 20;
+    WriteFileWhole(folder / "content/Images/large.png", std::string(largeFile, 'x'));
     std::optional<ServerProgram> server(folder.path);
     const std::string profileRest = EscapeForAddress(profile.substr(1));
     std::vector<Player> players(playerCount);
@@ -99,7 +131,12 @@ bool Measure(const char* name, const std::string& profile, Milliseconds pause, d
         std::vector<std::jthread> threads;
         for (int i = 0; i < playerCount; ++i)
             threads.emplace_back(Play, server->port(), i, std::cref(profileRest), pause, begin, std::ref(players[i]));
+        const std::string token = stranger.addresses ? SignIn(server->port(), playerCount).svLoginToken : "";
+        for (int i = 0; i < (stranger.addresses ? playerCount : 0); ++i)
+            threads.emplace_back(Pester, server->port(), std::cref(stranger), i, token);
         std::this_thread::sleep_until(begin + std::chrono::duration<double>(seconds));
+        for (std::jthread& thread : threads)
+            thread.request_stop();
         server->Kill();
     }
 
@@ -113,9 +150,10 @@ bool Measure(const char* name, const std::string& profile, Milliseconds pause, d
         lost += std::atoi(kept.c_str()) < players[i].confirmed;
     }
     std::ranges::sort(waits);
-    fmt::print("{:14}{:6.0f} requests a second, half within {:.1f} ms, 99 in 100 within {:.1f} ms; {} confirmed uploads lost by a kill\n",
-               name, double(waits.size()) / seconds, waits.at(waits.size() / 2), waits.at(waits.size() * 99 / 100), lost);
-    return lost == 0;
+    const double slowest = waits.at(waits.size() * 99 / 100);
+    fmt::print("{:24}{:6.0f} requests a second, half within {:.1f} ms, 99 in 100 within {:.1f} ms; {} confirmed uploads lost by a kill\n",
+               name, double(waits.size()) / seconds, waits.at(waits.size() / 2), slowest, lost);
+    return lost == 0 && (!stranger.addresses || slowest < longestWait.count());
 }
 }
 
@@ -124,7 +162,20 @@ int main(int argc, char** argv)
     const double seconds = argc > 1 ? std::atof(argv[1]) : 5;
     const std::string profile = ProfileWithEveryCar();
     fmt::print("{} players, a profile of {} bytes\n", playerCount, profile.size());
-    const bool isPacedWhole = Measure("at a pace", profile, pace, seconds);
-    const bool isRushedWhole = Measure("without pause", profile, Milliseconds(0), seconds);
-    return isPacedWhole && isRushedWhole ? 0 : 1;
+    bool isGood = argc > 2 || Measure("at a pace", profile, pace, seconds);
+    isGood &= argc > 2 || Measure("without pause", profile, Milliseconds(0), seconds);
+
+    constexpr int side = MultiplayerAvatars::largestSide;
+    const std::string picture = EncodePng({side, side, std::vector<Color32>(side * side)});
+    const std::string longProfile = R"({"a":")" + std::string((1 << 20) - 100, 'x') + R"("})";
+    const struct { const char* name; std::string path, form; } costly[] = {
+        {"pictures",    "/mp/changeProfile",         "fbIcon=" + EscapeForAddress(picture)},
+        {"profiles",    "/userstate",                "userState=" + EscapeForAddress(longProfile)},
+        {"large files", "/content/Images/large.png", ""},
+    };
+    for (const auto& [kind, path, form] : costly)
+        if (argc < 3 || std::string_view(kind).starts_with(argv[2]))
+        for (const int addresses : {1, 8})
+            isGood &= Measure(fmt::format("{} from {}", kind, addresses).c_str(), profile, calmPace, seconds, {addresses, path, form});
+    return isGood ? 0 : 1;
 }

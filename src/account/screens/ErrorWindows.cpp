@@ -4,7 +4,7 @@
 #include "engine/Log.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
-#include "persistence/server/GameErrors.h"
+#include "persistence/Protocol.h"
 #include "services/Constants.h"
 
 // Back does not close it, so its buttons have to.
@@ -33,6 +33,8 @@ static UIModalWindowContext* ShowWindowOfError(ContextOwner& screens, const std:
         return Constants::HasStorePage() ? AskAboutError(screens, title, message, Constants::StoreName, Constants::OpenStorePage)
                                          : tell(title, message);
     }
+    if (error->code == GameErrors::OFFLINE)
+        return tell("#ui_connection_title", error->LowerCaseKey());
     for (const std::string& key : {GameErrors::ERROR_MESSAGE_PREFIX + error->code, error->LowerCaseKey()})
         if (!error->code.empty() && LocDB::HasKey(key))
             return tell("#ui_connection_title", key);
@@ -50,7 +52,7 @@ void GameErrors::ShowWindow(ContextOwner* screens, const ServerError& error, std
 UIModalWindowContext* GameErrors::ShowServerInternalError(std::string_view okKey, std::string_view cancelKey,
                                                           std::function<void()> onOk, std::function<void()> onCancel)
 {
-    return UIModalWindowContext::Show("#something_went_wrong_title", "#no_internet_connection", okKey, cancelKey, std::move(onOk),
+    return UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), okKey, cancelKey, std::move(onOk),
                                       std::move(onCancel));
 }
 

@@ -12,7 +12,7 @@
 void UILoadSync::TellThatServerIsGone()
 {
     m_ring->SetActive(false);
-    m_label->SetText(LocDB::Get("#no_internet_connection"));
+    m_label->SetText(LocDB::Get(Protocol::GetProtocol().whyOffline()));
     m_advice->SetText(LocDB::Get("#sync_offline_advice"));
 }
 

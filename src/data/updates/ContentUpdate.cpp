@@ -26,6 +26,7 @@ constexpr double mostSecondsForServer = 5;             // until it has answered 
 constexpr double mostSecondsForLists = 10, mostSecondsForFiles = 20;    // of waiting for all of them
 constexpr size_t mostBytes = 256 << 20;                // of all content
 constexpr size_t bytesOfEntry = 4096;                  // that even an empty file takes of the disk
+constexpr size_t mostBytesOfList = 4 << 20;            // some ten thousand files
 constexpr size_t stepsOfList = 4;                      // list, comparison, downloads, exchange
 
 struct Comparison
@@ -42,6 +43,8 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
         return {};
     if (!answer.Succeeded())
         throw std::runtime_error(answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error);
+    if (answer.body.size() > mostBytesOfList)
+        throw std::runtime_error("the list is too long");
     const size_t first = answer.body.find_first_not_of("\xEF\xBB\xBF \t\r\n");
     if (first != std::string::npos && answer.body[first] != '[')       // the reader would pass over it, and see no files
         throw std::runtime_error("the reply is no list");
@@ -57,6 +60,8 @@ Links ReadLinks(const std::string& tag, const WebAnswer& answer)
             throw std::runtime_error(fmt::format("'{:.80}' is no file name", link.subPath + "/" + link.name));
         link.localPath = path->lexically_relative(ContentCache::Folder() / tag).string();
     }
+    std::set<std::string> places;                      // each is read and compared once, however often it is listed
+    std::erase_if(links, [&places](const CDNMetaDataLink& link) { return !places.insert(link.localPath).second; });
     return links;
 }
 
@@ -210,9 +215,11 @@ Task CDNController::Update(List list)
         Links links = ReadLinks(list.tag, *call);
         if (links.empty() && !fs::exists(folder) && !fs::exists(fresh))        // as on most starts, which need not wait a frame for a job
             co_return;
+        const double began = Time::RealTime();
         const Job<Comparison> comparing = RunJob([links, folder, fresh] { return Compare(links, folder, fresh); });
         const Comparison compared = co_await comparing;
         m_bytes += compared.bytes;
+        m_secondsForFiles += Time::RealTime() - began;
         ++m_logicStep;
         if (compared.isUpToDate)
         {

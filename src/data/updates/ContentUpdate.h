@@ -7,7 +7,7 @@
 //
 // A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
 // and is right; after any failure the cache is as it was, and the lists behind it wait for the next start. So do the files that
-// take too long: the next start goes on with those that are missing. All content together has a limit.
+// take too long: the next start goes on with those that are missing. All content together has a limit, and so has a list.
 #include "engine/Task.h"
 #include <filesystem>
 #include <functional>

@@ -1,6 +1,8 @@
 #include "engine/web/Transfer.h"
 #include <arpa/inet.h>
 #include <curl/curl.h>
+#include <mutex>
+#include <set>
 #include <unistd.h>
 
 namespace
@@ -15,10 +17,30 @@ bool IsThisMachine(std::string_view address)
     return address == "::1" || address == "[::1]" || address == "localhost" || (isNumber && address.starts_with("127."));
 }
 
+// By the blocks that are kept for such networks.
+bool IsAtHome(const std::string& address)
+{
+    in_addr number;
+    if (inet_pton(AF_INET, address.c_str(), &number) != 1)
+        return false;
+    const uint32_t bits = ntohl(number.s_addr);
+    return bits >> 24 == 10 || bits >> 20 == (172 << 4 | 1) || bits >> 16 == (192 << 8 | 168);
+}
+
+// Their hosts. Written by the main thread, read by that of the requests.
+std::set<std::string, std::less<>> allowedAtHome;
+std::mutex allowedAtHomeLock;
+
+bool MayBePlain(std::string_view host)
+{
+    const std::lock_guard guard(allowedAtHomeLock);
+    return IsThisMachine(host) || allowedAtHome.contains(host);
+}
+
 std::string Part(CURLU* url, CURLUPart part)
 {
     char* text = nullptr;
-    if (curl_url_get(url, part, &text, 0) != CURLUE_OK)
+    if (curl_url_get(url, part, &text, CURLU_DEFAULT_PORT) != CURLUE_OK)
         return "";
     std::string copy = text;
     curl_free(text);
@@ -32,12 +54,13 @@ struct Address
         CURLU* parsed = curl_url();
         if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0) == CURLUE_OK)
         {
-            isHttps = Part(parsed, CURLUPART_SCHEME) == "https";
-            isLocalHttp = Part(parsed, CURLUPART_SCHEME) == "http" && IsThisMachine(Part(parsed, CURLUPART_HOST));
+            const std::string scheme = Part(parsed, CURLUPART_SCHEME), host = Part(parsed, CURLUPART_HOST);
+            isHttps = scheme == "https";
+            isLocalHttp = scheme == "http" && MayBePlain(host);
         }
         curl_url_cleanup(parsed);
     }
-    bool isHttps = false, isLocalHttp = false;
+    bool isHttps = false, isLocalHttp = false;         // local: on this machine, or at home
 };
 
 bool Refuse(Transfer& transfer, WebResult why, const char* error)
@@ -55,9 +78,9 @@ int CheckConnection(void* context, char* address, char*, int, int)
     curl_easy_getinfo(transfer.handle, CURLINFO_SCHEME, &scheme);
     if (scheme && strcasecmp(scheme, "https") == 0)
         return CURL_PREREQFUNC_OK;
-    if (IsThisMachine(address))
+    if (MayBePlain(address))
         return CURL_PREREQFUNC_OK;
-    Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine");
+    Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine, and the server at home that was named");
     return CURL_PREREQFUNC_ABORT;
 }
 
@@ -178,7 +201,7 @@ void SetUp(Transfer& transfer, CURL* curl, const Address& address)
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, address.isHttps ? "https" : "http,https");
     if (address.isLocalHttp)
-        curl_easy_setopt(curl, CURLOPT_PROXY, "");                 // no proxy stands between us and this machine
+        curl_easy_setopt(curl, CURLOPT_PROXY, "");                 // no proxy stands between us and it
     curl_easy_setopt(curl, CURLOPT_PREREQFUNCTION, CheckConnection);
     curl_easy_setopt(curl, CURLOPT_PREREQDATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, connectTimeout);
@@ -207,12 +230,39 @@ WebResult ResultOf(const Transfer& transfer, int code)
         return WebResult::Answered;
     return code == CURLE_OPERATION_TIMEDOUT ? WebResult::TimedOut : WebResult::ConnectionFailed;
 }
+
+WebObstacle ObstacleOf(int code)
+{
+    switch (code)
+    {
+    case CURLE_COULDNT_RESOLVE_HOST: return WebObstacle::UnknownName;
+    case CURLE_COULDNT_CONNECT: return WebObstacle::NobodyListens;
+    case CURLE_PEER_FAILED_VERIFICATION: return WebObstacle::BadCertificate;
+    default: return WebObstacle::None;
+    }
+}
 }
 
 bool IsAllowedAddress(const std::string& url)
 {
     const Address address(url);
     return address.isHttps || address.isLocalHttp;
+}
+
+std::optional<HomeAddress> ReadHomeAddress(const std::string& url)
+{
+    HomeAddress home;
+    CURLU* parsed = curl_url();
+    if (curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0) == CURLUE_OK && Part(parsed, CURLUPART_SCHEME) == "http")
+        home = {Part(parsed, CURLUPART_HOST), std::atoi(Part(parsed, CURLUPART_PORT).c_str())};
+    curl_url_cleanup(parsed);
+    return IsAtHome(home.host) ? std::optional(home) : std::nullopt;
+}
+
+void AllowPlainHttp(const HomeAddress& server)
+{
+    const std::lock_guard guard(allowedAtHomeLock);
+    allowedAtHome.insert(server.host);
 }
 
 std::string EscapeForAddress(std::string_view text)
@@ -306,6 +356,7 @@ void Connections::End(void* handle, int code)
     WebAnswer& answer = transfer->answer;
     answer.status = int(status);
     answer.result = ResultOf(*transfer, code);
+    answer.obstacle = ObstacleOf(code);
     if (answer.error.empty() && code != CURLE_OK)
         answer.error = curl_easy_strerror(CURLcode(code));
     if (answer.Succeeded() && !transfer->request.saveTo.empty() && !SaveFile(*transfer))

@@ -8,12 +8,14 @@
 //
 //     Send(request, [self = Ref(this)](const WebAnswer& answer) { if (self) self->OnAnswer(answer); });
 //
-// Certificates are always checked. Plain http reaches only this machine, also after redirects.
+// Certificates are always checked. Plain http reaches only this machine, also after redirects, and the server at home that the
+// player has named.
 #include "engine/Task.h"
 #include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -50,14 +52,23 @@ enum class WebResult
     ConnectionFailed,                        // no connection, a bad certificate, an answer cut off
     TimedOut,
     TooLarge,
-    NotAllowed,                              // neither https nor this machine
+    NotAllowed,                              // see above
     NotSaved,                                // the file could not be written
     Aborted,
+};
+
+enum class WebObstacle                       // where a connection failed, if that is known
+{
+    None,
+    UnknownName,
+    NobodyListens,
+    BadCertificate,
 };
 
 struct WebAnswer
 {
     WebResult result = WebResult::Aborted;
+    WebObstacle obstacle = WebObstacle::None;
     int status = 0;                          // 0 when none came
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;                        // only of a whole answer
@@ -95,7 +106,16 @@ WebCall Send(WebRequest request, WebCallback callback = nullptr);
 // The same, but the program stands still until the answer is there, ten seconds at most: for clocks that go by frames.
 WebCall SendAndWait(WebRequest request, WebCallback callback = nullptr);
 
-bool IsAllowedAddress(const std::string& url);         // https, or this machine
+bool IsAllowedAddress(const std::string& url);         // https, this machine, or allowed below
+
+struct HomeAddress                                     // of plain http in a network at home: http://192.168.1.5:8642
+{
+    std::string host;                                  // a number
+    int port = 0;
+};
+std::optional<HomeAddress> ReadHomeAddress(const std::string& url);    // nothing for any other
+void AllowPlainHttp(const HomeAddress& server);        // for the rest of the run. Whoever is in that network can read along
+
 std::string EscapeForAddress(std::string_view text);   // "a b/c" is "a%20b%2Fc"
 
 inline auto Answered(const WebCall& call)    // the call stays where it is until then

@@ -50,7 +50,7 @@ class UIMultiplayerButton : public Component
             const int attempt = Service<SocialManager>().connectAttempt;
             if (attempt > limit)
             {
-                UIModalWindowContext::Show("#ui_connection_title", "#no_internet_connection", "#ui_ok");
+                UIModalWindowContext::Show("#ui_connection_title", Protocol::GetProtocol().whyOffline(), "#ui_ok");
                 co_return;
             }
             ShowAttempt(attempt, limit);

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/web/Web.h"
 #include "foundation/Texts.h"
+#include "persistence/Protocol.h"
 
 DESCRIBE(RestError, FIELD(httpCode), FIELD(code), FIELD(substatus), FIELD(debugMessage), FIELD(guiMessage));
 DESCRIBE(ServerPostResponse, FIELD(_type));
@@ -15,6 +16,8 @@ DESCRIBE(ServerAuthenticationResponse, FIELD(_type), FIELD(svLoginToken), FIELD(
 
 std::string RestError::LowerCaseKey() const
 {
+    if (code == GameErrors::OFFLINE)
+        return Protocol::GetProtocol().whyOffline();
     return ToLower(GameErrors::ERROR_MESSAGE_PREFIX + code);
 }
 

@@ -20,6 +20,7 @@ struct GameErrors
     static constexpr const char* TEMPORARY_UNAVAILABLE = "temporary_unavailable";
     static constexpr const char* BAD_REQUEST = "bad_request";
     static constexpr const char* NOT_FOUND = "not_found";
+    static constexpr const char* SERVER_FULL = "server_full";
     static constexpr const char* USER_STATE_CHANGED = "user_state_changed";    // the copy is one that the game has not seen
     static constexpr const char* TE_MIGRATION_ERROR = "te_migration_error";
     static constexpr const char* OFFLINE = "offline";

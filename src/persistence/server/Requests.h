@@ -1,5 +1,5 @@
 #pragma once
-// Every request that the game can make of its server. Both ends go by these rows: docs/server.md.
+// Every request that the game can make of its server. Both ends go by these rows: docs/requests.md.
 #include <cstdint>
 #include <string_view>
 

@@ -19,5 +19,5 @@ std::string HashOfSecret(std::string_view secret)
 
 std::string ProveFormerSecret(std::string_view hashOfFormer, std::string_view newSecret, std::string_view server)
 {
-    return std::string(hashOfFormer.substr(0, bytesThatFindSecret)) + Hash(std::string(newSecret) + " for " + std::string(server), hashOfFormer);
+    return Hash(std::string(newSecret) + " for " + std::string(server), hashOfFormer);
 }

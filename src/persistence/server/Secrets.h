@@ -8,5 +8,4 @@
 
 std::string HashOfSecret(std::string_view secret);
 
-constexpr size_t bytesThatFindSecret = 8;              // of its hash; the proof begins with them
 std::string ProveFormerSecret(std::string_view hashOfFormer, std::string_view newSecret, std::string_view server);

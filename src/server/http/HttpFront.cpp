@@ -2,6 +2,7 @@
 #include <utility>                                     // which Boost forgets
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/network_v6.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
@@ -11,6 +12,7 @@
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
 #include <list>
+#include <optional>
 #include <thread>
 
 namespace asio = boost::asio;
@@ -22,10 +24,12 @@ using namespace std::chrono_literals;
 using asio::ip::tcp;
 using boost::system::error_code;
 using Request = http::request<http::string_body>;
+using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
 constexpr auto farewell = 1s;                          // for the rest of a request that is refused
-constexpr size_t bytesAtOnce = 16 << 10, mostUnreadBytes = 128 << 10;  // heads have a limit of their own: 8 KB
+constexpr size_t bytesAtFirst = 16 << 10, mostUnreadBytes = 128 << 10; // heads have a limit of their own: 8 KB
+constexpr size_t bytesOfPiece = 64 << 10;              // of what is long, in one turn
 
 struct Crowd
 {
@@ -33,11 +37,15 @@ struct Crowd
 };
 constexpr Crowd mostOfAll{800, 512 << 20}, mostOfVisitor{200, 128 << 20};
 
+using Work = std::shared_ptr<double>;                  // seconds of ours, of late
+
 struct Connection
 {
     boost::beast::tcp_stream stream;
     std::string visitor;
     size_t bytes = 0;                                  // that it has announced, or is to take
+    std::array<Work, 2> senders;                       // his address, his account; null until we know them
+    std::function<void()> goOn;                        // when his turn has come
 };
 
 // Lets a coroutine wait, and go on also after a failure.
@@ -46,21 +54,33 @@ auto Into(error_code& error)
     return asio::redirect_error(asio::use_awaitable, error);
 }
 
-// A proxy adds the address that it sees, behind whatever the visitor claims. Of an IPv6 address the second half is his own choice.
-std::string VisitorOf(const Request& request)
+double ProcessorTime()                                 // of this thread, in seconds; who meets a slow disk is not to blame for it
 {
-    const auto [begin, end] = request.equal_range("X-Forwarded-For");
-    if (begin == end)
-        return "";
-    std::string text(std::prev(end)->value());
-    text.erase(0, text.find_last_of(", ") + 1);
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+// A proxy, which is on this machine, adds the address that it sees behind whatever the visitor claims.
+asio::ip::address AddressOf(const tcp::socket& socket, const Request& request)
+{
     error_code error;
-    const asio::ip::address address = asio::ip::make_address(text, error);
-    if (error || !address.is_v6() || address.to_v6().is_v4_mapped())
-        return text;
-    auto bytes = address.to_v6().to_bytes();
-    std::fill(bytes.begin() + bytes.size() / 2, bytes.end(), 0);
-    return asio::ip::address_v6(bytes).to_string();
+    const asio::ip::address sender = socket.remote_endpoint(error).address();
+    const auto [begin, end] = request.equal_range("X-Forwarded-For");
+    if (begin == end || !sender.is_loopback())
+        return sender;
+    const std::string_view claimed(std::prev(end)->value().data(), std::prev(end)->value().size());
+    const asio::ip::address seen = asio::ip::make_address(claimed.substr(claimed.find_last_of(", ") + 1), error);
+    if (error)
+        return sender;
+    return seen.is_v6() && seen.to_v6().is_v4_mapped() ? asio::ip::make_address_v4(asio::ip::v4_mapped, seen.to_v6()) : seen;
+}
+
+// A line at home has many IPv6 addresses, and often 256 networks of them.
+std::string VisitorOf(const asio::ip::address& address)
+{
+    constexpr int bitsOfLine = 56;
+    return address.is_v4() ? address.to_string() : asio::ip::make_network_v6(address.to_v6(), bitsOfLine).canonical().to_string();
 }
 
 // The status that tells a visitor what is wrong with his request; 0 when he is gone.
@@ -78,10 +98,13 @@ class HttpFront::Listener
 public:
     explicit Listener(Options options) : m_options(std::move(options))
     {
-        m_acceptor.open(tcp::v4());
-        m_acceptor.set_option(tcp::acceptor::reuse_address(true));
         error_code error;
-        m_acceptor.bind({asio::ip::address_v4::loopback(), uint16_t(m_options.port)}, error);
+        const tcp::endpoint place(asio::ip::make_address(m_options.host), uint16_t(m_options.port));
+        m_acceptor.open(place.protocol());
+        m_acceptor.set_option(tcp::acceptor::reuse_address(true));
+        m_acceptor.bind(place, error);
+        if (error == boost::system::errc::address_not_available)
+            throw std::runtime_error("this machine does not have the address " + m_options.host);
         if (error)
             throw std::runtime_error("the port " + std::to_string(m_options.port) + " is taken, or not ours to take");
         m_acceptor.listen();
@@ -92,7 +115,7 @@ public:
     void Start()
     {
         asio::co_spawn(m_io, Accept(), [](std::exception_ptr) {});
-        m_thread = std::thread([this] { m_io.run(); });
+        m_thread = std::thread([this] { Run(); });
     }
 
     ~Listener()
@@ -104,6 +127,27 @@ public:
     }
 
 private:
+    // What has arrived is looked at before somebody has his turn, so that whoever asks for little is always among those who wait. In a
+    // flood of requests, both get the same time.
+    void Run()
+    {
+        constexpr auto longestLook = 2ms;
+        while (true)
+        {
+            const auto begin = Clock::now();
+            while (m_io.poll_one() > 0 && Clock::now() - begin < longestLook) {}
+            if (m_waiting.empty() && m_io.run_one() == 0)              // nothing is left to wait for
+                return;
+            const auto end = Clock::now();
+            while (!m_waiting.empty())
+            {
+                TakeTurn();
+                if (Clock::now() - end >= end - begin)
+                    break;
+            }
+        }
+    }
+
     asio::awaitable<void> Accept()
     {
         while (true)
@@ -162,38 +206,37 @@ private:
     {
         boost::beast::tcp_stream& stream = connection.stream;
         boost::beast::flat_buffer unread(mostUnreadBytes);
-        unread.reserve(bytesAtOnce);
+        unread.reserve(bytesAtFirst);
         http::request_parser<http::string_body> parser;
         parser.body_limit(m_options.mostBytes);
         error_code error;
 
         stream.expires_after(patience);
         co_await http::async_read_header(stream, unread, parser, Into(error));
-        connection.visitor = VisitorOf(parser.get());
+        connection.visitor = VisitorOf(AddressOf(stream.socket(), parser.get()));
+        connection.senders = {WorkOf(connection.visitor)};
+        Request& message = parser.get();
         if (!error && !parser.is_done())
         {
-            WaitFor(connection, parser.content_length().value_or(m_options.mostBytes));
-            co_await http::async_read(stream, unread, parser, Into(error));
+            WaitFor(connection, parser.content_length().value_or(0));
+            co_await ReceiveBody(connection, unread, message.body(), error);
         }
         const bool isWhole = !error;
-        const int refusal = RefusalOf(error);
-        if (!isWhole && refusal == 0)
+        if (!isWhole && RefusalOf(error) == 0)
             co_return;
 
-        HttpAnswer answer = isWhole ? Answer(parser.get(), connection.visitor) : m_options.refuse(refusal);
-        http::response<http::string_body> response;
-        response.result(unsigned(answer.status));
-        response.set(http::field::content_type, answer.type);
-        response.set(http::field::date, m_options.date());
-        response.keep_alive(false);                    // another connection costs little, one that stays open might be the oldest
-        response.body() = std::move(answer.body);
-        response.prepare_payload();
-        if (parser.get().method() == http::verb::head)
-            response.body().clear();
-
-        WaitFor(connection, response.body().size());
-        stream.expires_after(patience);
-        co_await http::async_write(stream, response, Into(error));
+        co_await Turn(connection);
+        HttpRequest request{.visitor = connection.visitor};
+        const int refusal = isWhole ? Read(message, request) : RefusalOf(error);
+        if (refusal == 0 && LevelOf(connection.senders.front()) > 0)   // else it does not matter whose it is
+        {
+            const std::string account = m_options.account(request);
+            connection.senders.back() = WorkOf(account.empty() ? "no account at " + connection.visitor : account);
+            co_await Turn(connection);
+        }
+        HttpAnswer answer = refusal == 0 ? m_options.answer(request) : m_options.refuse(refusal);
+        request.fields.clear();
+        co_await Send(connection, std::move(answer), message.method() == http::verb::head, error);
         if (isWhole || error)
             co_return;
 
@@ -207,23 +250,146 @@ private:
         }
     }
 
-    HttpAnswer Answer(const Request& request, const std::string& visitor) const
+    // As long as he has announced; `unread` has its beginning.
+    asio::awaitable<void> ReceiveBody(Connection& connection, const boost::beast::flat_buffer& unread, std::string& body, error_code& error)
     {
-        const bool isPost = request.method() == http::verb::post;
-        if (!isPost && request.method() != http::verb::get && request.method() != http::verb::head)
-            return m_options.refuse(405);
-        const std::string target(request.target()), type(request[http::field::content_type]);
+        if (connection.bytes > bytesOfPiece)
+            co_await Turn(connection);
+        body.resize(connection.bytes);
+        asio::mutable_buffer missing = asio::buffer(body);
+        missing += asio::buffer_copy(missing, unread.data());
+        while (!error && missing.size() > 0)
+        {
+            missing += co_await connection.stream.async_read_some(asio::buffer(missing, bytesOfPiece), Into(error));
+            if (missing.size() > 0)
+                co_await Turn(connection);
+        }
+    }
+
+    // The status with which it is refused, or 0. The message has no body afterwards.
+    static int Read(Request& message, HttpRequest& request)
+    {
+        request.isPost = message.method() == http::verb::post;
+        if (!request.isPost && message.method() != http::verb::get && message.method() != http::verb::head)
+            return 405;
+        if (message.chunked())
+            return 411;                                // the game says how long its forms are
+        const std::string target(message.target()), type(message[http::field::content_type]);
         const size_t query = std::min(target.find('?'), target.size());
-        HttpRequest read{.isPost = isPost, .path = Unescape(target.substr(0, query)), .visitor = visitor};
-        const bool isRead = ReadQuery(std::string_view(target).substr(std::min(query + 1, target.size())), read.fields) &&
-                            (!isPost || ReadForm(type, request.body(), read.fields));
-        return isRead ? m_options.answer(read) : m_options.refuse(400);
+        request.path = Unescape(target.substr(0, query));
+        const bool isRead = ReadQuery(std::string_view(target).substr(std::min(query + 1, target.size())), request.fields) &&
+                            (!request.isPost || ReadForm(type, message.body(), request.fields));
+        message.body() = {};
+        return isRead ? 0 : 400;
+    }
+
+    asio::awaitable<void> Send(Connection& connection, HttpAnswer answer, bool isHead, error_code& error)
+    {
+        http::response<http::string_body> response;
+        response.result(unsigned(answer.status));
+        response.set(http::field::content_type, answer.type);
+        response.set(http::field::date, m_options.date());
+        response.keep_alive(false);                    // another connection costs little, one that stays open might be the oldest
+        response.body() = std::move(answer.body);
+        response.prepare_payload();
+        boost::beast::file file;
+        uint64_t bytesOfFile = 0;
+        if (!answer.file.empty())
+        {
+            file.open(answer.file.c_str(), boost::beast::file_mode::scan, error);
+            bytesOfFile = error ? 0 : file.size(error);
+            response.content_length(bytesOfFile);
+            if (error)
+                co_return;
+        }
+        if (isHead)
+            response.body().clear();
+
+        WaitFor(connection, response.body().size());
+        connection.stream.expires_after(patience);
+        co_await http::async_write(connection.stream, response, Into(error));
+        std::string piece(isHead ? 0 : std::min(bytesOfFile, uint64_t(bytesOfPiece)), '\0');
+        while (!error && bytesOfFile > 0 && !piece.empty())
+        {
+            co_await Turn(connection);
+            piece.resize(file.read(piece.data(), std::min(bytesOfFile, uint64_t(piece.size())), error));
+            bytesOfFile -= piece.size();
+            co_await asio::async_write(connection.stream, asio::buffer(piece), Into(error));
+        }
+    }
+
+    // Turns
+
+    // Players who have caused as good as nothing are all alike, and go in the order of their arrival.
+    static int LevelOf(const Work& work)
+    {
+        constexpr double step = 0.02;                  // seconds; a player in the game takes a thousandth of one
+        return work ? int(*work / step) : 0;
+    }
+
+    // Waits until nobody else waits who has made less work. What follows, up to the next co_await, is this one's work. Throws where the
+    // connection has been closed meanwhile, which ends it.
+    asio::awaitable<void> Turn(Connection& connection)
+    {
+        co_await asio::async_initiate<const asio::use_awaitable_t<>, void()>([this, &connection](auto handler)
+        {
+            const auto kept = std::make_shared<decltype(handler)>(std::move(handler));
+            connection.goOn = [kept] { std::move(*kept)(); };
+            m_waiting.push_back(&connection);
+        }, asio::use_awaitable);
+        if (!connection.stream.socket().is_open())
+            throw boost::system::system_error(asio::error::operation_aborted);
+    }
+
+    void TakeTurn()
+    {
+        const auto levels = [](const Connection* waiting)
+        {
+            const auto& [address, account] = waiting->senders;
+            return waiting->stream.socket().is_open() ? std::pair(LevelOf(address), LevelOf(account)) : std::pair(-1, 0);
+        };
+        const auto next = std::ranges::min_element(m_waiting, {}, levels);
+        const std::function<void()> goOn = std::exchange((*next)->goOn, nullptr);
+        const std::array<Work, 2> senders = (*next)->senders;
+        m_waiting.erase(next);
+
+        const double begin = ProcessorTime();
+        goOn();                                        // it may be gone afterwards
+        const double spent = ProcessorTime() - begin;
+        for (const Work& work : senders)
+            if (work)
+                *work += spent;
+        if (const auto now = Clock::now(); now >= m_nextForgetting)
+            ForgetWork(now);
+    }
+
+    Work WorkOf(const std::string& sender)
+    {
+        Work& work = m_work[sender];
+        if (!work)
+            work = std::make_shared<double>(0);
+        return work;
+    }
+
+    // Half of it every few seconds.
+    void ForgetWork(Clock::time_point now)
+    {
+        m_nextForgetting = now + 5s;
+        std::erase_if(m_work, [](const auto& sender)
+        {
+            constexpr double leastRemembered = 0.0001;
+            *sender.second /= 2;
+            return *sender.second < leastRemembered && sender.second.use_count() == 1;
+        });
     }
 
     const Options m_options;
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     std::list<Connection> m_connections;               // the oldest first
+    std::vector<Connection*> m_waiting;                // for their turn
+    std::map<std::string, Work> m_work;                // by sender
+    Clock::time_point m_nextForgetting;
     bool m_isEnding = false;
     std::thread m_thread;
 };

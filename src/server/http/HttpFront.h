@@ -4,7 +4,11 @@
 // Whoever is slow costs nobody else anything: one thread waits for all visitors at once, and answers each request when it is
 // whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting, those go that do so
 // for the longest, first of all among the visitors of one address.
+//
+// Whoever asks for much waits for the others: each piece of work is for him who has made the least of it lately. First his address
+// counts, then his account. So nobody has to say how much anybody may ask for.
 #include "server/http/Forms.h"
+#include <filesystem>
 #include <functional>
 #include <memory>
 
@@ -13,7 +17,7 @@ struct HttpRequest
     bool isPost = false;
     std::string path;                                  // decoded, without the query
     FormFields fields;                                 // of the query and the form
-    std::string visitor;                               // his address, as the proxy in front of us has it; empty: of this machine
+    std::string visitor;                               // his address, as the proxy in front of us has it
 };
 
 struct HttpAnswer
@@ -21,6 +25,7 @@ struct HttpAnswer
     int status = 200;
     std::string body;
     const char* type = "application/json";
+    std::filesystem::path file = {};                   // goes out in place of the body, a piece at a time
 };
 
 class HttpFront
@@ -28,10 +33,12 @@ class HttpFront
 public:
     struct Options
     {
+        std::string host;                              // the address of this machine to listen on
         int port;                                      // 0: any that is free
         size_t mostBytes;                              // of a request's body
 
-        // All three are called on its thread, so they must not take long.
+        // All are called on its thread, so they must not take long.
+        std::function<std::string(const HttpRequest&)> account;        // that it is from; empty: of none
         std::function<HttpAnswer(const HttpRequest&)> answer;
         std::function<HttpAnswer(int status)> refuse;  // what is no request, or too long
         std::function<std::string()> date;             // for the header of that name

@@ -195,7 +195,7 @@ void ShopItemWebCard::OnBuy()
     if (Protocol::GetProtocol().IsInternetReachable())
         VisitPage();
     else
-        UIModalWindowContext::Show("#something_went_wrong_title", "#no_internet_connection", "#ui_ok");
+        UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), "#ui_ok");
 }
 
 void ShopItemWebCard::OpenURL()

@@ -145,6 +145,32 @@ TEST_CASE_FIXTURE(Fixture, "plain http reaches only this machine")
     const WebAnswer answer = AnswerTo(Send({.url = server.Url("/to?" + other.Url("/")), .timeout = 2}));
     CHECK(int(answer.result) == int(WebResult::NotAllowed));
     CHECK_FALSE(asked);
+
+    const std::optional<HomeAddress> home = ReadHomeAddress(other.Url(""));
+    if (!home)
+        return;
+    CHECK(!IsAllowedAddress(other.Url("")));
+    AllowPlainHttp(*home);                             // the player has named it
+    CHECK(IsAllowedAddress(other.Url("")));
+    CHECK(AnswerTo(Send({.url = other.Url("/")})).body == "secret");
+}
+
+TEST_CASE("a server at home is named by a number of its network")
+{
+    for (const char* url : {"http://192.168.1.5:8642", "http://10.0.0.7:80", "http://172.16.0.1:1", "http://172.31.255.1:1"})
+        CHECK_MESSAGE(ReadHomeAddress(url).has_value(), url);
+    for (const char* url : {"https://192.168.1.5:8642", "http://172.32.0.1:1", "http://192.0.2.1:80", "http://11.0.0.1:80", "http://127.0.0.1:80",
+                            "http://192.168.1.5.example.com:80", "http://192.168.1.5@example.com:80", "http://racing.local:80", ""})
+        CHECK_MESSAGE(!ReadHomeAddress(url).has_value(), url);
+    const std::optional<HomeAddress> home = ReadHomeAddress("http://192.168.1.5:8642");
+    CHECK(home->host == "192.168.1.5");
+    CHECK(home->port == 8642);
+}
+
+TEST_CASE("an answer says why there is no connection")
+{
+    const int port = WebServer(Misbehave).port();      // it is gone again
+    CHECK(int(AnswerTo(Send({.url = fmt::format("http://127.0.0.1:{}/", port)})).obstacle) == int(WebObstacle::NobodyListens));
 }
 
 TEST_CASE_FIXTURE(Fixture, "forms arrive as they were written")
