@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
         {"the ghost cannot be read",                     80, 80, [](GhostData& run) { run.rpm.Clear(); }},
         {"nobody is so fast there in that car",          80, 45, [](GhostData& run) { run.Stretch(45.0f / 80); }},
         {"the ghost does not reach the finish",          80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time / 2; }); }},
-        {"the ghost is faster than its car",             80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time * time / 80; }); }},
+        {"the ghost is faster than its car",             80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time * time * time / 6400; }); }},
         {"the ghost gains speed faster than its car",    90, 90, [](GhostData& run) { Move(run, 90, RestAndDash); }},
         {"the ghost leaps",                              80, 80, [](GhostData& run)
         {
