@@ -37,9 +37,9 @@ void Move(GhostData& run, float seconds, float (*formerTime)(float))
     run.raceTime = seconds;
 }
 
-float RestAndDash(float time)                          // at full speed again from one moment to the next
+float RestAndDash(float time)                          // from rest to more than its full speed within a moment
 {
-    return time < 40 ? time : std::max(40.0f, time - 10);
+    return time < 30 ? time : 30 + std::max(0.0f, time - 50) * 5 / 3;
 }
 }
 
@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
         {"nobody is so fast there in that car",          80, 45, [](GhostData& run) { run.Stretch(45.0f / 80); }},
         {"the ghost does not reach the finish",          80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time / 2; }); }},
         {"the ghost is faster than its car",             80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time * time * time / 6400; }); }},
-        {"the ghost gains speed faster than its car",    90, 90, [](GhostData& run) { Move(run, 90, RestAndDash); }},
+        {"the ghost gains speed faster than its car",    80, 80, [](GhostData& run) { Move(run, 80, RestAndDash); }},
         {"the ghost leaps",                              80, 80, [](GhostData& run)
         {
             Vector3ReplayStream leaping;

@@ -98,7 +98,7 @@ SCREEN_SAMPLE_TASK(UIPlayerProfileContext, WrongName)
 SCREEN_SAMPLE_TASK(UIPlayerProfileContext, ForeignName)
 {
     co_await OpenFromSampleLobby(sample, "editProfile");
-    sample.Screens().Get<UIPlayerProfileContext>()->object().GetInChildren<InputField>()->SetText("王小明 77");
+    sample.Screens().Get<UIPlayerProfileContext>()->object().GetInChildren<InputField>()->Insert(" 王小明");
 }
 
 SCREEN_SAMPLE_TASK(UIMultiplayerRatingsContext, Current)
