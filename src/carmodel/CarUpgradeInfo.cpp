@@ -9,17 +9,21 @@ DESCRIBE(CarPhysics, FIELD(weakest), FIELD(strongest));
 
 CarPhysics CarPhysics::Load(const std::string& name)
 {
-    CarPhysics physics;
     const std::shared_ptr<const TextAsset> file = LoadResource<TextAsset>("Cars/Physics/" + name);
     std::string error = "it is missing";
-    if (!file || !FromPlainJson(file->text, physics, &error))
-    {
-        LogError(fmt::format("The car {} drives like any other: content/Cars/Physics/{}.json cannot be read: {}", name, name,
-                             error));
-        return {};
-    }
+    if (const std::optional<CarPhysics> physics = file ? Parse(file->text, error) : std::nullopt)
+        return *physics;
+    LogError(fmt::format("The car {} drives like any other: content/Cars/Physics/{}.json cannot be read: {}", name, name, error));
+    return {};
+}
+
+std::optional<CarPhysics> CarPhysics::Parse(std::string_view file, std::string& error)
+{
+    CarPhysics physics;
+    if (!FromPlainJson(file, physics, &error))
+        return std::nullopt;
     physics.strongest = physics.weakest;
-    FromPlainJson(file->text, physics);             // absent keys keep their value
+    FromPlainJson(file, physics);                      // absent keys keep their value
     return physics;
 }
 

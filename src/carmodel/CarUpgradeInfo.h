@@ -22,6 +22,7 @@ struct CarPhysics
     CarDesc weakest, strongest;                // in the file `strongest` names only what is different
 
     static CarPhysics Load(const std::string& name);
+    static std::optional<CarPhysics> Parse(std::string_view file, std::string& error);     // on any thread
 };
 
 // The body's box, where the wheels stand, and the profile with which each tyre fills the shape's wheel.

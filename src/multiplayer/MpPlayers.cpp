@@ -4,6 +4,7 @@
 #include "driving/CarUtils.h"
 #include "driving/RacerCar.h"
 #include "engine/Hash.h"
+#include "engine/Utf8.h"
 #include "foundation/Texts.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
@@ -14,17 +15,32 @@ static int NameUnitsOf(unsigned char byte)
     return (byte & 0xc0) == 0x80 ? 0 : byte >= 0xf0 ? 2 : 1;
 }
 
+// Letters and signs that the game's typefaces have, without marks that would climb out of a row.
+static constexpr struct { char32_t first, last; } shownInNames[] = {
+    {0x20, 0x7E}, {0xA1, 0xAC}, {0xAE, 0x2AF}, {0x1E00, 0x1EFF},       // Latin
+    {0x386, 0x386}, {0x388, 0x38A}, {0x38C, 0x38C}, {0x38E, 0x3A1}, {0x3A3, 0x3CE}, {0x400, 0x482}, {0x48A, 0x52F},    // Greek, Cyrillic
+    {0x2010, 0x2027}, {0x20A0, 0x20BF}, {0x2116, 0x2116}, {0x2122, 0x2122}, {0x2600, 0x26FF},                          // €, №, ™, ★
+};
+
+bool MultiplayerUtils::CanBeShown(std::string_view nickname)
+{
+    while (!nickname.empty())
+    {
+        const Utf8Character next = FirstCharacter(nickname);
+        if (std::ranges::none_of(shownInNames, [&](const auto& range) { return range.first <= next.code && next.code <= range.last; }))
+            return false;
+        nickname.remove_prefix(next.bytes);
+    }
+    return true;
+}
+
 bool MultiplayerUtils::IsValidName(std::string_view nickname)
 {
     const MultiplayerTuning::MultiplayerParams& params = MultiplayerManager::multiplayerParams();
     int length = 0;
     for (const unsigned char byte : nickname)
-    {
-        if (byte < ' ' || byte == 0x7f)
-            return false;
         length += NameUnitsOf(byte);
-    }
-    return length >= params.nicknameMinLength && length <= params.nicknameMaxLength && !nickname.starts_with(' ') &&
+    return CanBeShown(nickname) && length >= params.nicknameMinLength && length <= params.nicknameMaxLength && !nickname.starts_with(' ') &&
            nickname.find_first_of(params.nicknameDisableSymbols) == nickname.npos;
 }
 

@@ -97,9 +97,11 @@ void MpUserProfile::SetCar(int newCarId)
     {
         return int(car.carClass) <= maxCarClass && std::ranges::count(m_disabledCarsList, car.id()) == 0;
     };
-    if (!CarServiceManager::IsCarOwned(newCarId))
+    const bool isChosen = CarServiceManager::IsCarOwned(newCarId);     // else the best one is proposed, until he chooses
+    if (!isChosen)
         newCarId = CarUtils::GetFirstOwnedCarId();
-    if (const PlayerCarMetaVask* wanted = CarUtils::GetCarMetaVask(newCarId); wanted && m_knowsLimits && !isAllowed(*wanted))
+    const PlayerCarMetaVask* wanted = CarUtils::GetCarMetaVask(newCarId);
+    if (wanted && m_knowsLimits && (!isChosen || !isAllowed(*wanted)))
     {
         const PlayerCarMetaVask* best = nullptr;
         for (const PlayerCarMetaVask* car : CarServiceManager::GetAllOwnedCarsMeta())
@@ -109,7 +111,8 @@ void MpUserProfile::SetCar(int newCarId)
     }
     MpRacerInfo::SetCar(newCarId);
     carRating = GetCarRating();
-    MultiplayerSaveData::Get().SetSelectedCar(newCarId);
+    if (isChosen)
+        MultiplayerSaveData::Get().SetSelectedCar(newCarId);
 }
 
 int MpUserProfile::GetCarRating() const

@@ -112,6 +112,7 @@ struct MultiplayerUtils
     static SpriteRef GetSeasonBackground(int seasonId);
 
     static bool IsValidName(std::string_view nickname);                // the server goes by the same rule
+    static bool CanBeShown(std::string_view nickname);                 // a part of it: the game has all these letters
 
     static void LoadFacebookAvatar(OnAvatar onLoaded, int size);       // pixels; in a later frame, and null without one
 

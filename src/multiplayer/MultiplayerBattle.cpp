@@ -326,7 +326,7 @@ void MultiplayerMetaWrapper::StartRace(StageMetaWrapper& race)
 {
     const int carId = Service<MultiplayerManager>().playerProfile().carId();
     RaceContextData::RememberRace(race.shared_from_this(), CampaignsIds::MULTIPLAYER);
-    CarSelection::SetRaceSelectedCarId(carId);
+    CarSelection::SetRaceSelectedCarId(carId, true);   // for this race alone: the story keeps its own
     race.OnStartRace(carId);
     if (States::IsCurrent<RaceResultState>())
         States::Change<RaceReloadState>();

@@ -15,7 +15,8 @@ struct MultiplayerErrors
                                 *NO_NEXT_SEASON_CONFIG = "NO_NEXT_SEASON_CONFIG", *NO_SEASON_REWARD = "NO_SEASON_REWARD",
                                 *NO_RANKS = "NO_RANKS", *NO_ENDED_SEASONS = "NO_ENDED_SEASONS", *WRONG_SEASON_ID = "WRONG_SEASON_ID";
     static constexpr const char *NO_PROFILE = "NO_PROFILE", *NAME_REFUSED = "NAME_REFUSED", *PICTURE_REFUSED = "PICTURE_REFUSED",
-                                *CAR_REFUSED = "CAR_REFUSED", *SCORE_REFUSED = "SCORE_REFUSED", *UNKNOWN_RACE = "UNKNOWN_RACE";
+                                *CAR_REFUSED = "CAR_REFUSED", *SCORE_REFUSED = "SCORE_REFUSED", *UNKNOWN_RACE = "UNKNOWN_RACE",
+                                *NAME_TAKEN = "NAME_TAKEN";
 };
 
 // The rules of a season. What GetDropReward gives includes the VIP's bonus.

@@ -1,5 +1,4 @@
 // The requests under "/mp/". The league itself is in league/.
-#include "engine/Hash.h"
 #include "engine/Log.h"
 #include "engine/render/Texture.h"
 #include "multiplayer/MultiplayerAvatars.h"
@@ -15,7 +14,7 @@ RestMpLobbyResult LobbyOf(League& league)
     constexpr int leaders = 3, neighbours = 5;
     const RestMpPlayerInfo player = league.Player();
     const SqlRow record = league.sql.Row("SELECT wins, battles FROM mpPlayers WHERE account = ?", league.call.account).value();
-    const std::optional<RestMpGhost> ghost = league.BestGhost(league.call.account, league.trackId);
+    const std::optional<RestMpGhost> ghost = league.BestGhost(league.trackId);
     return {.leaders = league.Leaders(leaders), .nearPlayers = league.Around(neighbours, neighbours),
             .projection = league.Projection(), .mapId = std::to_string(league.trackId),
             .timeUntilMapChangeSec = league.secondsOfTrack, .playerId = player.playerId, .name = player.name,
@@ -67,10 +66,10 @@ RestMpSeasonsChronologyResult PastSeasons(League& league)
     std::vector<RestMpSeasonHistory> seasons;
     for (int before = league.season.seasonId; seasons.size() < seasonsShown;)
     {
-        before = league.sql.Row("SELECT MAX(season) FROM mpStandings WHERE season < ?", before)->Int(0);       // in some, nobody came
+        before = league.sql.Row("SELECT MAX(season) FROM mpStandings WHERE season < ? AND hasRaced", before)->Int(0);
         if (before == 0)
             break;
-        seasons.emplace_back(EndedSeason<RestMpSeasonHistory>(before)).topPlayers = league.Top(before, playersShown);
+        seasons.emplace_back(EndedSeason<RestMpSeasonHistory>(before)).topPlayers = league.BestPeople(before, playersShown);
     }
     return {std::move(seasons)};
 }
@@ -96,14 +95,18 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
     Call& call = league.call;
     const bool isNew = !league.HasProfile();
     if (isNew)
-        league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, ?, ?)", call.account, call.userId,
-                       fmt::format("Racer {:04}", TextHash(call.userId) % 10000), call.StoreFile(StockAvatar(0)));
+    {
+        league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, '', ?)", call.account, call.userId,
+                       call.StoreFile(StockAvatar(0)));
+        NameAnew(league.sql, call.account, "");
+    }
     if (call.Has("name"))
     {
         const std::string& name = call.Text("name");
         if (!MayPlayerBeCalled(name))
             throw LeagueRefusal(MultiplayerErrors::NAME_REFUSED);
-        league.sql.Run("UPDATE mpPlayers SET name = ? WHERE account = ?", name, call.account);
+        if (!TakeName(league.sql, call.account, name))
+            throw LeagueRefusal(MultiplayerErrors::NAME_TAKEN);
     }
     if (call.Has("fbIcon"))
     {

@@ -2,13 +2,18 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "carmodel/CustomizeCar.h"
 #include "carmodel/looks/CarCustomization.h"
+#include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/UpgradeService.h"
+#include "engine/physics/Physics.h"
 #include "multiplayer/League.h"
 #include "persistence/Persistence.h"
 #include "persistence/Protocol.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
+#include "server/league/League.h"
+#include "server/league/Runs.h"
 #include "support/Folder.h"
 
 namespace
@@ -21,6 +26,21 @@ struct QualifiedPlayer : LeaguePlayer
         Enter();
     }
 };
+
+// The same way in another time: at each moment the ghost is where it was at that one.
+void Move(GhostData& run, float seconds, float (*formerTime)(float))
+{
+    Vector3ReplayStream moved;
+    for (float time = 0; time < seconds + 0.5f; time += 0.02f)
+        moved.WriteValue(time, run.position.ReadValue(formerTime(time), {}), 0.001f);
+    run.position = moved;
+    run.raceTime = seconds;
+}
+
+float RestAndDash(float time)                          // from rest to more than its full speed within a moment
+{
+    return time < 30 ? time : 30 + std::max(0.0f, time - 50) * 5 / 3;
+}
 }
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "four ghosts start beside the player, keep to the road, and the server agrees with the race")
@@ -161,21 +181,30 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a ghost that is damaged, huge, missing or sl
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and the time that has passed")
 {
-    const struct { const char* doubt; float waited, claimed; void (*forge)(GhostData&); } cases[] = {
-        {"less time has passed since the start",  20, 60, [](GhostData&) {}},
-        {"the ghost has another time",            60, 50, [](GhostData&) {}},
-        {"the ghost is of another car or road",   60, 60, [](GhostData& run) { run.carId = 5; }},
-        {"the ghost is of another car or road",   60, 60, [](GhostData& run) { run.seed = 1; }},
-        {"the ghost cannot be read",              60, 60, [](GhostData& run) { run.rpm.Clear(); }},
-        {"the ghost does not reach the finish",   60, 30, [](GhostData& run) { run.raceTime = 30; }},
-        {"the ghost is faster than any car",      60, 10, [](GhostData& run) { run = MadeUpRun(10); }},
+    const struct { const char* doubt; float waited, claimed; std::function<void(GhostData&)> forge; } cases[] = {
+        {"less time has passed since the start",         20, 80, [](GhostData&) {}},
+        {"the ghost has another time",                   80, 75, [](GhostData&) {}},
+        {"the ghost is of another car or road",          80, 80, [](GhostData& run) { run.carId = 5; }},
+        {"the ghost is of another car or road",          80, 80, [](GhostData& run) { run.seed = 1; }},
+        {"the ghost cannot be read",                     80, 80, [](GhostData& run) { run.rpm.Clear(); }},
+        {"nobody is so fast there in that car",          80, 45, [](GhostData& run) { run.Stretch(45.0f / 80); }},
+        {"the ghost does not reach the finish",          80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time / 2; }); }},
+        {"the ghost is faster than its car",             80, 80, [](GhostData& run) { Move(run, 80, [](float time) { return time * time * time / 6400; }); }},
+        {"the ghost gains speed faster than its car",    80, 80, [](GhostData& run) { Move(run, 80, RestAndDash); }},
+        {"the ghost leaps",                              80, 80, [](GhostData& run)
+        {
+            Vector3ReplayStream leaping;
+            for (const auto& key : run.position.keys())
+                leaping.WriteValue(key.time, key.value + Vector3(0, 0, key.time > 40.3f && key.time < 40.5f ? 9e6f : 0), 0);
+            run.position = leaping;
+        }},
     };
     const int before = coins();
     for (const auto& c : cases)
     {
         Start();
         Later(c.waited);
-        GhostData run = MadeUpRun(60);
+        GhostData run = MadeUpRun(80);
         c.forge(run);
         Claim(c.claimed, run);
         const auto refused = Results();
@@ -184,13 +213,56 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
     }
 
     Start();
-    Later(60);
+    Later(80);
     manager().startRaceInfo->raceId = "0123456789abcdef";
-    Claim(60, MadeUpRun(60));
+    Claim(80, MadeUpRun(80));
     CHECK(Results().code() == MultiplayerErrors::UNKNOWN_RACE);
-    CHECK(Enter()->lobby->bestGhostOnThisMap->score == 120'000);
+    OnServer([](Sql& sql)
+    {
+        const std::vector<SqlRow> runs = sql.Rows("SELECT score FROM mpRuns");
+        REQUIRE(runs.size() == 1);
+        CHECK(runs[0].Int(0) == 120'000);
+    });
     CHECK(rating() == 0);
     CHECK(coins() == before);
+}
+
+// A tenth faster than our own drivers, who have nitro, hills and all kinds of cars.
+TEST_CASE("a run that is possible is believed")
+{
+    Driver game({.offline = true});
+    const ComputerField computers = LeagueRules::Load().value().computers;
+    for (const auto& [track, runs] : computers.runs)
+        for (const ComputerRun& made : runs)
+        {
+            const std::string file = ReadResource(fmt::format("Ghosts/{}-{}", track, made.car), {".gst"}).value();
+            GhostData run = GhostData::SerializeFromBytes(file, track, RaceType::Multiplayer).value();
+            for (const float share : {1.0f, 0.9f})
+            {
+                run.Stretch(share);
+                const char* doubt = DoubtAboutRun(run, track, computers);
+                CHECK_MESSAGE(!doubt, track, " ", made.car, " ", share, ": ", std::string(doubt ? doubt : ""));
+            }
+        }
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "the first car with all parts and nitro is believed, though it crashes and is put back on the road")
+{
+    UpgradeService& parts = Service<UpgradeService>();
+    parts.InstallAllUpgradeForCar(36);
+    Enter();
+    Start();
+    GoToGrid();
+    BaseCar& car = *RaceGameCtx::SafeGetPlayerCar()->baseCar;
+    for (int crash = 0; crash < 3; ++crash)
+    {
+        Run(7);
+        car.cachedRigidbody->SetVelocity(car.cachedRigidbody->velocity() + Vector3(25, 5, 0));
+        Run(1);
+        CHECK(car.Get<CarResetToTrack>()->DoReset());
+    }
+    DriveToFinish();
+    CHECK(Results().code() == "");
 }
 
 TEST_CASE_FIXTURE(QualifiedPlayer, "a finish whose answer is lost counts once and pays once")

@@ -4,6 +4,7 @@
 #include "campaign/StageMetaWrapper.h"
 #include "core/Service.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/Resources.h"
 #include "flow/Game.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "race/modes/MultiplayerRace.h"
@@ -78,21 +79,15 @@ struct LeaguePlayer : Game
     }
     void DriveToFinish() { REQUIRE(RunUntil([] { return RaceGameCtx::instance->raceManager->raceEnded(); }, 200)); }
 
-    // A run that the server believes, without driving it: straight ahead, as far as the track is long.
+    // A run that the server believes, without driving it: a computer driver's, as long as it is wanted.
     static GhostData MadeUpRun(float seconds)
     {
-        const StageMetaVask& stage = *manager().stageMeta();
-        GhostData run{.carId = manager().playerProfile().carId(), .carColorId = 1, .seed = stage.levelSeed};
-        run.UpdateTimeDistance(float(stage.finishDistance), seconds);
-        for (const float share : {0.0f, 1.0f})
-        {
-            run.position.WriteValue(share * seconds, {0, 0, share * float(stage.finishDistance)}, 0.1f);
-            run.rotation.WriteValue(share * seconds, Quaternion(1, 0, 0, 0), 0.1f);
-            for (FloatReplayStream* stream : {&run.steer, &run.rpm})
-                stream->WriteValue(share * seconds, 0, 0.1f);
-            for (Vector3ReplayStream* stream : {&run.velocity, &run.angVelocity})
-                stream->WriteValue(share * seconds, {}, 0.1f);
-        }
+        constexpr int goodRow = 3;                     // of ComputerDrivers.json: the first car with some parts
+        const int track = manager().lastRaceTrackId();
+        const std::string file = ReadResource(fmt::format("Ghosts/{}-{}", track, goodRow), {".gst"}).value();
+        GhostData run = GhostData::SerializeFromBytes(file, track, RaceType::Multiplayer).value();
+        run.carId = manager().playerProfile().carId();
+        run.Stretch(seconds / float(run.raceTime));
         return run;
     }
     static void Claim(float seconds, const GhostData& run)
@@ -100,7 +95,7 @@ struct LeaguePlayer : Game
         manager().FinishAndSaveRace(false, seconds, run.SerializeToBytes(manager().lastRaceTrackId(), RaceType::Multiplayer));
     }
 
-    static constexpr float winningTime = 30, losingTime = 120;         // seconds
+    static constexpr float winningTime = 70, losingTime = 120;         // seconds
     LeagueReply<RestMpFinishBattleResult> Battle(float seconds)          // or the qualification, if that is due
     {
         REQUIRE(Enter().answer);

@@ -182,7 +182,8 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         game.Tap("pastSeasons");
         game.Meet("UIMultiplayerChronologyContext");
         CHECK(game.Says("past0", "Season 1"));
-        CHECK(FindWidgets("past0/playerName").size() == 3);
+        CHECK(FindWidgets("past0/playerName").size() == 1);
+        CHECK(game.Shown("past0/playerName")->Get<Text>()->text() == name);            // no computer driver
         game.Tap("toLobby");
 
         coins = game.coins();
@@ -214,7 +215,7 @@ TEST_CASE_FIXTURE(LeaguePlayer, "whoever has done the lessons may enter the leag
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: its list changes nothing in the story")
+TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: neither its list nor its races change the one of the story")
 {
     const int storyCar = 37, leagueCar = 36;
     CarServiceManager::TrySetCarPurchased(storyCar, true);
@@ -230,6 +231,17 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: its list chang
         CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
     }
     CHECK(manager().playerProfile().carId() == leagueCar);
+
+    Tap("start");
+    REQUIRE(RunUntil<RacePlayState>(30));
+    CHECK(RaceGameCtx::SafeGetPlayerCar()->meta->id() == leagueCar);
+    Meet("UIRaceResultsMultiplayer", 300);
+    Tap("leave");
+    Meet("UIMultiplayerContext");
+    CHECK(manager().playerProfile().carId() == leagueCar);
+    Tap("back");
+    REQUIRE(RunUntil<WorldMapState>(5));
+    CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "where to find an item: the league comes in place of what lies over the map")
@@ -409,10 +421,10 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the computer sleeps while he is in the lobby")
     const int track = manager().lobbyResult->timeUntilMapChangeSec, season = manager().season->timeLeftSeconds;
     SUBCASE("until the track has turned")
     {
+        const std::string before = Words("trackName");
         Later(track + 60);
-        CHECK(RunUntil<WorldMapState>(5));
-        Tap("ok");
-        CHECK(Focus::Get() == Shown("multiplayer"));
+        CHECK(RunUntil([&] { return !GameUI::IsLocked() && Words("trackName") != before; }, 5));
+        CHECK(States::IsCurrent<MultiplayerState>());
     }
     SUBCASE("until the season is over")
     {
@@ -446,15 +458,18 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a season's reward is paid once, though the serv
     }
 }
 
-TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless a race has been paid for")
+TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby shows the next one, as soon as he looks at it")
 {
     EnterLobby();
     EnterLobbyBefore(manager().lobbyResult->timeUntilMapChangeSec, 12);
+    const std::string before = Words("trackName");
+    SUBCASE("at once") {}
     SUBCASE("he looks at the rewards")
     {
         Tap("rewards");
-        CHECK(RunUntil<WorldMapState>(15));
-        CHECK(!IsOpen("UIMultiplayerRewardsContext"));
+        Run(20);
+        REQUIRE(IsOpen("UIMultiplayerRewardsContext"));
+        Tap("toLobby");
     }
     SUBCASE("he is in the shop")
     {
@@ -462,26 +477,28 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the turn of the track closes the lobby, unless 
         Meet("UIShopScreenContext");
         Run(15);
         Tap("back");
-        CHECK(RunUntil<WorldMapState>(5));
     }
     SUBCASE("the past seasons are on their way")
     {
         REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
         network.Break(Trouble::Slow, std::string(Requests::MP_CHRONOLOGY.path));
         Tap("pastSeasons");
-        CHECK(RunUntil<WorldMapState>(15));
+        Meet("UIMultiplayerChronologyContext");
+        Tap("toLobby");
     }
-    SUBCASE("the answer to the map's card comes after the lobby's")
-    {
-        manager().GetState({}, {}, true);
-        CHECK(RunUntil<WorldMapState>(15));
-    }
+    SUBCASE("the answer to the map's card comes after the lobby's") { manager().GetState({}, {}, true); }
     SUBCASE("he starts in the last second")
     {
         REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 1; }, 15));
         Tap("start");
         CHECK(RunUntil<RacePlayState>(30));
+        return;
     }
+    CHECK(RunUntil([&] { return IsOpen("UIMultiplayerContext") && Words("trackName") != before; }, 20));
+    CHECK(States::IsCurrent<MultiplayerState>());
+    CHECK(manager().time()->trackTimeLeft() > 500);
+    Tap("start");
+    CHECK(RunUntil<RacePlayState>(30));
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked for again, and a race that he leaves pays nothing")

@@ -5,7 +5,9 @@
 #include "driving/Driving.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/text/Fonts.h"
 #include "multiplayer/League.h"
 #include "multiplayer/MultiplayerEvents.h"
 #include "multiplayer/MultiplayerTime.h"
@@ -53,6 +55,8 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     CHECK(Enter()->lobby->playerWins == 3);
     CHECK(coins() - before == 3 * 2500 + 10000);
 
+    Later(manager().lobbyResult->timeUntilMapChangeSec + 1);
+    CHECK(Battle(90)->raceResults->size() == 1);
     for (int i = 0; i < 3; ++i)                        // down, and up again
         Battle(losingTime);
     CHECK(manager().projection->playerSubLeagueIndex == 0);
@@ -82,7 +86,9 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     const auto past = Await<RestMpSeasonsChronologyResult>([](auto ok, auto failed) { manager().LoadSeasonsChronology(ok, failed); });
     REQUIRE(past->seasons->size() == 1);
     CHECK(past->seasons->front().IsState(RestMpSeasonState::ENDED));
-    CHECK(past->seasons->front().topPlayers.at(0).name == "[CPU] Zenith");
+    REQUIRE(past->seasons->front().topPlayers.size() == 1);            // people alone, and their points
+    CHECK(past->seasons->front().topPlayers[0].name == "Анна");
+    CHECK(past->seasons->front().topPlayers[0].playerRating == 130);
     CHECK(Start()->isQualiRun);
 }
 
@@ -253,7 +259,8 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothi
     const struct { std::string name, picture; const char* code; } cases[] = {
         {"abc", "", "NAME_REFUSED"},         {std::string(33, 'a'), "", "NAME_REFUSED"}, {" lead", "", "NAME_REFUSED"},
         {"it's", "", "NAME_REFUSED"},        {"two\nlines", "", "NAME_REFUSED"},         {"[cpu] Rook", "", "NAME_REFUSED"},
-        {"[СРU] Rook", "", "NAME_REFUSED"},  {"\u200B\u3164\u2800\u00AD", "", "NAME_REFUSED"},           // the first in Cyrillic
+        {"[СРU] Rook", "", "NAME_REFUSED"},  {"[CPỤ] Vortex", "", "NAME_REFUSED"},       // the first in Cyrillic
+        {"CPU Rook", "", "NAME_REFUSED"},    {"Rook [cpú]", "", "NAME_REFUSED"},
         {"Other", "no picture", "PICTURE_REFUSED"}, {"Other", huge, "PICTURE_REFUSED"},
     };
     for (const auto& c : cases)
@@ -261,9 +268,62 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a name or picture that is refused changes nothi
     CHECK(Enter()->lobby->name == "Good name");
     CHECK(manager().playerProfile().iconUrl == icon);
 
-    CHECK(Rename("🏁🏁")->name == "🏁🏁");             // four 16-bit units
-    CHECK(manager().playerProfile().GetShortName(3) == "🏁..");
-    CHECK(manager().playerProfile().GetShortName(4) == "🏁🏁");
+    CHECK(Rename("Nguyễn ★")->name == "Nguyễn ★");
+    CHECK(manager().playerProfile().GetShortName(6) == "Nguyễn..");
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "a name has only letters that the game can draw")
+{
+    for (const char* name : {"王小明王小明", "สมชาย", "דוד המלך", "🏁🏁🏁", "\u200B\u3164\u2800\u00AD", "Z̸̡a̴l̷g̵o̶", "two\nlines"})
+    {
+        CHECK_MESSAGE(!MultiplayerUtils::CanBeShown(name), name);
+        CHECK_MESSAGE(Rename(name).code() == MultiplayerErrors::NAME_REFUSED, name);
+    }
+    int letters = 0;
+    for (char32_t letter = 0x21; letter < 0x10000; ++letter)
+    {
+        if (!MultiplayerUtils::CanBeShown(AsUtf8(letter)))
+            continue;
+        ++letters;
+        for (const bool bold : {false, true})
+            for (const RunGlyph& glyph : ShapeRun(std::u32string(1, letter), bold))
+                CHECK_MESSAGE(glyph.shape.index != 0, "U+", fmt::format("{:04X}", uint32_t(letter)));
+    }
+    CHECK(letters > 1000);
+
+    const std::vector<RunGlyph> foreign = ShapeRun(U"王", false);       // of an older server: a sign stands for it
+    REQUIRE(foreign.size() == 1);
+    CHECK(RasterGlyph(foreign[0].shape, 30, 0, 0).width > 5);
+}
+
+TEST_CASE_FIXTURE(LeaguePlayer, "no two players have names that look the same")
+{
+    const auto isFree = [this](const char* name) { return Rename(name).code() != MultiplayerErrors::NAME_TAKEN; };
+    Enter();
+    Rename("Maxi");
+    CHECK(isFree("Maxi"));
+    OnServer([](Sql& sql)                              // as an older server left them
+    {
+        for (const int account : {101, 102, 103})
+            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, account == 103 ? "王小明" : "Maxi");
+    });
+    Later(24 * 3600);
+    Enter();
+    std::vector<std::string> names;
+    OnServer([&](Sql& sql)
+    {
+        for (const SqlRow& player : sql.Rows("SELECT name FROM mpPlayers WHERE account > 0 ORDER BY account"))
+            names.push_back(player.Text(0));
+    });
+    REQUIRE(names.size() == 4);
+    CHECK(names[0] == "Maxi");
+    CHECK(names[1] == "Maxi 2");
+    CHECK(names[2] == "Maxi 3");
+    CHECK(names[3].starts_with("Racer "));
+    for (const char* name : {"Maxi 2", "MAXI 3", "Мaхi 2", "Maxí 2"})  // the third begins in Cyrillic
+        CHECK_MESSAGE(!isFree(name), name);
+    CHECK(isFree("Maxime"));
+    CHECK(isFree("Maxi"));                             // he has just given it up
 }
 
 TEST_CASE_FIXTURE(LeaguePlayer, "a social name that the server refuses is left out")
@@ -315,6 +375,12 @@ TEST_CASE_FIXTURE(LeaguePlayer, "the chosen car is the best one that the sub-lea
         Enter();
     };
     enterWith(0);
+    CHECK(profile.carId() == 37);                      // the best one is proposed
+    enterWith(200);
+    CHECK(profile.carId() == 3);
+    profile.SetCar(36);
+    enterWith(0);
+    CHECK(profile.carId() == 36);                      // chosen
     profile.SetCar(5);
     CHECK(profile.carId() == 37);
     enterWith(500);

@@ -93,6 +93,21 @@ TEST_CASE("a segment is read as its first key says")
     }
 }
 
+TEST_CASE("a run with ten poses a second keeps to its line in a hard corner")
+{
+    constexpr float speed = 40, radius = 100;          // m/s, metres: 1.6 g
+    const auto place = [](float time) { return radius * Vector3(std::cos(time * speed / radius), 0, std::sin(time * speed / radius)); };
+    Vector3ReplayStream way;
+    for (float time = 0; time < 10; time += 0.02f)
+        way.WriteValue(time, place(time), 0.1f);
+    way.Thin(0.1f);
+    CHECK(way.keys().size() < 102);
+    float farthest = 0;
+    for (float time = 0; time < 9.9f; time += 0.01f)
+        farthest = std::max(farthest, glm::distance(way.ReadValue(time, {}), place(time)));
+    CHECK(farthest < 0.05f);
+}
+
 TEST_CASE_FIXTURE(GhostBytes, "a ghost comes back from its bytes")
 {
     CHECK(ghost.SerializeToBytes(12, RaceType::Multiplayer).starts_with(std::string_view("\x08\0\0\0\x07MPGhost\x0C\0\0\0", 16)));

@@ -28,7 +28,7 @@ void GiveCar(const ComputerCar& car)
 // The bytes of its ghost; none when it did not arrive.
 std::string Drive(int track, const ComputerCar& with, ComputerRun& run)
 {
-    constexpr float longestRace = 400, poses = 0.1f;   // seconds; a tenth keeps the file small, and curves join them
+    constexpr float longestRace = 400, poses = 0.1f;   // seconds; a tenth keeps the file small, and in a hard corner strays by 2 cm
     Driver game({.autopilot = true, .stage = track, .seed = track});   // a track's seed is its id
     GlobalParams::current.trafficSpawnParams.globalDensityFactorMp = 0; // nobody else will meet the same cars
     GiveCar(with);

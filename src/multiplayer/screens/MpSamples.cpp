@@ -95,6 +95,12 @@ SCREEN_SAMPLE_TASK(UIPlayerProfileContext, WrongName)
     sample.Screens().Get<UIPlayerProfileContext>()->object().GetInChildren<InputField>()->Insert("?");
 }
 
+SCREEN_SAMPLE_TASK(UIPlayerProfileContext, ForeignName)
+{
+    co_await OpenFromSampleLobby(sample, "editProfile");
+    sample.Screens().Get<UIPlayerProfileContext>()->object().GetInChildren<InputField>()->Insert(" 王小明");
+}
+
 SCREEN_SAMPLE_TASK(UIMultiplayerRatingsContext, Current)
 {
     co_await OpenFromSampleLobby(sample, "ratings");
@@ -130,18 +136,21 @@ SCREEN_SAMPLE_TASK(UIMultiplayerChronologyContext, FirstSeason)
     co_await OpenFromSampleLobby(sample, "pastSeasons");
 }
 
-// A new server has no past, so today's best stand in for the winners.
+// A new server has no past, so today's best computer drivers stand in for people.
 SCREEN_SAMPLE_TASK(UIMultiplayerChronologyContext, Full)
 {
     co_await OpenFromSampleLobby(sample, "pastSeasons");
     const MpReply<RestMpRatingsBaseResult> top;
     Service<MultiplayerManager>().LoadRatingsTop(top.OnSuccess(), top.OnFailed());
     co_await top.Arrival();
+    std::vector<RestMpPlayerInfo> winners = *top.result()->players;
+    for (RestMpPlayerInfo& winner : winners)
+        winner.name = winner.name.substr(winner.name.find(' ') + 1);
     std::vector<RestMpSeasonHistory> seasons(4);
     for (int id = int(seasons.size()); RestMpSeasonHistory& past : seasons)
     {
         past.seasonId = id--;
-        past.topPlayers = *top.result()->players;
+        past.topPlayers = winners;
     }
     sample.Screens().Get<UIMultiplayerChronologyContext>()->Link(seasons);
 }

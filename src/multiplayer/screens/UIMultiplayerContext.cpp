@@ -131,8 +131,8 @@ void UIMultiplayerContext::OnActivate()
 {
     m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { m_raceStarted = true; }));
     for (Signal<>* timeIsUp : {&MultiplayerTime::SeasonTimeIsUpEvent, &MultiplayerTime::TrackTimeIsUpEvent})
-        m_subscriptions.push_back(timeIsUp->Subscribe([this] { LeaveIfOver(); }));
-    LeaveIfOver();                                     // it may have ended while he was in the shop
+        m_subscriptions.push_back(timeIsUp->Subscribe([this] { RenewIfOver(); }));
+    RenewIfOver();                                     // it may have ended while he was in the shop
     m_subscriptions.push_back(MultiplayerTime::TrackTimeLeftEvent.Subscribe([this](float seconds)
     {
         UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, seconds);
@@ -278,26 +278,14 @@ void UIMultiplayerContext::OnClearAllLocalGhosts()
 
 // Going
 
-// Its card has the focus there, so that Enter leads back.
-static void GoToMap(std::function<void()> then = {})
+void UIMultiplayerContext::RenewIfOver()
 {
-    WorldMapRootState::TryOpenWorldMap([then]
-    {
-        if (UIMapContext* map = ContextOwner::current()->Get<UIMapContext>())
-            Focus::Set(map->object().FindInChildren("multiplayer"));
-        if (then)
-            then();
-    });
+    m_renewal.Stop();                                  // season and track often end together
+    m_renewal = RenewWhenFree();
 }
 
-void UIMultiplayerContext::LeaveIfOver()
-{
-    m_leaving.Stop();                                  // season and track often end together
-    m_leaving = LeaveWhenFree();
-}
-
-// A race that is paid for, an answer on its way and a dialog come first.
-Task UIMultiplayerContext::LeaveWhenFree()
+// A race that is paid for, an answer on its way and a dialog come first; before a new track also what else lies over the lobby.
+Task UIMultiplayerContext::RenewWhenFree()
 {
     co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && !owner->IsActive<UIModalWindowContext>(); });
     const MultiplayerTime* time = Service<MultiplayerManager>().time();
@@ -308,7 +296,10 @@ Task UIMultiplayerContext::LeaveWhenFree()
         ReEnter();
     }
     else if (time && time->isTrackOver())
-        GoToMap([] { UIModalWindowContext::Show("#multiplayer", "#mp_track_over", "#ui_ok"); });
+    {
+        co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && owner->GetTopContextItem(false) == this; });
+        ReEnter();
+    }
 }
 
 void UIMultiplayerContext::ExitMp()
@@ -328,6 +319,10 @@ bool UIMultiplayerContext::TryGoBack()
 {
     if (!States::IsCurrent<MultiplayerState>())
         return false;
-    GoToMap();
+    WorldMapRootState::TryOpenWorldMap([]              // its card has the focus there, so that Enter leads back
+    {
+        if (UIMapContext* map = ContextOwner::current()->Get<UIMapContext>())
+            Focus::Set(map->object().FindInChildren("multiplayer"));
+    });
     return true;
 }

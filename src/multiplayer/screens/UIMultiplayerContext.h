@@ -31,8 +31,8 @@ private:
     void UpdateTrack();
     void UpdateCar();
     void ShowProfile(bool firstEntry);
-    void LeaveIfOver();                                // the season, for the next one; or the track, for the map
-    Task LeaveWhenFree();
+    void RenewIfOver();                                // when the season or the track's time is over, the next one comes
+    Task RenewWhenFree();
     Task StartRaceRequest();
     Task LoadChronology();
 
@@ -56,7 +56,7 @@ private:
     Ref<Text> m_carMaxClass{this, "carMaxClass"};
     Ref<StageFuelButton> m_stageFuelButton{this, "start"};
 
-    bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer closes the lobby
-    Task m_leaving;
+    bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer matters
+    Task m_renewal;
     std::vector<Subscription> m_subscriptions;
 };

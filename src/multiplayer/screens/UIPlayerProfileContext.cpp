@@ -83,9 +83,12 @@ void UIPlayerProfileContext::ShowAvatar(int id)
 void UIPlayerProfileContext::UpdateButtons()
 {
     const auto& rules = MultiplayerManager::multiplayerParams();
-    const bool isValid = MultiplayerUtils::IsValidName(m_playerNameText->text());
-    m_nicknameWrongBadge->Set(FormatText(LocDB::Get("#mp_profile_name_rule"), rules.nicknameMinLength, rules.nicknameMaxLength,
-                                         rules.nicknameDisableSymbols));
+    const std::string& name = m_playerNameText->text();
+    const bool isValid = MultiplayerUtils::IsValidName(name);
+    m_nicknameWrongBadge->Set(MultiplayerUtils::CanBeShown(name)
+                                  ? FormatText(LocDB::Get("#mp_profile_name_rule"), rules.nicknameMinLength, rules.nicknameMaxLength,
+                                               rules.nicknameDisableSymbols)
+                                  : LocDB::Get("#mp_profile_name_letters"));
     m_nicknameWrongBadge->SetActive(!isValid);
 
     const bool changed = !m_firstEntry && isProfileChanged();

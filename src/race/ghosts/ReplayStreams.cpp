@@ -146,7 +146,7 @@ void BaseReplayStream<T, IsAngle>::Thin(float interval)
     std::vector<KeyFrame> kept;
     for (const KeyFrame& key : m_data)
         if (kept.empty() || key.time >= kept.back().time + interval || &key == &m_data.back())
-            kept.push_back({key.time, key.value, InterpType(std::min<size_t>(kept.size() + 2, size_t(InterpType::Cubic)))});
+            kept.push_back({key.time, key.value, InterpType::Linear});
     m_data = std::move(kept);
 }
 

@@ -13,7 +13,7 @@ enum class InterpType : uint8_t
 {
     None,                                              // no way begins here
     Const, Linear,                                     // both straight
-    Parab, Cubic,                                      // through one or two earlier keys as well
+    Parab, Cubic,                                      // through one or two earlier keys as well, and only roughly: see Between
     Temp,                                              // the last key, which new samples still move on
 };
 
@@ -48,7 +48,7 @@ public:
     void WriteValue(float time, T value, float epsilon);
     T ReadValue(float time, T defaultValue) const;     // before the first key and after the last, their values
     bool HasDataFor(float time) const { return !IsEmpty() && m_data.front().time < time && time < m_data.back().time; }
-    void Thin(float interval);                         // keeps a key in each so many seconds, with a curve through them
+    void Thin(float interval);                         // keeps a key in each so many seconds, with straight ways between them
     void Retime(const std::function<float(float)>& newTime);   // of each key, in seconds
 
     void Clear() override { m_data.clear(); }

@@ -5,6 +5,7 @@
 #include "engine/Random.h"
 #include "race/ghosts/GhostData.h"
 #include "server/league/League.h"
+#include "server/league/Runs.h"
 
 struct BattleTerms                                     // as they were at its start; the finish goes by these alone
 {
@@ -34,32 +35,66 @@ Record StoredInBattle(const std::string& json)
 
 // The start
 
-// Some of the nearest players.
-std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobbyProjection& standing, size_t wanted, RandomSequence& chance)
+struct Rival                                           // a person whose ghost waits on the track
 {
-    const int version = GhostData::staticGhostVersion(), within = league.rules.opponentsWithin, rating = standing.playerRating;
-    const int track = league.trackId, season = league.season.seasonId;
-    const char* const aboveAndBelow[] = {
-        "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-        "AND rating > ?5 AND rating <= ?5 + ?6 AND account != ?7 ORDER BY rating LIMIT ?8",
-        "SELECT account, rating FROM mpGhosts WHERE track = ?1 AND season = ?2 AND version = ?3 AND carClass = ?4 "
-        "AND rating <= ?5 AND rating >= ?5 - ?6 AND account != ?7 ORDER BY rating DESC LIMIT ?8",
-    };
-    std::vector<SqlRow> near;
-    for (int carClass = 1; carClass <= standing.maxCarClass; ++carClass)
-        for (const char* side : aboveAndBelow)
-            std::ranges::move(league.sql.Rows(side, track, season, version, carClass, rating, within, league.call.account, 2 * wanted),
-                              std::back_inserter(near));
-    std::ranges::stable_sort(near, {}, [rating](const SqlRow& row) { return std::abs(row.Int(1) - rating); });
-    near.resize(std::min(near.size(), 3 * wanted));
+    int64_t account = 0;
+    int carClass = 0;                                  // of his cars, the nearest to what the caller may drive
+    int tier = 0;                                      // 1: he has not raced there this season; 2 and 3: his car is too fast
+    int distance = 0;                                  // rating points
+};
 
+// The best tier first, and in each the nearest.
+std::vector<Rival> FindRivals(const League& league, const RestMpLobbyProjection& standing, size_t most)
+{
+    constexpr size_t carsOfOne = 3;                    // about as many does a person leave on a track
+    const char* const lists[] = {
+        "SELECT account, carClass, season, rating FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND season = ? "
+        "AND rating > ? ORDER BY rating LIMIT ?",
+        "SELECT account, carClass, season, rating FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND season = ? "
+        "AND rating <= ? ORDER BY rating DESC LIMIT ?",
+        "SELECT account, carClass, season, ?5 FROM mpRuns WHERE track = ?1 AND version = ?2 AND account != ?3 AND season < ?4 "
+        "ORDER BY season DESC LIMIT ?6",
+    };
+    const int season = league.season.seasonId, rating = standing.playerRating, maxCarClass = standing.maxCarClass;
+    const auto fitness = [maxCarClass](const Rival& rival) { return std::pair(rival.tier, std::abs(rival.carClass - maxCarClass)); };
+    std::map<int64_t, Rival> rivals;
+    for (const char* list : lists)
+        for (const SqlRow& run : league.sql.Rows(list, league.trackId, GhostData::staticGhostVersion(), league.call.account, season, rating,
+                                                 most * carsOfOne))
+        {
+            const Rival found{run.Long(0), run.Int(1), 2 * (run.Int(1) > maxCarClass) + (run.Int(2) < season), std::abs(run.Int(3) - rating)};
+            if (Rival& known = rivals.try_emplace(found.account, found).first->second; fitness(found) < fitness(known))
+                known = found;
+        }
+    std::vector<Rival> sorted;
+    for (const auto& [account, rival] : rivals)
+        sorted.push_back(rival);
+    std::ranges::stable_sort(sorted, {}, [](const Rival& rival) { return std::pair(rival.tier, rival.distance); });
+    return sorted;
+}
+
+// Some of the nearest. People from any distance come before computer drivers; but when none of them is about as fast as he is, the
+// last one leaves his place to one who is, or a newcomer among veterans would come last whatever he drove.
+std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobbyProjection& standing, float ownTime, size_t wanted,
+                                          RandomSequence& chance)
+{
+    constexpr float faster = 0.97f, slower = 1.15f;    // shares of his own time
+    const size_t choice = 3 * wanted;
+    std::vector<Rival> rivals = FindRivals(league, standing, choice);
     std::vector<LeagueOpponent> players;
-    while (players.size() < wanted && !near.empty())
+    while (players.size() < wanted && !rivals.empty())
     {
-        const auto drawn = near.begin() + chance.Next(int(near.size()));
-        players.push_back({drawn->Long(0), league.BestGhost(drawn->Long(0), track).value()});
-        near.erase(drawn);
+        const auto alike = size_t(std::ranges::count(rivals, rivals.front().tier, &Rival::tier));
+        const auto drawn = rivals.begin() + chance.Next(int(std::min(alike, choice)));
+        players.push_back({drawn->account, league.GhostOf(drawn->account, league.trackId, drawn->carClass)});
+        rivals.erase(drawn);
     }
+    const auto isMatch = [=](const LeagueOpponent& player)
+    {
+        return float(player.ghost.score) > faster * ownTime && float(player.ghost.score) < slower * ownTime;
+    };
+    if (players.size() == wanted && std::ranges::none_of(players, isMatch))
+        players.pop_back();
     return players;
 }
 
@@ -77,53 +112,52 @@ std::vector<LeagueOpponent> JustMet(const League& league)
 struct FinishedRun
 {
     int score = 0;                                     // milliseconds
-    std::string_view ghost;
+    GhostData ghost;
 };
 
-// Why nobody can have driven so; null when somebody can.
-const char* DoubtAboutRun(const FinishedRun& run, const BattleTerms& terms, int64_t now)
+// A score needs a ghost of that time, car and road, and no less time since the start than it says.
+FinishedRun ReadRun(const Call& call, const BattleTerms& terms, const ComputerField& computers)
 {
-    constexpr float fastest = 140;                     // m/s, far beyond any car
-    constexpr float shortestWay = 0.9f;                // of the track's length: the grid stands behind its start, and bends are cut
+    constexpr int longestRace = 3'600'000;             // milliseconds
     constexpr int clocksDiffer = 2;                    // seconds
-
+    const auto refuse = [](const char* doubt) { throw LeagueRefusal(MultiplayerErrors::SCORE_REFUSED, doubt); };
+    const int score = call.Int("score", 1, longestRace);
+    const float time = float(score) / 1000;
     const StageMetaVask* stage = BaseModel::GetById<StageMetaVask>(terms.trackId);
-    const std::optional<GhostData> ghost = GhostData::SerializeFromBytes(run.ghost, terms.trackId, RaceType::Multiplayer);
-    const float time = float(run.score) / 1000;
+    std::optional<GhostData> ghost = GhostData::SerializeFromBytes(call.Bytes("ghost", Requests::mostGhostBytes), terms.trackId,
+                                                                   RaceType::Multiplayer);
     if (!stage || !ghost)
-        return "the ghost cannot be read";
+        refuse("the ghost cannot be read");
     if (ghost->carId != terms.carId || ghost->seed != stage->levelSeed)
-        return "the ghost is of another car or road";
-    if (time > float(now - terms.startedAt + clocksDiffer))
-        return "less time has passed since the start";
+        refuse("the ghost is of another car or road");
+    if (time > float(call.nowSeconds() - terms.startedAt + clocksDiffer))
+        refuse("less time has passed since the start");
     if (std::abs(ghost->raceTime - time) > 0.01 || ghost->position.keys().back().time < time - 0.1f)
-        return "the ghost has another time";
-
-    float way = 0;
-    for (float from = 0; from < time; ++from)          // second by second, so that being put back on the road is no jump
-    {
-        const float to = std::min(from + 1, time);
-        const float step = glm::distance(ghost->position.ReadValue(from, {}), ghost->position.ReadValue(to, {}));
-        if (!(step <= fastest))
-            return "the ghost is faster than any car";
-        way += step;
-    }
-    return way < shortestWay * float(stage->finishDistance) ? "the ghost does not reach the finish" : nullptr;
+        refuse("the ghost has another time");
+    if (const char* doubt = DoubtAboutRun(*ghost, terms.trackId, computers))
+        refuse(doubt);
+    return {score, std::move(*ghost)};
 }
 
-// The file before it stays for one more turn, since another player may be about to fetch it.
-void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& terms, const FinishedRun& run)
+// In each class of cars one ghost waits for others. The file before it stays for one more turn, since another player may be about to
+// fetch it.
+void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& terms, FinishedRun run)
 {
+    constexpr float poses = 0.1f;                      // seconds: a third of the bytes, and nobody sees it
     Call& call = league.call;
-    if (const std::optional<RestMpGhost> best = league.BestGhost(call.account, terms.trackId); best && best->score <= run.score)
+    const auto old = league.sql.Row("SELECT file, formerFile, score, season = ? AND version = ? FROM mpRuns "
+                                    "WHERE account = ? AND track = ? AND carClass = ?", terms.seasonId, GhostData::staticGhostVersion(),
+                                    call.account, terms.trackId, terms.carClass);
+    if (old && old->Int(3) && old->Int(2) <= run.score)
         return;
-    const auto old = league.sql.Row("SELECT file, formerFile FROM mpGhosts WHERE account = ? AND track = ?",
-                                    call.account, terms.trackId);
     if (old)
         call.RemoveFile(old->Text(1));
-    league.sql.Run("REPLACE INTO mpGhosts VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.seasonId,
-                   GhostData::staticGhostVersion(), league.Projection().playerRating, terms.carId, terms.carClass, terms.carRating,
-                   run.score, raceId, call.StoreFile(run.ghost), old ? old->Text(0) : "");
+    run.ghost.position.Thin(poses);
+    run.ghost.velocity.Thin(poses);
+    const std::string file = call.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
+    league.sql.Run("REPLACE INTO mpRuns VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass,
+                   terms.seasonId, GhostData::staticGhostVersion(), league.Projection().playerRating, terms.carId, terms.carRating,
+                   run.score, raceId, file, old ? old->Text(0) : "");
 }
 
 // Each sub-league pays once a season, however often he falls out of it and comes back.
@@ -182,7 +216,7 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     auto own = ResultOfRacer(league, account, run ? run->score : 0, std::to_string(terms.carId), terms.carRating);
     own.playerRatingDif = ratingDif;
     racers.insert(racers.begin() + ahead, own);
-    RestMpFinishBattleResult result{std::move(racers), league.Projection(), league.BestGhost(account, terms.trackId)};
+    RestMpFinishBattleResult result{std::move(racers), league.Projection(), league.BestGhost(terms.trackId)};
     result.projection->lastObtainedRewards = std::move(rewards);
     league.sql.Run("UPDATE mpBattles SET answer = ? WHERE raceId = ?", ToPlainJson(result), raceId);
     return result;
@@ -191,7 +225,6 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
 // The first end of a battle is its only one; whatever comes later gets that answer again.
 RestMpFinishBattleResult EndBattle(League& league, bool isFinished)
 {
-    constexpr int longestRace = 3'600'000;             // milliseconds
     Call& call = league.call;
     const std::string& raceId = call.Text("raceId");
     const auto battle = league.sql.Row("SELECT terms, answer FROM mpBattles WHERE raceId = ? AND account = ?", raceId, call.account);
@@ -200,12 +233,7 @@ RestMpFinishBattleResult EndBattle(League& league, bool isFinished)
     if (!battle->Text(1).empty())
         return StoredInBattle<RestMpFinishBattleResult>(battle->Text(1));
     const BattleTerms terms = StoredInBattle<BattleTerms>(battle->Text(0));
-    if (!isFinished)
-        return CloseBattle(league, raceId, terms, {});
-    const FinishedRun run{call.Int("score", 1, longestRace), call.Bytes("ghost", Requests::mostGhostBytes)};
-    if (const char* doubt = DoubtAboutRun(run, terms, call.nowSeconds()))
-        throw LeagueRefusal(MultiplayerErrors::SCORE_REFUSED, doubt);
-    return CloseBattle(league, raceId, terms, run);
+    return CloseBattle(league, raceId, terms, isFinished ? std::optional(ReadRun(call, terms, league.rules.computers)) : std::nullopt);
 }
 }
 
@@ -224,13 +252,12 @@ RestMpStartBattleResult StartBattle(League& league)
     BattleTerms terms{league.season.seasonId, league.trackId, standing.playerSubLeagueIndex, call.nowSeconds(), car->id(),
                       int(car->carClass), call.Int("carRating", 0, mostCarRating)};
     RestMpStartBattleResult start{RandomName(), std::to_string(league.trackId), std::vector<RestMpStartBattlePlayer>()};
-    if (league.BestGhost(call.account, league.trackId))                // he has qualified
+    if (const std::optional<RestMpGhost> best = league.BestGhost(league.trackId))          // he has qualified
     {
         const size_t wanted = size_t(league.config.maxOppCountPerRace);
         RandomSequence chance(int(TextHash(start.raceId)));
-        const std::optional<float> equalTime = TimeOfEqual(league);
-        terms.opponents = ChoosePlayers(league, standing, wanted - equalTime.has_value(), chance);
-        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), equalTime, JustMet(league), chance),
+        terms.opponents = ChoosePlayers(league, standing, float(best->score), wanted, chance);
+        std::ranges::move(CallComputerDrivers(league, wanted - terms.opponents.size(), TimeOfEqual(league), JustMet(league), chance),
                           std::back_inserter(terms.opponents));
     }
     for (const auto& [account, ghost] : terms.opponents)

@@ -9,6 +9,7 @@
 #include "foundation/Texts.h"
 #include "race/ghosts/GhostData.h"
 #include "server/league/League.h"
+#include "server/league/Names.h"
 
 DESCRIBE(ComputerDriver, FIELD(name), FIELD(rating), FIELD(colorId));
 DESCRIBE(ComputerCar, FIELD(carId), FIELD(parts), FIELD(throttle), FIELD(usesNitro));
@@ -116,7 +117,7 @@ std::optional<float> TimeOfEqual(const League& league)
 {
     constexpr int winsOfBeginner = 5;                  // until then he may win as he likes
     const std::vector<ComputerRun>& runs = league.rules.computers.runs.at(league.trackId);
-    const std::optional<RestMpGhost> best = league.BestGhost(league.call.account, league.trackId);
+    const std::optional<RestMpGhost> best = league.BestGhost(league.trackId);
     const int wins = league.sql.Row("SELECT wins FROM mpPlayers WHERE account = ?", league.call.account)->Int(0);
     if (runs.empty() || !best || wins < winsOfBeginner)
         return std::nullopt;
@@ -206,9 +207,9 @@ void ForgetRunsOnChangedRoads(const League& league)
     {
         if (!IsNews(league.sql, fmt::format("runsOn{}", track), fmt::format("{:08x}", TextHash(ToPlainJson(runs)))))
             continue;
-        league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpGhosts WHERE track = ?1 "
-                       "UNION SELECT formerFile FROM mpGhosts WHERE track = ?1)", track);
-        league.sql.Run("DELETE FROM mpGhosts WHERE track = ?", track);
+        league.sql.Run("DELETE FROM files WHERE name IN (SELECT file FROM mpRuns WHERE track = ?1 "
+                       "UNION SELECT formerFile FROM mpRuns WHERE track = ?1)", track);
+        league.sql.Run("DELETE FROM mpRuns WHERE track = ?", track);
     }
 }
 
@@ -237,9 +238,10 @@ void SeatComputerDrivers(League& league)
 {
     const ComputerField& field = league.rules.computers;
     const int64_t day = league.call.nowSeconds() / (24 * 3600);
-    if (!IsNews(league.sql, "computerDrivers", fmt::format("{} {} {:08x}", league.season.seasonId, day, field.hash)))
+    if (!IsNews(league.sql, "computerDrivers", fmt::format("{}, {}, {:08x}", league.season.seasonId, day, field.hash)))
         return;
     ForgetRunsOnChangedRoads(league);
+    NameWhoHasNone(league.sql);
     league.sql.Run("DELETE FROM mpStandings WHERE account < 0 AND +season = ?", league.season.seasonId);
     for (int row = 0; row < std::ssize(field.drivers); ++row)
         SeatComputerDriver(league, row, RandomSequence(int(day) * 1000 + row));

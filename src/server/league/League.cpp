@@ -5,10 +5,10 @@
 #include "foundation/Texts.h"
 #include "race/ghosts/GhostData.h"
 
-DESCRIBE(LeagueRules, FIELD(season), FIELD(consolationRewards), FIELD(opponentsWithin));
+DESCRIBE(LeagueRules, FIELD(season), FIELD(consolationRewards));
 
 // A position is a sum over mpRatingCounts, which has a row for each rating and not for each player.
-// A ghost carries its owner's rating, so that one index finds the opponents.
+// A run carries its owner's rating, so that one index finds the opponents.
 const char* const League::tables = R"(
     CREATE TABLE IF NOT EXISTS mpPlayers (account INTEGER PRIMARY KEY, playerId TEXT NOT NULL, name TEXT NOT NULL, icon TEXT NOT NULL,
         carId INTEGER NOT NULL DEFAULT 0, carRating INTEGER NOT NULL DEFAULT 0, wins INTEGER NOT NULL DEFAULT 0,
@@ -27,17 +27,32 @@ const char* const League::tables = R"(
     CREATE TRIGGER IF NOT EXISTS mpLeft AFTER DELETE ON mpStandings BEGIN
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
     END;
-    CREATE TRIGGER IF NOT EXISTS mpMoved AFTER UPDATE OF rating ON mpStandings BEGIN
+    DROP TRIGGER IF EXISTS mpMoved;
+    CREATE TRIGGER mpMoved AFTER UPDATE OF rating ON mpStandings BEGIN
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
         INSERT INTO mpRatingCounts VALUES (new.season, new.rating, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-        UPDATE mpGhosts SET rating = new.rating WHERE account = new.account AND season = new.season;
+        UPDATE mpRuns SET rating = new.rating WHERE account = new.account AND season = new.season;
     END;
 
+    CREATE TABLE IF NOT EXISTS mpRuns (account INTEGER NOT NULL, track INTEGER NOT NULL, carClass INTEGER NOT NULL,
+        season INTEGER NOT NULL, version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL,
+        carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
+        PRIMARY KEY (account, track, carClass));
+    CREATE INDEX IF NOT EXISTS mpRunsByRating ON mpRuns (track, version, season, rating, account, carClass);
+    CREATE INDEX IF NOT EXISTS mpRunsByOwner ON mpRuns (track, version, account, carClass);
+
+    -- Up to version 1.66 a player had one ghost on a track, whatever its class.
     CREATE TABLE IF NOT EXISTS mpGhosts (account INTEGER NOT NULL, track INTEGER NOT NULL, season INTEGER NOT NULL,
         version INTEGER NOT NULL, rating INTEGER NOT NULL, carId INTEGER NOT NULL, carClass INTEGER NOT NULL,
         carRating INTEGER NOT NULL, score INTEGER NOT NULL, raceId TEXT NOT NULL, file TEXT NOT NULL, formerFile TEXT NOT NULL,
         PRIMARY KEY (account, track));
-    CREATE INDEX IF NOT EXISTS mpGhostsByRating ON mpGhosts (track, season, version, carClass, rating);
+    INSERT OR IGNORE INTO mpRuns SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file,
+        formerFile FROM mpGhosts;
+    DELETE FROM mpGhosts;
+
+    CREATE TABLE IF NOT EXISTS mpTurns (account INTEGER PRIMARY KEY, turn INTEGER NOT NULL, track INTEGER NOT NULL,
+        inRow INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS mpNames (look TEXT PRIMARY KEY, account INTEGER NOT NULL UNIQUE);
 
     CREATE TABLE IF NOT EXISTS mpBattles (raceId TEXT PRIMARY KEY, account INTEGER NOT NULL, terms TEXT NOT NULL, answer TEXT);
     CREATE INDEX IF NOT EXISTS mpBattlesOfAccount ON mpBattles (account);
@@ -75,9 +90,7 @@ League::League(Call& call, const LeagueRules& rules) : call(call), sql(call.sql)
     season.name = config.seasonName = fmt::format("Season {}", season.seasonId);
     season.state = ToString(RestMpSeasonState::ON);
     season.timeLeftSeconds = int(seasonLasts - now % seasonLasts);
-    // Each round begins one track later than the one before it, or each hour of the day would have the same road for ever.
-    const size_t turn = size_t(now / trackLasts), tracks = config.trackList.size();
-    trackId = TryParseInt(config.trackList[(turn + turn / tracks) % tracks]).value_or(0);
+    m_turn = now / trackLasts;
     secondsOfTrack = int(trackLasts - now % trackLasts);
 
     std::vector<RestMpSubLeagueConfig>& all = config.leagueConfigs.front().subLeagueConfigs;
@@ -112,6 +125,64 @@ void League::Join()
         throw LeagueRefusal(MultiplayerErrors::NO_PROFILE);
     SeatComputerDrivers(*this);
     sql.Run("INSERT INTO mpStandings (account, season) VALUES (?, ?) ON CONFLICT DO NOTHING", call.account, season.seasonId);
+    FindTrack();
+}
+
+// The next one for all comes first. Each round begins one track later, or an hour of the day would have its road for ever.
+std::vector<int> League::TracksInTurn() const
+{
+    std::vector<int> tracks;
+    const size_t count = config.trackList.size(), turn = size_t(m_turn);
+    for (size_t i = turn + turn / count; tracks.size() < count; ++i)
+        tracks.push_back(TryParseInt(config.trackList[i % count]).value_or(0));
+    return tracks;
+}
+
+// Where most people, up to a full field, have left a ghost: in cars that he may drive too, or else in any.
+int League::MostVisited(const std::vector<int>& tracks) const
+{
+    int track = tracks.front();
+    for (const int maxCarClass : {Projection().maxCarClass, INT_MAX})
+    {
+        size_t most = 0;
+        for (const int candidate : tracks)
+        {
+            const size_t people = sql.Rows("SELECT account FROM mpRuns WHERE track = ? AND version = ? AND account != ? AND carClass <= ? "
+                                           "GROUP BY account LIMIT ?", candidate, GhostData::staticGhostVersion(), call.account, maxCarClass,
+                                           config.maxOppCountPerRace).size();
+            if (people > most)
+            {
+                most = people;
+                track = candidate;
+            }
+        }
+        if (most > 0)
+            break;
+    }
+    return track;
+}
+
+// Each turn brings him another track. He begins where he meets most people, whenever they were there. Every third turn he goes where
+// all go who meet nobody, or friends would never leave the roads that they know.
+void League::FindTrack()
+{
+    constexpr int turnsToNewRoad = 3;
+    std::vector<int> tracks = TracksInTurn();
+    const auto last = sql.Row("SELECT turn, track, inRow FROM mpTurns WHERE account = ?", call.account);
+    if (last && last->Long(0) == m_turn && std::ranges::count(tracks, last->Int(1)) > 0)
+    {
+        trackId = last->Int(1);
+        return;
+    }
+    int inRow = 0;                                     // of this visit
+    if (last && last->Long(0) == m_turn - 1)
+    {
+        inRow = last->Int(2) + 1;
+        if (tracks.size() > 1)
+            std::erase(tracks, last->Int(1));
+    }
+    trackId = (inRow + 1) % turnsToNewRoad == 0 ? tracks.front() : MostVisited(tracks);
+    sql.Run("REPLACE INTO mpTurns VALUES (?, ?, ?, ?)", call.account, m_turn, trackId, inRow);
 }
 
 RestMpLobbyProjection League::Projection() const
@@ -135,15 +206,18 @@ RestMpLobbyProjection League::Projection() const
     return projection;
 }
 
-std::optional<RestMpGhost> League::BestGhost(int64_t account, int track) const
+std::optional<RestMpGhost> League::BestGhost(int track) const
 {
-    const auto row = sql.Row("SELECT name, raceId, score, file, g.carId, g.carRating FROM mpGhosts g JOIN mpPlayers USING (account) "
-                             "WHERE account = ? AND track = ? AND season = ? AND version = ?",
-                             account, track, season.seasonId, GhostData::staticGhostVersion());
-    if (!row)
-        return std::nullopt;
-    return RestMpGhost{row->Text(0), row->Text(1), row->Int(2), row->Text(3), std::to_string(track),
-                       std::to_string(row->Int(4)), row->Int(5)};
+    const auto best = sql.Row("SELECT carClass FROM mpRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
+                              call.account, track, season.seasonId, GhostData::staticGhostVersion());
+    return best ? std::optional(GhostOf(call.account, track, best->Int(0))) : std::nullopt;
+}
+
+RestMpGhost League::GhostOf(int64_t account, int track, int carClass) const
+{
+    const SqlRow run = sql.Row("SELECT name, raceId, score, file, r.carId, r.carRating FROM mpRuns r JOIN mpPlayers USING (account) "
+                               "WHERE account = ? AND track = ? AND carClass = ?", account, track, carClass).value();
+    return {run.Text(0), run.Text(1), run.Int(2), run.Text(3), std::to_string(track), std::to_string(run.Int(4)), run.Int(5)};
 }
 
 int League::AddRating(int points)
@@ -197,6 +271,12 @@ std::vector<RestMpPlayerInfo> League::Top(int seasonId, int count, int belowRati
 {
     return Ranked(seasonId, sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND rating < ? AND rating >= ? "
                                      "ORDER BY rating DESC, account DESC LIMIT ?", seasonId, belowRating, fromRating, count));
+}
+
+std::vector<RestMpPlayerInfo> League::BestPeople(int seasonId, int count) const
+{
+    return Ranked(seasonId, sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND account > 0 AND hasRaced "
+                                     "ORDER BY rating DESC, account DESC LIMIT ?", seasonId, count));
 }
 
 std::vector<RestMpPlayerInfo> League::Leaders(int count) const

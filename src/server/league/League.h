@@ -9,7 +9,6 @@ struct LeagueRules                                     // content/Settings/Leagu
 {
     RestMpSeasonConfig season;
     std::vector<RestMpConsolationRewardConfig> consolationRewards;
-    int opponentsWithin = 200;                         // rating points; other players are met only this near
     ComputerField computers;                           // from a file of their own
 
     static std::optional<LeagueRules> Load();          // nothing, and logged, when no league can be run by them
@@ -29,7 +28,7 @@ public:
     const LeagueRules& rules;
     RestMpSeasonConfig config;                         // of this season
     RestMpSeason season;
-    int trackId = 0, secondsOfTrack = 0;
+    int trackId = 0, secondsOfTrack = 0;               // the caller's, once he has joined
 
     const std::vector<RestMpSubLeagueConfig>& subLeagues() const { return config.leagueConfigs.front().subLeagueConfigs; }
     int SubLeagueAt(int rating) const;
@@ -39,18 +38,25 @@ public:
     void Join();                                       // this season, unless he has; refuses without a profile
     RestMpPlayerInfo Player() const { return Player(call.account, season.seasonId); }
     RestMpLobbyProjection Projection() const;
-    std::optional<RestMpGhost> BestGhost(int64_t account, int track) const;    // of this season
+    std::optional<RestMpGhost> BestGhost(int track) const;             // of this season, in whatever car
+    RestMpGhost GhostOf(int64_t account, int track, int carClass) const;                   // anybody's, that is there
     int AddRating(int points);                         // how many it came to: a rating never falls below 0
 
     // Lists, the best first. Players with equal ratings share their position.
     RestMpPlayerInfo Player(int64_t account, int seasonId) const;      // position -1 when he took no part in it
     std::vector<RestMpPlayerInfo> Top(int seasonId, int count, int belowRating = INT_MAX, int fromRating = 0) const;
+    std::vector<RestMpPlayerInfo> BestPeople(int seasonId, int count) const;               // who have raced; no computer drivers
     std::vector<RestMpPlayerInfo> Leaders(int count) const;            // of the caller's sub-league
     std::vector<RestMpPlayerInfo> Around(int before, int after) const; // the caller, and his neighbours in it
 
 private:
+    void FindTrack();
+    std::vector<int> TracksInTurn() const;
+    int MostVisited(const std::vector<int>& tracks) const;
     std::pair<int, int> RatingsOf(int subLeague) const;                // from, and below
     std::vector<RestMpPlayerInfo> Ranked(int seasonId, const std::vector<SqlRow>& rows) const;
+
+    int64_t m_turn = 0;                                // of the tracks, since the calendar began
 };
 
 struct LeagueOpponent

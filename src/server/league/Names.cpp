@@ -3,45 +3,65 @@
 #include "foundation/Texts.h"
 #include "multiplayer/Multiplayer.h"
 #include "server/league/ComputerDrivers.h"
-#include <algorithm>
+#include <unicode/uchar.h>
+#include <unicode/uspoof.h>
 
-namespace
+// What a reader sees of a name: letters that look alike in any alphabet are one, and capitals, marks and spaces make no difference.
+static std::string LookOf(const std::string& name)
 {
-// Blanks, and characters that only direct others.
-const struct { char32_t first, last; } invisible[] = {
-    {0, 0x20},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160}, {0x17B4, 0x17B5},
-    {0x180B, 0x180F}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},
-    {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}, {0xE0000, 0xE0FFF},
-};
-
-// What other alphabets have for the letters of ComputerDriver::mark.
-const struct { char letter; std::u32string_view looksAlike; } doubles[] = {
-    {'C', U"\u0421\u0441\u03F9\u03F2\u216D\u217D\uFF23\uFF43"},
-    {'P', U"\u0420\u0440\u03A1\u03C1\uFF30\uFF50"},
-    {'U', U"\u054D\u057D\u03C5\u222A\uFF35\uFF55"},
-    {'[', U"\uFF3B\u3010"},
-    {']', U"\uFF3D\u3011"},
-};
-
-// What can be seen of it, in capitals.
-std::string LookOf(std::string_view name)
-{
-    std::string look;
-    while (!name.empty())
+    static const USpoofChecker* const checker = []
     {
-        const Utf8Character character = FirstCharacter(name);
-        name.remove_prefix(std::max<size_t>(character.bytes, 1));
-        if (std::ranges::any_of(invisible, [&](const auto& range) { return range.first <= character.code && character.code <= range.last; }))
-            continue;
-        const auto alike = std::ranges::find_if(doubles, [&](const auto& one) { return one.looksAlike.find(character.code) != one.looksAlike.npos; });
-        look += alike == std::end(doubles) ? AsUtf8(character.code) : std::string(1, alike->letter);
+        UErrorCode status = U_ZERO_ERROR;
+        const USpoofChecker* opened = uspoof_open(&status);
+        return U_SUCCESS(status) ? opened : throw std::runtime_error("ICU has no table of letters that look alike");
+    }();
+    std::string skeleton(16 * name.size() + 1, '\0');  // some letters become several
+    UErrorCode status = U_ZERO_ERROR;
+    skeleton.resize(size_t(std::max(uspoof_getSkeletonUTF8(checker, 0, name.data(), int(name.size()), skeleton.data(), int(skeleton.size()),
+                                                           &status), 0)));
+    std::string look;
+    for (std::string_view left = skeleton; !left.empty();)
+    {
+        const Utf8Character next = FirstCharacter(left);
+        left.remove_prefix(std::max<size_t>(next.bytes, 1));
+        if (!u_isUWhiteSpace(UChar32(next.code)) && (U_MASK(u_charType(UChar32(next.code))) & (U_GC_M_MASK | U_GC_C_MASK)) == 0)
+            look += AsUtf8(char32_t(u_toupper(UChar32(next.code))));
     }
-    return InCapitals(look);
-}
+    std::ranges::replace(look, 'L', 'I');              // a small l is a capital i
+    return look;
 }
 
-bool MayPlayerBeCalled(std::string_view name)
+// Nor "CPU Rook", "-cpu- Rook" and "Rook [CPỤ]".
+bool MayPlayerBeCalled(const std::string& name)
+{
+    constexpr std::string_view mark = ComputerDriver::mark, letters = mark.substr(1, 3);
+    const std::string look = LookOf(name);
+    const size_t begin = std::min(look.find_first_not_of("[]<>{}-_.:;~+*\"\\"), look.size());
+    return MultiplayerUtils::IsValidName(name) && !look.substr(begin).starts_with(letters) && look.find(mark) == look.npos;
+}
+
+bool TakeName(Sql& sql, int64_t account, const std::string& name)
 {
     const std::string look = LookOf(name);
-    return MultiplayerUtils::IsValidName(name) && !look.empty() && look.find(ComputerDriver::mark) == look.npos;
+    if (sql.Row("SELECT 1 FROM mpNames WHERE look = ? AND account != ?", look, account))
+        return false;
+    sql.Run("REPLACE INTO mpNames VALUES (?, ?)", look, account);
+    sql.Run("UPDATE mpPlayers SET name = ? WHERE account = ?", name, account);
+    return true;
+}
+
+void NameAnew(Sql& sql, int64_t account, const std::string& wish)
+{
+    constexpr int mostNamesakes = 9, numbers = 10'000;
+    for (int copy = 1; copy <= mostNamesakes; ++copy)
+        if (const std::string name = copy == 1 ? wish : fmt::format("{} {}", wish, copy); MayPlayerBeCalled(name) && TakeName(sql, account, name))
+            return;
+    for (int64_t number = account * 7919 % numbers; !TakeName(sql, account, fmt::format("Racer {:04}", number));)
+        number += numbers;
+}
+
+void NameWhoHasNone(Sql& sql)
+{
+    for (const SqlRow& player : sql.Rows("SELECT account, name FROM mpPlayers WHERE account > 0 AND account NOT IN (SELECT account FROM mpNames)"))
+        NameAnew(sql, player.Long(0), player.Text(1));
 }

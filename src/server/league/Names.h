@@ -1,5 +1,8 @@
 #pragma once
-#include <string_view>
+// Names under which players know each other. No two on a server look alike, and nobody passes for a computer driver.
+#include "server/Sql.h"
 
-// By the game's own rule, and so that everybody can see who it is: not a name of blanks, nor one that looks like a computer driver's.
-bool MayPlayerBeCalled(std::string_view name);
+bool MayPlayerBeCalled(const std::string& name);
+bool TakeName(Sql& sql, int64_t account, const std::string& name);     // false: another player's looks the same
+void NameAnew(Sql& sql, int64_t account, const std::string& wish);     // that, or one like it, or "Racer" and a number
+void NameWhoHasNone(Sql& sql);                                         // of a server from a time when names were not looked at

@@ -84,7 +84,7 @@ public:
         for (int i = 0; i < faceCount; ++i)                  // rather the wrong weight than nothing
             if (fontFiles[i].bold != bold && Has(i, character))
                 return i;
-        return bold ? 1 : 0;
+        return bold ? 3 : 2;                                 // whose sign for what it lacks can be seen
     }
 
     FT_Library library() const { return m_library; }
