@@ -289,7 +289,8 @@ TEST_CASE_FIXTURE(Listener, "who speaks after a race has the road behind him, no
     REQUIRE(RunUntil([&] { return result() && result()->isAnimationFinished(); }, 30));
     HearOut();
     CHECK(result()->Get<CanvasGroup>()->alpha == 1);
-    GameStoryManager::AddGameEvent({.targetPlace = HintPlace::RaceResults, .dialog = {{.characterId = 1, .messageLocKey = "#story_buy_car_1"}}});
+    GameStoryManager::AddGameEvent({.targetPlace = HintPlace::RaceResults,
+                                    .dialog = {{.characterId = 1, .messageLocKey = "#story_buy_car_1"}}});
     Run(1);
     CHECK(result()->Get<CanvasGroup>()->alpha == 0);
     HearOut();

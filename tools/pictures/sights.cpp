@@ -51,7 +51,8 @@ Sight Judge(Driver& game, const BaseCar& car)
     constexpr int ground = height * 2 / 5;             // the lower part of a picture always shows the road before the car
     const Camera& camera = *Camera::Main();
     const Vector3 middle = car.transform().PointToWorld(car.bounds.center);
-    const Vector3 seen = camera.WorldToViewport(middle), roof = camera.WorldToViewport(middle + camera.transform().up() * car.bounds.extents.y);
+    const Vector3 seen = camera.WorldToViewport(middle);
+    const Vector3 roof = camera.WorldToViewport(middle + camera.transform().up() * car.bounds.extents.y);
     const Vector2 reach = Vector2(height, height) * std::abs(roof.y - seen.y) * 0.8f, at = Vector2(seen) * Vector2(width, height);
     Time::SetTimeScale(0);
     const Picture whole = LookFrom(game, camera, 0.1f), cut = LookFrom(game, camera, std::max(seen.z - Length(car.bounds.extents), 0.2f));
@@ -145,8 +146,8 @@ int Race(int stage, int seed, bool isBeside)
         if (!isGood)
         {
             ++bad;
-            fmt::print("{} seed {} {} {:.0f} s: {:.0f} % covered, {:.0f} % of the car hidden, {:.0f} m over the road, {:.0f} km/h\n", stage, seed, isResult ? "result" : "race", time,
-                       sight.covered * 100, sight.hidden * 100, height, car.curSpeedKPH());
+            fmt::print("{} {} {:.0f} s: {:.0f} % covered, {:.0f} % of the car hidden, {:.0f} m over the road, {:.0f} km/h\n", stage,
+                       isResult ? "result" : "race", time, sight.covered * 100, sight.hidden * 100, height, car.curSpeedKPH());
         }
         sheets.Add(picture, isGood);
     };
@@ -163,7 +164,7 @@ int Race(int stage, int seed, bool isBeside)
     }
     if (!game.RunUntil<RaceResultState>(60))
     {
-        fmt::print("{} seed {}: no result\n", stage, seed);
+        fmt::print("{}: no result\n", stage);
         return bad;
     }
     const double end = Time::Now();
@@ -172,7 +173,7 @@ int Race(int stage, int seed, bool isBeside)
         game.Run(after - float(Time::Now() - end));
         look(true, Time::Now() - end);
     }
-    fmt::print("{} seed {}: {} of {} pictures are bad\n", stage, seed, bad, taken);
+    fmt::print("{}: {} of {} pictures are bad\n", stage, bad, taken);
     return bad;
 }
 }

@@ -11,8 +11,8 @@ DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to
          FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),
          FIELD(glows), FIELD(lit));
-DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(isOverRoad), FIELD(isBent), FIELD(bodies), FIELD(isTree), FIELD(isLight),
-         FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
+DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(isOverRoad), FIELD(isBent), FIELD(bodies), FIELD(isTree),
+         FIELD(isLight), FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
          FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant), FIELD(tints));
