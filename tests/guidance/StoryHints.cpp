@@ -283,16 +283,14 @@ TEST_CASE("a button that is pointed at is the only one, and does its own work af
 
 TEST_CASE_FIXTURE(Listener, "who speaks after a race has the road behind him, not the numbers")
 {
+    Press("story");
+    Run(1);
+    HearOut();                                         // the greeting
     StartStage();
     DriveToEnd();
     const auto result = [] { return FindComponent<UIRaceResultsDetailed>(); };
     REQUIRE(RunUntil([&] { return result() && result()->isAnimationFinished(); }, 30));
-    HearOut();
-    CHECK(result()->Get<CanvasGroup>()->alpha == 1);
-    GameStoryManager::AddGameEvent({.targetPlace = HintPlace::RaceResults,
-                                    .dialog = {{.characterId = 1, .messageLocKey = "#story_buy_car_1"}}});
-    Run(1);
-    CHECK(result()->Get<CanvasGroup>()->alpha == 0);
+    CHECK(RunUntil([&] { return result()->Get<CanvasGroup>()->alpha == 0; }, 3));      // after his first win there is a word for him
     HearOut();
     Run(1);
     CHECK(result()->Get<CanvasGroup>()->alpha == 1);
