@@ -16,7 +16,7 @@ void main()
     float distance = length(seen), far = (distance - _RR_NearClipPlane) / (_RR_FarClipPlane - _RR_NearClipPlane);
     vec3 paint = color.rgb * _Color.rgb * (SkyLight(up) + SunLight(up) * 0.7);
 #ifdef NIGHT_MODE_ON
-    paint = mix(vec3(1.0, 0.84, 0.48), paint, color.a);
+    paint = mix(vec3(1.0, 0.84, 0.48), paint, step(0.05, color.a));
 #endif
     shade = vec4(paint, 1.0) * clamp((1.0 - far) * 3.0, 0.0, 1.0);
     texturePoint = vec3(uv, -seen.z);

@@ -60,6 +60,7 @@
 #include "garage/GarageEvents.h"
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
+#include "guidance/story/EndingState.h"
 #include "guidance/tutorials/MovieState.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
@@ -111,6 +112,7 @@ static void AddStates()
     states.AddState<WorldMapReloadState>();
     states.AddState<LoadRaceState>();
     states.AddState<MovieState>(nullptr, MovieState::sceneName);
+    states.AddState<EndingState>(nullptr, EndingState::sceneName);
     states.AddState<LoadTutorialRaceState>();
     states.AddState<RaceReloadState>();
     states.AddState<RaceRestartState>();

@@ -51,6 +51,7 @@ struct SoundManagerFmod
     static void SetMusicVolumeValue(float volume);
     static void SetSoundFxVolume(float volume);        // interface, effects and engines
 
+    static void SetWorldVolume(float share);           // of engines and effects, beside the player's own volume
     static void MuteFxSounds();                        // engines and effects
     static void UnmuteFxSounds();
     static void MuteMusic();                           // and the interface

@@ -4,6 +4,8 @@
 #include "data/tuning/GlobalParams.h"
 #include "engine/sound/Sound.h"
 
+static constexpr std::string_view worldClips = "mixer:/Sound Volume/World";
+
 void SoundManagerFmod::SetMusicVolumeValue(float volume)
 {
     Bus(MusicBus).volume = GlobalParams::instance().fmod.volumeMultiplierMusic * volume;
@@ -15,6 +17,12 @@ void SoundManagerFmod::SetSoundFxVolume(float volume)
     Bus(UiBus).volume = factors.volumeMultiplierUI * volume;
     Bus(FxBus).volume = factors.volumeMultiplierFX * volume;
     Bus(EngineBus).volume = factors.volumeMultiplierEngine * volume;
+}
+
+void SoundManagerFmod::SetWorldVolume(float share)
+{
+    for (const std::string_view bus : {EngineMuteVolume, FxMuteVolume, worldClips})
+        Bus(bus).volume = share;
 }
 
 void SoundManagerFmod::MuteFxSounds() { Bus(EngineMuteVolume).mute = Bus(FxMuteVolume).mute = true; }
@@ -44,7 +52,7 @@ void SoundManager::SetVolume(std::string_view parameterName, float ratio)
 
 void SoundManager::SetAudioListenerPause(bool pause)
 {
-    Bus("mixer:/Sound Volume/World").mute = pause;
+    Bus(worldClips).mute = pause;
 }
 
 void SoundManager::SetMute(bool mute)

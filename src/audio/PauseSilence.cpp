@@ -16,9 +16,10 @@ void PauseSilence::Awake()
     });
 }
 
-// The buses outlive a game that ends in a pause.
+// The buses outlive a game that ends in a pause, or behind a result.
 void PauseSilence::OnDestroy()
 {
+    SoundManagerFmod::SetWorldVolume(1);
     SoundManagerFmod::UnmuteSounds();
     SoundManager::SetAudioListenerPause(false);
 }

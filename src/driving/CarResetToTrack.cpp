@@ -106,6 +106,14 @@ bool CarResetToTrack::IsInWater() const
     return false;
 }
 
+bool CarResetToTrack::IsOffRoad() const
+{
+    constexpr float verge = 2, deepest = 3;            // metres
+    const PositionOnTrack& place = *m_baseCar->positionOnTrack;
+    return !place.trackItem || std::abs(place.acrossTrackSpline) > place.trackItem->GetRoadWidth() / 2 + verge ||
+           -place.GetHeightAboveTrack() > deepest || Dot(m_baseCar->state.up, place.basisNormal) < 0.5f || IsInWater();
+}
+
 bool CarResetToTrack::IsInTrouble(float delta)
 {
     return IsTooSlow(delta) || IsWrongWay();

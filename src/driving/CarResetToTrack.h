@@ -15,6 +15,8 @@ public:
     void AddResetIgnoreTypes(std::initializer_list<ResetType> types);    // All: every reason but Other
     bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
+    bool IsOffRoad() const;                            // or it lies there on its side, in water, or at the foot of a cliff
+
     // Puts the car on a free place of a lane ahead, at once, but behind whoever is ahead of it. False when there is none.
     bool DoReset();
 

@@ -1,6 +1,7 @@
 #include "race/RaceManager.h"
 #include "audio/Audio.h"
 #include "data/records/StageRecords.h"
+#include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
@@ -121,6 +122,18 @@ void RaceManager::FixedUpdate()
         m_raceTime += Time::FixedStep;
     m_race->OnFixedUpdate(raceTime());
     cars.FixedUpdate(Time::FixedStep);
+    if (m_ended)
+        PutBackAfterRace();
+}
+
+// The player looks at his car for as long as the result is open, and nobody offers him to put it back.
+void RaceManager::PutBackAfterRace()
+{
+    constexpr float patience = 1.5f;                   // seconds; it may still land on its wheels
+    CarResetToTrack* reset = cars.playerCar ? cars.playerCar->Get<CarResetToTrack>() : nullptr;
+    m_offRoadFor = reset && reset->IsOffRoad() ? m_offRoadFor + Time::FixedStep : 0;
+    if (m_offRoadFor > patience && reset->DoReset())
+        m_offRoadFor = 0;
 }
 
 void RaceManager::Update()

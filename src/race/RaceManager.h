@@ -60,6 +60,7 @@ public:
     int racersCount() const { return int(GetAllRaceInfo().size()); }
 
 private:
+    void PutBackAfterRace();
     void UpdatePositions();
     void PassGates();
     void PassNextGate(RacerCarRaceInfo& info);
@@ -69,6 +70,7 @@ private:
     Ref<CheckpointManager> m_checkpoints;
     bool m_started = false, m_ended = false;
     double m_raceTime = 0;
+    float m_offRoadFor = 0;                            // seconds, of the player after the race
     Subscription m_carsStepped, m_carsUpdated;
 };
 

@@ -7,8 +7,9 @@ void LoadRace();                   // not from inside a change of state
 void RestartRace();                // the same one, from its menu
 void LeaveRace();                  // to the map, before its end
 
-// The remembered race in the scene that is loaded, without its states and screens. It never starts, so it counts for nothing.
-bool BuildRaceForFilm();
+// A race on that stage in the scene that is loaded, without its states and screens: its cars roll, and the race cameras see the
+// player's. It never starts, so it counts for nothing. The stage must outlive it.
+bool BuildRaceForFilm(const StageMetaVask& stage);
 void DestroyRaceForFilm();
 
 template<class State>

@@ -1,6 +1,7 @@
 #include "raceui/RaceStates.h"
+#include "audio/Audio.h"
 #include "audio/MusicPlayer.h"
-#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/sidemodes/FreeRaceInfo.h"
 #include "core/DependencyInjector.h"
@@ -163,11 +164,18 @@ void LeaveRace()
     ForceExitAndChangeState<WorldMapRootState>();
 }
 
-bool BuildRaceForFilm()
+bool BuildRaceForFilm(const StageMetaVask& stage)
 {
+    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::STORY);
+    DynamicModelManager::Get<CurrentLevelData>()->Init(stage, {});
     if (!BuildRace())
         return false;
     GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
+    ForEachRacer(&RacerCar::StartIntro);
+    CameraSwitch& cameras = MakeRaceCameras();
+    cameras.SetTarget(RaceGameCtx::SafeGetPlayerCar()->baseCar.get());
+    cameras.ActivateRaceCamera();
+    cameras.UpdateView(true);
     return true;
 }
 
@@ -354,6 +362,19 @@ void RaceResultState::OnEnter()
     else
         screens.Push<UIRaceResultsDetailed>();
     screens.MakeCurrentSetupUnescapable();
+}
+
+// The car rolls on behind the numbers, but steps back behind the music.
+void RaceResultState::OnUpdate()
+{
+    constexpr float quiet = 0.12f, fade = 3;           // share; seconds from full volume to none
+    if (m_worldVolume > quiet)
+        SoundManagerFmod::SetWorldVolume(m_worldVolume = std::max(m_worldVolume - Time::UnscaledDelta() / fade, quiet));
+}
+
+void RaceResultState::OnExit()
+{
+    SoundManagerFmod::SetWorldVolume(m_worldVolume = 1);
 }
 
 // Once more

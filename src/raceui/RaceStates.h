@@ -60,6 +60,11 @@ class RaceResultState : public BaseState
 {
 public:
     void OnEnter() override;
+    void OnUpdate() override;
+    void OnExit() override;
+
+private:
+    float m_worldVolume = 1;
 };
 
 // Stands outside the race, so that all of it is made anew. Its three kinds differ only for whoever counts them.

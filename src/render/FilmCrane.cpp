@@ -55,16 +55,20 @@ void FilmCrane::LateUpdate()
         m_running = nullptr;
         return;
     }
+    const PositionOnTrack& road = *car->positionOnTrack;
     if (std::exchange(m_running, film->track.get()) != film->track.get())
-        m_side = Across(*car->positionOnTrack, car->transform().position()) < 0 ? -1 : 1;
+    {
+        m_way = Dot(car->transform().forward(), road.basisFront) < 0 ? -1 : 1;
+        m_side = Across(road, car->transform().position()) * m_way < 0 ? -1 : 1;
+    }
     Carry(*film, *car);
 }
 
 void FilmCrane::Carry(const CameraTrackPlayer& film, const BaseCar& car)
 {
-    // Upright on the road however the body rolls and dives.
-    const Vector3 up = car.positionOnTrack->basisNormal, nose = car.transform().forward();
-    const Matrix4 toWorld = Pose(car.transform().position(), LookRotation(nose - up * Dot(nose, up), up),
+    // Along the road however the car stands on it, rolls and dives: from the side of a narrow one there would be no room.
+    const Vector3 up = car.positionOnTrack->basisNormal;
+    const Matrix4 toWorld = Pose(car.transform().position(), LookRotation(car.positionOnTrack->basisFront * m_way, up),
                                  Vector3(m_side, 1, 1) * std::max(car.length() / filmedLength, 0.95f));
     const CameraKey key = film.track->At(film.time());
     const Vector3 eye = OverCars(OverRoad(TransformPoint(toWorld, key.position), car), car);

@@ -19,5 +19,6 @@ private:
     void Carry(const CameraTrackPlayer& film, const BaseCar& car);
 
     const void* m_running = nullptr;                   // the track, to notice a new one
+    float m_way = 1;                                   // -1: the car looks back along the road
     float m_side = 1;                                  // -1: mirrored
 };

@@ -12,9 +12,11 @@
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "guidance/story/EndingState.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "persistence/Persistence.h"
 #include "race/RaceSummary.h"
+#include "raceui/results/UIRaceResultsDetailed.h"
 #include "support/Folder.h"
 
 namespace
@@ -277,6 +279,42 @@ TEST_CASE("a button that is pointed at is the only one, and does its own work af
         CHECK(game.IsOpen(c.opens));
         CHECK(game.errors == 0);
     }
+}
+
+TEST_CASE_FIXTURE(Listener, "who speaks after a race has the road behind him, not the numbers")
+{
+    Press("story");
+    Run(1);
+    HearOut();                                         // the greeting
+    StartStage();
+    DriveToEnd();
+    const auto result = [] { return FindComponent<UIRaceResultsDetailed>(); };
+    REQUIRE(RunUntil([&] { return result() && result()->isAnimationFinished(); }, 30));
+    CHECK(RunUntil([&] { return result()->Get<CanvasGroup>()->alpha == 0; }, 3));      // after his first win there is a word for him
+    HearOut();
+    Run(1);
+    CHECK(result()->Get<CanvasGroup>()->alpha == 1);
+}
+
+TEST_CASE_FIXTURE(Listener, "the last key is handed over on the road, and who quits in the film after it sees it again, once")
+{
+    const auto hearOutToFilm = [this] { return RunUntil([&] { return Shown("skip") || (FollowGuide(), false); }, 60); };
+    WinSampleChapters(6);
+    GameStoryManager::ProcessCampaignRaceFinished(*StageUtils::GetStageMeta(500612), true);
+    REQUIRE(RunUntil<EndingState>(5));
+    REQUIRE(hearOutToFilm());
+    Run(12);                                           // into the second road
+    CHECK(Words("place") == LocDB::Get("#chain_name_5001"));
+    Restart();
+    REQUIRE(hearOutToFilm());
+    REQUIRE(RunUntil([] { return Shown("career"); }, 120));
+    Press("goOn", MenuDevice::Gamepad);
+    CHECK(RunUntil<WorldMapState>(5));
+    Run(0.5f);
+    Restart();
+    Run(2);
+    CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(Listener, "a button that goes while it is pointed at lets the player go too")

@@ -49,6 +49,38 @@ TEST_CASE("every kind of campaign race ends with a result")
     }
 }
 
+TEST_CASE("behind the result the cars stand on the road, however long it is open")
+{
+    for (const StageType kind : {StageType::Race, StageType::SoloRace, StageType::Knockout})
+    {
+        INFO(ToString(kind));
+        WholeRace run(FirstStage(kind), 1);
+        run.Drive(200);
+        REQUIRE(run.race().raceEnded());
+        run.Run(150);                                  // the road's end is 25 to 75 seconds away
+        for (int i = 0; i < run.race().cars.racerCarsCount(); ++i)
+        {
+            const BaseCar& car = *run.race().cars.GetRacerCar(i)->baseCar;
+            CHECK(std::abs(car.positionOnTrack->GetHeightAboveTrack()) < 1);
+            CHECK(car.curSpeedKPH() < 1);
+        }
+    }
+}
+
+TEST_CASE("who ends a race on his roof beside the road finds his car on its wheels behind the result")
+{
+    WholeRace run(FirstStage(StageType::SoloRace), 1);
+    run.Drive(10);
+    BaseCar& car = *run.player().baseCar;
+    const PositionOnTrack& road = *car.positionOnTrack;
+    car.SetSpawnPosition(road.basisOrigin + road.basisRight * 14.0f + Up, Euler(0, 0, 180), {});
+    run.race().EndRace();
+    run.Run(10);
+    CHECK(car.state.up.y > 0.9f);
+    CHECK(std::abs(road.acrossTrackSpline) < road.trackItem->GetRoadWidth() / 2);
+    CHECK(car.curSpeedKPH() < 1);
+}
+
 TEST_CASE("the same seed gives the same race, another one another")
 {
     const auto race = [](int seed)

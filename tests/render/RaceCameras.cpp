@@ -232,14 +232,19 @@ TEST_CASE("soft ground shakes the view, a smooth road does not")
 
 TEST_CASE("every film shows the whole car, from over the road and outside all cars")
 {
-    const struct { const char* name; float x; Vector3 size; bool amongTrucks; } cases[] = {
-        {"a small car on the left", -3.6f, {1.65f, 1.55f, 3.5f}, false},
-        {"a long car on the right", 3.6f, {2.05f, 1.45f, 5.1f}, false},
-        {"between trucks", 0, {1.8f, 1.45f, 4.3f}, true},
+    const struct { const char* name; float x; Vector3 size; bool amongTrucks; float turned; } cases[] = {
+        {"a small car on the left", -3.6f, {1.65f, 1.55f, 3.5f}, false, 0},
+        {"a long car on the right", 3.6f, {2.05f, 1.45f, 5.1f}, false, 0},
+        {"between trucks", 0, {1.8f, 1.45f, 4.3f}, true, 0},
+        {"spun round on the right", 3.6f, {1.8f, 1.45f, 4.3f}, false, 180},
+        {"across the left lane", -3, {1.8f, 1.45f, 4.3f}, false, 95},
     };
     for (const char* name : {"RaceIntro1", "RaceIntro2", "RaceIntro3", "RaceFinish1", "RaceFinish2"})
         for (const auto& c : cases)
         {
+            const std::shared_ptr<const CameraTrack> film = LoadResource<CameraTrack>(std::string("Cutscenes/") + name);
+            if (c.turned != 0 && film->wrap == TrackWrap::None)
+                continue;                              // nobody is spun round before the start
             INFO(std::string(name), ": ", std::string(c.name));
             TestRace race;
             BaseCar& car = *race.AddRacer<PlayerCar>(c.x, 100, 25).baseCar;
@@ -252,8 +257,12 @@ TEST_CASE("every film shows the whole car, from over the road and outside all ca
             CutsceneManager& films = NewObject("films").Add<CutsceneManager>();
             CameraSwitch& cameras = MakeCamerasWithoutProfile();
             cameras.SetTarget(&car);
+            if (c.turned != 0)                         // and stands where he came to rest
+            {
+                race.drivers->Shutdown();
+                car.SetSpawnPosition({c.x, 0, 100}, Euler(0, c.turned, 0), {});
+            }
             race.Run(0.1f);
-            const std::shared_ptr<const CameraTrack> film = LoadResource<CameraTrack>(std::string("Cutscenes/") + name);
             bool isOver = false;
             films.Play(film, car.object(), [&] { isOver = true; });
             Camera& camera = *Camera::Main();

@@ -1,12 +1,12 @@
 #include "data/records/StoryRecords.h"
 
 DESCRIBE_ENUM(GameStoryHintAppearPlace, None, InPlace, WorldMap, WorldMapWithContext, Story, Multiplayer, TimedEvent,
-              FreeRide, ChapterScreen, Garage, GarageWithContext, RaceStart, RaceResults);
+              FreeRide, ChapterScreen, Garage, GarageWithContext, RaceStart, RaceResults, Ending);
 DESCRIBE_ENUM(GameStoryHintHighlightType, None, Back, Shop, VIP, Campaign, ChapterReward, XRace, MonoRace, RandomRace,
               Garage, CarTiles, CarDelivery, CarDeliveryConfirmation, Upgrades, UpgradeFirst,
               UpgradeSkipWithGoldButton, Inventory);
 DESCRIBE_ENUM(GameStoryHintActionType, None, GrantSoft, OpenGarage, OpenWorldMap, EnqueueNextStoryHint,
-              OpenGarageWithHiddenCar);
+              OpenGarageWithHiddenCar, PlayEnding);
 DESCRIBE_ENUM(GameStoryHintOpenConditionType, None, CompaignRaceCompleted, NewChapterOpened, NewUpgradeAvailable,
               UpgradeCompleted, LowCarsRating, FailsSequence, FirstEnterToGarage, StageSelected, StageStarted,
               TimedEventEnter);

@@ -7,6 +7,7 @@ enum class GameStoryHintAppearPlace : int
 {
     None = -1, InPlace = 3, WorldMap = 100, WorldMapWithContext = 101, Story = 110, Multiplayer = 120, TimedEvent = 130,
     FreeRide = 140, ChapterScreen = 200, Garage = 300, GarageWithContext = 301, RaceStart = 400, RaceResults = 500,
+    Ending = 600,
 };
 
 enum class GameStoryHintHighlightType : int
@@ -19,6 +20,7 @@ enum class GameStoryHintHighlightType : int
 enum class GameStoryHintActionType : int
 {
     None, GrantSoft = 1000, OpenGarage = 1001, OpenWorldMap = 1002, EnqueueNextStoryHint = 1003, OpenGarageWithHiddenCar = 1004,
+    PlayEnding = 1005,
 };
 
 enum class GameStoryHintOpenConditionType : int

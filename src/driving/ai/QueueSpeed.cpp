@@ -1,8 +1,10 @@
 #include "driving/ai/QueueSpeed.h"
 #include "driving/BaseCar.h"
 #include "driving/CarHealth.h"
+#include "driving/CarUtils.h"
 #include "driving/RacerCar.h"
 #include "race/Race.h"
+#include "track/Track.h"
 
 // The one wants to ram the other, who won't wait behind him.
 static bool IsHunt(const BaseCar& hunter, const BaseCar& prey)
@@ -15,6 +17,18 @@ static bool HasArrived(const BaseCar& car)
     return car.cachedRacerCar && RaceGameCtx::IsCarFinished(*car.cachedRacerCar);
 }
 
+// The road ends a good kilometre behind the finish. Who has arrived rolls on, and stands before he could see that.
+static float GetRollOutSpeed(const BaseCar& car)
+{
+    constexpr float decel = 3, sight = 250;                    // m/s², metres
+    const IBaseTrack* track = CurrentTrack();
+    const TrackItem* last = track && track->length() ? track->GetLastTrackItem() : nullptr;
+    if (!last)
+        return CarUtils::NoSpeedLimit;
+    const float room = last->distanceFromStart + last->length - sight - car.positionOnTrack->distanceFromStart;
+    return std::sqrt(2 * decel * std::max(room, 0.0f));
+}
+
 float GetQueueSpeed(const BaseCar& car)
 {
     constexpr float sight = 120, room = 2, sideRoom = 0.1f;    // metres
@@ -22,7 +36,7 @@ float GetQueueSpeed(const BaseCar& car)
     const bool hasArrived = HasArrived(car);                   // then he keeps his lane
     const float slowest = hasArrived ? 0 : 4;                  // m/s, or he could not steer round somebody who stands
     const PositionOnTrack& own = *car.positionOnTrack;
-    float allowed = 1000;
+    float allowed = hasArrived ? GetRollOutSpeed(car) : CarUtils::NoSpeedLimit;
     for (int i = 0; i < RaceGameCtx::allCarsCount(); ++i)
     {
         const BaseCar* other = RaceGameCtx::GetBaseCar(i);

@@ -12,6 +12,7 @@
 #include "guidance/screens/GamePause.h"
 #include "guidance/screens/UIHighlightHelper.h"
 #include "guidance/screens/UITutorFadeContext.h"
+#include "guidance/story/EndingState.h"
 #include "guidance/story/GameStoryHintActions.h"
 #include "raceui/RaceStates.h"
 
@@ -55,7 +56,10 @@ bool GameEvent_GameStoryHint::IsOwing() const
     {
         return line.reward.IsEssential() || (line.reward.hiddenUnlockCarId > 0 && !GrantGameStoryCommand::IsCarAlreadyOwned(line.reward));
     };
-    const auto pays = [](const GameStoryHintAction& action) { return action.actionType == GameStoryHintActionType::GrantSoft; };
+    const auto pays = [](const GameStoryHintAction& action)
+    {
+        return action.actionType == GameStoryHintActionType::GrantSoft || action.actionType == GameStoryHintActionType::PlayEnding;
+    };
     const int linesDone = std::min(m_stepsDone, lineCount()), actionsDone = std::min(m_stepsDone, stepCount()) - linesDone;
     return std::any_of(m_hintMeta.dialog.begin() + linesDone, m_hintMeta.dialog.end(), paysInLine) ||
            std::any_of(m_hintMeta.actions.begin() + actionsDone, m_hintMeta.actions.end(), pays);
@@ -78,6 +82,8 @@ bool GameEvent_GameStoryHint::IsCanShowNow(const Place& place)
         return false;
     const bool isAtHome = place.state == State::WorldMap || place.state == State::Garage;
     const At target = m_hintMeta.targetPlace;
+    if (target == At::Ending)
+        return place.screen == Screen::CountedResult || isAtHome;
     if (target != At::None && target != At::RaceResults)               // to a result nobody travels: it is waited for
         return target == At::InPlace || isAtHome;
 
@@ -122,7 +128,10 @@ Task GameEvent_GameStoryHint::Show()
     co_await Until(IsNoSceneComing);
     while (m_stepsDone < stepCount())
     {
-        const Condition hasArrived = Act(m_hintMeta.actions[size_t(m_stepsDone - lineCount())]);
+        const GameStoryHintAction& action = m_hintMeta.actions[size_t(m_stepsDone - lineCount())];
+        if (action.actionType == GameStoryHintActionType::PlayEnding)
+            co_await WatchEnding();                    // first, so that who quits in the middle sees it again
+        const Condition hasArrived = Act(action);
         EndStep();
         if (hasArrived)                                // no wait without need: what ends with this hint is to be saved with its coins
             co_await Until(hasArrived);
@@ -141,6 +150,14 @@ Task GameEvent_GameStoryHint::Show()
         co_await NextFrame();
 }
 
+Task GameEvent_GameStoryHint::WatchEnding()
+{
+    m_lock.reset();
+    States::State<EndingState>()->PlayFilm();
+    co_await Until(IsHintOnWorldMap);
+    m_lock.emplace();
+}
+
 void GameEvent_GameStoryHint::Release()
 {
     StopTasks();
@@ -156,6 +173,7 @@ void GameEvent_GameStoryHint::Travel() const           // all places are next do
     case GameStoryHintAppearPlace::ChapterScreen:
         CampaignsManager::OpenCampaignRaceChain(*ContextOwner::ofState(), -1, RaceContextData::lastCampaignId, true);
         break;
+    case GameStoryHintAppearPlace::Ending: States::Change<EndingState>(); break;
     default: break;
     }
 }

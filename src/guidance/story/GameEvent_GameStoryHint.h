@@ -30,6 +30,7 @@ private:
     Task Show();
     void Travel() const;
     Task Say(int step);
+    Task WatchEnding();
     void EndLine(int step);                            // pays what the line brings; a second call does nothing
     Condition Act(const GameStoryHintAction& action) const;
     void EndStep();

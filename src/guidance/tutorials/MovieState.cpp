@@ -1,5 +1,4 @@
 #include "guidance/tutorials/MovieState.h"
-#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
@@ -7,10 +6,8 @@
 #include "engine/cameratracks/CameraTrack.h"
 #include "guidance/screens/UIMovieContext.h"
 #include "guidance/tutorials/RaceTutors.h"
-#include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "raceui/RaceFlow.h"
-#include "render/CameraSwitch.h"
 
 static constexpr const char* introMovies[] = {"Cutscenes/Intro"};      // camera tracks, round the player's car
 
@@ -55,24 +52,16 @@ bool MovieState::Film()
         return false;
     m_stage = *firstLesson;
     m_stage.finishDistance = 0;                        // they drive on for as long as the player makes up his mind
-    RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(m_stage), CampaignsIds::STORY);
-    DynamicModelManager::Get<CurrentLevelData>()->Init(m_stage, {});
-    if (!BuildRaceForFilm())
+    if (!BuildRaceForFilm(m_stage))
         return false;
     for (int i = 0; i < RaceGameCtx::racerCarsCount(); ++i)
     {
         RacerCar& racer = *RaceGameCtx::GetRacerCar(i);
-        racer.StartIntro();
         racer.StartRace();
         CarUtils::SetControlAsRival(*racer.baseCar);
     }
-    PlayerCar& hero = *RaceGameCtx::SafeGetPlayerCar();
-    CameraSwitch& cameras = MakeRaceCameras();
-    cameras.SetTarget(hero.baseCar.get());
-    cameras.ActivateRaceCamera();
-    cameras.UpdateView(true);
     const auto flight = LoadResource<CameraTrack>(introMovies[m_movieId]);
-    RaceGameCtx::instance->cutsceneManager->Play(flight, hero.object(), [this] { SkipMovie(); });
+    RaceGameCtx::instance->cutsceneManager->Play(flight, RaceGameCtx::SafeGetPlayerCar()->object(), [this] { SkipMovie(); });
     return true;
 }
 

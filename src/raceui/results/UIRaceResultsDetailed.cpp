@@ -297,8 +297,19 @@ void UIRaceResultsDetailed::ShowAll()
 
 void UIRaceResultsDetailed::Update()
 {
+    StepBackForSpeakers();
     if (Input::AnyKeyPressed())
         OnSkipAnimations();
+}
+
+// The story is told over the road, not over a tally of coins.
+void UIRaceResultsDetailed::StepBackForSpeakers()
+{
+    constexpr float fade = 0.25f;                      // seconds
+    const GameNotifyEvent* shown = GameNotifyManager::currentEvent();
+    const float change = Time::UnscaledDelta() / fade * (shown && GameStoryManager::GetHintOf(*shown) ? -1.0f : 1.0f);
+    float& alpha = Get<CanvasGroup>()->alpha;
+    alpha = Clamp01(alpha + change);
 }
 
 void UIRaceResultsDetailed::OnSkipAnimations()

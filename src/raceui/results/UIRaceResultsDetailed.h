@@ -38,6 +38,7 @@ private:
     void ShowAll();
     float ApplyTimeScale(float seconds) const { return m_effectTimeScale * seconds; }
 
+    void StepBackForSpeakers();
     void OnSkipAnimations();
     void OnTapToContinue();
     void OnReplay();

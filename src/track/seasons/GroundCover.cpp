@@ -58,7 +58,13 @@ static void AddStrip(Mesh& mesh, const StripRecipe& strip, Vector2 from, Vector2
             const float tone = 1 + stray() * 0.4f;
             AddTriangle(mesh, a, b, c, {});
             for (size_t k = 0; start + k < mesh.colors.size(); ++k)
-                mesh.colors[start + k] = Shade(Lerp(strip.color, topColor, strip.outline[corners[k]].y / highest), tone);
+            {
+                const float up = strip.outline[corners[k]].y;
+                Color color = Shade(Lerp(strip.color, topColor, up / highest), tone);
+                if (strip.isPlanted)
+                    color.a = 0.45f - std::max(up, 0.0f) / 5;          // Roadside.glsl lays it down
+                mesh.colors[start + k] = color;
+            }
         };
         for (size_t i = 0; i + 1 < before.size(); ++i)
         {

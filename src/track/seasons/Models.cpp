@@ -22,7 +22,7 @@ using Signs = std::map<std::string, SignPaint>;
 class Modeller
 {
 public:
-    Modeller(Mesh& mesh, float roadEdge) : m_mesh(mesh), m_roadEdge(roadEdge) {}
+    Modeller(Mesh& mesh, float roadEdge, bool isTree) : m_mesh(mesh), m_roadEdge(roadEdge), m_isTree(isTree) {}
 
     // The same seed scatters a body alike, near and far.
     void Add(const BodyRecipe& body, int subMesh, const SignPaint& paint, int seed)
@@ -74,6 +74,9 @@ private:
             m_tone += own.z * 0.13f;
         }
         m_place = Pose({}, {}, {side, 1, 1}) * Pose(m_body->at + shift, turn, Vector3(scale));
+        constexpr float crown = 3;                     // metres: what is scattered further are trees of their own
+        const bool isWood = std::max(m_body->scatter.x, m_body->scatter.z) > crown;
+        m_foot = isWood ? Vector2(m_place[3].x, m_place[3].z) : Vector2();
         m_isMirrored = side < 0;
         m_isLit = m_body->glows && (m_body->lit >= 1 || float(random.NextDouble()) < m_body->lit);
     }
@@ -213,12 +216,12 @@ private:
             const Vector2 share(corner.x / m_size.x * ShownPart() + 0.5f, corner.y / m_size.y);
             const Color paint = isGable ? *m_body->gable : Lerp(m_body->color, m_body->topColor.value_or(m_body->color), share.y);
             Color color = Shade(paint, m_tone * mottle * Lerp(0.76f, 1, position.y / 1.5f) * (normal.y < -0.3f ? 0.85f : 1));
-            color.a = m_isLit ? 0 : 1;
+            color.a = m_isLit ? 0 : !m_isTree ? 1 : m_body->isSolid ? 0.75f : 0.5f;        // Roadside.glsl draws trees in
             m_mesh.subMeshes[m_subMesh].push_back(uint32_t(m_mesh.positions.size()));
             m_mesh.positions.push_back(position);
             m_mesh.normals.push_back(normal);
             m_mesh.colors.push_back(color);
-            m_mesh.uvs[0].push_back(m_paint->wall == Vector2() ? share : PlaceOnWall(corner, face));
+            m_mesh.uvs[0].push_back(m_isTree ? m_foot : m_paint->wall == Vector2() ? share : PlaceOnWall(corner, face));
         }
     }
 
@@ -238,11 +241,13 @@ private:
 
     Mesh& m_mesh;
     const float m_roadEdge;
+    const bool m_isTree;
     RandomSequence m_random{0};
     const SignPaint* m_paint = nullptr;
     const BodyRecipe* m_body = nullptr;
     size_t m_subMesh = 0;
     Matrix4 m_place;                           // these are of the copy that is being made
+    Vector2 m_foot;                            // of the tree that it belongs to
     Vector3 m_size;
     float m_tone = 1;
     bool m_isMirrored = false, m_isLit = false;
@@ -265,7 +270,7 @@ template<class Belongs>
 std::shared_ptr<Mesh> MakeMesh(const Model& model, const Signs& signs, float roadEdge, Vector3 origin, Belongs belongs)
 {
     auto mesh = NewMesh(model.recipe->name.c_str());
-    Modeller modeller(*mesh, roadEdge);
+    Modeller modeller(*mesh, roadEdge, model.recipe->isTree);
     for (const BodyRecipe& body : model.recipe->bodies)
     {
         if (!belongs(body))

@@ -11,13 +11,13 @@ DESCRIBE(BodyRecipe, FIELD(shape), FIELD(seen), FIELD(size), FIELD(at), FIELD(to
          FIELD(sides), FIELD(rough), FIELD(isOpen), FIELD(isSolid), FIELD(spin), FIELD(swing), FIELD(count), FIELD(rows),
          FIELD(step), FIELD(rowStep), FIELD(scatter), FIELD(isPaired), FIELD(color), FIELD(topColor), FIELD(gable), FIELD(sign),
          FIELD(glows), FIELD(lit));
-DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(isOverRoad), FIELD(isBent), FIELD(bodies), FIELD(isLight),
-         FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
+DESCRIBE(ModelRecipe, FIELD(name), FIELD(seenAt), FIELD(nearAt), FIELD(isOverRoad), FIELD(isBent), FIELD(bodies), FIELD(isTree),
+         FIELD(isLight), FIELD(nightLight), FIELD(nightLightAt), FIELD(smoke), FIELD(smokeAt), FIELD(category));
 DESCRIBE(ModelRecipes, FIELD(signs), FIELD(models));
 DESCRIBE(ThingRecipe, FIELD(model), FIELD(count), FIELD(inRow), FIELD(side), FIELD(across), FIELD(along),
          FIELD(size), FIELD(turn), FIELD(turnsFreely), FIELD(chance), FIELD(variant), FIELD(tints));
 DESCRIBE(StripRecipe, FIELD(side), FIELD(from), FIELD(to), FIELD(steps), FIELD(count), FIELD(step), FIELD(outline), FIELD(rough),
-         FIELD(sag), FIELD(color), FIELD(topColor));
+         FIELD(sag), FIELD(isPlanted), FIELD(color), FIELD(topColor));
 DESCRIBE(FieldRecipe, FIELD(side), FIELD(across), FIELD(along), FIELD(isPaved), FIELD(color));
 DESCRIBE(GrassRecipe, FIELD(count), FIELD(blades), FIELD(across), FIELD(height), FIELD(width), FIELD(color), FIELD(topColor));
 DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(goesOnBefore), FIELD(goesOnAfter), FIELD(roughness),

@@ -79,6 +79,7 @@ struct ModelRecipe                             // something beside the road; it 
     bool isOverRoad = false;                   // its middle is that of the road, and its width follows it, see SpreadOver
     bool isBent = false;                       // it follows the road's curve, as a cable from piece to piece must; never solid
     std::vector<BodyRecipe> bodies;
+    bool isTree = false;                       // it shrinks where it would hide a car that has left the road
     bool isLight = false;                      // it shines, and is there only at night
     std::string nightLight;                    // a template in Prefabs/Lights: the glow that it has at night,
     Vector3 nightLightAt;                      // and where
@@ -122,6 +123,7 @@ struct StripRecipe                             // something long that follows th
     std::vector<Vector2> outline;              // from its left over its top to its right
     float rough = 0;
     float sag = 0;                             // above 0: it hangs between its ends, by so much
+    bool isPlanted = false;                    // it lies down where it would hide a car that has left the road
     Color color;
     std::optional<Color> topColor;
 };
