@@ -50,7 +50,7 @@ struct ServerTime : TestProfile
         results.clear();
         server.asked = 0;
     }
-    void Reply(const std::string& date) { server.onNext({WebResult::Answered, 200, {{"Date", date}}}); }
+    void Reply(const std::string& date) { server.onNext({.result = WebResult::Answered, .status = 200, .headers = {{"Date", date}}}); }
     void Focus() { static_cast<Component&>(syncer).OnApplicationFocus(true); }
 };
 }
@@ -58,12 +58,12 @@ struct ServerTime : TestProfile
 TEST_CASE_FIXTURE(ServerTime, "the time in an answer")
 {
     const struct { std::string name; WebAnswer answer; int64_t seconds; } cases[] = {
-        {"good", {WebResult::Answered, 200, {{"date", someDate}}}, someSeconds},
-        {"without a date", {WebResult::Answered, 200, {}}, -1},
-        {"not a date", {WebResult::Answered, 200, {{"Date", "yesterday"}}}, -1},
-        {"of another zone", {WebResult::Answered, 200, {{"Date", "Thu, 04 Mar 2021 05:06:07 CET"}}}, -1},
-        {"refused", {WebResult::Answered, 500, {{"Date", someDate}}}, -1},
-        {"no answer", {WebResult::TimedOut, 0, {}}, -1},
+        {"good", {.result = WebResult::Answered, .status = 200, .headers = {{"date", someDate}}}, someSeconds},
+        {"without a date", {.result = WebResult::Answered, .status = 200}, -1},
+        {"not a date", {.result = WebResult::Answered, .status = 200, .headers = {{"Date", "yesterday"}}}, -1},
+        {"of another zone", {.result = WebResult::Answered, .status = 200, .headers = {{"Date", "Thu, 04 Mar 2021 05:06:07 CET"}}}, -1},
+        {"refused", {.result = WebResult::Answered, .status = 500, .headers = {{"Date", someDate}}}, -1},
+        {"no answer", {.result = WebResult::TimedOut, .status = 0}, -1},
     };
     for (const auto& c : cases)
     {
