@@ -40,16 +40,17 @@ std::vector<std::string> MakeTables(Database& made, const std::vector<const char
 }
 
 // One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
-void MendTableTexts(const std::filesystem::path& file, const std::vector<const char*>& tables)
+bool MendTableTexts(const std::filesystem::path& file, const std::vector<const char*>& tables)
 {
     Database known(":memory:");
     known.Run("PRAGMA writable_schema = ON");          // also reads on after an entry that makes no sense
     MakeTables(known, tables);
     Query(known, "ATTACH ? AS source").Run({file.native()});
     std::vector<std::string> changes;
-    Query pairs(known, "SELECT known.rowid, found.rowid, known.type || known.name || known.tbl_name || ifnull(known.sql, ''), "
-                       "found.type || found.name || found.tbl_name || ifnull(found.sql, '') "
-                       "FROM main.sqlite_master AS known, source.sqlite_master AS found");
+    Query pairs(known, "WITH known AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM main.sqlite_master), "
+                       "found AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM source.sqlite_master) "
+                       "SELECT known.row, found.row, known.text, found.text FROM known, found "
+                       "WHERE known.text NOT IN (SELECT text FROM found) AND found.text NOT IN (SELECT text FROM known)");
     while (pairs.Next())
     {
         const std::string_view right = pairs.Bytes(2), found = pairs.Bytes(3);
@@ -59,6 +60,7 @@ void MendTableTexts(const std::filesystem::path& file, const std::vector<const c
     }
     for (const std::string& change : changes)
         known.Run(change.c_str());
+    return !changes.empty();
 }
 
 void AddReadableRows(Database& made, const std::string& table)
@@ -84,8 +86,9 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     std::error_code error;
     if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
         return false;
-    MendTableTexts(file, tables);
-    const std::optional<bool> isSound = IsSound(file);
+    std::optional<bool> isSound = IsSound(file);
+    if (isSound && MendTableTexts(file, tables))
+        isSound = IsSound(file);
     if (isSound == true)
         KeepCopy(file, copy);
     if (isSound != false)

@@ -282,7 +282,7 @@ TEST_CASE_FIXTURE(LobbyVisitor, "without a server the card counts the tries, and
     }
     SUBCASE("it never does")
     {
-        CHECK(RunUntil([] { return Says("UIModalWindowContext", "try again in a moment"); }, 300));
+        CHECK(RunUntil([] { return Says("UIModalWindowContext", "Check your connection"); }, 300));
         Tap("ok");
         Run(2);
         CHECK(!IsOpen("UIModalWindowContext"));

@@ -28,7 +28,7 @@ const char* const League::tables = R"(
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
     END;
     DROP TRIGGER IF EXISTS mpMoved;
-    CREATE TRIGGER mpMoved AFTER UPDATE OF rating ON mpStandings BEGIN
+    CREATE TRIGGER IF NOT EXISTS mpRatingMoved AFTER UPDATE OF rating ON mpStandings BEGIN
         UPDATE mpRatingCounts SET players = players - 1 WHERE season = old.season AND rating = old.rating;
         INSERT INTO mpRatingCounts VALUES (new.season, new.rating, 1) ON CONFLICT DO UPDATE SET players = players + 1;
         UPDATE mpRuns SET rating = new.rating WHERE account = new.account AND season = new.season;
@@ -48,7 +48,7 @@ const char* const League::tables = R"(
         PRIMARY KEY (account, track));
     INSERT OR IGNORE INTO mpRuns SELECT account, track, carClass, season, version, rating, carId, carRating, score, raceId, file,
         formerFile FROM mpGhosts;
-    DELETE FROM mpGhosts;
+    DELETE FROM mpGhosts WHERE true;                   -- without a condition it writes each time, for which a full disk has no room
 
     CREATE TABLE IF NOT EXISTS mpTurns (account INTEGER PRIMARY KEY, turn INTEGER NOT NULL, track INTEGER NOT NULL,
         inRow INTEGER NOT NULL);
