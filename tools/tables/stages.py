@@ -272,7 +272,7 @@ def drivers(chain, order, kind, rating, count, boss):
 def power(chain, order, kind, rating, busy, boss):
     """The rivals' share of the player's. They make up for it with their grip."""
     if kind in PURSUITS:                                # beginners must catch up after each slip
-        return 0.48 if chain in EVENT_STAGES else 0.28 if rating < FAST_CARS else 0.33
+        return 0.48 if chain in EVENT_STAGES else 0.28
     if boss == WALT:
         return 0.95
     if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
@@ -331,7 +331,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["rivalsData"][0] |= {"carIds": [RIVAL_CARS[own]], "carColors": [color]}
     if kind in PURSUITS:
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
-        health = 100 if rating < 100 else 70 if rating < 200 else 55
+        health = 100 if rating < FAST_CARS else 55
         row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
     if busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},
