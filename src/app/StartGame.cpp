@@ -283,6 +283,7 @@ static void ForgetLastRace()
     RaceContextData::raceMetaWrapper = nullptr;
     RaceSummary::current = nullptr;
     CurrentLevelData::attemptsRepeat = false;
+    CurrentLevelData::attempt.reset();
     UIRaceResultsDetailed::s_skipAnimationsOnActivate = false;
     CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }

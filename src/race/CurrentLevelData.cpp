@@ -36,5 +36,5 @@ void CurrentLevelData::SaveStableRandom()
 void CurrentLevelData::SeedAttempt()
 {
     if (!attemptsRepeat)
-        Random::Seed(int(Time::UtcTicks() ^ Time::UtcTicks() >> 32));
+        Random::Seed(attempt.value_or(int(Time::UtcTicks() ^ Time::UtcTicks() >> 32)));
 }

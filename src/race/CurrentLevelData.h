@@ -27,4 +27,5 @@ public:
     // After the last stable draw: from here on each attempt at a stage goes its own way, unless races are to repeat.
     static void SeedAttempt();
     static inline bool attemptsRepeat = false;
+    static inline std::optional<int> attempt;          // which one it is, to have its traffic again; else the clock decides
 };

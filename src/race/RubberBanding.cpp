@@ -1,8 +1,11 @@
 #include "race/RubberBanding.h"
+#include "core/Layers.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
 #include "driving/PlayerCar.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
 
 static const GlobalParams::RubberBandingParams& Tuning()
@@ -31,6 +34,17 @@ void CurveBasedRubberBandingNeo::OnSpawn()
 {
     m_car.baseCar->aiAgent->maxThrottle = 1;
     m_car.nitro->SetActivated(false);
+    m_skill = m_car.baseCar->aiAgent->skill();
+    if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && Info(RaceContextData::lastStageType()).isWonByPlace)
+        m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &body = *player->baseCar->cachedRigidbody](const Collision& hit)
+        {
+            constexpr float crash = 2.5f;              // m/s that it costs him at once
+            if (hit.layer != LayerRoad && Length(hit.impulse) > crash * body.mass)
+            {
+                m_forgives = m_waits = true;
+                m_crashTime = Time::Now();
+            }
+        });
 }
 
 void CurveBasedRubberBandingNeo::Update()
@@ -46,7 +60,8 @@ void CurveBasedRubberBandingNeo::Update()
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
-    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime());
+    constexpr float forgiven = 75;                     // metres by which it lowers its plan when the player has crashed
+    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - (m_forgives ? forgiven : 0);
     const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
@@ -56,7 +71,7 @@ void CurveBasedRubberBandingNeo::Update()
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
     if (Info(RaceContextData::lastStageType()).isWonByPlace)
-        CatchUp(behindPlan, progress);
+        m_waits ? WaitFor(lead) : CatchUp(behindPlan);
     if (!Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
@@ -107,24 +122,40 @@ void CurveBasedRubberBandingNeo::ControlNitro(float behindPlan)
     DrawNitroThresholds();
 }
 
-float CatchUpPower(float behindPlan, float progress)
+float CatchUpPower(float behindPlan)
 {
-    constexpr float nearDistance = 30, farDistance = 110, most = 2;    // metres; times its own
-    if (progress >= Tuning().throttleMaxProgress)
-        return 1;
-    return Lerp(1, most, Clamp01((behindPlan - nearDistance) / (farDistance - nearDistance)));
+    constexpr float farDistance = 110, most = 2;       // metres; times its own
+    return Lerp(1, most, Clamp01(behindPlan / farDistance));
 }
 
-// Without it nobody would see a good driver again: a bend that was taken too slowly costs more than nitro brings back.
-void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float progress)
+// Without it nobody would see a good driver again: a bend that was taken too slowly costs more than nitro brings back. It is
+// weak near the plan, so that who drives better gets further ahead.
+void CurveBasedRubberBandingNeo::CatchUp(float behindPlan)
 {
-    constexpr float weak = 0.25f, usual = 0.45f, strongest = 1;        // of the player's power
-    CarPerks& perks = *m_car.perks;
-    const float own = perks.GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
+    constexpr float weak = 0.4f, usual = 0.7f, strongest = 1.2f;       // of the player's power
+    constexpr float hurry = 50;                        // metres behind the plan from which it takes bends as well as anybody
+    const float own = m_car.perks->GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
     const float share = InverseLerp(weak, usual, own);         // who was made weaker after the player's losses lets him go
-    const float power = std::min(Lerp(1, CatchUpPower(behindPlan, progress), share), std::max(strongest / own, 1.0f));
-    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::Torque, power);
-    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::MaxClutchTorque, power);
+    SetPower(std::min(Lerp(1, CatchUpPower(behindPlan), share), std::max(strongest / own, 1.0f)));
+    m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, share * Clamp01(behindPlan / hurry)));
+}
+
+// For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up.
+void CurveBasedRubberBandingNeo::WaitFor(float lead)
+{
+    constexpr float near = 12, outOfSight = 60;        // metres
+    constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
+    constexpr float heldUp = 24, weakest = 0.1f;       // m/s; of its power
+    m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? heldUp : 0;
+    SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
+}
+
+void CurveBasedRubberBandingNeo::SetPower(float share)
+{
+    CarPerks& perks = *m_car.perks;
+    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::Torque, share);
+    perks.SetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::MaxClutchTorque, share);
     perks.Apply(false);
 }
 

@@ -26,12 +26,18 @@ private:
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
-    void CatchUp(float behindPlan, float progress);
+    void CatchUp(float behindPlan);
+    void WaitFor(float lead);
+    void SetPower(float share);                        // of its own
     void DrawNitroThresholds();
 
     static inline int s_debugGraphIndex = -1;
     const int m_debugGraphIndex = ++s_debugGraphIndex;
     RacerCar& m_car;
+    float m_skill = 1;                                 // its own, when it does not have to catch up
+    bool m_forgives = false, m_waits = false;          // since the player has crashed
+    double m_crashTime = 0;                            // when he did last
+    Subscription m_playerHit;
     AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
     float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns
 };
@@ -64,4 +70,4 @@ float GetBehindPlan(float planned, float lead, float faster, bool isHunted);
 float ThrottleCorrection(float behindPlan, float progress);
 
 // 1 or more: by what a rival's power grows when it is so many metres behind its plan.
-float CatchUpPower(float behindPlan, float progress);
+float CatchUpPower(float behindPlan);

@@ -219,6 +219,8 @@ RouteTask Drivers::MakeTask(const Driver& driver) const
     task.car = car;
     task.roadLeft = roadLeft;
     task.roadRight = roadRight;
+    task.softLeft = softLeft;
+    task.softRight = softRight;
     task.wantedX = driver.line;
     task.plan = driver.hasRoute ? &driver.route : nullptr;
     task.pull = linePull;

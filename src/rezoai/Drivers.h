@@ -45,6 +45,7 @@ public:
     AISettings settings;
     float      roadLeft = -5;
     float      roadRight = 5;
+    float      softLeft = 0, softRight = 0;
 
     Drivers();
 

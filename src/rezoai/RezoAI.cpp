@@ -60,6 +60,15 @@ int RezoAI_SetRoadInfo(float bleft, float bright)
     return done;
 }
 
+int RezoAI_SetSoftStrip(float left, float right)
+{
+    if (!std::isfinite(left) || !std::isfinite(right) || left > right)
+        return Refuse("The soft strip's left end must not lie right of its right end");
+    drivers.softLeft = left;
+    drivers.softRight = right;
+    return done;
+}
+
 int RezoAI_SetCarsTargets(const CarTargetInput* scars, int num_cars)
 {
     drivers.SetRequests({scars, static_cast<size_t>(std::clamp(num_cars, 0, MAX_COPS))});

@@ -6,7 +6,8 @@
 // (metres from the start). It knows neither the engine nor the game.
 //
 // Once:            RezoAI_SetLogCallback, RezoAI_Reset, then parameters.
-// Every step:      RezoAI_SetRoadInfo, RezoAI_SetCarsTargets, RezoAI_SetCars, RezoAI_UpdateCars, RezoAI_GetCars.
+// Every step:      RezoAI_SetRoadInfo, RezoAI_SetSoftStrip, RezoAI_SetCarsTargets, RezoAI_SetCars, RezoAI_UpdateCars,
+//                  RezoAI_GetCars.
 //
 // One thread, one call at a time. Every call returns 0, or -1 when it refused something.
 
@@ -102,6 +103,9 @@ int RezoAI_Reset();
 
 // The limits that a car's sides must keep.
 int RezoAI_SetRoadInfo(float bleft, float bright);
+
+// Grass or cobbles between the directions, on which nobody stays for long. Without any, both are the same.
+int RezoAI_SetSoftStrip(float left, float right);
 
 // At most 16 requests and 160 cars are taken, the first ones; further ones are left out and the answer is -1.
 int RezoAI_SetCarsTargets(const RezoAIApi::CarTargetInput* scars, int num_cars);

@@ -29,6 +29,7 @@ constexpr float closeCost = 0.8f;
 constexpr float tailCost = 0.35f;
 constexpr float sideSpeedCost = 0.04f;
 constexpr float sideChangeCost = 0.35f;
+constexpr float softCost = 2.5f;        // for a step with the whole car on soft ground
 
 // Without the throttle a fast car loses this much, and a little more with the brakes it may use.
 constexpr float coastDecel = 0.9f;      // m/s²
@@ -281,6 +282,14 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
     const int startSpeed = std::clamp(static_cast<int>(std::lround(task.car.speedX * stepTime / columnWidth)), -limits.speed, limits.speed);
     costs[0][startSpeed + maxSideSpeed][grid.startColumn] = 0;
 
+    Row soft;
+    for (int column = 0; column < grid.columns; ++column)
+    {
+        const float x = grid.X(column), half = task.car.halfWidth;
+        const float on = std::min(x + half, task.softRight) - std::max(x - half, task.softLeft);       // metres of the car
+        soft[column] = softCost * std::max(on, 0.0f) / (2 * half);
+    }
+
     // A point stands for the time around it, half a step before and after, in which a car moves half a speed.
     for (int i = 0; i < steps; ++i)
     {
@@ -288,7 +297,7 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
         Row stray;
         stray.fill(never);      // beside the grid
         for (int column = 0; column < grid.columns; ++column)
-            stray[column] = task.pull * std::abs(grid.X(column) - plannedX);
+            stray[column] = soft[column] + task.pull * std::abs(grid.X(column) - plannedX);
 
         for (int speed = -limits.speed; speed <= limits.speed; ++speed)
         {

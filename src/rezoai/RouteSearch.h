@@ -45,6 +45,8 @@ struct RouteTask
     RezoAIApi::CarInput car;
     float roadLeft = 0;         // limits for the car's sides
     float roadRight = 0;
+    float softLeft = 0;         // ground that slows down, between these two
+    float softRight = 0;
     float wantedX = 0;          // the line that the driver likes to keep
     const Route* plan = nullptr;    // the way to that line that he has in mind already
     float pull = 0;             // how much he likes it: cost per metre beside it and step

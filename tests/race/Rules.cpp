@@ -46,14 +46,12 @@ TEST_CASE("a rival ahead of its plan loses throttle, but not at the end of the r
     }
 }
 
-TEST_CASE("a rival far behind its plan finds more power, but not at the end of the race")
+TEST_CASE("a rival far behind its plan finds more power")
 {
-    const PlainTuning tuning;
-    CHECK(CatchUpPower(-50, 0.5f) == 1);
-    CHECK(CatchUpPower(0, 0.5f) == 1);
-    CHECK(CatchUpPower(60, 0.5f) > 1.2f);
-    CHECK(CatchUpPower(500, 0.5f) > CatchUpPower(60, 0.5f));
-    CHECK(CatchUpPower(500, 0.9f) == 1);
+    CHECK(CatchUpPower(-50) == 1);
+    CHECK(CatchUpPower(0) == 1);
+    CHECK(CatchUpPower(30) > 1.2f);
+    CHECK(CatchUpPower(500) > CatchUpPower(30));
 }
 
 TEST_CASE("rubber banding by a table: the last row that applies, blended towards the next")

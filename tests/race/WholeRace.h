@@ -7,6 +7,7 @@
 #include "engine/Scene.h"
 #include "persistence/Persistence.h"
 #include "playtester/Driver.h"
+#include "race/CurrentLevelData.h"
 #include "race/RaceManager.h"
 #include "../support/Stages.h"
 
@@ -19,7 +20,8 @@ struct WholeRace : Driver
         RaceContextData::raceCarId = carId;
         if (!parts.empty())
             Economy::RestoreCar(*Service<SaveDataProxy>().saveDataManager, carId, parts);
-        Later(attempt);                                // traffic is drawn by the clock
+        if (!seed)
+            CurrentLevelData::attempt = attempt;
         if (!RunUntil([] { return RaceGameCtx::instance != nullptr; }, 10))
             throw std::runtime_error("The race was not built");
     }

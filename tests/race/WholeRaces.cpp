@@ -266,6 +266,26 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
     CHECK(passed >= 3);                                // traffic may spoil one
 }
 
+TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow")
+{
+    const auto lead = [](bool hasCrashed)              // metres of the first rival, after the player was held up for five seconds
+    {
+        WholeRace run(FirstStage(StageType::Race), 1);
+        run.Drive(200, [&] { return run.race().GetRaceProgress() > 0.67f; });
+        BaseCar& car = *run.player().baseCar;
+        if (hasCrashed)
+            car.CollisionEnterEvent.Raise({.layer = LayerTraffic, .impulse = -car.state.front * 30.0f * car.cachedRigidbody->mass});
+        for (const float end = run.race().raceTime() + 5; run.race().raceTime() < end; run.Step())
+            car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
+        run.Drive(run.race().raceTime() + 3);
+        float first = 0;
+        for (const Ref<RivalCar>& rival : run.race().cars.rivals)
+            first = std::max(first, rival->baseCar->positionOnTrack->distanceFromStart);
+        return first - run.race().cars.GetPlayerDistance();
+    };
+    CHECK(lead(true) < lead(false) - 20);
+}
+
 TEST_CASE("the first chapter has its rush hour")
 {
     WholeRace run(RushHour(), 1, 3);

@@ -74,6 +74,15 @@ TEST_CASE("a racer at 200 km/h finds its way through dense traffic")
     }
 }
 
+TEST_CASE("a racer does not stay on the soft strip between the directions")
+{
+    TrafficWorld world = FreeRoad();
+    RezoAI_SetSoftStrip(-1.5f, 1.5f);
+    StepFor(world, 4);
+    const CarInput& car = world.cars[0].state;
+    CHECK(std::abs(car.posX) > 1.5f + car.halfWidth - 0.2f);
+}
+
 TEST_CASE("a racer keeps clear of oncoming traffic")
 {
     for (uint32_t seed = 1; seed <= 4; ++seed)

@@ -33,13 +33,14 @@ inline CarWithParts FindFittingCar(const StageMetaVask& stage)
     return car;
 }
 
-// By their ids; "story" stands for all of its stages. Copies, since each race reads the tables anew.
+// By their ids or that of their chain; "story" stands for all of its stages. Copies, since each race reads the tables anew.
 inline std::vector<StageMetaVask> FindStages(std::span<char* const> wishes)
 {
     const auto isWished = [&](std::string_view word) { return std::ranges::find(wishes, word) != wishes.end(); };
     std::vector<StageMetaVask> stages;
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
-        if (isWished(std::to_string(stage.id())) || (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
+        if (isWished(std::to_string(stage.id())) || isWished(std::to_string(stage.raceChainId)) ||
+            (isWished("story") && stage.raceChainId >= 5000 && stage.raceChainId < 6000))
             stages.push_back(stage);
     return stages;
 }

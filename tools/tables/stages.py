@@ -30,7 +30,7 @@ USUAL_PACE = 160                                        # of the roads that the 
 
 # Drift points a metre that one makes there who slides all the way, whatever is in it, in what a player has by then. The good
 # driver of bench_stages keeps clear of traffic and makes half of it or more.
-SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.58, "ParisRiver": 0.33, "NewYorkBridges": 0.55, "RussiaBlocks": 0.63, "AustraliaCoast": 0.15,
+SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.48, "ParisRiver": 0.33, "NewYorkBridges": 0.48, "RussiaBlocks": 0.63, "AustraliaCoast": 0.165,
           "TexasBadlands": 0.5}
 
 ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
@@ -67,7 +67,7 @@ STORY = [
         ("CleanRide", "hills", 2600, 97, 1, 0),
         ("Race", "canyon", 3200, 103, 3, 4),
         ("Elimination", "plain", 6000, 109, 3, 3),
-        ("Duel", "canyon", 3400, 116, 4, 3, 3),
+        ("Duel", "canyon", 3400, 116, 2.5, 3, 3),
     ]},
     {"chain": 5002, "place": "Paris", "coins": (13000, 24000), "stages": [
         ("Race", "plain", 3400, 121, 3, 4),
@@ -87,7 +87,7 @@ STORY = [
         ("Knockout", "plain", 4600, 186, 2, 4),
         ("Police", "hills", 7000, 190, 2, 3),
         ("Drift", "canyon", 3400, 194, 2, 0),
-        ("Duel", "plain", 4600, 198, 4, 3, 5),
+        ("Duel", "plain", 4600, 198, 2.5, 3, 5),
         ("CleanRide", "canyon", 3000, 203, 2, 0),
         ("Elimination", "plain", 7500, 207, 2, 3),
         ("Race", "hills", 5100, 211, 3.5, 4),
@@ -100,12 +100,12 @@ STORY = [
         ("SoloRace", "canyon", 4000, 234, 3, 0),
         ("Elimination", "plain", 8000, 238, 3, 3),
         ("Drift", "canyon", 3600, 242, 2, 0),
-        ("Duel", "plain", 5100, 246, 4, 3, 3),
+        ("Duel", "plain", 5100, 246, 2.5, 3, 3),
         ("Knockout", "hills", 5100, 250, 2, 4),
         ("CleanRide", "plain", 3200, 253, 1, 0),
         ("Police", "canyon", 8000, 257, 2, 3),
         ("Race", "hills", 5800, 261, 3, 4),
-        ("Duel", "canyon", 5800, 265, 4, 3, 8),
+        ("Duel", "canyon", 5800, 265, 2.5, 3, 8),
     ]},
     {"chain": 5005, "place": "Australia", "coins": (40000, 47000), "stages": [
         ("Race", "plain", 5800, 270, 1.5, 3),
@@ -113,7 +113,7 @@ STORY = [
         ("Knockout", "hills", 5500, 277, 2, 4),
         ("SoloRace", "plain", 5000, 280, 3, 0),
         ("Drift", "canyon", 4000, 283, 2, 0),
-        ("Duel", "plain", 5800, 287, 4, 3, 4),
+        ("Duel", "plain", 5800, 287, 2.5, 3, 4),
         ("Points", "hills", 4400, 290, 1, 0),
         ("Police", "plain", 9000, 294, 2, 3),
         ("Race", "canyon", 6200, 297, 3, 4),
@@ -128,7 +128,7 @@ STORY = [
         ("Knockout", "hills", 6000, 322, 1.5, 4),
         ("CleanRide", "plain", 3600, 326, 1, 0),
         ("Points", "canyon", 4600, 329, 1, 0),
-        ("Duel", "hills", 5800, 333, 4, 3, 6),
+        ("Duel", "hills", 5800, 333, 2.5, 3, 6),
         ("Police", "plain", 9500, 337, 2, 3),
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 6400, 341, 2, 5),
@@ -208,7 +208,6 @@ LEAGUE_TRACKS = [("Texas", "hills", 3500), ("Canada", "plain", 3000), ("Paris", 
 PURSUITS = {"Police", "Elimination"}
 HAS_RIVALS = {"Race", "Knockout", "Duel"} | PURSUITS
 LEADER, PACK, CHASER, BOSS, NOVICE, FUGITIVE, LAST_BOSS = 1, 2, 3, 4, 9, 10, 15    # RivalsBehaviourModelMeta
-IN_FAST_CARS = 10                                       # added to one of the first four, from this rating on
 FAST_CARS = 100
 
 # Each boss has a colour and a car of his own (RivalCarMetaVask), and from a later rating on a better one.
@@ -267,25 +266,20 @@ def drivers(chain, order, kind, rating, count, boss):
         return [NOVICE] * count
     if boss == WALT:
         return [LAST_BOSS] * count
-    models = [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK][:count]
-    return [model + IN_FAST_CARS for model in models] if rating >= FAST_CARS else models
+    return [LEADER if boss == -1 else BOSS, CHASER, PACK, CHASER, PACK][:count]
 
 
 def power(chain, order, kind, rating, busy, boss):
-    """The rivals' share of the player's. They make up for it with their grip, the more so the faster the cars are."""
-    if chain in EVENT_STAGES:                           # a loss costs a ticket, and no better car can be brought
-        return 0.42 if kind == "Knockout" else 0.48     # which can be lost at each gate
+    """The rivals' share of the player's. They make up for it with their grip."""
     if kind in PURSUITS:                                # beginners must catch up after each slip
-        return 0.28 if rating < FAST_CARS else 0.36
-    if is_first_race(chain, order):
-        return 0.2 if busy == RUSH_HOUR else 0.3 if kind == "Duel" else 0.4
+        return 0.48 if chain in EVENT_STAGES else 0.28
     if boss == WALT:
-        return 0.85
-    # Below 0.4 a good driver never sees them again.
-    share = round(max(0.5 - max(rating - 100, 0) * 0.0006, 0.42), 2)
-    if kind == "Knockout" and rating >= FAST_CARS:      # its rivals have plans of their own, for slower cars
-        share = round(share * 0.9, 2)
-    return share
+        return 0.95
+    if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
+        return 0.42 if busy == RUSH_HOUR else 0.5
+    if kind == "Knockout":                              # each of its rivals must fall back in time
+        return 0.55
+    return 0.62 if rating < FAST_CARS else 0.72         # early races are short, so that a slip costs more of them
 
 
 def is_first_race(chain, order):
@@ -303,15 +297,15 @@ def race_time(kind, metres, rating, busy, path):
     """Solo races and clean rides work out their gold time from the car; the slack is about what one crash costs.
     That time is for an empty road, so thick traffic earns a solo race more. Sliding is slow in any car, and nobody collects
     points faster than at 140 km/h."""
-    slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 25 + rating // 10,
+    slack = {"SoloRace": 9 + 5 * is_tight(path) + 4 * max(busy - 2, 0) + max(rating - 100, 0) // 11, "CleanRide": 18 + rating // 14,
              "Drift": 30, "Points": 12 + rating // 8 + max(rating - 200, 0) // 6}[kind]
     return {"goldTime": seconds_for(metres, 0 if kind == "Drift" else rating, path), "deltaTime": slack}
 
 
 def drift_scores(chain, metres, rating, path):
-    """Of what a slalom from start to finish makes, the first race asks a third, the last one half: who starts late, or slides only
-    on two thirds of the way, can still win."""
-    gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.35 + rating / 1800)
+    """Of what a slalom from start to finish makes, the first race asks a half, the last one two thirds: who starts late can still
+    win, who runs into things again and again cannot, since he makes no points for some seconds after each hit."""
+    gold = metres * SLALOM[path.removeprefix("Levels/")] * (0.48 + rating / 1500)
     if chain in EVENT_STAGES:                           # easier, as their rivals are
         gold *= 0.5
     return {medal: round(gold * share / 10) * 10 for medal, share in [("goldScore", 1), ("silverScore", 0.7), ("bronzeScore", 0.4)]}
@@ -337,7 +331,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
         row["rivalsData"][0] |= {"carIds": [RIVAL_CARS[own]], "carColors": [color]}
     if kind in PURSUITS:
         # One hard hit or a few nudges stop a rival (policeModeParams in GlobalParams.xml).
-        health = 100 if rating < 100 else 70 if rating < 200 else 55
+        health = 100 if rating < FAST_CARS else 55
         row["policeMode"] = {"rivalData": [{"startingDistance": 30 + 30 * i, "health": health} for i in range(rivals)]}
     if busy >= 4 and kind in ("Race", "SoloRace"):
         row["policeSpawnPoints"] = [{"distance": metres * 0.4, "policeCars": 1, "behaviourType": "Normal"},

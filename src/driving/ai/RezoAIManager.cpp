@@ -55,6 +55,8 @@ void RezoAIManager::FixedUpdate()
     // With one lane each way nobody would get past a lorry without the shoulder.
     const float edge = road.GetRoadWidth() / 2 + (road.lanes.size() == 2 ? 0.8f : -0.5f);
     RezoAI_SetRoadInfo(-edge, edge);
+    if (road.hasSoftMiddle)
+        RezoAI_SetSoftStrip(road.invRightBorder->GetLocalPoint(0).x, road.fwdLeftBorder->GetLocalPoint(0).x);
     ReadCars(*player->baseCar);
     ReadObstacles();
     RezoAI_SetCarsTargets(m_targetInputs.data(), int(m_targetInputs.size()));

@@ -188,7 +188,8 @@ void UIRacePreviewPanelContext::UpdateRatingInfo()
 
 bool UIRacePreviewPanelContext::IsCarTooSlow() const
 {
-    if (m_choice.carId == -1 || RatingUtility::IsRatingIgnoredForRaceType(m_race->raceType()))
+    // In a pursuit he can win with any car: whom he hunts has a weaker engine of the same kind.
+    if (m_choice.carId == -1 || m_race->withViolators() || RatingUtility::IsRatingIgnoredForRaceType(m_race->raceType()))
         return false;
     const int missing = m_race->requiredRating() - Service<UpgradeService>().GetOveralCarRating(m_choice.carId);
     return missing >= GlobalParams::instance().rating.minHelpStageDifference;

@@ -112,6 +112,7 @@ void TrackItem::PrepareColliders()
         if (ground.empty())
             continue;
         collider->object().tag = "Road";
+        hasSoftMiddle |= isCalled("middle_col");
         REZOSurface* surface = collider->Get<REZOSurface>();
         (surface ? *surface : collider->object().Add<REZOSurface>()).SetTemplate(ground);
     }

@@ -88,6 +88,7 @@ public:
     Ref<TrackSpline> trackSpline, fwdLeftBorder, fwdRightBorder, invLeftBorder, invRightBorder;
     std::vector<Ref<TrackLane>> lanes;         // forward ones, then reverse ones
     Ref<SceneObject> connectPoint;             // where the next piece begins
+    bool hasSoftMiddle = false;                // grass or cobbles between the directions
 
     // Once for a template: finds its lines and lanes by their names. Throws with the name of what is missing.
     void CreateFromGenParams();

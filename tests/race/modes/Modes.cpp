@@ -15,7 +15,7 @@ namespace
 // Past the start signal, on an empty road.
 struct Started : WholeRace
 {
-    explicit Started(StageType kind) : WholeRace(FirstStage(kind), 1)
+    explicit Started(StageType kind, int carId = 36) : WholeRace(FirstStage(kind), 1, carId)
     {
         while (!race().raceStarted())
             Step();
@@ -239,7 +239,7 @@ TEST_CASE("through points: all of them win, and the first that is missed loses")
     for (const bool skips : {false, true})
     {
         INFO("skips: ", skips);
-        Started run(StageType::Points);
+        Started run(StageType::Points, 37);            // a weaker car would have no time
         const std::vector<RacePointLocation>& all = RaceGameCtx::instance->stageMeta->racePoints;
         if (skips)
         {
