@@ -225,8 +225,8 @@ void OpenAndInspect(Driver& game, const ScreenSampleEntry& entry, const std::fun
         return mistakes.push_back("the sample does not open its screen, but ends in " + Whereabouts());
     Inspection inspection(game, *screen, mistakes);
     inspection.LookAtIt();
-    inspection.TryDoubleClicks();
     inspection.TryKeys();
+    inspection.TryDoubleClicks();
     if (sample.hasWayBack)
         inspection.TryWayBack();
 }
