@@ -27,13 +27,24 @@ std::optional<CarPhysics> CarPhysics::Parse(std::string_view file, std::string& 
     return physics;
 }
 
+static constexpr float inch = 25.4f;           // mm
+
+static float RadiusOf(const CarDesc::Tyre& tyre)       // mm
+{
+    return tyre.discDiam * inch / 2 + tyre.width * tyre.profile / 100;
+}
+
+static void SetRadius(CarDesc::Tyre& tyre, float radius)
+{
+    tyre.profile = (radius - tyre.discDiam * inch / 2) / tyre.width * 100;
+}
+
 CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape)
 {
-    constexpr float inch = 25.4f;              // mm
     constexpr float fullBump = 0.09f;          // metres
     constexpr float leastClearance = 0.1f;     // metres, or the body scrapes over every crest
     for (CarDesc::Tyre* tyre : {&desc.frontTyre, &desc.rearTyre})
-        tyre->profile = (shape.wheelRadius * 1000 - tyre->discDiam * inch / 2) / tyre->width * 100;
+        SetRadius(*tyre, shape.wheelRadius * 1000);
     const float bottom = std::max(shape.clearance, leastClearance), roof = shape.roof;
     desc.weight.bounds.center = {0, (bottom + roof) / 2, (shape.Front() + shape.Rear()) / 2};
     desc.weight.bounds.extents = {shape.width / 2, (roof - bottom) / 2, (shape.Front() - shape.Rear()) / 2};
@@ -52,5 +63,8 @@ CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& leve
         if (const IUpgrade* part = UpgradeData().GetByLevel(kind, std::min(levelOf(kind), highest)))
             part->Apply(desc, minUpgrade, maxUpgrade);
     }
+    // Halfway between two tyres of one height lies a taller one, which would change the gears.
+    SetRadius(desc.rezoDesc.frontTyre, RadiusOf(minUpgrade.rezoDesc.frontTyre));
+    SetRadius(desc.rezoDesc.rearTyre, RadiusOf(minUpgrade.rezoDesc.rearTyre));
     return desc;
 }

@@ -60,6 +60,8 @@ void GarageState::SetSeens()
         if (CarSelection::IsCarAvailable(carId))
             CarSelection::SetCarAsSeen(carId);
     Service<UpgradeService>().MarkProcessedUpgradesAsSeenForAllCars();
+    for (const int carId : CarServiceManager::GetOwnedCarIds())
+        UpgradeUtils::CollectNewUpgrades(carId, &seenUpgrades, INT_MAX, 0);
 }
 
 // A look at all cars takes 150 MB.

@@ -4,6 +4,7 @@
 #include "core/Service.h"
 #include "core/TimeSyncer.h"
 #include "core/TimeTracker.h"
+#include "data/texts/LocDB.h"
 #include "economy/RewardManager.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
@@ -154,7 +155,8 @@ void MultiplayerManager::CreateProfile(bool withSocialName, std::function<void()
     const std::string& socialName = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
     const bool isUsable = withSocialName && socialName != UserProfileSaveData().fbName && MultiplayerUtils::IsValidName(socialName);
     const int avatar = RandomSequence().Next(std::max(maxAvatarsCount(), 1));
-    ChangeProfile(isUsable ? socialName : "", MultiplayerAvatars::GetAvatarBytes(avatar), [then](auto&) { then(); },
+    const std::string newcomer = FormatText(LocDB::Get("#mp_newcomer"), RandomSequence().Next(1000, 10000));
+    ChangeProfile(isUsable ? socialName : newcomer, MultiplayerAvatars::GetAvatarBytes(avatar), [then](auto&) { then(); },
                   [then](auto&) { then(); });
 }
 

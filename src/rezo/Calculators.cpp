@@ -1,10 +1,10 @@
 // What a car can do, worked out from its set-up with the same tyres and the same engine that the race uses.
-#include "rezo/RezoCar.h"
+#include "rezo/CarStep.h"
 
 #include <algorithm>
 
 static constexpr float surePart = 0.925f;   // of the grip, the part that a driver can count on
-static constexpr float brakedPart = 0.97f;  // and the part that the brakes find by themselves
+static constexpr float aidedPart = 0.97f;   // and the part that ABS and traction control find by themselves
 static constexpr int   allAxles = 15;       // a bit for each
 static constexpr float noLimit = 1e6f;      // m/s, the answer on a straight
 
@@ -274,52 +274,66 @@ static int BestGear(const RezoCar& car, float speed, float margin, int currentGe
     return torque > margin ? best : car.gearCount;
 }
 
-// Puts a copy of a car on a level road, settled on its springs, with its engine running and nothing of the race left in it.
-static void PutOnProvingGround(RezoCar& car, float speed)
-{
-    StartAfresh(car);
-    RZ_CarResetTransmission(&car);
-    car.gear = speed > 0 ? BestGear(car, speed, 0, 1) : 1;
-    car.gearShifting = RZ_SHIFT_AUTO;
-    car.autoClutch = car.ignition = car.running = true;
-    car.revCut = false;
-    car.brake = car.handBrake = 0;
-    car.engineSpeed = std::max(car.engineSpeed, speed / DrivenRadius(car) * TotalRatio(car, car.gear));
-    car.body = {.position = {0, StanceOf(car, car.body.mass * 9.81f, speed).height, 0}, .velocity = {0, 0, speed},
-                .localCenter = car.body.localCenter, .mass = car.body.mass, .inertia = car.body.inertia};
-    for (RezoWheel& wheel : car.wheels)
-    {
-        wheel.car = &car;
-        wheel.spin = speed / std::max(0.05f, wheel.radius);
-        wheel.deformAngle = wheel.deformOffset = wheel.addSteerAngle = 0;
-        RZ_WheelSetRayTraceRes(&wheel, false, {.normal = {0, 1, 0}});
-    }
-}
-
-// Wheelspin, clutch, turbo and shifts all count here, so it is driven rather than worked out. That takes about half a millisecond.
+// A driver who gets away as well as the car can: it takes all that the engine gives, but never so much that the tyres spin. If
+// they did, more power would cost time. Clutch, turbo and shifts are the race's own.
 float RZ_CarCalcAccelTime(const RezoCar* car, float fromSpeed, float toSpeed)
 {
-    constexpr float step = 0.02f;
+    constexpr float step = 0.001f;
     constexpr float patience = 120;    // seconds
     constexpr float never = 999;
     if (!car || toSpeed <= std::max(fromSpeed, 0.f))
         return 0;
     if (toSpeed >= RZ_CarCalcTopSpeed(car))
         return never;
+
     RezoCar copy = *car;
-    PutOnProvingGround(copy, std::max(fromSpeed, 0.f));
-    copy.integrationSteps = 3;
+    float   speed = std::max(fromSpeed, 0.f);
+    StartAfresh(copy);                 // nothing of the race is left in it
+    RZ_CarResetTransmission(&copy);
+    copy.gear = speed > 0 ? BestGear(copy, speed, 0, 1) : 1;
+    copy.gearShifting = RZ_SHIFT_AUTO;
+    copy.autoClutch = copy.ignition = copy.running = true;
+    copy.revCut = false;
+    copy.handBrake = 0;
     copy.accel = 1;
+
+    const int   driven = DrivenAxles(copy);
+    const float mass = copy.body.mass, radius = DrivenRadius(copy), engine = engineInertia * std::max(0.05f, copy.engineInertiaRatio);
+    const auto  gripAt = [&](float at) { return aidedPart * LongGrip(copy, StanceOf(copy, mass * 9.81f, at), driven, 1); };
+    const float standingGrip = gripAt(0), gripOfAir = (gripAt(toSpeed) - standingGrip) / (toSpeed * toSpeed);
+    constexpr float spinning = 1.05f;  // by which the wheels, which have to turn, make the car seem heavier
+
+    CarStep line = {.car = copy, .h = step};
     for (float time = 0; time < patience; time += step)
     {
-        const float before = copy.body.velocity.z;
-        StepAlone(copy, step, 1 / step);
-        if (copy.body.velocity.z >= toSpeed)
-            return time + step * (toSpeed - before) / (copy.body.velocity.z - before);
+        PrepareDriveline(line, speed, step);
+        const float rolling = speed / radius * line.ratio;
+        const float rpm = copy.engineSpeed * rpmPerRadian;
+        copy.revCut = rpm > copy.revLimiter;
+        float torque = copy.revCut ? 0 : std::min(copy.engine.Torque(rpm) * (1 + copy.turboPressure), line.clutchLimit);
+        float moved = spinning * mass;
+        if (copy.shiftLeft == 0 && rolling < line.launchSpeed)
+        {
+            // The clutch slips, and at first the engine keeps some torque to rev up.
+            torque = std::max(0.f, torque - engine * std::max(0.f, line.launchSpeed - copy.engineSpeed) * 12);
+            copy.engineSpeed = Mix(copy.engineSpeed, line.launchSpeed, 12 * step);
+        }
+        else if (copy.shiftLeft == 0)
+        {
+            copy.engineSpeed = rolling;
+            moved += engine * line.ratio * line.ratio / (radius * radius);
+        }
+        const float byEngine = torque * line.ratio * line.efficiency / radius / moved;
+        const float byTyres = standingGrip + gripOfAir * speed * speed;
+        const float before = speed;
+        speed += step * (std::min(byEngine, byTyres) - Resistance(copy, speed) / mass);
+        if (speed >= toSpeed)
+            return time + step * (toSpeed - before) / (speed - before);
     }
     return never;
 }
 
+// What reaches the wheels: a better gearbox counts like a better engine.
 void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& horsepowerRPM, float& torque, float& torqueRPM)
 {
     horsepower = horsepowerRPM = torque = torqueRPM = 0;
@@ -328,7 +342,7 @@ void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& h
     for (float rpm = car->idleRPM; rpm <= car->revLimiter; rpm += 50)
     {
         const float now = car->engine.FullTorque(rpm);
-        const float power = now * rpm / rpmPerRadian / wattsPerHorsepower;
+        const float power = now * rpm / rpmPerRadian / wattsPerHorsepower * DrivelineEfficiency(*car);
         if (now > torque)
         {
             torque = now;
@@ -359,7 +373,7 @@ void RZ_CarCalcMaxAccel(const RezoCar* car, int gear, float speed, const RZ_Vec3
 
     driveByEngine = DriveForce(*car, gear, speed) / mass;
     driveByTyres = surePart * LongGrip(*car, stance, DrivenAxles(*car), 1);
-    brakeByTyres = brakedPart * LongGrip(*car, stance, allAxles, -1);
+    brakeByTyres = aidedPart * LongGrip(*car, stance, allAxles, -1);
     sideMost = surePart * SideGrip(*car, stance);
     sideNeeded = speed * speed * bend;
     outsideForward = Dot(gravity, front) - Resistance(*car, speed) / mass;

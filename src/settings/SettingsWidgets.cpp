@@ -43,7 +43,7 @@ void OptionToggleComponent::OnToggle(bool chosen)
 
 void SliderPercent::LateUpdate()
 {
-    m_percent->SetText(fmt::format("{} %", std::lround(100 * object().GetInChildren<Slider>()->normalizedValue())));
+    m_percent->SetText(fmt::format("{}%", std::lround(100 * object().GetInChildren<Slider>()->normalizedValue())));
 }
 
 void SettingHelp::LateUpdate()

@@ -2,6 +2,7 @@
 #include "campaign/Campaign.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
+#include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/Inventory.h"
@@ -28,7 +29,7 @@ bool HasContainer(const Item& item) { return item.HasContainer(); }
 bool HasMechanic(const Item& item) { return UpgradeService::FindMechanicFromStoreItem(item) != nullptr; }
 bool IsNewBundle(const Item& item) { return !ShopManager::IsSpecialAllreadyBought(item); }
 
-bool AddShopItemSoft(const Unit& unit) { return HasMoney(*unit.storeItem) && MoneyManager::main().AddSoft(unit.storeItem->moneyBonus); }
+bool AddShopItemSoft(const Unit& unit) { return MoneyManager::main().AddSoft(RewardManager::GetStoreCoins(*unit.storeItem)); }
 bool AddShopItemHard(const Unit& unit) { return HasGold(*unit.storeItem) && MoneyManager::main().AddHard(unit.storeItem->goldBonus); }
 bool AddShopItemMechanic(const Unit& unit) { return Service<UpgradeService>().TryPurchaseMechanic(*unit.storeItem); }
 bool AddShopItemVIP(const Unit& unit) { return VIPService::OnPurchaseVIP(*unit.storeItem); }

@@ -3,6 +3,7 @@
 #include "data/records/EconomyRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/Amounts.h"
+#include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/PlainJson.h"
 #include "flow/UIModalWindowContext.h"
@@ -30,7 +31,7 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
         const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
         if (!item)
             continue;
-        soft = AddAmounts(soft, item->moneyBonus);
+        soft = AddAmounts(soft, RewardManager::GetStoreCoins(*item));
         gold = AddAmounts(gold, item->goldBonus);
         if (item->itemType != StoreItemType::Soft && item->itemType != StoreItemType::Hard)
             names += LocDB::Get(item->name) + "\n";

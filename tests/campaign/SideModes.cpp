@@ -25,6 +25,7 @@
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
+#include "store/Store.h"
 
 namespace
 {
@@ -151,8 +152,10 @@ TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their ch
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special races pay, and what duels are driven for")
+TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special races and videos pay, and what duels are driven for")
 {
+    const StoreItemMetaVask& video = *PurchaseService::FindStoreItem("racing.ads_videoreward_1");
+    CHECK(RewardManager::GetStoreCoins(video) == 500);
     std::map<SpecialRaceSubType, int> paid;
     for (int chaptersWon = 0; chaptersWon < ChapterManager::Story().chaptersCount(); ++chaptersWon)
     {
@@ -166,6 +169,7 @@ TEST_CASE_FIXTURE(SideRacer, "each chapter of the story raises what special race
         }
     }
     CHECK(paid[SpecialRaceSubType::RandomHard] > 30000);
+    CHECK(RewardManager::GetStoreCoins(video) > 5000);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "a free race leaves a ghost that drives the same way after a restart")

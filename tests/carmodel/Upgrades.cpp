@@ -54,6 +54,37 @@ TEST_CASE_FIXTURE(ProvingGround, "every kind of part makes every car better, and
     }
 }
 
+// As the garage prints them: whole km/h and hp, hundredths of a second, thousandths of a g. More is better.
+static std::array<long, 4> PrintedFigures(const Car& car)
+{
+    return {std::lround(car.CalcTopSpeed() * 3.6f), std::lround(car.CalcMaxPowerMaxTorque().horsepower),
+            -std::lround(100 * car.CalcAccelTime(0, RoadTest::hundred)),
+            std::lround(1000 * car.CalcMaxAccel(4, RoadTest::hundred, Forward, Right, {}).sideAccelMax / RoadTest::g)};
+}
+
+TEST_CASE_FIXTURE(ProvingGround, "each level of each part shows in the garage's figures, and makes none of them worse")
+{
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        RoadTest test(record->id());
+        for (const UpgradeName kind : KindsOfParts())
+            for (int level = 1; level <= 5; ++level)
+                for (const int others : {0, level - 1, 5})
+                {
+                    INFO(record->prefabName, " with ", UpgradeData().GetByLevel(kind, level)->name, ", its other parts at level ", others);
+                    const auto figures = [&](int own)
+                    {
+                        test.Fit(test.parts.AtLevels([=](UpgradeName other) { return other == kind ? own : others; }));
+                        return PrintedFigures(test.car);
+                    };
+                    const auto before = figures(level - 1), after = figures(level);
+                    CHECK(after != before);
+                    for (size_t i = 0; i < before.size(); ++i)
+                        CHECK(after[i] >= before[i]);
+                }
+    }
+}
+
 // A shift that moves from just above 100 km/h to just below it would make the garage's figure worse by a purchase.
 TEST_CASE_FIXTURE(ProvingGround, "no purchase costs time to 100 km/h, whether the engine comes before the clutch or with it")
 {

@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(Collector, "containers are opened, fuel is used and a booster 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Collector, "containers of every kind are unpacked at once, without a show")
+TEST_CASE_FIXTURE(Collector, "containers of every kind are unpacked at once, and their sum is shown")
 {
     Give("container_12", 1);
     ItemScreens::OpenContainer(screens(), "container_12");
@@ -118,10 +118,11 @@ TEST_CASE_FIXTURE(Collector, "containers of every kind are unpacked at once, wit
     Give("container_11", 2);
     ItemScreens::OpenContainer(screens(), "container_11");
     Run(0.5f);
-    Press("openEverything");
-    CHECK_FALSE(inventory().HasItems(InventoryItemType::Container));
-    CHECK(inventory().HasItems(InventoryItemType::All));
-    CHECK(IsOpen("UIContainersMenuContext"));
+    Holdings expected = Held();
+    expected.erase("container_11");
+    expected.erase("container_12");
+    Use("openEverything");
+    CHECK(Held() == Plus(expected, "loot"));
 }
 
 TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is skipped or the game ends")

@@ -5,6 +5,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
@@ -63,6 +64,23 @@ TEST_CASE("a car that the player only looks at is shown once, and not remembered
     visit.Run(2);
     CHECK(std::abs(visit.selection.visibleCar->transform().position().y) < 0.3f);      // it stands on the turntable
     CHECK(visit.errors == 0);
+}
+
+TEST_CASE("the map calls for a part within reach until the player has been in the garage, and again when there are more")
+{
+    GarageVisit visit;
+    IGameMoney& wallet = MoneyManager::main();
+    const auto isCalled = [&visit] { visit.Run(4); return visit.Shown("partWithinReach/availableUpgradesBody") != nullptr; };
+    wallet.SubSoft(wallet.totalSoft());
+    visit.Leave();
+    CHECK(!isCalled());
+    wallet.AddSoft(250);                               // for the cheapest parts
+    CHECK(isCalled());
+    visit.Enter();
+    visit.Leave();
+    CHECK(!isCalled());
+    wallet.AddSoft(1000000);
+    CHECK(isCalled());
 }
 
 TEST_CASE("a car that came while the player was elsewhere is celebrated when he first sees it")

@@ -212,7 +212,8 @@ TEST_CASE_FIXTURE(Notified, "the garage's button wears one mark at a time")
     WorldMapRootState::OpenGarage();
     REQUIRE(RunUntil(Garage::IsOpen, 2));
     WorldMapRootState::OpenWorldMap();
-    Run(1);
+    Service<UpgradeService>().FastInstallUpgradeForCar(pico, UpgradeName::Turbo, 1);       // so the second one is news
+    Run(4);
     CHECK_FALSE(Shown("newCarsBody"));
     CHECK(Shown("availableUpgradesBody"));
 }

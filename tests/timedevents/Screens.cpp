@@ -308,11 +308,11 @@ TEST_CASE_FIXTURE(EventVisitor, "from the event's garage the player comes back t
         while (BuyPart(WeakestPart()) == "" && !Shown("stateNoMoney/buy"))
             Run(2);
         Tap("stateNoMoney/buy");
-        CHECK(!Shown("source1"));                      // of the three that he has won, only the second
-        CHECK(Says("source0", "Day 1, race 2"));
+        CHECK(Shown("source2"));                       // all that he has won, the latest first
+        CHECK(Says("source0", "Day 1, race 3"));
         Tap("source0");
         Await("UITimedEventDayContext");
-        CHECK(Focus::Get() == Shown("stage2"));
+        CHECK(Focus::Get() == Shown("stage3"));
     }
     Await("UITimedEventDayContext");
     GoBack();

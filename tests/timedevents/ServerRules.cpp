@@ -77,7 +77,6 @@ TEST_CASE_FIXTURE(EventCheat, "a race has one outcome, and its tricks a limit")
     CHECK(resources().hard == 10);
     CHECK(resources().tickets == 3);
     CHECK(StartRace(2) == GameErrors::TE_STAGE_WRONG); // the car is too weak
-    CHECK(StartRace(1) == GameErrors::TE_STAGE_WRONG); // it has no second races
 }
 
 TEST_CASE_FIXTURE(EventCheat, "a skip ends the race that was open on its stage")
@@ -99,22 +98,22 @@ TEST_CASE_FIXTURE(EventCheat, "a skip ends the race that was open on its stage")
     CHECK(resources().hard == 22 + 30 - 28);
 }
 
-TEST_CASE_FIXTURE(EventCheat, "second races pay less, run out and come back")
+TEST_CASE_FIXTURE(EventCheat, "every race can be run again once it is won; that pays less, runs out and comes back")
 {
     WinStages(2);
     const int soft = resources().soft;
-    for (int i = 0; i < 2; ++i)
+    for (const int stage : {1, 2})
     {
-        REQUIRE(StartRace(2) == "");
-        CHECK(TimedEvents::GetStageReward(700102).actualCoins() == 450);
+        REQUIRE(StartRace(stage) == "");
+        CHECK(TimedEvents::GetStageReward(700100 + stage).actualCoins() == 350 + 50 * stage);
         REQUIRE(FinishRace() == "");
     }
-    CHECK(resources().soft == soft + 2 * 450);
+    CHECK(resources().soft == soft + 400 + 450);
     CHECK(event()->GetCurrentStageId() == 3);
     CHECK(!event()->GetStage(2)->CanRace());
     CHECK(StartRace(2) == GameErrors::TE_STAGE_WRONG);
     Wait(6 * hour);
-    CHECK(event()->GetStage(2)->secondRacesTriesLeft() == 2);
+    CHECK(event()->GetStage(2)->secondRacesTriesLeft() == 1);
 }
 
 TEST_CASE_FIXTURE(EventCheat, "tickets for videos, for gold and for subscribers")

@@ -22,6 +22,7 @@
 namespace
 {
 constexpr float longestSample = 600;                   // seconds
+constexpr float smallestReadable = 19.5f;              // units: capitals of 9 pixels at 1280x720
 constexpr float longestWayBack = 6;                    // seconds; a count or a banner closes itself by then
 
 Component* FindOpen(const std::type_info& type)
@@ -139,7 +140,7 @@ public:
         for (const Ref<Selectable>& control : std::vector<Ref<Selectable>>(controls.begin(), controls.end()))
             if (control && m_game.TryPress(control->object(), MenuDevice::Keys).empty() && m_game.RunUntil(isClosed, longestWayBack))
                 return;
-        m_mistakes.push_back("there is no way back: neither Escape nor any control closes it");
+        m_mistakes.push_back("there is no way back, but to " + Whereabouts() + ": neither Escape nor any control closes it");
     }
 
 private:
@@ -159,6 +160,14 @@ private:
         if (!scrolls && (layout.size.x > box.x + 1 || layout.size.y - 0.4f * layout.fontSize > box.y + 1))
             Note(text.object(), fmt::format("leaves its box: \"{}\" needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", words,
                                             layout.size.x, layout.size.y, box.x, box.y));
+
+        const Canvas* canvas = text.object().GetInParents<Canvas>();
+        if (!canvas || canvas->inWorld)
+            return;
+        const std::array<Vector3, 4> corners = text.rectTransform().WorldCorners();
+        const float size = layout.fontSize * std::abs(corners[2].y - corners[0].y) / std::max(box.y, 1.0f);
+        if (size < smallestReadable && box.y > 0 && words.find_first_not_of(" \n") != words.npos)
+            Note(text.object(), fmt::format("cannot be read from the sofa: \"{}\" shrinks to {:.1f}", words, size));
     }
 
     void LookAt(const Selectable& control)

@@ -33,7 +33,7 @@ def stage(chain, index):
     rating = EVENT_STAGES[chain]["rating"] + EVENT_GAINS[index]
     return {"id": index + 1, "number": number, "dayNumber": index // STAGES_A_DAY + 1, "stageId": chain * 100 + index + 1,
             "stageRequiredRating": rating, "carRatingMin": rating, "skipCostInHard": 20 + 2 * index,
-            "secondRacesCount": 0 if number % 2 else 2,
+            "secondRacesCount": 1,
             "reward": {"soft": 700 + 150 * index, "hard": 2 if number == STAGES_A_DAY else 0}, "rewardSecond": {"soft": 400 + 50 * index}}
 
 

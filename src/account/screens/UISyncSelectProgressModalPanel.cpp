@@ -23,7 +23,7 @@ void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, c
     const std::string_view vipName = VIPService::GelLocIDForVIPLevel(progress->vipLevel);
     const struct { Text& label; std::string text; int ProgressEssence::*amount; } lines[] = {
         {*m_level,       FormatText(LocDB::Get("#ui_sync_compare_level"), progress->level),         &ProgressEssence::level},
-        {*m_xp,          fmt::format("{} XP", progress->xp),                                        &ProgressEssence::xp},
+        {*m_xp,          FormatText(LocDB::Get("#ui_sync_compare_xp"), progress->xp),               &ProgressEssence::xp},
         {*m_money,       FormatCash(progress->money),                                               &ProgressEssence::money},
         {*m_gold,        FormatCash(progress->gold),                                                &ProgressEssence::gold},
         {*m_carsCount,   FormatText(LocDB::Get("#ui_sync_compare_cars"), progress->cars),           &ProgressEssence::cars},

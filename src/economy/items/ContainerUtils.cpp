@@ -152,10 +152,12 @@ GeneratedLoot ContainerUtils::Open(const std::string& id, int count)
     return loot;
 }
 
-void ContainerUtils::SilentOpenAllContainerToInventory()
+GeneratedLoot ContainerUtils::SilentOpenAllContainerToInventory()
 {
+    GeneratedLoot all;
     for (const InventoryItemPtr& held : Service<Inventory>().Get(InventoryItemType::Container))
-        Open(held->stringId, held->count);
+        all.AddItems(Open(held->stringId, held->count).GetItems());
+    return all;
 }
 
 InventoryItemPtr ContainerUtils::GenerateContainerToInventory(const std::string& id)

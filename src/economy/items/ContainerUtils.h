@@ -38,7 +38,7 @@ struct ContainerUtils
     // What it returns is only to be shown; it is empty after a refusal.
     static ContainerRefusal CheckOpen(const std::string& id, int count = 1);
     static GeneratedLoot Open(const std::string& id, int count = 1);
-    static void SilentOpenAllContainerToInventory();
+    static GeneratedLoot SilentOpenAllContainerToInventory();          // of every kind
     static InventoryItemPtr GenerateContainerToInventory(const std::string& id);       // grants one, unopened
 
     // Some are given away at intervals. Taking one puts it into the inventory and starts its clock anew.

@@ -82,7 +82,9 @@ void UITopGarageRowContext::UpdateExperience()
 {
     const PlayerManager& player = Service<PlayerManager>();
     const int level = player.GetCurrentLevel();
-    const std::string earned = FormatExp(player.GetCurrentExperience()), needed = FormatExp(int(player.GetRequiredExperience()));
+    const int reached = PlayerManager::GetRequiredExperienceForLevel(level).value_or(0);       // the numbers tell what the bar shows
+    const std::string earned = FormatExp(player.GetCurrentExperience() - reached);
+    const std::string needed = FormatExp(int(player.GetRequiredExperience()) - reached);
     m_currentLevelLabel->SetText(FormatExp(level));
     m_levelProgressBar->Set(player.GetExperienceRatio());
     m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level") : earned + " / " + needed);

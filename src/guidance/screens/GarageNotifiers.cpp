@@ -7,6 +7,7 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Template.h"
+#include "garage/GarageState.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/UserProfileSaveData.h"
@@ -43,6 +44,13 @@ bool NotifierUtils::HasAvailableUpgrades(int carId)
 bool NotifierUtils::HasAnyUpgradesProcessed(int carId)
 {
     return Service<UpgradeService>().HasAnyUpgradesProcessed(carId);
+}
+
+// Who has been in the garage and left a part there is not called back for it.
+static bool HasUnseenUpgrades(int carId)
+{
+    std::vector<HashedUpgrade> seen = States::State<GarageState>()->seenUpgrades;
+    return NotifierUtils::HasAvailableUpgrades(carId) && UpgradeUtils::CollectNewUpgrades(carId, &seen, 1, 0) > 0;
 }
 
 // What all have in common
@@ -102,7 +110,7 @@ bool GarageNotifier::UpdateState()
 {
     const int chosenCar = m_carId == -1 ? Economy::lastSelectedCarId() : m_carId;
     const bool newCars = ShowMark(m_newCarsBody, NotifierUtils::HasNewNotSeenCars(Economy::playerLevel()));
-    const bool available = ShowMark(m_availableUpgradesBody, NotifierUtils::HasAvailableUpgrades(chosenCar));
+    const bool available = ShowMark(m_availableUpgradesBody, HasUnseenUpgrades(chosenCar));
     const bool processed = ShowMark(m_processedUpgradesBody, NotifierUtils::HasAnyUpgradesProcessed(m_carId));
     return newCars || available || processed;
 }

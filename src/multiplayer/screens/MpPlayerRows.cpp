@@ -97,7 +97,7 @@ void MpRacerInfoTemplate::UpdateRaceState()
 
 void MpRacerInfoTemplate::SetTime(float seconds)
 {
-    m_timeText->SetText(seconds > 0 ? UIUtils::RaceTimeString(seconds) : "---");
+    m_timeText->SetText(seconds > 0 ? UIUtils::FormatTime(seconds) : "---");
 }
 
 // The ratings

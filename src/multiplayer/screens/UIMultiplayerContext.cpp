@@ -180,7 +180,7 @@ void UIMultiplayerContext::UpdateTrack()
         UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, manager.time()->trackTimeLeft());
     const auto& best = manager.lobbyResult->bestGhostOnThisMap;        // without one he qualifies first
     m_trackCaption->SetText(fmt::format("{}  ·  {}", LocDB::Get(best ? "#mp_best_time" : "#mp_track"),
-                                        best ? UIUtils::RaceTimeString(float(best->score) / 1000) : LocDB::Get("#mp_qualification")));
+                                        best ? UIUtils::FormatTime(float(best->score) / 1000) : LocDB::Get("#mp_qualification")));
     const int trackId = manager.lobbyResult->trackId();
     const std::string key = fmt::format("#ui_mp_track_name_{}", trackId);
     m_curTrackNameText->object().SetActive(LocDB::HasKey(key));
@@ -195,7 +195,7 @@ void UIMultiplayerContext::UpdateCar()
     const MpUserProfile& profile = Service<MultiplayerManager>().playerProfile();
     m_playerInfoPanel->Link(profile, false);
     m_carPanel->Link(profile.carId());
-    m_carMaxClass->SetText(fmt::format("{} - {}", LocDB::Get("#mp_max_car_class"), profile.maxCarClass));
+    m_carMaxClass->SetText(fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), profile.maxCarClass));
 }
 
 // A battle

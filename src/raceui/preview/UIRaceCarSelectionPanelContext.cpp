@@ -57,7 +57,7 @@ void UIRaceCarSelectionPanelContext::UpdateTexts()
     m_descriptionText->object().SetActive(m_race->raceType() != RaceType::FreeRace);
     m_descriptionText->SetText(m_race->maxCarClass == CarClass::None
                                    ? LocDB::Get("#ui_car_selection_rating_description")
-                                   : fmt::format("{} - {}", LocDB::Get("#mp_max_car_class"), int(m_race->maxCarClass)));
+                                   : fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), int(m_race->maxCarClass)));
 }
 
 void UIRaceCarSelectionPanelContext::UpdateCars()

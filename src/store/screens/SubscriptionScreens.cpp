@@ -45,7 +45,7 @@ static std::vector<std::string> ShowAdvantages(SceneObject& list, std::string_vi
     {
         if (!advantage.isGranted)
             continue;
-        texts.push_back(FormatText(LocDB::Get("#ui_subscription_advantage_" + std::string(advantage.name)), advantage.number));
+        texts.push_back(FormatText(LocDB::Get("#ui_subscription_advantage_" + std::string(advantage.name)), FormatCash(advantage.number)));
         SceneObject& badge = NewWidget(badgeStyle, list, "advantage_" + std::string(advantage.name));
         badge.Find("picture")->Get<Image>()->sprite = ResourcesUtils::LoadSprite(advantage.picture);
         if (Text* words = badge.GetInChildren<Text>())
@@ -96,7 +96,7 @@ void ShopItemSubscriptionCard::FillInfo()
     const GlobalParams& tuning = GlobalParams::instance();
     m_itemImage->sprite = ResourcesUtils::LoadSprite("UI/Shop/Other/subscription");
     m_featuresText->SetText(FormatText(LocDB::Get("#ui_subscription_features"), Join("; ", ShowAdvantages(*m_advantages, "advantageBadge"))));
-    m_storeText->SetText(FormatText(LocDB::Get("#subscription_store_note"), SubscriptionManager::GetStoreName()));
+    m_storeText->SetText(FormatText(LocDB::Get("#subscription_store_note"), LocDB::Get(SubscriptionManager::GetStoreName())));
     m_privacyPolicy->SetActive(tuning.general.privacyPolicyUrl.starts_with("https://"));
     m_termsOfUse->SetActive(tuning.general.termsOfUseUrl.starts_with("https://"));
 

@@ -2,6 +2,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
+#include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/fuel/FuelWidgets.h"
 #include "engine/Template.h"
@@ -55,7 +56,7 @@ void ShopDescriptionPanel::Show()
     const StoreItemMetaVask* due = isOnFreeCash ? nullptr : ShopManager::GetDueFreeCashItem();
     m_watch->object().SetActive(due != nullptr);
     if (due)
-        m_watch->SetPrice(ShownPrice::Coins(due->moneyBonus));
+        m_watch->SetPrice(ShownPrice::Coins(RewardManager::GetStoreCoins(*due)));
 }
 
 void ShopDescriptionPanel::OnWatch()

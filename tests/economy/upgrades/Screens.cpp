@@ -1,6 +1,8 @@
 // The upgrade screens in a player's hands.
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/screens/upgrades/CarUpgradesPanel.h"
@@ -51,6 +53,24 @@ struct Tuner : Customer
 
     SceneObject& Widget(std::string_view style) { return NewWidget(style, ContextOwner::current()->canvas->object()); }
 };
+}
+
+TEST_CASE_FIXTURE(Tuner, "a car has the same figures in the garage and beside its parts")
+{
+    for (const int carId : CarServiceManager::allVisibleCarsIds())
+    {
+        CarServiceManager::TrySetCarPurchased(carId, true);
+        WorldMapRootState::OpenGarageCarViewSubState(carId);
+        Run(1.5f);
+        const std::string power = Words("power/statValue"), handling = Words("handling/statValue");
+        Press("upgrades", device);
+        REQUIRE(RunUntil([] { return IsOpen("UICarUpgradeDetailsPanel"); }, 10));
+        Run(1.5f);
+        CAPTURE(carId);
+        CHECK(Words("power/statValue") == power);
+        CHECK(Words("handling/statValue") == handling);
+        GoBack();
+    }
 }
 
 TEST_CASE_FIXTURE(Tuner, "a part is bought, waited for, skipped and felt, with any one device")

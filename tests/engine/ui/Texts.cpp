@@ -42,6 +42,7 @@ TEST_CASE("texts break into lines")
         {"between words", "One two three four", "One two thre", {"One two", "three four"}},
         {"where the text says", "One\ntwo\n\nthree", "One two three", {"One", "two", "three"}},
         {"never at a hard space", "Wait 30\u00A0000 coins", "Wait 30 00", {"Wait", "30\u00A0000", "coins"}},
+        {"never within a number", "Wait 30 000 coins", "Wait 30 00", {"Wait", "30 000", "coins"}},
         {"a dash stays with the word before it", "Техас — это там", "Техас — э", {"Техас —", "это там"}},
         {"after a hyphen", "Kraftfahrzeug-Haftpflicht", "Kraftfahrzeug-H", {"Kraftfahrzeug-", "Haftpflicht"}},
         {"a minus stays with its number", "Now -15 less", "Now -1", {"Now", "-15", "less"}},

@@ -32,7 +32,11 @@ TEST_CASE("every layout reads without a complaint and keeps to the seven sizes o
         if (const Canvas* canvas = layout->Get<Canvas>(); canvas && canvas->inWorld)       // measured in centimetres
             continue;
         for (const Text* text : layout->GetAllInChildren<Text>(true))
+        {
             CHECK_MESSAGE(scale.contains(text->fontSize), name, ": '", text->object().name, "' has size ", text->fontSize);
+            CHECK_MESSAGE((text->smallestSize == 0 || text->smallestSize >= 20), name, ": '", text->object().name, "' shrinks to ",
+                          text->smallestSize);
+        }
     }
 }
 

@@ -208,8 +208,14 @@ TEST_CASE_FIXTURE(BeforeRace, "the player hears once for each car and stage that
         CAPTURE(stageId);
         Open(stageId);
         REQUIRE(IsOpen("UIModalWindowContext") == isWarned);
+        CHECK(Says("UIModalWindowContext", "faster car") == isWarned);
         if (isWarned)
             Use("ok");
         GoBack();
     }
+    StageMetaVask oneMake = *StageUtils::GetStageMeta(500001);
+    oneMake.requiredRating = 200;
+    Open(oneMake, RaceType::MonoRace, pico);
+    REQUIRE(IsOpen("UIModalWindowContext"));
+    CHECK_FALSE(Says("UIModalWindowContext", "faster car"));           // he may take no other
 }

@@ -60,6 +60,7 @@ void ItemSlot::AttachChild(SceneObject& child)
 {
     child.SetParent(&object(), false);
     PutAtRest(child, {}, ATTACHED_SCALE);
+    child.Find("itemDescription")->SetActive(false);       // too small to read until there is room
     child.SetActive(true);
     m_isFree = false;
 }
@@ -187,10 +188,12 @@ SceneObject& ContainerReceivingAnimator::NewCard(size_t index)
 // The cards move to the middle, as large as there is room for.
 void ContainerReceivingAnimator::Received()
 {
-    constexpr Vector2 room{1760, 620};
+    constexpr Vector2 room{1760, 690};
     const Vector2 size = RectOf(*m_receivedItems).size() + Vector2(1, 1);      // an empty list has none
     const float scale = std::min({1.15f / ItemSlot::ATTACHED_SCALE, room.x / size.x, room.y / size.y});
     m_step = ContainerReceivingStep::None;
+    for (const Ref<ItemSlot>& slot : m_slots)
+        slot->object().FindInChildren("itemDescription")->SetActive(scale * ItemSlot::ATTACHED_SCALE > 0.9f);
     m_closedContainer->object().SetActive(false);
     m_emptyBadge->SetActive(m_items.empty());
     m_light->Shine(m_color, 0.6f);

@@ -28,7 +28,7 @@ private:
 class ItemSlot : public Component                      // the place of one card
 {
 public:
-    static constexpr float ATTACHED_SCALE = 0.7f;
+    static constexpr float ATTACHED_SCALE = 0.76f;
 
     bool isFree() const { return m_isFree; }
     void AttachChild(SceneObject& child);

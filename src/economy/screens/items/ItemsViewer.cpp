@@ -80,7 +80,7 @@ void ItemsViewer::SetCountsActive(bool active)
 void ItemsViewer::FillByGachaChances(const InventoryItems& items, bool showCount)
 {
     for (size_t i = 0; i < std::min(items.size(), m_items.size()); ++i)
-        m_items[i]->SetDropChance(int(std::lround(items[i]->GetGachaCance())));
+        m_items[i]->SetDropChance(int(std::nearbyint(items[i]->GetGachaCance())));
     SetCountsActive(showCount);
 }
 

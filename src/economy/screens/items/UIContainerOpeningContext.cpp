@@ -37,10 +37,12 @@ public:
         m_animator->ForceShowAll();
     }
 
-    void SilentOpenAllContainers()                     // of every kind, and without a show
+    void SilentOpenAllContainers()                     // of every kind; only their sum is shown
     {
-        ContainerUtils::SilentOpenAllContainerToInventory();
-        OpenNextButton();
+        if (m_animator->step() != ContainerReceivingStep::Waiting)
+            LinkAndOpen(*m_container);
+        m_animator->BeginOpen(ContainerUtils::SilentOpenAllContainerToInventory());
+        m_animator->ForceShowAll();
     }
 
 private:

@@ -24,9 +24,17 @@ static float ShareOfBar(float value, float from, float to)
     return from == to ? 0 : (value - from) / (to - from);
 }
 
+// As every screen prints it, so that a car has the same figures everywhere.
+static float Rounded(float value, int decimals)
+{
+    const double scale = std::pow(10.0, decimals);
+    return float(std::nearbyint(double(value) * scale) / scale);
+}
+
 static std::string FigureWithUnit(float value, std::string_view decimals, std::string_view unitKey)
 {
-    return FormatLocalizedNumberWithK(value, decimals) + (unitKey.empty() ? "" : " " + LocDB::Get(unitKey));
+    const int places = decimals.empty() ? 0 : int(decimals.size()) - 1;
+    return FormatLocalizedNumberWithK(Rounded(value, places), decimals) + (unitKey.empty() ? "" : " " + LocDB::Get(unitKey));
 }
 
 static const char* SpeedUnitKey()
@@ -126,8 +134,8 @@ void CarStateProgressBar::ShowTexts()
 // The gain is the difference of the rounded figures. Rounded by itself, "114 +2" could turn into 117.
 static CarStateProgressBar::Numbers AsPrinted(float from, float to, float now, float then, int decimals)
 {
-    const auto rounded = [scale = std::pow(10.0, decimals)](float value) { return std::nearbyint(value * scale) / scale; };
-    return {float(rounded(from)), float(rounded(to)), float(rounded(now)), float(rounded(then) - rounded(now))};
+    const float shown = Rounded(now, decimals);
+    return {Rounded(from, decimals), Rounded(to, decimals), shown, Rounded(then, decimals) - shown};
 }
 
 void UpgradeInfoPanel::Set(const UpgradeMetaVask* upgrade, const CarSpecs& newSpecs, bool isMax)

@@ -23,6 +23,11 @@ bool IsLetter(char32_t c)
     return (c | 32) - 'a' < 26 || (c >= 0xC0 && c < 0x2000);
 }
 
+bool IsDigit(char32_t c)
+{
+    return c - '0' < 10;
+}
+
 TextGlyph::Break BreakAfter(std::u32string_view text, size_t i)
 {
     const char32_t c = text[i], next = i + 1 < text.size() ? text[i + 1] : 0;
@@ -30,6 +35,8 @@ TextGlyph::Break BreakAfter(std::u32string_view text, size_t i)
         return TextGlyph::Break::Line;
     if (c == softHyphen)
         return TextGlyph::Break::Hyphen;
+    if (c == ' ' && i > 0 && IsDigit(text[i - 1]) && IsDigit(next))        // 7 500
+        return TextGlyph::Break::None;
     // A dash between spaces stays with the word before it: no line begins with one.
     if (IsSpace(c) && !IsSpace(next) && !(IsDash(next) && i + 2 < text.size() && IsSpace(text[i + 2])))
         return TextGlyph::Break::After;
