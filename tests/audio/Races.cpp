@@ -10,6 +10,7 @@
 #include "economy/money/MoneyManager.h"
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
+#include "race/RaceSummary.h"
 #include "race/WholeRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -123,6 +124,52 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     game.Record(0.5f);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("in a race a hard crash stands out, also right after a light touch")
+{
+    HeardRace game;
+    game.Record(12);
+    const ContactPoint point{.normal = Forward};
+    const auto levelAfterHit = [&](float speed)        // m/s
+    {
+        game.player().Get<BaseCar>()->OnCollisionEnter({.relativeVelocity = Forward * speed, .points = {&point, 1}});
+        return LevelOf(game.Record(0.2f));
+    };
+    const float touched = levelAfterHit(0.5f);
+    game.Record(0.8f);
+    CHECK(levelAfterHit(40) > 1.4f * touched);
+}
+
+TEST_CASE("who has lost a race hears no fanfare, neither at the finish nor with the result")
+{
+    EndAllVoices();
+    HeardRace game;
+    game.Record(5);
+    game.race().EndRace();
+    REQUIRE_FALSE(RaceSummary::current->isCompletionSuccessful);
+    int fanfares = 0;
+    for (int i = 0; i < 100; ++i)
+    {
+        game.Record(0.1f);
+        fanfares += Sounds("UI/FinishRace");
+    }
+    CHECK(States::IsCurrent<RaceResultState>());
+    CHECK(fanfares == 0);
+}
+
+TEST_CASE("menus are about as loud as races")
+{
+    HeardRace race;
+    race.Record(12);
+    const float driving = LevelOf(race.Record(10));
+    LeaveRace();
+    REQUIRE(race.RunUntil([] { return !RaceGameCtx::instance; }, 20));
+    race.Record(5);
+    const float onMap = LevelOf(race.Record(10));
+    INFO(driving, " in the race, ", onMap, " on the map");
+    CHECK(onMap > driving / 1.6f);                     // 4 dB
+    CHECK(onMap < driving * 1.2f);
 }
 
 TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")
