@@ -9,6 +9,8 @@
 DESCRIBE(MusicPlayer::Playlist, FIELD(name), FIELD(songs));
 DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
 
+static constexpr float besideEngines = 0.5f;           // volume
+
 void MusicPlayer::OnEnable()
 {
     if (const auto file = LoadResource<Playlists>("Sounds/Playlists"); file && m_playlists.empty())
@@ -17,7 +19,6 @@ void MusicPlayer::OnEnable()
         m_random = file->random;
     }
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state) { Follow(state); });
-    constexpr float besideEngines = 0.5f;
     m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { SetVolume(besideEngines); });
     m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { SetVolume(1); });
 }

@@ -8,6 +8,7 @@
 #include "driving/DrivingEvents.h"
 #include "driving/nitro/TrickDetector.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/physics/Physics.h"
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
 #include "race/RaceSummary.h"
@@ -170,6 +171,20 @@ TEST_CASE("menus are about as loud as races")
     INFO(driving, " in the race, ", onMap, " on the map");
     CHECK(onMap > driving / 1.6f);                     // 4 dB
     CHECK(onMap < driving * 1.2f);
+}
+
+TEST_CASE("the police radio is heard beside engine and siren")
+{
+    EndAllVoices();
+    HeardRace game(FirstStage(StageType::Police));
+    const auto calls = [] { return Sounds("Police/Radio1") ? VoicesOf("Police/Radio1") : VoicesOf("Police/Radio2"); };
+    for (int i = 0; i < 300 && calls().empty(); ++i)
+        game.Record(0.1f);
+    REQUIRE_FALSE(calls().empty());
+    const Voice& call = *calls().front();
+    const std::vector<float> samples(call.clip->samples.begin(), call.clip->samples.end());
+    const float radio = LevelOf(samples) / 32768 * call.audible * masterVolume;
+    CHECK(radio > 0.3f * LevelOf(game.Record(0.5f)));
 }
 
 TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")

@@ -66,6 +66,7 @@ TEST_CASE("a stream follows its bus, waits during a pause and ends with its hold
     CHECK(Deviation(Listen(1, 1), song, SamplesIn(13), 1, 10000) < unheard);
 
     stream = nullptr;
+    Listen(5, 5);                                      // a scene loads in one frame
     CHECK(PeakOf(Listen(0.25f)) > unheard);            // it fades, and is not cut in mid-note
     Listen(1);
     CHECK(PeakOf(Listen(1)) < unheard);
@@ -82,7 +83,7 @@ TEST_CASE("a song begins at one of the places that its score marks, and at anoth
     for (const size_t place : {size_t(0), size_t(1), places.size()})
     {
         INFO(place);
-        Listen(1);                                     // the one before fades
+        Listen(1.5f);                                  // the one before fades
         const auto stream = MusicStream::Start("Sounds/A", int(place) + 1);
         CHECK(Deviation(Listen(2), song, SamplesIn(float(places[place % places.size()])), 1, 100) < unheard);
     }

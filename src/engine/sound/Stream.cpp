@@ -167,7 +167,8 @@ void MusicStream::Play(double seconds, bool mayWait)
     if (std::exchange(m_hasBegun, true))       // the first seconds passed before it was there
     {
         m_position += seconds;
-        m_glidingVolume = MoveTowards(m_glidingVolume, volume, float(seconds) / glide);
+        constexpr double longest = 0.1;        // seconds: while a scene loads, a song would be over in one frame
+        m_glidingVolume = MoveTowards(m_glidingVolume, volume, float(std::min(seconds, longest)) / glide);
     }
     else
         m_glidingVolume = volume;
