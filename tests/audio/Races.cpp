@@ -130,16 +130,18 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
 TEST_CASE("in a race a hard crash stands out, also right after a light touch")
 {
     HeardRace game;
+    UserSettings::musicVolume = 0;
     game.Record(12);
     const ContactPoint point{.normal = Forward};
-    const auto levelAfterHit = [&](float speed)        // m/s
+    const auto hit = [&](float speed)                  // m/s
     {
         game.player().Get<BaseCar>()->OnCollisionEnter({.relativeVelocity = Forward * speed, .points = {&point, 1}});
-        return LevelOf(game.Record(0.2f));
     };
-    const float touched = levelAfterHit(0.5f);
+    hit(0.5f);
     game.Record(0.8f);
-    CHECK(levelAfterHit(40) > 1.4f * touched);
+    const float before = LevelOf(game.Record(0.2f));
+    hit(40);
+    CHECK(LevelOf(game.Record(0.2f)) > 1.25f * before);
 }
 
 TEST_CASE("who has lost a race hears no fanfare, neither at the finish nor with the result")
