@@ -4,9 +4,12 @@
 #include "engine/sound/Stream.h"
 #include "flow/States.h"
 #include "foundation/Texts.h"
+#include "race/RaceEvents.h"
 
 DESCRIBE(MusicPlayer::Playlist, FIELD(name), FIELD(songs));
 DESCRIBE(MusicPlayer::Playlists, FIELD(random), FIELD(playlists));
+
+static constexpr float besideEngines = 0.5f;           // volume
 
 void MusicPlayer::OnEnable()
 {
@@ -16,12 +19,15 @@ void MusicPlayer::OnEnable()
         m_random = file->random;
     }
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state) { Follow(state); });
+    m_raceStarted = GlobalEventSystem<RaceStartedEvent>::Subscribe([this](auto&) { SetVolume(besideEngines); });
+    m_raceEnded = GlobalEventSystem<RaceEndedEvent>::Subscribe([this](auto&) { SetVolume(1); });
 }
 
 void MusicPlayer::OnDisable()
 {
     Stop();
-    m_stateEntered = {};
+    for (Subscription* subscription : {&m_stateEntered, &m_raceStarted, &m_raceEnded})
+        subscription->End();
 }
 
 void MusicPlayer::Update()
@@ -86,10 +92,18 @@ void MusicPlayer::Play()
 {
     if (!m_playlistIndex || !m_songIndex)
         return;
-    int& raceStart = m_raceStarts.try_emplace(currentSong(), m_random ? m_chance.Next(12) : 0).first->second;
-    m_source = MusicStream::Start("Sounds/" + currentSong(), ++raceStart);
+    int& entry = m_entries.try_emplace(currentSong(), m_random ? m_chance.Next(12) : 0).first->second;
+    m_source = MusicStream::Start("Sounds/" + currentSong(), ++entry);
     if (!m_source)
-        DropPlaylist();
+        return DropPlaylist();
+    m_source->volume = m_volume;
+}
+
+void MusicPlayer::SetVolume(float volume)
+{
+    m_volume = volume;
+    if (m_source)
+        m_source->volume = volume;
 }
 
 void MusicPlayer::Stop()

@@ -1,6 +1,7 @@
 #pragma once
 // Plays the list of songs that is named after the game's state: "Garage" in GarageState. A state without a list leaves the
-// music playing, and a race chooses one by its road. The lists stand in content/Sounds/Playlists.json.
+// music playing, and a race chooses one by its road. The lists stand in content/Sounds/Playlists.json. While cars race, the
+// music makes room for them.
 #include "engine/Object.h"
 #include "engine/Random.h"
 #include <map>
@@ -25,7 +26,7 @@ public:
 
     bool SetPlaylist(std::string_view name, bool autoPlay);    // false: it is unknown. The current one changes nothing either
     void NextTrack();
-    void Play();                               // the current song, from its start; one for races from the next of its places
+    void Play();                               // the current song, from the next of its entries
     void Stop();
     bool isPlaying() const { return m_source != nullptr; }
     std::string currentSong() const;           // empty when there is none
@@ -36,13 +37,15 @@ private:
     void Update() override;
     void Follow(BaseState& state);
     void DropPlaylist();
+    void SetVolume(float volume);
 
     std::vector<Playlist> m_playlists;
     bool m_random = false;
     std::optional<int> m_playlistIndex, m_songIndex;
     std::shared_ptr<MusicStream> m_source;
-    std::map<std::string, int> m_raceStarts;   // of each song: where it begins next
+    std::map<std::string, int> m_entries;      // of each song: where it begins next
+    float m_volume = 1;
     RandomSequence m_chance;
     Ref<BaseState> m_followedState;
-    Subscription m_stateEntered;
+    Subscription m_stateEntered, m_raceStarted, m_raceEnded;
 };

@@ -137,19 +137,40 @@ bool FMODCarCollideSound::IsHeard(const Collision& collision) const
     return !collision.points.empty() && std::ranges::find(exclude, collision.layer) == exclude.end();
 }
 
+void FMODCarCollideSound::UpdateHandler(float dt)
+{
+    constexpr float fade = 0.7f;                       // seconds in which a crash falls to a third
+    m_ringing *= std::exp(-dt / fade);
+    FMODBaseScript::UpdateHandler(dt);
+}
+
+// By how many m/s such a hit can change the speed of a usual car.
+static float ForceOf(const Collision& collision)
+{
+    constexpr float usualCar = 1300;                   // kg
+    const float closing = std::abs(Dot(collision.relativeVelocity, collision.points.front().normal));
+    return collision.body ? closing * collision.mass / (collision.mass + usualCar) : closing;
+}
+
+// A hit that the last one still drowns changes nothing: a car that rattles along a wall would stutter. A clearly harder one
+// begins anew, or the touch before a crash would silence it.
 void FMODCarCollideSound::OnHit(const Collision& collision)
 {
     if (!IsHeard(collision))
         return;
+    FMODEventNode& hit = *m_collisionHitNode;
+    const float force = ForceOf(collision);
+    if (hit.IsPlaying() && force < 1.5f * m_ringing + 1)
+        return;
     const float speed = Length(collision.relativeVelocity);
     if (speed * crashVelocityFactor <= 0)
-        return m_collisionHitNode->SetParameter("Velocity", 0);
+        return hit.SetParameter("Velocity", 0);
     constexpr float immovable = 99999;                 // kg
-    m_collisionHitNode->SetParameter("Velocity", speed);
-    m_collisionHitNode->SetParameter("Mass", collision.body ? collision.mass : immovable);
-    const Vector3 way = collision.relativeVelocity / speed;
-    m_collisionHitNode->SetParameter("HeadOn", std::abs(Dot(way, collision.points.front().normal)));
-    m_collisionHitNode->StartUnlessPlaying();
+    hit.SetParameter("Velocity", speed);
+    hit.SetParameter("Mass", collision.body ? collision.mass : immovable);
+    hit.SetParameter("HeadOn", std::abs(Dot(collision.relativeVelocity / speed, collision.points.front().normal)));
+    hit.Start();
+    m_ringing = force;
 }
 
 void FMODCarCollideSound::OnScrape(const Collision& collision)

@@ -60,10 +60,12 @@ public:
 private:
     bool OnEnableHandler() override;
     void OnDisableHandler() override;
+    void UpdateHandler(float dt) override;
     bool IsHeard(const Collision& collision) const;
     void OnHit(const Collision& collision);
     void OnScrape(const Collision& collision);
 
     Fresh<FMODEventNode*> m_collisionHitNode, m_collisionSlideNode;
+    float m_ringing = 0;                               // what is left of the last hit, as ForceOf tells it
     Subscription m_entered, m_stayed, m_exited;
 };

@@ -3,6 +3,7 @@
 #include "engine/Object.h"
 #include "vehicle/CarBaseDesc.h"
 #include <functional>
+#include <optional>
 
 struct CarShape;
 enum class UpgradeName : int;

@@ -66,7 +66,7 @@ void UIRacePopupsNew::ShowFailedMessage()
     m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(verdict);
     m_failedMessage->SetDetail(WhyRaceIsLost());
     m_failedMessage->PlaySequence();
-    SoundFxManager::PlayUI(SoundFxType::FinishRace);
+    SoundFxManager::PlayUI(SoundFxType::LoseRace);
 }
 
 void UIRacePopupsNew::ShowRivalDroppedOutMessage()

@@ -197,6 +197,40 @@ TEST_CASE_FIXTURE(SoundTrack, "what a hit and a scrape sound like")
     }
 }
 
+TEST_CASE_FIXTURE(SoundTrack, "a hard crash is heard whatever was touched just before or after, and a rattle is one hit")
+{
+    struct Hit
+    {
+        float speed, mass;                             // m/s, kg; no mass: a wall
+    };
+    const struct { const char* name; Hit first; float pause; Hit second; bool again; } cases[] = {      // seconds
+        {"a touch, then the wall",      {0.4f, 0}, 1,    {30, 0},    true},
+        {"a cone, then a lorry",        {50, 5},   1,    {25, 9000}, true},
+        {"the wall, then a touch",      {30, 0},   0.1f, {0.4f, 0},  false},
+        {"the wall, then rest",         {30, 0},   0.1f, {0, 0},     false},
+        {"the wall, and again at once", {30, 0},   0.1f, {30, 0},    false},
+        {"the wall, and another",       {30, 0},   0.8f, {30, 0},    true},
+    };
+    const ContactPoint point{.normal = Right};
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const FMODCarCollideSound& script = Fit<FMODCarCollideSound>();
+        const auto hit = [&](const Hit& what)
+        {
+            car.Get<BaseCar>()->OnCollisionEnter({.body = what.mass > 0 ? car.getRigidbody() : nullptr, .mass = what.mass,
+                                                  .relativeVelocity = Right * what.speed, .points = {&point, 1}});
+        };
+        hit(c.first);
+        Hear(c.pause);
+        hit(c.second);
+        Hear(0.1f);
+        CHECK((Sounds("Car/Crash1") || Sounds("Car/Crash2")));
+        CHECK(script.nodes().front().GetParameterValue("Velocity") == (c.again ? c.second : c.first).speed);
+        EndAllVoices();
+    }
+}
+
 TEST_CASE_FIXTURE(SoundTrack, "driving into a wall is heard")
 {
     Fit<FMODCarCollideSound>();

@@ -23,10 +23,10 @@ inline void EndAllVoices()
 {
     PauseSounds(false);
     StartSound(SoundBackend::Recording);
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 20; ++i)
     {
         UpdateSound();
-        RecordSound(1);
+        RecordSound(0.2f);
     }
     UpdateSound();
     StopSound();

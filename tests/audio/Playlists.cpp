@@ -93,8 +93,8 @@ TEST_CASE("the game plays the songs of the place where the player is")
         REQUIRE(isFrom("WorldMap"));
         const std::string first = Service<MusicPlayer>().currentSong();
         const auto hasChanged = [&] { return Service<MusicPlayer>().currentSong() != first; };
-        CHECK(!game.RunUntil(hasChanged, 100));
-        CHECK(game.RunUntil(hasChanged, 50));
+        CHECK(!game.RunUntil(hasChanged, 60));         // it may have begun at its chorus
+        CHECK(game.RunUntil(hasChanged, 90));
         CHECK(isFrom("WorldMap"));
     }
     SUBCASE("in the garage and back")

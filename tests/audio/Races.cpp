@@ -8,8 +8,10 @@
 #include "driving/DrivingEvents.h"
 #include "driving/nitro/TrickDetector.h"
 #include "economy/money/MoneyManager.h"
+#include "engine/physics/Physics.h"
 #include "flow/Game.h"
 #include "persistence/UserSettings.h"
+#include "race/RaceSummary.h"
 #include "race/WholeRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
@@ -123,6 +125,68 @@ TEST_CASE("whoever sets the volumes in a pause hears what he sets, and the pause
     game.Record(0.5f);
     CHECK(LevelOf(game.Record(1)) < 0.00001f);
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("in a race a hard crash stands out, also right after a light touch")
+{
+    HeardRace game;
+    UserSettings::musicVolume = 0;
+    game.Record(12);
+    const ContactPoint point{.normal = Forward};
+    const auto hit = [&](float speed)                  // m/s
+    {
+        game.player().Get<BaseCar>()->OnCollisionEnter({.relativeVelocity = Forward * speed, .points = {&point, 1}});
+    };
+    hit(0.5f);
+    game.Record(0.8f);
+    const float before = LevelOf(game.Record(0.2f));
+    hit(40);
+    CHECK(LevelOf(game.Record(0.2f)) > 1.25f * before);
+}
+
+TEST_CASE("who has lost a race hears no fanfare, neither at the finish nor with the result")
+{
+    EndAllVoices();
+    HeardRace game;
+    game.Record(5);
+    game.race().EndRace();
+    REQUIRE_FALSE(RaceSummary::current->isCompletionSuccessful);
+    int fanfares = 0;
+    for (int i = 0; i < 100; ++i)
+    {
+        game.Record(0.1f);
+        fanfares += Sounds("UI/FinishRace");
+    }
+    CHECK(States::IsCurrent<RaceResultState>());
+    CHECK(fanfares == 0);
+}
+
+TEST_CASE("menus are about as loud as races")
+{
+    HeardRace race;
+    race.Record(12);
+    const float driving = LevelOf(race.Record(10));
+    LeaveRace();
+    REQUIRE(race.RunUntil([] { return !RaceGameCtx::instance; }, 20));
+    race.Record(5);
+    const float onMap = LevelOf(race.Record(10));
+    INFO(driving, " in the race, ", onMap, " on the map");
+    CHECK(onMap > driving / 1.6f);                     // 4 dB
+    CHECK(onMap < driving * 1.2f);
+}
+
+TEST_CASE("the police radio is heard beside engine and siren")
+{
+    EndAllVoices();
+    HeardRace game(FirstStage(StageType::Police));
+    const auto calls = [] { return Sounds("Police/Radio1") ? VoicesOf("Police/Radio1") : VoicesOf("Police/Radio2"); };
+    for (int i = 0; i < 300 && calls().empty(); ++i)
+        game.Record(0.1f);
+    REQUIRE_FALSE(calls().empty());
+    const Voice& call = *calls().front();
+    const std::vector<float> samples(call.clip->samples.begin(), call.clip->samples.end());
+    const float radio = LevelOf(samples) / 32768 * call.audible * masterVolume;
+    CHECK(radio > 0.3f * LevelOf(game.Record(0.5f)));
 }
 
 TEST_CASE("clips follow the player's volume; in a pause only those of the interface are heard")

@@ -3,6 +3,7 @@
 #include "songs/Score.h"
 #include <doctest/doctest.h>
 #include <numeric>
+#include <set>
 
 namespace
 {
@@ -47,6 +48,36 @@ TEST_CASE("a mistake in a score is told with its line")
     };
     for (const auto& c : cases)
         CHECK_THROWS_WITH(NotesOf(c.score), c.error);
+}
+
+// Share of a song's bars that repeat an earlier one note for note.
+static float RepeatsIn(const Score& score)
+{
+    const double bar = 4 * score.beat;
+    std::vector<std::set<std::tuple<size_t, long, int>>> bars(size_t(std::lround(score.length / bar)));
+    for (size_t i = 0; i < score.instruments.size(); ++i)
+        for (const MidiNote& note : score.instruments[i].notes)
+        {
+            const long step = std::lround(note.start / bar * 48);
+            bars[size_t(step / 48)].emplace(i, step % 48, note.key);
+        }
+    return 1 - float(std::set(bars.begin(), bars.end()).size()) / float(bars.size());
+}
+
+TEST_CASE("songs can begin at several places, or who comes and goes hears only their first bars; those of chases hardly repeat")
+{
+    for (const MusicPlayer::Playlist& list : LoadResource<MusicPlayer::Playlists>("Sounds/Playlists")->playlists)
+        for (const std::string& name : list.songs)
+        {
+            INFO(name);
+            std::ostringstream text;
+            text << std::ifstream(FindResource(name, {".score"}).value()).rdbuf();
+            const Score score = ReadScore(text.str());
+            if (list.songs.size() > 1)
+                CHECK(score.entries.size() > 2);
+            if (list.name == "Pursuit")
+                CHECK(RepeatsIn(score) < 0.1f);
+        }
 }
 
 TEST_CASE("all songs of the playlists are equally loud, never clip, and begin and end in silence")

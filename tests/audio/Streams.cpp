@@ -66,21 +66,24 @@ TEST_CASE("a stream follows its bus, waits during a pause and ends with its hold
     CHECK(Deviation(Listen(1, 1), song, SamplesIn(13), 1, 10000) < unheard);
 
     stream = nullptr;
-    Listen(0.125f);
+    Listen(5, 5);                                      // a scene loads in one frame
+    CHECK(PeakOf(Listen(0.25f)) > unheard);            // it fades, and is not cut in mid-note
+    Listen(1);
     CHECK(PeakOf(Listen(1)) < unheard);
 }
 
-TEST_CASE("the music of a race begins at one of the places that its score marks, and at another next time")
+TEST_CASE("a song begins at one of the places that its score marks, and at another next time")
 {
     std::ostringstream score;
     score << std::ifstream(FindResource("Music/Redline", {".score"}).value()).rdbuf();
-    const std::vector<double> places = ReadScore(score.str()).raceStarts;
+    const std::vector<double> places = ReadScore(score.str()).entries;
     REQUIRE(places.size() > 2);
     Jukebox jukebox;
     const std::vector<float> song = DecodeSong("Sounds/A");
     for (const size_t place : {size_t(0), size_t(1), places.size()})
     {
         INFO(place);
+        Listen(1.5f);                                  // the one before fades
         const auto stream = MusicStream::Start("Sounds/A", int(place) + 1);
         CHECK(Deviation(Listen(2), song, SamplesIn(float(places[place % places.size()])), 1, 100) < unheard);
     }

@@ -3,8 +3,9 @@
 //     bench_hearing Vanta                   its levels by speed, ground and grip, its hits, and how all engines' loops fade over
 //     bench_hearing Pico 500001 500003      the longest note that it holds in these races
 //     bench_hearing Vanta lap 500002        whether one who closes his eyes can tell what happens to a clumsy driver there
+//     bench_hearing Vanta balance 500002    how loud engines, the rest of the world and the music are there, and the menus
 //
-// Levels are dB below full scale, without music.
+// Levels are dB below full scale, without music but in a balance.
 #include "../../tests/carmodel/RoadTest.h"
 #include "../../tests/driving/TestRace.h"
 #include "../../tests/race/WholeRace.h"
@@ -128,12 +129,12 @@ HeldNote LongestNote(const Stereo& heard)              // within two semitones
     return longest;
 }
 
-enum class Stem { All, Engine, Road };
+enum class Stem { All, Engine, Road, Music };
 void HearOnly(Stem stem)
 {
-    Bus(SoundManagerFmod::EngineBus).mute = stem == Stem::Road;
+    Bus(SoundManagerFmod::EngineBus).mute = stem == Stem::Road || stem == Stem::Music;
     for (const std::string_view bus : {SoundManagerFmod::FxBus, std::string_view("mixer:")})
-        Bus(bus).mute = stem == Stem::Engine;
+        Bus(bus).mute = stem == Stem::Engine || stem == Stem::Music;
 }
 
 // The player's car on level ground without an end.
@@ -324,14 +325,14 @@ void PrintSeams()
     }
 }
 
-// A race as the player hears it, without music.
-Stereo RecordRace(WholeRace& run, const std::function<void(float time)>& watch)        // seconds of the recording
+// A race as the player hears it, without music unless that is asked for.
+Stereo RecordRace(WholeRace& run, const std::function<void(float time)>& watch, bool withMusic = false)   // seconds of the recording
 {
     StartSound(SoundBackend::Recording);
     Stereo heard;
     while (!run.race().raceEnded() && run.race().raceTime() < 150)
     {
-        Bus(SoundManagerFmod::MusicBus).mute = true;
+        Bus(SoundManagerFmod::MusicBus).mute = !withMusic;
         run.Step();
         watch(float(heard.size()) / 2 / recordingRate);
         std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
@@ -489,6 +490,40 @@ void PrintLap(int carId, const std::vector<int>& stages)
     }
 }
 
+void PrintBalance(int carId, const std::vector<int>& stages)
+{
+    constexpr float underway = 12;                     // seconds: the start is over
+    fmt::print("          whole, above 250 Hz\n");
+    const auto print = [](std::string_view name, const Stereo& heard)
+    {
+        const std::span later = std::span(heard).subspan(std::min(heard.size(), 2 * size_t(underway * recordingRate)));
+        fmt::print("{:8}{:8.1f} {:13.1f}\n", name, LevelOf(later), BandOf({later.begin(), later.end()}, 250, 16000));
+    };
+    for (const int stage : stages)
+    {
+        fmt::print("{}\n", stage);
+        const struct { const char* name; Stem stem; bool withMusic; } parts[] = {
+            {"all", Stem::All, true}, {"music", Stem::Music, true}, {"engines", Stem::Engine, false}, {"world", Stem::Road, false}};
+        for (const auto& part : parts)
+        {
+            WholeRace run(stage, stage, carId);
+            HearOnly(part.stem);
+            print(part.name, RecordRace(run, [](float) {}, part.withMusic));
+        }
+    }
+    HearOnly(Stem::All);
+    Bus(SoundManagerFmod::MusicBus).mute = false;
+    Driver menu;
+    StartSound(SoundBackend::Recording);
+    Stereo heard;
+    for (float time = 0; time < 60; time += Time::FixedStep)
+    {
+        menu.Step();
+        std::ranges::copy(RecordSound(Time::FixedStep), std::back_inserter(heard));
+    }
+    print("map", heard);
+}
+
 int CarNamed(std::string_view name)
 {
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
@@ -502,12 +537,15 @@ int main(int count, char** arguments)
 {
     LoadTables();
     const int carId = CarNamed(count > 1 ? arguments[1] : "Vanta");
-    const bool isLap = count > 2 && std::string_view(arguments[2]) == "lap";
+    const std::string_view what = count > 2 ? arguments[2] : "";
+    const bool isLap = what == "lap", isBalance = what == "balance";
     std::vector<int> stages;
-    for (int i = isLap ? 3 : 2; i < count; ++i)
+    for (int i = isLap || isBalance ? 3 : 2; i < count; ++i)
         stages.push_back(std::atoi(arguments[i]));
     if (isLap)
         PrintLap(carId, stages);
+    else if (isBalance)
+        PrintBalance(carId, stages);
     else
         for (const int stage : stages)
             PrintHeldNote(carId, stage);

@@ -8,7 +8,7 @@
 
 namespace
 {
-void WriteOggVorbis(const Stereo& sound, const std::vector<double>& raceStarts, std::ostream& file)
+void WriteOggVorbis(const Stereo& sound, const std::vector<double>& entries, std::ostream& file)
 {
     constexpr float quality = 0.3f;    // about 110 kbit/s
     vorbis_info info;
@@ -22,8 +22,8 @@ void WriteOggVorbis(const Stereo& sound, const std::vector<double>& raceStarts, 
     vorbis_analysis_init(&encoder, &info);
     vorbis_block_init(&encoder, &block);
     vorbis_comment_init(&comment);
-    for (const double seconds : raceStarts)
-        vorbis_comment_add_tag(&comment, "RACE_START", std::to_string(seconds).c_str());
+    for (const double seconds : entries)
+        vorbis_comment_add_tag(&comment, "ENTRY", std::to_string(seconds).c_str());
     ogg_stream_init(&stream, 1);       // always the same serial number, so the same score gives the same file
 
     const auto writePages = [&](int (*nextPage)(ogg_stream_state*, ogg_page*))
@@ -71,7 +71,7 @@ void MakeSong(const std::string& scoreFile, const std::string& soundFont, const 
     const Score score = ReadScore(text.str());
     const Stereo sound = MixSong(score, soundFont);
     std::ofstream file(songFile, std::ios::binary);
-    WriteOggVorbis(sound, score.raceStarts, file);
+    WriteOggVorbis(sound, score.entries, file);
     if (!file.flush())
         throw std::runtime_error("cannot write " + songFile);
 }

@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr float songLoudness = -21;    // dB below full scale, weighted like LUFS: room for the engines above it
+constexpr float songLoudness = -15;    // dB below full scale, weighted like LUFS
 constexpr double leadIn = 0.05;        // seconds before the first note
 constexpr double ringOut = 2;          // seconds after the last bar
 

@@ -212,12 +212,12 @@ void ScoreReader::ReadLine(const std::string& word, const Words& rest, bool isIn
     else if (word == "section")
         BeginSection(rest);
     else if (word == "form")
-        for (const std::string& name : rest)       // ">theme": a race may begin here
+        for (const std::string& name : rest)       // ">theme": it may begin here
         {
-            const bool isRaceStart = name[0] == '>';
-            if (isRaceStart)
-                score.raceStarts.push_back(score.length);
-            Play(Named(m_sections, name.substr(isRaceStart), "section"));
+            const bool isEntry = name[0] == '>';
+            if (isEntry)
+                score.entries.push_back(score.length);
+            Play(Named(m_sections, name.substr(isEntry), "section"));
         }
     else
         throw std::runtime_error("no line begins with '" + word + "'");

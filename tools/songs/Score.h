@@ -32,7 +32,7 @@ struct Score
     double beat = 0.5;                 // seconds
     double length = 0;                 // seconds, to the end of the last bar
     std::vector<Instrument> instruments;
-    std::vector<double> raceStarts;    // seconds: the sections at which the music of a race may begin
+    std::vector<double> entries;       // seconds: the sections at which it may begin
 };
 
 Score ReadScore(const std::string& text);      // throws what is wrong, with the number of its line

@@ -10,6 +10,7 @@
 namespace
 {
 constexpr int piecesAhead = 8;                 // of a second each: so long may a frame take before the music stops
+constexpr float glide = 0.8f;                  // seconds from silence to full volume, and back
 
 std::vector<std::shared_ptr<MusicStream>>& Streams()
 {
@@ -29,7 +30,7 @@ int SourceNumber(ALuint source, ALenum what)
 class MusicStream::Decoder
 {
 public:
-    Decoder(std::filesystem::path path, int raceStart) : m_path(std::move(path)), m_raceStart(raceStart) {}
+    Decoder(std::filesystem::path path, int entry) : m_path(std::move(path)), m_entry(entry) {}
     ~Decoder()
     {
         if (m_isOpen)
@@ -73,15 +74,15 @@ private:
             && format.rate <= 192000;
     }
 
-    // Its comments "RACE_START=41.5" say at which seconds the music of a race may begin.
+    // Its comments "ENTRY=41.5" say at which seconds it may begin.
     double Begin()
     {
         vorbis_comment* comments = ov_comment(&m_file, -1);
-        const int count = vorbis_comment_query_count(comments, "RACE_START");
+        const int count = vorbis_comment_query_count(comments, "ENTRY");
         double seconds = 0;
-        if (m_raceStart > 0 && count > 0)
+        if (m_entry > 0 && count > 0)
         {
-            const std::string_view text = vorbis_comment_query(comments, "RACE_START", (m_raceStart - 1) % count);
+            const std::string_view text = vorbis_comment_query(comments, "ENTRY", (m_entry - 1) % count);
             std::from_chars(text.data(), text.data() + text.size(), seconds);
         }
         return seconds > 0 && seconds < ov_time_total(&m_file, -1) ? seconds : 0;
@@ -95,19 +96,19 @@ private:
     }
 
     std::filesystem::path m_path;
-    int m_raceStart;
+    int m_entry;
     OggVorbis_File m_file{};
     bool m_isOpen = false;
 };
 
-std::shared_ptr<MusicStream> MusicStream::Start(std::string_view path, int raceStart)
+std::shared_ptr<MusicStream> MusicStream::Start(std::string_view path, int entry)
 {
     const std::optional<std::filesystem::path> file = FindResource(path, {".ogg"});
-    return file ? Streams().emplace_back(std::make_shared<MusicStream>(*file, raceStart)) : nullptr;
+    return file ? Streams().emplace_back(std::make_shared<MusicStream>(*file, entry)) : nullptr;
 }
 
-MusicStream::MusicStream(std::filesystem::path file, int raceStart)
-    : m_decoder(std::make_shared<Decoder>(std::move(file), raceStart))
+MusicStream::MusicStream(std::filesystem::path file, int entry)
+    : m_decoder(std::make_shared<Decoder>(std::move(file), entry))
 {
     DecodeNext();
 }
@@ -164,7 +165,13 @@ void MusicStream::Play(double seconds, bool mayWait)
 {
     const bool hasCard = HasSoundDevice();
     if (std::exchange(m_hasBegun, true))       // the first seconds passed before it was there
+    {
         m_position += seconds;
+        constexpr double longest = 0.1;        // seconds: while a scene loads, a song would be over in one frame
+        m_glidingVolume = MoveTowards(m_glidingVolume, volume, float(std::min(seconds, longest)) / glide);
+    }
+    else
+        m_glidingVolume = volume;
     m_silentFor = 0;
     if (!hasCard)
         m_queuedUntil = m_position;
@@ -179,7 +186,7 @@ void MusicStream::Play(double seconds, bool mayWait)
 
     if (QueuedPieces() > 0)
     {
-        alSourcef(m_source, AL_GAIN, std::clamp(BusGain("bus:/Music"), 0.0f, 1.0f));
+        alSourcef(m_source, AL_GAIN, std::clamp(BusGain("bus:/Music") * m_glidingVolume, 0.0f, 1.0f));
         if (SourceNumber(m_source, AL_SOURCE_STATE) != AL_PLAYING)     // at first, after a pause, or when it has run dry
             alSourcePlay(m_source);
     }
@@ -216,7 +223,9 @@ void UpdateStreams(double seconds, bool mayWait)
     for (std::shared_ptr<MusicStream>& stream : Streams())
     {
         const bool isHeld = stream.use_count() > 1;
-        if (isHeld && !stream->m_isPaused && !stream->m_hasEnded)
+        if (!isHeld)
+            stream->volume = 0;
+        if ((isHeld || stream->m_glidingVolume > 0) && !stream->m_isPaused && !stream->m_hasEnded)
             stream->Play(seconds, mayWait);
         else if (stream->FallSilent(seconds) && !isHeld)
             stream = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 // Music: an Ogg Vorbis file that jobs decode some seconds ahead of what is heard. So no frame waits for it, and it plays on
-// through a frame that takes long. It sounds on "bus:/Music", for as long as somebody holds it.
+// through a frame that takes long. It sounds on "bus:/Music", for as long as somebody holds it, and then fades.
 //
 //     m_song = MusicStream::Start("Sounds/Music/Redline");
 //     if (!m_song->IsPlaying()) ...              // it has ended
@@ -10,14 +10,16 @@
 class MusicStream
 {
 public:
-    // Null when there is no such file. It begins at its first note, or at the first, second.. place that it has for races;
-    // after the last comes the first again.
-    static std::shared_ptr<MusicStream> Start(std::string_view path, int raceStart = 0);
+    // Null when there is no such file. It begins at its first note, or at its first, second.. entry; after the last comes
+    // the first again.
+    static std::shared_ptr<MusicStream> Start(std::string_view path, int entry = 0);
 
     bool IsPlaying() const { return !m_hasEnded; }                         // also while it is paused
     bool IsDamaged() const { return m_isDamaged; }                         // then it has ended
 
-    MusicStream(std::filesystem::path file, int raceStart);
+    float volume = 1;                          // 0 to 1; it glides to another one
+
+    MusicStream(std::filesystem::path file, int entry);
     MusicStream(const MusicStream&) = delete;
     ~MusicStream();
 
@@ -49,6 +51,7 @@ private:
     double m_queuedUntil = 0;                  // seconds
     std::optional<double> m_length;            // seconds; known with the first piece
     double m_silentFor = 0;                    // seconds
+    float m_glidingVolume = 0;
     bool m_hasBegun = false, m_isAllQueued = false, m_isPaused = false, m_hasEnded = false, m_isDamaged = false;
 };
 

@@ -88,7 +88,7 @@ void UIMultiplayerRaceContext::ShowFinishMessage(int position)
     const bool isQualification = Service<MultiplayerManager>().isQualification();
     m_finishMessageText->SetText(LocDB::Get(isQualification ? "#finish" : fmt::format("#ui_race_position_{}", position)));
     m_finishMessage->PlaySequence();
-    SoundFxManager::PlayUI(SoundFxType::FinishRace);
+    SoundFxManager::PlayUI(isQualification || position == 1 ? SoundFxType::FinishRace : SoundFxType::LoseRace);
 }
 
 bool UIMultiplayerRaceContext::TryGoBack()

@@ -1,5 +1,6 @@
 #pragma once
 // The picture with which a result opens: a badge grows in the middle between two words, then slides to its place.
+#include "audio/Audio.h"
 #include "engine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/layout/Binding.h"
@@ -14,6 +15,7 @@ public:
     void ForceFinish();                                // all is as at the end, at once
 
 protected:
+    virtual SoundFxType Sound() const = 0;
     virtual void Prepare() = 0;
     virtual Task AnimateBadge() = 0;
     virtual void ShowLastPose() = 0;
@@ -38,6 +40,7 @@ private:
 
 class FinishWinAnimation : public FinishAnimationBase  // a car comes out of a light, under the flags
 {
+    SoundFxType Sound() const override { return SoundFxType::FinishRace; }
     void Prepare() override;
     Task AnimateBadge() override;
     void ShowLastPose() override;
@@ -47,6 +50,7 @@ class FinishWinAnimation : public FinishAnimationBase  // a car comes out of a l
 
 class FinishFailAnimation : public FinishAnimationBase // a stopwatch runs out, and the car's lights with it
 {
+    SoundFxType Sound() const override { return SoundFxType::LoseRace; }
     void Prepare() override;
     Task AnimateBadge() override;
     void ShowLastPose() override;
