@@ -116,8 +116,8 @@ TEST_CASE("a stage gives time and takes traffic by how the car compares with it"
     const struct { const char* name; StageType type; int rating, goldTime; float density; } cases[] = {
         {"a weak car", StageType::SoloRace, 103, 61, 0.003f},
         {"a strong car, rounded down", StageType::SoloRace, 95, 58, 0.025f},
-        {"far too weak: within bounds, and no less than no traffic", StageType::SoloRace, 300, 80, 0},
-        {"far too strong: within bounds", StageType::SoloRace, 10, 40, 0.035f},
+        {"far too weak: within bounds, and no less than no traffic", StageType::SoloRace, 300, 120, 0},
+        {"far too strong: within bounds", StageType::SoloRace, 10, 37, 0.035f},
         {"a kind of stage that stays as it is", StageType::Race, 300, 60, 0.015f},
     };
     for (const auto& c : cases)

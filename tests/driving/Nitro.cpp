@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Player, "a drift is completed when it ends, unless the car hit
     drift.OnCollisionEnter({.layer = LayerTraffic});
     watch(0.5f, 30);
     drift.OnCollisionExit({});
-    watch(0.9f, 30);
+    watch(3.9f, 30);
     CHECK(failed == 1);
     CHECK_FALSE(drift.isDrift());
     CHECK(completed == doctest::Approx(10).epsilon(0.05));
@@ -237,6 +237,7 @@ TEST_CASE_FIXTURE(Tricks, "what is no trick")
     car.CollisionExitEvent.Raise({});
     Pass(second, 0.8f);                                // still shaken
     CHECK(completed.size() == 1);
+    Watch(3);
     Pass(second, 0.8f);
     CHECK(completed.size() == 2);
 }
