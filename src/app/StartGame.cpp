@@ -72,6 +72,7 @@
 #include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
+#include "race/RaceTimer.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
@@ -131,6 +132,7 @@ void AddModels(DynamicModelManager& models)
     models.AddGlobalModel<CarDelivery>();
     models.AddGarageModel<CarSelection>();
     models.AddRaceModel<RaceScores>();
+    models.AddRaceModel<RaceTimer>();
     models.RaceLastsFrom<BeforeRaceStartedEvent, AfterRaceFinishedEvent>();
     models.GarageLastsFrom<GarageLoadedEvent, GarageExitEvent>();
 }

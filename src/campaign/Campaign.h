@@ -71,6 +71,7 @@ struct CampaignsIds
     static int TIMED_EVENT_ID(int eventId) { return TIMED_EVENT_ID_BASE + eventId; }
     static bool IsStoryRaceChain(int chainId) { return IsInCamp(STORY, chainId); }
     static bool IsStory(int campaignId, int chainId) { return IsStoryCampaign(campaignId) && IsStoryRaceChain(chainId); }
+    static bool IsRandomRaceChainId(int chainId);      // one from which random races are drawn: spare/SideModes.cpp
 };
 
 // Owns the campaigns' models, and opens stages and chapters as the player wins. A model (campaign/model/CampaignModel.h)

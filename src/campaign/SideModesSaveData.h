@@ -36,6 +36,9 @@ struct SpecialRacesSaveData : SaveDataBase
     void SetSeenXRace(int carId, bool isSeen) { SetSeen(xRaceSeen, carId, isSeen); }
     void SetSeenRandomRace(bool isSeen);
 
+    // Spare: spare/SideModes.cpp
+    void ClearStages();
+
 private:
     void SetSeen(std::vector<int>& cars, int carId, bool isSeen);
 };
@@ -106,6 +109,12 @@ struct DifficultyCompensatorSaveData : SaveDataBase
     void SaveCoeffs(const Coeffs& coeffs);
     void LoadCoeffs(Coeffs& coeffs) const;             // those that are not stored stay as they are
     static int StageTypeToIndex(StageType stageType);  // throws for a type that is not in the list
+
+    // Spare
+    static StageType IndexToStageType(int index)       // None for a place beyond the list
+    {
+        return size_t(index) < stageTypes.size() ? stageTypes[size_t(index)] : StageType::None;
+    }
 };
 
 struct CustomStageCheatSaveData : SaveDataBase         // the race that a developer has put together

@@ -84,6 +84,9 @@ public:
     void OnStartRace(int carId) const;
     void StartRace();                                  // at once, without a preview or fuel
 
+    // Spare: spare/Stages.cpp
+    int GetPlayerCarID() const;                        // -1 unless the stage says which car drives it
+
 private:
     std::shared_ptr<StageMetaVask> m_copy;
     const StageMetaVask* m_meta;

@@ -43,6 +43,10 @@ struct StageUtils
     static bool DoesChapterHaveStage(int chapterId, StageType type);
     static bool DoesLastUnlockedChapterHaveStage(int campaignId, StageType type);
     static std::string GetStageTypeInfo(StageType type, StageTypeInfo info);
+    static std::optional<StageMetaVask> GetStageMetaClone(int stageId);
+
+    // Sort by the key instead: a name with numbers and one without give -1 either way round.
+    static int CompareStageFileNames(const std::string& a, const std::string& b);
 };
 
 // Only the story and timed events keep how far they are open: every other stage is locked here, and so never new or completed.

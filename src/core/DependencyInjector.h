@@ -29,6 +29,13 @@ public:
 
     static void ForgetTransientEntities() { ++s_generation; }
 
+    // Spare: MakeDependenciesInjected(m_tracker, m_saves) fills a service's members once, when it starts.
+    template<class... T>
+    static void MakeDependenciesInjected(Ref<T>&... fields)
+    {
+        ((fields = Resolve<T>()), ...);
+    }
+
 private:
     static inline uint32_t s_generation = 0;
 };

@@ -12,6 +12,7 @@ struct CoroutineUtilities
     static Task CallAfterSecondsRealtime(TaskOwner& owner, float seconds, std::function<void()> callback);
 
     // Spare: spare/TimeController.cpp
+    static Task WaitForRealTime(TaskOwner& owner, float delay);
     static Task CallAfterNFrames(TaskOwner& owner, int frames, std::function<void()> callback);         // 0: at once
     static Task CallAfterSeconds(TaskOwner& owner, float seconds, std::function<void()> callback);      // scaled game time
 };

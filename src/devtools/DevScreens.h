@@ -4,6 +4,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "foundation/Texts.h"
 #include "settings/BaseSettingsContext.h"
+#include <filesystem>
 
 struct CustomStageCheatSaveData;
 struct PlayerCarMetaVask;
@@ -30,6 +31,11 @@ public:
     static int CarIdFromOption(std::string_view option);
     static CustomStageCheatSaveData& GetSaveData();
     void SaveSelectedValues();
+
+    // Spare: spare/DevScreens.cpp
+    std::string defaultXMLLevelsFolder = "Levels";
+    static std::vector<std::string> GetFileNames(const std::filesystem::path& path, std::string_view searchPattern);   // "*.xml|*.json"
+    void PreferDefaultLevelsXMLPath();
 
 private:
     DESCRIBED;

@@ -13,4 +13,7 @@ struct RichRaceSummaryCheat
 
     static void SetOn() { isOn = true; }
     static void SetupSummary(RaceSummary&) {}
+
+    // Spare
+    static void SetupSummaryAndResetCheat(RaceSummary&) { isOn = false; }
 };

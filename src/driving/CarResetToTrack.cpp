@@ -30,6 +30,7 @@ void CarResetToTrack::OnDisable()
 {
     m_update.End();
     m_resetIgnoreTypes.clear();
+    m_resetInfos.clear();
 }
 
 bool CarResetToTrack::isPlayer() const
@@ -85,7 +86,7 @@ bool CarResetToTrack::IsStanding(float delta)
         return false;
     }
     m_standTimer -= delta;
-    StandEvent.Raise(true, Clamp01(1 - m_standTimer / time));
+    StandEvent.Raise(true, Clamp01(1 - m_standTimer / (time + m_standDelay)));
     return m_standTimer <= 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // Puts a racing car back on the road when it is stuck: rivals at once, the player after he was offered a button for it.
 #include "driving/RacerCar.h"
+#include <functional>
 
 class CarResetToTrack : public Component
 {
@@ -24,7 +25,18 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
+    // Spare: runs the action once, so many seconds after the first of these reasons. For race modes, once the car is enabled.
+    void AddResetInfo(std::function<void()> action, float delay, std::initializer_list<ResetType> types);
+
 private:
+    struct ResetInfo
+    {
+        ResetType type;
+        std::function<void()> action;
+        float delay;                                   // seconds of game time
+        bool actionCalled = false;
+    };
+
     void Watch(float delta);
     bool IsRacing() const;
     bool isPlayer() const;
@@ -45,11 +57,13 @@ private:
     Ref<BaseCar> m_baseCar;
     Ref<RacerCar> m_racerCar;
     std::vector<ResetType> m_resetIgnoreTypes;
+    std::vector<ResetInfo> m_resetInfos;
     float m_maxTrackPosition = 0;                      // metres along the road, since the last reset
     float m_standTimer = 0, m_resetTimer = 0;          // seconds left
+    float m_standDelay = 0;                            // seconds until the ResetInfo for it runs
     float m_resetUpsideDownTimer = -1, m_speedThresholdTimer = -1;   // -1: not running
     float m_carTooSlowTimer = 0;                       // seconds
     bool m_wasFast = false;                            // a sudden slowdown would be noticed
     bool m_upsideDown = false;
-    Subscription m_update;
+    Subscription m_update, m_infoReset, m_infoUpsideDown;
 };

@@ -80,11 +80,14 @@ struct CarUtils
     // Spare
     static float CalcPrediction(const BaseCar& car, float time, Vector3& delta);   // metres along the car's own axis
     static void SetControlAsRival(BaseCar& car, float delay);                      // seconds of game time
+    static void BrakeAndTurnOffControl(BaseCar& car) { SetControlForFinish(car); }
 
     // Of a description with the wheels' places, or without: then they stay where the car has them. Empty for no text.
     static std::optional<BaseCar::BaseDesc> ParseCarBaseDesc(const BaseCar& car, std::string_view xml);
     static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(int rating);
+    static const RivalCarMetaVask* GetRivalCarMetaVask(int carId);
     static bool IsCarAvailable(int carId);
+    static bool IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId);
 
 private:
     static void SetPhysicsMode(BaseCar& car, bool traffic, bool simple);

@@ -20,6 +20,11 @@ public:
 
     void Update() override;
 
+    // Spare: spare/NavigationHistoryManager.cpp
+    void StateLoaded(BaseGameState& state) { HandleNewState(state); }
+    void LogTopContext() const { LogTop(false); }
+    void LogTopContextSkipNonUser() const { LogTop(true); }        // of those that back may close
+
 private:
     struct StateChangeInteraction
     {
@@ -28,6 +33,7 @@ private:
     };
 
     void OnProcessEscape(bool isPhysicalKey);
+    void LogTop(bool excludeNonUserBased) const;
     void HandleNewContext(ContextOwner* screens);
     void HandleNewState(BaseGameState& state);
     void TellAvailability(bool canGoBack) { GlobalEventSystem<UiGoBackAvailabilityChangedEvent>::Raise({canGoBack}); }

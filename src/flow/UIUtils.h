@@ -10,6 +10,7 @@
 class Dropdown;
 class IPreviewImageProvider;
 class Image;
+class SceneObject;
 class Text;
 
 struct UIUtils
@@ -56,7 +57,14 @@ struct UIUtils
     static std::pair<int, int> GetIntegerAndFractionalPartsOfRating(float rating);             // 4.56 is 4 and 6
     static std::string FormatSplit(std::optional<float> time, std::optional<float> than);      // +00:02.250
     static std::string GetTimerValueFromSeconds(float seconds);        // 12:2, up to 99 s
+    static std::string FormatTime(int hours, int minutes, int seconds);    // the last two digits of each
+    static std::string MoneyToString(int money);                       // 1 234 567
+    static std::string ToStringByThousands(int value);                 // 1234 567, 007
+    static void SetMoneyText(Text& text, int money, bool plusPrefix = false);
+    static void SetTextLocTagFormat(Text& text, std::string_view key, std::string_view first, std::string_view second = {});
+    static void SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame);    // else it is sized at once
     static void SetInteractibleColor(Text& text, bool on);
     static int SetDropdownValue(Dropdown& dropdown, std::string_view option);  // its index; the first one when there is no such
     static int SetDropdownValue(Dropdown& dropdown, int option) { return SetDropdownValue(dropdown, std::to_string(option)); }
+    static Image* GetFirstAvailableImage(const SceneObject& owner);    // on it or below
 };

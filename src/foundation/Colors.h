@@ -18,6 +18,7 @@ struct HSBColor
     // Spare: spare/Colors.cpp
     static HSBColor Lerp(const HSBColor& a, const HSBColor& b, float t);   // the short way round the circle
     bool operator==(const HSBColor& other) const;                          // nearly equal
+    std::string ToString() const;
 };
 
 // A colour in XML game data: four whole numbers from 0 to 255.

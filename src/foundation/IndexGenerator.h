@@ -13,6 +13,9 @@ struct GenItem
 
     bool IsEmptyItem() const { return count == 0 || name == "empty"; }
     static int GetHash(const std::vector<GenItem>& items);      // saved: the same in every run and version
+
+    // Spare: spare/TextForms.cpp
+    std::string ToString() const;
 };
 
 struct IndexGenerator

@@ -31,6 +31,9 @@ struct RangeF
     float GetSize() const { return max - min; }
     void Add(float value);                       // widens it so that the value is inside
     float Lerp(float t);
+
+    // Spare: spare/TextForms.cpp
+    std::string ToString() const;
 };
 
 bool AreRangesOverlapping(Range a, Range b);

@@ -66,6 +66,13 @@ struct JSON
     static bool Read(std::string_view text, void* newObject, const Type& type, bool skipErrors);   // false: nothing in it
     static void Fill(std::string_view text, void* object, const Type& type, bool skipErrors);
 
+    // Spare
+    template<class T>
+    static std::optional<T> ParseAndSkipErrors(std::string_view text)
+    {
+        return TryParse<T>(text, false);
+    }
+
 private:
     template<class T>
     static std::optional<T> ReadNew(std::string_view text, bool skipErrors)

@@ -76,6 +76,8 @@ public:
     // Spare
     bool IsCurrentCarPurchased() const { return currentCarId && IsCarPurchased(*currentCarId); }
     void ResetCurrentCarUpgrades();
+    static constexpr int DEFAULT_CAR_ID = 36;          // whose last choice is not known yet
+    bool hasCurrentCar() const { return currentCarId.has_value(); }
 
 private:
     void ChangeCar(int step);

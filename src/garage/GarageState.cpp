@@ -5,6 +5,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "flow/FlowEvents.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/screens/GarageViews.h"
@@ -78,6 +79,9 @@ void GarageState::OnEnter()
     GlobalEventSystem<GarageLoadedEvent>::Raise({});
     ToCarViewSubState();
     GlobalEventSystem<GarageEnteredEvent>::Raise({});
+    if (const auto action = std::exchange(m_customActionOnEnter, {}))
+        action();
+    GlobalEventSystem<GameStateViewReadyEvent>::Raise({&typeid(*this)});
 }
 
 void GarageState::OnExit()

@@ -2,6 +2,7 @@
 // A visit to the garage. It stands under WorldMapRootState and uses that state's screens.
 #include "economy/upgrades/UpgradeUtils.h"
 #include "flow/States.h"
+#include <functional>
 
 class GarageState : public BaseState
 {
@@ -20,4 +21,11 @@ public:
     void OnInit() override { belongsToWorldMap = true; }
     void OnEnter() override;
     void OnExit() override;
+
+    // Spare: spare/GarageState.cpp
+    void GoTo(std::function<void()> action);           // it runs once, when the garage is next entered
+    void GoToServiceImmediately();
+
+private:
+    std::function<void()> m_customActionOnEnter;
 };

@@ -65,6 +65,9 @@ public:
     int AddFail(const StageMetaVask* stage);           // how many there are now
     void Reset();
 
+    // Spare
+    int GetFailsSequenceLength() const { return m_fails; }
+
 private:
     int m_fails = 0, m_stageId = 0;
 };

@@ -26,6 +26,9 @@ public:
     static std::string GetAvatarSpriteBytes(const SpriteRef& sprite);  // a JPEG of one from here; empty for null
     static std::string GetAvatarBytes(int id);
 
+    // Spare: spare/Multiplayer.cpp
+    static SpriteRef CreateAvatarSpriteFromBase64(std::string_view text);
+
 private:
     struct Decoded                                     // a texture cannot be read back, so its file is kept beside it
     {

@@ -91,6 +91,7 @@ struct RestMpConfig
 
 struct RestMpPlayerInfo : MpPlayerInfoBase
 {
+    std::string ToString() const;                      // spare: spare/Multiplayer.cpp
 };
 
 struct RestMpStartBattlePlayer
@@ -153,6 +154,9 @@ struct RestMpLobbyProjection                           // where the player stand
 
     DropReward GetNextSubLeagueReward() const;
     DropReward FindReward(RestMpRewardReason reason) const;            // an empty one when there is none
+
+    // Spare: spare/Multiplayer.cpp
+    std::string ToString() const;
 };
 
 // Answers. What is optional and tested by IsNotValid is there in every answer that reaches a caller.
@@ -179,6 +183,9 @@ struct RestMpLobbyResult
 
     int trackId() const;                               // 0 when it is no number
     bool IsNotValid() const { return !projection; }
+
+    // Spare: spare/Multiplayer.cpp
+    std::string ToString() const;
 };
 
 struct RestMpEnterResult

@@ -191,6 +191,8 @@ void Protocol::OnInitializeSuccess(size_t configServerIndex, ServerConfigRespons
 void Protocol::OnInitializeError()
 {
     m_state = InitializeState::Error;
+    for (Handler<>& action : std::exchange(m_initializeErrorActions, {}))
+        action();
     for (Waiting& waiting : std::exchange(m_initializedActions, {}))
         CoroutineUtilities::CallOnNextFrame(*this, std::move(waiting.onOffline));
 }

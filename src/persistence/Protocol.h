@@ -99,6 +99,9 @@ public:
     std::string cdnMetaDatabasePath, cdnMetaCommonPath, cdnMetaStagesPath, cdnMetaImagesPath, cdnMetaLocalizationPath,
                 cdnMetaCarCustomizationPath;
 
+    // Spare: persistence/spare/Protocol.cpp
+    void AddInitializeErrorActions(Handler<> action);  // at once after a failure; an equal one counts once
+
 private:
     struct Waiting
     {
@@ -119,5 +122,6 @@ private:
     std::optional<size_t> m_configServerIndex;
     ServerConfigResponseData m_config;
     std::vector<Waiting> m_initializedActions;
+    std::vector<Handler<>> m_initializeErrorActions;
     std::string m_whyOffline = "#no_internet_connection";              // by the last request that failed
 };

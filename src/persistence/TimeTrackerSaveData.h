@@ -21,6 +21,7 @@ struct TimeTrackerSaveData : SaveDataBase
     void OnMigrate() override;
 
     // Spare: spare/Records.cpp
+    void AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node);   // throws when there is one of that name
     void FilterByName(const std::function<bool(const std::string& name)>& stays);
 
 private:

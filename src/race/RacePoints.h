@@ -49,6 +49,9 @@ public:
     bool UpdateAndCheckMissedRacePoints(float distanceFromStart, float missDistance, bool isBoosted);
     void TouchAllUpTo(float distanceFromStart);        // but for those missed
 
+    // Spare
+    bool IsAllRacePointsTouched() const { return m_numTouched >= int(m_points.size()); }
+
 private:
     std::vector<Ref<RacePoint>> m_points;              // in the stage's order
     int m_numTouched = 0;                              // with those forgiven

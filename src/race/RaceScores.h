@@ -32,6 +32,9 @@ public:
     void OnStart() override;
     void Update(float delta) override;
 
+    // Spare: spare/RaceScores.cpp
+    void StartTimerUnlimited();                        // the RaceTimer counts what is spent
+
 private:
     void Begin();
     void CountTrick(const TrickInfo& trick);

@@ -24,6 +24,9 @@ public:
 
     std::vector<int> GetFilteredIds(bool allowCarBodyTypeRestrictions) const;  // of cars that rivals may drive, in the table's order
 
+    // Spare: of all cars, those that fit the stage's rating
+    std::vector<const RivalCarMetaVask*> ChooseAnyRivalsBasedOnRating() const;
+
 private:
     bool FitsRating(const RivalCarMetaVask& car) const;
 
@@ -40,4 +43,8 @@ struct RatingTestComponent
 
     void CheckRiavalRange() const;
     static void CheckRivalDelta(int delta);
+
+    // Spare
+    int delta = 20;
+    void CheckRiavalOne() const { CheckRivalDelta(delta); }
 };

@@ -43,6 +43,9 @@ public:
 
     bool isLowestTier = false;                     // of this machine's graphics: an unknown chip is then trusted less
 
+    // Spare
+    const QualitySettings& GetDefaultSettings() const { return m_defaultSettings; }
+
 private:
     DESCRIBED;
     QualitySettings m_defaultSettings;

@@ -9,6 +9,9 @@ struct AppRatingData
     std::string userResponse;
 
     std::string GetBinaryData() const;                 // its JSON
+
+    // Spare: spare/Services.cpp
+    std::string ToString() const;
 };
 
 struct RestAppRatingResult
@@ -16,4 +19,7 @@ struct RestAppRatingResult
     std::string ratingBinary;                          // as the game has sent it; empty: it never has
 
     AppRatingData data() const;                        // no stars when it cannot be read
+
+    // Spare
+    std::string ToString() const { return "RestAppRatingResult: " + data().ToString(); }
 };

@@ -16,3 +16,5 @@ T SelectByCurrentVIPLevel(T bronze, T silver, T gold)
 {
     return SelectByVIPLevel(VIPService::GetCurrentVIPLevelFromDB(), bronze, silver, gold);
 }
+
+constexpr float GetFuelTimeDurationFactor(const VIPLevelsMetaVask*) { return 1; }      // no level fills the tank faster

@@ -118,6 +118,10 @@ struct RestTeRewardDescribed
     std::string reason;                                // the name of a RestTeRewardReason
     RestReward reward;
     int eventId = 0, dayId = 0;
+
+    // Spare: spare/TimedEvent.cpp
+    bool operator==(const RestTeRewardDescribed& other) const;         // whatever it holds
+    std::string ToString() const;
 };
 
 struct TimedEvent
@@ -177,6 +181,7 @@ struct TimedEvent
 
     // Spare
     void UpdatePrivileges();
+    std::string ToString() const;
 };
 
 using TimedEventPtr = std::shared_ptr<TimedEvent>;     // null: there is no event

@@ -26,6 +26,7 @@ struct TimedEventCarServiceUpgradeInfo     // where one kind of part stands, as 
     // Spare: spare/TimedEvent.cpp
     bool IsUpgradeType(UpgradeName kind) const { return GetUpgradeType() == kind; }
     void SetState(CarUpgradeState state);
+    std::string ToString() const;
 };
 
 struct TimedEventEventCarProfile           // the parts of the event's car

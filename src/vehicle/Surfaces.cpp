@@ -13,7 +13,9 @@ DESCRIBE(REZOWheelsSoundEffects, FIELD(rollSound), FIELD(skidSound), FIELD(skidS
 DESCRIBE(REZOWheelsParticlesData, FIELD(particles), FIELD(emissionRate), FIELD(minSize), FIELD(maxSize), FIELD(minLifeTime), FIELD(maxLifeTime),
          FIELD(minAngularVelocity), FIELD(maxAngularVelocity), FIELD(maxStartRotationAngle), FIELD(velocityScale), FIELD(inheritVelocity),
          FIELD(maxDistance), FIELD(velocityNormalFactor), FIELD(splash), FIELD(color), FIELD(colorCustomization));
-DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData));
+DESCRIBE(REZOWheelsBurnoutData, BASE(REZOWheelsParticlesData));
+DESCRIBE(REZOWheelTiresSparkData, BASE(REZOWheelsParticlesData));
+DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData), FIELD(burnoutData), FIELD(wheelTiresSparkData));
 DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(allowMeshSmooth));
 DESCRIBE(REZOSurface, FIELD(m_templateName));
 DESCRIBE(REZOMaterialDataProvider::MaterialData, FIELD(surface), FIELD(emitSmoke), FIELD(smokeColor), FIELD(tyreRollClip), FIELD(tyreSkidClip));

@@ -46,10 +46,24 @@ struct REZOWheelsParticlesData
     bool colorCustomization = false;
 };
 
+struct REZOWheelsBurnoutData : REZOWheelsParticlesData       // spare, see carmodel/spare/WheelBurnout.h
+{
+    REZOWheelsBurnoutData();
+};
+
+struct REZOWheelTiresSparkData : REZOWheelsParticlesData     // spare
+{
+    REZOWheelTiresSparkData();
+};
+
 struct REZOWheelsVisualEffects
 {
     Color skidmarkColor{0, 0, 0, 1};
     std::optional<REZOWheelsParticlesData> particleData;
+
+    // Spare
+    std::optional<REZOWheelsBurnoutData> burnoutData;
+    std::optional<REZOWheelTiresSparkData> wheelTiresSparkData;
 };
 
 struct REZOSurfaceTemplate

@@ -20,6 +20,10 @@ TEST_CASE("each kind of record is a channel of its own")
     CHECK(heard.empty());
     GlobalEventSystem<CarSaleEvent>::Raise({7});
     CHECK(heard == "sold 7");
+
+    GlobalEventSystemMaitenance::CleanupEventSystem();
+    GlobalEventSystem<CarSaleEvent>::Raise({8});
+    CHECK(heard == "sold 7");
 }
 
 TEST_CASE("a handler's exception reaches the raiser, and the next raise calls everybody again")

@@ -28,8 +28,15 @@ TEST_CASE("a service is found once, and again when it is gone")
     CHECK(DependencyInjector::Resolve<Money>() == &first);
     DestroyNow(first.object());
     CHECK(DependencyInjector::Resolve<Money>() == &second);
+
+    Ref<Race> race = NewObject("stale").Add<Race>();
+    Ref<Money> money;
+    DependencyInjector::MakeDependenciesInjected(money, race);
+    CHECK(money.get() == &second);
     UnloadAllScenes();
-    CHECK(DependencyInjector::Resolve<Money>() == nullptr);
+    DependencyInjector::MakeDependenciesInjected(money, race);
+    CHECK_FALSE(money);
+    CHECK_FALSE(race);
 }
 
 TEST_CASE("services of the race are forgotten when the game's state changes")

@@ -229,7 +229,7 @@ TEST_CASE("with errors skipped, only what does not fit is lost")
     {
         warnings += text.find("JSON -> [silent] ") != text.npos;
     });
-    const auto read = JSON::TryParse<Inventory>(
+    const auto read = JSON::ParseAndSkipErrors<Inventory>(
         R"({"items":[ {"id":"1"}, {"__class":"Gone"}, {"id":"3", "__class":"Shop.Chest", "inside":"x"} ],
             "counts":{"a":"1", "b":[ "2" ], "c":"3"}, "seen":[ "1", {}, "2" ]})");
     REQUIRE(read);

@@ -12,6 +12,7 @@
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
+#include "race/RaceTimer.h"
 #include "raceui/RaceFlow.h"
 #include "track/course/RacingLine.h"
 #include "track/level/LevelTrack.h"
@@ -320,10 +321,13 @@ TEST_CASE("the models of a race come and go with it; its result stays")
 {
     WholeRace run(500002, 1);
     run.Drive(5);
-    REQUIRE(DynamicModelManager::Has<RaceScores>());
+    DynamicModelManager::Get<RaceScores>()->StartTimerUnlimited();
+    run.Drive(6);
+    CHECK(DynamicModelManager::Get<RaceTimer>()->realRaceTimeSpent == doctest::Approx(1).epsilon(0.03));
     LeaveRace();
     REQUIRE(run.RunUntil([] { return !RaceGameCtx::instance; }, 2));
     CHECK(!DynamicModelManager::Has<RaceScores>());
+    CHECK(!DynamicModelManager::Has<RaceTimer>());
     REQUIRE(RaceSummary::current);
     CHECK(RaceSummary::current->stageId == 500002);
     CHECK(RaceSummary::current->maxSpeedKph > 90);

@@ -75,8 +75,10 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
 TEST_CASE_FIXTURE(HandNetwork, "when no configuration comes, whoever waits is told, and the next request tries again")
 {
     Ask();
+    for (int twice = 0; twice < 2; ++twice)
+        client.AddInitializeErrorActions([this] { heard += "action;"; });
     Run(550);
-    CHECK(heard == "offline;");
+    CHECK(heard == "action;offline;");
     CHECK(!client.IsInternetReachable());
 
     sent.clear();

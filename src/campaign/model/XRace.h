@@ -17,6 +17,7 @@ public:
     int GetLastUnlockedXChainId() const;               // -1: none
     bool IsNewXStagesAvailable() const;
     static const StageMetaVask* GetNextStage(const StageMetaVask& stage);      // null after the last of its chain
+    static bool IsCompleted(const StageMetaVask& stage);
 
 private:
     void Awake() override;

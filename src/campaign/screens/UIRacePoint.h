@@ -50,6 +50,9 @@ public:
     void OnClick();
     void OnFocus(bool focused) override;
 
+    // Spare: spare/UIRacePoint.cpp
+    std::string ToString() const;
+
 private:
     State m_state = State::Locked;
     const StageMetaVask* m_stage = nullptr;

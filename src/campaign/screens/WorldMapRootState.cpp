@@ -9,6 +9,7 @@
 #include "economy/Economy.h"
 #include "engine/ui/controls/MultiTouch.h"
 #include "flow/Flow.h"
+#include "flow/FlowEvents.h"
 #include "garage/Garage.h"
 #include "garage/GarageState.h"
 #include "garage/screens/UITopGarageRowContext.h"
@@ -170,6 +171,7 @@ void WorldMapState::OnEnter()
     screens.Preload<UICampaignMapContext>();
     PushInitialWorldMapContexts(screens);
     m_profileReceived = GlobalEventSystem<OtherUserProfileRecievedEvent>::Subscribe([this](auto&) { m_forceReloadWorldMapState = true; });
+    GlobalEventSystem<GameStateViewReadyEvent>::Raise({&typeid(*this)});
     LimitedTrack::TrackBuilder::verticalAngleScale = 1;
 }
 

@@ -28,6 +28,9 @@ struct NavigationInfo
     std::vector<int> GetMultiplayerSubLeagues() const;
     std::vector<const TimedEventMetaVask*> GetTimedEvents() const;     // also those that are not on
 
+    // Spare: campaign/spare/SideModes.cpp
+    std::string ToString() const;
+
 private:
     bool IsDrawingOf(int carId) const;
 };

@@ -15,6 +15,9 @@ struct GeneratedSpecialStages
     Stages random, mono, x;
 
     Stages all() const;
+
+    // Spare: campaign/spare/SideModes.cpp
+    std::string ToString() const;
 };
 
 enum class SpecialRacesResetRefusal { None, NotOffered, NotEnoughHard };

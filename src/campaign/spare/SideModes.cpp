@@ -3,9 +3,18 @@
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
+#include "campaign/sidemodes/NavigationInfo.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "core/Service.h"
 #include "foundation/Lists.h"
 #include "persistence/Persistence.h"
+#include "services/Statistics.h"
+#include <fmt/format.h>
+
+bool CampaignsIds::IsRandomRaceChainId(int chainId)
+{
+    return TimedSpecialRaces::IsRandomRaceChain(chainId);
+}
 
 // X races
 
@@ -23,6 +32,11 @@ int XRace::GetLastUnlockedXChainId() const
     return last;
 }
 
+bool XRace::IsCompleted(const StageMetaVask& stage)
+{
+    return Statistics::GetNumberOfStageSuccessfulTries(stage.id()) > 0;
+}
+
 bool XRace::IsNewXStagesAvailable() const
 {
     const int chainId = GetLastUnlockedXChainId();
@@ -37,6 +51,12 @@ const StageMetaVask* XRace::GetNextStage(const StageMetaVask& stage)
 }
 
 // Free races
+
+void SpecialRacesSaveData::ClearStages()
+{
+    specialRacesDatas.clear();
+    Save();
+}
 
 FreeRacePrefs& FreeRaceSaveData::GetOrCreatePrefs(int order)
 {
@@ -61,4 +81,26 @@ bool FreeRaceManager::IsHaveCompletedChekpoints()
 std::string CustomStageCheatSaveData::levelResourcePath() const
 {
     return folderName.value_or("").empty() || fileName.value_or("").empty() ? "" : *folderName + "/" + *fileName;
+}
+
+std::string GeneratedSpecialStages::ToString() const
+{
+    std::string text = fmt::format("[SR] Generated Stages for chapter {}[{}]: ", chapterId, seed);
+    for (const auto& [name, stages] : {std::pair("Random", &random), {"Mono", &mono}, {"X", &x}})
+    {
+        text += fmt::format("\n------ {}: ({}): ------ ", name, stages->size());
+        for (const auto& stage : *stages)
+            text += fmt::format("\n[{}, id: {}, rating: {}, path: {}", stage->name, stage->id(), stage->requiredRating,
+                                stage->levelResourcePath);
+    }
+    return text;
+}
+
+std::string NavigationInfo::ToString() const
+{
+    const auto names = [](const auto& records)
+    {
+        return fmt::format("{} : {}", records.size(), Join("", Map(records, [](const auto* record) { return "\n" + record->name; })));
+    };
+    return fmt::format("[Navigation] NavigationInfo: (Click me!)\n>Stages {}\n>Containers: {}", names(GetStages()), names(GetContainers()));
 }

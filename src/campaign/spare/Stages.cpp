@@ -1,4 +1,5 @@
 #include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
 
 bool StageUtils::DoesChapterHaveStage(int chapterId, StageType type)
@@ -14,6 +15,25 @@ bool StageUtils::DoesLastUnlockedChapterHaveStage(int campaignId, StageType type
 std::string StageUtils::GetStageTypeInfo(StageType type, StageTypeInfo info)
 {
     return info == StageTypeInfo::Caption ? GetStageCaption(type) : GetStageDescription(type);
+}
+
+std::optional<StageMetaVask> StageUtils::GetStageMetaClone(int stageId)
+{
+    const StageMetaVask* stage = GetStageMeta(stageId);
+    return stage ? std::optional(*stage) : std::nullopt;
+}
+
+int StageUtils::CompareStageFileNames(const std::string& a, const std::string& b)
+{
+    const auto left = GetStageFileSortKey(a), right = GetStageFileSortKey(b);
+    if (!left || !right)
+        return left || right ? -1 : 0;
+    return left->first != right->first ? left->first - right->first : left->second - right->second;
+}
+
+int StageMetaWrapper::GetPlayerCarID() const
+{
+    return m_meta->carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId() : -1;
 }
 
 bool StagesAvailability::HasNewStages(int raceChainId)

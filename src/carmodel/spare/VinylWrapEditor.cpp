@@ -64,7 +64,7 @@ bool PassesUnitBox(const SightLine& sight)
 
 bool VinylWrapEditor::isLiveryEditing() const
 {
-    return m_carObject && m_worker.IsRegistered(*m_car);
+    return m_worker.editingCar() != nullptr;
 }
 
 int VinylWrapEditor::indexOfEditingLayer() const
@@ -76,7 +76,7 @@ Livery* VinylWrapEditor::OpenLivery() const
 {
     if (!isLiveryEditing())
         LogError("No editing livery. Call StartEditLivery before");
-    return isLiveryEditing() ? &m_car->livery : nullptr;
+    return isLiveryEditing() ? &m_worker.editingCar()->livery : nullptr;
 }
 
 LiveryLayer* VinylWrapEditor::Selected() const
@@ -98,17 +98,12 @@ void VinylWrapEditor::StartEditLivery(CarModel* car)
     if (!car)
         return LogError("car model is null!");
     CompleteEditLivery();
-    if (!m_worker.IsRegistered(*car))
-        throw std::logic_error("This car was not registered.");
-    m_car = car;
-    m_carObject = car->object();
+    m_worker.StartEditMode(*car);
 }
 
 void VinylWrapEditor::CompleteEditLivery()
 {
-    if (isLiveryEditing())
-        m_worker.Update(*m_car);
-    m_carObject = nullptr;
+    m_worker.CompleteEditMode();
     CompleteEditLayer();
 }
 
@@ -212,7 +207,8 @@ bool VinylWrapEditor::IsMaxCountLayers() const
 
 const Matrix4& VinylWrapEditor::LiveryToWorld() const
 {
-    return (m_car->vinylsWrapCollider() ? m_car->vinylsWrapCollider()->object() : m_car->object()).transform().ToWorld();
+    const CarModel& car = *m_worker.editingCar();
+    return (car.vinylsWrapCollider() ? car.vinylsWrapCollider()->object() : car.object()).transform().ToWorld();
 }
 
 Vector3 VinylWrapEditor::GetScale(const Matrix4& matrix)
@@ -228,7 +224,7 @@ void VinylWrapEditor::SetRawId(LiveryLayer& layer, int rawId)
 
 bool VinylWrapEditor::SetScreenSpacePositionToLayer(const Camera& camera, Vector2 point, LiveryLayer& layer)
 {
-    const MeshCollider* collider = OpenLivery() ? m_car->vinylsWrapCollider() : nullptr;
+    const MeshCollider* collider = OpenLivery() ? m_worker.editingCar()->vinylsWrapCollider() : nullptr;
     if (!collider || !collider->mesh)
         return false;
     const std::optional<Vector3> hit = FirstPointOn(*collider->mesh, SightThrough(camera, point).In(LiveryToWorld()));

@@ -9,7 +9,6 @@
 // What needs an open livery or a selected layer, and has none, logs that and answers with nothing. Screen points are pixels from
 // the lower left of what the camera draws to.
 #include "carmodel/vinyls/Livery.h"
-#include "engine/Object.h"
 
 class Camera;
 class CarModel;
@@ -94,7 +93,5 @@ private:
     const Matrix4& LiveryToWorld() const;
 
     VinylWorker& m_worker;
-    CarModel* m_car = nullptr;
-    Ref<SceneObject> m_carObject;              // null once the car is gone
     Layer m_editingLayer;
 };

@@ -1,18 +1,6 @@
 #pragma once
 #include "carmodel/effects/WheelSmoke.h"
 
-struct REZOWheelsBurnoutData : REZOWheelsParticlesData
-{
-    REZOWheelsBurnoutData()
-    {
-        emissionRate = 60;
-        minSize = 0.3f, maxSize = 0.4f;
-        minLifeTime = 0.8f, maxLifeTime = 1.6f;
-        minAngularVelocity = 0, maxAngularVelocity = 1000;
-        colorCustomization = true;
-    }
-};
-
 // Smoke that circles with a tyre which spins on the spot, on asphalt.
 class WheelBurnout : public BaseWheelSmoke
 {

@@ -53,13 +53,15 @@ void GiveLiveryTextures(CarModel& car)
 
 void VinylWorker::Register(CarModel& car)
 {
-    if (!IsRegistered(car))
+    if (std::ranges::count(m_cars, &car) == 0)
         m_cars.push_back(&car);
 }
 
 void VinylWorker::Unregister(CarModel& car)
 {
     std::erase(m_cars, &car);
+    if (m_editingCar == &car)
+        m_editingCar = nullptr;
 }
 
 void VinylWorker::Update()
@@ -76,13 +78,18 @@ void VinylWorker::Update(CarModel& car)
         return;
     if (!livery.AllTextureIsCreated() || (livery.textureArray.empty() && !livery.layers().empty()))
         GiveLiveryTextures(car);
+    const bool isEdited = &car == m_editingCar;
+    if (isEdited && !livery.invalidatedPartTypes().empty())
+        m_editingMeshes.clear();
     if (livery.IsBaked() || livery.textureArray.empty())
         return livery.Validate();
 
-    const bool isBaked =
-        livery.invalidateState() == InvalidateState::Full
-            ? Bake(MergeWrapGroups(car, VinylSystemConfig::config().excludedPartTypes(), true), livery, ClearMode::Full)
-            : Bake(MergeWrapGroups(car, livery.invalidatedPartTypes(), false), livery, ClearMode::ByMesh);
+    const auto wholeCar = [&car] { return MergeWrapGroups(car, VinylSystemConfig::config().excludedPartTypes(), true); };
+    if (isEdited && m_editingMeshes.empty())
+        m_editingMeshes = wholeCar();
+    const bool isBaked = isEdited                                            ? Bake(m_editingMeshes, livery, ClearMode::Full)
+                         : livery.invalidateState() == InvalidateState::Full ? Bake(wholeCar(), livery, ClearMode::Full)
+                         : Bake(MergeWrapGroups(car, livery.invalidatedPartTypes(), false), livery, ClearMode::ByMesh);
     if (isBaked)
         livery.Validate();
 }

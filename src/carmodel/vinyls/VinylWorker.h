@@ -35,11 +35,15 @@ public:
 
     void Register(CarModel& car);
     void Unregister(CarModel& car);
-    bool IsRegistered(const CarModel& car) const { return std::ranges::count(m_cars, &car) > 0; }
 
     void Update();                             // each frame
     void Update(CarModel& car);                // bakes what is out of date, unless pictures or parts are still coming
     bool Bake(const GroupMeshes& meshes, Livery& livery, ClearMode clearMode);         // false: it has to wait
+
+    // Spare: spare/VinylWorker.cpp. While a car is edited its merged meshes are kept between bakes.
+    void StartEditMode(CarModel& car);         // throws unless it is registered
+    void CompleteEditMode();
+    CarModel* editingCar() const { return m_editingCar; }
 
 private:
     void CheckoutLayerChanges(LiveryLayer& layer);
@@ -49,4 +53,6 @@ private:
 
     std::vector<CarModel*> m_cars;
     std::map<int, RawVinyl> m_rawVinyls;       // those that were looked up, by id
+    CarModel* m_editingCar = nullptr;
+    GroupMeshes m_editingMeshes;
 };

@@ -115,6 +115,11 @@ void TimeController::OnDestroy()
     callbacks.handedOver.clear();
 }
 
+Task CoroutineUtilities::WaitForRealTime(TaskOwner&, float delay)
+{
+    co_await RealSeconds(delay);
+}
+
 Task CoroutineUtilities::CallAfterNFrames(TaskOwner&, int frames, std::function<void()> callback)
 {
     if (frames > 0)

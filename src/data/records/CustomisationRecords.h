@@ -33,6 +33,14 @@ struct CarPartTypes                        // of the car model
                             cage{"cage"}, seatleft{"seatleft"}, seatright{"seatright"}, steeringwheel{"steeringwheel"},
                             handbrake{"handbrake"}, shifter{"shifter"}, dashboard{"dashboard"}, suspension{"suspension"},
                             blobshadow{"blobshadow"}, interior{"interior"}, cameras{"cameras"}, driver{"driver"};
+
+    // Spare: data/spare/Customisation.cpp
+    static constexpr std::string_view typeNames[]{
+        "chassis", "bumperfront", "bumperrear", "skirts", "doors", "roof", "mirrors", "bonnet", "trunk", "spoiler", "lightsfront",
+        "lightsrear", "exhaust", "cage", "seatleft", "seatright", "steeringwheel", "handbrake", "shifter", "dashboard",
+        "suspension", "blobshadow", "interior", "cameras", "driver"};
+    static constexpr TypeID internalTypeIDs[]{suspension, blobshadow, interior, cameras, driver};
+    static std::string_view GetTypeName(TypeID typeID);        // empty for others
 };
 
 // Locks and prices
@@ -44,6 +52,8 @@ struct Blocker
     BlockType blockType = BlockType::None;
     std::string key;
     std::string data;                      // a level, a rating, a stage or a store item, as a number in digits
+
+    bool operator==(const Blocker& other) const;               // spare: false for two without key or data
 };
 
 struct BaseSellableItem
@@ -92,6 +102,8 @@ struct BodyPartItem : BasePartItem
     bool IsSuitableForCurrentType(BodyPartType type, std::span<const BodyPartHolder> currentParts) const;
 
     // Spare: spare/Customisation.cpp
+    bool hasLinkedParts() const { return !linkedParts.empty(); }
+    bool hasExceptedParts() const { return !exceptedParts.empty(); }
     bool IsLinkedPart(int partId) const;
     static bool PaintableCategory(BodyPartType partType);
 };

@@ -98,6 +98,9 @@ struct StoreItemMetaVask : DbItem
     bool DoesTimerExist() const;
     int64_t GetTimeoutLeft() const;        // seconds
     bool IsTimeOver() const;
+
+    // Spare
+    const std::string& GetNameLocKey() const { return name; }
 };
 
 // Special offers

@@ -35,6 +35,7 @@ struct DropItem
     int count = 1;
 
     bool isEmpty() const { return stringId.empty() || count < 1; }
+    std::string ToString() const;          // spare: data/spare/Records.cpp
 };
 
 struct DropItems

@@ -33,6 +33,9 @@ struct ForceRivalsBehaviourModelMeta : DbItem
     std::string name;
     StageType stageType{};
     std::vector<RivalsBehaviourModelMetaTableRef> rivals;
+
+    // Spare: data/spare/Records.cpp
+    std::vector<const RivalsBehaviourModelMeta*> GetRivals() const;   // null where a reference finds nothing
 };
 
 struct RivalData                           // one place on the starting grid

@@ -39,6 +39,10 @@ struct SoloRaceTimeSetup
 
     int GetTime() const { return std::max(0, goldTime + deltaTime + m_extraTime); }   // the time limit
     void SetExtraTime(int seconds) { m_extraTime = seconds; }
+
+    // Spare
+    int GetExtraTime() const { return m_extraTime; }
+    int goldTimeWithExtraTime() const { return goldTime + m_extraTime; }
 };
 
 struct DriftRaceScoresSetup
@@ -159,8 +163,10 @@ struct StageMetaVask
     int id() const { return OrderAndRaceChainIdToStageId(order, raceChainId); }
     int GetPlayerCarID() const { return carClassAcceptance == CarClassAcceptance::HardcodedCar ? hardcodedCarId : -1; }
 
-    // Spare: campaign/spare/Stages.cpp
-    bool isInitiallyUnlocked() const;
+    // Spare
+    bool CompareMetaTag(SpecialRaceSubType value) const { return raceSubType == value; }
+    const std::vector<RivalData>& GetRivalsData() const { return rivalsData; }
+    bool isInitiallyUnlocked() const;      // campaign/spare/Stages.cpp
 };
 
 struct RaceChainUnlockData
@@ -190,6 +196,10 @@ struct RaceChainMetaVask : DbItem
     bool IsLockedByPermittedCars(int carId) const;
     bool IsLockedByMaxClass(const PlayerCarMetaVask& car) const;
     bool IsLinearLinkedToChapter(int raceChainId) const { return unlock.chainId == raceChainId && unlock.linkedStageId == 0; }
+
+    // Spare: data/spare/Records.cpp
+    std::vector<const StageMetaVask*> stages() const;         // by their order
+    bool IsLinkedToStage(int stageId) const { return unlock.linkedStageId == stageId; }
 };
 
 struct CountryPointStagesMetaVask : DbItem
@@ -283,4 +293,7 @@ struct StageUnlockData
     static StageUnlockData Create(int stageOrder, int raceChainId) { return {raceChainId, stageOrder}; }
     static StageUnlockData Create(const StageMetaVask& stage) { return {stage.raceChainId, stage.order}; }
     int stageId() const { return OrderAndRaceChainIdToStageId(stageOrder, raceChainId); }
+
+    // Spare: data/spare/Records.cpp
+    std::string ToString() const;
 };

@@ -124,6 +124,9 @@ struct TimedEventMeta
     std::string GetName() const;                       // in the player's language
     int maxDays() const { return int(days.size()); }
     const TimedEventDayMeta* FindDayMetaById(int dayId) const;
+
+    // Spare: data/spare/Records.cpp
+    std::string ToString() const;
 };
 
 struct TimedEventData : TimedEventMeta {};

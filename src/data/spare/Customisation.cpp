@@ -7,6 +7,17 @@ static int SortOf(const std::vector<BodyKitPartItem>& parts, int id)
     return found == parts.end() ? 0 : found->sort;
 }
 
+std::string_view CarPartTypes::GetTypeName(TypeID typeID)
+{
+    const auto found = std::ranges::find(typeNames, typeID, [](std::string_view name) { return TypeID(name); });
+    return found == std::end(typeNames) ? std::string_view() : *found;
+}
+
+bool Blocker::operator==(const Blocker& other) const
+{
+    return blockType == other.blockType && !key.empty() && key == other.key && !data.empty() && data == other.data;
+}
+
 bool BodyPartItem::IsLinkedPart(int partId) const
 {
     return std::ranges::find(linkedParts, partId) != linkedParts.end();

@@ -1,6 +1,9 @@
 #include "data/spare/Records.h"
 #include "data/records/StoryRecords.h"
+#include "data/records/TimedEventRecords.h"
 #include "data/texts/LocDB.h"
+#include "engine/PlainJson.h"
+#include <fmt/format.h>
 
 DESCRIBE_ENUM(RewardType, None, OneStar, TwoStars, ThreeStars);
 DESCRIBE_ENUM(BlockableGameFeatureType, None, Multiplayer, ClubContent, Trion, WorkshopVisual, WorkshopTuning, TimedEvents);
@@ -21,6 +24,32 @@ DESCRIBE(MpStageStatistics, STORED_AS("DB.Meta.NonStatic.MpStageStatistics"), FI
 const StageDifficultyMeta* GetNormalDifficulty()
 {
     return BaseModel::Get<StageDifficultyMeta>([](const auto& band) { return band.unifiedDifficulty == UnifiedDifficulty::Normal; });
+}
+
+bool IsLastStageInRaceChain(const StageMetaVask& stage)
+{
+    return std::ranges::none_of(BaseModel::QueryAll<StageMetaVask>(), [&stage](const StageMetaVask& other)
+    {
+        return other.raceChainId == stage.raceChainId && other.order > stage.order;
+    });
+}
+
+std::vector<const StageMetaVask*> RaceChainMetaVask::stages() const
+{
+    std::vector<const StageMetaVask*> own;
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        if (stage.raceChainId == id())
+            own.push_back(&stage);
+    std::ranges::stable_sort(own, {}, &StageMetaVask::order);
+    return own;
+}
+
+std::vector<const RivalsBehaviourModelMeta*> ForceRivalsBehaviourModelMeta::GetRivals() const
+{
+    std::vector<const RivalsBehaviourModelMeta*> models;
+    for (const RivalsBehaviourModelMetaTableRef& rival : rivals)
+        models.push_back(rival.Get());
+    return models;
 }
 
 void DropReward::Add(const DropReward& addedReward)
@@ -59,4 +88,26 @@ const IUpgrade* UpgradeDataVask::Get(UpgradeName kind, int id) const
         if (upgrade && upgrade->id() == id)
             return upgrade;
     return nullptr;
+}
+
+// For the log
+
+std::string StageUnlockData::ToString() const
+{
+    return fmt::format("[StageUnlockData: raceChainId = {}, stageId={}]", raceChainId, stageId());
+}
+
+std::string DropItem::ToString() const
+{
+    return fmt::format("DropItem:stringId:'{}', Count {}", stringId, count);
+}
+
+std::string ItemChance::ToString() const
+{
+    return fmt::format("ItemChance: {}: count {}, wins {}, attempts {}, chance {}%", itemStringId, count, wins, attempts, chancePercent());
+}
+
+std::string TimedEventMeta::ToString() const
+{
+    return "TimedEventMeta: " + ToPlainJson(*this);
 }

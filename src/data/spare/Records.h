@@ -55,6 +55,7 @@ struct ItemChance
     int wins = 1, attempts = 1;
 
     float chancePercent() const { return float(wins) * 100 / float(attempts); }
+    std::string ToString() const;
 };
 
 struct PlayerCarAvailableUpgrade
@@ -76,4 +77,9 @@ struct MpStageStatistics
     float bestTime = -1;                   // seconds, -1 for none yet
 };
 
+// Of stages
+
 const StageDifficultyMeta* GetNormalDifficulty();      // null for an empty table
+bool IsLastStageInRaceChain(const StageMetaVask& stage);
+inline int GetGoldTime(const StageMetaVask& stage) { return stage.raceTimeSetup.goldTime; }            // seconds
+inline int StageIdToRaceChainId(int order, int stageId) { return (stageId - order) / 100; }

@@ -54,3 +54,14 @@ bool CarUtils::IsCarAvailable(int carId)
     const PlayerCarMetaVask* car = GetCarMetaVask(carId);
     return car && car->isVisible && IsCarPurchased(carId);
 }
+
+const RivalCarMetaVask* CarUtils::GetRivalCarMetaVask(int carId)
+{
+    return BaseModel::GetById<RivalCarMetaVask>(carId);
+}
+
+bool CarUtils::IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId)
+{
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return chain && car && chain->IsCarAvailable(car);
+}

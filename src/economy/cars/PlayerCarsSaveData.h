@@ -15,6 +15,9 @@ struct PlayerCarPrefs                                  // none of its operations
     void SetCustomColor(const CarColorMetaVask* color) { customColorId = color ? color->id() : -1; }
     int GetOveralRating();
     void UninstallAllUpgrades(bool resetInstalling);
+
+    // Spare
+    void SetSeenProcessedUpgrades(bool value) { isSeenProcessedUpgrades = value; }
 };
 
 // Which cars the player owns, and what is built into them. An entry stays where it is when another one is made.

@@ -18,6 +18,9 @@ public:
     void FilterAndCombineItems();                      // see ContainerUtils::FilterContainerItem
     static void CombineSameItems(InventoryItems& items);
 
+    // Spare: economy/spare/Items.cpp
+    std::string ToString() const;
+
 private:
     InventoryItems m_items;
 };

@@ -34,6 +34,7 @@ struct InventoryItem
     // Spare: spare/Items.cpp
     std::string GetLocalizedShortDescription(int amount = -1) const;   // "FUEL x3"; below 0: its own count
     void Replace(const InventoryItem& item);
+    std::string ToString() const;
 
 protected:
     InventoryItem(InventoryItemType kind, std::string id, int amount) : type(kind), stringId(std::move(id)), count(ClampAmount(amount)) {}

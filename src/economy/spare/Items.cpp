@@ -123,3 +123,17 @@ std::string ContainerUtils::MakePrePackContainerNameForChapter(int chapterId, in
 {
     return ContainerIDs::GetContainerPrePack_1_52((chapterId + chapterStep) / chapterStep);
 }
+
+std::string GeneratedLoot::ToString() const
+{
+    std::string text = "[Gacha-Loot] " + ::ToString(type) + (IsEmpty() ? " is Empty" : ": ");
+    if (type != DB::ContainerType::None)
+        for (const InventoryItemPtr& item : m_items)
+            text += fmt::format("{} - {} = {}, ", ::ToString(item->type), item->stringId, item->count);
+    return text;
+}
+
+std::string InventoryItem::ToString() const
+{
+    return fmt::format("InventoryItem type: {}:, id: {}, count: {}", ::ToString(type), stringId, count);
+}

@@ -3,8 +3,10 @@
 #include "data/records/StageRecords.h"
 #include "economy/RewardManager.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/money/MoneySaveData.h"
 #include "economy/player/ExperienceSaveData.h"
 #include "economy/player/PlayerManager.h"
+#include <fmt/format.h>
 
 DropReward RewardManager::GetTimedEventReward(int campaignId)
 {
@@ -31,4 +33,9 @@ void PlayerManager::ResetLevel()
     m_saves->Reset();
     PlayerExperienceChangedEvent.Raise(0);
     PlayerLevelChangedEvent.Raise(1);
+}
+
+std::string MoneySaveData::ToString() const
+{
+    return fmt::format("[Main] Money: {}, Gold: {}", money, gold);
 }

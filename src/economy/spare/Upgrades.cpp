@@ -4,6 +4,7 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
+#include <fmt/format.h>
 
 void CarMechanicSaveData::Free(int mechanicId)
 {
@@ -65,4 +66,41 @@ void NewUpgradesDetector::Reset(float period)
 {
     m_checkedUpgrades.reset();
     m_rareUpdate.Reset(period);
+}
+
+static std::string WithOpenLevel(std::string key)
+{
+    const size_t level = key.find("_0_");
+    return level == key.npos ? key : key.replace(level + 1, 1, "{0}");
+}
+
+std::string UpgradeUtils::GetNameFormat(UpgradeName kind)
+{
+    return WithOpenLevel(GetNameTag(kind, 0));
+}
+
+std::string UpgradeUtils::GetDescriptionFormat(UpgradeName kind)
+{
+    return WithOpenLevel(GetDescriptionTag(kind, 0));
+}
+
+// For the log
+
+std::string CarServiceUpgradeInfo::ToString() const
+{
+    return fmt::format("[UpgradeInfo: {}:{} - {}, carId={}]", ::ToString(upgradeName), upgradeLevel, ::ToString(upgradeState), carId);
+}
+
+std::string CarUpgrades::ToString() const
+{
+    std::string text = fmt::format("CarUpgrades for car {}: ", carId);
+    for (const auto& [kind, step] : upgradesDictionary)
+        text += fmt::format("\n{} - {}", ::ToString(kind), step.ToString());
+    return text;
+}
+
+std::string CarSpecs::ToString() const
+{
+    return fmt::format("CarSpecs: car: {}, topSpeed: {}, accel100: {}, horsePower: {}, sideAccel: {}, rating: {}", carId, topSpeed,
+                       accel100, horsePower, sideAccel, rating);
 }

@@ -22,6 +22,8 @@ struct CarServiceUpgradeInfo                           // a step
     UpgradeName upgradeName = UpgradeName::Turbo;
     int upgradeLevel = 0;
     float setupTime = 0;                               // seconds, as first given; the delivery runs on a named timer
+
+    std::string ToString() const;                      // spare: spare/Upgrades.cpp
 };
 
 struct CarUpgrades
@@ -49,4 +51,9 @@ struct CarUpgrades
 
     void Migrate();                                    // from the list of older profiles
     void FixStates();                                  // older profiles kept delivered steps; they count as installed
+
+    // Spare: spare/Upgrades.cpp
+    void RemoveAllUpgrades(UpgradeName kind) { upgradesDictionary.erase(kind); }
+    void ResetUpgrades() { upgradesDictionary.clear(); }
+    std::string ToString() const;
 };

@@ -23,6 +23,9 @@ struct CarSpecs                                        // as the garage shows th
     float horsePower = 0;
     float sideAccel = 0;                               // g
     int rating = 0;
+
+    // Spare: spare/Upgrades.cpp
+    std::string ToString() const;
 };
 
 struct MechanicsUsage                                  // of those that the player owns

@@ -33,6 +33,8 @@ struct UpgradeUtils
     static bool HasNewUpgrades(int carId) { return CollectNewUpgrades(carId, nullptr, 1, 0) > 0; }
 
     // Spare: spare/Upgrades.cpp
+    static std::string GetNameFormat(UpgradeName kind);                // keys with {0} for the level
+    static std::string GetDescriptionFormat(UpgradeName kind);
     static bool IsCarUpgradedFullyTo(int level, int carId);
 };
 

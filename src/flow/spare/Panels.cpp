@@ -7,6 +7,10 @@
 
 DESCRIBE(SafeAreaPanel, STORED_AS("SafeAreaPanel"));
 TEMPLATE_COMPONENT(SafeAreaPanel);
+DESCRIBE(ReferenceCanvasScaler, STORED_AS("ReferenceCanvasScaler"));
+TEMPLATE_COMPONENT(ReferenceCanvasScaler);
+DESCRIBE(NonScalingCanvas, STORED_AS("NonScalingCanvas"));
+TEMPLATE_COMPONENT(NonScalingCanvas);
 DESCRIBE(HackAspectRatioScaler, FIELD(lowerLeftOffset), FIELD(upperRightOffset));
 TEMPLATE_COMPONENT(HackAspectRatioScaler);
 DESCRIBE_ENUM(LoopKind, Restart, Yoyo, Increment);

@@ -1,6 +1,7 @@
 #pragma once
 // What frames a screen where there are notches or narrow windows, and panels that take turns.
 #include "engine/Tween.h"
+#include "engine/ui/Graphic.h"
 #include "flow/ContextOwner.h"
 
 class UIEmptyPanelContext : public BaseContext
@@ -16,6 +17,23 @@ public:
     static Rect GetSafeArea();
 
     void Awake() override { UpdateRectTransform(); }
+};
+
+class ReferenceCanvasScaler : public Component
+{
+public:
+    Ref<Canvas> canvas;                                // beside it
+
+    void Start() override { canvas = Get<Canvas>(); }
+};
+
+// Marks the one canvas whose units are pixels.
+class NonScalingCanvas : public Component
+{
+public:
+    static inline Ref<NonScalingCanvas> instance;
+
+    void Awake() override { instance = this; }
 };
 
 // For a screen that is laid out for 16:9 and fills its parent: in a narrower window it shrinks to fit.

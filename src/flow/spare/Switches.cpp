@@ -13,6 +13,10 @@ DESCRIBE(SliderValueGuard, FIELD(minValue));
 TEMPLATE_COMPONENT(SliderValueGuard);
 DESCRIBE(BlockerDisabler, FIELD(disableObjectsOnActivate));
 TEMPLATE_COMPONENT(BlockerDisabler);
+DESCRIBE(EnableChildren, STORED_AS("EnableChildren"));
+TEMPLATE_COMPONENT(EnableChildren);
+DESCRIBE(AutoDisabler, STORED_AS("AutoDisabler"));
+TEMPLATE_COMPONENT(AutoDisabler);
 DESCRIBE(IconList, FIELD(icons));
 TEMPLATE_COMPONENT(IconList);
 DESCRIBE(TabStyle, FIELD(visualImage), FIELD(activeSprite), FIELD(inactiveSprite), FIELD(addActiveHeight), FIELD(visualText),
@@ -110,4 +114,10 @@ void TabStyle::SetSelect(bool value)
         visualImage->sprite = value ? activeSprite : inactiveSprite;
     if (visualText)
         visualText->SetColor(value ? activeColor : inactiveColor);
+}
+
+void EnableChildren::Awake()
+{
+    for (SceneObject* child : std::vector(object().children()))
+        child->SetActive(true);
 }

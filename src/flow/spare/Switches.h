@@ -92,3 +92,16 @@ private:
     Ref<RectTransform> m_buttonRectTransform;
     float m_savedHeight = 100;
 };
+
+class EnableChildren : public Component
+{
+public:
+    void Awake() override;
+};
+
+// Its object never shows, whoever switches it on.
+class AutoDisabler : public Component
+{
+public:
+    void OnEnable() override { object().SetActive(false); }
+};

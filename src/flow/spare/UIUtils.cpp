@@ -1,6 +1,11 @@
 #include "flow/UIUtils.h"
+#include "data/texts/FormatText.h"
+#include "data/texts/LocDB.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/layout/LayoutGroups.h"
 #include "engine/ui/text/Text.h"
+#include "foundation/Numbers.h"
 #include <fmt/format.h>
 
 int UIUtils::CalcPercent(int value, int maxValue)
@@ -38,4 +43,41 @@ int UIUtils::SetDropdownValue(Dropdown& dropdown, std::string_view option)
     const int index = found == dropdown.options.end() ? 0 : int(found - dropdown.options.begin());
     dropdown.SetValue(index);
     return index;
+}
+
+std::string UIUtils::FormatTime(int hours, int minutes, int seconds)
+{
+    return fmt::format("{:02}:{:02}:{:02}", hours % 100, minutes % 100, seconds % 100);
+}
+
+std::string UIUtils::MoneyToString(int money)
+{
+    return FormatCash(money);
+}
+
+std::string UIUtils::ToStringByThousands(int value)
+{
+    return value > 999 ? fmt::format("{} {:03}", value / 1000, value % 1000) : fmt::format("{:03}", value);
+}
+
+void UIUtils::SetMoneyText(Text& text, int money, bool plusPrefix)
+{
+    text.SetText((plusPrefix ? "+" : "") + MoneyToString(money));
+}
+
+void UIUtils::SetTextLocTagFormat(Text& text, std::string_view key, std::string_view first, std::string_view second)
+{
+    text.SetText(FormatText(LocDB::Get(key), first, second));
+}
+
+void UIUtils::SetTextWithContentSizeFitter(Text& text, std::string_view value, bool onNextFrame)
+{
+    text.SetText(value);
+    if (!onNextFrame)                                  // each frame fits all sizes anyway
+        UpdateLayouts();
+}
+
+Image* UIUtils::GetFirstAvailableImage(const SceneObject& owner)
+{
+    return owner.GetInChildren<Image>(true);
 }

@@ -9,6 +9,9 @@ struct RectTransformExtensions                         // the pivot stays where 
     static void SetHeight(RectTransform& rect, float height) { rect.SetSize({rect.size().x, height}); }
 
     // Spare. Places are measured from the parent's pivot.
+    static float GetWidth(const RectTransform& rect) { return rect.size().x; }
+    static float GetHeight(const RectTransform& rect) { return rect.size().y; }
+    static void SetDefaultScale(RectTransform& rect) { rect.transform().SetLocalScale({1, 1, 1}); }
     static void SetPositionOfPivot(RectTransform& rect, Vector2 place) { PlacePoint(rect, rect.pivot(), place); }
     static void SetLeftBottomPosition(RectTransform& rect, Vector2 place) { PlacePoint(rect, {0, 0}, place); }
     static void SetLeftTopPosition(RectTransform& rect, Vector2 place) { PlacePoint(rect, {0, 1}, place); }

@@ -1,6 +1,7 @@
 #include "foundation/spare/Console.h"
 #include "foundation/Colors.h"
 #include "foundation/SafeCall.h"
+#include <algorithm>
 
 namespace
 {
@@ -30,22 +31,23 @@ void Trace::Write(LogLevel level, std::string_view format, fmt::format_args args
     }
 }
 
-void Console::Log(std::string_view message, std::string_view context, std::optional<Color> color)
+void DefaultConsole::Log(std::string_view message, std::string_view context, std::optional<Color> color)
 {
     Write(LogLevel::Info, message, context, color);
 }
 
-void Console::LogWarning(std::string_view message, std::string_view context, std::optional<Color> color)
+void DefaultConsole::LogWarning(std::string_view message, std::string_view context, std::optional<Color> color)
 {
     Write(LogLevel::Warning, message, context, color);
 }
 
-void Console::LogError(std::string_view message, std::string_view context, std::optional<Color> color)
+void DefaultConsole::LogError(std::string_view message, std::string_view context, std::optional<Color> color)
 {
     Write(LogLevel::Error, message, context, color);
 }
 
-void Console::LogException(const std::exception& error)
+bool IsPassedThrough(LogType base, std::optional<LogType> other)
 {
-    Trace::LogException(error);
+    constexpr LogType bySeverity[] = {LogType::Log, LogType::Warning, LogType::Error, LogType::Assert, LogType::Exception};
+    return other && std::ranges::find(bySeverity, *other) <= std::ranges::find(bySeverity, base);
 }

@@ -4,6 +4,7 @@
 #include "engine/Math.h"
 #include <exception>
 #include <fmt/format.h>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -31,11 +32,44 @@ struct Trace
 #define TRACE_WARNING(...) ((void)0)
 #endif
 
-// Writes "context -> message", coloured when a colour is given. Thread-safe.
+// Where the lines of Console go. Any thread may write.
+struct IConsole
+{
+    virtual ~IConsole() = default;
+    virtual void Log(std::string_view message, std::string_view context, std::optional<Color> color) = 0;
+    virtual void LogWarning(std::string_view message, std::string_view context, std::optional<Color> color) = 0;
+    virtual void LogError(std::string_view message, std::string_view context, std::optional<Color> color) = 0;
+    virtual void LogException(const std::exception& error) = 0;
+};
+
+// Writes "context -> message" to the game's log, coloured when a colour is given.
+struct DefaultConsole : IConsole
+{
+    void Log(std::string_view message, std::string_view context, std::optional<Color> color) override;
+    void LogWarning(std::string_view message, std::string_view context, std::optional<Color> color) override;
+    void LogError(std::string_view message, std::string_view context, std::optional<Color> color) override;
+    void LogException(const std::exception& error) override { Trace::LogException(error); }
+};
+
 struct Console
 {
-    static void Log(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
-    static void LogWarning(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
-    static void LogError(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {});
-    static void LogException(const std::exception& error);
+    static inline std::shared_ptr<IConsole> instance = std::make_shared<DefaultConsole>();     // replace it before threads log
+
+    static void Log(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {})
+    {
+        instance->Log(message, context, color);
+    }
+    static void LogWarning(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {})
+    {
+        instance->LogWarning(message, context, color);
+    }
+    static void LogError(std::string_view message, std::string_view context = "Unknown", std::optional<Color> color = {})
+    {
+        instance->LogError(message, context, color);
+    }
+    static void LogException(const std::exception& error) { instance->LogException(error); }
 };
+
+enum class LogType : int { Error, Assert, Warning, Log, Exception };
+
+bool IsPassedThrough(LogType base, std::optional<LogType> other);          // the other one is at most as severe

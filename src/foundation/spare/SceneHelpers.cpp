@@ -1,4 +1,7 @@
 #include "foundation/spare/SceneHelpers.h"
+#include "engine/device/Window.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
 #include "foundation/TransformUtils.h"
 #include <functional>
 
@@ -51,4 +54,31 @@ void TransformMemento::Restore(Transform& transform) const
 {
     transform.SetPose(m_position, m_rotation);
     transform.SetLocalScale(m_scale);
+}
+
+void SafeAreaSupport::Awake()
+{
+    Fit(SafeArea(), WindowSize());
+}
+
+void SafeAreaSupport::Fit(const Rect& safeArea, Vector2 screen)
+{
+    RectTransform& rect = RectOf(object());
+    Vector2 min = rect.anchorMin(), max = rect.anchorMax();
+    if (fixLeft || fixRight)
+    {
+        min.x = fixLeft ? safeArea.x / screen.x : 0;
+        max.x = fixRight ? safeArea.XMax() / screen.x : 1;
+    }
+    if (fixBottom || fixTop)
+    {
+        min.y = fixBottom ? safeArea.y / screen.y : 0;
+        max.y = fixTop ? safeArea.YMax() / screen.y : 1;
+    }
+    rect.SetAnchors(min, max);
+}
+
+Vector2 GetFirstTouchOrMousePosition()
+{
+    return Input::PointerPosition();
 }

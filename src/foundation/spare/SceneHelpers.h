@@ -1,5 +1,6 @@
 #pragma once
-// More of foundation/ObjectExtensions.h: searches below an object, lists of components, and poses to keep or to take over.
+// More of foundation/ObjectExtensions.h: searches below an object, single coordinates, lists of components, and poses to keep
+// or to take over.
 #include "engine/Log.h"
 #include "engine/Object.h"
 #include "foundation/TypeNames.h"
@@ -22,6 +23,49 @@ private:
     Vector3 m_position, m_scale;
     Quaternion m_rotation;
 };
+
+inline Vector3 WithAxis(Vector3 v, int axis, float value)
+{
+    v[axis] = value;
+    return v;
+}
+
+// One coordinate of the place in the world
+inline void SetX(Transform& t, float value) { t.SetPosition(WithAxis(t.position(), 0, value)); }
+inline void SetY(Transform& t, float value) { t.SetPosition(WithAxis(t.position(), 1, value)); }
+inline void SetZ(Transform& t, float value) { t.SetPosition(WithAxis(t.position(), 2, value)); }
+inline void ShiftX(Transform& t, float offset) { SetX(t, t.position().x + offset); }
+inline void ShiftY(Transform& t, float offset) { SetY(t, t.position().y + offset); }
+inline void ShiftZ(Transform& t, float offset) { SetZ(t, t.position().z + offset); }
+
+// And of the place in the parent
+inline void SetLocalX(Transform& t, float value) { t.SetLocalPosition(WithAxis(t.localPosition(), 0, value)); }
+inline void SetLocalY(Transform& t, float value) { t.SetLocalPosition(WithAxis(t.localPosition(), 1, value)); }
+inline void SetLocalZ(Transform& t, float value) { t.SetLocalPosition(WithAxis(t.localPosition(), 2, value)); }
+inline void ShiftLocalX(Transform& t, float offset) { SetLocalX(t, t.localPosition().x + offset); }
+inline void ShiftLocalY(Transform& t, float offset) { SetLocalY(t, t.localPosition().y + offset); }
+inline void ShiftLocalZ(Transform& t, float offset) { SetLocalZ(t, t.localPosition().z + offset); }
+
+struct MatrixExtenstions
+{
+    static Vector3 ExtractPosition(const Matrix4& m) { return Vector3(m[3]); }
+    static Quaternion ExtractRotation(const Matrix4& m) { return LookRotation(Vector3(m[2]), Vector3(m[1])); }
+    static Vector3 ExtractScale(const Matrix4& m) { return {glm::length(m[0]), glm::length(m[1]), glm::length(m[2])}; }
+};
+
+// Keeps a widget out of the notches of a screen, on the sides that are asked for.
+class SafeAreaSupport : public Component
+{
+public:
+    bool fixLeft = false, fixRight = false, fixTop = false, fixBottom = false;
+
+    void Fit(const Rect& safeArea, Vector2 screen);                        // pixels
+
+private:
+    void Awake() override;
+};
+
+Vector2 GetFirstTouchOrMousePosition();                                    // pixels
 
 // Lists of Refs or pointers; a component that is gone is passed over.
 

@@ -1,5 +1,9 @@
 #include "foundation/spare/TextForms.h"
+#include "foundation/Colors.h"
+#include "foundation/IndexGenerator.h"
+#include "foundation/Range.h"
 #include "foundation/RecordJson.h"
+#include <fmt/format.h>
 
 bool Wildcard::IsMatch(std::string_view input, std::string_view pattern, char single, char multiple)
 {
@@ -56,4 +60,19 @@ Color ColorFromJSON(std::string_view text)
     const auto read = JSON::Parse<ColorToJSONHelper>(text).value_or(ColorToJSONHelper());
     const auto channel = [](const std::optional<uint8_t>& byte) { return float(byte.value()) / 255; };
     return {channel(read.R), channel(read.G), channel(read.B), channel(read.A)};
+}
+
+std::string RangeF::ToString() const
+{
+    return fmt::format("[{} .. {}]", min, max);
+}
+
+std::string GenItem::ToString() const
+{
+    return fmt::format("[GenItem] {} count:{} (chance:{})", name, count, chance);
+}
+
+std::string HSBColor::ToString() const
+{
+    return fmt::format("H:{} S:{} B:{} A:{}", h, s, b, a);
 }

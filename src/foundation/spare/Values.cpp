@@ -1,4 +1,23 @@
 #include "foundation/spare/Values.h"
+#include "engine/AnimationCurve.h"
+#include <numeric>
+
+float GetLastKeyTime(const AnimationCurve& curve)
+{
+    if (curve.keys.empty())
+        throw std::out_of_range("The curve has no keys");
+    return curve.LastTime();
+}
+
+float GetRatioByCurrentMinMax(float current, float min, float max)
+{
+    return Clamp01((current - min) / (max - min));
+}
+
+int GreatestCommonDivisor(const std::vector<int>& numbers)
+{
+    return std::accumulate(numbers.begin() + 1, numbers.end(), numbers.at(0), std::gcd<int, int>);
+}
 
 // EnvelopeF
 

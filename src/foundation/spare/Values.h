@@ -6,6 +6,11 @@
 #include <string>
 #include <vector>
 
+struct AnimationCurve;
+
+float GetLastKeyTime(const AnimationCurve& curve);                         // throws without keys
+float GetRatioByCurrentMinMax(float current, float min, float max);        // 0 to 1
+int GreatestCommonDivisor(const std::vector<int>& numbers);                // not of an empty list
 inline float Remap(float value, float from1, float to1, float from2, float to2)
 {
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;

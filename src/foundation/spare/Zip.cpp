@@ -22,6 +22,7 @@ std::string ToBase64(std::span<const uint8_t> bytes)
     EVP_EncodeBlock(text.data(), bytes.data(), int(bytes.size()));
     return {text.begin(), text.end() - 1};
 }
+}
 
 std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
 {
@@ -32,7 +33,6 @@ std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
         return {};
     bytes.resize(size_t(count));
     return bytes;
-}
 }
 
 std::vector<uint8_t> Zip(std::span<const uint8_t> bytes)

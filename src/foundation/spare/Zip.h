@@ -10,6 +10,8 @@
 
 constexpr size_t maxUnzippedSize = 20 * 1024 * 1024;   // bytes; the size comes from outside, and its memory is taken at once
 
+std::optional<std::vector<uint8_t>> FromBase64(std::string_view text);     // empty when it is none
+
 std::vector<uint8_t> Zip(std::span<const uint8_t> bytes);
 std::string Zip(std::string_view text);
 

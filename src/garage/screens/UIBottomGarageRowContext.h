@@ -18,6 +18,9 @@ public:
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
 
+    // Spare
+    void HidePanels() { SetView(CarViewState::None); }
+
 private:
     DESCRIBED;
     void OnActivate() override;

@@ -31,6 +31,9 @@ public:
     void SetBackButtonVisible(bool visible) override;
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::AlwaysOnTop; }
 
+    // Spare
+    void ForceUpdatePanel() { UpdatePanel(); }
+
 private:
     DESCRIBED;
     void OnActivate() override;

@@ -3,7 +3,12 @@
 // Its steps are tasks of its own, so they end with it, and so do the locks and pauses that they hold.
 #include "data/tuning/GuidanceTuning.h"
 #include "flow/ContextOwner.h"
+#include "flow/States.h"
 #include "guidance/Guidance.h"
+
+class BaseGameState;
+enum class TutorHighlightShape : int;
+enum class TutorHintPreset : int;
 
 class BasicTutorsFSM : public TaskOwner
 {
@@ -12,6 +17,7 @@ public:
 
     virtual ~BasicTutorsFSM() = default;
 
+    virtual float pauseTimeScale() const { return 0; } // how fast the game goes on while something is explained
     virtual bool IsTeaching() const { return true; }   // false: the player is left to himself
     virtual void Start();                              // who overrides it or Free calls it first
     virtual void Free();
@@ -46,6 +52,17 @@ public:
     static void RestartWithMsgBox(ContextOwner& screens);
     static void ShowPoliceTutor(ContextOwner& screens);
     static void EnsurePlayerHasGold(int gold);
+    static void ToRaceResultState();
+    static void PrependState(ContextOwner& screens, BaseGameState& state);     // back leads to it
+    Task PushMonologueLater(Ref<ContextOwner> screens, int id, Action callback, float delay);          // seconds of game time
+    void ShowHintAndPauseGame(ContextOwner& screens, SceneObject& target, std::string_view tipKey, TutorHintPreset preset,
+                              TutorHighlightShape shape, Action onClose);
+    template<class T>
+    Task ChangeStateLater()                            // in the next frame
+    {
+        co_await NextFrame();
+        States::Change<T>();
+    }
 
 protected:
     std::vector<Subscription> m_subscriptions;         // end with Free

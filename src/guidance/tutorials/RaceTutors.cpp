@@ -172,7 +172,7 @@ Task Race1TutorFSM::TeachSteering()
     co_await Until(IsLessonRaceRunning);
     CarUtils::SetControlAsPlayer(*LearnersCar().baseCar);
     {
-        const GamePause pause(pauseTimeScale);
+        const GamePause pause(pauseTimeScale());
         LessonScreens().Push<UITutorFadeContext>().inputTutorScreens().ShowSteeringTypeSelectionTutor();
         co_await Until(IsLessonOverlayClosed);
     }
@@ -184,7 +184,7 @@ Task Race1TutorFSM::TeachSteering()
     m_state = TutorState::STEERING_TYPE_HINT;
     co_await Seconds(tutorialParams().stepInputHintDelay);
     co_await Until(IsLessonRaceRunning);
-    const GamePause pause(pauseTimeScale);
+    const GamePause pause(pauseTimeScale());
     LessonScreens().Push<UITutorFadeContext>().inputTutorScreens().ShowSteeringTip();
     co_await Until(IsLessonOverlayClosed);
 }
@@ -229,7 +229,7 @@ Task Race2TutorFSM::TeachNitro()
     if (!target)
         co_return;
     {
-        const GamePause pause(pauseTimeScale);
+        const GamePause pause(pauseTimeScale());
         UITutorFadeContext::Tip(LessonScreens(), {target, TutorialIDs::Intro_Nitro}, LocDB::Get("#tut_tip_Use_nitro"), {},
                                 TutorHighlightShape::Circle, TutorHintPreset::Custom1).CloseOnAction("Car/Nitro");
         co_await Until(IsLessonOverlayClosed);

@@ -11,7 +11,7 @@ enum class TutorState : int
 class RaceTutorBaseFSM : public BasicTutorsFSM
 {
 public:
-    static constexpr float pauseTimeScale = 0.01f;     // during a lesson the race creeps on
+    float pauseTimeScale() const override { return 0.01f; }            // the race creeps on
 
     void Start() override;
     void Free() override;

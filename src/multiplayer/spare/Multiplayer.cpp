@@ -1,8 +1,11 @@
 #include "data/records/RewardRecords.h"
+#include "engine/PlainJson.h"
 #include "engine/Resources.h"
 #include "foundation/FileUtils.h"
+#include "foundation/spare/Zip.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/RestMultiplayer.h"
+#include <fmt/format.h>
 
 // Files in the player's data folder
 
@@ -61,4 +64,35 @@ SpriteRef MultiplayerUtils::GetCachedSeasonCover() { return SeasonPreview(SEASON
 DropReward RestMpConsolationRewardConfig::GetDropReward() const
 {
     return DropReward::Create(&reward, true);
+}
+
+std::string RestMpPlayerInfo::ToString() const
+{
+    return fmt::format("[MP] RestPlayer: position: {}, name: {}, RP: {}, carStringId: {}, carRating: {}, isPlayer: {}",
+                       playerPosition, name, playerRating, carStringId, carRating, isPlayer);
+}
+
+std::string RestMpLobbyResult::ToString() const
+{
+    return fmt::format("Multiplayer Lobby: \nmap: {}\ntimer: {}\nleaders: {}\nnear: {}\nprojection: {}\nplayerId: {}\nname: {}\n"
+                       "iconUrl: {}\nplayerRating: {}\nplayerWins: {}\nplayerBattles: {}",
+                       mapId, timeUntilMapChangeSec, leaders.size(), nearPlayers.size(), projection ? projection->ToString() : "",
+                       playerId, name, iconUrl, playerRating, playerWins, playerBattles);
+}
+
+std::string RestMpLobbyProjection::ToString() const
+{
+    return fmt::format("Multiplayer Projection: \nplayerRating: {}\nplayerLeagueIndex: {}\nplayerSubLeagueIndex: {}\n"
+                       "nextPlayerLeagueIndex: {}\nnextPlayerSubLeagueIndex: {}\ncsLeagueIndex: {}\ncsSubLeagueIndex: {}\n"
+                       "csMinSubLeagueRp: {}\ncsMaxSubLeagueRp: {}\nplayerMinSubleagueRp: {}\nplayerMaxSubleagueRp: {}\n"
+                       "progressBar: {}\ncsNextSubLeagueReward: {}\nnextSubLeagueRewardObtained: {}",
+                       playerRating, playerLeagueIndex, playerSubLeagueIndex, nextPlayerLeagueIndex, nextPlayerSubLeagueIndex,
+                       csLeagueIndex, csSubLeagueIndex, csMinSubLeagueRp, csMaxSubLeagueRp, playerMinSubleagueRp,
+                       playerMaxSubleagueRp, progressBar, ToPlainJson(csNextSubLeagueReward), nextSubLeagueRewardObtained);
+}
+
+SpriteRef MultiplayerAvatars::CreateAvatarSpriteFromBase64(std::string_view text)
+{
+    const std::optional<std::vector<uint8_t>> bytes = FromBase64(text);
+    return bytes ? CreateAvatarSprite(std::string(bytes->begin(), bytes->end())) : nullptr;
 }

@@ -43,3 +43,11 @@ void TimeTrackerSaveData::FilterByName(const std::function<bool(const std::strin
     if (Keep(stays))
         Save();
 }
+
+void TimeTrackerSaveData::AddTimerNode(const std::string& name, const TimeTrackerInfoNode& node)
+{
+    if (estimatedTimes.contains(name))
+        throw std::logic_error("There is a timer of this name already: " + name);
+    estimatedTimes[name] = node;
+    Save();
+}

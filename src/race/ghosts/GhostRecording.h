@@ -55,4 +55,7 @@ private:
 struct GhostUtils
 {
     static bool IsOfThisRoad(const GhostData& ghost);  // that of the race which is on
+
+    // Spare: race/spare/GhostUtils.cpp
+    static std::optional<GhostData> LoadGhostData(int trackId, RaceType raceType);     // one of another road is logged, and refused
 };

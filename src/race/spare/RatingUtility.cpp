@@ -16,3 +16,12 @@ int RatingUtility::GetBestCarRating()
         best = std::max(best, GetCarRating(car.id()));
     return best;
 }
+
+std::vector<const RivalCarMetaVask*> RivalCarsSpawnFilter::ChooseAnyRivalsBasedOnRating() const
+{
+    std::vector<const RivalCarMetaVask*> cars;
+    for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
+        if (FitsRating(car))
+            cars.push_back(&car);
+    return cars;
+}

@@ -19,6 +19,8 @@ TEMPLATE_COMPONENT(GhostToggle);
 void UICheckPoint::Link(const CheckPointInfo& checkPointInfo, State state, const FreeRaceInfo& race)
 {
     static RandomSequence& heights = *new RandomSequence(1);
+    m_state = state;
+    m_checkPointNumber = checkPointInfo.number;
     const bool isReached = state <= State::Current;
     m_graphPoint->SetColor(StyleColor(isReached ? "gain" : state == State::Next ? "accent" : "buttonTop"));
     m_way->SetColor(StyleColor(isReached ? "gain" : "buttonTop"));

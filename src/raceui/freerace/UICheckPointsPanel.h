@@ -18,6 +18,9 @@ public:
 
     void OnEnable() override;
 
+    // Spare: raceui/spare/UICheckPoint.cpp
+    std::string ToString() const;
+
 private:
     Task AnimateRewards();
 
@@ -26,6 +29,8 @@ private:
     Ref<SceneObject> m_tick{this, "tick"}, m_rewardBadge{this, "rewardBadge"};
     Ref<InventoryItemCard> m_itemCard{this, "itemCard"};
 
+    State m_state = State::Locked;
+    int m_checkPointNumber = 0;
     InventoryItems m_inventoryItems;                   // they take turns on the card
 };
 

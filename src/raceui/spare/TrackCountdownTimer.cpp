@@ -4,7 +4,7 @@
 #include "engine/ui/layout/Binding.h"
 #include "engine/ui/text/Text.h"
 #include "flow/UIUtils.h"
-#include "race/spare/RaceTimer.h"
+#include "race/RaceTimer.h"
 
 class TrackCountdownTimer : public Component
 {

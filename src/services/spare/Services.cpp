@@ -8,6 +8,7 @@
 #include "services/PlatformServices.h"
 #include "services/PushNotificationsManager.h"
 #include "services/ScreenshotUtils.h"
+#include <fmt/format.h>
 
 void AppRatingManager::ClearRating()
 {
@@ -34,4 +35,9 @@ std::shared_ptr<RenderTexture> ScreenshotUtils::TakeTemporaryScreenshot(const Te
     const auto copy = RenderTexture::Temporary(width, height);
     CopyPicture(source, copy.get());
     return copy;
+}
+
+std::string AppRatingData::ToString() const
+{
+    return fmt::format("Version: {}, rating: {}, userResponse: {}", version, rating, userResponse);
 }

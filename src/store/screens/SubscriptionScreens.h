@@ -64,6 +64,11 @@ public:
 
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
 
+    // Spare: store/screens/spare/SubscriptionReward.cpp
+    static UISubscriptionRewardContext* Show(int soft, int hard, std::string_view titleTag, std::string_view messageTag,
+                                             std::function<void()> onOk);
+    static void Hide();
+
 private:
     DESCRIBED;
     void OnOkButton();

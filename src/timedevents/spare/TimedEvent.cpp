@@ -2,6 +2,7 @@
 #include "economy/upgrades/CarUpgrades.h"
 #include "engine/Log.h"
 #include "timedevents/TimedEventSaveData.h"
+#include <fmt/format.h>
 
 void TimedEventResources::AddSoft(int value) { SetSoft(AddAmounts(soft, value)); }
 void TimedEventResources::AddHard(int value) { SetHard(AddAmounts(hard, value)); }
@@ -69,4 +70,25 @@ void TimedEventSaveData::Clear()
 {
     endedEvents.clear();
     Logic_SetEventState(nullptr);
+}
+
+std::string TimedEventCarServiceUpgradeInfo::ToString() const
+{
+    return fmt::format("[TE UpgradeInfo: {}:{} - {}, carId={}]", type, level, state, carId);
+}
+
+bool RestTeRewardDescribed::operator==(const RestTeRewardDescribed& other) const
+{
+    return eventId == other.eventId && reason == other.reason && dayId == other.dayId;
+}
+
+std::string RestTeRewardDescribed::ToString() const
+{
+    return fmt::format("RestTeRewardDescribed: eventId {}, reason {}, dayId: {}, reward: {}", eventId, reason, dayId,
+                       AsDropReward(reward).ToString());
+}
+
+std::string TimedEvent::ToString() const
+{
+    return fmt::format("TimedEvent: id {}, state {}, current day/stage {}/{}", id, state, currentDay, currentDayStage);
 }

@@ -14,6 +14,9 @@ struct FixedOrRandomValue
     RangeF randomRange;
 
     float GetValue(RandomSequence& random) const;              // a fixed value draws nothing
+
+    // Spare
+    static FixedOrRandomValue NewFixed(float value) { return {true, value, {}}; }
 };
 
 struct SegmentData                             // a kind of curve

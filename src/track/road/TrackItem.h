@@ -114,6 +114,10 @@ public:
 
     Signal<TrackItem&> spawned;                // for what stands on it
 
+    // Spare
+    void LinkPrev(TrackItem& item) { item.LinkNext(*this); }
+    void GetRoadWidth(float& leftWidth, float& leftCenterOffset, float& rightWidth, float& rightCenterOffset) const;   // of each half
+
 private:
     void PopulateLanes();
     void PrepareColliders();

@@ -53,6 +53,8 @@ void TrackSpline::Build()
         tangents.front() = mirrored(tangents[1], Normalize(points[1] - points[0]));
         tangents.back() = mirrored(tangents[n - 2], Normalize(points[n - 1] - points[n - 2]));
     }
+    if (m_closed)
+        CloseLoop();
     OnUpdateWorldTransform();
 }
 

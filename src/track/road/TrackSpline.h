@@ -74,8 +74,13 @@ public:
 
     void Awake() override { OnUpdateWorldTransform(); }
 
+    // Spare: spare/TrackSpline.cpp
+    bool closed() const { return m_closed; }
+    void SetClosed(bool closed);                                // a loop; its last point is its first one
+
 private:
     void Build();
+    void CloseLoop();
     int SegmentAt(float distance) const;                        // index of its end point
     void Fill(SampleCache& cache, int index) const;
     void FindSegment(float distance, SampleCache& cache) const;
@@ -85,4 +90,5 @@ private:
     std::vector<Vector3> m_worldPoints, m_worldVelocities;
     std::vector<float> m_distances;                             // from point 0
     uint32_t m_version = 0;                                     // of the world points, for caches
+    bool m_closed = false;
 };

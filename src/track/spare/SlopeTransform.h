@@ -1,9 +1,20 @@
 #pragma once
-// Bends a straight road piece by its heights alone.
+// Functions of a share t of a road piece, and what bends a straight piece by its heights alone.
 #include "track/level/CurveFunctions.h"
 
 namespace LimitedTrack
 {
+struct BasicFunctions
+{
+    static float Zero(float) { return 0; }
+    static float Identity(float t) { return t; }
+    static SmoothFunction Scale(float factor, SmoothFunction f = Identity) { return [=](float t) { return factor * f(t); }; }
+    static SmoothFunction Negate(SmoothFunction f) { return Scale(-1, std::move(f)); }
+    static SmoothFunction Pow(float power, SmoothFunction f) { return [=](float t) { return std::pow(f(t), power); }; }
+    static SmoothFunction Square(SmoothFunction f) { return Pow(2, std::move(f)); }
+    static SmoothFunction Cube(SmoothFunction f) { return Pow(3, std::move(f)); }
+};
+
 // Angles are radians. A rotation turns the first axis of its name towards the second.
 struct CurvesTransformHelper
 {

@@ -80,6 +80,7 @@ public:
     static float CalcDistCompensateForSpawnAtCertainPos(float chaserSpeed, float speed, float spawnDistance);
 
     // Spare
+    bool isCurrentSectorActive() const { return m_currentSector < m_race.trafficSectors.size(); }
     int GetPreviousFreeLaneId(bool forward) const { return GetRoadSideSector(forward).lanes.prevFreeLane() * (forward ? 1 : -1); }
 
 private:

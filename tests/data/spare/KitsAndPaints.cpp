@@ -15,3 +15,13 @@ TEST_CASE("a kit's own wheels, and the price of a paint")
     paint.cost = 5;
     CHECK(paint.CalculateCost(0.5f, 1) == 2);
 }
+
+TEST_CASE("names and locks of a car's parts")
+{
+    CHECK(CarPartTypes::GetTypeName(CarPartTypes::spoiler) == "spoiler");
+    CHECK(CarPartTypes::GetTypeName(TypeID("wing")).empty());
+
+    const Blocker manual{.blockType = BlockType::Manual}, level{BlockType::Level, "#level", "12"};
+    CHECK(!(manual == manual));                         // without key and data no two locks are the same
+    CHECK(level == Blocker(level));
+}

@@ -2,10 +2,12 @@
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Slider.h"
 #include "flow/UIUtils.h"
+#include "flow/spare/Buttons.h"
 #include "flow/spare/Scrolling.h"
 #include "flow/spare/Switches.h"
 #include "flow/widgets/Scrolling.h"
 #include "flow/widgets/Stage.h"
+#include "flow/widgets/Tabs.h"
 
 TEST_CASE_FIXTURE(WidgetStage, "what follows a toggle")
 {
@@ -16,7 +18,8 @@ TEST_CASE_FIXTURE(WidgetStage, "what follows a toggle")
         {"name": "on"}, {"name": "off"},
         {"name": "glow", "CanvasGroup": {}, "ToggleCanvasGroupAlphaSetter": {"sourceToggle": "second"}},
         {"name": "volume", "style": "slider", "SliderValueGuard": {}},
-        {"name": "cover", "active": false, "BlockerDisabler": {"disableObjectsOnActivate": ["volume"]}}]})");
+        {"name": "cover", "active": false, "BlockerDisabler": {"disableObjectsOnActivate": ["volume"]}},
+        {"name": "never", "AutoDisabler": {}}]})");
     for (const int index : {0, 1, -1, 0, 2})
     {
         INFO(index);
@@ -27,10 +30,28 @@ TEST_CASE_FIXTURE(WidgetStage, "what follows a toggle")
         CHECK(The<CanvasGroup>("glow").alpha == (index == 1 ? 1 : 0));
     }
     CHECK(The<Slider>("volume").value() == 0.05f);
+    CHECK_FALSE(IsShown("never"));
     At("cover").SetActive(true);
     CHECK_FALSE(IsShown("volume"));
     At("cover").SetActive(false);
     CHECK(IsShown("volume"));
+}
+
+TEST_CASE_FIXTURE(WidgetStage, "the calls of a button can be made later, and given back")
+{
+    Open(R"json({"TabContent": {}, "children": [{"name": "button", "Button": {"onClick": "Select(true)"}}]})json");
+    Button& button = The<Button>("button");
+    PersistentMethodList calls(button);
+    button.onClick.clear();
+    for (const auto& [clear, called] : {std::pair{false, true}, {true, true}, {false, false}})
+    {
+        The<TabContent>().Deselect();
+        calls.InvokeAll(clear);
+        CHECK(The<TabContent>().isSelected == called);
+    }
+    button.onClick = calls.RestoreButtonClickEvent();
+    button.Click();
+    CHECK(The<TabContent>().isSelected);
 }
 
 TEST_CASE_FIXTURE(WidgetStage, "credits drift to their end, and wait while they are held")

@@ -24,3 +24,31 @@ TEST_CASE("lines of the log")
     CHECK(level == LogLevel::Error);
     TRACE_LOG("{}", throw std::logic_error("built though nobody reads it"));
 }
+
+TEST_CASE("lines may go elsewhere")
+{
+    struct Memory : DefaultConsole
+    {
+        std::string lines;
+        void Log(std::string_view message, std::string_view context, std::optional<Color>) override
+        {
+            lines += fmt::format("{}: {}\n", context, message);
+        }
+    };
+    const auto memory = std::make_shared<Memory>();
+    const std::shared_ptr<IConsole> before = std::exchange(Console::instance, memory);
+    Console::Log("loaded", "Cars");
+    Console::instance = before;
+    Console::Log("not heard");
+    CHECK(memory->lines == "Cars: loaded\n");
+}
+
+TEST_CASE("what a filter of the log lets through")
+{
+    const struct { LogType base; std::optional<LogType> other; bool passes; } cases[] = {
+        {LogType::Warning, LogType::Log, true}, {LogType::Log, LogType::Warning, false}, {LogType::Error, LogType::Assert, false},
+        {LogType::Exception, LogType::Assert, true}, {LogType::Exception, {}, false},
+    };
+    for (const auto& c : cases)
+        CHECK(IsPassedThrough(c.base, c.other) == c.passes);
+}

@@ -52,12 +52,14 @@ TEST_CASE("places from one transform to another")
     Transform& wheel = NewObject("wheel", &car).transform();
     car.transform().SetLocalPose({10, 0, 0}, Euler(0, 90, 0));
     car.transform().SetLocalScale({2, 2, 2});
-    wheel.SetLocalPosition({0, 0, 1});
+    ShiftLocalZ(wheel, 1);
     CHECK(IsAbout(wheel.position(), {12, 0, 0}));
-    wheel.SetPosition({12, 4, 0});
+    SetY(wheel, 4);
     CHECK(IsAbout(wheel.localPosition(), {0, 2, 1}));
     CHECK(IsAbout(LinearTransformUtils::LocalToLocalPoint(wheel, root->transform(), Forward), {14, 4, 0}));
     CHECK(IsAbout(LinearTransformUtils::LocalToLocalVector(root->transform(), wheel, Right), {0, 0, 0.5f}));
+    CHECK(IsAbout(MatrixExtenstions::ExtractRotation(wheel.ToWorld()) * Forward, Right));
+    CHECK(IsAbout(MatrixExtenstions::ExtractScale(wheel.ToWorld()), {2, 2, 2}));
     CHECK(IsAbout(LinearTransformUtils::PerpVectorXZ({}, {0, 5, 9}, 3), {-3, 0, 0}));
     CHECK(LinearTransformUtils::ToScaledNegSpace(5, 10, 1) == doctest::Approx(0.6 - 1.0 / 12));
     CHECK_THROWS(LinearTransformUtils::ToScaledNegSpace(10, 10, 1));
@@ -81,4 +83,14 @@ TEST_CASE("a widget takes the rectangle of another, or is scaled around it")
     CHECK(GetFirstInactiveOrNull(widgets) == &button);
     SetAllParentsTo(widgets, &NewObject("shelf", root.get()));
     CHECK(root->Find("shelf/frame"));
+}
+
+TEST_CASE("a widget keeps out of the notches on the sides that are asked for")
+{
+    SafeAreaSupport& support = NewObject("panel").Add<SafeAreaSupport>();
+    support.fixTop = true;
+    support.Fit({100, 50, 1000, 1850}, {1200, 2000});
+    CHECK(RectOf(support).anchorMax() == Vector2(0.5f, 0.95f));
+    CHECK(RectOf(support).anchorMin() == Vector2(0.5f, 0));
+    UnloadAllScenes();
 }

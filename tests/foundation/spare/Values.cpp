@@ -1,5 +1,14 @@
 #include "foundation/spare/Values.h"
+#include "engine/AnimationCurve.h"
 #include <doctest/doctest.h>
+
+TEST_CASE("small sums")
+{
+    CHECK(GreatestCommonDivisor({4, 6, 9}) == 1);
+    CHECK(GreatestCommonDivisor({12, 18, 30}) == 6);
+    CHECK(GetRatioByCurrentMinMax(15, 10, 20) == 0.5f);
+    CHECK_THROWS(GetLastKeyTime({}));
+}
 
 TEST_CASE("a flat matrix turns clockwise")
 {

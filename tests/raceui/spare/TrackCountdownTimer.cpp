@@ -1,6 +1,6 @@
 #include "engine/ui/text/Text.h"
 #include "flow/widgets/Stage.h"
-#include "race/spare/RaceTimer.h"
+#include "race/RaceTimer.h"
 
 TEST_CASE_FIXTURE(WidgetStage, "time that is won or lost is called out")
 {

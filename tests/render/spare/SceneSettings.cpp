@@ -1,6 +1,7 @@
 #include "engine/Time.h"
 #include "engine/render/Stage.h"
 #include "engine/ui/Graphic.h"
+#include "render/spare/CameraMatrixManager.h"
 #include "render/spare/RenderSettings.h"
 #include "render/spare/ScreenFadeEffect.h"
 
@@ -41,4 +42,18 @@ TEST_CASE_FIXTURE(Stage, "near shadows follow the distance to what the camera ci
     shadows.LateUpdate();
     CHECK(Light().shadowSize == doctest::Approx(28));
     CHECK(Light().shadowStrength == doctest::Approx(0.6));
+}
+
+TEST_CASE_FIXTURE(Stage, "shaders learn where each camera sees a point")
+{
+    NewObject("matrices").Add<CameraMatrixManager>().Start();
+    camera->transform().SetPose({1, 2, 3}, Euler(10, 30, 0));
+    camera->Render();
+    const Vector4 point(4, 1, 20, 1);
+    const auto row = [](int index) { return ShaderGlobals().GetVector(CameraMatrixManager::PropertyName + std::to_string(index)); };
+    const float w = glm::dot(row(3), point);
+    const Vector3 expected = camera->WorldToViewport(Vector3(point));
+    CHECK(glm::dot(row(0), point) / w / 2 + 0.5f == doctest::Approx(expected.x));
+    CHECK(glm::dot(row(1), point) / w / 2 + 0.5f == doctest::Approx(expected.y));
+    SetGlobalKeyword("GLOBAL_MATRIX_VP_ON", false);
 }

@@ -8,3 +8,11 @@ TEST_CASE("a slope lifts a piece from its start to its end")
     CHECK(point.y == doctest::Approx(3));
     CHECK(normal.z == doctest::Approx(-0.125).epsilon(0.01));
 }
+
+TEST_CASE("functions are built from simple ones")
+{
+    using F = LimitedTrack::BasicFunctions;
+    CHECK(F::Square(F::Scale(3))(2) == 36);
+    CHECK(F::Negate(F::Cube(F::Identity))(2) == -8);
+    CHECK(F::Pow(0.5f, F::Identity)(16) == 4);
+}

@@ -1,9 +1,7 @@
 #pragma once
-// A countdown that can be won or lost, and start lights.
 #include "core/DynamicModel.h"
 #include "core/GlobalEventSystem.h"
 #include "engine/Signal.h"
-#include "engine/Task.h"
 
 enum class TimeSpeedReason : int { PoliceChasing, PoliceBreakAway };
 enum class TimeChangeReason : int { Checkpoint };
@@ -11,8 +9,8 @@ enum class TimeChangeReason : int { Checkpoint };
 struct GameTimeChangedEvent { float amountSec; TimeChangeReason reason; };
 struct GameTimeSpeedChangedEvent { float newTimeScale; TimeSpeedReason reason; };
 
-// A countdown that can run faster or slower and be given time: a model for DynamicModelManager::AddRaceModel.
-// It stands until it is started.
+// A countdown that can run faster or slower and be given time. Each race has one, but none starts it today: so it stands, and
+// what it does lies in spare/.
 class RaceTimer : public DynamicModel
 {
 public:
@@ -35,28 +33,4 @@ private:
 
     bool m_isCounting = false;
     float m_timeSpentK = 1;
-};
-
-// A start by lights: one more each second, and the last after a wait that nobody can learn.
-class RaceCountDown : TaskOwner
-{
-public:
-    Signal<int, int> StepChangedEvent;                 // step, maxSteps
-    Signal<> CompleteEvent;                            // go
-    Signal<> StopEvent;                                // the lights may leave
-    const int maxSteps;
-    int step = 0;
-    bool started = false, completed = false;
-    float timer = 0;                                   // seconds since Start
-
-    RaceCountDown(int maxSteps, float stepTime, float randomStartRangeTime, float extraStopTime);  // seconds
-
-    void Start();                                      // from the beginning
-    void Stop();
-    float timeToComplete() const { return timer - m_completeTime; }    // negative until then
-
-private:
-    static Task Count(TaskOwner&, RaceCountDown* countDown);
-
-    float m_completeTime, m_stopTime;
 };

@@ -1,5 +1,6 @@
 #include "driving/TestRace.h"
-#include "race/spare/RaceTimer.h"
+#include "race/RaceTimer.h"
+#include "race/spare/RaceCountDown.h"
 #include <doctest/doctest.h>
 
 TEST_CASE("a countdown runs at its rate, tells of each tenth, and stops at zero")
