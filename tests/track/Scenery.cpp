@@ -208,7 +208,8 @@ TEST_CASE("a suspension bridge of any length has its cables from tower to tower,
                 return body.to->z == z ? End{body.to->y, body.to->y - body.at.y} : End{body.at.y, body.at.y - body.to->y};
         return End();
     };
-    for (const auto& [before, after] : {std::pair("anchorcable", "stonetower"), {"stonetower", "midspan"}, {"midspan", "midspan"}})
+    using Names = std::pair<std::string, std::string>;
+    for (const auto& [before, after] : {Names("anchorcable", "stonetower"), {"stonetower", "midspan"}, {"midspan", "midspan"}})
     {
         const End left = endOf(before, half), right = endOf(after, -half);
         CHECK(left.height > 0);
