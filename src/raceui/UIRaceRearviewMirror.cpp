@@ -2,6 +2,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
