@@ -77,19 +77,27 @@ void CheckpointManager::Init(std::vector<CheckPointInfo>& checkPointInfos, float
 }
 
 // Only for the eye. Cars roll through the countdown; this is about where they are when it ends.
+constexpr float startArchDistance = 128;                       // metres
+
 void CheckpointManager::AddStartArch()
 {
-    constexpr float distance = 128;                            // metres
     const IBaseTrack* track = CurrentTrack();
-    const TrackItem* item = track ? BaseTrackExtensions::GetNearestTrackItem(*track, distance) : nullptr;
+    const TrackItem* item = track ? BaseTrackExtensions::GetNearestTrackItem(*track, startArchDistance) : nullptr;
     if (!item)
         return;
     TrackSpline::SampleCache cache;
-    const RoadFrame road = item->GetBasisVectors(distance - item->distanceFromStart, cache);
+    const RoadFrame road = item->GetBasisVectors(startArchDistance - item->distanceFromStart, cache);
     m_startArch = NewObject("start", &object());
     m_startArch->transform().SetPose(road.origin, LookRotation(road.front, road.normal));
     m_startArch->Add<SimpleFloatingObject>();
     AddGateArch(GateArch::Start, *item, *m_startArch);
+}
+
+bool CheckpointManager::IsArchAhead(float distanceFromStart, float reach) const
+{
+    const auto isAhead = [&](float arch) { return arch > distanceFromStart && arch < distanceFromStart + reach; };
+    return isAhead(startArchDistance) ||
+           std::ranges::any_of(m_checkpoints, isAhead, [](const Ref<Checkpoint>& gate) { return gate->distanceFromStart; });
 }
 
 void CheckpointManager::Cleanup()

@@ -24,6 +24,7 @@ public:
     void Cleanup();
     int checkpointCount() const { return int(m_checkpoints.size()); }
     float GetDistance(int checkpointIndex) const { return m_checkpoints.at(size_t(checkpointIndex))->distanceFromStart; }      // metres
+    bool IsArchAhead(float distanceFromStart, float reach) const;  // of the start or of a gate, within so many metres
     bool IsFinish(int checkpointIndex) const { return checkpointIndex + 1 == checkpointCount(); }
 
     void OnDestroy() override { Cleanup(); }

@@ -1,6 +1,8 @@
 #include "raceui/UIRaceRearviewMirror.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/PlayerCar.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
@@ -8,6 +10,8 @@
 #include "engine/ui/layout/Binding.h"
 #include "flow/FlowEvents.h"
 #include "persistence/UserSettings.h"
+#include "race/Checkpoints.h"
+#include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "render/CameraEffects.h"
 #include "render/CameraSwitch.h"
@@ -64,6 +68,7 @@ void UIRaceRearviewMirror::UpdateState()
         return;
     if (!m_camera)
         MakeCamera();
+    m_lift = IsBeforeArch() ? 1 : 0;
     const size_t view = size_t(CameraSwitch::instance->GetCurrentCameraIndex());
     const auto ofView = [view](const std::vector<Vector3>& list) { return view < list.size() ? list[view] : Vector3(); };
     const Vector3 angles = ofView(mirrorRotations);
@@ -116,10 +121,22 @@ void UIRaceRearviewMirror::FitCamera()
     m_camera->projection = lens;
 }
 
+bool UIRaceRearviewMirror::IsBeforeArch()
+{
+    constexpr float reach = 45, passed = 6;            // metres before the car, and behind it, where the camera is
+    const PlayerCar* car = RaceGameCtx::SafeGetPlayerCar();
+    return car && RaceGameCtx::instance->checkpointManager &&
+           RaceGameCtx::instance->checkpointManager->IsArchAhead(car->baseCar->positionOnTrack->distanceFromStart - passed, reach + passed);
+}
+
 void UIRaceRearviewMirror::LateUpdate()
 {
     if (!m_isActive || !m_camera)
         return;
-    m_camera->SetEnabled(true);
-    FitCamera();
+    constexpr float liftTime = 0.2f, height = 160;     // seconds; to above the screen's edge
+    m_lift = MoveTowards(m_lift, IsBeforeArch() ? 1 : 0, Time::Delta() / liftTime);
+    RectOf(*m_body).SetAnchoredPosition({0, m_lift * height});
+    m_camera->SetEnabled(m_lift < 1);
+    if (m_lift < 1)
+        FitCamera();
 }

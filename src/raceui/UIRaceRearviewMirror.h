@@ -28,11 +28,13 @@ private:
     void OnRaceStarted();
     void MakeCamera();
     void FitCamera();
+    static bool IsBeforeArch();
 
     Ref<SceneObject> m_body{this, "mirrorBody"};
     Ref<SceneObject> m_glass{this, "mirrorGlass"};
     Ref<Camera> m_camera;
     bool m_isRaceOn = false, m_isPaused = false, m_isActive = false;
     float m_usualDetail = 1;
+    float m_lift = 0;                                  // 1: it has made way for the words on an arch
     Subscription m_raceStarted, m_raceEnded, m_freeRaceEnded, m_paused, m_cameraActivated, m_targetChanged, m_beforeCull, m_afterRender;
 };

@@ -292,6 +292,26 @@ TEST_CASE("the mirror looks back from behind the car in every view that rides wi
     CHECK_FALSE(game.Shown("mirrorBody"));
 }
 
+TEST_CASE("the mirror makes way for the words on an arch")
+{
+    Game game({.autopilot = true, .stage = 500001, .seed = 7});
+    REQUIRE(game.RunUntil<RacePlayState>(20));
+    constexpr float startArch = 128;                           // metres
+    int hidden = 0, shown = 0;
+    while (RaceGameCtx::instance->isPlaying)
+    {
+        game.Run(0.1f);
+        const float place = RaceGameCtx::SafeGetPlayerCar()->baseCar->positionOnTrack->distanceFromStart;
+        for (const float arch : {startArch, RaceGameCtx::instance->finishDistance})
+            if (arch - place > 8 && arch - place < 30)
+                hidden += !UIRaceRearviewMirror::instance->camera()->enabled() ? 1 : -100;
+        if (place > startArch + 40 && place < RaceGameCtx::instance->finishDistance - 60)
+            shown += UIRaceRearviewMirror::instance->camera()->enabled() ? 1 : -100;
+    }
+    CHECK(hidden > 0);
+    CHECK(shown > 0);
+}
+
 TEST_CASE_FIXTURE(RaceOnScreen, "a pause keeps the horizon as it leans")
 {
     const auto lean = [] { return CameraSwitch::instance->transform().right().y; };

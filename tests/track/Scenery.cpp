@@ -12,6 +12,7 @@
 #include "track/seasons/Ground.h"
 #include "track/seasons/Models.h"
 #include "track/seasons/Pieces.h"
+#include "track/seasons/Sheets.h"
 #include "track/seasons/Signs.h"
 #include <doctest/doctest.h>
 #include <set>
@@ -175,11 +176,50 @@ TEST_CASE("every sign of the game can be painted")
             const Picture picture = PaintSign(sign);
             const auto painted = std::ranges::count_if(picture.pixels, [](Color32 pixel) { return pixel.a == 255; });
             CHECK_MESSAGE(painted > ptrdiff_t(picture.pixels.size() / 5), sign.name);
+
+            SignRecipe blank = sign;                           // no letter may reach the edge
+            std::erase_if(blank.marks, [](const SignMark& mark) { return !mark.text.empty(); });
+            const Picture ground = PaintSign(blank);
+            bool isCut = false;
+            for (int y = 0; y < picture.height; ++y)
+                for (const int x : {0, picture.width - 1})
+                    isCut |= PixelAt(picture, x, y) != PixelAt(ground, x, y);
+            CHECK_FALSE_MESSAGE(isCut, sign.name, " loses letters");
         }
     };
     for (const char* name : TrackSegmentList::seasonNames)
         paint(*LoadResource<SeasonRecipe>(std::string("Prefabs/TrackSegments/") + name));
     paint(*LoadResource<ModelRecipes>("Prefabs/Race/Gates"));
+}
+
+TEST_CASE("a suspension bridge of any length has its cables from tower to tower, and its hangers on the deck")
+{
+    constexpr float cable = 0.5f, half = pieceLength / 2;
+    const auto season = LoadResource<SeasonRecipe>("Prefabs/TrackSegments/NewYork");
+    struct End
+    {
+        float height = 0, rise = 0;                            // rise: on the way there
+    };
+    const auto endOf = [&](std::string_view name, float z)
+    {
+        const ModelRecipe& model = *std::ranges::find(season->models, name, &ModelRecipe::name);
+        for (const BodyRecipe& body : model.bodies)
+            if (body.to && body.size.x == cable && std::max(body.at.z * Sign(z), body.to->z * Sign(z)) == half)
+                return body.to->z == z ? End{body.to->y, body.to->y - body.at.y} : End{body.at.y, body.at.y - body.to->y};
+        return End();
+    };
+    using Names = std::pair<std::string, std::string>;
+    for (const auto& [before, after] : {Names("anchorcable", "stonetower"), {"stonetower", "midspan"}, {"midspan", "midspan"}})
+    {
+        const End left = endOf(before, half), right = endOf(after, -half);
+        CHECK(left.height > 0);
+        CHECK(left.height == right.height);
+        CHECK_FALSE_MESSAGE((left.rise > 0 && right.rise > 0), "a peak without a tower between ", before, " and ", after);
+    }
+    for (const char* name : {"anchorcable", "stonetower", "midspan"})
+        for (const BodyRecipe& body : std::ranges::find(season->models, std::string_view(name), &ModelRecipe::name)->bodies)
+            if (body.to && body.size.x < cable)
+                CHECK((body.at.y < body.to->y ? body.at : *body.to).x < drawnForEdge + 0.3f);
 }
 
 TEST_CASE("a model shows its outside, also where it is mirrored")

@@ -14,7 +14,7 @@ struct TrackSegmentList
 {
     static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "NewYork", "Russia",
                                                   "Australia", "AustraliaRanges", "AustraliaCoast",
-                                                  "TexasOilfields", "TexasBreaks", "TexasBadlands"};
+                                                  "TexasOilfields", "TexasBreaks", "TexasBadlands", "TexasHills"};
 
     // With one of the roads of content/Roads.json through it; without a name it is the usual motorway. Null when one is missing.
     static std::shared_ptr<const SeasonSegmentList> LoadSeason(std::string_view seasonName, std::string_view roadName = {});

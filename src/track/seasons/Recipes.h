@@ -14,7 +14,7 @@ struct SignMark                                // a path, a disc or a text; in p
     Vector3 disc;                              // its middle and its radius
     std::string text;                          // <i> slants it
     Vector2 at;                                // the middle of the text
-    float height = 20;                         // of its capitals
+    float height = 20;                         // of its capitals; less where the text would not fit
     int count = 1, rows = 1;                   // of areas or discs, each a `step` or a `rowStep` further
     Vector2 step, rowStep;
     Color color;

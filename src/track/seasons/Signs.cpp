@@ -68,14 +68,19 @@ public:
         }
     }
 
+    // Words too long for the picture become smaller.
     void Write(const std::string& text, Vector2 middle, float height, Color32 color)
     {
-        const float size = height / GetFontMetrics().capitals;
+        constexpr float air = 0.04f;           // share of the picture that stays free on either side
         const MarkedText marked = ReadTags(text, {});
         std::vector<RunGlyph> glyphs = ShapeRun(marked.characters, true);
-        float x = middle.x;
+        float length = 0;
         for (const RunGlyph& glyph : glyphs)
-            x -= glyph.advance * size / 2;
+            length += glyph.advance;
+        const float width = float(m_picture.width), room = 2 * (std::min(middle.x, width - middle.x) - air * width);
+        const float size = std::min(height / GetFontMetrics().capitals, room / length);
+        height = size * GetFontMetrics().capitals;
+        float x = middle.x - length * size / 2;
         for (RunGlyph& glyph : glyphs)
         {
             glyph.shape.slanted = marked.marks[size_t(marked.markOf[size_t(glyph.character)])].slanted;
