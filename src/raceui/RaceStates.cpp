@@ -16,6 +16,7 @@
 #include "economy/boosters/BoostersManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/LoadSceneState.h"
