@@ -65,8 +65,8 @@ void ServerLink::StartOwnServer(bool waitsForDisk)
     try
     {
         m_server = std::make_unique<GameServer>(ServerOptions{
-            .folder = m_folder / "server", .clock = [this] { return DateTime{m_utcTicks}; }, .waitsForDisk = waitsForDisk,
-            .calendar = [this] { return DateTime{m_deviceUtcTicks}; }});
+            .folder = m_folder / "server", .clock = [this] { return DateTime{m_utcTicks}; }, .hasManyPlayers = false,
+            .waitsForDisk = waitsForDisk, .calendar = [this] { return DateTime{m_deviceUtcTicks}; }});
         if (m_server->wasDamaged())
             ProfileStore().ReportTrouble(StoreTrouble::ServerRepaired);
     }

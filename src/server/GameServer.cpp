@@ -133,9 +133,10 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("PRAGMA locking_mode = EXCLUSIVE");
     // What is committed is with the system, so it survives a kill. A power cut may take the last moments, never a part of one.
     m_sql.Script(m_options.waitsForDisk ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
-    // The log is carried over seldom, since that waits for the disk.
-    m_sql.Script("PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000;"
-                 "PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
+    // For many players a log, which is carried over seldom, since that waits for the disk. In a player's own game none: one changed bit
+    // in it would take back all that was done since.
+    m_sql.Script(m_options.hasManyPlayers ? "PRAGMA journal_mode = WAL; PRAGMA wal_autocheckpoint = 4000" : "PRAGMA journal_mode = TRUNCATE");
+    m_sql.Script("PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000; PRAGMA secure_delete = OFF; BEGIN IMMEDIATE");
     for (const char* tables : m_routes.tables)
         m_sql.Script(tables);
     LimitDatabase(m_sql, m_options.mostBytes);

@@ -19,6 +19,7 @@ struct ServerOptions
     std::string address;                               // as players reach it, through a proxy; empty: this machine and the port
     std::string host = "127.0.0.1";                    // the address of this machine to listen on
     int64_t mostBytes = int64_t(2000) << 20;           // of the database
+    bool hasManyPlayers = true;                        // false for the server inside a player's game
     bool waitsForDisk = true;                          // false for a folder that is thrown away afterwards
     std::function<DateTime()> calendar = clock;        // for dates that players read, where the clock is known to differ from today's
 };
