@@ -72,6 +72,8 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
     Fill(*m_cancel, cancel);
     m_buttons->SetActive(ok || cancel);
     m_bugReport->SetActive(false);
+    if (m_ring)
+        m_ring->SetActive(false);
     deactivateCallbackAction = nullptr;
     m_okCallbackAction = std::move(onOk);
     m_cancelCallbackAction = std::move(onCancel);
@@ -92,7 +94,7 @@ Dialog& Dialog::SuggestOk(bool isLikely)
 void Dialog::ShowWorkingMessage(ContextOwner* screens, std::string_view message)
 {
     if (screens)
-        Show("#shop_working_title", message, {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true);
+        Show("#shop_working_title", message, {}, {}, {}, {}, screens)->SetCancelableByButtonOnly(true).ShowWaitingSign();
 }
 
 void Dialog::CloseCurrentModalWindow()
@@ -114,6 +116,12 @@ Dialog& Dialog::SetCancelableByButtonOnly(bool on)
 Dialog& Dialog::HideCrossCloseButton()
 {
     m_cross->SetActive(false);
+    return *this;
+}
+
+Dialog& Dialog::ShowWaitingSign()
+{
+    m_ring->SetActive(true);
     return *this;
 }
 

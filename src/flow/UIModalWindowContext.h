@@ -35,6 +35,7 @@ public:
     UIModalWindowContext& SetCancelableByButtonOnly(bool on);
     UIModalWindowContext& HideCrossCloseButton();
     UIModalWindowContext& SuggestOk(bool isLikely = true);         // else a question that "Yes" answers starts on the other button
+    UIModalWindowContext& ShowWaitingSign();
     UIModalWindowContext& ShowDescription(std::string_view text);
     UIModalWindowContext& ShowBugReportingButton(BugReportingManager::Source source);  // where reports can be sent
 
@@ -61,7 +62,7 @@ private:
 
     Ref<TextBadge> m_title{this, "title"}, m_message{this, "message"}, m_description{this, "description"};
     Ref<TextBadge> m_ok{this, "ok"}, m_cancel{this, "cancel"};
-    Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"};
+    Ref<SceneObject> m_cross{this, "cross"}, m_bugReport{this, "bugReport"}, m_buttons{this, "buttons"}, m_ring{this, "ring?"};
     Action m_okCallbackAction, m_cancelCallbackAction;
     bool m_cancelableByButtonOnly = false;
     BugReportingManager::Source m_bugReportSource{};

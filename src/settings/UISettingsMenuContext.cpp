@@ -126,7 +126,8 @@ void UISettingsMenuContext::ShowLanguage(const std::string& languageId)
 void UISettingsMenuContext::OnResetClick()
 {
     const char* message = ProfileSync::HasCopyOnServer() ? "#really_reset" : "#really_reset_without_copy";
-    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", ResetAllController::ResetAll, {}, owner);
+    UIModalWindowContext::Show("#settings_reset", message, "#ui_reset", "#ui_cancel", ResetAllController::ResetAll, {}, owner)
+        ->SuggestOk(false);
 }
 
 SCREEN_SAMPLE(UISettingsMenuContext, OnTheMap)

@@ -2,6 +2,7 @@
 #include "account/ProfileChecks.h"
 #include "account/SyncManager.h"
 #include "campaign/ProgressSaveData.h"
+#include "campaign/screens/MapSamples.h"
 #include "carmodel/CarModel.h"
 #include "core/TimeTracker.h"
 #include "data/Database.h"
@@ -340,8 +341,9 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a profile from a newer version is refused befor
     Earn(10, 100);
     AwaitUpload();
     constexpr const char* user = R"(,"SaveData.UserProfileSaveData":{{"gameVersion":"{}","__class":"SaveData.UserProfileSaveData"}})";
-    UploadFromElsewhere(ProfileWithExperience(500, fmt::format(user, GameVersion::versionAsLinearNumber() + 1)));
+    UploadFromElsewhere(ProfileWithExperience(48'900, fmt::format(user, GameVersion::versionAsLinearNumber() + 1)));
     Restart();
+    CHECK(Words("server/xp") == "48 900 XP");
     Press("keepServer");
     CHECK(Words("UIModalWindowContext/title") == "Older version");
     Press("cancel");
@@ -387,6 +389,23 @@ TEST_CASE("a profile that still stands in the lessons goes on with them, whether
     game.AwaitDisk();
     CHECK(game.RunUntil<RacePlayState>(30));
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("who takes the cloud's progress at the start has the season at once")
+{
+    const TemporaryFolder data;
+    {
+        SyncedPlayer game({.data = data.path});
+        WinSampleStages(42);                           // without a lesson
+        game.AwaitUpload();
+    }
+    RemoveProfileStore(data.path);
+    SyncedPlayer game({.data = data.path, .guided = true});
+    REQUIRE(game.isAsked());
+    game.Press("keepServer");
+    REQUIRE(game.IsPlayable());
+    game.Run(2);
+    CHECK(game.Words("multiplayer").find("Season") != std::string::npos);
 }
 
 TEST_CASE("two computers with one account, on one gameserver")
@@ -595,6 +614,11 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who resets his progress reads what will happen 
     Press("settings");
     Press("resetProgress");
     CHECK(Words("message").find("stays in the cloud") != std::string::npos);
+    Run(1);
+    Type("enter");                                     // who presses without reading keeps all
+    CHECK(experience() == 10);
+    CHECK(!IsOpen("UIModalWindowContext"));
+    Press("resetProgress");
     Press("ok");
     CHECK(!QuitRequested());
     CHECK(Words("title") == "You begin anew");

@@ -225,9 +225,14 @@ TEST_CASE_FIXTURE(SideRacer, "only a better run takes the place of the ghost, ho
     CHECK(driveAndQuit(5) > best);
     CHECK(errors == 0);
 
-    WriteFileWhole(GhostData::GetBestGhostFilePath(1, RaceType::FreeRace), "no ghost at all");
+    const std::filesystem::path file = GhostData::GetBestGhostFilePath(1, RaceType::FreeRace);
+    const int farthest = GhostData::LoadFromFile(1, RaceType::FreeRace)->distance;
+    WriteFileWhole(file, "no ghost at all");
+    CHECK(driveAndQuit(1) == farthest);                // it has a copy
+    for (const char* ending : {"", ".good"})
+        WriteFileWhole(file.string() + ending, "no ghost at all");
     CHECK(driveAndQuit(1) < best);
-    CHECK(errors == 1);
+    CHECK(errors == 0);
 }
 
 TEST_CASE_FIXTURE(SideRacer, "a run that is left straight for the map keeps its ghost")

@@ -124,8 +124,13 @@ TEST_CASE_FIXTURE(Menus, "contexts side by side are one screen with one ring")
 
 TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, and what was there all the time always does")
 {
+    const auto look = [this]
+    {
+        Frame(0.4);
+        Frame();
+    };
     ShowHub();
-    Frame(0.5);
+    look();
     isHasty = true;
     const auto pressAll = [&]
     {
@@ -139,7 +144,7 @@ TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, an
     screens.Push(Make(At("yes", 0, 0), ContextPreferredOrder::ModalWindow));
     Frame();
     CHECK(pressAll() == "");
-    Frame(0.4);
+    look();
     CHECK(pressAll() == "yes yes yes ");
     screens.Pop();
     Frame();
@@ -147,7 +152,7 @@ TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, an
     Type("leftArrow");                                 // at once, as ever
     CHECK(Focused() == "paint");
     Type("rightArrow");
-    Frame(0.4);
+    look();
     CHECK(pressAll() == "start start start ");
 
     const ScreenType notice = Make(At("notice", 500, 0));              // it covers only what lies under it
@@ -159,10 +164,15 @@ TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, an
     CHECK(Pressed() == "");
 
     Widget("start").Get<Button>()->isCostly = true;
-    Frame(0.5);
+    look();
     CHECK(pressAll() == "start ");
-    Frame(0.4);
+    look();
     CHECK(pressAll() == "start ");
+
+    screens.Push(Make(At("no", 0, 0), ContextPreferredOrder::ModalWindow));
+    Frame(0.5);                                        // so long does it take to come, and the second click of two waits meanwhile
+    Tap(Widget("no"));
+    CHECK(Pressed() == "");
 }
 
 TEST_CASE_FIXTURE(Menus, "what comes on top takes the keys, and gives them back")

@@ -224,6 +224,8 @@ void EnterLobby(Driver& game)
     if (Driver::IsOpen("UIPlayerProfileContext"))      // the first time
         game.Press("close");
     game.Run(1);
+    if (Driver::IsOpen("UIMultiplayerRewardingContext"))               // for the season before
+        game.Press("UIMultiplayerRewardingContext/ok");
 }
 
 void DriveInLeague(Driver& game)

@@ -12,6 +12,7 @@
 void UILoadSync::TellThatServerIsGone()
 {
     m_ring->SetActive(false);
+    m_offline->SetActive(true);
     m_label->SetText(LocDB::Get(Protocol::GetProtocol().whyOffline()));
     m_advice->SetText(LocDB::Get("#sync_offline_advice"));
 }

@@ -12,7 +12,7 @@ public:
     void TellThatServerIsGone();
 
 private:
-    Ref<SceneObject> m_waiting{this, "waiting"}, m_ring{this, "ring"};
+    Ref<SceneObject> m_waiting{this, "waiting"}, m_ring{this, "ring"}, m_offline{this, "offline"};
     Ref<Text> m_label{this, "label"}, m_advice{this, "advice"};
 };
 

@@ -21,22 +21,23 @@ void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, c
     if (!progress)
         return;
     const std::string_view vipName = VIPService::GelLocIDForVIPLevel(progress->vipLevel);
+    const auto line = [](const char* text, int amount) { return FormatText(LocDB::Get(text), FormatCash(amount)); };
     const struct { Text& label; std::string text; int ProgressEssence::*amount; } lines[] = {
-        {*m_level,       FormatText(LocDB::Get("#ui_sync_compare_level"), progress->level),         &ProgressEssence::level},
-        {*m_xp,          FormatText(LocDB::Get("#ui_sync_compare_xp"), progress->xp),               &ProgressEssence::xp},
-        {*m_money,       FormatCash(progress->money),                                               &ProgressEssence::money},
-        {*m_gold,        FormatCash(progress->gold),                                                &ProgressEssence::gold},
-        {*m_carsCount,   FormatText(LocDB::Get("#ui_sync_compare_cars"), progress->cars),           &ProgressEssence::cars},
-        {*m_carsRaiting, FormatText(LocDB::Get("#ui_sync_compare_ratings"), progress->carsRaiting), &ProgressEssence::carsRaiting},
-        {*m_stagesWon,   FormatText(LocDB::Get("#sync_compare_wins"), progress->stagesWon),         &ProgressEssence::stagesWon},
-        {*m_items,       FormatText(LocDB::Get("#sync_compare_items"), progress->items),            &ProgressEssence::items},
-        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",                       &ProgressEssence::vipLevel},
+        {*m_level,       line("#ui_sync_compare_level", progress->level),         &ProgressEssence::level},
+        {*m_xp,          line("#ui_sync_compare_xp", progress->xp),               &ProgressEssence::xp},
+        {*m_money,       FormatCash(progress->money),                             &ProgressEssence::money},
+        {*m_gold,        FormatCash(progress->gold),                              &ProgressEssence::gold},
+        {*m_carsCount,   line("#ui_sync_compare_cars", progress->cars),           &ProgressEssence::cars},
+        {*m_carsRaiting, line("#ui_sync_compare_ratings", progress->carsRaiting), &ProgressEssence::carsRaiting},
+        {*m_stagesWon,   line("#sync_compare_wins", progress->stagesWon),         &ProgressEssence::stagesWon},
+        {*m_items,       line("#sync_compare_items", progress->items),            &ProgressEssence::items},
+        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",     &ProgressEssence::vipLevel},
     };
-    for (const auto& line : lines)
+    for (const auto& [label, text, amount] : lines)
     {
-        line.label.SetText(line.text);
-        if (other && (*progress).*line.amount == (*other).*line.amount)
-            line.label.SetColor(StyleColor("muted"));
+        label.SetText(text);
+        if (other && (*progress).*amount == (*other).*amount)
+            label.SetColor(StyleColor("muted"));
     }
     m_richer->SetActive(isRicher);
     m_marked->SetActive(isRicher);

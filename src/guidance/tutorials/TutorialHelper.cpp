@@ -78,6 +78,7 @@ void TutorialHelper::Awake()
     m_sceneUnloading = States::SceneLoadingEvent.Subscribe([this] { m_fsm->ProcessSceneUnload(); });
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
+        m_skips.reset();                               // it was the other one's
         if (!ProfileSync::IsStartingUp())              // the start has yet to choose a lesson
             FollowNewProfile();
     });

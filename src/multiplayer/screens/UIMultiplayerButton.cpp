@@ -69,7 +69,7 @@ class UIMultiplayerButton : public Component
         };
         const std::string message = FormatText(LocDB::Get("#ui_connection_attempts_message"), attempt, limit);
         UIModalWindowContext::ShowPreformattedMessage("#ui_connection_title", message, "#ui_cancel", {}, cancel)
-            ->SetCancelableByButtonOnly(true);
+            ->SetCancelableByButtonOnly(true).ShowWaitingSign();
     }
 
     Ref<MpSeasonInfoPanel> m_seasonInfoPanel{this, "season"};

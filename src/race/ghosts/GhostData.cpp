@@ -72,6 +72,11 @@ std::filesystem::path GhostFolderOf(RaceType raceType)
     const char* folder = raceType == RaceType::Multiplayer ? GhostData::MULTIPLAYER_PATH : GhostData::SINGLEPLAYER_PATH;
     return GetFolders().data / folder / ToString(raceType);
 }
+
+std::filesystem::path CopyOf(const std::filesystem::path& file)        // a best run can seldom be driven again
+{
+    return file.string() + ".good";
+}
 }
 
 void GhostData::UpdateTimeDistance(float distanceFromStart, float time)
@@ -139,7 +144,7 @@ std::optional<GhostData> GhostData::SerializeFromBytes(std::string_view bytes, i
         ByteReader reader(bytes);
         if (const std::string fault = CheckGhostHead(reader, trackId, raceType); !fault.empty())
         {
-            LogError("[Ghost] " + fault);
+            LogWarning("[Ghost] " + fault);
             return {};
         }
         GhostData ghost;
@@ -149,7 +154,7 @@ std::optional<GhostData> GhostData::SerializeFromBytes(std::string_view bytes, i
     }
     catch (const DamagedBytes& damage)
     {
-        LogError(fmt::format("[Ghost] Error reading ghost: {}", damage.what()));
+        LogWarning(fmt::format("[Ghost] Error reading ghost: {}", damage.what()));
         return {};
     }
 }
@@ -170,9 +175,17 @@ std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType)
 {
     if (!HasGhostDataFile(trackId, raceType))
         return {};
-    if (const std::optional<std::string> bytes = ReadFile(GetBestGhostFilePath(trackId, raceType)))
-        return SerializeFromBytes(*bytes, trackId, raceType);
-    LogError("[Ghost] Error reading ghost: its file cannot be read");
+    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType), copy = CopyOf(file);
+    for (const std::filesystem::path& source : {file, copy})
+    {
+        const std::optional<std::string> bytes = ReadFile(source);
+        std::optional<GhostData> ghost = bytes ? SerializeFromBytes(*bytes, trackId, raceType) : std::nullopt;
+        if (ghost && source == copy)
+            WriteFileWhole(file, *bytes);
+        if (ghost)
+            return ghost;
+    }
+    LogWarning("[Ghost] Error reading ghost: neither its file nor the copy can be read");
     return {};
 }
 
@@ -182,7 +195,9 @@ bool GhostData::SaveToFile(int trackId, RaceType raceType) const
         return false;
     std::error_code ignored;                           // without the folder the writing fails, and that is told
     std::filesystem::create_directories(GhostFolderOf(raceType), ignored);
-    return WriteFileWhole(GetBestGhostFilePath(trackId, raceType), SerializeToBytes(trackId, raceType));
+    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
+    const std::string bytes = SerializeToBytes(trackId, raceType);
+    return WriteFileWhole(file, bytes) && WriteFileWhole(CopyOf(file), bytes);
 }
 
 void GhostData::MPClearAllLocalGhosts()

@@ -69,7 +69,10 @@ struct Player
     {
         const Selectable* control = widget ? widget->GetInParents<Selectable>() : nullptr;
         if (control && control->IsTooNew() && !isHasty)
+        {
             Frame(0.5);
+            Frame();
+        }
     }
     void LookAtFocus()
     {

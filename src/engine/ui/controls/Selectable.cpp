@@ -62,7 +62,8 @@ void Selectable::BeNew()
 bool Selectable::IsTooNew() const
 {
     constexpr double firstMoments = 0.4;                   // seconds: longer than a double click, shorter than it takes to look and decide
-    return Time::UnscaledNow() - m_newSince < firstMoments;
+    const double lastFrame = Time::UnscaledNow() - Time::UnscaledDelta();  // a press may have come right after it, and a slow frame is no look
+    return lastFrame - m_newSince < firstMoments;
 }
 
 bool Selectable::TakesPress()
