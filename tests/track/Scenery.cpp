@@ -209,17 +209,21 @@ TEST_CASE("a suspension bridge of any length has its cables from tower to tower,
         return End();
     };
     using Names = std::pair<std::string, std::string>;
-    for (const auto& [before, after] : {Names("anchorcable", "stonetower"), {"stonetower", "midspan"}, {"midspan", "midspan"}})
+    for (const auto& [before, after] : {Names("anchorcable", "towercable"), {"towercable", "midspan"}, {"midspan", "midspan"}})
     {
         const End left = endOf(before, half), right = endOf(after, -half);
         CHECK(left.height > 0);
         CHECK(left.height == right.height);
         CHECK_FALSE_MESSAGE((left.rise > 0 && right.rise > 0), "a peak without a tower between ", before, " and ", after);
     }
-    for (const char* name : {"anchorcable", "stonetower", "midspan"})
-        for (const BodyRecipe& body : std::ranges::find(season->models, std::string_view(name), &ModelRecipe::name)->bodies)
+    for (const char* name : {"anchorcable", "towercable", "midspan"})
+    {
+        const ModelRecipe& model = *std::ranges::find(season->models, std::string_view(name), &ModelRecipe::name);
+        CHECK(model.isBent);                                   // or the ends part where the deck curves
+        for (const BodyRecipe& body : model.bodies)
             if (body.to && body.size.x < cable)
                 CHECK((body.at.y < body.to->y ? body.at : *body.to).x < drawnForEdge + 0.3f);
+    }
 }
 
 TEST_CASE("a model shows its outside, also where it is mirrored")

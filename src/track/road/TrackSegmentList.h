@@ -12,7 +12,7 @@ struct SeasonSegmentList
 
 struct TrackSegmentList
 {
-    static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "NewYork", "Russia",
+    static constexpr const char* seasonNames[] = {"Texas", "Canada", "Paris", "ParisRiver", "NewYork", "Russia",
                                                   "Australia", "AustraliaRanges", "AustraliaCoast",
                                                   "TexasOilfields", "TexasBreaks", "TexasBadlands", "TexasHills"};
 
