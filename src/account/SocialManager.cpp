@@ -2,6 +2,7 @@
 #include "account/SyncManager.h"
 #include "core/Service.h"
 #include "core/Waits.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/device/LocalServices.h"
@@ -91,7 +92,7 @@ void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuc
         [this, onFail](const ServerError& error)
         {
             m_socialLogginInProgress = false;
-            OnLoginFail(m_socialPlatform->socialNetworkType(), error.message);
+            OnLoginFail(m_socialPlatform->socialNetworkType(), error);
             if (onFail)
                 onFail(error);
         });
@@ -112,7 +113,7 @@ void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed
         },
         [this, onFail](const ServerError& error)
         {
-            OnLoginFail(SocialNetworkType::Facebook, error.message);
+            OnLoginFail(SocialNetworkType::Facebook, error);
             if (onFail)
                 onFail(error);
         });
@@ -130,12 +131,16 @@ void SocialManager::OnLoginSuccess(SocialNetworkType platform, const ServerAuthe
 {
     LogInfo(fmt::format("[Social] Success logging user ID:{:.80} by [{}] to Server", answer.svUserId, ToString(platform)));
     currentSocialNetwork = platform;
+    whySignInFailed.clear();
     Service<SyncManager>().OnLoginToServerSuccess(platform, answer);
 }
 
-void SocialManager::OnLoginFail(SocialNetworkType platform, const std::string& message)
+void SocialManager::OnLoginFail(SocialNetworkType platform, const ServerError& error)
 {
-    LogWarning("[Social] Error logging in to private server " + message);
+    LogWarning("[Social] Error logging in to private server " + error.message);
+    whySignInFailed = error.restError ? error.restError->LowerCaseKey() : "";
+    if (!LocDB::HasKey(whySignInFailed))
+        whySignInFailed.clear();
     Service<SyncManager>().OnLoginToServerFail(platform);
 }
 

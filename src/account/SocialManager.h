@@ -8,6 +8,7 @@ class SocialManager : public Component
 public:
     SocialNetworkType currentSocialNetwork = SocialNetworkType::None;  // of the last sign-in that succeeded
     int connectAttempt = 0;
+    std::string whySignInFailed;                       // the key of a text; empty when the server gave no reason, or signs him in
 
     void UseSignInOfDevice(const std::filesystem::path& folder);       // with the key that lies there; before the first frame
 
@@ -27,7 +28,7 @@ private:
     Task ConnectProcedure();
     void SignInAtStart();
     void OnLoginSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
-    void OnLoginFail(SocialNetworkType platform, const std::string& message);
+    void OnLoginFail(SocialNetworkType platform, const ServerError& error);
     void SetFBName(const std::string& name);
 
     std::shared_ptr<ISignIn> m_signInService;

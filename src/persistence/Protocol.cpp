@@ -64,6 +64,8 @@ std::string WhyOffline(const WebAnswer& failure, bool isOnline)
     case WebObstacle::BadCertificate: return "#server_not_trusted";
     case WebObstacle::None: break;
     }
+    if (failure.result == WebResult::TimedOut && !isOnline)
+        return "#server_not_running";                  // or behind a firewall, which answers nothing either
     const std::optional<RestError> refusal =
         isOnline ? std::nullopt : JSON::TryParseNodeObject<RestError>(failure.body, "e", false);
     return refusal && LocDB::HasKey(refusal->LowerCaseKey()) ? refusal->LowerCaseKey() : "#no_internet_connection";
@@ -239,11 +241,11 @@ Task Protocol::Bear(WebRequest request, WebCallback onNext, WebCallback onError,
         const double end = Time::Now() + TIMEOUT;
         co_await Until([&answer, end] { return answer.hasArrived() || Time::Now() >= end; });
         last = answer.hasArrived() ? *answer : TimedOutAnswer();
+        if (!last.Succeeded())
+            m_whyOffline = WhyOffline(last, IsOnline());
         if (!IsWorthResending(last))
             break;
     }
-    if (!last.Succeeded())
-        m_whyOffline = WhyOffline(last, IsOnline());
     if (const WebCallback& callback = last.Succeeded() ? onNext : onError)
         callback(last);
 }

@@ -1,5 +1,4 @@
 // Signing in, and the copy of the profile.
-#include "engine/Log.h"
 #include "foundation/CryptUtils.h"
 #include "foundation/RecordJsonNodes.h"
 #include "persistence/server/Secrets.h"
@@ -56,7 +55,7 @@ void CountSignUp(const Call& call, VisitorCounts& signUps)
 Account NewAccount(Call& call)
 {
     const std::string userId = RandomName(8);
-    LogInfo(fmt::format("[Server] New player {} from {}", userId, call.visitor));
+    call.news = fmt::format("New player {} from {}", userId, call.visitor);
     call.sql.Run("INSERT INTO accounts (userId, createdAt) VALUES (?, ?)", userId, call.nowSeconds());
     return {call.sql.lastRowId(), userId};
 }

@@ -270,6 +270,8 @@ HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& r
         m_sql.Run("COMMIT");
         if (answer.status != 200)
             LogRefusal(call, request.path, answer.body);
+        else if (!call.news.empty())
+            LogInfo("[Server] " + call.news);
         return answer;
     }
     catch (...)

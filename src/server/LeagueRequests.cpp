@@ -1,5 +1,4 @@
 // The requests under "/mp/". The league itself is in league/.
-#include "engine/Log.h"
 #include "engine/render/Texture.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "server/league/League.h"
@@ -93,8 +92,10 @@ RestMpEnterResult EnterLeague(League& league)
 RestMpLobbyResult ChangeLeagueProfile(League& league)
 {
     Call& call = league.call;
-    const bool isNew = !league.HasProfile();
-    if (isNew)
+    std::string nameBefore;
+    if (league.HasProfile())
+        nameBefore = league.Player().name;
+    else
     {
         league.sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?, ?, '', ?)", call.account, call.userId,
                        call.StoreFile(StockAvatar(0)));
@@ -117,8 +118,8 @@ RestMpLobbyResult ChangeLeagueProfile(League& league)
         league.sql.Run("UPDATE mpPlayers SET icon = ? WHERE account = ?", call.StoreFile(picture), call.account);
     }
     league.Join();
-    if (isNew)
-        LogInfo(fmt::format("[Server] Player {} comes into the league as {}", call.userId, league.Player().name));
+    if (const std::string name = league.Player().name; name != nameBefore)
+        call.news = fmt::format("Player {} is {} in the league", call.userId, name);
     return LobbyOf(league);
 }
 

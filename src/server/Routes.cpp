@@ -1,6 +1,7 @@
 #include "server/Routes.h"
 #include "engine/Utf8.h"
 #include "foundation/Texts.h"
+#include <cstring>
 #include <fmt/format.h>
 #include <sodium.h>
 
@@ -26,9 +27,20 @@ namespace
 {
 constexpr int64_t mostFileBytesOfAccount = 8 << 20;
 
+// In a profile nearly all is ASCII, whose bytes have no highest bit.
+void SkipAscii(std::string_view& text)
+{
+    for (uint64_t eight; text.size() >= sizeof eight; text.remove_prefix(sizeof eight))
+    {
+        std::memcpy(&eight, text.data(), sizeof eight);
+        if ((eight & 0x8080808080808080) != 0)
+            return;
+    }
+}
+
 bool IsWellFormedUtf8(std::string_view text)
 {
-    while (!text.empty())
+    for (SkipAscii(text); !text.empty(); SkipAscii(text))
     {
         const size_t bytes = FirstCharacter(text).bytes;
         if (bytes == 0)

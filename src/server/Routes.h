@@ -41,6 +41,7 @@ struct Call                            // one request
     std::string userId;                // the same account, as other players may know it
     std::string_view server;           // this one's address, as players reach it
     std::string_view visitor;          // the address that the request comes from
+    std::string news = {};             // for the log, once all is stored
 
     // A field that is missing, too long or out of range refuses the request.
     bool Has(std::string_view name) const { return fields.contains(name); }

@@ -23,6 +23,7 @@ public:
         bool isOnline = false, isSigningIn = false;
         SyncState state = SyncState::Offline;
         std::optional<std::string> socialName;         // of the account that is attached
+        std::string trouble;                           // the key of a text: why he is offline or not signed in
     };
 
     void Show(const Status& status);
@@ -62,18 +63,22 @@ void UISettingsMenuSyncContext::OnActivate()
 void UISettingsMenuSyncContext::UpdateContent()
 {
     const SyncManager& sync = Service<SyncManager>();
+    const SocialManager& social = Service<SocialManager>();
+    Protocol& server = Protocol::GetProtocol();
     const std::string& name = Service<SaveDataProxy>().Get<UserProfileSaveData>().fbName;
     const bool hasName = name != UserProfileSaveData().fbName;
-    Show({Protocol::GetProtocol().IsOnline(), Service<SocialManager>().IsConnectingToSocial(), sync.currentSyncState(),
-          sync.IsFBLogged() ? std::optional(hasName ? name : LocDB::Get("#sync_social_player")) : std::nullopt});
+    Show({server.IsOnline(), social.IsConnectingToSocial(), sync.currentSyncState(),
+          sync.IsFBLogged() ? std::optional(hasName ? name : LocDB::Get("#sync_social_player")) : std::nullopt,
+          server.IsOnline() ? social.whySignInFailed : server.whyOffline()});
 }
 
 void UISettingsMenuSyncContext::Show(const Status& status)
 {
     const bool isSignedIn = status.state != SyncState::Offline;
     struct Look { const char *icon, *color; std::string status; const char* advice; };
-    const Look look = !status.isOnline ? Look{"Icons/offline", "muted", Protocol::GetProtocol().whyOffline(), "#sync_offline_advice"}
-                    : !isSignedIn ? Look{"Icons/person", "muted", "#ui_need_authorization_to_server", "#sync_sign_in_advice"}
+    const Look look = !status.isOnline ? Look{"Icons/offline", "muted", status.trouble, "#sync_offline_advice"}
+                    : !isSignedIn ? Look{"Icons/person", "muted", status.trouble.empty() ? "#ui_need_authorization_to_server" : status.trouble,
+                                         "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
                     : Look{"Icons/tick", "gain", "#sync_signed_in", "#sync_signed_in_advice"};
     m_serviceIcon->sprite = LoadResource<Sprite>(look.icon);
@@ -153,5 +158,5 @@ SCREEN_SAMPLE(UISettingsMenuSyncContext, Conflict)
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, Offline)
 {
-    sample.Screens().Push<UISettingsMenuSyncContext>().Show({});
+    sample.Screens().Push<UISettingsMenuSyncContext>().Show({.trouble = "#server_not_trusted"});       // the longest
 }

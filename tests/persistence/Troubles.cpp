@@ -262,3 +262,18 @@ TEST_CASE_FIXTURE(SyncedPlayer, "what the player reads of a refusal")
     CHECK(RestError{999, "OFFLINE"}.GetException().message.ends_with("You are offline."));
     CHECK(RestError{418, "unheard_of"}.GetException().message.ends_with("418"));
 }
+
+TEST_CASE("whom a full server does not let in reads so at the start, and on the sync page")
+{
+    std::string address;
+    const WebServer server([&](const WebServer::Request& request)
+    {
+        return request.path.starts_with(Requests::CONFIG_SUB_PATH) ? WebServer::Page(fmt::format(R"({{"server":"{}"}})", address))
+                                                                   : WebServer::Page(R"({"e":{"code":"server_full"}})", "507 Full");
+    });
+    address = server.Url("");
+    SyncedPlayer game({.server = address});
+    CHECK(game.clocks.realTime > 2);                   // time to read it
+    game.OpenSyncPage();
+    CHECK(game.Words("status") == LocDB::Get("#error_server_full"));
+}

@@ -103,6 +103,7 @@ TEST_CASE_FIXTURE(HandNetwork, "the player can be told why there is no connectio
         {failure(WebObstacle::UnknownName),                             "#server_name_unknown"},
         {failure(WebObstacle::NobodyListens),                           "#server_not_running"},
         {failure(WebObstacle::BadCertificate),                          "#server_not_trusted"},
+        {WebAnswer{.result = WebResult::TimedOut},                      "#server_not_running"},
         {WithStatus(426, R"({"e":{"code":"wrong_version"}})"),          "#error_wrong_version"},
         {WithStatus(507, R"({"e":{"code":"server_full"}})"),            "#error_server_full"},
     };

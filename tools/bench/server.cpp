@@ -2,7 +2,9 @@
 // started again, and asked for everybody's last confirmed upload. The same again beside a stranger, who asks for something costly over
 // 200 connections, from one address and from eight. Ends with 1 when an upload is missing, or the players had to wait for the stranger.
 //
-//     ninja -C build/release bench_server && build/release/bench_server [SECONDS]
+// The server's own time for each request, with its share of the start, says more on a busy machine.
+//
+//     ninja -C build/release bench_server && build/release/bench_server [SECONDS] [WHAT], such as 5 without
 #include "../../tests/support/Folder.h"
 #include "../../tests/support/ServerProgram.h"
 #include "core/Service.h"
@@ -17,6 +19,7 @@
 #include <atomic>
 #include <chrono>
 #include <fmt/format.h>
+#include <sys/resource.h>
 #include <thread>
 
 namespace
@@ -118,6 +121,14 @@ void Pester(std::stop_token stop, int port, const Stranger& stranger, int connec
     }
 }
 
+Milliseconds TimeOfEndedPrograms()                     // of the processor
+{
+    rusage used{};
+    getrusage(RUSAGE_CHILDREN, &used);
+    return std::chrono::seconds(used.ru_utime.tv_sec + used.ru_stime.tv_sec) +
+           std::chrono::microseconds(used.ru_utime.tv_usec + used.ru_stime.tv_usec);
+}
+
 bool Measure(const char* name, const std::string& profile, Milliseconds pause, double seconds, const Stranger& stranger = {})
 {
     const TemporaryFolder folder;
@@ -126,6 +137,7 @@ bool Measure(const char* name, const std::string& profile, Milliseconds pause, d
     std::optional<ServerProgram> server(folder.path);
     const std::string profileRest = EscapeForAddress(profile.substr(1));
     std::vector<Player> players(playerCount);
+    const Milliseconds timeBefore = TimeOfEndedPrograms();
     const Clock::time_point begin = Clock::now() + std::chrono::milliseconds(100);
     {
         std::vector<std::jthread> threads;
@@ -139,6 +151,7 @@ bool Measure(const char* name, const std::string& profile, Milliseconds pause, d
             thread.request_stop();
         server->Kill();
     }
+    const Milliseconds serverTime = TimeOfEndedPrograms() - timeBefore;
 
     server.emplace(folder.path);
     std::vector<double> waits;
@@ -151,8 +164,9 @@ bool Measure(const char* name, const std::string& profile, Milliseconds pause, d
     }
     std::ranges::sort(waits);
     const double slowest = waits.at(waits.size() * 99 / 100);
-    fmt::print("{:24}{:6.0f} requests a second, half within {:.1f} ms, 99 in 100 within {:.1f} ms; {} confirmed uploads lost by a kill\n",
-               name, double(waits.size()) / seconds, waits.at(waits.size() / 2), slowest, lost);
+    fmt::print("{:24}{:6.0f} requests a second, half within {:.1f} ms, 99 in 100 within {:.1f} ms, each {:.0f} µs of work; "
+               "{} confirmed uploads lost by a kill\n", name, double(waits.size()) / seconds, waits.at(waits.size() / 2), slowest,
+               1000 * serverTime.count() / double(waits.size()), lost);
     return lost == 0 && (!stranger.addresses || slowest < longestWait.count());
 }
 }
@@ -162,8 +176,9 @@ int main(int argc, char** argv)
     const double seconds = argc > 1 ? std::atof(argv[1]) : 5;
     const std::string profile = ProfileWithEveryCar();
     fmt::print("{} players, a profile of {} bytes\n", playerCount, profile.size());
-    bool isGood = argc > 2 || Measure("at a pace", profile, pace, seconds);
-    isGood &= argc > 2 || Measure("without pause", profile, Milliseconds(0), seconds);
+    const auto isWanted = [&](std::string_view name) { return argc < 3 || name.starts_with(argv[2]); };
+    bool isGood = !isWanted("at a pace") || Measure("at a pace", profile, pace, seconds);
+    isGood &= !isWanted("without pause") || Measure("without pause", profile, Milliseconds(0), seconds);
 
     constexpr int side = MultiplayerAvatars::largestSide;
     const std::string picture = EncodePng({side, side, std::vector<Color32>(side * side)});
@@ -174,7 +189,7 @@ int main(int argc, char** argv)
         {"large files", "/content/Images/large.png", ""},
     };
     for (const auto& [kind, path, form] : costly)
-        if (argc < 3 || std::string_view(kind).starts_with(argv[2]))
+        if (isWanted(kind))
         for (const int addresses : {1, 8})
             isGood &= Measure(fmt::format("{} from {}", kind, addresses).c_str(), profile, calmPace, seconds, {addresses, path, form});
     return isGood ? 0 : 1;

@@ -117,6 +117,8 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
                  .driven = DrivenRun{std::bind_front(&Network::Carry, &network), m_options.updatesContent}};
     if (!m_options.server.empty())
         m_program.servers = {m_options.server};
+    if (const std::optional<HomeAddress> home = ReadHomeAddress(m_options.server))
+        AllowPlainHttp(*home);
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
         errors += IsFault(level, message);

@@ -1,19 +1,21 @@
 #include "account/screens/LoadSyncState.h"
+#include "account/SocialManager.h"
 #include "account/SyncManager.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Time.h"
+#include "engine/Utf8.h"
 #include "flow/LoadSceneState.h"
 #include "flow/ScreenSample.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 
-void UILoadSync::TellThatServerIsGone()
+void UILoadSync::TellThatServerIsGone(const std::string& why)
 {
     m_ring->SetActive(false);
     m_offline->SetActive(true);
-    m_label->SetText(LocDB::Get(Protocol::GetProtocol().whyOffline()));
+    m_label->SetText(why);
     m_advice->SetText(LocDB::Get("#sync_offline_advice"));
 }
 
@@ -55,8 +57,15 @@ Task LoadSyncState::WaitForSignIn()
     Protocol& server = Protocol::GetProtocol();
     co_await Until([&server, end] { return Time::Now() >= end || (!server.IsOnline() && !server.IsConnectingInProgress()); });
     m_syncResult.End();
-    ShowWaitingScreen().TellThatServerIsGone();
-    LoadNextScene(2);                                  // time to read it
+    GoOnWithout(server.whyOffline());
+}
+
+void LoadSyncState::GoOnWithout(const std::string& why)
+{
+    constexpr float readInSecond = 25;                 // characters
+    const std::string text = LocDB::Get(why);
+    ShowWaitingScreen().TellThatServerIsGone(text);
+    LoadNextScene(float(CountCharacters(text)) / readInSecond);
 }
 
 UILoadSync& LoadSyncState::ShowWaitingScreen()
@@ -79,6 +88,8 @@ void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
 {
     m_syncResult.End();
     StopTasks();
+    if (const std::string& why = Service<SocialManager>().whySignInFailed; !result.result && !why.empty())
+        return GoOnWithout(why);
     if (result.syncState != SyncState::Conflict)
     {
         LoadNextScene(0);
@@ -107,6 +118,6 @@ SCREEN_SAMPLE(UILoadSync, Waiting)
 
 SCREEN_SAMPLE(UILoadSync, NoServer)
 {
-    sample.Screens().HideStackAndPush<UILoadSync>().TellThatServerIsGone();
+    sample.Screens().HideStackAndPush<UILoadSync>().TellThatServerIsGone(LocDB::Get("#server_not_trusted"));       // the longest
     sample.hasWayBack = false;
 }

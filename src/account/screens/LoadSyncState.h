@@ -9,7 +9,7 @@ class UILoadSync : public BaseContext
 {
 public:
     void HideWaitingSign() { m_waiting->SetActive(false); }            // it only stands behind a dialog
-    void TellThatServerIsGone();
+    void TellThatServerIsGone(const std::string& why);
 
 private:
     Ref<SceneObject> m_waiting{this, "waiting"}, m_ring{this, "ring"}, m_offline{this, "offline"};
@@ -31,6 +31,7 @@ private:
     UILoadSync& ShowWaitingScreen();
     Task ShowIfItTakesLong();
     void OnSyncResult(const SyncWithPlatformResultEvent& result);
+    void GoOnWithout(const std::string& why);          // the key of a text
     Task LoadNextScene(float afterSeconds);
 
     Ref<RootCanvas> m_canvas;                          // there is no scene yet

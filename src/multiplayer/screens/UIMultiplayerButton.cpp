@@ -67,7 +67,9 @@ class UIMultiplayerButton : public Component
             m_mpEnterCoroutine.Stop();
             ContextOwner::current()->Hide<UIModalWindowContext>();
         };
-        const std::string message = FormatText(LocDB::Get("#ui_connection_attempts_message"), attempt, limit);
+        std::string message = FormatText(LocDB::Get("#ui_connection_attempts_message"), attempt, limit);
+        if (attempt > 1)
+            message = LocDB::Get(Protocol::GetProtocol().whyOffline()) + "\n" + message;
         UIModalWindowContext::ShowPreformattedMessage("#ui_connection_title", message, "#ui_cancel", {}, cancel)
             ->SetCancelableByButtonOnly(true).ShowWaitingSign();
     }

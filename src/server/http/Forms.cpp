@@ -1,9 +1,20 @@
 #include "server/http/Forms.h"
-#include <charconv>
+#include <array>
 
 namespace
 {
 constexpr size_t mostFields = 64;
+
+constexpr std::array<int8_t, 256> hexDigits = []
+{
+    std::array<int8_t, 256> digits;
+    digits.fill(-1);                                   // is none
+    for (int i = 0; i < 16; ++i)
+        digits[size_t("0123456789abcdef"[i])] = digits[size_t("0123456789ABCDEF"[i])] = int8_t(i);
+    return digits;
+}();
+
+int HexDigit(char c) { return hexDigits[uint8_t(c)]; }
 
 // What stands behind `start`, up to one of the characters in `ends`.
 std::string_view Behind(std::string_view start, std::string_view ends, std::string_view text)
@@ -36,20 +47,15 @@ bool ReadParts(std::string_view body, std::string_view boundary, FormFields& fie
 
 std::string Unescape(std::string_view text)
 {
-    std::string plain;
-    plain.reserve(text.size());
+    std::string plain(text.size(), '\0');
+    char* end = plain.data();
     for (size_t i = 0; i < text.size(); ++i)
     {
-        unsigned char code = 0;
-        const char* digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2)
-        {
-            plain += char(code);
-            i += 2;
-        }
-        else
-            plain += text[i] == '+' ? ' ' : text[i];
+        const int code = text[i] == '%' && i + 2 < text.size() ? HexDigit(text[i + 1]) << 4 | HexDigit(text[i + 2]) : -1;
+        *end++ = code >= 0 ? char(code) : text[i] == '+' ? ' ' : text[i];
+        i += code >= 0 ? 2 : 0;
     }
+    plain.resize(size_t(end - plain.data()));
     return plain;
 }
 

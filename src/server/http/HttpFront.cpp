@@ -28,8 +28,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
 constexpr auto farewell = 1s;                          // for the rest of a request that is refused
-constexpr size_t bytesAtFirst = 16 << 10, mostUnreadBytes = 128 << 10; // heads have a limit of their own: 8 KB
-constexpr size_t bytesOfPiece = 64 << 10;              // of what is long, in one turn
+constexpr size_t bytesOfPiece = 64 << 10;              // of what is long, in one turn; a usual profile is one
+constexpr size_t mostUnreadBytes = 128 << 10;          // heads have a limit of their own: 8 KB
 
 struct Crowd
 {
@@ -131,7 +131,7 @@ private:
     // flood of requests, both get the same time.
     void Run()
     {
-        constexpr auto longestLook = 2ms;
+        constexpr std::chrono::microseconds longestLook = 2ms, leastWork = 500us;        // between two looks, each of which asks the system
         while (true)
         {
             const auto begin = Clock::now();
@@ -139,10 +139,11 @@ private:
             if (m_waiting.empty() && m_io.run_one() == 0)              // nothing is left to wait for
                 return;
             const auto end = Clock::now();
+            m_processorTime = ProcessorTime();
             while (!m_waiting.empty())
             {
                 TakeTurn();
-                if (Clock::now() - end >= end - begin)
+                if (Clock::now() - end >= std::max<Clock::duration>(end - begin, leastWork))
                     break;
             }
         }
@@ -165,7 +166,11 @@ private:
             socket.set_option(tcp::no_delay(true), error);
             const auto connection = m_connections.insert(m_connections.end(), Connection{boost::beast::tcp_stream(std::move(socket))});
             MakeRoom(*connection, mostOfAll, Anybody);
-            asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr) { m_connections.erase(connection); });
+            asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr)
+            {
+                m_bytes -= connection->bytes;
+                m_connections.erase(connection);
+            });
         }
     }
 
@@ -183,6 +188,8 @@ private:
     template<class Belongs>
     void MakeRoom(const Connection& one, const Crowd& most, Belongs belongs)
     {
+        if (m_connections.size() <= most.connections && m_bytes <= most.bytes)
+            return;
         Crowd crowd;
         for (auto connection = m_connections.rbegin(); connection != m_connections.rend(); ++connection)
         {
@@ -197,7 +204,7 @@ private:
 
     void WaitFor(Connection& connection, size_t bytes)
     {
-        connection.bytes = bytes;
+        m_bytes += bytes - std::exchange(connection.bytes, bytes);
         MakeRoom(connection, mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
         MakeRoom(connection, mostOfAll, Anybody);
     }
@@ -206,7 +213,7 @@ private:
     {
         boost::beast::tcp_stream& stream = connection.stream;
         boost::beast::flat_buffer unread(mostUnreadBytes);
-        unread.reserve(bytesAtFirst);
+        unread.reserve(bytesOfPiece);
         http::request_parser<http::string_body> parser;
         parser.body_limit(m_options.mostBytes);
         error_code error;
@@ -348,19 +355,20 @@ private:
             const auto& [address, account] = waiting->senders;
             return waiting->stream.socket().is_open() ? std::pair(LevelOf(address), LevelOf(account)) : std::pair(-1, 0);
         };
-        const auto next = std::ranges::min_element(m_waiting, {}, levels);
+        auto next = std::ranges::find_if(m_waiting, [&](const Connection* waiting) { return levels(waiting) <= std::pair(0, 0); });
+        if (next == m_waiting.end())                   // seldom, so a turn costs the same however many wait
+            next = std::ranges::min_element(m_waiting, {}, levels);
         const std::function<void()> goOn = std::exchange((*next)->goOn, nullptr);
         const std::array<Work, 2> senders = (*next)->senders;
         m_waiting.erase(next);
 
-        const double begin = ProcessorTime();
         goOn();                                        // it may be gone afterwards
-        const double spent = ProcessorTime() - begin;
+        const double now = ProcessorTime(), spent = now - std::exchange(m_processorTime, now);
         for (const Work& work : senders)
             if (work)
                 *work += spent;
-        if (const auto now = Clock::now(); now >= m_nextForgetting)
-            ForgetWork(now);
+        if (const auto time = Clock::now(); time >= m_nextForgetting)
+            ForgetWork(time);
     }
 
     Work WorkOf(const std::string& sender)
@@ -387,8 +395,10 @@ private:
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     std::list<Connection> m_connections;               // the oldest first
+    size_t m_bytes = 0;                                // of all of them
     std::vector<Connection*> m_waiting;                // for their turn
     std::map<std::string, Work> m_work;                // by sender
+    double m_processorTime = 0;                        // at the end of the last turn
     Clock::time_point m_nextForgetting;
     bool m_isEnding = false;
     std::thread m_thread;

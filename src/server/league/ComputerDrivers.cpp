@@ -135,7 +135,8 @@ struct Starter
 
 std::vector<SqlRow> DriversNear(const League& league, int rating, size_t count, const std::vector<LeagueOpponent>& justMet)
 {
-    std::vector<SqlRow> near = league.sql.Rows("SELECT account, rating FROM mpStandings WHERE account < 0 AND season = ? "
+    // The plus makes the database look among the accounts below 0, and not through everybody in the season.
+    std::vector<SqlRow> near = league.sql.Rows("SELECT account, rating FROM mpStandings WHERE account < 0 AND +season = ? "
                                                "ORDER BY ABS(rating - ?) LIMIT ?",
                                                league.season.seasonId, rating, count + justMet.size());
     std::erase_if(near, [&justMet](const SqlRow& row) { return std::ranges::count(justMet, row.Long(0), &LeagueOpponent::account); });
