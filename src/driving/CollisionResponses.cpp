@@ -135,14 +135,17 @@ void PlayerCarCollisionHandler::OnCollisionEnter(const Collision& collision)
     other->cachedRigidbody->AddExplosion(force * Time::FixedStep, center, 1, 0.5f);
 }
 
-// What has nearly stopped him slides aside while he pushes on.
+// What has nearly stopped him slides aside while he pushes on. It is pushed a little towards the hit, so that its corner turns away too.
 void PlayerCarCollisionHandler::OnCollisionStay(const Collision& collision)
 {
-    constexpr float fastest = 40, accel = 35;          // km/h, m/s²: far more than braked tyres hold
+    constexpr float fastest = 40, accel = 45;          // km/h, m/s²: far more than braked tyres hold
+    constexpr float towardsHit = 0.2f;
     const BaseCar* other = TrafficCarIn(collision);
     const BaseCar& own = *Get<BaseCar>();
     if (!other || own.curSpeedKPH() > fastest || own.car->accelerate() < 0.5f)
         return;
     const Vector3 aside = own.state.right * Sign(Dot(other->state.position + other->state.velocity - own.state.position, own.state.right));
-    other->cachedRigidbody->AddVelocity(aside * accel * Time::FixedStep);
+    RigidBody& body = *other->cachedRigidbody;
+    const Vector3 middle = body.WorldCenterOfMass(), hit = collision.points[0].point;
+    body.AddImpulseAt(aside * accel * Time::FixedStep * body.mass, Lerp(middle, {hit.x, middle.y, hit.z}, towardsHit));
 }

@@ -17,6 +17,7 @@
 #include "persistence/Persistence.h"
 #include "race/RaceSummary.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
+#include "services/Statistics.h"
 #include "support/Folder.h"
 
 namespace
@@ -315,6 +316,26 @@ TEST_CASE_FIXTURE(Listener, "the last key is handed over on the road, and who qu
     Run(2);
     CHECK(States::IsCurrent<WorldMapState>());
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Listener, "who finished the story before it had an end sees it when he wins the last race again, once")
+{
+    constexpr int lastStage = 500612;
+    const auto winAgain = []
+    {
+        Statistics::CommitRaceResult(lastStage, StageResultType::Win);
+        GameStoryManager::ProcessCampaignRaceFinished(*StageUtils::GetStageMeta(lastStage), true);
+    };
+    WinSampleChapters(7);
+    Statistics::CommitRaceResult(lastStage, StageResultType::Win);
+    winAgain();
+    REQUIRE(RunUntil<EndingState>(5));
+    REQUIRE(RunUntil([&] { return Shown("skip") || (FollowGuide(), false); }, 60));
+    Press("skip");
+    REQUIRE(RunUntil<WorldMapState>(5));
+    Run(1);
+    winAgain();
+    CHECK_FALSE(RunUntil<EndingState>(3));
 }
 
 TEST_CASE_FIXTURE(Listener, "a button that goes while it is pointed at lets the player go too")

@@ -18,6 +18,8 @@
 #include "raceui/RaceStates.h"
 #include "render/RaceCamera.h"
 #include "track/Track.h"
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace
 {
@@ -181,8 +183,15 @@ int Race(int stage, int seed, bool isBeside)
 int main(int argc, char** argv)
 {
     const bool isBeside = argc > 1 && argv[1] == std::string_view("beside");
-    int bad = 0;
+    bool isBad = false;
     for (int i = isBeside ? 2 : 1; i < argc; ++i)
-        bad += Race(std::atoi(argv[i]), 7, isBeside);
-    return bad > 0;
+    {
+        // Each in a process of its own: the smoke of tyres has its picture only the first time that graphics start.
+        if (fork() == 0)
+            return Race(std::atoi(argv[i]), 7, isBeside) > 0;
+        int result;
+        wait(&result);
+        isBad |= result != 0;
+    }
+    return isBad;
 }

@@ -10,6 +10,8 @@
 #include "engine/Scene.h"
 #include "garage/Garage.h"
 #include "guidance/screens/UIEndingContext.h"
+#include "persistence/GuidanceSaveData.h"
+#include "persistence/Persistence.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceSummary.h"
 #include "race/StartPositions.h"
@@ -26,6 +28,16 @@ DESCRIBE(EndingShots, FIELD(farewell), FIELD(roads));
 static std::shared_ptr<const EndingShots> Shots()
 {
     return LoadResource<EndingShots>("Cutscenes/Ending");
+}
+
+static ViewedMonologuesSaveData& Seen()                // the ending among them, by its stage
+{
+    return Service<SaveDataProxy>().Get<ViewedMonologuesSaveData>();
+}
+
+bool EndingState::IsMissed(int wonStageId)
+{
+    return wonStageId == Shots()->farewell.stage && !Seen().IsMonologueViewed(wonStageId);
 }
 
 // From the one that he began with to the best.
@@ -134,5 +146,6 @@ Task EndingState::Film()
 void EndingState::Leave()
 {
     m_film.Stop();
+    Seen().SetMonologueViewed(Shots()->farewell.stage);
     WorldMapRootState::OpenWorldMap();
 }

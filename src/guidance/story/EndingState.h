@@ -22,6 +22,8 @@ public:
     void PlayFilm();                                   // once all is said; it ends on the map
     void Leave();
 
+    static bool IsMissed(int wonStageId);              // he won the last race before the story had an end
+
     bool isNonReturnable() const override { return true; }
     void OnInit() override { clearUiBySceneNewSceneLoad = false; }     // the words outlast the change of roads
     void OnEnter() override;

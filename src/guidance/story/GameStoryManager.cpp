@@ -10,6 +10,7 @@
 #include "foundation/Texts.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "guidance/story/EndingState.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "guidance/story/GameStoryHintActions.h"
 #include "race/RaceEvents.h"
@@ -177,7 +178,7 @@ void GameStoryManager::ProcessCampaignRaceFinished(const StageMetaVask& stage, b
     if (!isWin)
         return instance->ReportLoss(stage);
     instance->m_stageFailsHistory.Reset();
-    if (Statistics::GetNumberOfStageSuccessfulTries(stage.id()) <= 1)
+    if (Statistics::GetNumberOfStageSuccessfulTries(stage.id()) <= 1 || EndingState::IsMissed(stage.id()))
         ReportStage(Condition::CompaignRaceCompleted, stage.id());
 }
 
