@@ -81,6 +81,15 @@ void RadarRotator::LateUpdate()
 
 // All together
 
+static bool OverlapsNearer(std::span<const RadarStateInfo> radars, size_t index)
+{
+    const float across = radars[index].acrossDistanceToPlayerCar;
+    return std::ranges::any_of(radars.first(index), [across](const RadarStateInfo& nearer)
+    {
+        return std::abs(across - nearer.acrossDistanceToPlayerCar) < RadarsArranger::OVERLAP_DISTANCE;
+    });
+}
+
 void RadarsArranger::Arrange(std::span<const Ref<BaseRadar>> radars)
 {
     static std::vector<RadarStateInfo> behind;
@@ -94,10 +103,8 @@ void RadarsArranger::Arrange(std::span<const Ref<BaseRadar>> radars)
     for (size_t i = 0; i < behind.size(); ++i)
     {
         behind[i].radar->SetAlpha(Clamp01(1 - float(i) / MAX_CARS_ON_RADAR));
-        float& across = behind[i].acrossDistanceToPlayerCar;
-        for (size_t nearer = 0; nearer < i && i < MAX_CARS_ON_RADAR; ++nearer)         // the nearest car keeps its true place
-            if (std::abs(across - behind[nearer].acrossDistanceToPlayerCar) < OVERLAP_DISTANCE)
-                across = behind[i].radar->MoveOnOverlap();
+        while (i < MAX_CARS_ON_RADAR && OverlapsNearer(behind, i))     // the nearest car keeps its true place
+            behind[i].acrossDistanceToPlayerCar = behind[i].radar->MoveOnOverlap();
     }
 }
 

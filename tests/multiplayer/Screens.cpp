@@ -501,6 +501,20 @@ TEST_CASE_FIXTURE(LobbyVisitor, "when the track's time is over, the lobby shows 
     CHECK(RunUntil<RacePlayState>(30));
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "he can also go back in the moment in which the track changes")
+{
+    for (int frame = -8; frame < 20; ++frame)
+    {
+        INFO(frame);
+        EnterLobby();
+        EnterLobbyBefore(manager().lobbyResult->timeUntilMapChangeSec, 5);
+        REQUIRE(RunUntil([] { return manager().time()->trackTimeLeft() <= 8 * Time::FixedStep; }, 15));
+        Run(float(frame + 8) * Time::FixedStep);
+        Type("escape");
+        CHECK(RunUntil([&] { return IsOpen("UIMapContext"); }, 6));
+    }
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked for again, and a race that he leaves pays nothing")
 {
     EnterLobby();

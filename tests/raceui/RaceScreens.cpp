@@ -428,6 +428,18 @@ TEST_CASE_FIXTURE(RaceScreens, "radars show the three nearest cars behind, side 
     CHECK(radars[2]->Get<CanvasGroup>()->alpha == 1);
 }
 
+TEST_CASE_FIXTURE(RaceScreens, "a radar that makes way for one does not land on another")
+{
+    RectOf(canvas).SetSize({1920, 1080});
+    ShowRace();
+    for (const Vector2 place : {Vector2(3.6f, 180), {0, 160}, {0, 140}})
+        GlobalEventSystem<RadarWantedEvent>::Raise({AddRacer<RivalCar>(place.x, place.y, 30).racerCar.get()});
+    Step();
+    const std::vector<BaseRadar*> radars = canvas.GetAllInChildren<BaseRadar>();
+    for (const size_t i : {0u, 1u})
+        CHECK(std::abs(RectOf(*radars[2]).anchoredPosition().x - RectOf(*radars[i]).anchoredPosition().x) > RectOf(*radars[i]).size().x);
+}
+
 TEST_CASE("the lane radar's arrows")
 {
     using enum LaneRadarBase::RadarArrow;

@@ -98,12 +98,17 @@ TEST_CASE_FIXTURE(SettingsPlayer, "left and right change switches and sliders, a
     {
         device = hand;
         const auto go = [&](const char* key, const char* button) { device == MenuDevice::Keys ? Type(key) : Pad(button); };
-        const auto hint = [] { return FindComponents<KeyHints>().front()->object().GetAllInChildren<KeyCaps>()[1]->object().GetAllInChildren<Text>()[0]->text(); };
+        const auto hint = [](const char* part)
+        {
+            const SceneObject& confirm = *FindComponents<KeyHints>().front()->object().FindInChildren("hintRow")->children()[1];
+            return confirm.FindInChildren(part)->GetAllInChildren<Text>().front()->text();
+        };
         Walk({"settings", "soundPage"});
         Focus::Set(Shown("mirror"));
         Run(0.1f);
         CHECK(UserSettings::rearviewMirrorOn);
-        CHECK(hint().find("eft") != std::string::npos);
+        CHECK(hint("firstCap").find("eft") != std::string::npos);
+        CHECK(hint("hintText") == "Change");
         go("rightArrow", "dpad/right");
         CHECK_FALSE(Shown("mirror")->Get<LabeledToggle>()->isOn());
         go("rightArrow", "dpad/right");
@@ -112,7 +117,8 @@ TEST_CASE_FIXTURE(SettingsPlayer, "left and right change switches and sliders, a
         CHECK(Shown("mirror")->Get<LabeledToggle>()->isOn());
         Focus::Set(Shown("autoQuality"));
         Run(0.1f);
-        CHECK(hint().find("eft") == std::string::npos);
+        CHECK(hint("firstCap").find("eft") == std::string::npos);
+        CHECK(hint("hintText") == "Select");
         GoBack(2);
     }
 }

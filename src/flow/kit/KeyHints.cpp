@@ -39,6 +39,12 @@ constexpr MenuKeyInfo chooseRow = {"", "<size=28><sprite name=\"Gamepad/dpadUp\"
 constexpr MenuKeyInfo changeRow = {"", "<size=28><sprite name=\"Gamepad/dpadLeft\">", "<sprite name=\"left\">", "<sprite name=\"right\">",
                                    "<size=28><sprite name=\"Gamepad/dpadRight\">"};
 
+bool SidesAreTaken()
+{
+    const Selectable* focused = Focus::Get() ? Focus::Get()->Get<Selectable>() : nullptr;
+    return focused && focused->TakesSides();
+}
+
 void ShowKeyCap(SceneObject& cap, std::string_view label)
 {
     cap.SetActive(!label.empty());
@@ -61,8 +67,7 @@ void KeyCaps::SetKey(MenuKey value)
 
 void KeyCaps::LateUpdate()
 {
-    const Selectable* focused = Focus::Get() ? Focus::Get()->Get<Selectable>() : nullptr;
-    if (const bool sides = focused && focused->TakesSides(); sides != std::exchange(m_sidesAreTaken, sides))
+    if (const bool sides = SidesAreTaken(); sides != std::exchange(m_sidesAreTaken, sides))
         Show();
 }
 
@@ -89,6 +94,13 @@ void KeyHints::Set(std::vector<KeyHint> value)
             continue;
         const auto& [key, text] = hints[i];
         shown.GetInChildren<KeyCaps>(true)->SetKey(key);
-        UIUtils::SetTextLocTag(*shown.Find("hintText")->Get<Text>(), text.empty() ? menuKeys[size_t(key)].usualText : text);
+        const bool changes = m_sidesAreTaken && key == MenuKey::Confirm;
+        UIUtils::SetTextLocTag(*shown.Find("hintText")->Get<Text>(), changes ? "#kit_key_change" : text.empty() ? menuKeys[size_t(key)].usualText : text);
     }
+}
+
+void KeyHints::LateUpdate()
+{
+    if (const bool sides = SidesAreTaken(); sides != std::exchange(m_sidesAreTaken, sides))
+        Set(hints);
 }

@@ -38,7 +38,9 @@ public:
     void Set(std::vector<KeyHint> value);
 
     void Awake() override { Set(hints); }
+    void LateUpdate() override;
 
 private:
     Ref<SceneObject> m_row{this, "hintRow"};
+    bool m_sidesAreTaken = false;
 };

@@ -1,6 +1,7 @@
 #include "guidance/screens/UIEndingContext.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/MapSamples.h"
+#include "campaign/sidemodes/FreeRaceInfo.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"
@@ -49,7 +50,7 @@ void UIEndingContext::ShowCareer()
         record.Add(chapterId);
     m_allRaces->SetText(FormatCash(record.races));
     m_allWins->SetText(FormatCash(record.wins));
-    m_distance->SetText(FormatCash(int(record.metres / 1000)));
+    m_distance->SetText(fmt::format("{} {}", FreeRaceInfo::FormatDistance(float(record.metres), ""), FreeRaceInfo::DistanceUnit()));
     m_cars->SetText(FormatCash(int(CarServiceManager::GetOwnedCarIds().size())));
     m_road->SetActive(false);
     m_skip->SetActive(false);

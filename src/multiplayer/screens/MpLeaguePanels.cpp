@@ -3,6 +3,7 @@
 #include "data/texts/LocDB.h"
 #include "engine/Template.h"
 #include "flow/widgets/Scrolling.h"
+#include "foundation/Numbers.h"
 
 DESCRIBE(MpLeagueInfoPanel, FIELD(showRatingRange), FIELD(selectedWidth), FIELD(rewardReceivedAlpha));
 TEMPLATE_COMPONENT(MpLeagueInfoPanel);
@@ -48,7 +49,7 @@ void MpLeaguesProgressPanel::Link(const RestMpLobbyProjection& projection, const
 {
     m_currLeaguePanel->Link(current, projection.playerSubLeagueIndex);
     m_nextLeaguePanel->Link(next, projection.playerSubLeagueIndex);
-    m_ratingText->SetText(std::to_string(projection.playerRating));
+    m_ratingText->SetText(FormatCash(projection.playerRating));
     if (!current || !next || next->minRating <= current->minRating)
     {
         m_goal->SetText(LocDB::Get("#mp_highest_league"));

@@ -6,6 +6,7 @@
 #include "engine/Tween.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIModalWindowContext.h"
+#include "foundation/Numbers.h"
 #include "foundation/RecordJson.h"
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/UIMultiplayerContext.h"
@@ -88,7 +89,7 @@ void UIMultiplayerRewardingContext::Link(const RestMpSeasonReward& reward)
     m_rewardPanel->Link(DropReward::Create(reward.seasonReward ? &*reward.seasonReward : nullptr, true));
     m_playerNicknameText->SetText(player.name);
     m_playerPositionText->SetText(std::to_string(player.playerPosition));
-    m_playerRatingText->SetText(std::to_string(player.playerRating));
+    m_playerRatingText->SetText(FormatCash(player.playerRating));
 }
 
 void UIMultiplayerRewardingContext::OnActivate()

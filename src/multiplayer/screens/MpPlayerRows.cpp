@@ -4,6 +4,7 @@
 #include "engine/ui/layout/LayoutGroups.h"
 #include "flow/UIUtils.h"
 #include "flow/widgets/Scrolling.h"
+#include "foundation/Numbers.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
 
@@ -43,7 +44,7 @@ void MpPlayerInfoTemplate::Link(const MpPlayerInfoBase& player, bool shortName)
     m_carText->SetText(fmt::format("{} {}", player.carName(), UIUtils::GetRatingStarString(player.GetCarRatingString())));
     m_positionText->SetText(isRated ? std::to_string(player.playerPosition) : "--");
     m_racePositionText->SetText(isRated ? std::to_string(player.racePosition) : "--");
-    m_ratingText->SetText(std::to_string(player.playerRating));
+    m_ratingText->SetText(FormatCash(player.playerRating));
     if (m_positionProgress)
         m_positionProgress->Get<MpPlayerPositionProgress>()->Set(player.positionDiff());
     SetPlayerSelect(player.isPlayer);

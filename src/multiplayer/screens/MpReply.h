@@ -13,8 +13,9 @@ class MpReply
 public:
     auto OnSuccess() const { return [outcome = m_outcome](const Result& answer) { outcome->result = answer; }; }
     auto OnFailed() const { return [outcome = m_outcome](const ServerError& failure) { outcome->error = failure; }; }
-    auto Arrival() const { return Until([outcome = m_outcome.get()] { return outcome->result || outcome->error; }); }
+    auto Arrival() const { return Until([this] { return hasArrived(); }); }
 
+    bool hasArrived() const { return m_outcome->result || m_outcome->error; }
     const std::optional<Result>& result() const { return m_outcome->result; }
     const ServerError& error() const { return m_outcome->error.value(); }      // when there is no result
 

@@ -10,6 +10,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
 #include "economy/RewardManager.h"
+#include "engine/input/Input.h"
 #include "flow/GameUI.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
@@ -30,16 +31,29 @@
 HANDLERS(UIMultiplayerContext, HANDLER(OnSelectCar), HANDLER(OnProfileButton), HANDLER(OnRatingsButton), HANDLER(OnRewardsButton),
          HANDLER(OnChronologyButton), HANDLER(OnClearAllLocalGhosts));
 
+static void GoBackToMap()
+{
+    WorldMapRootState::TryOpenWorldMap([]              // its card has the focus there, so that Enter leads back
+    {
+        if (UIMapContext* map = ContextOwner::current()->Get<UIMapContext>())
+            Focus::Set(map->object().FindInChildren("multiplayer"));
+    });
+}
+
 // Coming
 
+// A new track brings him here unasked, so he can go back while the server is still thinking.
 static Task EnterLobby(MultiplayerState&)
 {
     ContextOwner::current()->Hide<UIModalWindowContext>();
     const InterfaceLock lock = GameUI::LockWithUI();
     const MpReply<RestMpEnterResult> reply;
     Service<MultiplayerManager>().Enter(reply.OnSuccess(), reply.OnFailed());
-    co_await reply.Arrival();
+    bool goesBack = false;
+    co_await Until([&] { return (goesBack = Input::BackPressed()) || reply.hasArrived(); });
 
+    if (goesBack)
+        co_return GoBackToMap();
     if (!reply.result())
         co_return WorldMapRootState::OpenWorldMap([error = reply.error()] { GameErrors::ShowWindow(nullptr, error, "Enter"); });
     ContextOwner& screens = *ContextOwner::current();
@@ -319,10 +333,6 @@ bool UIMultiplayerContext::TryGoBack()
 {
     if (!States::IsCurrent<MultiplayerState>())
         return false;
-    WorldMapRootState::TryOpenWorldMap([]              // its card has the focus there, so that Enter leads back
-    {
-        if (UIMapContext* map = ContextOwner::current()->Get<UIMapContext>())
-            Focus::Set(map->object().FindInChildren("multiplayer"));
-    });
+    GoBackToMap();
     return true;
 }

@@ -1,6 +1,7 @@
 #include "economy/screens/items/RewardItemViews.h"
 #include "driving/CarUtils.h"
 #include "engine/Template.h"
+#include "foundation/Numbers.h"
 
 DESCRIBE(CurrencyRewardItemView, STORED_AS("CurrencyRewardItemView"));
 TEMPLATE_COMPONENT(CurrencyRewardItemView);
@@ -27,5 +28,5 @@ void CarRewardItemView::Init(int carId)
 
 void SimpleRewardItemView::Init(int experience)
 {
-    m_expValue->SetText(std::to_string(experience));
+    m_expValue->SetText(FormatExp(experience));
 }
