@@ -18,53 +18,55 @@
 #include "race/RaceManager.h"
 #include "render/MainRender.h"
 #include "vehicle/Simulator.h"
-#include <thread>
 
 static bool framesAreDrawn = true;
-static bool menusRest = false;
-static bool isStill = false;                           // the screen shows this frame already
+static bool screenRests = false;
+static bool sceneIsNew = false, pictureIsNew = false;  // the screen does not show it yet
 
 void SetFramesDrawn(bool drawn)
 {
     framesAreDrawn = drawn;
 }
 
-void LetMenusRest(bool rest)
+void LetScreenRest(bool rest)
 {
-    menusRest = rest;
+    screenRests = rest;
 }
 
 // A race without a window spends nothing on its looks.
 static bool IsDrawing()
 {
-    return framesAreDrawn && GetGraphicsBackend() != GraphicsBackend::None;
+    return framesAreDrawn && GetGraphicsBackend() != GraphicsBackend::None && !(screenRests && WindowIsHidden());
 }
 
 static void DrawWorld()
 {
-    if (IsDrawing())
-        MainRender::DrawFrame();
+    sceneIsNew = IsDrawing() && MainRender::DrawScene();
 }
 
 static void DrawInterface()
 {
-    if (IsDrawing())
+    pictureIsNew = IsDrawing();
+    if (!pictureIsNew)
     {
-        const bool mayRest = menusRest && !MainRender::sceneCamera() && !WindowAsksForPicture();
-        isStill = mayRest && !RenderCanvasesIfNew();
-        if (!mayRest)
-            RenderCanvases();
-        return;
+        for (Canvas* canvas : Canvas::All())
+            canvas->Fit();                             // the pointer still finds its widgets
     }
-    for (Canvas* canvas : Canvas::All())
-        canvas->Fit();                                 // the pointer still finds its widgets
+    else if (screenRests && !sceneIsNew && !WindowAsksForPicture())
+        pictureIsNew = RenderCanvasesIfNew(MainRender::ShowScene);
+    else
+    {
+        MainRender::ShowScene();
+        RenderCanvases();
+    }
 }
 
 static void ShowDrawnFrame()
 {
-    constexpr std::chrono::milliseconds frame(15);     // as long as a usual screen shows one, so a press is answered as soon as ever
-    if (IsDrawing())
-        isStill ? std::this_thread::sleep_for(frame) : ShowPicture();
+    if (pictureIsNew)
+        ShowPicture();
+    else if (screenRests)
+        AwaitScreen();
 }
 
 void SetGameLoop()

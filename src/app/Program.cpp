@@ -90,7 +90,7 @@ bool RunFrames(const ProgramOptions& options)  // whether all pictures and the s
     FakeClocks stepClocks;
     if (options.HasStepClock())
         Time::UseClocks(&stepClocks);
-    LetMenusRest(!options.HasStepClock());
+    LetScreenRest(!options.HasStepClock());
     std::vector<PictureRequest> pictures = options.pictures;
     std::vector<float> sound;
     while (!QuitRequested())
@@ -110,7 +110,7 @@ bool RunFrames(const ProgramOptions& options)  // whether all pictures and the s
     }
     if (options.HasStepClock())
         Time::UseClocks(nullptr);
-    LetMenusRest(false);
+    LetScreenRest(false);
     for (const PictureRequest& picture : pictures)
         LogError(fmt::format("There is no picture {}: the game has ended before {} s", picture.file, picture.time));
     return SaveSound(options.sound, sound) && saved && pictures.empty();

@@ -115,5 +115,6 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         error = "--headless draws nothing, so there is no --picture: use --offscreen";
         return std::nullopt;
     }
+    options.window.verticalSync = !options.fast;
     return options;
 }

@@ -1,4 +1,5 @@
 #include "render/MainRender.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "render/QualityManager.h"
@@ -11,10 +12,11 @@ namespace
 struct State
 {
     MainRenderSettings settings;
-    std::shared_ptr<ScreenImage> image;
+    std::shared_ptr<ScreenImage> image, toShow;    // the second only between drawing and showing
     Ref<Camera> paused;
     Ref<Camera> photographer;                      // the scene camera, while a screenshot borrows it
-    bool isFrozen = false;                         // the image shows the paused scene
+    bool isFrozen = false;                         // the image shows the scene that stands still
+    Matrix4 view;                                  // from where it was last seen
     bool dontDrawPausedImage = false;
     Subscription beforeCull, beforeRender, afterRender;
 };
@@ -35,11 +37,16 @@ void ChangeSettings(const MainRenderSettings& settings)
         state.image = nullptr;
 }
 
+bool StandsStill()
+{
+    return MainRender::isPaused || Time::GetTimeScale() == 0;
+}
+
 // Makes the image anew when the window or the settings have changed.
 void FitImage()
 {
     const MainRenderSettings& settings = state.settings;
-    const bool isAskedFor = MainRender::isPaused || MainRender::imageReaders > 0;
+    const bool isAskedFor = StandsStill() || MainRender::imageReaders > 0;
     if (!isAskedFor && settings.resolutionScale == 100 && settings.antiAliasing == AntiAliasing::None)
     {
         state.image = nullptr;
@@ -121,17 +128,29 @@ void MainRender::RenderScreenshot(const std::shared_ptr<RenderTexture>& target)
     camera->Render();
 }
 
-void MainRender::DrawFrame()
+bool MainRender::DrawScene()
 {
     if (isPaused && !state.paused)
         Continue();
     BeginCameras();
+    const Camera* camera = sceneCamera();
+    if (!camera || state.dontDrawPausedImage)
+        return false;
+    FitImage();
+    const Matrix4 view = camera->ProjectionMatrix() * camera->ViewMatrix();
+    const bool looksElsewhere = std::exchange(state.view, view) != view && !isPaused;
+    if (std::exchange(state.isFrozen, StandsStill()) && state.isFrozen && !looksElsewhere)
+        return false;
+    state.toShow = state.image;                    // a handler may change the quality
+    RenderScreenCameras(state.toShow.get());
+    return true;
+}
+
+void MainRender::ShowScene()
+{
     if (!sceneCamera() || state.dontDrawPausedImage)
         return;
-    FitImage();
-    const std::shared_ptr<ScreenImage> image = state.image;        // a handler may change the quality
-    if (!isPaused || !std::exchange(state.isFrozen, true))
-        RenderScreenCameras(image.get());
+    const std::shared_ptr<ScreenImage> drawn = std::exchange(state.toShow, nullptr), image = drawn ? drawn : state.image;
     if (image)
         image->Show();
     onSceneShown.Raise();

@@ -1,6 +1,7 @@
 // Which level a machine gets, and what a level does to the picture.
 #include "engine/PlainJson.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "engine/render/Stage.h"
 #include "engine/stores/Preferences.h"
 #include "render/MainRender.h"
@@ -143,6 +144,22 @@ TEST_CASE_FIXTURE(Machine, "the scene goes through an image only where the level
     Draw({.resolutionScale = 40});
     CHECK(MainRender::sceneImage()->width() == 25);
     CHECK(Near(Middle(), red));
+}
+
+TEST_CASE_FIXTURE(Machine, "while the game's time stands still, a scene is drawn only for another view")
+{
+    Add({0, 0, 3}, {1, 0, 0});
+    Draw({});
+    CHECK(MainRender::DrawScene());
+    Time::SetTimeScale(0);
+    CHECK(Near(Middle(), red));
+    CHECK_FALSE(MainRender::DrawScene());
+    CHECK(Near(Middle(), red));
+    camera->transform().SetLocalRotation(Euler(0, 180, 0));
+    CHECK_FALSE(Near(Middle(), red));
+    CHECK_FALSE(MainRender::DrawScene());
+    Time::SetTimeScale(1);
+    CHECK(MainRender::DrawScene());
 }
 
 TEST_CASE_FIXTURE(Machine, "a paused scene stands still and costs nothing, until its window changes or its camera goes")

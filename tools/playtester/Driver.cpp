@@ -110,7 +110,7 @@ bool IsFault(LogLevel level, std::string_view message)
 
 Driver::Driver(DriverOptions options) : m_options(std::move(options))
 {
-    m_program = {.window = {.width = m_options.width, .height = m_options.height, .offscreen = true,
+    m_program = {.window = {.width = m_options.width, .height = m_options.height, .offscreen = m_options.display != Display::Window,
                             .headless = m_options.display == Display::None},
                  .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true,
                  .guided = m_options.guided, .offline = m_options.offline,
@@ -448,7 +448,7 @@ Picture Driver::Look()
     SetFramesDrawn(true);
     for (int frames = States::IsCurrent<RacePlayState>() ? 3 : 1; frames > 0; --frames)
         Step();                                        // the first switches on the road that the mirror shows in the third
-    SetFramesDrawn(m_options.display == Display::EveryFrame);
+    SetFramesDrawn(m_options.display >= Display::EveryFrame);
     return ReadScreen();
 }
 

@@ -22,6 +22,7 @@ enum class Display : uint8_t
     Blank,                             // a window for the desktop's events, in which nothing is drawn
     Pictures,                          // only the frames that Look asks for are drawn
     EveryFrame,
+    Window,                            // the same, on the desktop
 };
 
 struct DriverOptions
@@ -59,6 +60,7 @@ public:
     // Quits, and starts again with what was saved. `whileAway` may boot the computer or set its date.
     void Restart(double secondsAway = 0, const std::function<void()>& whileAway = {});
     void StartAnew();                  // the same, with a fresh profile
+    bool IsOffline() const { return m_options.offline; }
     void SetGuided(bool guided) { m_program.guided = guided; }     // from the next start on
 
     // Time, in seconds

@@ -36,7 +36,7 @@ std::vector<const StageMetaVask*> StagesOfCampaigns()    // those of the story a
     return stages;
 }
 
-// From the map to the side modes, which have only this way in.
+// From the map to the side modes, which have only this way in. The first needs a server.
 const std::vector<const char*> sideModes[] = {
     {"multiplayer", "start"}, {"freeRaces", "freeRace0", "start"}, {"freeRide", "road0", "start"},
 };
@@ -69,6 +69,7 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
     Career player(game, seed);
     RandomSequence random(seed);
     const std::vector<const StageMetaVask*> stages = StagesOfCampaigns();
+    const std::span modes = std::span(sideModes).subspan(game.IsOffline());
     std::map<std::string, int> kinds;
     for (int race = 0; race < times; ++race)
     {
@@ -78,8 +79,8 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
         {
             player.GoToMap();
             Service<FuelService>().SetFuelFull();
-            isOn = mode < std::size(sideModes) ? StartSideMode(game, sideModes[mode])
-                                               : StartWithoutPreview(game, *stages[size_t(random.Next(int(stages.size())))]);
+            isOn = mode < modes.size() ? StartSideMode(game, modes[mode])
+                                       : StartWithoutPreview(game, *stages[size_t(random.Next(int(stages.size())))]);
         }
         if (!isOn)
             throw std::runtime_error("The race does not start: " + Whereabouts());

@@ -10,3 +10,4 @@ Signal<>& MemoryRunsLow();
 
 // Something happened to the window in this frame, so it may have lost its picture.
 bool WindowAsksForPicture();
+bool WindowIsHidden();                 // minimised, or on another desktop: nobody sees a picture

@@ -9,6 +9,8 @@
 #include "engine/input/WindowInput.h"
 #include "engine/render/Texture.h"
 #include <SDL.h>
+#include <chrono>
+#include <thread>
 
 namespace
 {
@@ -19,6 +21,8 @@ struct Window
     Vector2 size;                       // pixels
     bool maySync = false;
     int refreshes = 1;                  // of the screen for each picture, at least
+    int interval = 1;                   // the same, as it came out
+    std::chrono::duration<double> nextPicture{};   // when the screen is ready for it
     int targetFrameRate = 0;            // 0: none
     bool hidden = false;                // minimised
     bool focused = true;
@@ -156,6 +160,15 @@ void HandleWindowEvent(const SDL_WindowEvent& event)
     }
 }
 
+// Of the screen that the window is on, a little more than it has: 119.88 Hz is told as 119.
+int RefreshRate()
+{
+    SDL_DisplayMode screen;
+    SDL_Window* window = Get().window;
+    const bool isKnown = window && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &screen) == 0 && screen.refresh_rate > 0;
+    return isKnown ? screen.refresh_rate + 1 : 61;
+}
+
 float PixelsPerPoint()
 {
     int width = 0, height = 0;
@@ -232,11 +245,10 @@ void SetVerticalSync(int refreshes)
     window.refreshes = refreshes;
     if (!window.context)
         return;
-    SDL_DisplayMode screen;
-    if (refreshes > 0 && window.targetFrameRate > 0 &&
-        SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window.window), &screen) == 0)
-        refreshes = std::max(refreshes, (screen.refresh_rate + 1) / window.targetFrameRate);   // 119.88 Hz is told as 119
-    SDL_GL_SetSwapInterval(window.maySync ? std::max(refreshes, 0) : 0);
+    if (refreshes > 0 && window.targetFrameRate > 0)
+        refreshes = std::max(refreshes, RefreshRate() / window.targetFrameRate);
+    window.interval = window.maySync ? std::max(refreshes, 0) : 0;
+    SDL_GL_SetSwapInterval(window.interval);       // some drivers refuse, others agree and do not wait: AwaitScreen does
 }
 
 void SetTargetFrameRate(int frames)
@@ -247,17 +259,33 @@ void SetTargetFrameRate(int frames)
 
 void ShowPicture()
 {
-    const Window& window = Get();
-    if (!window.window)
+    if (!Get().window)
         return;
-    SDL_GL_SwapWindow(window.window);
-    if (window.hidden)
-        SDL_Delay(10);                  // no vertical sync holds us back then: spare the battery
+    SDL_GL_SwapWindow(Get().window);
+    if (Get().interval > 0)
+        AwaitScreen();
+}
+
+// By a plan, so that a late frame makes the next one no later. A driver that waits by itself is always behind it.
+void AwaitScreen()
+{
+    using Seconds = std::chrono::duration<double>;
+    constexpr Seconds whileHidden(0.05);
+    Window& window = Get();
+    const Seconds now = std::chrono::steady_clock::now().time_since_epoch();
+    const Seconds frame = window.hidden ? whileHidden : Seconds(std::max(window.interval, 1)) / RefreshRate();
+    window.nextPicture = std::clamp(window.nextPicture + frame, now - frame / 2, now + frame);
+    std::this_thread::sleep_for(window.nextPicture - now);
 }
 
 bool WindowAsksForPicture()
 {
     return Get().asksForPicture;
+}
+
+bool WindowIsHidden()
+{
+    return Get().hidden;
 }
 
 Vector2 WindowSize()

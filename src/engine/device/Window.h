@@ -16,7 +16,8 @@ struct WindowOptions
 bool OpenWindow(const WindowOptions& options);   // false, and logged with what to do, when there is no display or no driver
 void CloseWindow();
 void ReadWindowEvents();               // for the frame loop: feeds Input, tells components of focus and pause
-void ShowPicture();                    // swaps buffers
+void ShowPicture();                    // swaps buffers, and waits for the screen, whether the driver does so or not
+void AwaitScreen();                    // the same wait alone, for a frame that shows nothing new
 void SetVerticalSync(int refreshes);   // of the screen for each picture, 0: none; unless the window was opened without
 void SetTargetFrameRate(int frames);   // a second; a synchronised screen twice as fast shows each picture twice
 Vector2 WindowSize();                  // pixels

@@ -181,7 +181,7 @@ public:
         m_painter.Flush(target);
     }
 
-    static bool FlushIfNew()
+    static bool FlushIfNew(void (*drawBehind)())
     {
         constexpr double longestWait = 0.12;                 // seconds: a pulse is as smooth with fewer steps
         m_painter.FinishTextures();
@@ -190,6 +190,8 @@ public:
         const bool isNew = difference == Difference::Much || (difference == Difference::Shade && Time::UnscaledNow() > m_drawnAt + longestWait);
         if (isNew)
         {
+            if (drawBehind)
+                drawBehind();
             DrawUi(drawing.vertices, drawing.indices, drawing.batches);
             std::swap(drawing, m_onScreen);
             m_drawnTextures = textureChanges;
@@ -360,11 +362,13 @@ void RenderCanvases()
     CanvasPainter::Flush(CollectCanvases().get());
 }
 
-bool RenderCanvasesIfNew()
+bool RenderCanvasesIfNew(void (*drawBehind)())
 {
     const std::shared_ptr<RenderTexture> target = CollectCanvases();
     if (!target)
-        return CanvasPainter::FlushIfNew();
+        return CanvasPainter::FlushIfNew(drawBehind);
+    if (drawBehind)
+        drawBehind();
     CanvasPainter::Flush(target.get());
     return true;
 }

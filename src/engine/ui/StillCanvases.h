@@ -1,5 +1,5 @@
 #pragma once
 
-// RenderCanvases for when nothing else draws onto the screen: a menu in which nothing moves is drawn only once.
-// False when the screen shows just this already.
-bool RenderCanvasesIfNew();
+// RenderCanvases for when nothing else on the screen has changed: a menu in which nothing moves is drawn only once.
+// False when the screen shows just this already; else whatever lies behind the menu is drawn first.
+bool RenderCanvasesIfNew(void (*drawBehind)() = nullptr);
