@@ -215,7 +215,7 @@ TEST_CASE("a car that runs into a river is slowed down, stays in sight and is pu
     WholeRace run(500207, 1);
     run.Drive(5);                                      // until then they all roll at one speed
     const TrackItem* bridge = CurrentTrack()->GetFirstTrackItem();
-    while (bridge->distanceFromStart < 0 || bridge->object().name.find("paris_river") == std::string::npos)
+    while (bridge->distanceFromStart < 0 || bridge->object().name.find("river_bridge") == std::string::npos)
         bridge = bridge->next;
     BaseCar& car = *run.player().baseCar;
     TrackSpline::SampleCache cache;
