@@ -26,8 +26,9 @@ private:
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
-    void CatchUp(float behindPlan);
+    void CatchUp(float behindPlan, float lead);
     void WaitFor(float lead);
+    float GetPower() const;                            // of its own, as a share of the player's
     void SetPower(float share);                        // of its own
     void DrawNitroThresholds();
 
@@ -35,6 +36,7 @@ private:
     const int m_debugGraphIndex = ++s_debugGraphIndex;
     RacerCar& m_car;
     float m_skill = 1;                                 // its own, when it does not have to catch up
+    float m_grit = 1;                                  // 0 to 1: less after the player's losses
     bool m_forgives = false, m_waits = false;          // since the player has crashed
     double m_crashTime = 0;                            // when he did last
     Subscription m_playerHit;

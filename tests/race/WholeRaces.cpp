@@ -5,6 +5,7 @@
 #include "driving/BoxColliderScaler.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/PlayerCarExtras.h"
+#include "driving/ai/QueueSpeed.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
@@ -285,6 +286,23 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
         return first - run.race().cars.GetPlayerDistance();
     };
     CHECK(lead(true) < lead(false) - 20);
+}
+
+TEST_CASE("a rival whom the player has left behind brakes late for traffic, one beside him does not")
+{
+    WholeRace run(FirstStage(StageType::Race), 1);
+    run.Drive(10);
+    RivalCar& rival = *run.race().cars.rivals[0];
+    BaseCar& car = *rival.baseCar;
+    CHECK(rival.haste == 0);
+    for (const float end = run.race().raceTime() + 6; run.race().raceTime() < end; run.Step())
+        car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
+    CHECK(rival.haste == 1);
+
+    run.Drive(200, [&] { return GetQueueSpeed(car) < 60; });
+    const float hasty = GetQueueSpeed(car);
+    rival.haste = 0;
+    CHECK(hasty > GetQueueSpeed(car));
 }
 
 TEST_CASE("the first chapter has its rush hour")
