@@ -9,8 +9,6 @@
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
 
-static constexpr float forgiven = 90;                  // metres by which a rival lowers its plan when the player has crashed
-
 static const GlobalParams::RubberBandingParams& Tuning()
 {
     return GlobalParams::instance().rubberBandingParams;
@@ -46,7 +44,7 @@ void CurveBasedRubberBandingNeo::OnSpawn()
             constexpr float crash = 2.5f;              // m/s that it costs him at once
             if (hit.layer != LayerRoad && Length(hit.impulse) > crash * body.mass)
             {
-                m_forgives = m_waits = true;
+                m_waits = true;
                 m_crashTime = Time::Now();
             }
         });
@@ -65,7 +63,7 @@ void CurveBasedRubberBandingNeo::Update()
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
-    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - (m_forgives ? forgiven : 0);
+    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven();
     const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
@@ -139,14 +137,21 @@ void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float lead)
 {
     constexpr float strongest = 1.2f;                  // of the player's power
     constexpr float hurry = 50;                        // metres behind the plan from which it takes bends as well as anybody
-    constexpr float easesFrom = 30, easesUntil = 90;   // metres ahead of the player
+    constexpr float easesFrom = 15, easesUntil = 60;   // metres ahead of the player
     constexpr float powerLost = 0.45f, skillLost = 0.6f;       // there
     constexpr float hastensFrom = 20, hastensUntil = 50;       // metres behind him
     const float ease = InverseLerp(easesFrom, easesUntil, lead);
     const float power = std::min(Lerp(1, CatchUpPower(behindPlan), m_grit), std::max(strongest / GetPower(), 1.0f));
     SetPower(power * (1 - powerLost * ease));
     m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, m_grit * Clamp01(behindPlan / hurry)) * (1 - skillLost * ease));
-    m_car.baseCar->cachedRivalCar->haste = m_grit * InverseLerp(hastensFrom, hastensUntil, -lead - (m_forgives ? forgiven : 0));
+    m_car.baseCar->cachedRivalCar->haste = m_grit * InverseLerp(hastensFrom, hastensUntil, -lead - GetForgiven());
+}
+
+// Who crashes again and again is a beginner. One crash of a good driver is soon forgotten, or he would win by far.
+float CurveBasedRubberBandingNeo::GetForgiven() const
+{
+    constexpr double remembered = 50;                  // seconds
+    return Time::Now() - m_crashTime < remembered ? 90 : 0;
 }
 
 // For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up.

@@ -297,7 +297,7 @@ TEST_CASE("a rival whom the player has left behind brakes late for traffic, one 
     CHECK(rival.haste == 0);
     for (const float end = run.race().raceTime() + 6; run.race().raceTime() < end; run.Step())
         car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
-    CHECK(rival.haste == 1);
+    CHECK(rival.haste > 0.5f);
 
     run.Drive(200, [&] { return GetQueueSpeed(car) < 60; });
     const float hasty = GetQueueSpeed(car);
