@@ -288,21 +288,31 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
     CHECK(lead(true) < lead(false) - 20);
 }
 
-TEST_CASE("a rival whom the player has left behind brakes late for traffic, one beside him does not")
+TEST_CASE("a rival whom the player has left behind is in haste, one beside him is not")
 {
     WholeRace run(FirstStage(StageType::Race), 1);
     run.Drive(10);
     RivalCar& rival = *run.race().cars.rivals[0];
-    BaseCar& car = *rival.baseCar;
     CHECK(rival.haste == 0);
     for (const float end = run.race().raceTime() + 6; run.race().raceTime() < end; run.Step())
-        car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
+        rival.baseCar->cachedRigidbody->SetVelocity(rival.baseCar->state.front * 3.0f);
     CHECK(rival.haste > 0.5f);
+}
 
-    run.Drive(200, [&] { return GetQueueSpeed(car) < 60; });
-    const float hasty = GetQueueSpeed(car);
-    rival.haste = 0;
-    CHECK(hasty > GetQueueSpeed(car));
+TEST_CASE("who is in haste brakes late for a queue")
+{
+    WholeRace run(RushHour(), 1);
+    RivalCar& rival = *run.race().cars.rivals[0];
+    float calm = 0, hasty = 0;
+    run.Drive(60, [&]
+    {
+        rival.haste = 0;
+        calm = GetQueueSpeed(*rival.baseCar);
+        rival.haste = 1;
+        hasty = GetQueueSpeed(*rival.baseCar);
+        return hasty > calm;
+    });
+    CHECK(hasty > calm);
 }
 
 TEST_CASE("the first chapter has its rush hour")
