@@ -109,16 +109,18 @@ RatingComparasionViewType StageMetaWrapper::ratingComparasionViewType() const
     using enum RatingComparasionViewType;
     if (m_type == RaceType::Multiplayer)
         return OnlyRating;
+    // Whoever is hunted has a weaker engine of the hunter's kind: no car makes that hard or easy.
+    const RatingComparasionViewType compared = withViolators() ? StaticNormal : Full;
     if (kind().rating != RaceKindInfo::Rating::OfStage)
-        return kind().rating == RaceKindInfo::Rating::OfChapter ? Full : None;
+        return kind().rating == RaceKindInfo::Rating::OfChapter ? compared : None;
     if (m_type == RaceType::TimedEvent)
-        return Full;
+        return compared;
     switch (m_meta->raceSubType)
     {
     case SpecialRaceSubType::RandomEasy: return StaticEasy;
     case SpecialRaceSubType::RandomNormal: return StaticNormal;
     case SpecialRaceSubType::RandomHard: return StaticHard;
-    case SpecialRaceSubType::Mono: return Full;
+    case SpecialRaceSubType::Mono: return compared;
     default: return None;
     }
 }

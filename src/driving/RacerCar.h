@@ -47,6 +47,7 @@ public:
     Ref<BaseCar> baseCar;
     Ref<RacerCar> racerCar;
     const RivalData* rivalData = nullptr;              // its place on the stage's grid
+    float haste = 0;                                   // 0 to 1: how late, and how hard, it brakes for traffic
 
     void SetCopyRatio(float ratio) { m_copyRatio = std::max(ratio, 0.1f); }        // of the engine power it was given
     void InitBehaviourModel(const RivalsBehaviourModelMeta* model, int ratingDelta);

@@ -1,5 +1,6 @@
 #include "race/RubberBanding.h"
 #include "core/Layers.h"
+#include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
@@ -32,16 +33,18 @@ CurveBasedRubberBandingNeo::CurveBasedRubberBandingNeo(RacerCar& car, AnimationC
 
 void CurveBasedRubberBandingNeo::OnSpawn()
 {
+    constexpr float weakest = 0.6f;                    // of the power that the stage gives it: it lets the player go
     m_car.baseCar->aiAgent->maxThrottle = 1;
     m_car.nitro->SetActivated(false);
     m_skill = m_car.baseCar->aiAgent->skill();
+    m_grit = InverseLerp(weakest, 1, GetPower() / (RaceContextData::lastStage ? RaceContextData::lastStage->aiCopyRatio : 1));
     if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && Info(RaceContextData::lastStageType()).isWonByPlace)
         m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &body = *player->baseCar->cachedRigidbody](const Collision& hit)
         {
             constexpr float crash = 2.5f;              // m/s that it costs him at once
             if (hit.layer != LayerRoad && Length(hit.impulse) > crash * body.mass)
             {
-                m_forgives = m_waits = true;
+                m_waits = true;
                 m_crashTime = Time::Now();
             }
         });
@@ -60,8 +63,7 @@ void CurveBasedRubberBandingNeo::Update()
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
-    constexpr float forgiven = 75;                     // metres by which it lowers its plan when the player has crashed
-    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - (m_forgives ? forgiven : 0);
+    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven();
     const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
@@ -71,7 +73,7 @@ void CurveBasedRubberBandingNeo::Update()
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
     if (Info(RaceContextData::lastStageType()).isWonByPlace)
-        m_waits ? WaitFor(lead) : CatchUp(behindPlan);
+        m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead);
     if (!Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
@@ -129,15 +131,27 @@ float CatchUpPower(float behindPlan)
 }
 
 // Without it nobody would see a good driver again: a bend that was taken too slowly costs more than nitro brings back. It is
-// weak near the plan, so that who drives better gets further ahead.
-void CurveBasedRubberBandingNeo::CatchUp(float behindPlan)
+// weak near the plan, so that who drives better gets further ahead. What parts cars for good is traffic, where power helps
+// nobody: who is behind brakes late for it, and who is far ahead lets the player come back from it.
+void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float lead)
 {
-    constexpr float weak = 0.4f, usual = 0.7f, strongest = 1.2f;       // of the player's power
+    constexpr float strongest = 1.2f;                  // of the player's power
     constexpr float hurry = 50;                        // metres behind the plan from which it takes bends as well as anybody
-    const float own = m_car.perks->GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
-    const float share = InverseLerp(weak, usual, own);         // who was made weaker after the player's losses lets him go
-    SetPower(std::min(Lerp(1, CatchUpPower(behindPlan), share), std::max(strongest / own, 1.0f)));
-    m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, share * Clamp01(behindPlan / hurry)));
+    constexpr float easesFrom = 15, easesUntil = 60;   // metres ahead of the player
+    constexpr float powerLost = 0.45f, skillLost = 0.6f;       // there
+    constexpr float hastensFrom = 20, hastensUntil = 50;       // metres behind him
+    const float ease = InverseLerp(easesFrom, easesUntil, lead);
+    const float power = std::min(Lerp(1, CatchUpPower(behindPlan), m_grit), std::max(strongest / GetPower(), 1.0f));
+    SetPower(power * (1 - powerLost * ease));
+    m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, m_grit * Clamp01(behindPlan / hurry)) * (1 - skillLost * ease));
+    m_car.baseCar->cachedRivalCar->haste = m_grit * InverseLerp(hastensFrom, hastensUntil, -lead - GetForgiven());
+}
+
+// Who crashes again and again is a beginner. One crash of a good driver is soon forgotten, or he would win by far.
+float CurveBasedRubberBandingNeo::GetForgiven() const
+{
+    constexpr double remembered = 50;                  // seconds
+    return Time::Now() - m_crashTime < remembered ? 90 : 0;
 }
 
 // For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up.
@@ -146,9 +160,15 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
     constexpr float near = 12, outOfSight = 60;        // metres
     constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
     constexpr float heldUp = 24, weakest = 0.1f;       // m/s; of its power
+    m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? heldUp : 0;
     SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
+}
+
+float CurveBasedRubberBandingNeo::GetPower() const
+{
+    return m_car.perks->GetPerkParamValue(CarPerks::Perk::RivalParamsCopyRatio, CarPerks::Param::Torque);
 }
 
 void CurveBasedRubberBandingNeo::SetPower(float share)

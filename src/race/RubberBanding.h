@@ -26,8 +26,10 @@ private:
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
-    void CatchUp(float behindPlan);
+    void CatchUp(float behindPlan, float lead);
     void WaitFor(float lead);
+    float GetForgiven() const;                         // metres by which it lowers its plan
+    float GetPower() const;                            // of its own, as a share of the player's
     void SetPower(float share);                        // of its own
     void DrawNitroThresholds();
 
@@ -35,8 +37,9 @@ private:
     const int m_debugGraphIndex = ++s_debugGraphIndex;
     RacerCar& m_car;
     float m_skill = 1;                                 // its own, when it does not have to catch up
-    bool m_forgives = false, m_waits = false;          // since the player has crashed
-    double m_crashTime = 0;                            // when he did last
+    float m_grit = 1;                                  // 0 to 1: less after the player's losses
+    bool m_waits = false;                              // for the player, who has crashed
+    double m_crashTime = -1e9;                         // when he did last
     Subscription m_playerHit;
     AnimationCurve m_targetCurve;                      // metres ahead of the player over the progress
     float m_distanceThreshold = 0, m_ratioThreshold = 0;       // metres behind the plan and store of nitro from which it burns

@@ -281,6 +281,9 @@ TEST_CASE_FIXTURE(Traveller, "a rating is compared as its view asks")
         CHECK(Says("comparison", "900") == c.showsStage);
         CHECK(Words("comparison/difficultyBadge") == c.difficulty);
     }
+    // A pursuit is won in any car.
+    CHECK(StageMetaWrapper(Stage(500009)).ratingComparasionViewType() == View::StaticNormal);
+    CHECK(StageMetaWrapper(Stage(500011)).ratingComparasionViewType() == View::Full);
 }
 
 TEST_CASE_FIXTURE(Traveller, "the shows on badges end where they should, however they are cut short")

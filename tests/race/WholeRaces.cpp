@@ -5,6 +5,7 @@
 #include "driving/BoxColliderScaler.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/PlayerCarExtras.h"
+#include "driving/ai/QueueSpeed.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
@@ -285,6 +286,33 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
         return first - run.race().cars.GetPlayerDistance();
     };
     CHECK(lead(true) < lead(false) - 20);
+}
+
+TEST_CASE("a rival whom the player has left behind is in haste, one beside him is not")
+{
+    WholeRace run(FirstStage(StageType::Race), 1);
+    run.Drive(10);
+    RivalCar& rival = *run.race().cars.rivals[0];
+    CHECK(rival.haste == 0);
+    for (const float end = run.race().raceTime() + 6; run.race().raceTime() < end; run.Step())
+        rival.baseCar->cachedRigidbody->SetVelocity(rival.baseCar->state.front * 3.0f);
+    CHECK(rival.haste > 0.5f);
+}
+
+TEST_CASE("who is in haste brakes late for a queue")
+{
+    WholeRace run(RushHour(), 1);
+    RivalCar& rival = *run.race().cars.rivals[0];
+    float calm = 0, hasty = 0;
+    run.Drive(60, [&]
+    {
+        rival.haste = 0;
+        calm = GetQueueSpeed(*rival.baseCar);
+        rival.haste = 1;
+        hasty = GetQueueSpeed(*rival.baseCar);
+        return hasty > calm;
+    });
+    CHECK(hasty > calm);
 }
 
 TEST_CASE("the first chapter has its rush hour")

@@ -60,7 +60,7 @@ struct Outcome
 Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
 {
     constexpr float givesUpAfter = 300;                // seconds
-    constexpr float holdsBack = 0.7f;                  // of the throttle
+    constexpr float holdsBack = 0.7f;                  // of its throttle and power
     WholeRace run(stage, {}, with.id, with.parts, attempt);
     StandInDriver::isClumsy = driver == Skill::Clumsy;
     RaceManager& race = run.race();
@@ -116,7 +116,8 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
             crawls[i] = !rival.finished() && its.curSpeedKPH() < 30 ? crawls[i] + Time::FixedStep : 0;
             outcome.longestCrawl = std::max(outcome.longestCrawl, crawls[i]);
             rivalsTopSpeed = std::max(rivalsTopSpeed, its.curSpeedKPH());
-            waits |= isLate && lead < 0 && !rival.finished() && its.aiAgent->maxThrottle < holdsBack;
+            const float power = rival.racerCar->perks->GetPerkParamValue(CarPerks::Perk::Booster, CarPerks::Param::Torque);
+            waits |= isLate && lead < 0 && !rival.finished() && its.aiAgent->maxThrottle * power < holdsBack;
         }
         outcome.waiting += waits;
         const float ahead = leader ? firstDistance - race.GetRaceInfo(*leader)->distanceFromStart() : 0;

@@ -32,8 +32,9 @@ static float GetRollOutSpeed(const BaseCar& car)
 float GetQueueSpeed(const BaseCar& car)
 {
     constexpr float sight = 120, room = 2, sideRoom = 0.1f;    // metres
-    constexpr float decel = 5, lookAhead = 0.5f;               // m/s², seconds
+    constexpr float calm = 5, hasty = 12, lookAhead = 0.5f;    // m/s², seconds
     const bool hasArrived = HasArrived(car);                   // then he keeps his lane
+    const float decel = car.cachedRivalCar && !hasArrived ? Lerp(calm, hasty, car.cachedRivalCar->haste) : calm;
     const float slowest = hasArrived ? 0 : 4;                  // m/s, or he could not steer round somebody who stands
     const PositionOnTrack& own = *car.positionOnTrack;
     float allowed = hasArrived ? GetRollOutSpeed(car) : CarUtils::NoSpeedLimit;

@@ -130,7 +130,8 @@ void RaceCarChoiceCard::ShowDifficulty(int carRating)
     const RaceType type = m_stageWrapper->raceType();
     const int stageRating = GetValidRequiredRating(&m_stageWrapper->GetMeta(), type);
     const bool countsRating = stageRating > 0 && !RatingUtility::IsRatingIgnoredForRaceType(type);     // the league wants none
-    const StageDifficultyMeta* difficulty = countsRating ? GetDifficulty(carRating, stageRating) : nullptr;
+    const int fixed = m_stageWrapper->withViolators() ? int(m_stageWrapper->ratingComparasionViewType()) : -1;
+    const StageDifficultyMeta* difficulty = countsRating ? GetDifficulty(carRating, stageRating, fixed) : nullptr;
     m_rating->object().SetActive(difficulty);
     m_difficultyName->object().SetActive(difficulty);
     if (!difficulty)

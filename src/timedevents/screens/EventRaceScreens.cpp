@@ -57,7 +57,7 @@ void UITimedEventRacePreviewContext::UpdateState()
     EventPrice::ShowSkip(*m_raceSkipCostBadge, shown.IsState(TimedEventStageState::ACTIVE) ? shown.meta->skipCostInHard : 0);
     m_stageSecondRacesPanel->Set(shown.CanRaceAsSecondRaces() ? shown.secondRacesMax() : 0, shown.secondRacesTriesLeft());
     m_stageTarget->Link(m_race->GetMeta());
-    m_ratingComparision->Link(m_timedEvent->carId(), m_race->requiredRating(), RatingComparasionViewType::Full);
+    m_ratingComparision->Link(m_timedEvent->carId(), m_race->requiredRating(), m_race->ratingComparasionViewType());
 }
 
 void UITimedEventRacePreviewContext::OnRaceStartButton()
