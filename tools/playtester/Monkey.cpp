@@ -12,7 +12,7 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "engine/ui/controls/Selectable.h"
+#include "engine/ui/controls/InputField.h"
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
 #include "guidance/Guidance.h"
@@ -195,7 +195,16 @@ void Monkey::GoHome()
         if (turn == 0)
             HitKey(SDL_SCANCODE_ESCAPE, 1);
         else if (turn > 1)
-            m_game.TryPress(*controls[controls.size() + 1 - turn]);    // the way out is mostly the last
+        {
+            SceneObject& control = *controls[controls.size() + 1 - turn];              // the way out is mostly the last
+            const bool isField = control.Get<InputField>() != nullptr;
+            m_game.TryPress(control);
+            if (isField)                               // the league lets nobody go on without a name
+            {
+                m_game.Write("Wanderer");
+                HitKey(SDL_SCANCODE_RETURN, 1);
+            }
+        }
         m_game.Run(0.5f);
     }
     throw std::runtime_error("there is no way home from " + Whereabouts());
