@@ -16,6 +16,7 @@ struct PushNotificationIds                             // a row of PushNoteMetaV
     static int MakeCarUpgradeId(int carId, UpgradeName kind, int level);
 
     // Spare: spare/SpecialRaceNotes.cpp
+    static constexpr int SPECIAL_XRACE = 41, SPECIAL_MONORACE = 42, SPECIAL_RANDOMRACE = 43;
     static int MakeSpecialRaceId(RaceType raceType);
 };
 

@@ -53,16 +53,19 @@ CarBaseDesc FitToShape(CarDesc desc, const CarShape& shape)
     return {desc, shape.wheelRadius + fullBump, track(desc.frontTyre), shape.wheelbase / 2, track(desc.rearTyre), shape.wheelbase / 2};
 }
 
+static constexpr UpgradeName genuineUpgradeNames[] = {
+    UpgradeName::Turbo, UpgradeName::Ecu, UpgradeName::PistonBlock, UpgradeName::Exhaust, UpgradeName::Crankshaft, UpgradeName::Clutch,
+    UpgradeName::Differential, UpgradeName::Gearbox, UpgradeName::Dampers, UpgradeName::AntiRoll, UpgradeName::Wheels, UpgradeName::Frame,
+    UpgradeName::Hood, UpgradeName::Spoiler, UpgradeName::Bumper,
+};
+
 CarBaseDesc CarUpgradeInfo::AtLevels(const std::function<int(UpgradeName)>& levelOf) const
 {
     constexpr int highest = 5;
     CarBaseDesc desc = minUpgrade;
-    for (int i = 0; i < int(UpgradeName::None); ++i)
-    {
-        const UpgradeName kind = UpgradeName(i);
+    for (const UpgradeName kind : genuineUpgradeNames)
         if (const IUpgrade* part = UpgradeData().GetByLevel(kind, std::min(levelOf(kind), highest)))
             part->Apply(desc, minUpgrade, maxUpgrade);
-    }
     // Halfway between two tyres of one height lies a taller one, which would change the gears.
     SetRadius(desc.rezoDesc.frontTyre, RadiusOf(minUpgrade.rezoDesc.frontTyre));
     SetRadius(desc.rezoDesc.rearTyre, RadiusOf(minUpgrade.rezoDesc.rearTyre));

@@ -9,6 +9,9 @@ struct BuyAndDeliverCarCheatCommand
 {
     static void Execute(int carId, bool forFree);
     static void TrySetCarAsCurrent(int carId);
+
+    // Spare: spare/Cheats.cpp
+    static void WithdrawCarCost(int carId);
 };
 
 struct InstallUpgradeCheatCommand

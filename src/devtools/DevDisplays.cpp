@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/device/Device.h"
 #include "engine/web/Web.h"
+#include <execinfo.h>
 #include <fmt/chrono.h>
 
 DESCRIBE(FPSDisplay, BASE(Component));
@@ -20,12 +21,36 @@ void FPSDisplay::Update()
     label.SetText(fmt::format("{:.1f} ms ({:.0f} fps){}", m_deltaTime * 1000, fps, fps < 5 ? " :'(" : ""));
 }
 
+// "racing(+0x1a2b3c)" for each call, the innermost first; addr2line tells the lines of code.
+static std::string StackTrace()
+{
+    void* calls[16];
+    const int count = backtrace(calls, int(std::size(calls)));
+    char** names = backtrace_symbols(calls, count);
+    std::string text;
+    for (int i = 0; names && i < count; ++i)
+    {
+        const std::string_view name = names[i];
+        text += fmt::format("{}\r\n", name.substr(name.rfind('/') + 1));     // the program's folder is nobody's business
+    }
+    free(names);
+    return text;
+}
+
+static const char* KindOf(LogLevel level, std::string_view text)
+{
+    if (level == LogLevel::Error)
+        return text.starts_with("Exception") ? "Exception" : "Error";
+    return level == LogLevel::Warning ? "Warning" : "Log";
+}
+
 void DebugLogMail::Awake()
 {
     m_logs = fmt::format("{:%Y-%m-%d %H:%M:%S}\r\n", fmt::localtime(std::time(nullptr)));
     m_logged = Logged().Subscribe([this](LogLevel level, std::string_view text)
     {
-        m_logs += fmt::format("{}: {}\r\n", level == LogLevel::Error ? "Error" : level == LogLevel::Warning ? "Warning" : "Log", text);
+        const std::string trace = level == LogLevel::Error ? "  ST:" + StackTrace() : "";
+        m_logs += fmt::format("{}: {}{}\r\n", KindOf(level, text), text, trace);
     });
 }
 

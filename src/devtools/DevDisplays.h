@@ -12,7 +12,8 @@ private:
     float m_deltaTime = 0;             // seconds, smoothed
 };
 
-// Collects the log, which never holds a form or a token, and hands it to the mail program.
+// Collects the log, which never holds a form or a token, and hands it to the mail program. Errors and exceptions come with the
+// calls that led to them.
 class DebugLogMail : public Component
 {
 public:

@@ -148,8 +148,9 @@ void UICheatStoryHintsTesterContext::OnTestStoryHint()
     const auto hint = std::ranges::find(hints, ChosenIn(*m_hintsDropdown), &GameStoryHintMeta::name);
     if (hint == hints.end())
         return;
-    owner->Hide<UICheatPanelContext>();
     Back();
+    if (owner->CanGoBack())                            // and the screen below; where there is none, back would ask whether to quit
+        Back();
     GameStoryManager::AddStoryHintByTag((*hint)->tag);
 }
 

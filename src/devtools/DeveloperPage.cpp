@@ -142,6 +142,7 @@ Debugging::Entries DeveloperPage::Views()
             FieldFor<bool>("Language switch", UserSettings::showDebugLocalization),
             FieldFor<int>("Quality tool", m_qualityToolPort),
             NewEntry<Debugging::Button>("Connect to it", [this] { QualityManager::ConnectRemoteEditorClient("127.0.0.1", m_qualityToolPort); }),
+            NewEntry<Debugging::Value>("Connected", [] { return QualityManager::remoteEditorClientIsConnected() ? "yes" : "no"; }, 1),
             NewEntry<Debugging::Button>("Rivals by rating", [] { RatingTestComponent().CheckRiavalRange(); }),
             NewEntry<Debugging::Button>("Check what is in containers", [] { GachaValidationTools::Validate(); }),
             NewEntry<Debugging::Button>("Mail the log", [&mail] { mail.SendLogs(); })};
@@ -174,7 +175,7 @@ void DeveloperPage::Awake()
     debugger.CreateCollection(developerPage, true);
     debugger.Add(developerPage, NewEntry<Debugging::HBox>(Debugging::Entries{
         NewEntry<Debugging::VBox>(Screens()), NewEntry<Debugging::VBox>(Cheats()), NewEntry<Debugging::VBox>(Views())}));
-    debugger.Add(developerPage, NewEntry<Debugging::LogValue>("Log", [this] { return Get<DebugLogMail>()->logs(); }, 1000, 1));
+    debugger.Add(developerPage, NewEntry<Debugging::LogValue>("Log", [this] { return Get<DebugLogMail>()->logs(); }, 2000, 1));
 }
 }
 

@@ -131,3 +131,8 @@ void QualityManager::DisconnectRemoteEditorClient()
 {
     quality.remoteEditorClient.reset();
 }
+
+bool QualityManager::remoteEditorClientIsConnected()
+{
+    return quality.remoteEditorClient && quality.remoteEditorClient->isConnected();
+}

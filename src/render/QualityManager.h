@@ -26,6 +26,7 @@ public:
     // Takes settings from a tool (QualityRemoteEditor.h). A player's build refuses.
     static void ConnectRemoteEditorClient(const std::string& ipAddress, int port);
     static void DisconnectRemoteEditorClient();
+    static bool remoteEditorClientIsConnected();
 
     void Awake() override;
     void Update() override;

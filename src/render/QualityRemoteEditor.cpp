@@ -108,6 +108,13 @@ void Client::Stop()
     m_ipAddress.clear();
 }
 
+bool Client::isConnected() const
+{
+    sockaddr_in peer{};
+    socklen_t size = sizeof peer;
+    return getpeername(m_socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0;
+}
+
 void Client::RecieveUpdate()
 {
     if (m_socket < 0)

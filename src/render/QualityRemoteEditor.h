@@ -23,8 +23,6 @@ public:
     void Stop();
 
     void RecieveUpdate();                          // every frame; connects again when the tool was gone
-
-    // Spare: spare/QualityEditorServer.cpp
     bool isConnected() const;
 
 private:

@@ -54,6 +54,9 @@ public:
     static bool isNoAds();                             // by subscription
     static int64_t GetTimeToEnableAdsAutoShow();       // seconds; -1: never
 
+    // Spare: spare/Services.cpp
+    static int64_t GetAfterPurchaseNoAdsTimeLeft();    // seconds; -1: nothing was bought yet
+
 private:
     void Awake() override;
     static void StartNoAdsTimer();

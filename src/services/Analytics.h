@@ -2,7 +2,9 @@
 // Tells the analytics what the player does (docs/services.md). Call it where the thing has happened; in a game that has no
 // analytics, like a race from the command line, nothing comes of it. What goes out on the event bus is heard by AnalyticsListener.
 #include <string>
+#include <vector>
 
+struct AnalyticsParameter;
 struct InputControlProfile;
 struct StoreItemMetaVask;
 struct VIPDeliveryMetaVask;
@@ -66,4 +68,7 @@ struct RezoAnalyticsEventHandler
     static void SendControllerInputProfile(const InputControlProfile& profile);        // when the settings close with another one
     static void OnTutorialSteeringTypeSelected(SteeringType steeringType);
     static void OnTutorialInputSchemeSelected(AccelerationType accelerationType);
+
+    // Spare: spare/Analytics.cpp
+    static std::vector<AnalyticsParameter> OnDoubleRewardButtonClick(int coinsOffer, int goldsOffer);      // sends nothing
 };

@@ -87,7 +87,7 @@ UserReport BugReports::Gather(BugReportingManager::Source source) const
         .dimensions = {{"Platform.Version", GameVersion::platformAndVersionAsString()},
                        {"ReportSource", fmt::format("{}.{}", PlatformName(), sources[int(source)])}},
         .fields = {{"ReportId", std::to_string(reportId)}, {"UserId", userId}, {"FacebookId", user.fbLoggedUserId.value_or("")},
-                   {"ProgressEssence", ProfileSync::GetProgressForReport()}, {"Purchases", Statistics::saves().GetPurchaseSummary()},
+                   {"ProgressEssence", ProfileSync::GetProgressForReport()}, {"Purchases", Statistics::GetPurchasesSummary()},
                    {"BugReports", Statistics::GetBugReportSummary()}},
         .attachments = {{"Profile_" + (userId.empty() ? "emptySvId" : userId), ProfileSync::GetProfileForReport()},
                         {"Log", fmt::format("{}\n", fmt::join(m_lastLogLines, "\n"))}},

@@ -38,7 +38,7 @@ void Statistics::CommitRaceResult(int stageId, StageResultType result, float rac
     if (result == StageResultType::Left)
         stageSaves().AddOneLeftTry(stageId);
     else
-        saves().Count(&StatisticsSaveData::totalRacesFinished);
+        IncreaseNumberOfRacesFinished();
     if (result == StageResultType::Lose)
         stageSaves().AddOneFailedTry(stageId);
     if (result == StageResultType::Win)

@@ -21,6 +21,7 @@ public:
 
     // Races
     static void IncreaseNumberOfRacesPlayed() { saves().Count(&StatisticsSaveData::totalRacesPlayed); }
+    static void IncreaseNumberOfRacesFinished() { saves().Count(&StatisticsSaveData::totalRacesFinished); }
     static void SetCurrentStageMode(std::string_view trackScene);
     static void CommitRaceResult(int stageId, StageResultType result, float raceTime = 0);     // seconds
     static int GetNumberOfStageTries(int stageId) { return stageSaves().GetNumberOfTries(stageId); }
@@ -62,13 +63,24 @@ public:
     static void OnIAPFail() { saves().Count(&StatisticsSaveData::responsesFail); }
     static void SetHadVIPAccount() { saves().SetHadVIPAccount(); }
 
+    static std::string GetPurchasesSummary() { return saves().GetPurchaseSummary(); }
     static void OnSendBugReport(int id) { saves().AddBugReport(id); }
     static std::string GetBugReportSummary();
     static int daysSinceFirstLaunch();                 // whole ones
     static DateTime LocalNow();
 
-    // Spare
+    // Spare: spare/Statistics.cpp
     static std::string lastRaceTimeAsString();
+    static const StageMetaVask* currentStage();        // null: none yet
+    static StageType currentStageType();
+    static RaceType currentRaceType();
+    static int totalCompletedStages() { return saves().totalStagesCompleted; }
+    static int numberOfPurchasesSuccessful() { return saves().GetNumberOfPurchasesSuccessful(); }
+    static int numberOfUnlockedCars();
+    static bool IsCarUnlocked(int id);
+    static int currentPlayerLevel();
+    static std::vector<BoosterType> currentActiveBoosters();
+    static std::vector<BoosterType> currentSelectedBoosters();
     static int GetTotalUpgradeInstalled(UpgradeName upgradeName, int level);           // cars that have that level or a better one
     static std::string GetTotalUpgradeInstalledAsString(UpgradeName upgradeName);
     static std::string GetTotalUpgradeInstalledPlusWillBeInstalledAsString(UpgradeName upgradeName, UpgradeName willBeInstalled,

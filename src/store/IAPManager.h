@@ -11,8 +11,9 @@ class IAPManager : public Component
 public:
     enum class Errors : int
     {
-        None = 0, NotInitialized = 10, UserPurchaseInProgress, ProductNotFound = 13, ProductNotAvaliable,
-        PurchaseFailureReason = 18, UserPurchaseTimeout = 21, DeliveryDelayed, DeliveryRefused,
+        None = 0, NotInitialized = 10, UserPurchaseInProgress, InitiatePurchaseFail, ProductNotFound, ProductNotAvaliable,
+        StoreNotInited, RestorePurchaseFailed, RestoreNotSupportedPlarform, PurchaseFailureReason,
+        UserPurchaseTimeout = 21, DeliveryDelayed, DeliveryRefused,
     };
     enum class Result : uint8_t { Delivered, AlreadyOwned, Canceled, Declined, Failed };
 

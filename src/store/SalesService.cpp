@@ -45,6 +45,12 @@ std::optional<int> PartsPackLevelFor(int ratingGain)
     return {};
 }
 
+int GetMoneyCount(StoreItemType type)                  // gold for Hard, else coins
+{
+    const IGameMoney& wallet = MoneyManager::main();
+    return type == StoreItemType::Hard ? wallet.totalHard() : wallet.totalSoft();
+}
+
 void ExpirePartsPack(int carId, int packLevel)
 {
     Service<TimeTracker>().RemoveTimer(SalesService::MakeTimerName(carId, packLevel));
@@ -74,8 +80,7 @@ void SalesService::Start()
     keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { UpdateTimers(); }));
     keep(GlobalEventSystem<ShowingSomeCostEvent>::Subscribe([this](const ShowingSomeCostEvent& cost)
     {
-        const IGameMoney& wallet = MoneyManager::main();
-        const int missing = cost.costValue - (cost.storeItemType == StoreItemType::Hard ? wallet.totalHard() : wallet.totalSoft());
+        const int missing = cost.costValue - GetMoneyCount(cost.storeItemType);
         if (makesOffers && cost.availableForSale && missing > 0)
             if (const StoreItemMetaVask* pack = ShopManager::GetFirstSuitableStoreItem(cost.storeItemType, missing))
                 CashOfferFoundEvent.Raise(*pack, cost.showingType);

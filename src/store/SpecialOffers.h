@@ -16,6 +16,7 @@ struct SpecialOfferGroupInfo
     bool IsEmpty() const { return offerItems.empty() && storeItems.empty(); }
     bool IsInternetNeeded() const;                     // something in it costs real money
     bool ContainsStoreItem(const StoreItemMetaVask& item) const { return std::ranges::count(storeItems, &item) > 0; }
+    void RemoveStoreItem(const StoreItemMetaVask& item) { std::erase(storeItems, &item); }     // its offers stay
     const SpecialOfferMeta* GetActiveOfferItem() const;
     const StoreItemMetaVask* GetActiveStoreItem() const { return GetStoreItem(GetActiveOfferItem()); }
     const StoreItemMetaVask* GetStoreItem(const SpecialOfferMeta* offer) const;

@@ -141,7 +141,7 @@ void SpecialOffersManager::OnPurchased(const StoreItemMetaVask& item)
     if (item.IsSpecialOffer())
     {
         for (const Group& group : m_actualGroups)
-            std::erase(group->storeItems, &item);
+            group->RemoveStoreItem(item);
         item.RemoveTimeOutTimer();
     }
     RefreshOffers();

@@ -162,6 +162,9 @@ struct UIVIPInfoWindowContext                          // its screen is UIVIPLev
 {
     static bool IsAvailable();
     static void Show();
+
+    // Spare
+    static std::string GetVIPLevelNameVIP(const VIPLevelsMetaVask* level) { return VIPService::GetVIPLevelName(level, "VIP"); }
 };
 
 struct StoreWindows                                    // for the rules of the store; null: there was nothing to show

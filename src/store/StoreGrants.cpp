@@ -103,10 +103,14 @@ const StoreGrant* GrantOf(const Item& item)
     return row == std::end(storeGrants) ? nullptr : row;
 }
 
+bool IsAllowMutlypleBoughts(const Item& item)
+{
+    return item.itemType == StoreItemType::Mechanics || item.itemType == StoreItemType::VIP;
+}
+
 bool IsUsedUp(const Item& item)
 {
-    const bool isGrantedAgain = item.itemType == StoreItemType::Mechanics || item.itemType == StoreItemType::VIP;
-    return ShopManager::IsAlreadyBought(item) && !isGrantedAgain;
+    return ShopManager::IsAlreadyBought(item) && !IsAllowMutlypleBoughts(item);
 }
 
 // The turn passes on with the grant, so that both are saved together.
@@ -115,6 +119,18 @@ void PassFreeCashTurn(const Item& granted)
     const ShopManager::Items items = ShopManager::GetAllFreeCashItems();
     if (const auto place = std::ranges::find(items, &granted); place != items.end())
         Service<SaveDataProxy>().Get<IapStoreSaveData>().SetNextRewardAdsIndex(GetLoopedIndex(items, int(place - items.begin()) + 1));
+}
+
+bool AddStoreItemToPlayer(const Unit& unit)
+{
+    const Item& item = *unit.storeItem;
+    if (!GrantOf(item)->add(unit))
+        return false;
+    if (item.isOneTimerOffer)
+        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item.storeItemId);
+    item.TryAutoStartTimeOutTimer();
+    PassFreeCashTurn(item);
+    return true;
 }
 }
 
@@ -154,12 +170,5 @@ bool ShopManager::OnBoughtItem(const PurchaseableStoreItem& unit)
         LogWarning(fmt::format("[SM] Store item already bought: {}", item->id()));
     else if (!GrantOf(*item))
         LogWarning("[SM] Unsupported type: " + ToString(item->itemType));
-    if (!CanGrant(unit) || !GrantOf(*item)->add(unit))
-        return false;
-
-    if (item->isOneTimerOffer)
-        Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item->storeItemId);
-    item->TryAutoStartTimeOutTimer();
-    PassFreeCashTurn(*item);
-    return true;
+    return CanGrant(unit) && AddStoreItemToPlayer(unit);
 }

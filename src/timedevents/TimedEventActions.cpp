@@ -23,7 +23,7 @@ void TimedEventManager::Send(const RequestRow& request, WebForm fields, On<Answe
             if (onSuccess)
                 onSuccess(taken);
         }, onFailed);
-    }, Failing(onFailed));
+    }, Failing(request, onFailed));
 }
 
 // For answers that are the event.
@@ -32,7 +32,7 @@ void TimedEventManager::SendForEvent(const RequestRow& request, WebForm fields, 
     Protocol::GetProtocol().Ask<TimedEvent>(request, std::move(fields), [=, this](const TimedEvent& event)
     {
         UpdateStateFromRequest(std::make_shared<TimedEvent>(event), onSuccess, onFailed);
-    }, Failing(onFailed));
+    }, Failing(request, onFailed));
 }
 
 static const TimedEvent* EventIn(const TimedEventPtr& answer) { return answer.get(); }

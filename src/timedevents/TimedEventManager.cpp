@@ -5,6 +5,7 @@
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "flow/Flow.h"
 #include "flow/States.h"
@@ -17,6 +18,7 @@
 #include "timedevents/TimedEventPlace.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventView.h"
+#include <fmt/format.h>
 
 // Questions
 
@@ -145,7 +147,7 @@ void TimedEventManager::EventState(On<TimedEventWrapper> onSuccess, OnServerErro
     Protocol::GetProtocol().Ask<TimedEventWrapper>(Requests::TE_STATE, {}, onAnswer, [=, this](const ServerError& error)
     {
         --m_stateRequestsUnderWay;
-        Failing(onFailed)(error);
+        Failing(Requests::TE_STATE, onFailed)(error);
     });
 }
 
@@ -154,10 +156,12 @@ void TimedEventManager::UpdatePrivileges()
     SetPrivileges(SubscriptionManager::IsSubscribed());
 }
 
-OnServerError TimedEventManager::Failing(OnServerError onFailed)
+OnServerError TimedEventManager::Failing(const RequestRow& request, OnServerError onFailed)
 {
     return [=, this](const ServerError& error)
     {
+        if (!error.Is(GameErrors::OFFLINE))
+            LogInfo(fmt::format("[TE] {}: {}", request.name, GameErrors::ForLog(error.restError ? error.restError->code : error.message)));
         OnRequestFailed(error);
         if (onFailed)
             onFailed(error);
@@ -214,7 +218,7 @@ void TimedEventManager::EventConfig(int eventId, std::function<void()> onSuccess
         const bool isForgotten = error.Is(GameErrors::TE_NO_ACTIVE_EVENT) && Saved().closingEvent;
         if (isForgotten)
             PayForgottenEvent();
-        Failing(onFailed)(error);
+        Failing(Requests::TE_CONFIG_GET, onFailed)(error);
         if (isForgotten)
             RequestState();                            // of the event that had to wait behind it
     };

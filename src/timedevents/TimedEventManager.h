@@ -95,7 +95,7 @@ private:
     void SetMeta(std::shared_ptr<const TimedEventMeta> meta);
     void SetClock();
     void AddEventEvents();
-    OnServerError Failing(OnServerError onFailed);     // OnRequestFailed, then the caller's
+    OnServerError Failing(const RequestRow& request, OnServerError onFailed);      // logs, OnRequestFailed, then the caller's
     void OnRequestFailed(const ServerError& error);
 
     TimedEventPtr m_eventData;

@@ -152,7 +152,7 @@ void TimedEventManager::EventEnded(std::function<void(const TimedEventPtr&, cons
         };
         Service<SaveDataProxy>().AfterWriting([=, this](bool)
         {
-            Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, onAnswer, Failing(onFailed));
+            Protocol::GetProtocol().Ask<ServerPostResponse>(Requests::TE_ENDED, {}, onAnswer, Failing(Requests::TE_ENDED, onFailed));
         });
     }, onFailed);
 }

@@ -16,7 +16,8 @@ DESCRIBE(REZOWheelsParticlesData, FIELD(particles), FIELD(emissionRate), FIELD(m
 DESCRIBE(REZOWheelsBurnoutData, BASE(REZOWheelsParticlesData));
 DESCRIBE(REZOWheelTiresSparkData, BASE(REZOWheelsParticlesData));
 DESCRIBE(REZOWheelsVisualEffects, FIELD(skidmarkColor), FIELD(particleData), FIELD(burnoutData), FIELD(wheelTiresSparkData));
-DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(allowMeshSmooth));
+DESCRIBE(REZOSurfaceTemplate, FIELD(enginePhysicMaterial), FIELD(rezoPhysicMaterial), FIELD(wheelSfxData), FIELD(wheelVfxData), FIELD(emitSmoke),
+         FIELD(allowMeshSmooth), FIELD(isTrack));
 DESCRIBE(REZOSurface, FIELD(m_templateName));
 DESCRIBE(REZOMaterialDataProvider::MaterialData, FIELD(surface), FIELD(emitSmoke), FIELD(smokeColor), FIELD(tyreRollClip), FIELD(tyreSkidClip));
 DESCRIBE(REZOMaterialDataProvider, FIELD(m_materialsData));

@@ -74,6 +74,7 @@ struct REZOSurfaceTemplate
     REZOWheelsSoundEffects wheelSfxData;
     REZOWheelsVisualEffects wheelVfxData;
     bool allowMeshSmooth = false;            // wheels feel the curve that its triangles stand for
+    bool emitSmoke = false, isTrack = false; // spare
 
     RezoMaterial* native = nullptr;          // shared by all surfaces of this kind
 };

@@ -6,12 +6,15 @@
 #include "devtools/DebugDraw.h"
 #include "devtools/DebugRender.h"
 #include "devtools/Debugger.h"
+#include "devtools/DevDisplays.h"
 #include "devtools/DevScreens.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Scene.h"
 #include "engine/render/Graphics.h"
+#include "flow/ContextOwner.h"
+#include "flow/UIModalWindowContext.h"
 #include "playtester/Widgets.h"
 #include "race/DifficultyCompensator.h"
 #include "raceui/RaceStates.h"
@@ -129,6 +132,43 @@ TEST_CASE_FIXTURE(Developer, "the cheats give a car and its parts, and take mone
     CHECK(MoneyManager::main().totalSoft() == coins);
     InstallUpgradeCheatCommand::Execute(36, UpgradeName::Turbo, 1, false);
     CHECK(MoneyManager::main().totalSoft() == coins - Service<UpgradeService>().GetUpgradeCost(UpgradeName::Turbo, 1, 36));
+}
+
+TEST_CASE_FIXTURE(Developer, "whoever tries a hint of the story comes back to the map")
+{
+    for (const bool hasScreenBelow : {true, false})
+    {
+        if (hasScreenBelow)
+        {
+            OpenPage();
+            Press("Special offers");
+        }
+        OpenPage();
+        Press("Story hints");
+        Press("test");
+        const ContextOwner& screens = *ContextOwner::current();
+        CHECK_FALSE(screens.IsActive<UICheatStoryHintsTesterContext>());
+        CHECK_FALSE(screens.IsActive<UICheatSpecialOffersPanelContext>());
+        CHECK_FALSE(screens.IsActive<UIModalWindowContext>());         // which would ask whether to quit
+        Restart();
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Developer, "the log that is mailed says what kind each line is, and which calls led to an error")
+{
+    const std::string& logs = FindComponents<DebugLogMail>().at(0)->logs();
+    const size_t before = logs.size();
+    LogInfo("one");
+    LogWarning("two");
+    LogError("three");
+    LogError("Exception in four");
+    errors = 0;
+    const std::string told = logs.substr(before);
+    CHECK(told.starts_with("Log: one\r\nWarning: two\r\nError: three  ST:"));
+    CHECK(told.find("(+0x") != told.npos);
+    CHECK(told.find("\r\n\r\nException: Exception in four  ST:") != told.npos);
+    CHECK(told.find('/') == told.npos);
 }
 
 TEST_CASE_FIXTURE(Developer, "a difficulty and a choice of race are kept")

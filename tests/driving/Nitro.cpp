@@ -133,6 +133,7 @@ TEST_CASE_FIXTURE(Player, "what a drift pays")
         INFO(c.name);
         drift.SetEnabled(false);
         drift.SetEnabled(true);
+        drift.ResetCurrentTickReward();
         for (const Phase& phase : c.phases)
             for (int i = 0; i < int(phase.seconds / frame + 0.5f); ++i)
             {
@@ -140,6 +141,7 @@ TEST_CASE_FIXTURE(Player, "what a drift pays")
                 drift.Watch(frame);
             }
         CHECK(std::abs(drift.currentReward() - c.nitro) < 0.6f);       // a frame belongs to one second or the next
+        CHECK(drift.currentFrameNitroBonus == doctest::Approx(drift.currentReward()));
         CHECK(drift.numCombo() == c.combos);
     }
 }

@@ -130,7 +130,10 @@ TEST_CASE_FIXTURE(EventPlayer, "an error that the game does not know drops the e
     Enter();
     CHECK(Do([](auto done, auto failed) { manager().HardExchange(99, done, failed); }) == GameErrors::TE_HARD_NOT_ENOUGH);
     CHECK(States::IsCurrent<TimedEventState>());
+    std::string log;
+    const Subscription logged = Logged().Subscribe([&log](LogLevel, std::string_view line) { (log += line) += '\n'; });
     CHECK(Do([](auto done, auto failed) { manager().HardExchange(-1, done, failed); }) == GameErrors::BAD_REQUEST);
+    CHECK(log.find("[TE] HardExchange: bad_request") != log.npos);
     CHECK(!event());
     CHECK(States::IsCurrent<WorldMapState>());
     CHECK(Do([](auto done, auto failed) { manager().HardExchange(1, done, failed); }) == "");

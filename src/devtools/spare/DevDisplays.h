@@ -27,3 +27,5 @@ private:
 
 struct DebugGUIPrintAttribute {};
 class TestCompression : public Component {};
+class TimedEventDebugPanel : public Component {};
+class AppTrackingTransparencyManager : public Component {};            // a phone's question; no desktop asks it

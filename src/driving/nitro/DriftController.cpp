@@ -145,6 +145,7 @@ void DriftController::UpdateDriftReward()
     const float reward = time * lane * rate;
     m_driftTimeSidePrev = m_driftTimeSide;
     m_driftNitroReward += reward;
+    currentFrameNitroBonus += reward;
     DriftProgressEvent.Raise({.totalPoints = m_driftNitroReward, .currentFramePoints = reward, .currentFrameDriftTime = time});
 }
 

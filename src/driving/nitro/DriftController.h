@@ -49,6 +49,8 @@ public:
     float driftTime() const { return m_driftTime; }    // seconds
     float driftTimeSide() const { return m_driftTimeSide; }      // without the changes
     float currentReward() const { return m_driftNitroReward; }
+    float currentFrameNitroBonus = 0;                  // all rewards since the last reset
+    void ResetCurrentTickReward() { currentFrameNitroBonus = 0; }
 
 private:
     void Begin();

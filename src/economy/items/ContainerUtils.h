@@ -19,6 +19,7 @@ public:
     static void CombineSameItems(InventoryItems& items);
 
     // Spare: economy/spare/Items.cpp
+    void AddItem(const InventoryItemPtr& item) { AddItems({item}); }
     std::string ToString() const;
 
 private:

@@ -34,6 +34,7 @@ struct InventoryItem
     // Spare: spare/Items.cpp
     std::string GetLocalizedShortDescription(int amount = -1) const;   // "FUEL x3"; below 0: its own count
     void Replace(const InventoryItem& item);
+    bool RemoveAndGetIsOver(int amount);
     std::string ToString() const;
 
 protected:
@@ -91,6 +92,9 @@ struct InventoryItemContainer : InventoryItem
     std::string GetIcon() const override;
     std::string GetName() const override;
     std::string GetDescription() const override;
+
+    // Spare: spare/Items.cpp
+    void SilentOpenAll() const;                        // all of its id that are held
 };
 
 struct InventoryItemFuel : InventoryItem

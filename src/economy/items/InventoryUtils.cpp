@@ -147,10 +147,13 @@ int InventoryUtils::ExtractItem_Level(std::string_view id, int defaultLevel)
     return separator == id.npos ? defaultLevel : ParseNumber<int>(id.substr(separator + 1)).value_or(defaultLevel);
 }
 
-std::string InventoryUtils::GenerateRandomIfNeed(const std::string& id)
+std::string InventoryUtils::GenerateRandomCarPartId(const std::string& id)
 {
-    if (IsCartPartRandomId(id))
-        return InventoryIDs::GetCarPartRandomStringId(ExtractItem_Level(id, 1));
+    return IsCartPartRandomId(id) ? InventoryIDs::GetCarPartRandomStringId(ExtractItem_Level(id, 1)) : id;
+}
+
+std::string InventoryUtils::GenerateRandomBoosterId(const std::string& id)
+{
     return IsBoosterRandomId(id) ? InventoryIDs::GetBoosterRandomStringId() : id;
 }
 

@@ -37,7 +37,9 @@ struct InventoryUtils
     static int ExtractItem_Level(std::string_view id, int defaultLevel);
     static bool IsCartPartRandomId(std::string_view id) { return id.starts_with(InventoryIDs::CAR_PART_RND_PREFIX); }
     static bool IsBoosterRandomId(std::string_view id) { return id.starts_with(InventoryIDs::BOOSTER_RND_PREFIX); }
-    static std::string GenerateRandomIfNeed(const std::string& id);
+    static std::string GenerateRandomCarPartId(const std::string& id);
+    static std::string GenerateRandomBoosterId(const std::string& id);
+    static std::string GenerateRandomIfNeed(const std::string& id) { return GenerateRandomBoosterId(GenerateRandomCarPartId(id)); }
     static Color GetItemLevelColor(int level);
 
     // Items. Car parts are retired: for them these give null, or add nothing.
@@ -57,4 +59,5 @@ struct InventoryUtils
 
     // Spare: spare/Items.cpp
     static int ExtractItemCarPartLevel(const DropItems& drops);
+    static std::string GetCarPartIconName(UpgradeName type) { return GetCarPartCategoryName(type); }
 };

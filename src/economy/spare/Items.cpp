@@ -1,4 +1,5 @@
 #include "economy/spare/Items.h"
+#include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/items/ContainerUtils.h"
@@ -83,6 +84,18 @@ void InventoryItem::Replace(const InventoryItem& item)
     count = ClampAmount(item.count);
 }
 
+bool InventoryItem::RemoveAndGetIsOver(int amount)
+{
+    Remove(amount);
+    return IsOver();
+}
+
+void InventoryItemContainer::SilentOpenAll() const
+{
+    const std::string id = stringId;                   // the inventory lets go of an entry that runs out
+    ContainerUtils::Open(id, Service<Inventory>().GetCount(id));
+}
+
 void InventoryItemBooster::GenerateIfRandom()
 {
     if (!std::exchange(isRandom, false))
@@ -111,7 +124,7 @@ int InventoryUtils::ExtractItemCarPartLevel(const DropItems& drops)
 
 std::string ContainerIDs::GetContainerPrePack_1_52(int number)
 {
-    return fmt::format("container_prepack_1.52_{}", std::clamp(number, 1, 12));
+    return CONTAINER_PRE_PACK_152_PREFIX + std::to_string(std::clamp(number, CONTAINER_PRE_PACK_152_MIN, CONTAINER_PRE_PACK_152_MAX));
 }
 
 Color ContainerUtils::GetContainerColor(DB::ContainerType type)

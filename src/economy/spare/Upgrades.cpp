@@ -1,3 +1,4 @@
+#include "economy/spare/ClearedUpgrade.h"
 #include "core/Service.h"
 #include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/CarServiceManager.h"
@@ -17,6 +18,11 @@ void CarMechanicSaveData::SetMechanics(std::vector<CarMechanicData> mechanics)
 {
     m_mechanics = std::move(mechanics);
     Save();
+}
+
+void UpgradeService::FreeMechanic(int mechanicId)
+{
+    Mechanics().Free(mechanicId);
 }
 
 int UpgradeService::GetUpgradeProgress(int carId, UpgradeName kind)
@@ -89,6 +95,11 @@ std::string UpgradeUtils::GetDescriptionFormat(UpgradeName kind)
 std::string CarServiceUpgradeInfo::ToString() const
 {
     return fmt::format("[UpgradeInfo: {}:{} - {}, carId={}]", ::ToString(upgradeName), upgradeLevel, ::ToString(upgradeState), carId);
+}
+
+std::string ClearedUpgrade::ToString() const
+{
+    return fmt::format(">> UpgradeMetaVask for car[{}]: upgrade name '{}', upgrade level '{}' is installed!", carId, ::ToString(name()), level());
 }
 
 std::string CarUpgrades::ToString() const

@@ -82,14 +82,20 @@ bool UpgradeService::TryUseMechanic(int carId, UpgradeName kind, int level)
     return false;
 }
 
-// It saves and tells also when nobody is freed: the last idle mechanic may just have got his work.
-void UpgradeService::TryFreeMechanics()
+// It saves also when nobody is freed: the last idle mechanic may just have got his work.
+MechanicsUsage UpgradeService::CheckMechanics()
 {
     for (CarMechanicData& slot : Mechanics().m_mechanics)
         if (!main.IsCarPurchased(slot.carId) ||
             main.GetCarPrefs(slot.carId).upgrades.GetUpgradeState(slot.upgradeName, slot.upgradeLevel) != CarUpgradeState::InProcess)
             slot.Free();
     Mechanics().Save();
+    return GetMechanicsUsageInfo();
+}
+
+void UpgradeService::TryFreeMechanics()
+{
+    CheckMechanics();
     SendMechanicsCountChangedEvent();
 }
 

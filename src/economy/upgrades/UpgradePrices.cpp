@@ -62,7 +62,7 @@ int UpgradeMetaVask::actualSetupTime() const
     return Service<UpgradeService>().GetActualSetupTime(setupTime);
 }
 
-static float DeliveryFactor(const VIPLevelsMetaVask* vip)
+static float GetUpgradeDeliveryTimeDurationFactor(const VIPLevelsMetaVask* vip)
 {
     return vip ? std::clamp(float(100 - vip->upgradeDeliveryBoost) / 100, 0.0f, 1.0f) : 1;
 }
@@ -72,21 +72,26 @@ float UpgradeService::currentTimerFactor()
     const int vipLevel = VIPService::currentVIPLevel(), speed = SubscriptionManager::advantages().upgradesTimeMultiplier;
     if (vipLevel == 0 && speed > 1)
         return 1 / float(speed);
-    return DeliveryFactor(BaseModel::GetById<VIPLevelsMetaVask>(vipLevel));
+    return GetUpgradeDeliveryTimeDurationFactor(BaseModel::GetById<VIPLevelsMetaVask>(vipLevel));
 }
 
 // The whole wait is scaled, so what has passed of it stays passed.
+static void CorrectTimer(const std::string& timerName, float newTimeFactor, float prevTimeFactor)
+{
+    if (newTimeFactor != prevTimeFactor && prevTimeFactor > 0)
+        Service<TimeTracker>().SpeedupTimer(timerName, newTimeFactor / prevTimeFactor);
+}
+
 void UpgradeService::OnVIPChanged(const VIPLevelsMetaVask* newLevel, const VIPLevelsMetaVask* oldLevel)
 {
     if (newLevel == oldLevel)
         return;
-    const float newFactor = DeliveryFactor(newLevel), oldFactor = DeliveryFactor(oldLevel);
-    if (newFactor != oldFactor && oldFactor > 0)
-        main.ForEachPurchasedCars([&](const PlayerCarMetaVask& car)
-        {
-            for (const auto& [kind, step] : main.GetCarPrefs(car.id()).upgrades.upgradesDictionary)
-                if (step.upgradeState == CarUpgradeState::InProcess)
-                    Service<TimeTracker>().SpeedupTimer(MakeTimerName(car.id(), kind, step.upgradeLevel), newFactor / oldFactor);
-        });
+    const float newFactor = GetUpgradeDeliveryTimeDurationFactor(newLevel), oldFactor = GetUpgradeDeliveryTimeDurationFactor(oldLevel);
+    main.ForEachPurchasedCars([&](const PlayerCarMetaVask& car)
+    {
+        for (const auto& [kind, step] : main.GetCarPrefs(car.id()).upgrades.upgradesDictionary)
+            if (step.upgradeState == CarUpgradeState::InProcess)
+                CorrectTimer(MakeTimerName(car.id(), kind, step.upgradeLevel), newFactor, oldFactor);
+    });
     TryFreeMechanics();
 }

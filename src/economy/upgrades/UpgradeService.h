@@ -129,7 +129,8 @@ public:
     bool HasFreeMechanics() { return GetMechanicsUsageInfo().free > 0; }
     std::optional<CarServiceUpgradeInfo> FindMechanicUpgrade(int mechanicId);
     bool TryPurchaseMechanic(const StoreItemMetaVask& storeItem);      // for the shop, once it is paid
-    void TryFreeMechanics();                                           // those whose part is no longer in process
+    MechanicsUsage CheckMechanics();                                   // frees those whose part is no longer in process
+    void TryFreeMechanics();                                           // and tells everyone
     void FreeAllMechanicsByCar(int carId);
     void SendMechanicsCountChangedEvent();
 
@@ -159,6 +160,7 @@ public:
     bool HasNotSeenProcessedUpgrades(int carId);
     bool SetUpgradeState(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime = 0);
     const IUpgrade* GetLastInstalledUpgrade(int carId, UpgradeName kind);
+    static void FreeMechanic(int mechanicId);                          // neither saves nor tells
 
 private:
     struct Preview

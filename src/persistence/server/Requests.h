@@ -19,6 +19,7 @@ struct RequestRow
     std::string_view path;             // behind the server's address
     RequestFamily family = RequestFamily::Common;
     RequestForm form = RequestForm::IdAndToken;
+    std::string_view name = {};        // in the log, for those of timed events
 
     constexpr bool isGet() const { return form == RequestForm::Get || form == RequestForm::GetWithToken; }
     constexpr bool needsToken() const { return form == RequestForm::IdAndToken || form == RequestForm::GetWithToken; }
@@ -65,24 +66,24 @@ struct Requests
         MP_BATTLE_FINISH                 {"/mp/mpFinishBattle", Multiplayer},
         MP_BATTLE_CANCEL                 {"/mp/mpCancelBattle", Multiplayer},
 
-        TE_CONFIG_GET                    {"/event/teGetConfig", TimedEvent, Id},
-        TE_STATE                         {"/event/teState", TimedEvent},
-        TE_ENTER                         {"/event/teEnter", TimedEvent},
-        TE_STARTED                       {"/event/teStarted", TimedEvent},
-        TE_ENDED                         {"/event/teEnded", TimedEvent},
-        TE_HARD_ADD                      {"/event/teHardAdd", TimedEvent},
-        TE_HARD_EXCHANGE                 {"/event/teHardExchange", TimedEvent},
-        TE_RACE_START                    {"/event/teRaceStart", TimedEvent},
-        TE_RACE_FINISH                   {"/event/teRaceFinish", TimedEvent},
-        TE_RACE_CANCEL                   {"/event/teRaceCancel", TimedEvent},
-        TE_RACE_SKIP                     {"/event/teRaceSkip", TimedEvent},
-        TE_SET_CAR_PROFILE               {"/event/teSetCarProfile", TimedEvent},
-        TE_SET_PRIVILEGES                {"/event/teSetPrivileges", TimedEvent},
-        TE_TICKETS_NEXT_TIME_LEFT_REDUCE {"/event/teTicketsNextTimeLeftReduce", TimedEvent},
-        TE_TICKETS_REPAIR_TO_FULL        {"/event/teTicketsRepairToFull", TimedEvent},
-        TE_CONFIRM_REWARD_CLAIMED        {"/event/teConfirmRewardClaimed", TimedEvent},
-        TE_MIGRATE_EVENT_PROFILE         {"/event/teMigrateEventProfile", TimedEvent},
-        TE_DAY_LOCKED_TIMER_SKIP         {"/event/teDayLockedTimerSkip", TimedEvent},
+        TE_CONFIG_GET                    {"/event/teGetConfig", TimedEvent, Id, "GetConfig"},
+        TE_STATE                         {"/event/teState", TimedEvent, IdAndToken, "State"},
+        TE_ENTER                         {"/event/teEnter", TimedEvent, IdAndToken, "Enter"},
+        TE_STARTED                       {"/event/teStarted", TimedEvent, IdAndToken, "EventStarted"},
+        TE_ENDED                         {"/event/teEnded", TimedEvent, IdAndToken, "EventEnded"},
+        TE_HARD_ADD                      {"/event/teHardAdd", TimedEvent, IdAndToken, "HardAdd"},
+        TE_HARD_EXCHANGE                 {"/event/teHardExchange", TimedEvent, IdAndToken, "HardExchange"},
+        TE_RACE_START                    {"/event/teRaceStart", TimedEvent, IdAndToken, "RaceStart"},
+        TE_RACE_FINISH                   {"/event/teRaceFinish", TimedEvent, IdAndToken, "RaceFinish"},
+        TE_RACE_CANCEL                   {"/event/teRaceCancel", TimedEvent, IdAndToken, "RaceCancel"},
+        TE_RACE_SKIP                     {"/event/teRaceSkip", TimedEvent, IdAndToken, "RaceSkip"},
+        TE_SET_CAR_PROFILE               {"/event/teSetCarProfile", TimedEvent, IdAndToken, "SetCarProfile"},
+        TE_SET_PRIVILEGES                {"/event/teSetPrivileges", TimedEvent, IdAndToken, "SetPrivileges"},
+        TE_TICKETS_NEXT_TIME_LEFT_REDUCE {"/event/teTicketsNextTimeLeftReduce", TimedEvent, IdAndToken, "TicketsNextTimeLeftReduce"},
+        TE_TICKETS_REPAIR_TO_FULL        {"/event/teTicketsRepairToFull", TimedEvent, IdAndToken, "TicketsRepairToFull"},
+        TE_CONFIRM_REWARD_CLAIMED        {"/event/teConfirmRewardClaimed", TimedEvent, IdAndToken, "ConfirmRewardClaimed"},
+        TE_MIGRATE_EVENT_PROFILE         {"/event/teMigrateEventProfile", TimedEvent, IdAndToken, "MigrateEventProfile"},
+        TE_DAY_LOCKED_TIMER_SKIP         {"/event/teDayLockedTimerSkip", TimedEvent, IdAndToken, "DayLockedTimeSkip"},
 
         // For a developer's server; ours answers none of them.
         TE_DEBUG_TICKETS_ADD             {"/event/teDebugTicketsAdd", TimedEvent},

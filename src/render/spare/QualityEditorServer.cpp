@@ -62,11 +62,4 @@ void Server::Stop()
     if (isStarted())
         close(std::exchange(m_listener, -1));
 }
-
-bool Client::isConnected() const
-{
-    sockaddr_in peer{};
-    socklen_t size = sizeof peer;
-    return getpeername(m_socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0;
-}
 }

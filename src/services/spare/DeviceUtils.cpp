@@ -9,9 +9,9 @@ DeviceLevel DeviceUtils::GetDeviceLevel()
 
 DeviceLevel DeviceUtils::LevelOf(float performance)
 {
-    if (performance >= 0.67f && performance <= 1)
+    if (performance >= DEVICE_LEVEL_HIGH_MIN && performance <= DEVICE_LEVEL_HIGH_MAX)
         return DeviceLevel::High;
-    return performance >= 0 && performance <= 0.33f ? DeviceLevel::Low : DeviceLevel::Middle;
+    return performance >= DEVICE_LEVEL_LOW_MIN && performance <= DEVICE_LEVEL_LOW_MAX ? DeviceLevel::Low : DeviceLevel::Middle;
 }
 
 uint64_t DeviceUptime::GetDeviceUptime()

@@ -1,14 +1,22 @@
 #include "core/Service.h"
+#include "core/TimeTracker.h"
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
 #include "persistence/GeneralSaveData.h"
 #include "persistence/Persistence.h"
 #include "render/MainRender.h"
+#include "services/AdsManager.h"
 #include "services/AppRatingManager.h"
 #include "services/PlatformServices.h"
 #include "services/PushNotificationsManager.h"
 #include "services/ScreenshotUtils.h"
 #include <fmt/format.h>
+
+int64_t AdsManager::GetAfterPurchaseNoAdsTimeLeft()
+{
+    const TimeTracker& timers = Service<TimeTracker>();
+    return timers.HasTimer(TimerNames::NO_ADS) ? std::max<int64_t>(timers.GetTimeLeft(TimerNames::NO_ADS), 0) : -1;
+}
 
 void AppRatingManager::ClearRating()
 {

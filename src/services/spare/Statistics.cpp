@@ -1,6 +1,17 @@
 #include "services/Statistics.h"
+#include "economy/Economy.h"
 #include "flow/UIUtils.h"
+#include "race/Race.h"
 #include <fmt/format.h>
+
+const StageMetaVask* Statistics::currentStage() { return RaceContextData::lastStage; }
+StageType Statistics::currentStageType() { return RaceContextData::lastStageType(); }
+RaceType Statistics::currentRaceType() { return RaceContextData::lastRaceType; }
+int Statistics::numberOfUnlockedCars() { return Economy::ownedCarsCount(); }
+bool Statistics::IsCarUnlocked(int id) { return Economy::IsCarOwned(id); }
+int Statistics::currentPlayerLevel() { return Economy::playerLevel(); }
+std::vector<BoosterType> Statistics::currentActiveBoosters() { return Economy::activeBoosters(); }
+std::vector<BoosterType> Statistics::currentSelectedBoosters() { return Economy::selectedBoosters(); }
 
 std::string Statistics::lastRaceTimeAsString()
 {

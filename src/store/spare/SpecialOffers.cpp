@@ -5,14 +5,18 @@ bool CheckOfferAvailabilityInitialConditions(const StoreItemMetaVask& item, cons
     return CheckOfferAvailabilityInitialConditions({.offerItems = {&offer}, .storeItems = {&item}}, playerLevel);
 }
 
-bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds)
+bool HasMoreActualSameCategoryOffers(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds)
 {
-    const auto isRival = [&](const SpecialOfferMeta& other)
+    return BaseModel::Get<SpecialOfferMeta>([&](const SpecialOfferMeta& other)
     {
         return other.category == offer.category && other.shopItemId != offer.shopItemId &&
                std::ranges::count(shopItemIds, other.shopItemId) > 0;
-    };
-    return !offer.IsSingletonOffer() || !BaseModel::Get<SpecialOfferMeta>(isRival);
+    });
+}
+
+bool CheckSingletonOfferAvailabilityConditions(const SpecialOfferMeta& offer, const std::vector<int>& shopItemIds)
+{
+    return !offer.IsSingletonOffer() || !HasMoreActualSameCategoryOffers(offer, shopItemIds);
 }
 
 bool IsTimerOfferAndTimeNotOver(int shopItemId)

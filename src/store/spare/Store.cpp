@@ -2,7 +2,11 @@
 #include "core/Service.h"
 #include "core/TimeTracker.h"
 #include "data/records/EconomyRecords.h"
+#include "engine/Describe.h"
 #include "services/PlatformServices.h"
+#include "store/spare/HuaweiProduct.h"
+
+DESCRIBE(HuaweiProduct, FIELD(productID), FIELD(isConsumable));
 
 bool VIPService::CanBuyVipLevel(const VIPLevelsMetaVask* level, int durationIndex)
 {

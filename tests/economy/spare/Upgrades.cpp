@@ -1,4 +1,5 @@
 #include "economy/spare/CarTemporaryUpgradeInfo.h"
+#include "economy/spare/ClearedUpgrade.h"
 #include "economy/upgrades/CarUpgrades.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include <doctest/doctest.h>
@@ -11,6 +12,9 @@ TEST_CASE("parts in texts")
     upgrades.Init(36);
     upgrades.AddUpgrade({CarUpgradeState::Installed, 36, UpgradeName::Turbo, 5});
     CHECK(upgrades.ToString() == "CarUpgrades for car 36: \nTurbo - [UpgradeInfo: Turbo:5 - Installed, carId=36]");
+
+    CHECK(ClearedUpgrade{36, upgrades.GetCurrentUpgrade(UpgradeName::Turbo)}.ToString() ==
+          ">> UpgradeMetaVask for car[36]: upgrade name 'Turbo', upgrade level '5' is installed!");
 
     CarTemporaryUpgradeInfo lent;
     lent.AddUpgrade(UpgradeName::Turbo, 3);
