@@ -1,4 +1,5 @@
 #include "playtester/FrameWatch.h"
+#include "app/Loop.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include "flow/LoadSceneState.h"
@@ -10,6 +11,7 @@ void FrameWatch::AfterFrame()
     std::timespec now{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
     const std::timespec before = std::exchange(m_before, now);
+    SetFramesDrawn(States::IsCurrent<LoadRaceState, RaceRootState, RaceStartState, RacePlayState>());      // menus would take longer than the races
     if (LoadingScreen::isShown() || !States::IsCurrent<RaceStartState, RacePlayState>())
         return;
     LoopTime longest{"", 0};
