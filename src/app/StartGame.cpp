@@ -8,6 +8,7 @@
 #include "app/ProgramOptions.h"
 #include "app/PushNotes.h"
 #include "app/ServerLink.h"
+#include "app/SlowPictureHelp.h"
 #include "audio/MusicPlayer.h"
 #include "audio/PauseSilence.h"
 #include "audio/SoundFxPlayer.h"
@@ -271,7 +272,10 @@ void StartGame(const ProgramOptions& options)
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
     AddOutsideServices(server.folder());
     if (options.IsForPlayer())
+    {
+        NewObject("slow picture help").Add<SlowPictureHelp>();
         PlatformServices::answers().showNotification = [](const Notification& due) { ShowOnDesktop(due.title, due.body); };
+    }
     States::State<LoadSyncState>()->secondsWaitedBefore = float(waited);
     States::Change<LoadSyncState>();
 }

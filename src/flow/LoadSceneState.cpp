@@ -3,7 +3,9 @@
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/BaseGameState.h"
@@ -157,11 +159,27 @@ void LoadingScreen::Hide()
     }
 }
 
-void LoadingScreen::LateUpdate()
+void LoadingScreen::Creep()
 {
     constexpr float furthestCreep = 0.95f;             // a full bar would promise too much
     if (m_bar && m_bar->progress() < furthestCreep)
         m_bar->UpdateProgressStep(m_bar->progress());
+}
+
+void LoadingScreen::KeepMoving()
+{
+    constexpr double pause = 0.05;                     // seconds
+    if (!isShown() || GetGraphicsBackend() == GraphicsBackend::None || Time::RealTime() - s_instance->m_shownAt < pause)
+        return;
+    s_instance->Creep();
+    RenderCanvases();
+    ShowPicture();
+    s_instance->m_shownAt = Time::RealTime();
+}
+
+void LoadingScreen::LateUpdate()
+{
+    Creep();
     if (m_framesToHide < 0 || m_framesToHide-- > 0)
         return;
     if (m_isStartup)

@@ -50,6 +50,7 @@ public:
     static void ShowStartup();                         // the game's title, which needs no tables or texts; until the first Hide
     static void Show();
     static void SetProgress(float share);              // 0 to 1; the bar creeps on by itself between two of them
+    static void KeepMoving();                          // within long work, as often as you like: shows the bar a little further on
     static void Hide();
     static bool isShown() { return s_instance && s_instance->object().activeSelf(); }
 
@@ -58,9 +59,11 @@ public:
 
 private:
     static void Create(std::string_view layout);
+    void Creep();
 
     static inline Ref<LoadingScreen> s_instance;
     Ref<LoadingProgressBar> m_bar;                     // its layout may have none
     bool m_isStartup = false;
+    double m_shownAt = 0;                              // real time, by KeepMoving
     int m_framesToHide = -1;                           // below 0: stays
 };

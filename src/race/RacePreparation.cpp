@@ -4,7 +4,6 @@
 #include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
-#include "garage/Garage.h"
 #include "race/CarsManager.h"
 #include "race/modes/FreeRideRace.h"
 #include "track/traffic/LocalTraffic.h"
@@ -12,11 +11,11 @@
 
 // Most rivals are left out: chance picks them when the race is built. Those of the story have cars of their own, and in a free ride
 // rivals come while the player drives.
-static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
+static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage, int playersCarId)
 {
     std::set<std::string> names;
     const int ownCar = stage.GetPlayerCarID();
-    const auto* player = BaseModel::GetById<PlayerCarMetaVask>(ownCar != -1 ? ownCar : CarSelection::GetRaceSelectedCarId());
+    const auto* player = BaseModel::GetById<PlayerCarMetaVask>(ownCar != -1 ? ownCar : playersCarId);
     if (player)
         names.insert(player->prefabName);
     if (player && stage.stageType == StageType::FreeRide)
@@ -34,10 +33,10 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage)
     return names;
 }
 
-std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage)
+std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage, int playersCarId)
 {
     std::vector<std::function<void()>> steps, lastSteps;   // all skins are painted in the background before the first is fetched
-    const std::set<std::string> kinds = KindsOfCarsIn(stage);
+    const std::set<std::string> kinds = KindsOfCarsIn(stage, playersCarId);
     CarResourceProvider::MakeRoom(kinds);                  // the garage may have shown them all
     for (const std::string& name : kinds)
         if (const auto shape = CarResourceProvider::IsReady(name) ? nullptr : LoadCarShape(name))

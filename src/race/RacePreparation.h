@@ -6,4 +6,5 @@
 struct StageMetaVask;
 
 // One step for each frame, in this order. None for the cars that an earlier race has had; a race can also do without them.
-std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage);
+// The player's car counts where the stage has none of its own.
+std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage, int playersCarId);

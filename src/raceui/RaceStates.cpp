@@ -21,6 +21,8 @@
 #include "engine/ui/controls/Focus.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "flow/widgets/TexturePreloader.h"
+#include "garage/Garage.h"
 #include "guidance/Guidance.h"
 #include "multiplayer/screens/UIMultiplayerRaceContext.h"
 #include "multiplayer/screens/UIRaceResultsMultiplayer.h"
@@ -189,13 +191,15 @@ void DestroyRaceForFilm()
 
 void LoadRaceState::OnEnter()
 {
+    m_leadsToRace = false;
     ShowLoadingPicture();
     Load();
 }
 
 void LoadRaceState::OnExit()
 {
-    LoadingScreen::Hide();
+    if (!m_leadsToRace)
+        LoadingScreen::Hide();
 }
 
 Task LoadRaceState::Load()
@@ -208,7 +212,7 @@ Task LoadRaceState::Load()
     {
         constexpr float shareOfSteps = 0.7f;           // of the bar; scene, road and rules come in one frame after them
         const std::string scene = CurrentLevelData::LevelStableRandom(stage->lightPresets);
-        const auto steps = StepsBeforeRace(*stage);
+        const auto steps = StepsBeforeRace(*stage, CarSelection::GetRaceSelectedCarId());
         for (size_t done = 0; done < steps.size();)
         {
             steps[done]();
@@ -221,6 +225,7 @@ Task LoadRaceState::Load()
         if (!load->failed)
         {
             NewRootCanvas();
+            m_leadsToRace = true;
             States::Change<RaceRootState>();
             co_return;
         }
@@ -236,6 +241,7 @@ void RaceRootState::OnEnter()
     m_sceneGoes = States::SceneLoadingEvent.Subscribe(DestroyRace);
     if (!BuildRace())
     {
+        LoadingScreen::Hide();
         GiveUp(*States::instance);
         return;
     }
@@ -247,6 +253,7 @@ void RaceRootState::OnEnter()
     controls.SetSiblingIndex(0);
     CountTry();
     GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});
+    LoadingScreen::Hide();
     Begin();
 }
 
@@ -254,6 +261,9 @@ Task RaceRootState::Begin()
 {
     co_await EndOfFrame();
     States::Change<RaceStartState>();
+    co_await NextFrame();                              // lamps have their glow by now, and the loading picture still hides the race
+    for (const SceneObject* root : std::vector(ActiveScene().roots()))
+        TexturePreloader::PreloadObject(*root);        // also what waits in pools, and effects that nothing has set off yet
 }
 
 void RaceRootState::OnExit()

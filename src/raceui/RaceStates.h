@@ -12,6 +12,8 @@ public:
 
 private:
     Task Load();
+
+    bool m_leadsToRace = false;                        // which then hides the loading picture
 };
 
 // There as long as the race; its screens are those of the states below.

@@ -113,6 +113,15 @@ int QualityManager::GetAutodetectedLevel()
     return quality.autoDetectedLevel;
 }
 
+void QualityManager::LowerDetectedLevel()
+{
+    if (!IsCurrentLevelAutoDetected() || !quality.database.IsValidLevel(quality.autoDetectedLevel + 1))
+        return;
+    ++quality.autoDetectedLevel;
+    LogInfo(fmt::format("[Quality] The picture is too slow, so level {} takes over", quality.autoDetectedLevel));
+    SetQualitySettingsLevel(quality.autoDetectedLevel, false, true);
+}
+
 QualityInfo QualityManager::AutoDetectedQualityInfo()
 {
     LogInfo("[Quality] GPU: " + GpuName());

@@ -21,6 +21,7 @@ public:
     static int GetCurrentSavedLevel();             // -1: none
     static bool IsCurrentLevelAutoDetected();
     static int GetAutodetectedLevel();
+    static void LowerDetectedLevel();              // too much for this machine: until the next start the level below suits it
     static QualityInfo AutoDetectedQualityInfo();
 
     // Takes settings from a tool (QualityRemoteEditor.h). A player's build refuses.

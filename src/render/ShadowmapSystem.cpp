@@ -52,6 +52,15 @@ void ShadowmapSystem::Release()
     Invalidate();
 }
 
+// All sun, until a map is baked. Of the same kind as that: llvmpipe compiles a shader anew for another format, and for sides that are
+// powers of two.
+static std::shared_ptr<const Texture> StandInFor(int mapSize)
+{
+    const int size = std::has_single_bit(unsigned(mapSize)) ? 1 : 3;
+    const std::vector<std::byte> white(size_t(size * size), std::byte(255));
+    return std::make_shared<const Texture>(size, size, TextureOptions{.format = bakedFormat}, white);
+}
+
 void ShadowmapSystem::Invalidate()
 {
     for (const ShadowmapSystemNode& node : m_nodes)
@@ -68,6 +77,8 @@ void ShadowmapSystem::Invalidate()
     if (!m_settings.enabled)
         return;
     ShaderGlobals().SetFloat("_SB_Distance", m_settings.bakingDistance);
+    ShaderGlobals().SetTexture("_ShadowMap", StandInFor(m_settings.shadowMapSize));
+    ShaderGlobals().SetTexture("_GlobalShadowMap", StandInFor(m_settings.globalShadowMapSize));
     const int depthSize = m_settings.depthMapSize, size = m_settings.shadowMapSize;
     m_depthMap = std::make_shared<RenderTexture>(depthSize, depthSize, TextureOptions{.filter = TextureFilter::Point}, 16);
     m_shadowMap = std::make_shared<RenderTexture>(size, size, TextureOptions{}, 0);

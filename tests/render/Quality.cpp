@@ -53,21 +53,29 @@ TEST_CASE_FIXTURE(Machine, "graphics chips get a level that suits them")
 {
     QualityDatabase database = *LoadResource<QualityDatabase>("QualityDatabase");
     database.Init();
-    const auto settingsOf = [&](const char* name, int width, int height)
-    {
-        return database.GetSettings(database.GetQualityInfo(name, width, height).detectedLevel);
+    const struct { int level; std::vector<const char*> chips; } cases[] = {
+        {0, {"NVIDIA GeForce RTX 3060/PCIe/SSE2", "NVIDIA GeForce GTX 1060 6GB/PCIe/SSE2", "Mesa Intel(R) Arc(tm) A770 Graphics (DG2)",
+             "zink Vulkan 1.4(NVIDIA GeForce RTX 4060 (NVK AD107) (MESA_NVK))", "Mesa Intel(R) Arc(tm) B580 Graphics (BMG G21)",
+             "AMD Radeon RX 6700 XT (navi22, LLVM 15.0.6, DRM 3.49, 6.1.0-13-amd64)", "Apple M1 (G13G B1)",
+             "AMD Radeon RX 9070 XT (radeonsi, gfx1201, LLVM 19.1.7, DRM 3.61, 6.14.0)",
+             "Radeon RX 580 Series (polaris10, LLVM 15.0.6, DRM 3.49, 6.1.0)"}},
+        {1, {"Mesa Intel(R) UHD Graphics 620 (KBL GT2)", "Mesa Intel(R) Graphics (ADL GT2)", "Mesa Intel(R) Xe Graphics (TGL GT2)",
+             "Mesa Intel(R) Iris(R) Plus Graphics 655 (CFL GT3)", "Mesa Intel(R) Arc(tm) Graphics (MTL)", "Mesa Intel(R) Graphics (RPL-P)",
+             "Mesa Intel(R) HD Graphics 4000 (IVB GT2)", "AMD Radeon Graphics (radeonsi, renoir, LLVM 15.0.6, DRM 3.49, 6.1.0)",
+             "AMD Radeon Vega 8 Graphics (raven, LLVM 15.0.6, DRM 3.49, 6.1.0)", "AMD Custom GPU 0405 (radeonsi, vangogh, LLVM 17.0.6)",
+             "AMD Radeon 780M (radeonsi, gfx1103_r1, LLVM 17.0.6, DRM 3.57, 6.8.0)", "GeForce GT 1030/PCIe/SSE2"}},
+        {2, {"A chip of next year", "NV137", "SVGA3D; build: RELEASE;  LLVM;", "virgl (AMD Radeon RX 580 Series)", "V3D 4.2",
+             "Mali-G52 r1 (Panfrost)", "Mesa Intel(R) UHD Graphics 600 (GLK 2)", "Mesa Intel(R) Graphics (ADL-N)"}},
+        {3, {"llvmpipe (LLVM 15.0.6, 256 bits)"}},
+        {4, {"softpipe"}},
     };
-    for (const char* card : {"NVIDIA GeForce RTX 3060/PCIe/SSE2", "Mesa Intel(R) UHD Graphics 620 (KBL GT2)", "NV137",
-                             "AMD Radeon Graphics (radeonsi, renoir, LLVM 15.0.6)", "A chip of next year"})
-        for (const auto& [width, height] : {std::pair(1024, 768), {1366, 768}, {3840, 2160}})
-        {
-            INFO(card, " at ", width);
-            const QualitySettings settings = settingsOf(card, width, height);
-            CHECK(settings.mainRender.resolutionScale == 100);
-            CHECK(int(settings.mainRender.antiAliasing) >= 4);
-        }
-    CHECK(database.GetQualityInfo("llvmpipe (LLVM 15.0.6, 256 bits)", 3840, 2160).detectedLevel > 1);
-    CHECK(database.GetQualityInfo("softpipe", 1280, 720).detectedLevel == database.GetLevelsCount() - 1);
+    for (const auto& [level, chips] : cases)
+        for (const char* chip : chips)
+            for (const auto& [width, height] : {std::pair(1024, 768), {1920, 1080}, {2560, 1440}, {3840, 2160}})
+            {
+                INFO(chip, " at ", width);
+                CHECK(database.GetQualityInfo(chip, width, height).detectedLevel == level);
+            }
 }
 
 TEST_CASE_FIXTURE(Machine, "the name of a chip is matched word by word, and the screen chooses among several rows")

@@ -3,6 +3,7 @@
 #include "flow/ScreenSample.h"
 #include "flow/UIUtils.h"
 #include "playtester/Beyond.h"
+#include "playtester/FrameWatch.h"
 #include "playtester/Kills.h"
 #include "playtester/LeagueSeason.h"
 #include "playtester/Monkey.h"
@@ -23,7 +24,7 @@ tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [
                            [--clumsy] [--language RU] [--size 1024x768]      - does each line of the input as it comes
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
-tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--language RU] [--offline]
+tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--drawn] [--language RU] [--offline]
 tools/playtest league [--times 30] [--veteran] [--clumsy] [--data DIR]
 tools/playtest kills --data DIR [--seed 7] [--times 1000] [--won 42] [--bits]
 )";
@@ -157,9 +158,18 @@ bool PlayMonkey(const Arguments& arguments)
 
 bool PlayRaces(const Arguments& arguments)
 {
-    Driver game(arguments.ForDriver({.autopilot = true}));
-    DriveRaces(game, arguments.Number("--seed", 1), arguments.Number("--times", 100), float(arguments.Number("--seconds", 300)));
-    return true;
+    const bool isDrawn = arguments.Has("--drawn");
+    FrameWatch watch;
+    DriverOptions driver{.autopilot = true};
+    if (isDrawn)
+    {
+        setenv("MESA_SHADER_CACHE_DISABLE", "1", 1);   // as after a fresh installation
+        driver.display = Display::EveryFrame;
+        driver.afterFrame = [&watch] { watch.AfterFrame(); };
+    }
+    Driver game(arguments.ForDriver(driver));
+    return DriveRaces(game, arguments.Number("--seed", 1), arguments.Number("--times", 100), float(arguments.Number("--seconds", 300)),
+                      isDrawn ? &watch : nullptr) == 0;
 }
 
 bool PlayInLeague(const Arguments& arguments)
@@ -191,7 +201,7 @@ const struct Command
     {"league", PlayInLeague, {"--times=", "--veteran", "--clumsy", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times=", "--won=", "--bits"}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
-    {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--language=", "--offline"}},
+    {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--drawn", "--language=", "--offline"}},
 };
 
 bool RunCommand(const std::vector<std::string>& words)

@@ -5,6 +5,7 @@
 #include "driving/PlayerCar.h"
 #include "economy/fuel/FuelService.h"
 #include "playtester/Career.h"
+#include "playtester/FrameWatch.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
@@ -62,7 +63,7 @@ bool StartWithoutPreview(Driver& game, const StageMetaVask& stage)
 }
 }
 
-void DriveRaces(Driver& game, int seed, int times, float longest)
+int DriveRaces(Driver& game, int seed, int times, float longest, FrameWatch* watch)
 {
     WinSampleStages(45);                               // all modes are open
     game.Restart();
@@ -71,6 +72,7 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
     const std::vector<const StageMetaVask*> stages = StagesOfCampaigns();
     const std::span modes = std::span(sideModes).subspan(game.IsOffline());
     std::map<std::string, int> kinds;
+    int jerks = 0;
     for (int race = 0; race < times; ++race)
     {
         const size_t mode = size_t(race % 10);
@@ -86,6 +88,8 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
             throw std::runtime_error("The race does not start: " + Whereabouts());
         ++kinds[ToString(RaceContextData::lastStageType())];
         game.RunUntil([] { return !States::IsCurrent<RacePlayState>(); }, longest);
+        if (watch)
+            jerks += watch->PrintRace(fmt::format("{} {}", ToString(RaceContextData::lastStageType()), RaceContextData::lastStageId()));
         if (RaceContextData::IsFreeRide())             // it has no other end
         {
             game.Type("escape");
@@ -99,4 +103,5 @@ void DriveRaces(Driver& game, int seed, int times, float longest)
     }
     for (const auto& [kind, count] : kinds)
         fmt::print("    {} {}\n", count, kind);
+    return jerks;
 }

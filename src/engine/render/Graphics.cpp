@@ -4,6 +4,8 @@
 #include "engine/device/Window.h"
 #include "engine/render/Shader.h"
 #include "engine/render/TextureChanges.h"
+#include <GLES2/gl2ext.h>
+#include <SDL_video.h>
 
 namespace
 {
@@ -21,6 +23,7 @@ struct Card                                        // what OpenGL holds now, so 
     DrawingInto* drawingInto = nullptr;
     FrameStatistics counting, last;
     GLsync pictureBefore = nullptr;
+    PFNGLDRAWELEMENTSINSTANCEDBASEINSTANCEEXTPROC drawFromInstance = nullptr;      // null: the card cannot
 };
 
 Card& card = *new Card;                            // never destroyed: textures of static objects ask it at the end
@@ -69,6 +72,9 @@ void StartGraphics(GraphicsBackend backend)
     glVertexAttrib4f(InstancePlace + 1, 0, 1, 0, 0);
     glVertexAttrib4f(InstancePlace + 2, 0, 0, 1, 0);
     glVertexAttrib4f(InstanceColorPlace, 1, 1, 1, 1);
+    if (SDL_GL_ExtensionSupported("GL_EXT_base_instance"))
+        card.drawFromInstance = reinterpret_cast<PFNGLDRAWELEMENTSINSTANCEDBASEINSTANCEEXTPROC>(
+            SDL_GL_GetProcAddress("glDrawElementsInstancedBaseInstanceEXT"));
 }
 
 void StopGraphics()
@@ -81,6 +87,7 @@ void StopGraphics()
         card.pictureBefore = nullptr;
         card.white.reset();
     }
+    card.drawFromInstance = nullptr;
     card.session = 0;
     card.backend = GraphicsBackend::None;
 }
@@ -218,20 +225,31 @@ void Graphics::SetInstances(std::span<const Instance> instances)
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
 }
 
+void Graphics::ReadInstancesFrom(size_t first)
+{
+    glBindBuffer(GL_ARRAY_BUFFER, card.instanceBuffer);
+    for (unsigned i = 0; i < 4; ++i)
+    {
+        const size_t offset = first * sizeof(Instance) + i * sizeof(Vector4);
+        glVertexAttribPointer(InstancePlace + i, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<const void*>(offset));
+    }
+}
+
 void Graphics::Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int count)
 {
     if (size_t(subMesh) >= mesh.m_parts.size() || mesh.m_parts[size_t(subMesh)].second == 0)
         return;
     const auto [first, indices] = mesh.m_parts[size_t(subMesh)];
     BindVertexArray(mesh.m_vertexArray);
-    glBindBuffer(GL_ARRAY_BUFFER, card.instanceBuffer);
-    for (unsigned i = 0; i < 4; ++i)
-    {
-        const size_t offset = firstInstance * sizeof(Instance) + i * sizeof(Vector4);
-        glVertexAttribPointer(InstancePlace + i, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<const void*>(offset));
-    }
     const auto* start = reinterpret_cast<const void*>(size_t(first) * sizeof(uint32_t));
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indices), GL_UNSIGNED_INT, start, count);
+    // Mesa compiles a vertex shader once more for arrays that change between draws, so ours only do where there is no other way.
+    if (card.drawFromInstance)
+        card.drawFromInstance(GL_TRIANGLES, GLsizei(indices), GL_UNSIGNED_INT, start, count, GLuint(firstInstance));
+    else
+    {
+        ReadInstancesFrom(firstInstance);
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indices), GL_UNSIGNED_INT, start, count);
+    }
     ++card.counting.draws;
     card.counting.instances += count;
     card.counting.triangles += int(indices) / 3 * count;

@@ -184,6 +184,7 @@ void Graphics::Upload(const Mesh& mesh)
             glEnableVertexAttribArray(place);
             glVertexAttribDivisor(place, 1);
         }
+        ReadInstancesFrom(0);
     }
     BindVertexArray(mesh.m_vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, mesh.m_vertices);

@@ -64,6 +64,7 @@ struct Graphics
     static void Upload(const Mesh& mesh);          // if it has changed
     static void Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int count);   // of those given last
     static void SetInstances(std::span<const Instance> instances);
+    static void ReadInstancesFrom(size_t first);   // by the vertex array that is bound
 
     static unsigned WhiteTexture();
     static FrameStatistics& Counting();            // the frame that is being drawn

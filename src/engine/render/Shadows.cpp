@@ -88,12 +88,13 @@ public:
                   TransformPoint(toMap, mesh.positions[indices[i + 2]]));
     }
 
-    // The part with something in it, and an empty pixel around. Each pixel is the mean of four, or edges would have teeth.
+    // The part with something in it, and an empty pixel around. Each pixel is the mean of four, or edges would have teeth. The sides
+    // are odd: llvmpipe compiles all shaders anew when one becomes a power of two.
     std::shared_ptr<Texture> Take(Rect& part)
     {
         if (m_left > m_right)
             return nullptr;
-        const int left = m_left / 2 - 1, low = m_low / 2 - 1, width = m_right / 2 - left + 2, height = m_top / 2 - low + 2;
+        const int left = m_left / 2 - 1, low = m_low / 2 - 1, width = (m_right / 2 - left + 2) | 1, height = (m_top / 2 - low + 2) | 1;
         m_pixels.assign(size_t(width * height), {});
         for (int y = m_low / 2; y <= m_top / 2; ++y)
         {

@@ -1,27 +1,72 @@
 #include "flow/widgets/TexturePreloader.h"
+#include "engine/render/Effects.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/MeshRenderer.h"
+#include "flow/LoadSceneState.h"
+#include <set>
 
 void TexturePreloader::Awake()
 {
     s_instance = this;
 }
 
+// Smoke, sparks and skid marks have no triangles yet: one like those that will come.
+static Mesh StandInFor(const MeshRenderer& renderer)
+{
+    const auto* particles = dynamic_cast<const ParticleSystem*>(&renderer);
+    const bool isRibbon = dynamic_cast<const LineRenderer*>(&renderer);
+    Mesh mesh;
+    mesh.subMeshes = {{0, 1, 2}};
+    mesh.positions.resize(3);
+    mesh.colors.resize(3);
+    mesh.uvs[0].resize(3);
+    if (particles || isRibbon)
+        mesh.uvs[1].resize(3);
+    else
+        mesh.normals.resize(3);
+    if (isRibbon || (particles && particles->stretch > 0))
+        mesh.tangents.resize(3);
+    mesh.Changed();
+    return mesh;
+}
+
+// Shaders are compiled for what a vertex has, too.
+static int LayoutOf(const Mesh& mesh)
+{
+    int layout = 0;
+    for (const bool has : {!mesh.normals.empty(), !mesh.tangents.empty(), !mesh.colors.empty(), !mesh.uvs[0].empty(), !mesh.uvs[1].empty()})
+        layout = layout * 2 + has;
+    return layout;
+}
+
+// llvmpipe also compiles a shader for each kind of texture: the map of near shadows has two channels and odd sides.
+static void ExpectShadows()
+{
+    const std::vector<std::byte> none(18);
+    ShaderGlobals().SetTexture("_NearShadows", std::make_shared<const Texture>(3, 3, TextureOptions{.format = TextureFormat::Rg8}, none));
+    SetGlobalKeyword("SHADOWS", Light().shadowLayers != 0);
+}
+
 void TexturePreloader::PreloadObject(const SceneObject& root)
 {
     if (!s_instance || GetGraphicsBackend() == GraphicsBackend::None)
         return;
-    if (!s_instance->m_target)
-        s_instance->m_target = std::make_shared<RenderTexture>(4, 4);
+    const Matrix4 outOfSight = Pose(Vector3(1e6f), {});
+    ExpectShadows();                                   // the next frame sets them anew
+    std::set<std::tuple<const Material*, int>> drawn;
     for (const MeshRenderer* renderer : root.GetAllInChildren<MeshRenderer>(true))
     {
         if (!renderer->mesh || renderer->materials.empty())
             continue;
-        for (size_t part = 0; part < renderer->mesh->subMeshes.size(); ++part)
-            if (const auto& shared = renderer->materials[std::min(part, renderer->materials.size() - 1)])
+        const bool isEmpty = renderer->mesh->positions.empty();
+        const Mesh standIn = isEmpty ? StandInFor(*renderer) : Mesh();
+        const Mesh& mesh = isEmpty ? standIn : *renderer->mesh;
+        for (size_t part = 0; part < mesh.subMeshes.size(); ++part)
+            if (const auto& shared = renderer->materials[std::min(part, renderer->materials.size() - 1)];
+                shared && drawn.emplace(shared.get(), LayoutOf(mesh)).second)
             {
                 Material material = *shared;
-                DrawMesh(*renderer->mesh, {}, material, int(part), nullptr, s_instance->m_target.get());
+                DrawMesh(mesh, outOfSight, material, int(part));
+                LoadingScreen::KeepMoving();
             }
     }
 }

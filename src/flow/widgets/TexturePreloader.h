@@ -1,9 +1,8 @@
 #pragma once
 // The graphics card gets meshes, textures and shaders when they are first drawn, which can cost a frame. So what is made
-// behind a loading picture is drawn once right then, into four by four pixels that nobody sees.
+// behind a loading picture is drawn once right then: onto the screen, since a shader is compiled for where it draws, but out of
+// sight.
 #include "engine/Object.h"
-
-class RenderTexture;
 
 class TexturePreloader : public Component
 {
@@ -15,5 +14,4 @@ public:
 
 private:
     static inline Ref<TexturePreloader> s_instance;
-    std::shared_ptr<RenderTexture> m_target;
 };

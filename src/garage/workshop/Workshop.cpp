@@ -7,6 +7,8 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
+#include "flow/LoadSceneState.h"
+#include "flow/widgets/TexturePreloader.h"
 #include "garage/Garage.h"
 #include "garage/GarageEvents.h"
 #include "garage/workshop/CameraRotation.h"
@@ -89,6 +91,7 @@ void Rehearse(SceneObject& body)
     SceneObject& car = *standIn;
     car.SetParent(&body, false);
     body.SetActive(true);
+    TexturePreloader::PreloadObject(body);             // one by one, while the loading bar moves
     body.GetInChildren<FloorMirror>()->Mirror(&car);
     CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
     CameraRotation& orbit = *body.GetInChildren<CameraRotation>();
@@ -113,6 +116,7 @@ void BuildWorkshop()
     if (GetGraphicsBackend() == GraphicsBackend::None)
         return;
     AddWorkshopModel(*LoadResource<WorkshopRecipe>("Prefabs/Workshop"), NewObject("room", &body));
+    LoadingScreen::KeepMoving();
     NewObject("mirrored car", &body).Add<FloorMirror>();
     Rehearse(body);
 }

@@ -43,6 +43,7 @@ private:
 
     void OnSelectCar();
     void OnHelpRating();
+    Task PrepareRace();
     void OnStartRace();
 
     Ref<Image> m_backdrop{this, "place"};

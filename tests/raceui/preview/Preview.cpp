@@ -1,11 +1,15 @@
 // Before a race: the preview, the choice of the car, and the fuel that a start takes.
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "carmodel/CarResourceProvider.h"
+#include "carmodel/CarShape.h"
+#include "data/records/CarRecords.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
+#include "race/RacePreparation.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
@@ -91,6 +95,19 @@ TEST_CASE_FIXTURE(BeforeRace, "a race is started in another car and restarted wi
     CHECK(Time::GetTimeScale() == 1);
     Restart();
     CHECK(fuel().remainingFuel() == 2);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "the cars of a race get ready while the engine revs")
+{
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+        CarResourceProvider::Prepare(car.prefabName, *LoadCarShape(car.prefabName));
+    CarResourceProvider::MakeRoom({});                 // so many that it forgets all, also those of earlier races
+    ChooseStage();
+    Run(0.5f);
+    Press("start");
+    REQUIRE(RunUntil<LoadRaceState>(4));
+    CHECK(StepsBeforeRace(*RaceContextData::lastStage, CarSelection::GetRaceSelectedCarId()).empty());
     CHECK(errors == 0);
 }
 
