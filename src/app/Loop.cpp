@@ -3,6 +3,7 @@
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
@@ -22,6 +23,7 @@
 static bool framesAreDrawn = true;
 static bool screenRests = false;
 static bool sceneIsNew = false, pictureIsNew = false;  // the screen does not show it yet
+static bool sceneWaits = false;                        // a slow one is not drawn in each frame, unless the interface moves
 
 void SetFramesDrawn(bool drawn)
 {
@@ -41,7 +43,12 @@ static bool IsDrawing()
 
 static void DrawWorld()
 {
-    sceneIsNew = IsDrawing() && MainRender::DrawScene();
+    constexpr double slowFrame = 0.025;                // seconds: every other frame of most screens
+    static double drawnAt = 0;
+    sceneWaits = screenRests && MainRender::isSlow && Time::UnscaledNow() < drawnAt + slowFrame;
+    sceneIsNew = IsDrawing() && !sceneWaits && MainRender::DrawScene();
+    if (sceneIsNew)
+        drawnAt = Time::UnscaledNow();
 }
 
 static void DrawInterface()
@@ -52,8 +59,11 @@ static void DrawInterface()
         for (Canvas* canvas : Canvas::All())
             canvas->Fit();                             // the pointer still finds its widgets
     }
-    else if (screenRests && !sceneIsNew && !WindowAsksForPicture())
-        pictureIsNew = RenderCanvasesIfNew(MainRender::ShowScene);
+    else if (screenRests)
+    {
+        const auto drawScene = sceneWaits ? MainRender::DrawFrame : MainRender::ShowScene;
+        pictureIsNew = RenderCanvasesIfNew(MainRender::sceneCamera() ? drawScene : nullptr, sceneIsNew || WindowAsksForPicture());
+    }
     else
     {
         MainRender::ShowScene();
