@@ -3,7 +3,6 @@
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
-#include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
@@ -23,7 +22,6 @@
 static bool framesAreDrawn = true;
 static bool screenRests = false;
 static bool sceneIsNew = false, pictureIsNew = false;  // the screen does not show it yet
-static bool sceneWaits = false;                        // a slow one is not drawn in each frame, unless the interface moves
 
 void SetFramesDrawn(bool drawn)
 {
@@ -43,12 +41,7 @@ static bool IsDrawing()
 
 static void DrawWorld()
 {
-    constexpr double slowFrame = 0.025;                // seconds: every other frame of most screens
-    static double drawnAt = 0;
-    sceneWaits = screenRests && MainRender::isSlow && Time::UnscaledNow() < drawnAt + slowFrame;
-    sceneIsNew = IsDrawing() && !sceneWaits && MainRender::DrawScene();
-    if (sceneIsNew)
-        drawnAt = Time::UnscaledNow();
+    sceneIsNew = IsDrawing() && MainRender::DrawScene();
 }
 
 static void DrawInterface()
@@ -59,11 +52,8 @@ static void DrawInterface()
         for (Canvas* canvas : Canvas::All())
             canvas->Fit();                             // the pointer still finds its widgets
     }
-    else if (screenRests)
-    {
-        const auto drawScene = sceneWaits ? MainRender::DrawFrame : MainRender::ShowScene;
-        pictureIsNew = RenderCanvasesIfNew(MainRender::sceneCamera() ? drawScene : nullptr, sceneIsNew || WindowAsksForPicture());
-    }
+    else if (screenRests && !sceneIsNew && !WindowAsksForPicture())
+        pictureIsNew = RenderCanvasesIfNew(MainRender::sceneCamera() ? MainRender::ShowScene : nullptr);
     else
     {
         MainRender::ShowScene();

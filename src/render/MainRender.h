@@ -11,7 +11,6 @@ class MainRender : public Component                // the component only follows
 {
 public:
     static inline bool isPaused = false;
-    static inline bool isSlow = false;             // so little moves in the scene that 30 frames a second are smooth
     static inline int imageReaders = 0;            // effects that need the scene in an image, whatever the quality level
     static Signal<> onSceneCameraPreCull, onSceneCameraPreRender, onSceneCameraPostRender;
     static Signal<> onSceneShown;                  // it is on the screen, the interface not yet

@@ -208,13 +208,12 @@ public:
         m_painter.Flush(target);
     }
 
-    static bool FlushIfNew(void (*drawBehind)(), bool isBehindNew)
+    static bool FlushIfNew(void (*drawBehind)())
     {
         constexpr double longestWait = 0.12;                 // seconds: a pulse is as smooth with fewer steps
         m_painter.FinishTextures();
         Drawing drawing = m_painter.Take();
-        const bool isComparable = !isBehindNew && m_drawnTextures == textureChanges;
-        const Change change = isComparable ? Compare(drawing, m_onScreen) : Change{WholeScreen()};
+        const Change change = m_drawnTextures == textureChanges ? Compare(drawing, m_onScreen) : Change{WholeScreen()};
         const bool isNew = change.place.width > 0 && change.place.height > 0 &&
                            (!change.isSlight || Time::UnscaledNow() > m_drawnAt + longestWait);
         if (isNew)
@@ -413,11 +412,11 @@ void RenderCanvases()
     CanvasPainter::Flush(CollectCanvases().get());
 }
 
-bool RenderCanvasesIfNew(void (*drawBehind)(), bool isBehindNew)
+bool RenderCanvasesIfNew(void (*drawBehind)())
 {
     const std::shared_ptr<RenderTexture> target = CollectCanvases();
     if (!target)
-        return CanvasPainter::FlushIfNew(drawBehind, isBehindNew);
+        return CanvasPainter::FlushIfNew(drawBehind);
     if (drawBehind)
         drawBehind();
     CanvasPainter::Flush(target.get());

@@ -1,5 +1,6 @@
 #pragma once
 
-// RenderCanvases for a screen that rests: a menu in which nothing moves is drawn only once. If little moves and nothing
-// lies behind it, only that part is drawn. False when the screen shows just this already; else what lies behind comes first.
-bool RenderCanvasesIfNew(void (*drawBehind)() = nullptr, bool isBehindNew = false);
+// RenderCanvases for when nothing else on the screen has changed: a menu in which nothing moves is drawn only once. If little
+// moves and nothing lies behind it, only that part is drawn. False when the screen shows just this already; else whatever lies
+// behind the menu is drawn first.
+bool RenderCanvasesIfNew(void (*drawBehind)() = nullptr);

@@ -14,7 +14,6 @@
 #include "garage/workshop/CameraRotation.h"
 #include "garage/workshop/FloorMirror.h"
 #include "garage/workshop/WorkshopModel.h"
-#include "render/MainRender.h"
 #include "track/scenery/SceneParts.h"
 
 namespace
@@ -45,7 +44,6 @@ public:
         m_lightOutside.shadowLayers = Light().shadowLayers;            // these two follow the quality level, which may be new
         m_lightOutside.shadowPixels = Light().shadowPixels;
         Light() = m_lightOutside;
-        MainRender::isSlow = false;
     }
 
     void LateUpdate() override
@@ -54,9 +52,7 @@ public:
         const float share = 1 - std::exp(-rate * Time::Delta());
         m_room = {Lerp(m_room.middle, m_wanted.middle, share), Lerp(m_room.width, m_wanted.width, share)};
         Frame();
-        const CameraRotation& orbit = *Get<CameraRotation>();
-        Light() = StudioLight(orbit.GetCurrentDirectionAndElevation().direction);
-        MainRender::isSlow = orbit.state() == CameraRotation::State::Idle && Distance(m_room.middle, m_wanted.middle) < 0.001f;
+        Light() = StudioLight(Get<CameraRotation>()->GetCurrentDirectionAndElevation().direction);
     }
 
 private:
