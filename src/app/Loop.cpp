@@ -53,7 +53,7 @@ static void DrawInterface()
             canvas->Fit();                             // the pointer still finds its widgets
     }
     else if (screenRests && !sceneIsNew && !WindowAsksForPicture())
-        pictureIsNew = RenderCanvasesIfNew(MainRender::ShowScene);
+        pictureIsNew = RenderCanvasesIfNew(MainRender::sceneCamera() ? MainRender::ShowScene : nullptr);
     else
     {
         MainRender::ShowScene();

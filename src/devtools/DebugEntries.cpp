@@ -19,30 +19,9 @@ void DebugEntry::GenerateQueryPath()
     queryPath = fmt::format("{} -> {}", parent ? parent->pathOfChildren() : "", name.substr(0, name.find_last_not_of(blanks) + 1));
 }
 
-void DebugEntry::RemoveSelf()
-{
-    if (!parent)
-        return;
-    Entries& siblings = parent->children;
-    if (const auto found = std::ranges::find(siblings, this, &Entry::get); found != siblings.end())
-        siblings.erase(found);
-}
-
 uint32_t DebugEntry::State() const
 {
     return HashOf(queryPath);
-}
-
-void ProfilingSampler::Begin()
-{
-    Reset();
-    m_begin = std::chrono::steady_clock::now();
-}
-
-void ProfilingSampler::End()
-{
-    m_elapsed = std::chrono::steady_clock::now() - m_begin;
-    isSampled = true;
 }
 
 void ProfilingSampler::Reset()
@@ -73,35 +52,12 @@ void IContainer::Add(const Entries& entries)
         Add(entry);
 }
 
-void IContainer::Remove(const Entry& entry)
-{
-    const auto found = std::ranges::find(children, entry);
-    if (found == children.end())
-        return;
-    entry->parent = nullptr;
-    children.erase(found);
-}
-
-void IContainer::Remove(const Entries& entries)
-{
-    for (const Entry& entry : Entries(entries))        // they may be the children themselves
-        Remove(entry);
-}
-
 uint32_t IContainer::Fold(const std::string& displayName) const
 {
     uint32_t state = (foldStart * foldFactor + isActive) * foldFactor + HashOf(displayName);
     for (const Entry& child : children)
         state = state * foldFactor + child->State();
     return state;
-}
-
-void Collection::RemoveAt(int index)
-{
-    if (index < 0 || index >= int(children.size()))
-        return;
-    children[size_t(index)]->parent = nullptr;
-    children.erase(children.begin() + index);
 }
 
 // The menu
@@ -120,15 +76,6 @@ Collection* DebugManager::GetCollection(std::string_view displayName, bool isWid
             ChangePanelsActive(*wanted, true);
     }));
     return page;
-}
-
-void DebugManager::RemoveCollection(const Collection* page)
-{
-    const auto found = std::ranges::find(m_collections, page, &std::unique_ptr<Collection>::get);
-    if (found == m_collections.end())
-        return;
-    mainCollection.RemoveAt(int(found - m_collections.begin()));
-    m_collections.erase(found);
 }
 
 void DebugManager::ChangePanelsActive(Collection& page, bool isActive)

@@ -22,8 +22,10 @@ public:
     IContainer* parent = nullptr;      // who added it last
 
     void GenerateQueryPath();
-    void RemoveSelf();
     virtual uint32_t State() const;    // changes with what the menu must be built anew for; not with values
+
+    // Spare: spare/Debugger.cpp
+    void RemoveSelf();
 };
 using Entry = std::shared_ptr<DebugEntry>;
 using Entries = std::vector<Entry>;
@@ -38,9 +40,11 @@ public:
 
     void Add(Entry entry);
     void Add(const Entries& entries);
+    virtual std::string_view pathOfChildren() const = 0;
+
+    // Spare: spare/Debugger.cpp
     void Remove(const Entry& entry);   // not from the groups within
     void Remove(const Entries& entries);
-    virtual std::string_view pathOfChildren() const = 0;
 
 protected:
     uint32_t Fold(const std::string& displayName) const;
@@ -54,9 +58,11 @@ public:
     std::string displayName;
     bool isWide;
 
-    void RemoveAt(int index);
     uint32_t State() const { return Fold(displayName); }
     std::string_view pathOfChildren() const override { return {}; }
+
+    // Spare: spare/Debugger.cpp
+    void RemoveAt(int index);
 };
 
 class Container : public DebugEntry, public IContainer
@@ -138,10 +144,12 @@ public:
 
     bool isSampled = false;            // measured, and not yet shown
 
-    void Begin();
-    void End();
     void Reset();
     float GetSampledMilliseconds() const { return m_elapsed.count(); }
+
+    // Spare: spare/Debugger.cpp
+    void Begin();
+    void End();
 
 private:
     std::chrono::steady_clock::time_point m_begin;
@@ -159,13 +167,15 @@ public:
     const std::vector<std::unique_ptr<Collection>>& collections() const { return m_collections; }
 
     Collection* GetCollection(std::string_view displayName, bool isWide = false, bool createIfNull = false);
-    void RemoveCollection(const Collection* page);
-    void RemoveCollection(std::string_view displayName) { RemoveCollection(GetCollection(displayName)); }
     void ChangePanelsActive(Collection& page, bool isActive);
     void ToggleMenu() { ChangePanelsActive(mainCollection, !mainCollection.isActive); }
 
     uint32_t GetCollectionsState() const;
     uint32_t GetMainCollectionState() const;
+
+    // Spare: spare/Debugger.cpp
+    void RemoveCollection(const Collection* page);
+    void RemoveCollection(std::string_view displayName) { RemoveCollection(GetCollection(displayName)); }
 
 private:
     std::vector<std::unique_ptr<Collection>> m_collections;

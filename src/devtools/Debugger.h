@@ -32,13 +32,14 @@ public:
     Debugging::DebugManager& manager() { return *m_debugManager; }
 
     void CreateCollection(std::string_view displayName, bool isWide = false) { manager().GetCollection(displayName, isWide, true); }
-    void RemoveCollection(std::string_view displayName) { manager().RemoveCollection(displayName); }
 
     // Without a page of that name they add nothing.
     void Add(std::string_view collectionName, const Debugging::Entry& entry) { Add(collectionName, Debugging::Entries{entry}); }
     void Add(std::string_view collectionName, const Debugging::Entries& entries);
-    std::shared_ptr<Debugging::ProfilingSampler> CreateSampler(std::string_view collectionName, std::string samplerName);
 
+    // Spare: spare/Debugger.cpp
+    void RemoveCollection(std::string_view displayName) { manager().RemoveCollection(displayName); }
+    std::shared_ptr<Debugging::ProfilingSampler> CreateSampler(std::string_view collectionName, std::string samplerName);
     void Remove(const Debugging::Entry& entry) { Remove(Debugging::Entries{entry}); }      // from every page
     void Remove(const Debugging::Entries& entries);
 

@@ -28,14 +28,4 @@ const std::vector<const Type*>& DynamicTypesManager::GetTypes(std::string_view s
     const auto found = AllTypes().find(simpleName);
     return found == AllTypes().end() ? none : found->second;
 }
-
-std::vector<const Type*> DynamicTypesManager::GetInterfacedTypes(const Type& base)
-{
-    std::vector<const Type*> found;
-    for (const auto& [name, types] : AllTypes())
-        for (const Type* type : types)
-            if (type != &base && DerivesFrom(*type, base))
-                found.push_back(type);
-    return found;
-}
 }

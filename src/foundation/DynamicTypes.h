@@ -10,9 +10,8 @@ struct DynamicTypesManager
     // never listed, so no text can ask for one.
     static const std::vector<const Type*>& GetTypes(std::string_view simpleName);
 
-    static std::vector<const Type*> GetInterfacedTypes(const Type& base);    // all that derive from it
-
     // Spare
+    static std::vector<const Type*> GetInterfacedTypes(const Type& base);    // all that derive from it
     template<class T>
     static const Type* GetFirstDerivedType(std::string_view simpleName)     // T itself does not count
     {

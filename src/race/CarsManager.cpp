@@ -62,7 +62,7 @@ PlayerCar* CarsManager::SpawnPlayerCar(int carId, const StartPosition& position,
     return playerCar.get();
 }
 
-static void DespawnAndDestroy(SceneObject& car)
+void CarsManager::DespawnAndDestroy(SceneObject& car)
 {
     if (const RaceGameCtx* race = RaceGameCtx::instance; race && race->raceManager)
         race->raceManager->RemoveRacer(*car.Get<RacerCar>());  // the standings must not ask where it is
@@ -129,17 +129,6 @@ RivalCar* CarsManager::SpawnRivalCar(int carId, const Color& color, const StartP
     rival->object().Send(&ISpawned::OnSpawn);
     position.Apply(*rival->baseCar);
     return rival;
-}
-
-void CarsManager::DespawnRivalCar(const RivalCar& rival)
-{
-    const auto found = std::ranges::find(rivals, &rival, &Ref<RivalCar>::get);
-    if (found == rivals.end())
-        return;
-    SceneObject& car = (*found)->object();
-    *found = rivals.back();
-    rivals.pop_back();
-    DespawnAndDestroy(car);
 }
 
 void CarsManager::DespawnAllRivalCars()

@@ -40,7 +40,6 @@ public:
     void SpawnRivalCars(StageMetaVask& stage, std::vector<StartPosition> positions, const GlobalParams::RivalsParams& params);
     RivalCar* SpawnRivalCar(int carId, const Color& color, const StartPosition& position, const RivalData& data, float copyRatio,
                             int ratingDelta);          // the data must outlive the car
-    void DespawnRivalCar(const RivalCar& rival);
     void DespawnAllRivalCars();
 
     bool PreInit();                                    // first of all; false, and logged, without the traffic's data
@@ -57,6 +56,7 @@ public:
     std::vector<const PositionOnTrack*> GetTrafficCars() const override;
 
     // Spare
+    void DespawnRivalCar(const RivalCar& rival);
     BaseCar* FindCar(const std::function<bool(const BaseCar&)>& match) const;  // the player's first, then the newest of a kind
     BaseCar* FindCarByUID(int uid) const;              // of its AI agent
     RangeF GetPrewarmDistances() const;                // metres from the start, from the tuning: where traffic may stand at the start
@@ -64,6 +64,7 @@ public:
     void StopDespawnChecksOnly() { m_onlyDespawnsTraffic = false; }
 
 private:
+    static void DespawnAndDestroy(SceneObject& car);
     BaseCar* AddTrafficCar(float trackDistance, int laneId, uint32_t carGroupMask);
     ItemPool<BaseCar>& PoolOf(const std::string& prefab);
     bool IsEnoughTraffic(bool forward, bool police) const;

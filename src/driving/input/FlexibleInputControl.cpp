@@ -160,11 +160,6 @@ static CanvasGroup& GroupOf(SceneObject& object)
     return group ? *group : object.Add<CanvasGroup>();
 }
 
-bool FlexibleInputControlEditor::IsFocused() const
-{
-    return GroupOf(object()).alpha >= 1;
-}
-
 void FlexibleInputControlEditor::Focus()
 {
     GroupOf(object()).alpha = 1;

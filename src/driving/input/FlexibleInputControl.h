@@ -65,7 +65,6 @@ public:
     void SetupUsingOriginal(const FlexibleInputControl& control, RectTransform& workspace);
     void ApplyState(const FlexControlStateData& state);
 
-    bool IsFocused() const;
     void Focus();
     void Unfocus();
     void UpdateResizeAreasTapZones();
@@ -73,6 +72,9 @@ public:
     // The pointer and its movement, in the workspace's units.
     void Move(Vector2 pointer, Vector2 delta);
     void Resize(FlexResizeType type, Vector2 pointer, Vector2 delta);
+
+    // Spare
+    bool IsFocused() const;
 
 private:
     RectTransform& Workspace() const;

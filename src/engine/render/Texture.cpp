@@ -361,6 +361,16 @@ void ScreenImage::Show()
     CopyPicture(*this, nullptr);
 }
 
+void ScreenImage::CopyScreen(const Rect& part)
+{
+    if (!handle())
+        return;
+    const DrawingInto screen(nullptr);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
+    const GLint left = GLint(part.x), low = GLint(part.y), right = GLint(part.XMax()), high = GLint(part.YMax());
+    glBlitFramebuffer(left, low, right, high, left, low, right, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
 namespace
 {
 struct Pooled

@@ -83,6 +83,7 @@ public:
     ScreenImage(int width, int height, int depthBits, int samples);
 
     void Show();                                   // over the whole screen
+    void CopyScreen(const Rect& part);             // the other way, in whole pixels; for one of the screen's size
     void Resolve();                                // before it is used as a texture; showing it may go without
 
 private:

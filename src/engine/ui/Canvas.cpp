@@ -39,33 +39,59 @@ Rect BoundsOf(std::span<const UiVertex> vertices)
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-enum class Difference { None, Shade, Much };
-
-Difference Compare(const Drawing& a, const Drawing& b)
+Rect WholeScreen()
 {
-    constexpr int slight = 16;                               // of 255
+    return {0, 0, WindowSize().x, WindowSize().y};
+}
+
+struct Change
+{
+    Rect place;                                              // whole pixels; empty: nothing has changed
+    bool isSlight = false;                                   // a shade only
+};
+
+// Neither their vertices, nor what they draw with
+bool AreAlike(const Drawing& a, const Drawing& b)
+{
     const auto isSameBatch = [](const UiBatch& v, const UiBatch& w)
     {
         return v.shading != UiShading::Custom &&             // a material may move by itself
                std::tie(v.texture, v.shading, v.clip, v.mask, v.maskRect, v.firstIndex, v.indexCount) ==
                std::tie(w.texture, w.shading, w.clip, w.mask, w.maskRect, w.firstIndex, w.indexCount);
     };
-    if (a.vertices.size() != b.vertices.size() || a.indices != b.indices || !std::ranges::equal(a.batches, b.batches, isSameBatch))
-        return Difference::Much;
-    Difference found = Difference::None;
-    for (size_t i = 0; i < a.vertices.size(); ++i)
+    return a.vertices.size() == b.vertices.size() && a.indices == b.indices && std::ranges::equal(a.batches, b.batches, isSameBatch);
+}
+
+bool IsSlight(const UiVertex& v, const UiVertex& w)
+{
+    constexpr int slight = 16;                               // of 255
+    const int changes[] = {v.color.r - w.color.r, v.color.g - w.color.g, v.color.b - w.color.b, v.color.a - w.color.a};
+    return v.position == w.position && v.uv == w.uv && std::ranges::all_of(changes, [](int change) { return std::abs(change) <= slight; });
+}
+
+Change Compare(const Drawing& a, const Drawing& b)
+{
+    if (!AreAlike(a, b))
+        return {WholeScreen()};
+    const auto isSame = [](const UiVertex& v, const UiVertex& w) { return v.position == w.position && v.uv == w.uv && v.color == w.color; };
+    if (std::ranges::equal(a.vertices, b.vertices, isSame))
+        return {};
+    bool isSlight = true;
+    std::vector<UiVertex> corners;                           // of the triangles that have changed, before and after
+    for (size_t first = 0; first < a.indices.size(); first += 3)
     {
-        const UiVertex &v = a.vertices[i], &w = b.vertices[i];
-        if (v.position != w.position || v.uv != w.uv)
-            return Difference::Much;
-        if (v.color == w.color)
+        const auto triangle = std::span(a.indices).subspan(first, 3);
+        if (std::ranges::all_of(triangle, [&](uint32_t i) { return isSame(a.vertices[i], b.vertices[i]); }))
             continue;
-        for (const int change : {v.color.r - w.color.r, v.color.g - w.color.g, v.color.b - w.color.b, v.color.a - w.color.a})
-            if (std::abs(change) > slight)
-                return Difference::Much;
-        found = Difference::Shade;
+        for (const uint32_t i : triangle)
+        {
+            isSlight = isSlight && IsSlight(a.vertices[i], b.vertices[i]);
+            corners.insert(corners.end(), {a.vertices[i], b.vertices[i]});
+        }
     }
-    return found;
+    const Rect exact = BoundsOf(corners);
+    const Vector2 low = glm::floor(Vector2(exact.x, exact.y)), high = glm::ceil(Vector2(exact.XMax(), exact.YMax()));
+    return {Overlap(WholeScreen(), {low.x, low.y, high.x - low.x, high.y - low.y}), isSlight};
 }
 
 // The upright rectangle around one that may be turned.
@@ -178,6 +204,7 @@ public:
     static void Flush(RenderTexture* target)
     {
         m_onScreen.Clear();                                  // it may show something else by now
+        m_copy = nullptr;
         m_painter.Flush(target);
     }
 
@@ -186,13 +213,14 @@ public:
         constexpr double longestWait = 0.12;                 // seconds: a pulse is as smooth with fewer steps
         m_painter.FinishTextures();
         Drawing drawing = m_painter.Take();
-        const Difference difference = m_drawnTextures == textureChanges ? Compare(drawing, m_onScreen) : Difference::Much;
-        const bool isNew = difference == Difference::Much || (difference == Difference::Shade && Time::UnscaledNow() > m_drawnAt + longestWait);
+        const Change change = m_drawnTextures == textureChanges ? Compare(drawing, m_onScreen) : Change{WholeScreen()};
+        const bool isNew = change.place.width > 0 && change.place.height > 0 &&
+                           (!change.isSlight || Time::UnscaledNow() > m_drawnAt + longestWait);
         if (isNew)
         {
             if (drawBehind)
                 drawBehind();
-            DrawUi(drawing.vertices, drawing.indices, drawing.batches);
+            DrawPart(drawing, drawBehind ? WholeScreen() : change.place);
             std::swap(drawing, m_onScreen);
             m_drawnTextures = textureChanges;
             m_drawnAt = Time::UnscaledNow();
@@ -202,6 +230,27 @@ public:
     }
 
 private:
+    // The rest of the screen comes from a copy: what was drawn there is lost once it is shown.
+    static void DrawPart(const Drawing& drawing, Rect part)
+    {
+        const Rect screen = WholeScreen();
+        if (part.width * part.height > 0.5f * screen.width * screen.height)
+            m_copy = nullptr;
+        else if (m_copy)
+            m_copy->Show();
+        else
+        {
+            m_copy = std::make_unique<ScreenImage>(int(screen.width), int(screen.height), 0, 1);
+            part = screen;
+        }
+        std::vector<UiBatch> batches = drawing.batches;
+        for (UiBatch& batch : batches)
+            batch.clip = Overlap(batch.clip, part);
+        DrawUi(drawing.vertices, drawing.indices, batches);
+        if (m_copy)
+            m_copy->CopyScreen(part);
+    }
+
     struct Parts                                             // what matters here of an object's components
     {
         Graphic* graphic = nullptr;
@@ -333,6 +382,7 @@ private:
     Matrix4 m_worldToPixels;
     static inline Painter m_painter;
     static inline Drawing m_onScreen;                        // what FlushIfNew drew last
+    static inline std::unique_ptr<ScreenImage>& m_copy = *new std::unique_ptr<ScreenImage>;    // of the screen, while little changes on it
     static inline uint32_t m_drawnTextures = 0;              // textureChanges at that time
     static inline double m_drawnAt = 0;
 };

@@ -26,12 +26,6 @@ bool CanJoin(const UiBatch& a, const UiBatch& b)
     return LooksAlike(a, b) && a.clip == b.clip && a.mask == b.mask && a.maskRect == b.maskRect;
 }
 
-Rect Overlap(const Rect& a, const Rect& b)
-{
-    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.0f, std::min(a.XMax(), b.XMax()) - x), std::max(0.0f, std::min(a.YMax(), b.YMax()) - y)};
-}
-
 constexpr uint32_t quadIndices[] = {0, 1, 2, 0, 2, 3};
 
 std::array<UiVertex, 4> Quad(const Rect& place, const Rect& uv, Color32 color)
@@ -40,6 +34,12 @@ std::array<UiVertex, 4> Quad(const Rect& place, const Rect& uv, Color32 color)
             UiVertex{{place.XMax(), place.YMax()}, {uv.XMax(), uv.YMax()}, color},
             UiVertex{{place.XMax(), place.y}, {uv.XMax(), uv.y}, color}};
 }
+}
+
+Rect Overlap(const Rect& a, const Rect& b)
+{
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.0f, std::min(a.XMax(), b.XMax()) - x), std::max(0.0f, std::min(a.YMax(), b.YMax()) - y)};
 }
 
 Rect UvOf(const Texture& texture, const Rect& part)

@@ -18,6 +18,7 @@ template<> std::shared_ptr<const Sprite> LoadResource<Sprite>(std::string_view p
 std::shared_ptr<const Sprite> FindTextSprite(std::string_view name);
 
 Rect UvOf(const Texture& texture, const Rect& part);         // part: pixels
+Rect Overlap(const Rect& a, const Rect& b);                  // empty where they share nothing
 
 // Triangles in pixels from the lower left, in drawing order.
 struct Drawing

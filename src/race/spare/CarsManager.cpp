@@ -26,3 +26,14 @@ RangeF CarsManager::GetPrewarmDistances() const
     const GlobalParams::TrafficSpawnParams& params = GlobalParams::instance().trafficSpawnParams;
     return {GetPlayerDistance() + params.startupSpawnMinRadius, GetPlayerDistance() + params.frontSpawnDistance};
 }
+
+void CarsManager::DespawnRivalCar(const RivalCar& rival)
+{
+    const auto found = std::ranges::find(rivals, &rival, &Ref<RivalCar>::get);
+    if (found == rivals.end())
+        return;
+    SceneObject& car = (*found)->object();
+    *found = rivals.back();
+    rivals.pop_back();
+    DespawnAndDestroy(car);
+}

@@ -239,6 +239,32 @@ TEST_CASE("what the screen shows already is not drawn again")
     CHECK(RenderCanvasesIfNew());
 }
 
+TEST_CASE("where only a part is drawn anew, the screen looks as if all of it were")
+{
+    TestCanvas test;
+    TestCanvas::Box(test.screen, {4, 4, 50, 50}, {1, 1, 1, 0.5f});             // drawn twice it would be brighter
+    Image& moving = TestCanvas::Box(test.screen, {10, 10, 12, 12}, red);
+    TestCanvas::Box(test.screen, {16, 16, 30, 10}, {0, 1, 0, 0.5f});
+    const Texture lost(1, 1, {}, std::as_bytes(std::span<const Color32>({Color32(9, 9, 99)})));
+    const float places[] = {12.5f, 20, 33.3f, 40};
+    RenderCanvasesIfNew();
+    std::vector<Picture> inParts;
+    for (const float x : places)
+    {
+        CopyPicture(lost, nullptr);        // nobody keeps what was shown
+        moving.rectTransform().SetAnchoredPosition({x, 16});
+        CHECK(RenderCanvasesIfNew());
+        inParts.push_back(ReadScreen());
+        CHECK_FALSE(RenderCanvasesIfNew());
+    }
+    for (size_t i = 0; i < inParts.size(); ++i)
+    {
+        moving.rectTransform().SetAnchoredPosition({places[i], 16});
+        RenderCanvases();
+        CHECK(inParts[i].pixels == ReadScreen().pixels);
+    }
+}
+
 TEST_CASE("a picture of a closed screen gives back its memory, and comes back with the screen")
 {
     TestCanvas test;
