@@ -149,15 +149,18 @@ void CarUtils::DestroyAudioSource(Ref<SoundSource>& source)
     source = nullptr;
 }
 
-ParticleSystem* CarUtils::AddParticleSystem(const SceneObject* model, SceneObject& parent)
+SceneObject& CarUtils::AddCopy(const SceneObject& model, SceneObject& parent)
 {
-    if (!model || !model->Get<ParticleSystem>())
-        return nullptr;
-    SceneObject& copy = Instantiate(*model, &parent);
-    copy.name = model->name;
+    SceneObject& copy = Instantiate(model, &parent);
+    copy.name = model.name;
     copy.transform().SetLocalPose({}, {});
     copy.transform().SetLocalScale({1, 1, 1});
-    return copy.Get<ParticleSystem>();
+    return copy;
+}
+
+ParticleSystem* CarUtils::AddParticleSystem(const SceneObject* model, SceneObject& parent)
+{
+    return model && model->Get<ParticleSystem>() ? AddCopy(*model, parent).Get<ParticleSystem>() : nullptr;
 }
 
 void CarUtils::DestroyParticleSystem(Ref<ParticleSystem>& system)

@@ -3,6 +3,7 @@
 #include "driving/BaseCar.h"
 #include <functional>
 
+class ClipPlayer;
 class ParticleSystem;
 struct CarColorMetaVask;
 struct PlayerCarMetaVask;
@@ -88,7 +89,10 @@ struct CarUtils
     static const RivalCarMetaVask* GetRivalCarMetaVask(int carId);
     static bool IsCarAvailable(int carId);
     static bool IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId);
+    static ClipPlayer* AddAnimator(const SceneObject* model, SceneObject& parent);         // null without a model that has one
+    static void DestroyAnimator(Ref<ClipPlayer>& animator);
 
 private:
+    static SceneObject& AddCopy(const SceneObject& model, SceneObject& parent);
     static void SetPhysicsMode(BaseCar& car, bool traffic, bool simple);
 };

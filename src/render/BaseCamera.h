@@ -6,10 +6,12 @@
 class BaseCamera : public Component
 {
 public:
+    using ICameraProxy = Camera;                                   // what films for them
+
     float fieldOfViewOverride = 0, nearClipPlaneOverride = 0;      // while it is on; 0: the camera's own
     std::string anchorTag;                                         // the part of the car it goes by; empty: the car itself
 
-    void SetCamera(Camera* camera);
+    void SetCamera(ICameraProxy* camera);
     void SetTarget(Car* target);
 
     void OnEnable() override { OverrideCamera(); }

@@ -18,6 +18,11 @@ void Simulator::Initialization()
 {
     m_simulatorNative = RZ_CreateManager();
     RZ_SetGravity(m_simulatorNative, {0, -9.81f, 0});
+    RezoSettingsInit();
+}
+
+void Simulator::RezoSettingsInit()
+{
     RZ_SetParamInt(m_simulatorNative, int(ParamInt::Drift4WD), drift4WD);
     SetMT(useMT);
     LogInfo(fmt::format("Rezo version: {}", version()));

@@ -54,6 +54,7 @@ protected:
 
 private:
     static RezoManager* Native();            // null while the game quits
+    void RezoSettingsInit();
     void ProcessCars();
 
     static constexpr int MaxNativeCars = 200;

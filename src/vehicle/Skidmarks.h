@@ -36,6 +36,8 @@ private:
     Fresh<std::shared_ptr<Mesh>> m_mesh;
 };
 
+using SkidmarksFloating = SkidmarkTrail;                 // spare: each moves its own marks
+
 class REZOWheelSkidmark : public REZOWheelScript
 {
 public:

@@ -90,6 +90,7 @@ struct RezoSurfaceManager
 
     // Spare
     static std::vector<const REZOSurfaceTemplate*> GetAllForCurrentScene();  // those that some enabled surface is made of
+    static void LogMemUsage();                                               // of the meshes that wheels feel
 };
 
 // Beside a collider: says what kind of ground it is. Without a known kind it is plain asphalt.

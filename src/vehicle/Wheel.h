@@ -91,6 +91,7 @@ public:
     RezoWheel* GetNative() const { return m_native; }
 
     // Spare (spare/Wheel.cpp)
+    std::optional<WheelPatch> GetMarkPatch() const { return GetPatch(); }     // tyres rub off where they touch, in all modes
     float bestSlipAngle() const;                                              // degrees
     float bestSlipRatio() const;
     float alignMom() const { return RZ_WheelGetAlignMom(m_native); }          // Nm

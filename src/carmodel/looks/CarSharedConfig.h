@@ -46,6 +46,13 @@ struct CarSharedConfig
     // Spare: spare/CarLooks.cpp
     void Load(const CarSharedMeta& meta, const PlayerCarMetaVask& car);
     void AddBodyPart(BodyPartItem part) { bodyParts.push_back(std::move(part)); }      // to no kit
+
+    // Rims are the same for all cars; a kit only says which it offers, and which come with it.
+    using WheelsByCategory = std::map<std::string, std::vector<const WheelPartItem*>>;
+    static const WheelPartItem* GetWheelPart(int partId);
+    WheelsByCategory GetWheelPartsByCategories(int bodyKitId) const;
+    const WheelPartItem* GetDefaultWheelPart(int bodyKitId, WheelAxles axle) const;
+    bool TryGetDefaultWheelParts(int bodyKitId, const WheelPartItem*& front, const WheelPartItem*& rear) const;
 };
 
 struct CarClassCoefficient

@@ -106,6 +106,7 @@ struct CarModelConfig
 
     // Spare
     bool IsPartInModelRoot(TypeID type) const { return FindPart(type) && FindPart(type)->useModelRoot; }
+    const std::string* TryGetPartLocationFormat(TypeID type) const { return FindPart(type) ? &FindPart(type)->locationFormat : nullptr; }
 };
 
 // While one lives, parts are on the car as soon as they are asked for.

@@ -1,5 +1,5 @@
 // Looks value by value, and configs out of the shared configuration.
-#include "carmodel/looks/CarSharedConfig.h"
+#include "carmodel/looks/CarCustomization.h"
 #include "data/spare/CarSharedMeta.h"
 #include "foundation/Lists.h"
 #include "foundation/Texts.h"
@@ -85,6 +85,35 @@ void CarSharedConfig::Load(const CarSharedMeta& meta, const PlayerCarMetaVask& c
         kit.icon.clear();
     }
     PostDeserialize();
+}
+
+const WheelPartItem* CarSharedConfig::GetWheelPart(int partId)
+{
+    return CarCustomization::rimConfig()->GetWheelPartItem(partId);
+}
+
+CarSharedConfig::WheelsByCategory CarSharedConfig::GetWheelPartsByCategories(int bodyKitId) const
+{
+    WheelsByCategory wheels;
+    if (const CarBodyKitItem* kit = GetBodyKitItem(bodyKitId))
+        for (const BodyKitWheelCategory& category : kit->wheelCategories)
+            for (const BodyKitPartItem& offered : category.wheelParts)
+                if (const WheelPartItem* wheel = GetWheelPart(offered.id))
+                    wheels[category.categoryKey].push_back(wheel);
+    return wheels;
+}
+
+const WheelPartItem* CarSharedConfig::GetDefaultWheelPart(int bodyKitId, WheelAxles axle) const
+{
+    const CarBodyKitItem* kit = GetBodyKitItem(bodyKitId);
+    return kit && kit->defaultWheelParts.contains(axle) ? GetWheelPart(kit->defaultWheelParts.at(axle)) : nullptr;
+}
+
+bool CarSharedConfig::TryGetDefaultWheelParts(int bodyKitId, const WheelPartItem*& front, const WheelPartItem*& rear) const
+{
+    front = GetDefaultWheelPart(bodyKitId, WheelAxles::Front);
+    rear = GetDefaultWheelPart(bodyKitId, WheelAxles::Rear);
+    return front && rear;
 }
 
 void RimSharedConfig::Load(const RimSharedMeta& rim)

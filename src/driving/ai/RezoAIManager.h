@@ -20,6 +20,8 @@ public:
 
     // Spare
     static bool GetBoolParam(RezoAIApi::ParamInt param) { return GetIntParam(param) == 1; }
+    static bool playerAIOn() { return GetBoolParam(RezoAIApi::ParamInt::PlayerAIOn); }
+    static bool copAngry() { return GetBoolParam(RezoAIApi::ParamInt::AICopAngry); }
 
 private:
     void ReadCars(const BaseCar& player);

@@ -57,26 +57,28 @@ void OnScreenControlSchemeBase::FixedUpdate()
     m_pedals.Step(IsAccelerationPressed(), brakes);
 }
 
-CarNitro* OnScreenControlSchemeBase::Nitro() const
+// Nitro
+
+CarNitro* NitroInputLogic::Nitro()
 {
     const PlayerCarControl* carControl = DependencyInjector::Resolve<PlayerCarControl>();
     const PlayerCar* car = carControl ? carControl->playerCar() : nullptr;
     return car ? car->racerCar->nitro.get() : nullptr;
 }
 
-bool OnScreenControlSchemeBase::IsNitroOn() const
+bool NitroInputLogic::IsNitroActivated()
 {
     const CarNitro* nitro = Nitro();
     return nitro && nitro->activated();
 }
 
-bool OnScreenControlSchemeBase::IsNitroReady() const
+bool NitroInputLogic::IsNitroReadyToActivate()
 {
     const CarNitro* nitro = Nitro();
     return nitro && nitro->IsReadyToActivate();
 }
 
-void OnScreenControlSchemeBase::DeactivateNitro()
+void NitroInputLogic::DeactivateNitro()
 {
     if (CarNitro* nitro = Nitro())
         nitro->SetActivated(false);
@@ -216,10 +218,10 @@ bool OnScreenControlScheme::IsBrakePressed()
 bool OnScreenControlScheme::IsAccelerationPressed()
 {
     if (m_keysHavePedals)
-        return !m_isBrakePressed && (IsNitroOn() || IsHeld(m_keys->Throttle));
+        return !m_isBrakePressed && (NitroInputLogic::IsNitroActivated() || IsHeld(m_keys->Throttle));
     if (IsAutoAcceleration())
         return !m_isHandbrakePressed && !m_isBrakePressed;
-    return (IsNitroOn() && !m_isBrakePressed) || IsPressed(throttle);
+    return (NitroInputLogic::IsNitroActivated() && !m_isBrakePressed) || IsPressed(throttle);
 }
 
 float OnScreenControlScheme::GetHandBrake()
@@ -232,7 +234,7 @@ bool OnScreenControlScheme::GetNitro()
 {
     if (m_isBrakePressed || m_isHandbrakePressed || !controlProfile().nitroActive)
         return false;
-    const bool ready = IsNitroReady();
+    const bool ready = NitroInputLogic::IsNitroReadyToActivate();
     if (nitro)
         nitro->SetTouchable(ready);
     return ready && (IsPressed(nitro) || IsHeld(m_keys->Nitro));
@@ -301,7 +303,7 @@ bool OnScreenGamepadControlScheme::IsAccelerationPressed()
     if (IsAutoAcceleration())
         return !m_isHandbrakePressed;
     const InputAction& throttle = m_playerInput->Throttle;
-    return IsNitroOn() || IsHeld(m_keys->Throttle) || (throttle.Value() > 0 && TravelOf(throttle) == 0);
+    return NitroInputLogic::IsNitroActivated() || IsHeld(m_keys->Throttle) || (throttle.Value() > 0 && TravelOf(throttle) == 0);
 }
 
 float OnScreenGamepadControlScheme::GetAcceleration()
@@ -324,7 +326,7 @@ float OnScreenGamepadControlScheme::GetHandBrake()
 bool OnScreenGamepadControlScheme::GetNitro()
 {
     const bool wanted = IsHeld(m_playerInput->Nitro) || IsHeld(m_keys->Nitro);
-    return !m_isBrakePressed && !m_isHandbrakePressed && controlProfile().nitroActive && wanted && IsNitroReady();
+    return !m_isBrakePressed && !m_isHandbrakePressed && controlProfile().nitroActive && wanted && NitroInputLogic::IsNitroReadyToActivate();
 }
 
 void OnScreenGamepadControlScheme::PauseRace()

@@ -9,6 +9,16 @@
 
 class CarNitro;
 
+struct NitroInputLogic                                 // of the car that is driven
+{
+    static bool IsNitroActivated();
+    static bool IsNitroReadyToActivate();
+    static void DeactivateNitro();
+
+private:
+    static CarNitro* Nitro();
+};
+
 class OnScreenControlSchemeBase : public Component, public IControlScheme
 {
 public:
@@ -21,7 +31,7 @@ public:
     bool IsAutoShift() override { return controlProfile().transmissionType == TransmissionType::Auto; }
     bool IsAutoAcceleration() override { return controlProfile().acceleration == AccelerationType::Auto; }
     bool GetForceSteeringAssist() override { return false; }
-    void DeactivateNitro() override;
+    void DeactivateNitro() override { NitroInputLogic::DeactivateNitro(); }
     void OnGearUpClick() { GearUpEvent.Raise(); }
     void OnGearDownClick() { GearDownEvent.Raise(); }
 
@@ -51,9 +61,6 @@ protected:
     virtual bool IsBrakePressed() = 0;
     virtual bool IsAccelerationPressed() = 0;
 
-    CarNitro* Nitro() const;                           // of the car that is driven
-    bool IsNitroOn() const;
-    bool IsNitroReady() const;
     static bool IsHeld(const InputAction& key) { return key.Value() >= 0.5f; }
     bool HoldsLeftKey() const { return m_keys->Steering.Value() < 0; }
     bool HoldsRightKey() const { return m_keys->Steering.Value() > 0; }

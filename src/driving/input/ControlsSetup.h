@@ -30,6 +30,9 @@ public:
     void ApplyValues(SteeringAssistentType assistent, SteeringType steeringMode) const;    // else those of the default one
     void SetDefaults(SteeringType steeringMode) const { TrySetParameters(defaultAssistentType, steeringMode); }
 
+    // Spare
+    float brakesDuringAccelerationMultiplier = 0.2f;
+
 private:
     bool TrySetParameters(SteeringAssistentType type, SteeringType steeringMode) const;
 };

@@ -1,6 +1,7 @@
 #include "core/spare/TimeController.h"
 #include "data/records/StageRecords.h"
 #include "driving/CarUtils.h"
+#include "engine/ui/ClipPlayer.h"
 #include "foundation/XMLHelpers.h"
 
 DESCRIBE(BaseCar::BaseDesc, FIELD(rezoDesc), FIELD(baseY), FIELD(frontBaseWidth), FIELD(frontBaseZ), FIELD(rearBaseWidth), FIELD(rearBaseZ));
@@ -64,4 +65,16 @@ bool CarUtils::IsAvailableForRaceChain(const RaceChainMetaVask* chain, int carId
 {
     const PlayerCarMetaVask* car = GetCarMetaVask(carId);
     return chain && car && chain->IsCarAvailable(car);
+}
+
+ClipPlayer* CarUtils::AddAnimator(const SceneObject* model, SceneObject& parent)
+{
+    return model && model->Get<ClipPlayer>() ? AddCopy(*model, parent).Get<ClipPlayer>() : nullptr;
+}
+
+void CarUtils::DestroyAnimator(Ref<ClipPlayer>& animator)
+{
+    if (animator)
+        Destroy(animator->object());
+    animator = nullptr;
 }

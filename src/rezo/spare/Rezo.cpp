@@ -86,3 +86,8 @@ float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel)
 {
     return wheel ? bestSlipRatio : 0;
 }
+
+bool RZ_WheelGetMarkPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_Vec3& center, RZ_Vec3& normal)
+{
+    return RZ_WheelGetPatch(wheel, left, right, center, normal);
+}

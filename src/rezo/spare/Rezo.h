@@ -34,3 +34,4 @@ void  RZ_CarGetDynoGraphAtRPM(const RezoCar* car, float rpm, float& torque, floa
                               float& wheelHorsepower);
 float RZ_WheelGetBestSlipAngle(const RezoWheel* wheel);     // degrees
 float RZ_WheelGetBestSlipRatio(const RezoWheel* wheel);
+bool  RZ_WheelGetMarkPatch(const RezoWheel* wheel, RZ_Vec3& left, RZ_Vec3& right, RZ_Vec3& center, RZ_Vec3& normal);  // where it rubs off

@@ -24,6 +24,9 @@ public:
     void FixedUpdate() override;
     void OnChangeWorldOrigin(Vector3 originOffset) override;
 
+    // Spare: spare/RacingLine.cpp
+    void GenerateFromScene();                  // of the road that the scene has now, once
+
 private:
     void StartGeneration();
     void CompleteGeneration();                 // waits if need be

@@ -13,10 +13,12 @@ DESCRIBE_ENUM(LimitedTrack::MirrorType, None, Both);
 DESCRIBE(LimitedTrack::PrefabData, STORED_AS("PrefabData"), FIELD(name), FIELD(prob), FIELD(L1), FIELD(R1), FIELD(L2), FIELD(R2),
          FIELD(L3), FIELD(R3), FIELD(U1), FIELD(D1), FIELD(U2), FIELD(D2), FIELD(CL1), FIELD(CL2), FIELD(CR1), FIELD(CR2),
          FIELD(GL1), FIELD(GL2), FIELD(GR1), FIELD(GR2), FIELD(EL1), FIELD(EL2), FIELD(ER1), FIELD(ER2), FIELD(IL1), FIELD(IL2),
-         FIELD(IR1), FIELD(IR2), FIELD(UL1), FIELD(UL2), FIELD(UL3), FIELD(UR1), FIELD(UR2), FIELD(UR3), FIELD(MirrorBoth));
+         FIELD(IR1), FIELD(IR2), FIELD(UL1), FIELD(UL2), FIELD(UL3), FIELD(UR1), FIELD(UR2), FIELD(UR3), FIELD(MirrorBoth),
+         FIELD(DL), FIELD(filter1), FIELD(filter2));
 DESCRIBE(LimitedTrack::SegmentItem, STORED_AS("SegmentItem"), FIELD(name), FIELD(type), FIELD(mirror), FIELD(minrep),
          FIELD(maxrep));
-DESCRIBE(LimitedTrack::SegmentData, STORED_AS("SegmentData"), FIELD(name), FIELD(prob), FIELD(items));
+DESCRIBE(LimitedTrack::SegmentData, STORED_AS("SegmentData"), FIELD(name), FIELD(prob), FIELD(items), FIELD(filter1),
+         FIELD(filter2));
 DESCRIBE(LimitedTrack::SegmentInstance, STORED_AS("SegmentInstance"), FIELD(name), FIELD(distance), FIELD(reversedDistance));
 DESCRIBE(LimitedTrack::ObjectCategoryData, STORED_AS("ObjectCategoryData"), FIELD(name), FIELD(enabledFrom), FIELD(enabledTo));
 DESCRIBE(LimitedTrack::LevelData, STORED_AS("LevelData"), FIELD(name), FIELD(road), FIELD(seed), FIELD(reversed),

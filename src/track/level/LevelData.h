@@ -32,6 +32,10 @@ struct PrefabData                              // a road piece for the random ch
     int EL1 = 0, EL2 = 0, ER1 = 0, ER2 = 0, IL1 = 0, IL2 = 0, IR1 = 0, IR2 = 0;
     int UL1 = 0, UL2 = 0, UL3 = 0, UR1 = 0, UR2 = 0, UR3 = 0;
     bool MirrorBoth = false;                   // half of each weight goes to the mirrored piece
+
+    // Spare
+    int DL = 0;
+    std::string filter1, filter2;              // for whoever writes the plan, as those of a segment
 };
 
 struct SegmentItem
@@ -47,6 +51,9 @@ struct SegmentData                             // pieces that follow each other 
     std::string name;
     int prob = 0;
     std::vector<SegmentItem> items;
+
+    // Spare
+    std::string filter1, filter2;
 };
 
 struct SegmentInstance                         // a segment that must come at a certain place

@@ -65,16 +65,21 @@ void Track::Cleanup()
 float Track::AddCurve()
 {
     TrackDataProvider::Curve next = m_provider->GetNext();
+    return AddCurve(*next.segment, next.shape, next.length, std::move(next.room));
+}
+
+float Track::AddCurve(const SegmentData& segment, const CurveShape& shape, float length, LandRoom room)
+{
     TrackCurve& curve = m_curves.emplace_back();
-    curve.piece = Instantiate(m_prototypes->Of(*next.segment), &object());
+    curve.piece = Instantiate(m_prototypes->Of(segment), &object());
     if (m_curves.size() > 1)
         curve.start = m_curves[m_curves.size() - 2].end;
-    const BendSettings settings{.unbankRange = m_data.unbankRange, .room = std::move(next.room)};
-    const auto bent = std::make_shared<BentCurve>(curve.start, next.shape, next.length, settings);
+    const BendSettings settings{.unbankRange = m_data.unbankRange, .room = std::move(room)};
+    const auto bent = std::make_shared<BentCurve>(curve.start, shape, length, settings);
     curve.end = bent->end();
     curve.bending = curve.piece->Wrap(bent);
     m_stepsToShow = stepsToBend;
-    return next.length;
+    return length;
 }
 
 void Track::RemoveFirstCurve()
@@ -159,9 +164,16 @@ void Track::OnChangeWorldOrigin(Vector3 offset)
 
 // How much road there is
 
+void TrackPosition::Update(const IBaseTrack& track, Vector3 worldPosition)
+{
+    TrackItem* item = curve.get();
+    BaseTrackExtensions::FindTrackItem(track, item, worldPosition, alongCurve, acrossCurve);
+    curve = item;
+}
+
 void TrackBuilder::Build()
 {
-    m_anchorItem = nullptr;
+    m_anchorPosition = {};
     m_stepsToUpdate = stepsBetweenUpdates;
     UpdateTrack();
     Get<Track>()->WrapComplete();
@@ -186,11 +198,9 @@ void TrackBuilder::UpdateTrack()
     float ahead = -track.startDistance(), behind = 0;
     if (track.endless())
     {
-        TrackItem* item = m_anchorItem.get();
-        float along = 0, across = 0;
         if (anchor)
-            BaseTrackExtensions::FindTrackItem(track, item, anchor->transform().position(), along, across);
-        m_anchorItem = item;
+            m_anchorPosition.Update(track, anchor->transform().position());
+        const auto& [item, along, across] = m_anchorPosition;
         size_t next = 0;
         if (item)
         {

@@ -16,6 +16,21 @@ struct TrackCurve                              // one piece of the road
     Job<BentPiece> bending;                    // until the piece is shown
 };
 
+struct TrackPosition                           // of a point that moves along the road
+{
+    Ref<TrackItem> curve;                      // null off the road
+    float alongCurve = 0, acrossCurve = 0;     // metres
+
+    void Update(const IBaseTrack& track, Vector3 worldPosition);
+};
+
+struct PlacedCurve                             // spare: see Track::WrapCurves
+{
+    std::shared_ptr<const SceneObject> templatePrefab;
+    CurveShape shape;
+    bool mirroring = false;
+};
+
 class Track : public FloatingObject, public FloatingBlocker, public IBaseTrack
 {
 public:
@@ -48,7 +63,11 @@ public:
     void OnDisable() override;
     void OnDestroy() override { Cleanup(); }
 
+    // Spare: spare/CurveTrack.cpp
+    void WrapCurves(const std::vector<PlacedCurve>& curves);   // a road that chance has no part in; a missing piece keeps the old one
+
 private:
+    float AddCurve(const SegmentData& segment, const CurveShape& shape, float length, LandRoom room);
     void Show(TrackCurve& curve, TrackItem* before);
 
     TrackData m_data;
@@ -72,6 +91,6 @@ public:
     void FixedUpdate() override;
 
 private:
-    Ref<TrackItem> m_anchorItem;
+    TrackPosition m_anchorPosition;
     int m_stepsToUpdate = 0;
 };

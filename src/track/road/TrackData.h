@@ -62,3 +62,5 @@ struct TrackData
     bool Overwrite(std::string_view json, std::string& error);
     bool Check(std::string& error) const;      // that a road can be laid from it
 };
+
+using TrackDataLinkless = TrackData;           // spare: what can be downloaded. It names its pieces, so it needs no other form

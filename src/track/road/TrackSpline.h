@@ -78,6 +78,21 @@ public:
     bool closed() const { return m_closed; }
     void SetClosed(bool closed);                                // a loop; its last point is its first one
 
+    // For whoever draws a road
+    void FlipX();
+    void FlipZ(float zOrigin = 0);
+    void Reverse();
+    void AlignZeroX();
+    void AlignFirstX();
+    void ShiftLeft();                                           // by one point: the first becomes the last
+    void ShiftRight();
+    void Smooth();
+    void ResetY();                                              // in the world
+    void ProjectToGround();                                     // points over no ground keep their height
+    void AlignZeroPivotOnly();                                  // these move the object, and the curve stays
+    void ResetTransform();
+    void ResetScale();
+
 private:
     void Build();
     void CloseLoop();

@@ -42,6 +42,9 @@ void Environment::Apply()
 
     ShaderValues& globals = ShaderGlobals();
     globals.SetColor("_SkyGlow", skyGlow);
+    globals.SetColor("_Global_AmbientSkyColor", ambientSkyColor);      // spare, for shaders without Common.glsl, as the next two
+    globals.SetColor("_Global_AmbientGroundColor", ambientGroundColor);
+    globals.SetFloat("_Global_SkyAmbientExposure", exposure);
     globals.SetFloat("_Global_ShadowStrength", Clamp01(1 - shadowStrength));
     globals.SetFloat("_Global_FlareBrightness", flareBrightness);
     globals.SetColor("_Global_TreeLightingColor", treeLightingColor);
@@ -60,6 +63,7 @@ void Environment::ApplySky(const Material* sky) const
 {
     SceneLight& light = Light();
     light.fogMode = sky ? FogMode::Linear : FogMode::None;
+    SetGlobalKeyword("FOG_ON", sky != nullptr);
     if (!sky)
         return;
     light.skyTop = sky->GetColor("_SkyTopColor");

@@ -13,7 +13,9 @@ DESCRIBE(TrafficData, BASE(AutoPilotSettings),
          FIELD(spawnChanceValue), FIELD(startSpawnDist), FIELD(despawnDistanceFromSpawnLine), FIELD(ncgp_AddSafeDist),
          FIELD(ncgp_OverrideSafeDist), FIELD(randomDensitySpread), FIELD(useModulation), FIELD(modulatorCurve),
          FIELD(modulationPeriod), FIELD(freeLaneLength), FIELD(prevFreeLaneLength), FIELD(ignorePrevLanePrevent),
-         FIELD(copSpawnDistFactor));
+         FIELD(copSpawnDistFactor), FIELD(globalDensityFactor), FIELD(globalDensityFactorMP), FIELD(collisionBrakeTime),
+         FIELD(hornDist), FIELD(enableTrafficLaneChange), FIELD(distRangeToLaneChange), FIELD(periodToLaneChange),
+         FIELD(laneChangeAddDist));
 
 TrafficData::Groups TrafficData::groups() const
 {

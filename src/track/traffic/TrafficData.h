@@ -75,6 +75,15 @@ struct TrafficData : AutoPilotSettings
 
     float copSpawnDistFactor = 0.9f;               // of the player's top speed, to meet police where the stage wants it
 
+    // Spare. The densities that count are those of the tuning.
+    float globalDensityFactor = 1, globalDensityFactorMP = 1;
+    RangeF collisionBrakeTime{1, 2};               // seconds
+    float hornDist = 50;                           // metres
+    bool enableTrafficLaneChange = false;
+    float distRangeToLaneChange = 500;             // metres
+    RangeF periodToLaneChange{5, 10};              // seconds
+    RangeF laneChangeAddDist{10, 100};             // metres
+
     using Groups = std::array<std::pair<CarGroup, const CarGroupInfo*>, 5>;
     Groups groups() const;
     static std::string ToString(uint32_t groupMask);                           // "SmallCars HeavyTrucks "

@@ -1,4 +1,7 @@
+#include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Mesh.h"
 #include "vehicle/Surfaces.h"
 
 REZOWheelsBurnoutData::REZOWheelsBurnoutData()
@@ -25,4 +28,19 @@ std::vector<const REZOSurfaceTemplate*> RezoSurfaceManager::GetAllForCurrentScen
         if (const REZOSurfaceTemplate* kind = surface->GetTemplate(); kind && std::ranges::find(used, kind) == used.end())
             used.push_back(kind);
     return used;
+}
+
+void RezoSurfaceManager::LogMemUsage()
+{
+    size_t vertices = 0, normals = 0, indices = 0;
+    for (const REZOSurface* surface : FindComponents<REZOSurface>())
+        if (const MeshCollider* collider = surface->Get<MeshCollider>(); collider && collider->mesh)
+        {
+            vertices += collider->mesh->positions.size();
+            normals += surface->smoothNormals().size();
+            for (const std::vector<uint32_t>& triangles : collider->mesh->subMeshes)
+                indices += triangles.size();
+        }
+    const float megabytes = float(vertices * 12 + normals * 12 + indices * 4) / 1024 / 1024;
+    LogInfo(fmt::format("REZOSurfaceManager: total {} mb, vertices {}, triangles {}", megabytes, vertices, indices));
 }

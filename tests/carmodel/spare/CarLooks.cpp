@@ -1,4 +1,4 @@
-#include "carmodel/looks/CarSharedConfig.h"
+#include "carmodel/looks/CarCustomization.h"
 #include "data/spare/CarSharedMeta.h"
 #include "foundation/RecordJson.h"
 #include <doctest/doctest.h>
@@ -20,4 +20,18 @@ TEST_CASE("a shared configuration becomes a car's config")
     CHECK(fresh.bodyKitId == 2);
     CHECK(fresh.GetBodyPartId(BodyPartType::Roof) == 5);
     CHECK(fresh.GetTire(WheelAxles::Rear) == 3);
+}
+
+TEST_CASE("the rims that come with a kit, and those it offers")
+{
+    const int rim = CarCustomization::rimConfig()->wheelParts.at(0).id;
+    CarSharedConfig config;
+    CarBodyKitItem& kit = config.bodyKits.emplace_back();
+    kit.id = 2;
+    kit.defaultWheelParts = {{WheelAxles::Front, rim}};
+    kit.wheelCategories = {{"all", {{rim}, {-5}}}};
+    const WheelPartItem *front = nullptr, *rear = nullptr;
+    CHECK_FALSE(config.TryGetDefaultWheelParts(2, front, rear));
+    CHECK(front->id == rim);
+    CHECK(config.GetWheelPartsByCategories(2).at("all") == std::vector{front});
 }

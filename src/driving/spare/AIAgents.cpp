@@ -1,0 +1,4 @@
+#include "driving/spare/AIAgents.h"
+#include "driving/ai/RezoAICarAgent.h"
+
+static_assert(IRezoAIAgent<RezoAICarAgent> && IRezoAIAgent<RezoAIObstacleAgent>);
