@@ -17,6 +17,7 @@ struct RaceSummary
     float timeSpent = 0;                   // seconds; 0: not finished
     int finishRank = 0;                    // the place, or the class of the result; -1: none
     const char* whyLost = nullptr;         // key of a text, for WhyRaceIsLost; null when there is nothing to tell
+    float distance = 0;                    // metres that a free race has led him
     int driftPoints = 0, driftPointsWanted = 0;
     float maxSpeedKph = 0;
 

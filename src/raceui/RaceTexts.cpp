@@ -32,8 +32,13 @@ std::string WhyRaceIsLost()
 std::string RaceResultRemark()
 {
     const RaceSummary& race = *RaceSummary::current;
-    if (!race.isCompletionSuccessful && !RaceContextData::IsFreeRace())        // what he has reached in that one counts
-        return WhyRaceIsLost();
+    if (!race.isCompletionSuccessful)
+    {
+        const FreeRaceInfo* road = RaceContextData::freeRaceInfo();
+        return !road ? WhyRaceIsLost()
+                     : FormatText(LocDB::Get("#race_result_came"), WhyRaceIsLost(), FreeRaceInfo::FormatDistance(race.distance, ".0"),
+                                  road->finishDistanceAsString(), FreeRaceInfo::DistanceUnit());
+    }
     if (race.timeSpent <= 0)
         return {};
     const std::string time = UIUtils::FormatTime(race.timeSpent);

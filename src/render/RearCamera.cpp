@@ -93,14 +93,18 @@ void RearCamera::FallBehind(float acceleration, float delta)
     m_curHeight += (wantedHeight - m_curHeight) * heightStep;
 }
 
-// Between where the car goes and where its nose points: at rest only the nose counts, at speed almost only the way.
+// Between where the car goes and where its nose points: at rest only the nose counts, at speed almost only the way. Backwards
+// the way counts only in a spin: who reverses, or is thrown back by a wall, goes on looking over his bonnet.
 Vector3 RearCamera::WantedForward(const Transform& focus, Vector3 velocity) const
 {
     constexpr float squareUpTo = 10;                                // m/s: so far the way's weight grows with the speed's square
     constexpr float weightOfWay = 0.01f;
     constexpr float plainStiffness = 0.1f;                          // without effects
+    constexpr float fastestRebound = 6, slowestSpin = 15;           // m/s
     Vector3 way = focus.DirectionFromWorld(ClampLength(velocity, squareUpTo));
     way.y = 0;
+    if (way.z < 0)
+        way.z *= m_target->gear() < 0 ? 0 : InverseLerp(fastestRebound, slowestSpin, Length(velocity));
     const float stiffness = effectIsOnLocal() ? rotationStiffness : plainStiffness;
     Vector3 forward = focus.DirectionToWorld(way) * Length(velocity) * weightOfWay + focus.forward() * stiffness;
     Optimizations::FastNormalizeSafe(forward);

@@ -29,8 +29,8 @@ void RearCameraRotationLimit::LateUpdate()
 
     const float roadYaw = YawOf(road.basisFront);
     const float across = DeltaAngle(roadYaw, YawOf(transform().forward()));
-    const float limited = LimitedAngle(across);
-    if (limited != across)
+    const float limited = LimitedAngle(across, car.car->gear() < 0);
+    if (std::abs(DeltaAngle(across, limited)) > 0.01f)
     {
         const Vector3 toCamera = transform().position() - car.state.position;
         const Vector3 back = Euler(0, roadYaw + limited + 180, 0) * Forward * Length(toCamera);
@@ -46,10 +46,16 @@ void RearCameraRotationLimit::LateUpdate()
     LiftOutOfRoad(road, *camera);
 }
 
-float RearCameraRotationLimit::LimitedAngle(float across)
+float RearCameraRotationLimit::LimitedAngle(float across, bool isReversing)
 {
-    const float limited = std::clamp(across, -angle, angle);
-    const bool jumped = std::abs(limited) == angle && std::abs(limited + m_prevAngle) < 0.5f;      // from one limit to the other
+    constexpr float hold = 45;                         // degrees beyond straight back before the view changes sides
+    constexpr float noLimit = 180 + hold;
+    const float change = (noLimit - angle) / rotateAroundTime * Time::Delta();
+    m_limit = std::max(angle, MoveTowards(m_limit, isReversing ? noLimit : angle, change));
+    if (across * (m_rotateAround ? m_turnTo : m_prevAngle) < 0 && std::abs(across) > 180 - hold)
+        across += across < 0 ? 360 : -360;
+    const float limited = std::clamp(across, -m_limit, m_limit);
+    const bool jumped = limited != across && limited * m_prevAngle < 0;        // from one limit to the other
     if (!m_rotateAround && jumped)
     {
         m_rotateAround = true;

@@ -1,6 +1,6 @@
 #pragma once
 // Keeps the rear view within an angle of the road however the car spins, out of the scenery beside the road and above
-// the ground. Only while the player drives.
+// the ground. Only while the player drives; in reverse he sees his car from behind, wherever it points.
 #include "engine/Object.h"
 
 class Camera;
@@ -19,10 +19,11 @@ public:
     void LateUpdate() override;
 
 private:
-    float LimitedAngle(float across);
+    float LimitedAngle(float across, bool isReversing);
     void PullOverRoad(const PositionOnTrack& road, const Camera& camera, float rearDistance);
     void LiftOutOfRoad(const PositionOnTrack& road, const Camera& camera);
 
+    float m_limit = 0;                                 // the angle, or more in reverse
     float m_prevAngle = 0;                             // from the road's direction
     float m_turnFrom = 0, m_turnTo = 0;
     double m_turnStart = 0;

@@ -64,6 +64,16 @@ struct SideRacer : Game
         REQUIRE(RunUntil<RaceResultState>(20));
     }
 
+    void HoldBuyingKey()
+    {
+        const bool isPad = device == MenuDevice::Gamepad;
+        for (const float down : {1.0f, 0.0f})
+        {
+            FeedInput({InputEvent::Kind::Key, isPad ? Input::Gamepad()->id : KeyboardId, isPad ? "select" : "enter", {down, 0}});
+            Run(0.8f);
+        }
+    }
+
     static float RaceTime() { return RaceGameCtx::instance->raceManager->raceTime(); }
     static Vector3 TruePlaceOf(const BaseCar& car) { return car.transform().position() + FloatingOrigin::floatingOffset(); }
     static const BaseCar& Player() { return *RaceGameCtx::SafeGetPlayerCar()->baseCar; }
@@ -263,13 +273,22 @@ TEST_CASE_FIXTURE(SideRacer, "when the time is over, gold buys more of it until 
         const int gold = wallet().totalHard();
         device == MenuDevice::Gamepad ? Pad("buttonSouth") : Type("leftShift");        // he still wants nitro
         CHECK(wallet().totalHard() == gold);
-        device == MenuDevice::Keys ? Type("enter") : device == MenuDevice::Gamepad ? Pad("select") : void(TryPress("buyTime"));
+        for (int i = 0; i < 3; ++i, Run(0.5f))         // and would like to get on
+            device == MenuDevice::Gamepad ? Pad("select") : Type("enter");
+        CHECK(wallet().totalHard() == gold);
+        device == MenuDevice::Mouse ? void(TryPress("buyTime")) : HoldBuyingKey();
         CHECK(wallet().totalHard() == goldLeft);
         CHECK(ProfileStore().GetText("SaveData.MoneySaveData").find(fmt::format(R"("gold":"{}")", goldLeft)) != std::string::npos);
         CHECK((race.GetPlayerTime() > 9) == canPay);
     }
     REQUIRE(RunUntil<RaceResultState>(20));
     CHECK_FALSE(RaceSummary::current->isCompletionSuccessful);
+    Run(0.3f);
+    Press("skip", device);
+    Run(0.5f);
+    CHECK(Words("verdict") == "Race over");
+    CHECK(Words("remark").starts_with("Time is up: 0."));
+    CHECK_FALSE(Shown("freeRacePicture/flag"));
     CHECK(errors == 0);
 }
 

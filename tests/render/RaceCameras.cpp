@@ -66,6 +66,7 @@ struct CarFromBehind
         rear.SetEnabled(false);
         rear.SetEnabled(true);
     }
+    float Yaw() const { return DeltaAngle(0, EulerAngles(rear.transform().rotation()).y); }       // the road has 0
 };
 }
 
@@ -135,23 +136,75 @@ TEST_CASE("the rear camera stands behind the car and follows where it goes")
 
 TEST_CASE_FIXTURE(CarFromBehind, "however the car stands, the player sees the road")
 {
-    const auto yaw = [&] { return DeltaAngle(0, EulerAngles(rear.transform().rotation()).y); };
-
     for (const float side : {1.0f, -1.0f})             // from one side to the other it swings instead of jumping
     {
         CAPTURE(side);
         PutCar({0, 0, 50}, side * 100);
-        float before = yaw(), fastest = 0;
+        float before = Yaw(), fastest = 0;
         for (int i = 0; i < 40; ++i)
         {
             ShowFrames(race, 1);
             if (i > 0 || side < 0)
-                fastest = std::max(fastest, std::abs(DeltaAngle(before, yaw())));
-            before = yaw();
+                fastest = std::max(fastest, std::abs(DeltaAngle(before, Yaw())));
+            before = Yaw();
         }
-        CHECK(yaw() == doctest::Approx(side * 60).epsilon(0.01));
+        CHECK(Yaw() == doctest::Approx(side * 60).epsilon(0.01));
         CHECK(fastest < 15);
     }
+}
+
+TEST_CASE_FIXTURE(CarFromBehind, "who drives backwards sees his car from behind, however he steers")
+{
+    Car& car = *player.baseCar->car;
+    for (const float steer : {0.0f, 1.0f, -1.0f})
+        for (const bool hitsWall : {false, true})      // thrown back, he is still in a forward gear
+        {
+            CAPTURE(steer);
+            CAPTURE(hitsWall);
+            PutCar({0, 0, 200}, 0);
+            if (hitsWall)
+                player.baseCar->SetSpawnPosition({0, 0, 200}, {}, {0, 0, -5});
+            float farthest = 0;                        // degrees
+            for (int i = 0; i < 200; ++i)
+            {
+                float accel = 0, brake = hitsWall ? 0 : 1;
+                CarUtils::AutoReverse(*player.baseCar, accel, brake);
+                player.ApplyInputControl(i < 100 ? 0 : steer, accel, brake, 0, false, false, 0);
+                ShowFrames(race, 1);
+                const Vector3 looks = rear.transform().forward();
+                farthest = std::max(farthest, Angle({looks.x, 0, looks.z}, player.transform().forward()));
+            }
+            CHECK(farthest < 55);                      // it is slower than a car that turns on the spot
+            if (!hitsWall)
+                CHECK(Dot(car.velocity(), player.transform().forward()) < -3);
+        }
+}
+
+TEST_CASE_FIXTURE(CarFromBehind, "the view keeps its side of a car that points against the road, and its way through a spin")
+{
+    PutCar({0, 0, 300}, 170);
+    ShowFrames(race, 1);
+    int swaps = 0;
+    float before = Yaw();
+    for (int i = 0; i < 300; ++i)                      // he drives back along the road, weaving a little
+    {
+        const Quaternion heading = Euler(0, 180 + 15 * std::cos(float(i) * 0.06f), 0);
+        player.baseCar->SetSpawnPosition(player.transform().position(), heading, heading * Vector3(0, 0, 8));
+        ShowFrames(race, 1);
+        swaps += Yaw() * before < 0;
+        before = Yaw();
+    }
+    CHECK(swaps == 0);
+
+    PutCar({0, 0, 50}, 0);
+    float farthest = 0;
+    for (int i = 0; i < 100; ++i)
+    {
+        player.baseCar->SetSpawnPosition(player.transform().position(), Euler(0, float(i) * 3.6f, 0), {0, 0, 30});
+        ShowFrames(race, 1);
+        farthest = std::max(farthest, std::abs(Yaw()));
+    }
+    CHECK(farthest < 15);
 }
 
 TEST_CASE_FIXTURE(CarFromBehind, "the camera stays with a car that leaves the road and comes back")

@@ -25,7 +25,6 @@ struct Rater : Observed
     {
         REQUIRE(Comes("UIModalUserPolicyContext"));
         Press("ageNo");
-        Press("privacyNo");
         REQUIRE_FALSE(IsAsked());                      // meanwhile his rating is loaded
         WatchAllMoments();
     }

@@ -176,7 +176,7 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     const struct { const char *age, *privacy; ConsentStatus consent; const char* analytics; } cases[] = {
         {"ageYes", "privacyYes", ConsentStatus::Personalized,    "user known"},
         {"ageYes", "privacyNo",  ConsentStatus::NonPersonalized, "user unknown"},
-        {"ageNo",  "privacyYes", ConsentStatus::NonPersonalized, "user unknown"},
+        {"ageNo",  nullptr,      ConsentStatus::NonPersonalized, "user unknown"},      // nothing more to ask
         {"ageYes", nullptr,      ConsentStatus::Unknown,         "user known"},        // outside Europe
     };
     Game game({.interruptions = true});
@@ -194,17 +194,19 @@ TEST_CASE("the player is asked for his age and consent until he has answered, an
     {
         INFO(std::string(c.age), " ", std::string(c.privacy ? c.privacy : ""));
         REQUIRE(isAsked());
-        PlatformServices::answers().consentNeeded = c.privacy != nullptr;
+        const bool isInEurope = c.consent != ConsentStatus::Unknown;
+        PlatformServices::answers().consentNeeded = isInEurope;
         game.Press(c.age, MenuDevice::Gamepad);
         if (c.privacy)
             game.Press(c.privacy, MenuDevice::Gamepad);
+        CHECK_FALSE(Game::IsOpen("UIModalUserPolicyContext"));
         CHECK(Service<UserPolicyService>().consentStatus() == c.consent);
         const std::string log = ReadFile(GetFolders().data / "platform/services.log").value();
         CHECK(log.substr(log.rfind("analytics: ") + 11).starts_with(c.analytics));
         SceneObject& setting = NewWidget("usePersonalData", ContextOwner::current()->canvas->object(), "switch");
         CHECK(bool(Game::Shown("switch/checkmark")) == (c.analytics == std::string("user known")));
         DestroyNow(setting);
-        if (c.privacy)
+        if (isInEurope)
             game.Restart();
         CHECK(!isAsked());
         UserPolicy::OpenForm();

@@ -79,7 +79,10 @@ void FreeRace::OnEnd()
     const bool isWin = m_lastCheckPointNumber == totalCheckPointsCount();
     SetResult(isWin, isWin ? 1 : -1, isTimeOver() ? "#ui_race_lost_time" : "#ui_race_popup_stopped");
     if (RaceSummary* summary = CurrentSummary())
+    {
         summary->checkpointsReachedCount = m_lastCheckPointNumber;
+        summary->distance = manager().cars.GetPlayerDistance();
+    }
     if (m_ghostRecorder.isRecording())
         m_endRecordTime = manager().raceTime() + runOut;
     FreeRaceManager::OnFreeRaceEnd(m_freeRaceInfo->stringId(), m_buyTimeAttempts, isWin);

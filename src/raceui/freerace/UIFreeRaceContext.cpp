@@ -92,14 +92,26 @@ void UIFreeRaceContext::ShowTimeOver(const FreeRace& race)
         return;
     m_additionalTimeBuyBadge->Set(FormatText(UIUtils::ConvertTagsToTextIcons(LocDB::Get("#ui_race_free_buy_time")),
                                              FreeRace::GetSecondsToAddForGold(), *race.GetPriceForNextBuyTime()));
-    Selectable& buy = *m_additionalTimeBuyBadge->Get<Selectable>();
-    const bool isPressed = Input::WasPressed("<Keyboard>/enter") || Input::WasPressed("<Gamepad>/select");
-    if (isPressed && !IsUnderAnotherScreen(buy.object()) && buy.TakesPress())
+    HoldToBuy(*m_additionalTimeBuyBadge->Get<Selectable>());
+}
+
+// Who taps the key only wants to get on.
+void UIFreeRaceContext::HoldToBuy(Selectable& buy)
+{
+    constexpr float longEnough = 0.7f;                 // seconds
+    const auto isAny = [](auto asks) { return asks("<Keyboard>/enter") || asks("<Gamepad>/select"); };
+    if (!isAny([](auto key) { return Input::Value(key) > 0; }) || IsUnderAnotherScreen(buy.object()))
+        m_heldFor = 0;
+    else if (m_heldFor > 0 || (isAny(Input::WasPressed) && buy.TakesPress()))
+        m_heldFor += Time::Delta();
+    m_heldBar->SetFillAmount(m_heldFor / longEnough);
+    if (m_heldFor >= longEnough)
         OnClickBuySeconds();
 }
 
 void UIFreeRaceContext::OnClickBuySeconds()
 {
+    m_heldFor = 0;
     FreeRace::instance()->AddBuyedSeconds();
     m_timeOver->SetActive(false);
 }

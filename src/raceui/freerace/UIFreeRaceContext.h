@@ -6,6 +6,7 @@
 #include "raceui/PopupAnimators.h"
 
 class FreeRace;
+class Selectable;
 
 class UIFreeRaceContext : public BaseContext
 {
@@ -22,6 +23,7 @@ private:
     void OnTimeChanged(float value, float maxValue);
     void UpdateStates(const FreeRace& race);
     void ShowTimeOver(const FreeRace& race);
+    void HoldToBuy(Selectable& buy);
     void OnCheckPointReached(int number, bool wasReachedBefore);
     Task ShowReward(int number);
     void OnClickBuySeconds();
@@ -29,7 +31,7 @@ private:
     Ref<Text> m_currentCheckpointsText{this, "currentCheckpointsText"}, m_totalCheckpointsText{this, "totalCheckpointsText"};
     Ref<Text> m_nextCaption{this, "nextCaption"}, m_nextDistanceText{this, "nextDistanceText"};
     Ref<NonAllocCountdownTimer> m_limitTimer{this, "limitTimer"};
-    Ref<Image> m_limitImage{this, "limitImage"};
+    Ref<Image> m_limitImage{this, "limitImage"}, m_heldBar{this, "heldBar"};
     Ref<CheckPointReachedAnimator> m_checkPointReachedAnimator{this, "checkPointReached"};
     Ref<DropRewardPanel> m_checkpointRewardPanel{this, "checkpointReward"};
     Ref<SceneObject> m_timeOver{this, "timeOver"};
@@ -38,6 +40,7 @@ private:
     Color m_limitColorMin, m_limitColorMax;
     int m_shownDistance = -1;                          // tens of metres
     float m_timeOverFor = 0;                           // seconds of game time, so a pause holds the count as it holds the race
+    float m_heldFor = 0;                               // the key that buys, in seconds
     Task m_reward;
     std::vector<Subscription> m_subscriptions;
 };

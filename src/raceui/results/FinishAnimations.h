@@ -40,6 +40,10 @@ private:
 
 class FinishWinAnimation : public FinishAnimationBase  // a car comes out of a light, under the flags
 {
+public:
+    void HideFlag() { m_bgrFinishFlag->object().SetActive(false); }    // for a race without a finish
+
+private:
     SoundFxType Sound() const override { return SoundFxType::FinishRace; }
     void Prepare() override;
     Task AnimateBadge() override;

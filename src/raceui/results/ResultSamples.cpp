@@ -71,3 +71,8 @@ SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRace)
     summary.totalCoinsReward += 1400;
     return ShowSampleWin(sample, summary, CampaignsIds::FREE);
 }
+
+SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRaceTimeOver)
+{
+    return ShowSampleWin(sample, {.finishRank = -1, .whyLost = "#ui_race_lost_time", .distance = 1300}, CampaignsIds::FREE);
+}

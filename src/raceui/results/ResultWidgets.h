@@ -1,5 +1,6 @@
 #pragma once
 // The parts of the screen after a race. They only show: the race has paid already.
+#include "data/texts/LocalizedText.h"
 #include "economy/screens/items/ItemsViewer.h"
 #include "engine/Tween.h"
 #include "engine/ui/DrawnPose.h"
@@ -47,11 +48,13 @@ class ResultPanel : public Component
 {
 public:
     void Prepare(std::string_view race, std::string_view remark, SpriteRef cup);
+    void SetVerdict(std::string_view key) { m_verdict->SetTag(key); }
     void ShowHeading() { m_heading->SetActive(true); }
     void ShowButtons() { m_buttonsPanel->SetActive(true); }
 
 private:
     Ref<SceneObject> m_heading{this, "heading"}, m_buttonsPanel{this, "buttons"};
     Ref<Text> m_race{this, "race"}, m_remark{this, "remark"};
+    Ref<LocalizedText> m_verdict{this, "verdict"};
     Ref<Image> m_image{this, "cup"};
 };

@@ -136,6 +136,11 @@ void UIRaceResultsDetailed::Prepare()
     m_freeRaceCardPanel->object().SetActive(freeRace != nullptr);
     if (freeRace)
         m_freeRaceCardPanel->Set(*freeRace);
+    if (isFreeRace && !isWin)                          // what he has reached counts, but it is no finish
+    {
+        m_finishFreeRaceAnimation->HideFlag();
+        m_freeRacePanel->SetVerdict("#ui_race_popup_over");
+    }
 
     // All takes its room now, unseen, so that the panel keeps its size while it fills.
     m_bonusGroup->alpha = m_gachaGroup->alpha = m_expGroup->alpha = 0;

@@ -32,24 +32,24 @@ private:
 
     void OnAgeAnswer(bool isOldEnough)
     {
-        m_isOldEnough = isOldEnough;
         Service<UserPolicyService>().SetAgePolicyStatus(StatusOf(isOldEnough));
-        if (UserPolicyService::IsRequestLocationInEeaOrUnknown())
+        if (!UserPolicyService::IsRequestLocationInEeaOrUnknown())
+            owner->Hide(*this);
+        else if (isOldEnough)
             ShowPolicy(PolicyType::PrivacyPolicy);
         else
-            owner->Hide(*this);
+            OnPrivacyAnswer(false);                    // whatever a child would say, it means no
     }
 
     void OnPrivacyAnswer(bool accepts)
     {
-        Service<UserPolicyService>().SetConsentStatus(StatusOf(accepts && m_isOldEnough));
+        Service<UserPolicyService>().SetConsentStatus(StatusOf(accepts));
         owner->Hide(*this);
     }
 
     void OnPolicyLink() { OpenLink(policyUrl()); }
 
     Ref<SceneObject> m_agePolicyPanel{this, "agePanel"}, m_privacyPolicyPanel{this, "privacyPanel"}, m_policyLink{this, "policyLink"};
-    bool m_isOldEnough = false;
 };
 
 HANDLERS(UIModalUserPolicyContext, HANDLER(OnAgeAnswer), HANDLER(OnPrivacyAnswer), HANDLER(OnPolicyLink));
