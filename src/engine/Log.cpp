@@ -1,4 +1,5 @@
 #include "engine/Log.h"
+#include "engine/LogLimit.h"
 #include <mutex>
 #include <set>
 #include <spdlog/sinks/rotating_file_sink.h>
@@ -9,6 +10,7 @@
 namespace
 {
 const std::thread::id mainThread = std::this_thread::get_id();
+thread_local const std::function<bool()>* mayLogHere = nullptr;        // of the thread's LogLimit
 
 spdlog::logger& Output()
 {
@@ -38,12 +40,18 @@ std::string Printable(std::string_view message)
 }
 }
 
-void Log(LogLevel level, std::string_view message)
+static void Write(LogLevel level, std::string_view message)
 {
     constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
     Output().log(levels[int(level)], Printable(message));
     if (std::this_thread::get_id() == mainThread)
         Logged().Raise(level, message);
+}
+
+void Log(LogLevel level, std::string_view message)
+{
+    if (!mayLogHere || (*mayLogHere)())
+        Write(level, message);
 }
 
 void LogOnce(LogLevel level, std::string_view message)
@@ -56,7 +64,17 @@ void LogOnce(LogLevel level, std::string_view message)
             return;
         seen.emplace(message);
     }
-    Log(level, message);
+    Write(level, message);
+}
+
+LogLimit::LogLimit(std::function<bool()> mayLog) : m_mayLog(std::move(mayLog))
+{
+    mayLogHere = &m_mayLog;
+}
+
+LogLimit::~LogLimit()
+{
+    mayLogHere = nullptr;
 }
 
 void LogToFile(const std::string& path)

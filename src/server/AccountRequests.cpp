@@ -160,7 +160,7 @@ ServerPostResponse KeepProfile(Call& call)
         !CopyOfProfile(call.sql, call.account).empty())
         throw Refusal{{409, GameErrors::USER_STATE_CHANGED}, 409};
     call.sql.Run("INSERT INTO copies VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET mark = ?2, state = ?3", call.account,     // in place
-                 CryptUtils::CalcMD5(state), state);
+                 CryptUtils::CalcMD5(state), SqlBlob{state});          // whose length is known without reading it
     return {._type = ServerPostResponse::CONFIRM};
 }
 }

@@ -2,8 +2,10 @@
 #include "engine/Log.h"
 #include <fmt/format.h>
 
-const char* const accountRoomTables =
-    "CREATE TABLE IF NOT EXISTS visits (account INTEGER PRIMARY KEY, days INTEGER NOT NULL, lastDay INTEGER NOT NULL)";
+const char* const accountRoomTables = R"(
+    CREATE TABLE IF NOT EXISTS visits  (account INTEGER PRIMARY KEY, days INTEGER NOT NULL, lastDay INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS origins (account INTEGER PRIMARY KEY, address TEXT NOT NULL);
+)";
 
 // Every table that holds something of an account names it so.
 static void ForgetAccount(Sql& sql, int64_t account)
@@ -19,22 +21,29 @@ void LimitDatabase(Sql& sql, int64_t mostBytes)
     sql.Script(fmt::format("PRAGMA max_page_count = {}", mostBytes / sql.Row("PRAGMA page_size")->Long(0)).c_str());
 }
 
-void NoteVisit(Sql& sql, int64_t account, int64_t now)
+void NoteVisit(Sql& sql, int64_t account, std::string_view address, int64_t now)
 {
-    sql.Run("INSERT INTO visits VALUES (?1, 1, ?2) ON CONFLICT DO UPDATE SET days = days + 1, lastDay = ?2 WHERE lastDay < ?2",
-            account, now / (24 * 3600));
+    if (sql.Run("INSERT INTO visits VALUES (?1, 1, ?2) ON CONFLICT DO UPDATE SET days = days + 1, lastDay = ?2 WHERE lastDay < ?2",
+                account, now / (24 * 3600)) > 0)
+        sql.Run("REPLACE INTO origins VALUES (?, ?)", account, address);
 }
 
 bool MakeRoomFor(Sql& sql, int64_t account)
 {
     constexpr int64_t pagesNeeded = 2048;              // 8 MB, twice as much as a request may bring
+    constexpr int64_t bytesOfRest = 1 << 20;           // about what an account can hold beside its profile and files
     constexpr int mostAtOnce = 200;
     if (sql.Row("PRAGMA page_count")->Long(0) + pagesNeeded < sql.Row("PRAGMA max_page_count")->Long(0))
         return false;
     int forgotten = 0;
     sql.Script("BEGIN");
-    for (const SqlRow& other : sql.Rows("SELECT id FROM accounts LEFT JOIN visits ON account = id WHERE id != ? "
-                                        "ORDER BY days, lastDay, id LIMIT ?", account, mostAtOnce))
+    // Each comes when his address holds the most: what he and those hold who are seen there more than he.
+    for (const SqlRow& other : sql.Rows(
+             "SELECT id FROM (SELECT id, address, days, lastDay, ? + ifnull((SELECT length(state) FROM copies WHERE account = id), 0) + "
+             "ifnull((SELECT sum(length(bytes)) FROM files WHERE account = id), 0) AS held FROM accounts "
+             "LEFT JOIN visits ON visits.account = id LEFT JOIN origins ON origins.account = id WHERE id != ?) "
+             "ORDER BY sum(held) OVER (PARTITION BY address ORDER BY days DESC, lastDay DESC, id DESC) DESC LIMIT ?",
+             bytesOfRest, account, mostAtOnce))
     {
         if (sql.Row("PRAGMA freelist_count")->Long(0) >= pagesNeeded)
             break;
@@ -42,6 +51,6 @@ bool MakeRoomFor(Sql& sql, int64_t account)
         ++forgotten;
     }
     sql.Script("COMMIT");
-    LogInfo(fmt::format("[Server] The database is full: forgot {} accounts that came least", forgotten));
+    LogInfo(fmt::format("[Server] The database is full: forgot {} accounts, from where most of it came", forgotten));
     return true;
 }

@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 #include "data/GameVersion.h"
 #include "engine/Log.h"
+#include "engine/LogLimit.h"
 #include "server/AccountRoom.h"
 #include "server/Accounts.h"
 #include "server/DatabaseRepair.h"
@@ -113,7 +114,7 @@ HttpAnswer RunHandlerOnce(const Routes::Route& route, Call& call)
     const HttpAnswer answer = RunHandler(route, call);
     if (call.sql.rowsChangedEver() == changedBefore)
         return answer;
-    NoteVisit(call.sql, call.account, call.nowSeconds());
+    NoteVisit(call.sql, call.account, call.visitor, call.nowSeconds());
     call.sql.Run("INSERT INTO answers VALUES (?, ?, ?, ?)", call.account, id, answer.status, answer.body);
     call.sql.Run("DELETE FROM answers WHERE rowid IN (SELECT rowid FROM answers WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
                  call.account, answersKeptForAccount);
@@ -173,6 +174,7 @@ void GameServer::WithDatabase(const std::function<void(Sql&)>& use)
 HttpAnswer GameServer::Answer(const HttpRequest& request)
 {
     const std::string_view path = request.path;
+    const LogLimit limit([&] { return MayLog(request.visitor); });
     try
     {
         for (const Routes::Route& route : m_routes.routes)
@@ -269,7 +271,8 @@ HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& r
         HttpAnswer answer = mayComeAgain ? RunHandlerOnce(route, call) : RunHandler(route, call);
         m_sql.Run("COMMIT");
         if (answer.status != 200)
-            LogRefusal(call, request.path, answer.body);
+            LogInfo(fmt::format("[Server] Refused {} from {}, player {}: {}", request.path, call.visitor, call.userId,
+                                GameErrors::ForLog(answer.body)));
         else if (!call.news.empty())
             LogInfo("[Server] " + call.news);
         return answer;
@@ -281,11 +284,10 @@ HttpAnswer GameServer::RunRoute(const Routes::Route& route, const HttpRequest& r
     }
 }
 
-// A few of each visitor, so that nobody can fill the log.
-void GameServer::LogRefusal(const Call& call, std::string_view path, std::string_view why)
+// A few lines an hour for each visitor, whatever his requests cause.
+bool GameServer::MayLog(std::string_view visitor)
 {
     constexpr int mostOfVisitor = 20, mostOfAll = 500;
-    if (m_refusalsLogged.Count(call.visitor, call.nowSeconds()) <= mostOfVisitor &&
-        m_refusalsLogged.Count("all", call.nowSeconds()) <= mostOfAll)
-        LogInfo(fmt::format("[Server] Refused {} from {}, player {}: {}", path, call.visitor, call.userId, GameErrors::ForLog(why)));
+    const int64_t now = m_options.clock().ticks / DateTime::TicksPerSecond;
+    return m_linesLogged.Count(visitor, now) <= mostOfVisitor && m_linesLogged.Count("all", now) <= mostOfAll;
 }

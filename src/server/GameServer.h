@@ -45,7 +45,7 @@ private:
     HttpAnswer AnswerContent(std::string_view path);
     HttpAnswer AnswerRoute(const Routes::Route& route, const HttpRequest& request);
     HttpAnswer RunRoute(const Routes::Route& route, const HttpRequest& request);
-    void LogRefusal(const Call& call, std::string_view path, std::string_view why);
+    bool MayLog(std::string_view visitor);
 
     ServerOptions m_options;
     Routes m_routes;
@@ -55,6 +55,6 @@ private:
     std::mutex m_sqlLock;
     ContentFolder m_content;
     std::string m_tokenPrefix;
-    VisitorCounts m_refusalsLogged{3600};
+    VisitorCounts m_linesLogged{3600};
     std::unique_ptr<HttpFront> m_front;                // last: its thread uses all the others
 };

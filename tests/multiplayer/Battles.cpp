@@ -198,6 +198,21 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a score is believed only with its ghost, and
                 leaping.WriteValue(key.time, key.value + Vector3(0, 0, key.time > 40.3f && key.time < 40.5f ? 9e6f : 0), 0);
             run.position = leaping;
         }},
+        {"the ghost leaps",                              80, 80, [](GhostData& run)    // between the moments at which a run is looked at
+        {
+            const Vector3ReplayStream driven = run.position;
+            run.position.Clear();
+            for (int i = 0; i < 4000; ++i)
+            {
+                run.position.WriteValue(float(i) * 0.02f - 0.0005f, driven.ReadValue(float(i) * 0.02f, {}), 0);
+                if (i == 5)
+                    run.position.WriteValue(0.11f, {9e6f, 0, 0}, 0);
+            }
+        }},
+        {"the ghost leaps",                              80, 80, [](GhostData& run)    // once it has finished
+        {
+            run.position.WriteValue(run.position.keys().back().time + 0.5f, {9e6f, 0, 0}, 0);
+        }},
     };
     const int before = coins();
     for (const auto& c : cases)

@@ -202,7 +202,53 @@ TEST_CASE_FIXTURE(OwnServer, "one line at home signs up only so many players in 
     CHECK(signUp("2001:db8:0:100::1") == 200);
 }
 
-TEST_CASE("a database that is full lets go of those who came least")
+TEST_CASE("in a database that is full, those make room who hold the most of it")
+{
+    const TemporaryFolder folder;
+    std::atomic<int> day = 0;
+    const auto clock = [&] { return DateTime{DateTime::From(2026, 5, 1).ticks + day * 24 * 3600 * DateTime::TicksPerSecond}; };
+    const GameServer server({.folder = folder.path, .clock = clock, .mostBytes = 40 << 20, .waitsForDisk = false});
+    const auto ask = [&](const char* path, const std::string& visitor, WebForm form)
+    {
+        const WebAnswer answer = Exchange({.url = server.address() + path, .method = WebMethod::Post, .form = std::move(form),
+                                           .headers = {{"X-Forwarded-For", visitor}}});
+        REQUIRE(answer.Succeeded());
+        return GameErrors::ReadResult<ServerAuthenticationResponse>(answer.body).value();
+    };
+    const auto signIn = [&](const std::string& visitor, int player)
+    {
+        return ask("/authenticate/google", visitor, {{"googleIdToken", fmt::format("{:032}", player)}});
+    };
+    const auto upload = [&](const std::string& visitor, const std::string& token, size_t bytes)
+    {
+        ask("/userstate", visitor, {{"rz_requestId", RandomName()}, {"svLoginToken", token},
+                                   {"userState", R"({"a":")" + std::string(bytes, 'x') + R"("})"}});
+    };
+    constexpr const char *strangers[] = {"203.0.113.1", "203.0.113.2"}, *home = "198.51.100.1", *newcomer = "198.51.100.2";
+    constexpr size_t small = 45'000, large = (1 << 20) - 100;
+    constexpr int friends[] = {1, 2, 3}, newFriend = 4, firstStranger = 10, strangerCount = 60;
+    std::vector<std::string> tokens;
+    for (; day < 4; ++day)                             // the strangers come each day, with little
+    {
+        for (int i = 0; i < strangerCount / 4; ++i)
+            tokens.push_back(signIn(strangers[i % 2], firstStranger + int(tokens.size())).svLoginToken);
+        for (size_t i = 0; i < tokens.size(); ++i)
+            upload(strangers[i % 2], tokens[i], 10);
+        for (const int player : friends)
+            if (day == 0)
+                upload(home, signIn(home, player).svLoginToken, small);
+    }
+    upload(newcomer, signIn(newcomer, newFriend).svLoginToken, small);
+    for (size_t i = 0; i < tokens.size(); ++i)         // and now with much, as long as they are known
+        if (signIn(strangers[i % 2], firstStranger + int(i)).svUserState != "")
+            upload(strangers[i % 2], tokens[i], large);
+    CHECK(std::filesystem::file_size(folder / "server.db") <= 40 << 20);
+    for (const int player : friends)
+        CHECK(signIn(home, player).svUserState.size() > small);
+    CHECK(signIn(newcomer, newFriend).svUserState.size() > small);
+}
+
+TEST_CASE("of those who share an address, who came least makes room first")
 {
     const TemporaryFolder folder;
     std::atomic<int> day = 0;

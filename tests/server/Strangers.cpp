@@ -1,4 +1,7 @@
 // A server among strangers, while somebody plays on it.
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "multiplayer/RestMultiplayer.h"
 #include "persistence/Player.h"
 #include "server/http/HttpFront.h"
 #include "server/Visitor.h"
@@ -37,6 +40,8 @@ int BeginRequest(int port, std::string_view beginning)
     send(connection, beginning.data(), beginning.size(), MSG_NOSIGNAL);
     return connection;
 }
+
+constexpr const char* slowPlayer = "POST /userstate HTTP/1.1\r\nX-Forwarded-For: 198.51.100.1\r\nContent-Length: 3\r\n\r\na=";
 
 // Sends a byte of each request now and then, and begins another for each that is cut off.
 class SlowStranger
@@ -135,25 +140,80 @@ TEST_CASE("who asks for little is answered before all that wait for a stranger's
     }
 }
 
-TEST_CASE("strangers of many addresses together get only so much of the server's memory")
+TEST_CASE("whoever sends slowly is answered, however many connections strangers leave open")
+{
+    const std::string halfSent = "POST /userstate HTTP/1.1\r\nX-Forwarded-For: 203.0.113.{}\r\nContent-Length: 4194304\r\n\r\nrz_";
+    const struct { const char* name; std::string beginning; int connections; } strangers[] = {
+        {"a few that announce much",            halfSent, 500},
+        {"many, from four addresses",           halfSent, 1000},
+        {"many without a word, and no proxy",   "",       1000},
+    };
+    for (const auto& stranger : strangers)
+    {
+        INFO(std::string(stranger.name));
+        SharedServer shared;
+        const int player = BeginRequest(shared.server->port(), slowPlayer);
+        REQUIRE(shared.Get("/time").Succeeded());      // so it has let him in
+        std::vector<int> sockets;
+        for (int i = 0; i < stranger.connections; ++i)
+            sockets.push_back(BeginRequest(shared.server->port(), fmt::format(fmt::runtime(stranger.beginning), i % 4)));
+        CHECK(shared.Get("/time").Succeeded());
+        char bytes[1000];
+        send(player, "b", 1, MSG_NOSIGNAL);
+        CHECK(recv(player, bytes, sizeof bytes, 0) > 0);
+        CHECK(recv(sockets[size_t(stranger.connections) - 500], bytes, 1, MSG_DONTWAIT) == -1);        // only the oldest have gone
+        for (const int socket : sockets)
+            close(socket);
+        close(player);
+    }
+}
+
+TEST_CASE("strangers of many addresses together get only so much of the server's memory, and leave a player his")
 {
     SharedServer shared;
-    std::vector<int> sockets(140);                     // for 4 MB each
-    for (int& socket : sockets)
-        socket = BeginRequest(shared.server->port(), "POST /userstate HTTP/1.1\r\n");
-    REQUIRE(shared.Get("/time").Succeeded());          // so it has let all of them in
+    const std::string sent(Call::mostBytes - 1, 'x');
+    std::vector<int> sockets(80, -1);
+    const int player = BeginRequest(shared.server->port(), slowPlayer);
     for (size_t i = 0; i < sockets.size(); ++i)
+        sockets[i] = BeginRequest(shared.server->port(), fmt::format("POST /userstate HTTP/1.1\r\nX-Forwarded-For: 10.0.0.{}\r\n"
+                                                                     "Content-Length: {}\r\n\r\n{}", i, Call::mostBytes, sent));
+    const auto isWaitedFor = [](int socket)
     {
-        const std::string rest = fmt::format("X-Forwarded-For: 10.0.0.{}\r\nContent-Length: {}\r\n\r\n", i, Call::mostBytes);
-        send(sockets[i], rest.data(), rest.size(), MSG_NOSIGNAL);
-    }
-    char byte;
-    const timeval patience{5, 0};                      // less than a slow request may take
-    setsockopt(sockets.front(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-    CHECK(recv(sockets.front(), &byte, 1, 0) == 0);
-    CHECK(recv(sockets.back(), &byte, 1, MSG_DONTWAIT) == -1);         // still waited for
+        char byte;
+        const timeval patience{2, 0};                  // less than a slow request may take
+        setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        return recv(socket, &byte, 1, 0) == -1 && errno == EAGAIN;
+    };
+    CHECK(!isWaitedFor(sockets.front()));
+    CHECK(isWaitedFor(sockets.back()));
+    CHECK(isWaitedFor(player));
     for (const int socket : sockets)
         close(socket);
+    close(player);
+}
+
+TEST_CASE("nobody can fill the server's log")
+{
+    const Driver tables({.offline = true});            // without them there is no league
+    SharedServer shared;
+    const std::filesystem::path log = shared.folder / "log";
+    LogToFile(log);
+    const std::string token = shared.SignIn("0123456789abcdef").svLoginToken;
+    const auto ask = [&](const char* path, WebForm form)
+    {
+        form.insert(form.end(), {{"rz_requestId", RandomName()}, {"svLoginToken", token}});
+        return shared.Post(path, form).body;
+    };
+    for (int i = 0; i < 100; ++i)
+        ask("/mp/changeProfile", {{"name", fmt::format("Burglar {}", i)}});
+    const std::string battle = ask("/mp/mpStartBattle", {{"carId", "36"}, {"ghostVersion", "8"}, {"carRating", "20"}});
+    const std::string raceId = GameErrors::ReadResult<RestMpStartBattleResult>(battle).value().raceId;
+    for (int i = 0; i < 100; ++i)
+        ask("/mp/mpFinishBattle", {{"raceId", raceId}, {"score", "80000"}, {"ghost", "damaged"}});
+    LogWarning("The end");                             // which also writes what waits
+    const std::string written = ReadFile(log).value();
+    CHECK(written.find("Burglar 1 ") != std::string::npos);
+    CHECK(std::ranges::count(written, '\n') < 50);
 }
 
 TEST_CASE("who comes after too many new players from his address reads when to try again")

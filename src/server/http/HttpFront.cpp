@@ -31,20 +31,23 @@ constexpr auto farewell = 1s;                          // for the rest of a requ
 constexpr size_t bytesOfPiece = 64 << 10;              // of what is long, in one turn; a usual profile is one
 constexpr size_t mostUnreadBytes = 128 << 10;          // heads have a limit of their own: 8 KB
 
-struct Crowd
+struct Load
 {
-    size_t connections = 0, bytes = 0;
+    size_t connections = 0, bytes = 0;                 // what has arrived, or waits to be taken
 };
-constexpr Crowd mostOfAll{800, 512 << 20}, mostOfVisitor{200, 128 << 20};
+constexpr Load mostOfAll{800, 256 << 20};
 
-using Work = std::shared_ptr<double>;                  // seconds of ours, of late
+struct Sender                                          // an address or an account
+{
+    double work = 0;                                   // seconds of ours, of late
+    Load load;                                         // only of an address
+};
 
 struct Connection
 {
     boost::beast::tcp_stream stream;
-    std::string visitor;
-    size_t bytes = 0;                                  // that it has announced, or is to take
-    std::array<Work, 2> senders;                       // his address, his account; null until we know them
+    std::array<std::shared_ptr<Sender>, 2> senders;    // his address, or the proxy's until we know it; his account, null until we know it
+    Load load;                                         // none once it has been closed
     std::function<void()> goOn;                        // when his turn has come
 };
 
@@ -164,11 +167,13 @@ private:
                 continue;
             }
             socket.set_option(tcp::no_delay(true), error);
+            const std::string neighbour = VisitorOf(AddressOf(socket, {}));
             const auto connection = m_connections.insert(m_connections.end(), Connection{boost::beast::tcp_stream(std::move(socket))});
-            MakeRoom(*connection, mostOfAll, Anybody);
+            connection->senders = {SenderOf(neighbour)};
+            Hold(*connection, 0);
             asio::co_spawn(m_io, Serve(*connection), [this, connection](std::exception_ptr)
             {
-                m_bytes -= connection->bytes;
+                LetGo(*connection);
                 m_connections.erase(connection);
             });
         }
@@ -182,31 +187,38 @@ private:
             connection.stream.close();
     }
 
-    static bool Anybody(const Connection&) { return true; }
-
-    // For one of those that belong together: the oldest others go. Whoever sends at once is never among them.
-    template<class Belongs>
-    void MakeRoom(const Connection& one, const Crowd& most, Belongs belongs)
+    // Where it is too much for us, the oldest go of whoever has most. So nobody loses a connection by what others leave open.
+    void Hold(Connection& connection, size_t bytes)
     {
-        if (m_connections.size() <= most.connections && m_bytes <= most.bytes)
+        LetGo(connection);
+        if (!connection.stream.socket().is_open())     // it was to go, and is about to end
             return;
-        Crowd crowd;
-        for (auto connection = m_connections.rbegin(); connection != m_connections.rend(); ++connection)
+        connection.load = {1, bytes};
+        for (Load* sum : {&m_load, &connection.senders.front()->load})
         {
-            if (!belongs(*connection) || !connection->stream.socket().is_open())       // it has just been closed
-                continue;
-            crowd.connections += 1;
-            crowd.bytes += connection->bytes;
-            if ((crowd.connections > most.connections || crowd.bytes > most.bytes) && &*connection != &one)
-                connection->stream.close();
+            sum->connections += 1;
+            sum->bytes += bytes;
+        }
+        while (m_load.connections > mostOfAll.connections || m_load.bytes > mostOfAll.bytes)
+        {
+            const auto scarce = m_load.connections > mostOfAll.connections ? &Load::connections : &Load::bytes;
+            const auto most = std::ranges::max_element(m_connections, {}, [scarce](const Connection& other)
+            {
+                return other.load.*scarce > 0 ? other.senders.front()->load.*scarce : 0;
+            });
+            LetGo(*most);
+            most->stream.close();
         }
     }
 
-    void WaitFor(Connection& connection, size_t bytes)
+    void LetGo(Connection& connection)
     {
-        m_bytes += bytes - std::exchange(connection.bytes, bytes);
-        MakeRoom(connection, mostOfVisitor, [&](const Connection& other) { return other.visitor == connection.visitor; });
-        MakeRoom(connection, mostOfAll, Anybody);
+        for (Load* sum : {&m_load, &connection.senders.front()->load})
+        {
+            sum->connections -= connection.load.connections;
+            sum->bytes -= connection.load.bytes;
+        }
+        connection.load = {};
     }
 
     asio::awaitable<void> Serve(Connection& connection)
@@ -220,25 +232,23 @@ private:
 
         stream.expires_after(patience);
         co_await http::async_read_header(stream, unread, parser, Into(error));
-        connection.visitor = VisitorOf(AddressOf(stream.socket(), parser.get()));
-        connection.senders = {WorkOf(connection.visitor)};
         Request& message = parser.get();
+        HttpRequest request{.visitor = VisitorOf(AddressOf(stream.socket(), message))};
+        LetGo(connection);
+        connection.senders = {SenderOf(request.visitor)};
+        Hold(connection, 0);
         if (!error && !parser.is_done())
-        {
-            WaitFor(connection, parser.content_length().value_or(0));
-            co_await ReceiveBody(connection, unread, message.body(), error);
-        }
+            co_await ReceiveBody(connection, unread, parser.content_length().value_or(0), message.body(), error);
         const bool isWhole = !error;
         if (!isWhole && RefusalOf(error) == 0)
             co_return;
 
         co_await Turn(connection);
-        HttpRequest request{.visitor = connection.visitor};
         const int refusal = isWhole ? Read(message, request) : RefusalOf(error);
         if (refusal == 0 && LevelOf(connection.senders.front()) > 0)   // else it does not matter whose it is
         {
             const std::string account = m_options.account(request);
-            connection.senders.back() = WorkOf(account.empty() ? "no account at " + connection.visitor : account);
+            connection.senders.back() = SenderOf(account.empty() ? "no account at " + request.visitor : account);
             co_await Turn(connection);
         }
         HttpAnswer answer = refusal == 0 ? m_options.answer(request) : m_options.refuse(refusal);
@@ -257,18 +267,18 @@ private:
         }
     }
 
-    // As long as he has announced; `unread` has its beginning.
-    asio::awaitable<void> ReceiveBody(Connection& connection, const boost::beast::flat_buffer& unread, std::string& body, error_code& error)
+    // It takes memory as it arrives, whatever length was announced; `unread` has its beginning.
+    asio::awaitable<void> ReceiveBody(Connection& connection, const boost::beast::flat_buffer& unread, size_t length, std::string& body,
+                                      error_code& error)
     {
-        if (connection.bytes > bytesOfPiece)
-            co_await Turn(connection);
-        body.resize(connection.bytes);
-        asio::mutable_buffer missing = asio::buffer(body);
-        missing += asio::buffer_copy(missing, unread.data());
-        while (!error && missing.size() > 0)
+        size_t arrived = std::min(length, unread.size());
+        body.assign(static_cast<const char*>(unread.data().data()), arrived);
+        while (!error && arrived < length)
         {
-            missing += co_await connection.stream.async_read_some(asio::buffer(missing, bytesOfPiece), Into(error));
-            if (missing.size() > 0)
+            body.resize(std::min(length, arrived + bytesOfPiece));
+            Hold(connection, body.size());
+            arrived += co_await connection.stream.async_read_some(asio::buffer(body) + arrived, Into(error));
+            if (arrived < length)
                 co_await Turn(connection);
         }
     }
@@ -312,7 +322,7 @@ private:
         if (isHead)
             response.body().clear();
 
-        WaitFor(connection, response.body().size());
+        Hold(connection, response.body().size());
         connection.stream.expires_after(patience);
         co_await http::async_write(connection.stream, response, Into(error));
         std::string piece(isHead ? 0 : std::min(bytesOfFile, uint64_t(bytesOfPiece)), '\0');
@@ -328,10 +338,10 @@ private:
     // Turns
 
     // Players who have caused as good as nothing are all alike, and go in the order of their arrival.
-    static int LevelOf(const Work& work)
+    static int LevelOf(const std::shared_ptr<Sender>& sender)
     {
         constexpr double step = 0.02;                  // seconds; a player in the game takes a thousandth of one
-        return work ? int(*work / step) : 0;
+        return sender ? int(sender->work / step) : 0;
     }
 
     // Waits until nobody else waits who has made less work. What follows, up to the next co_await, is this one's work. Throws where the
@@ -359,35 +369,35 @@ private:
         if (next == m_waiting.end())                   // seldom, so a turn costs the same however many wait
             next = std::ranges::min_element(m_waiting, {}, levels);
         const std::function<void()> goOn = std::exchange((*next)->goOn, nullptr);
-        const std::array<Work, 2> senders = (*next)->senders;
+        const auto senders = (*next)->senders;
         m_waiting.erase(next);
 
         goOn();                                        // it may be gone afterwards
         const double now = ProcessorTime(), spent = now - std::exchange(m_processorTime, now);
-        for (const Work& work : senders)
-            if (work)
-                *work += spent;
+        for (const std::shared_ptr<Sender>& sender : senders)
+            if (sender)
+                sender->work += spent;
         if (const auto time = Clock::now(); time >= m_nextForgetting)
             ForgetWork(time);
     }
 
-    Work WorkOf(const std::string& sender)
+    std::shared_ptr<Sender> SenderOf(const std::string& name)
     {
-        Work& work = m_work[sender];
-        if (!work)
-            work = std::make_shared<double>(0);
-        return work;
+        std::shared_ptr<Sender>& sender = m_senders[name];
+        if (!sender)
+            sender = std::make_shared<Sender>();
+        return sender;
     }
 
     // Half of it every few seconds.
     void ForgetWork(Clock::time_point now)
     {
         m_nextForgetting = now + 5s;
-        std::erase_if(m_work, [](const auto& sender)
+        std::erase_if(m_senders, [](const auto& sender)
         {
             constexpr double leastRemembered = 0.0001;
-            *sender.second /= 2;
-            return *sender.second < leastRemembered && sender.second.use_count() == 1;
+            sender.second->work /= 2;
+            return sender.second->work < leastRemembered && sender.second.use_count() == 1;
         });
     }
 
@@ -395,9 +405,9 @@ private:
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     std::list<Connection> m_connections;               // the oldest first
-    size_t m_bytes = 0;                                // of all of them
+    Load m_load;                                       // of all of them
     std::vector<Connection*> m_waiting;                // for their turn
-    std::map<std::string, Work> m_work;                // by sender
+    std::map<std::string, std::shared_ptr<Sender>> m_senders;
     double m_processorTime = 0;                        // at the end of the last turn
     Clock::time_point m_nextForgetting;
     bool m_isEnding = false;

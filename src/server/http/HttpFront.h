@@ -2,8 +2,8 @@
 // Speaks HTTP on a port of this machine, and knows nothing of the game.
 //
 // Whoever is slow costs nobody else anything: one thread waits for all visitors at once, and answers each request when it is
-// whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting, those go that do so
-// for the longest, first of all among the visitors of one address.
+// whole. It has ten seconds for that, and as many for taking its answer. Where too many keep us waiting, the oldest go of the
+// address that has most of them.
 //
 // Whoever asks for much waits for the others: each piece of work is for him who has made the least of it lately. First his address
 // counts, then his account. So nobody has to say how much anybody may ask for.

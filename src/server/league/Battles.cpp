@@ -120,6 +120,8 @@ FinishedRun ReadRun(const Call& call, const BattleTerms& terms, const ComputerFi
 {
     constexpr int longestRace = 3'600'000;             // milliseconds
     constexpr int clocksDiffer = 2;                    // seconds
+    constexpr float longestRunOut = 5;                 // seconds behind the finish
+    constexpr float poses = 0.1f;                      // seconds: a third of the bytes, and nobody sees it
     const auto refuse = [](const char* doubt) { throw LeagueRefusal(MultiplayerErrors::SCORE_REFUSED, doubt); };
     const int score = call.Int("score", 1, longestRace);
     const float time = float(score) / 1000;
@@ -132,7 +134,10 @@ FinishedRun ReadRun(const Call& call, const BattleTerms& terms, const ComputerFi
         refuse("the ghost is of another car or road");
     if (time > float(call.nowSeconds() - terms.startedAt + clocksDiffer))
         refuse("less time has passed since the start");
-    if (std::abs(ghost->raceTime - time) > 0.01 || ghost->position.keys().back().time < time - 0.1f)
+    ghost->position.Thin(poses);                       // first, so that what others get is what is looked at
+    ghost->velocity.Thin(poses);
+    const float end = ghost->position.keys().back().time;
+    if (std::abs(ghost->raceTime - time) > 0.01 || end < time - 0.1f || end > time + longestRunOut)
         refuse("the ghost has another time");
     if (const char* doubt = DoubtAboutRun(*ghost, terms.trackId, computers))
         refuse(doubt);
@@ -143,7 +148,6 @@ FinishedRun ReadRun(const Call& call, const BattleTerms& terms, const ComputerFi
 // fetch it.
 void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& terms, FinishedRun run)
 {
-    constexpr float poses = 0.1f;                      // seconds: a third of the bytes, and nobody sees it
     Call& call = league.call;
     const auto old = league.sql.Row("SELECT file, formerFile, score, season = ? AND version = ? FROM mpRuns "
                                     "WHERE account = ? AND track = ? AND carClass = ?", terms.seasonId, GhostData::staticGhostVersion(),
@@ -152,8 +156,6 @@ void KeepIfBest(League& league, const std::string& raceId, const BattleTerms& te
         return;
     if (old)
         call.RemoveFile(old->Text(1));
-    run.ghost.position.Thin(poses);
-    run.ghost.velocity.Thin(poses);
     const std::string file = call.StoreFile(run.ghost.SerializeToBytes(terms.trackId, RaceType::Multiplayer));
     league.sql.Run("REPLACE INTO mpRuns VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", call.account, terms.trackId, terms.carClass,
                    terms.seasonId, GhostData::staticGhostVersion(), league.Projection().playerRating, terms.carId, terms.carRating,

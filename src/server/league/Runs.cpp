@@ -27,7 +27,7 @@ CarLimits LimitsOf(int carId)
 // Our own drivers with best parts and nitro reach 0.94 of the top speed and 1.14 of the power.
 constexpr float mostSpeed = 1.1f, mostPower = 2;
 
-// Step by step, as others will see it.
+// Step by step, as others will see it: also behind the finish, up to its last key.
 const char* DoubtAboutMovement(const GhostData& run, const CarLimits& car, float length)
 {
     constexpr float step = 0.02f;                      // seconds
@@ -37,15 +37,17 @@ const char* DoubtAboutMovement(const GhostData& run, const CarLimits& car, float
     constexpr float shortestWay = 0.9f, leastDriven = 0.6f;            // of the length: the grid stands behind the start, and bends are cut
 
     float driven = 0, drivenBefore = 0, skipped = 0, speed = 0, unexplained = 0;
-    const int steps = int(run.raceTime / step);
+    const int stepsToFinish = int(run.raceTime / step), steps = std::max(stepsToFinish, int(run.position.keys().back().time / step) + 1);
     Vector3 place = run.GetInitialPosition();
     for (int i = 1; i <= steps; ++i)
     {
         const Vector3 next = run.position.ReadValue(float(i) * step, {});
         const float moved = glm::distance(std::exchange(place, next), next);
-        if (!(moved <= putBack))
-            return "the ghost leaps";
         (moved <= mostSpeed * car.topSpeed * step + inaccuracy ? driven : skipped) += moved;
+        if (!(moved <= putBack) || skipped > length)
+            return "the ghost leaps";
+        if (i == stepsToFinish && (driven < leastDriven * length || driven + skipped < shortestWay * length))
+            return "the ghost does not reach the finish";
         if (i % stepsOfLook != 0)
             continue;
         const float time = step * stepsOfLook, speedBefore = std::exchange(speed, (driven - std::exchange(drivenBefore, driven)) / time);
@@ -55,7 +57,7 @@ const char* DoubtAboutMovement(const GhostData& run, const CarLimits& car, float
         if (unexplained > push)
             return "the ghost gains speed faster than its car";
     }
-    return driven < leastDriven * length || driven + skipped < shortestWay * length ? "the ghost does not reach the finish" : nullptr;
+    return nullptr;
 }
 
 // Seconds. With all parts, the times of two cars differ like the fifth roots of their power, on each of our roads and within 5 percent.
