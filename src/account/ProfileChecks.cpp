@@ -146,7 +146,7 @@ void ProfileChecks::OnUpdateFromServer(const PlayerDataWillBeUpdatedFromServerEv
             for (const StoreItemMetaVask* item : group->storeItems)
                 if (const std::string name = item->GetTimerName();
                     TimeTracker::DoesTimerExist(current, name) && !TimeTracker::DoesTimerExist(incoming, name))
-                    TimeTracker::SetupTimer(incoming, name, item->GetTimeoutLeft());
+                    TimeTracker::SetupTimer(incoming, name, TimeTracker::GetTimeLeft(current, name));
     });
     update.MigrateSaveData<IapStoreSaveData>([](auto& current, auto& incoming)         // what was paid for can be restored
     {

@@ -345,7 +345,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads choo
         UploadFromElsewhere(ProfileWithExperience(keepsLocal ? 500 : 700));
         OpenSyncPage();
         Press("synchronize");
-        REQUIRE(isAsked());
+        REQUIRE(RunUntil(isAsked, 1));
         const std::string newest = ProfileWithExperience(keepsLocal ? 600 : 800);
         UploadFromElsewhere(newest);
         Press(keepsLocal ? "keepLocal" : "keepServer");
@@ -378,7 +378,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "only what is small is called so, though the fig
     };
     for (const auto& c : cases)
     {
-        CAPTURE(c.text);
+        INFO(std::string(c.text));
         Run(1);
         AwaitUpload();
         const std::string before = CloudCopy();
@@ -386,7 +386,7 @@ TEST_CASE_FIXTURE(SyncedPlayer, "only what is small is called so, though the fig
         UploadFromElsewhere(before + ' ');
         OpenSyncPage();
         Press("synchronize");
-        REQUIRE(isAsked());
+        REQUIRE(RunUntil(isAsked, 1));
         CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get(c.text));
         Press("keepLocal");
         AwaitDisk();
