@@ -29,14 +29,20 @@ SaveDataManager& LoadedProfile()
     return *Service<SaveDataProxy>().saveDataManager;
 }
 
-bool IsEarnedHere(const SaveRecords& records)
+// Of these a player sees little more than paint, where cars, parts and money are alike.
+constexpr std::string_view recordsOfLooks[] = {
+    "SaveData.PlayerCarsSaveData", "SaveData.CarCustomizationSaveData", "SaveData.ShownTutorialsSaveData",
+};
+
+std::vector<std::string_view> EarnedElsewhere(const SaveRecords& records)
 {
     const auto write = [](const SaveDataBase& record) { return JSON::Write(dynamic_cast<const void*>(&record), *FindType(typeid(record))); };
-    return std::ranges::all_of(earnedRecords, [&](const char* name)
-    {
-        const auto *own = LoadedProfile().GetSaveData().Find(name), *other = records.Find(name);
-        return !own || !other || write(**own) == write(**other);
-    });
+    std::vector<std::string_view> differing;
+    for (const char* name : earnedRecords)
+        if (const auto *own = LoadedProfile().GetSaveData().Find(name), *other = records.Find(name);
+            own && other && write(**own) != write(**other))
+            differing.push_back(name);
+    return differing;
 }
 
 // The text of the profile, with another record in the place of the player's own.
@@ -160,6 +166,17 @@ std::optional<ProgressEssence> SyncManager::GetConflictProgress() const
     return m_conflictSyncData ? std::optional(m_conflictSyncData->progress) : std::nullopt;
 }
 
+const char* SyncManager::GetConflictMessage() const
+{
+    if (isAfterReset)
+        return "#sync_choose_after_reset";
+    if (m_hasCopyChanged)
+        return "#sync_choose_changed";
+    if (!m_conflictSyncData || GetLocalProgress() != m_conflictSyncData->progress)
+        return "#sync_choose_message";
+    return m_conflictSyncData->differsInLooks ? "#sync_choose_alike" : "#sync_choose_races";
+}
+
 bool SyncManager::CanTakeServerProfile(ContextOwner& screens) const
 {
     return !m_conflictSyncData || ProfileChecks::CanTakeOver(m_conflictSyncData->gameVersion, screens);
@@ -187,10 +204,12 @@ std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::stri
         return std::nullopt;
     const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
     const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
-    if (IsEarnedHere(*records) && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
+    const std::vector<std::string_view> earned = EarnedElsewhere(*records);
+    if (earned.empty() && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
         return std::nullopt;
     const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
-    return progress ? std::optional(SyncData{json, *progress, gameVersion}) : std::nullopt;
+    const bool differsInLooks = std::ranges::all_of(earned, [](auto name) { return std::ranges::count(recordsOfLooks, name) > 0; });
+    return progress ? std::optional(SyncData{json, *progress, gameVersion, differsInLooks}) : std::nullopt;
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
@@ -268,6 +287,8 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
     if (!answer->Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer->body))     // a login page has a good status too
     {
         LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(*answer));
+        const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer->body, "e", false);
+        m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same
         CallIfGiven(onFail);
@@ -277,6 +298,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         m_isLastServerUserStateIsConflicted = false;
     m_copyOnServer = mark;
     m_hasCopyOnServer = true;
+    m_hasCopyChanged = false;
     std::erase(m_lastUploads, mark);
     m_lastUploads.push_back(mark);
     constexpr size_t mostRemembered = 8;
@@ -366,14 +388,14 @@ void SyncManager::StartSyncProcess(ContextOwner* screens, bool forceResolve, OnS
         return;
     HideWorkingMessage(screens);
     UISyncSelectProgressModalPanel::Show(*screens, GetLocalProgress(), GetConflictProgress(),
-                                         [self = Ref<SyncManager>(this), screens, onChosen](SyncUserChoice choice)
+                                         [self = Ref<SyncManager>(this), screens, onChosen, cancelableByButtonOnly](SyncUserChoice choice)
     {
         if (self)
-            self->OnUserChoseConflictResolve(screens, choice, onChosen);
+            self->OnUserChoseConflictResolve(screens, choice, onChosen, cancelableByButtonOnly);
     }).SetCancelableByButtonOnly(cancelableByButtonOnly);
 }
 
-void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen)
+void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen, bool cancelableByButtonOnly)
 {
     if (choice == SyncUserChoice::Cancel)
         return LogInfo("[Sync] User cancel resolve conflict");
@@ -389,9 +411,24 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
                 onChosen(choice);
         };
     };
+    // Another computer may have uploaded while he was choosing. Then he chooses again, between what there is now.
+    const Action onFail = [=, this]
+    {
+        if (!m_hasCopyChanged)
+            return end(false)();
+        GetSaveDataFromServer(
+            [=, this]
+            {
+                if (m_state == SyncState::Conflict)
+                    StartSyncProcess(IfStillShown(screens), true, onChosen, cancelableByButtonOnly);
+                else
+                    end(true)();
+            },
+            end(false));
+    };
     if (choice == SyncUserChoice::Server)
-        return ApplyDataToLocalAndSendResolveState(end(true), end(false));
-    SendLocalDataToServer(end(true), end(false));
+        return ApplyDataToLocalAndSendResolveState(end(true), onFail);
+    SendLocalDataToServer(end(true), onFail);
 }
 
 void SyncManager::ShowSyncOkMessage(ContextOwner* screens)

@@ -29,6 +29,7 @@ public:
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;
+    const char* GetConflictMessage() const;            // the key of a text: what he chooses between
     bool CanTakeServerProfile(ContextOwner& screens) const;            // else a dialog tells why not
 
     void OnLoginToServerSuccess(SocialNetworkType platform, const ServerAuthenticationResponse& answer);
@@ -39,7 +40,7 @@ public:
 
     // `onChosen` hears of a choice once it has been carried out or has failed; not of a cancelled one.
     void StartSyncProcess(ContextOwner* screens, bool forceResolve, OnSyncChoice onChosen = {}, bool cancelableByButtonOnly = false);
-    void OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen);
+    void OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoice choice, OnSyncChoice onChosen, bool cancelableByButtonOnly = false);
 
     void GetSaveDataFromServer(Action onSuccess, Action onFail);
     Task SendLocalDataToServer(Action onSuccess, Action onFail);
@@ -53,6 +54,7 @@ private:
         std::string jsonData;
         ProgressEssence progress;
         int gameVersion = 0;
+        bool differsInLooks = false;                   // and in nothing else
     };
 
     static std::optional<SyncData> CreateSyncData(const std::string& json);            // nothing when he has all of it
@@ -66,6 +68,7 @@ private:
     bool m_isLastServerUserStateIsConflicted = false;  // the next upload settles it
     std::optional<std::string> m_copyOnServer;         // its mark, as in SeenCopies.h; nothing: ask, before anything is uploaded
     bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
+    bool m_hasCopyChanged = false;                     // so the last upload was refused
     bool m_isUploading = false;
     std::vector<std::string> m_lastUploads;            // their marks; a power cut may set the server back by some
 

@@ -9,12 +9,14 @@ struct KeptTime                                        // the last moment that i
     int64_t uptimeMs = 0, utcTicks = 0;                // as the game had them
     int64_t deviceUptimeMs = 0, deviceUtcTicks = 0;
     std::string bootId;
+    int64_t missedMs = 0;
 };
 
-DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId));
+DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId), FIELD(missedMs));
 
 static constexpr const char* keptTimeKey = "GameClock";
 static constexpr int64_t ticksInMs = DateTime::TicksPerSecond / 1000;
+static constexpr int64_t aYear = 365 * 24 * 3600 * DateTime::TicksPerSecond;
 
 static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothing after a boot
 {
@@ -28,14 +30,14 @@ static std::optional<int64_t> MsSinceByUptime(const KeptTime& last)    // nothin
 // counted from what it was then, or from the game's own, whichever is nearer, and nobody stays away for a year.
 static int64_t MsSinceByDate(const KeptTime& last)
 {
-    constexpr int64_t aYear = 365 * 24 * 3600 * DateTime::TicksPerSecond;
     const int64_t date = Time::Device().UtcTicks();
     const int64_t byDevice = std::max<int64_t>(date - last.deviceUtcTicks, 0), byGame = date - last.utcTicks;
     const int64_t away = byDevice <= std::abs(byGame) ? byDevice : std::max<int64_t>(byGame, 0);
     return away < aYear ? away / ticksInMs : 0;
 }
 
-// A shared server will tell how long the game was closed. Until then no wait ends by the date alone.
+// A shared server will tell how long the game was closed. Until then no wait ends by the date alone. But the server's may be put
+// right meanwhile, so the computer's own sets the limit, unless it makes no sense.
 void GameClock::GoOn(bool isServerShared)
 {
     KeptTime last;
@@ -44,8 +46,19 @@ void GameClock::GoOn(bool isServerShared)
         const std::optional<int64_t> byUptime = MsSinceByUptime(last);
         const int64_t away = byUptime ? *byUptime : MsSinceByDate(last);
         Time::GoOnFrom(last.uptimeMs + (isServerShared ? byUptime.value_or(0) : away), last.utcTicks + away * ticksInMs);
+        m_missedMs = last.missedMs;
+        if (isServerShared && !byUptime)
+            m_missedMs += away > 0 ? away : aYear / ticksInMs;
     }
     Keep();
+}
+
+int64_t GameClock::TakeMissedSeconds()
+{
+    const int64_t missedMs = std::exchange(m_missedMs, 0);
+    if (missedMs > 0)
+        Keep();
+    return missedMs / 1000;
 }
 
 void GameClock::Update()
@@ -59,7 +72,7 @@ void GameClock::Keep()
 {
     m_keptAt = Time::RealTime();
     Clocks& device = Time::Device();
-    const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId()};
+    const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId(), m_missedMs};
     SettingsStore().SetText(keptTimeKey, ToPlainJson(now));
     SettingsStore().Flush();
 }

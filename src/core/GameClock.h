@@ -7,6 +7,7 @@ class GameClock : public Component
 {
 public:
     void GoOn(bool isServerShared);                    // before anything reads the time
+    int64_t TakeMissedSeconds();                       // at most so long was the game closed without the uptime's knowing; asked once
 
 private:
     void Update() override;
@@ -14,4 +15,5 @@ private:
     void Keep();
 
     double m_keptAt = 0;                               // real time, seconds
+    int64_t m_missedMs = 0;
 };

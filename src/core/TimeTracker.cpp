@@ -1,5 +1,6 @@
 #include "core/TimeTracker.h"
 #include "core/CoreEvents.h"
+#include "core/GameClock.h"
 #include "core/Service.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
@@ -37,13 +38,18 @@ bool TimeTracker::DoesTimerExist(const TimeTrackerSaveData& record, const std::s
     return record.estimatedTimes.contains(name);
 }
 
-int64_t TimeTracker::GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name)
+int64_t TimeTracker::GetTimeLeft(const std::string& name, int64_t longest) const
+{
+    return GetTimeLeft(*m_saves, name, longest);
+}
+
+int64_t TimeTracker::GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name, int64_t longest)
 {
     const TimeTrackerInfoNode* timer = record.estimatedTimes.Find(name);
     if (!timer)
         return 0;
     const int64_t passed = std::max<int64_t>(0, GetTimeInSec() - timer->GetStartTime(isGlobal));
-    return std::max<int64_t>(0, timer->duration - passed);
+    return std::max<int64_t>(0, std::min(timer->duration, longest) - passed);
 }
 
 void TimeTracker::SetupTimer(TimeTrackerSaveData& record, const std::string& name, int64_t duration)
@@ -98,7 +104,7 @@ void TimeTracker::Awake()
 {
     isGlobal = false;                                  // of a run before this one
     lastOnlineTime.reset();
-    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { Load(); });
+    m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&) { LoadFromElsewhere(); });
     m_timeSynced = GlobalEventSystem<TimeSyncCompleteEvent>::Subscribe(Bind<&TimeTracker::OnTimeSync>(this));
     m_saves = &Service<SaveDataProxy>().Get<TimeTrackerSaveData>();
     Load();
@@ -125,6 +131,16 @@ void TimeTracker::Load()
     Save();
 }
 
+// Perhaps from another computer, whose uptime means nothing here.
+void TimeTracker::LoadFromElsewhere()
+{
+    Load();
+    for (auto& [name, timer] : m_saves->estimatedTimes)
+        if (lastOnlineTime && timer.startTimeGlobal >= 1)
+            timer.startTime = GetUptimeInSec() - std::max<int64_t>(0, GetGlobalTimeInSec() - timer.startTimeGlobal);
+    Save();
+}
+
 void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
 {
     isGlobal = result.success;
@@ -138,18 +154,21 @@ void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
     if (!result.server.empty())
         SettingsStore().SetText(serverKey, result.server);
 
+    // The server's date may be put right at any moment. So it only tells of the time that the uptime has missed.
+    GameClock* clock = DependencyInjector::Resolve<GameClock>();
+    const int64_t mostMissed = clock ? clock->TakeMissedSeconds() : 0;
     constexpr int64_t rounding = 2;                    // seconds
     const int64_t now = GetGlobalTimeInSec(), uptime = GetUptimeInSec();
     bool someChanged = false;
     for (auto& [name, timer] : m_saves->estimatedTimes)
     {
         const int64_t startByUptime = now - std::max<int64_t>(0, uptime - timer.startTime);
-        if (isOtherServer || timer.startTimeGlobal < 1 || timer.startTimeGlobal > now)
-            timer.startTimeGlobal = startByUptime;     // it was not known, or by a clock that is no good here
-        else if (std::abs(timer.startTimeGlobal - startByUptime) > rounding)
-            timer.startTime = uptime - (now - timer.startTimeGlobal);  // so no wait changes when the server is gone again
-        else
+        const bool isStartKnown = !isOtherServer && timer.startTimeGlobal >= 1;
+        const int64_t missed = isStartKnown ? std::clamp<int64_t>(startByUptime - timer.startTimeGlobal, 0, mostMissed) : 0;
+        if (std::abs(startByUptime - timer.startTimeGlobal) <= rounding)
             continue;
+        timer.startTime -= missed;
+        timer.startTimeGlobal = startByUptime - missed;
         someChanged = true;
     }
     if (someChanged)

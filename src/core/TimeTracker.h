@@ -9,6 +9,9 @@
 // (GameClock.h), and the global clock, which follows the game server. It runs on the global clock as long as the last try to
 // ask for the time succeeded. docs/saving.md tells what the date of the computer can do to it.
 // A timer that has run out stays until it is removed.
+//
+// Where tables say how long a wait is, name that as `longest` when you ask what is left: the timer may have been started by those of
+// another server, and must not outlast a visit there.
 #include "engine/DateTime.h"
 #include "engine/Object.h"
 #include "persistence/TimeTrackerSaveData.h"
@@ -39,7 +42,7 @@ public:
 
     // A timer that does not exist has 0 of everything.
     bool HasTimer(const std::string& name) const { return DoesTimerExist(*m_saves, name); }
-    int64_t GetTimeLeft(const std::string& name) const { return GetTimeLeft(*m_saves, name); }   // never below 0
+    int64_t GetTimeLeft(const std::string& name, int64_t longest = INT64_MAX) const;   // never below 0
     int64_t GetElapsedTime(const std::string& name) const;             // goes on after the end; below 0 before the start
     int64_t GetTimeSetupDuration(const std::string& name) const;
 
@@ -50,7 +53,7 @@ public:
 
     // On the timers of a profile that is not in use.
     static bool DoesTimerExist(const TimeTrackerSaveData& record, const std::string& name);
-    static int64_t GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name);
+    static int64_t GetTimeLeft(const TimeTrackerSaveData& record, const std::string& name, int64_t longest = INT64_MAX);
     static void SetupTimer(TimeTrackerSaveData& record, const std::string& name, int64_t duration);
 
     // The clocks, read now
@@ -74,6 +77,7 @@ private:
     void OnApplicationPause(bool paused) override;
     void OnApplicationQuit() override { Save(); }
     void Load();
+    void LoadFromElsewhere();
     void Save();
     void OnTimeSync(const TimeSyncCompleteEvent& result);
 

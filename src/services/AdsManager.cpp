@@ -139,23 +139,32 @@ static bool VIPSkipsAds()
     return GlobalParams::instance().ads.admobSkipForVIP && VIPService::currentVIPLevel() > 0;
 }
 
+static int64_t SecondsWithoutAdsAfterPurchase()
+{
+    return int64_t(GlobalParams::instance().ads.noAdsDurationHoursAfterPurchase * TimeTracker::TIME_HOUR);
+}
+
+static int64_t SecondsWithoutAds()
+{
+    return Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS, SecondsWithoutAdsAfterPurchase());
+}
+
 bool AdsManager::IsAdsAutoShowDisabled()
 {
     return !GlobalParams::instance().ads.interstitialEnabled || isNoAds() ||
-           Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS) > 0 || VIPSkipsAds();
+           SecondsWithoutAds() > 0 || VIPSkipsAds();
 }
 
 int64_t AdsManager::GetTimeToEnableAdsAutoShow()
 {
     if (isNoAds() || (VIPSkipsAds() && VIPService::GetLastPermanentLevel() > 0))
         return -1;
-    return std::max<int64_t>(Service<TimeTracker>().GetTimeLeft(TimerNames::NO_ADS), VIPSkipsAds() ? VIPService::remainingVIPTime() : 0);
+    return std::max<int64_t>(SecondsWithoutAds(), VIPSkipsAds() ? VIPService::remainingVIPTime() : 0);
 }
 
 void AdsManager::StartNoAdsTimer()
 {
-    const float hours = GlobalParams::instance().ads.noAdsDurationHoursAfterPurchase;
-    Service<TimeTracker>().SetupTimer(TimerNames::NO_ADS, int64_t(hours * TimeTracker::TIME_HOUR));
+    Service<TimeTracker>().SetupTimer(TimerNames::NO_ADS, SecondsWithoutAdsAfterPurchase());
 }
 
 void AdsManager::ProcessRaceWin()

@@ -164,11 +164,12 @@ Task AppRatingManager::WatchDays()
 {
     const auto& when = GlobalParams::instance().appRating;
     TimeTracker& timers = Service<TimeTracker>();
+    const int64_t wait = when.daysLeft * TimeTracker::TIME_DAY;
     while (true)
     {
         if (!timers.HasTimer(TimerNames::APP_RATING))
-            timers.SetupTimer(TimerNames::APP_RATING, when.daysLeft * TimeTracker::TIME_DAY);
-        else if (timers.GetTimeLeft(TimerNames::APP_RATING) < 1)
+            timers.SetupTimer(TimerNames::APP_RATING, wait);
+        else if (timers.GetTimeLeft(TimerNames::APP_RATING, wait) < 1)
         {
             timers.RemoveTimer(TimerNames::APP_RATING);
             AppRatingScreens::Queue();

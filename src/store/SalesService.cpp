@@ -63,6 +63,11 @@ std::string SalesService::MakeTimerName(int carId, int packLevel)
     return fmt::format("_sales_car_parts_pack_{}_{}", packLevel, carId);
 }
 
+int64_t SalesService::GetTimeLeft(const std::string& timerName)
+{
+    return Service<TimeTracker>().GetTimeLeft(timerName, GlobalParams::instance().salesParams.carPartsPackOfferTime);
+}
+
 bool SalesService::IsTooEarlyToSell()
 {
     const int firstAfter = GlobalParams::instance().specOffers.bannerFullscreenShowMinStageId;
@@ -124,6 +129,8 @@ void SalesService::CheckCarPartsOffer(int carId)
     const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level);
     if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
         timers.SetupTimer(timer, sales.carPartsPackOfferTime);
+    if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over
+        return;
     const int discount = sales.carPartsPackDiscountPercent;
     CarPartsPackOfferFoundEvent.Raise({{pack, PurchaseMetaInfo::Create(carId)}, carId, *level, discount, price,
                                        PurchaseService::CreateOldPriceFrom(price, discount), timer});

@@ -232,9 +232,7 @@ bool SpecialOffersManager::IsBlockedByTimeOut(bool allowRestartTimer, const Stor
 {
     if (!item.IsTimeOver())
         return false;
-    const TimeTracker& timers = Service<TimeTracker>();
-    const int64_t sinceEnd = timers.GetElapsedTime(item.GetTimerName()) - timers.GetTimeSetupDuration(item.GetTimerName());
-    if (!allowRestartTimer || sinceEnd <= GlobalParams::instance().specOffers.timedOfferReturnGlobalTimerDays * TimeTracker::TIME_DAY)
+    if (!allowRestartTimer || item.GetTimeSinceEnd() <= GlobalParams::instance().specOffers.timedOfferReturnGlobalTimerDays * TimeTracker::TIME_DAY)
         return true;
     item.RemoveTimeOutTimer();
     return false;

@@ -193,6 +193,7 @@ public:
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
     static std::string MakeTimerName(int carId, int packLevel);
+    static int64_t GetTimeLeft(const std::string& timerName);          // of an offer, in seconds
 
 private:
     void Start() override;

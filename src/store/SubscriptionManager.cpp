@@ -210,7 +210,8 @@ void SubscriptionManager::TryGiveReward()
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
     const SubscriptionAdvantages daily = advantages();
-    const int64_t days = timers.GetTimeLeft(timer) < 1 ? 1 : timers.GetElapsedTime(timer) / secondsInOneDay();
+    const int64_t longest = int64_t(GlobalParams::instance().subscription.rewardMaxDays) * secondsInOneDay();
+    const int64_t days = timers.GetTimeLeft(timer, longest) < 1 ? 1 : timers.GetElapsedTime(timer) / secondsInOneDay();
     if (days < 1 || !daily.hasDailyReward() || m_info.remainingSeconds < 1)
         return;
     const int soft = ClampAmount(days * daily.soft), hard = ClampAmount(days * daily.hard);
@@ -219,5 +220,5 @@ void SubscriptionManager::TryGiveReward()
         earlier->Add(soft, hard);
     else
         GameNotifyManager::Add<GameEvent_SubscriptionReward>(soft, hard);
-    timers.SetupTimer(timer, int64_t(GlobalParams::instance().subscription.rewardMaxDays) * secondsInOneDay());
+    timers.SetupTimer(timer, longest);
 }

@@ -19,6 +19,7 @@
 #include "persistence/Player.h"
 #include "playtester/FullDisk.h"
 #include "raceui/RaceStates.h"
+#include "services/Statistics.h"
 #include "store/SalesSaveData.h"
 #include "store/SpecialOffers.h"
 #include "store/Store.h"
@@ -334,6 +335,65 @@ TEST_CASE_FIXTURE(SyncedPlayer, "nothing is uploaded over what another computer 
     CHECK(IsPlayable());
     CHECK(experience() == 500);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "who chooses while another computer uploads chooses again, between what there is now")
+{
+    for (const bool keepsLocal : {true, false})
+    {
+        CAPTURE(keepsLocal);
+        UploadFromElsewhere(ProfileWithExperience(keepsLocal ? 500 : 700));
+        OpenSyncPage();
+        Press("synchronize");
+        REQUIRE(RunUntil(isAsked, 1));
+        const std::string newest = ProfileWithExperience(keepsLocal ? 600 : 800);
+        UploadFromElsewhere(newest);
+        Press(keepsLocal ? "keepLocal" : "keepServer");
+        if (Shown("UIModalWindowContext/ok"))
+            Press("ok");                               // he gives up much
+        AwaitDisk();
+        REQUIRE(RunUntil(isAsked, 5));
+        CHECK(CloudCopy() == newest);
+        CHECK(Words("server/xp") == (keepsLocal ? "600 XP" : "800 XP"));
+        CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_changed"));
+        Press("keepServer");
+        if (Shown("UIModalWindowContext/cancel"))
+            Press("ok");
+        AwaitDisk();
+        AwaitControl("ok");
+        CHECK(Words("message") == "Your progress is the same everywhere now.");
+        Press("ok");
+        Press("cross");
+        CHECK(experience() == (keepsLocal ? 600 : 800));
+    }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "only what is small is called so, though the figures of both sides are alike")
+{
+    const struct { const char* text; void (*happens)(); } cases[] = {
+        {"#sync_choose_alike", [] { TutorialHelper::GetSaveData().SetTutorialShown(TutorialKeys::Intro, true); }},
+        {"#sync_choose_races", [] { Statistics::stageSaves().AddOneTry(700101); }},    // as in an event
+        {"#sync_choose_message", [] { Statistics::CommitRaceResult(700101, StageResultType::Win); }},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.text));
+        Run(1);
+        AwaitUpload();
+        const std::string before = CloudCopy();
+        c.happens();
+        UploadFromElsewhere(before + ' ');
+        OpenSyncPage();
+        Press("synchronize");
+        REQUIRE(RunUntil(isAsked, 1));
+        CHECK(Words("UISyncSelectProgressModalPanel/message") == LocDB::Get(c.text));
+        Press("keepLocal");
+        AwaitDisk();
+        AwaitControl("ok");
+        Press("ok");
+        Press("cross");
+    }
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "a profile from a newer version is refused before it takes the place of this one")

@@ -1,6 +1,8 @@
 #include "core/CoreEvents.h"
+#include "core/GameClock.h"
 #include "core/TimeTracker.h"
 #include "foundation/RecordJson.h"
+#include "persistence/PersistenceEvents.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
 
@@ -102,14 +104,80 @@ TEST_CASE_FIXTURE(Timers, "the clocks change, and no timer jumps")
     CHECK(tracker->GetTimeLeft("a") == 540);
     CHECK(TimeTracker::GetGlobalTimeInSec() == 63'700'000'010);
 
-    Sync(true, 63'700'000'100);                        // as if the device had slept
-    CHECK(tracker->GetTimeLeft("a") == 450);
-    Sync(false);                                       // uptime again, which has heard of it
-    CHECK(tracker->GetTimeLeft("a") == 450);
-    Sync(true, 63'600'000'000, "home");                // the server was wrong before
-    CHECK(tracker->GetTimeLeft("a") == 450);
-    Sync(true, 63'800'000'000, "elsewhere");
-    CHECK(tracker->GetTimeLeft("a") == 450);
+    for (const int64_t date : {63'700'000'100, 63'600'000'000, 63'800'000'000})   // the server's owner turns his
+    {
+        Sync(true, date, "home");
+        CHECK(tracker->GetTimeLeft("a") == 540);
+        Sync(false);
+        CHECK(tracker->GetTimeLeft("a") == 540);
+    }
+    Sync(true, 63'900'000'000, "elsewhere");
+    CHECK(tracker->GetTimeLeft("a") == 540);
+}
+
+TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, but its date that is put right ends no wait")
+{
+    constexpr int64_t anHour = TimeTracker::TIME_HOUR, aDay = TimeTracker::TIME_DAY, noBattery = -19 * 365 * aDay;
+    const struct { std::string name; bool boots; int64_t away, computerMoved, serverMoved, counted; } cases[] = {
+        {"he stays, it is put right",             false, 0,        0,         30 * aDay,  0},
+        {"he closes the game meanwhile",          false, anHour,   0,         30 * aDay,  anHour},
+        {"and sets his own date forward",         false, anHour,   30 * aDay, 0,          anHour},
+        {"he boots",                              true,  anHour,   0,         0,          anHour},
+        {"he boots, it is put right",             true,  anHour,   0,         30 * aDay,  anHour},
+        {"he boots, it is put back",              true,  anHour,   0,         -30 * aDay, 0},
+        {"he boots and sets his date forward",    true,  anHour,   30 * aDay, 0,          anHour},
+        {"his computer forgets the date",         true,  anHour,   noBattery, 0,          anHour},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const auto start = [this]
+        {
+            Load();
+            NewObject("clock").Add<GameClock>().GoOn(true);
+            tracker = &NewObject("timers").Add<TimeTracker>();
+        };
+        constexpr int64_t server = 63'700'000'000;
+        clocks.Advance(0);
+        start();
+        Sync(true, server, "a friend's");
+        tracker->SetupTimer("VIP", 4 * aDay);
+        if (c.away > 0)
+        {
+            UnloadAllScenes();
+            clocks.Advance(double(c.away));
+            if (c.boots)
+                clocks.Boot();
+            clocks.utcTicks += c.computerMoved * DateTime::TicksPerSecond;
+            start();
+        }
+        for (int i = 0; i < 2; ++i)
+        {
+            Sync(true, server + c.away + c.serverMoved, "a friend's");
+            CHECK(std::abs(tracker->GetTimeLeft("VIP") - (4 * aDay - c.counted)) <= 2);
+        }
+        Sync(true, server + c.away + c.serverMoved + 40 * aDay, "a friend's");         // and once more while he plays
+        Sync(false);
+        CHECK(std::abs(tracker->GetTimeLeft("VIP") - (4 * aDay - c.counted)) <= 2);
+        SettingsStore().Delete("GameClock");
+    }
+}
+
+TEST_CASE_FIXTURE(Timers, "the waits of a profile from another computer go on, whatever its uptime was")
+{
+    constexpr int64_t server = 63'700'000'000;
+    Sync(true, server, "home");
+    for (const int64_t uptime : {50, 90'000})
+    {
+        auto& record = Get<TimeTrackerSaveData>();
+        record.SaveTime = uptime;
+        record.estimatedTimes["a"] = {.duration = 600, .startTime = uptime - 20, .startTimeGlobal = server - 100};
+        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        Sync(true, server, "home");
+        CHECK(tracker->GetTimeLeft("a") == 500);
+        Sync(false);
+        CHECK(tracker->GetTimeLeft("a") == 500);
+    }
 }
 
 TEST_CASE_FIXTURE(TestProfile, "timers of older versions")

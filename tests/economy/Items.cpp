@@ -148,6 +148,9 @@ TEST_CASE_FIXTURE(Collector, "an opening gives its loot once, whenever it is ski
                 Use("skip");
                 Run(3);
                 CHECK(Plus(expected, "loot") == granted);
+                Type("escape");                        // all cards lie
+                Run(0.6f);
+                CHECK_FALSE(IsOpen("UIContainerOpeningContext"));
             }
             Restart();
             CHECK(Held() == granted);

@@ -1,9 +1,12 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "services/Statistics.h"
 #include "engine/Resources.h"
 #include <nlohmann/json.hpp>
 
@@ -97,5 +100,55 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 25);
     CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 3);
     CHECK(Belongings() == before);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "what began by another server's tables takes no longer at home than by those at home")
+{
+    constexpr int64_t aMinute = 60, anHour = 60 * aMinute;
+    Statistics::CommitRaceResult(500103, StageResultType::Win);
+    for (const char* table : {"UpgradeMetaVask", "StoreItemMetaVask"})
+        Serve(table, [](Rows& rows)
+        {
+            for (Json& row : rows)
+                for (const char* wait : {"setupTime", "timeOutMinutes"})
+                    if (row.contains(wait) && row[wait] > 0)
+                        row[wait] = 1'000'000'000;
+        });
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><fuelParams><restoreFuelMinutes>1000000</restoreFuelMinutes></fuelParams>"
+                           "<specialRacesParams><timedlifeTimeSeconds>2000000000</timedlifeTimeSeconds></specialRacesParams></GlobalParams>"));
+    Restart();
+    Run(5);
+    const StoreItemMetaVask& freeCrate = *ContainerUtils::FindStoreItem(*ContainerUtils::FindContainerMetaVask("container_10"));
+    freeCrate.StartTimeOutTimer();
+    Service<TimedSpecialRaces>().ResetAndReGenerateAll();
+    Service<FuelService>().ChangeFuel(-2);
+    UpgradeService& parts = Service<UpgradeService>();
+    const std::vector<int> cars = CarServiceManager::allVisibleCarsIds();
+    const int car = *std::ranges::find_if(cars, CarServiceManager::IsCarOwned);
+    REQUIRE(parts.SetUpgradeInProcess(car, UpgradeName::Turbo, 1, 1e9f));
+    const auto waits = [car]
+    {
+        return std::vector<int64_t>{ContainerUtils::FindStoreItem(*ContainerUtils::FindContainerMetaVask("container_10"))->GetTimeoutLeft(),
+                                    TimedSpecialRaces::timeLeft(), Service<FuelService>().remainingTimeToRestoreNextFuel(),
+                                    int64_t(Service<UpgradeService>().GetSetupTimer(car, UpgradeName::Turbo))};
+    };
+    for (const int64_t wait : waits())
+        CHECK(wait > 1000 * anHour);
+
+    std::filesystem::remove_all(content());
+    Restart();
+    const std::vector<int64_t> atHome = waits();
+    const int64_t longest[] = {4 * anHour, 6 * anHour, 10 * aMinute, 10};
+    for (size_t i = 0; i < atHome.size(); ++i)
+    {
+        CAPTURE(i);
+        CHECK(atHome[i] <= longest[i]);
+    }
+    Later(4 * anHour);
+    Run(1.5f);
+    Press("containers");
+    CHECK(Shown("container_10/open"));
     CHECK(errors == 0);
 }

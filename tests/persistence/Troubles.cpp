@@ -6,6 +6,8 @@
 #include "persistence/Protocol.h"
 #include "support/WebServer.h"
 #include "persistence/Player.h"
+#include "guidance/Guidance.h"
+#include <unistd.h>
 
 TEST_CASE("whatever is wrong with the server, the game starts, and signs in by itself once it is well")
 {
@@ -276,4 +278,37 @@ TEST_CASE("whom a full server does not let in reads so at the start, and on the 
     CHECK(game.clocks.realTime > 2);                   // time to read it
     game.OpenSyncPage();
     CHECK(game.Words("status") == LocDB::Get("#error_server_full"));
+}
+
+namespace
+{
+struct OrdinaryUser                                    // while it lives, also when root runs the tests
+{
+    uid_t before = geteuid();
+    OrdinaryUser() { REQUIRE((before != 0 || seteuid(65534) == 0)); }
+    ~OrdinaryUser() { CHECK(seteuid(before) == 0); }
+};
+}
+
+TEST_CASE("whose saved game may not be read learns so before the lessons, and what to do")
+{
+    const TemporaryFolder data;
+    const DriverOptions options{.data = data.path, .guided = true};
+    {
+        SyncedPlayer game(options);
+        TutorialHelper::GetSaveData().SetAllTutorialsShown();
+        game.AwaitDisk();
+    }
+    using std::filesystem::perms;
+    permissions(data.path, perms::all);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(data.path))
+        permissions(entry, entry.is_directory() ? perms::all : perms::none);
+
+    const OrdinaryUser user;
+    SyncedPlayer game(options);
+    CHECK(game.IsOpen("LoadSyncState"));
+    CHECK(game.Words("UIModalWindowContext/title") == "Saved game out of reach");
+    CHECK(game.Words("UIModalWindowContext/message").find(data.path) != std::string::npos);
+    game.Press("cancel");
+    CHECK(game.RunUntil([] { return !SyncedPlayer::IsOpen("LoadSyncState"); }, 30));
 }

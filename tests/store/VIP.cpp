@@ -37,17 +37,17 @@ TEST_CASE_FIXTURE(Regular, "VIP levels stack")
 TEST_CASE_FIXTURE(Regular, "VIP pays more, shortens the wait for a part under way, and lends a mechanic")
 {
     UpgradeService& upgrades = Service<UpgradeService>();
-    upgrades.SetUpgradeInProcess(pico, UpgradeName::Turbo, 1, 1000);
+    upgrades.SetUpgradeInProcess(pico, UpgradeName::Turbo, 5, 480);
     Pay("vip_bronze_30");
     CHECK(VIPService::GetCurrentCashWinBonus(1250) == 125);
     CHECK(VIPService::GetCurrentCashWinBonus(25) == 2);
     CHECK(Words("mechanicsButton") == "1/2");
     Pay("vip_gold");
-    CHECK(upgrades.GetSetupTimer(pico, UpgradeName::Turbo) == doctest::Approx(500).epsilon(0.02));
+    CHECK(upgrades.GetSetupTimer(pico, UpgradeName::Turbo) == doctest::Approx(240).epsilon(0.02));
     CHECK(Words("mechanicsButton") == "2/3");
     Restart();
     Run(1);
-    CHECK(Service<UpgradeService>().GetSetupTimer(pico, UpgradeName::Turbo) == doctest::Approx(500).epsilon(0.02));
+    CHECK(Service<UpgradeService>().GetSetupTimer(pico, UpgradeName::Turbo) == doctest::Approx(240).epsilon(0.02));
 }
 
 TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a chapter, and none below a level for good")

@@ -170,7 +170,10 @@ void Driver::Start()
         SwitchOffInterruptions();
     if (std::exchange(m_isNewProfile, false))
         LocDB::Instance().SetLang(m_options.language);
-    const auto isWaitingForServer = [] { return IsOpen("LoadSyncState") && !IsOpen("UISyncSelectProgressModalPanel"); };
+    const auto isWaitingForServer = []
+    {
+        return IsOpen("LoadSyncState") && !IsOpen("UISyncSelectProgressModalPanel") && !IsOpen("UIModalWindowContext");
+    };
     if (!RunUntil([&] { return ContextOwner::ofState() && !LoadingScreen::isShown() && !isWaitingForServer(); }, 60))
         throw std::runtime_error("The game does not get to its first screen: " + Whereabouts());
     Run(0.1f);

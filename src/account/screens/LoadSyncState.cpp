@@ -1,13 +1,17 @@
 #include "account/screens/LoadSyncState.h"
 #include "account/SocialManager.h"
 #include "account/SyncManager.h"
+#include "account/screens/ProfileNotice.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Time.h"
 #include "engine/Utf8.h"
+#include "engine/stores/Preferences.h"
 #include "flow/LoadSceneState.h"
 #include "flow/ScreenSample.h"
+#include "flow/UIModalWindowContext.h"
+#include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
 #include "persistence/Protocol.h"
 
@@ -106,6 +110,12 @@ void LoadSyncState::OnSyncResult(const SyncWithPlatformResultEvent& result)
 Task LoadSyncState::LoadNextScene(float afterSeconds)
 {
     co_await Seconds(afterSeconds);
+    while (!TutorialHelper::IsFullyCompleted() && ProfileStore().HasTrouble())
+    {
+        ShowWaitingScreen().HideWaitingSign();
+        ProfileNotice::TellNext(contextOwner.get());
+        co_await Until([this] { return !contextOwner->IsActive<UIModalWindowContext>(); });
+    }
     LoadingScreen::Show();
     States::Change(*nextState);
 }

@@ -1,4 +1,6 @@
 #include "account/screens/ProfileNotice.h"
+#include "engine/Resources.h"
+#include "engine/device/Window.h"
 #include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
 #include "flow/LoadSceneState.h"
@@ -12,14 +14,27 @@ static bool CanTellPlayer()
     return !top || top->preferredDisplayOrder() != ContextPreferredOrder::ModalWindow;
 }
 
+void ProfileNotice::TellNext(ContextOwner* screens)
+{
+    const std::optional<StoreTrouble> trouble = ProfileStore().TakeTrouble();
+    if (trouble == StoreTrouble::OutOfReach)
+        UIModalWindowContext::ShowFormat("#profile_out_of_reach_title", "#profile_out_of_reach_message", "#ui_quit", "#profile_play_on",
+                                         GetFolders().data.string(), RequestQuit, {}, screens);
+    else if (trouble)
+    {
+        constexpr std::pair<const char*, const char*> texts[] = {      // by StoreTrouble
+            {"#profile_repaired_title", "#profile_repaired_message"},
+            {"#profile_lost_title", "#profile_lost_message"},
+            {"#profile_not_saving_title", "#profile_not_saving_message"},
+            {},
+            {"#server_repaired_title", "#server_repaired_message"},
+        };
+        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", {}, {}, {}, screens);
+    }
+}
+
 void ProfileNotice::Update()
 {
-    constexpr std::pair<const char*, const char*> texts[] = {          // by StoreTrouble
-        {"#profile_repaired_title", "#profile_repaired_message"},
-        {"#profile_lost_title", "#profile_lost_message"},
-        {"#profile_not_saving_title", "#profile_not_saving_message"},
-        {"#server_repaired_title", "#server_repaired_message"},
-    };
-    if (const std::optional<StoreTrouble> trouble = CanTellPlayer() ? ProfileStore().TakeTrouble() : std::nullopt)
-        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok");
+    if (CanTellPlayer())
+        TellNext();
 }

@@ -1,9 +1,13 @@
 #pragma once
 #include "engine/Object.h"
 
-// Tells the player when his profile was damaged or cannot be saved: in the menus, and when no other dialog is open.
+class ContextOwner;
+
+// Tells the player when his profile was damaged or cannot be saved: in the menus, and when no other dialog is open. Who would have
+// to begin with the lessons learns why before them (LoadSyncState).
 class ProfileNotice : public Component
 {
 public:
+    static void TellNext(ContextOwner* screens = nullptr);             // whatever he has not heard yet
     void Update() override;
 };

@@ -54,7 +54,7 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwne
     panel.m_localProgressPanel->Init(local, server, isLocalRicher);
     panel.m_serverProgressPanel->Init(server, local, isServerRicher);
     const bool isAfterReset = SyncManager::isAfterReset;
-    panel.m_message->SetText(LocDB::Get(isAfterReset ? "#sync_choose_after_reset" : local == server ? "#sync_choose_alike" : "#sync_choose_message"));
+    panel.m_message->SetText(LocDB::Get(Service<SyncManager>().GetConflictMessage()));
     Focus::Set((isServerRicher && !isAfterReset ? panel.m_keepServer : panel.m_keepLocal).get());
     return panel.SetCancelableByButtonOnly(false);
 }

@@ -282,7 +282,7 @@ bool TimedSpecialRaces::IsStoryChapterUnlocked(int chapterId)
 
 int64_t TimedSpecialRaces::timeLeft()
 {
-    return Service<TimeTracker>().GetTimeLeft(TimerNames::SPECIAL_RACES);
+    return Service<TimeTracker>().GetTimeLeft(TimerNames::SPECIAL_RACES, SpecialRacesTuning().timedlifeTimeSeconds);
 }
 
 const GeneratedSpecialStages* TimedSpecialRaces::GetStages(int chapterId) const

@@ -97,6 +97,7 @@ struct StoreItemMetaVask : DbItem
     void RemoveTimeOutTimer() const;
     bool DoesTimerExist() const;
     int64_t GetTimeoutLeft() const;        // seconds
+    int64_t GetTimeSinceEnd() const;       // below 0 before it
     bool IsTimeOver() const;
 
     // Spare

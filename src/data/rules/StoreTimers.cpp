@@ -9,10 +9,15 @@ static TimeTracker* TimersOf(const StoreItemMetaVask& item)
     return item.HasTimeout() ? DependencyInjector::Resolve<TimeTracker>() : nullptr;
 }
 
+static int64_t TimeOnSale(const StoreItemMetaVask& item)
+{
+    return item.timeOutMinutes * TimeTracker::TIME_MINUTE;
+}
+
 void StoreItemMetaVask::StartTimeOutTimer() const
 {
     if (TimeTracker* timers = TimersOf(*this))
-        timers->SetupTimer(GetTimerName(), timeOutMinutes * TimeTracker::TIME_MINUTE);
+        timers->SetupTimer(GetTimerName(), TimeOnSale(*this));
 }
 
 void StoreItemMetaVask::TryAutoStartTimeOutTimer() const
@@ -36,7 +41,13 @@ bool StoreItemMetaVask::DoesTimerExist() const
 int64_t StoreItemMetaVask::GetTimeoutLeft() const
 {
     TimeTracker* timers = TimersOf(*this);
-    return timers ? timers->GetTimeLeft(GetTimerName()) : 0;
+    return timers ? timers->GetTimeLeft(GetTimerName(), TimeOnSale(*this)) : 0;
+}
+
+int64_t StoreItemMetaVask::GetTimeSinceEnd() const
+{
+    TimeTracker* timers = TimersOf(*this);
+    return timers ? timers->GetElapsedTime(GetTimerName()) - std::min(timers->GetTimeSetupDuration(GetTimerName()), TimeOnSale(*this)) : 0;
 }
 
 bool StoreItemMetaVask::IsTimeOver() const

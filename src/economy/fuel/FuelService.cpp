@@ -35,7 +35,7 @@ void FuelServiceBase::Load()
 
 int64_t FuelServiceBase::remainingTimeToRestoreNextFuel() const
 {
-    return Service<TimeTracker>().GetTimeLeft(m_timerName);
+    return Service<TimeTracker>().GetTimeLeft(m_timerName, GetFuelAddPeriodInSeconds());
 }
 
 int64_t FuelServiceBase::remainingTimeToRestoreFuelToMax() const

@@ -50,7 +50,8 @@ float UpgradeService::GetEstimateTime(const CarServiceUpgradeInfo& step)
 {
     const TimeTracker& timers = Service<TimeTracker>();
     const std::string name = MakeTimerName(step.carId, step.upgradeName, step.upgradeLevel);
-    return timers.HasTimer(name) ? float(timers.GetTimeLeft(name)) : -1;
+    const IUpgrade* row = GetUpgradeByLevel(step.upgradeName, step.upgradeLevel);
+    return timers.HasTimer(name) ? float(timers.GetTimeLeft(name, row ? row->upgradeMeta()->setupTime : INT64_MAX)) : -1;
 }
 
 std::vector<CarServiceUpgradeInfo> UpgradeService::GetAllUpgrades(std::optional<CarUpgradeState> state, int carId, UpgradeName kind)

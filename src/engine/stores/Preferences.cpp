@@ -198,7 +198,7 @@ struct Preferences::Data
         LogError("Nothing will be saved in this run: " + reason);
         file.reset();
         failed = true;
-        Report(StoreTrouble::NotSaving);
+        Report(values.empty() && (HasBytes(path) || HasBytes(copy)) ? StoreTrouble::OutOfReach : StoreTrouble::NotSaving);
     }
 
     void Open()
@@ -416,6 +416,12 @@ void Preferences::ReportTrouble(StoreTrouble trouble)
                 Delete(entry.first);
     std::lock_guard guard(m_data->lock);
     m_data->Report(trouble);
+}
+
+bool Preferences::HasTrouble() const
+{
+    std::lock_guard guard(m_data->lock);
+    return m_data->troublesTaken < m_data->troubles.size();
 }
 
 std::optional<StoreTrouble> Preferences::TakeTrouble()

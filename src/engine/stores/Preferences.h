@@ -18,6 +18,7 @@ enum class StoreTrouble
     Repaired,      // a part was damaged; the rest is there, and of that part what the copy had
     Lost,          // nothing could be read, and the store began anew
     NotSaving,     // what changes does not reach the disk
+    OutOfReach,    // nothing may be read, as when the files are another user's; nor does anything reach the disk
     ServerRepaired,    // not of a store: the database of the game's own server
 };
 
@@ -49,6 +50,7 @@ public:
     std::optional<bool> WasWritten() const;           // the same without waiting: nothing while the worker is at it
 
     void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit
+    bool HasTrouble() const;
     std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run
 
 private:

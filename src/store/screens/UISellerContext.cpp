@@ -1,6 +1,5 @@
 #include "store/screens/UISellerContext.h"
 #include "core/Service.h"
-#include "core/TimeTracker.h"
 #include "data/texts/LocDB.h"
 #include "economy/EconomyEvents.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -92,7 +91,7 @@ void CarPartsPackCard::UpdateState()
     m_packLevelBadge->Set(m_offer.packLevel);
     m_maximized->Get<RarityFrame>()->SetRarity(m_offer.packLevel);
     for (CountdownChip* timer : {m_timer.get(), m_chipTimer.get()})
-        timer->SetSecondsLeft(double(Service<TimeTracker>().GetTimeLeft(m_offer.timerName)));
+        timer->SetSecondsLeft(double(SalesService::GetTimeLeft(m_offer.timerName)));
 }
 
 void CarPartsPackCard::Show()
