@@ -312,6 +312,7 @@ TEST_CASE_FIXTURE(Listener, "the last key is handed over on the road, and who qu
     Press("goOn", MenuDevice::Gamepad);
     CHECK(RunUntil<WorldMapState>(5));
     Run(0.5f);
+    CHECK(IsOpen("UIMapContext"));
     Restart();
     Run(2);
     CHECK(States::IsCurrent<WorldMapState>());
