@@ -52,6 +52,7 @@ void CurveBasedRubberBandingNeo::OnSpawn()
 
 void CurveBasedRubberBandingNeo::Update()
 {
+    constexpr float fairPlan = 25;                     // metres ahead; more is planned only against a car that is too weak
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (!player || !RaceGameCtx::instance->raceManager)
         return;
@@ -73,7 +74,9 @@ void CurveBasedRubberBandingNeo::Update()
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
     if (Info(RaceContextData::lastStageType()).isWonByPlace)
-        m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead);
+        m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead - std::max(planned - fairPlan, 0.0f));
+    else if (m_car.Get<CarHealth>())
+        LetHunterCome(lead);
     if (!Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
@@ -164,6 +167,14 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? heldUp : 0;
     SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
+}
+
+// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up.
+void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
+{
+    constexpr float outOfSight = 150, givenUp = 1500;  // metres
+    constexpr float heldUp = 16;                       // m/s
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? heldUp : 0;
 }
 
 float CurveBasedRubberBandingNeo::GetPower() const
