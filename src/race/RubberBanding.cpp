@@ -165,7 +165,7 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
     constexpr float heldUp = 24, weakest = 0.1f;       // m/s; of its power
     m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
-    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? heldUp : 0;
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? SlowDownTo(heldUp) : 0;
     SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
 }
 
@@ -174,7 +174,14 @@ void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
 {
     constexpr float outOfSight = 150, givenUp = 1500;  // metres
     constexpr float heldUp = 16;                       // m/s
-    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? heldUp : 0;
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? SlowDownTo(heldUp) : 0;
+}
+
+// On an open road a stab at the brake would look silly.
+float CurveBasedRubberBandingNeo::SlowDownTo(float speed) const
+{
+    constexpr float gently = 2.5f;                     // m/s above its limit, for a quarter of its brakes
+    return std::max(speed, m_car.baseCar->state.speedMPS - gently);
 }
 
 float CurveBasedRubberBandingNeo::GetPower() const
