@@ -162,7 +162,7 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
 {
     constexpr float near = 12, outOfSight = 60;        // metres
     constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
-    constexpr float heldUp = 24, weakest = 0.1f;       // m/s; of its power
+    constexpr float heldUp = 18, weakest = 0.1f;       // m/s; of its power
     m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? SlowDownTo(heldUp) : 0;

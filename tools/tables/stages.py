@@ -248,7 +248,7 @@ def race_points(path, metres):
             for i, at in enumerate(range(400, metres - 100, 400 if is_tight(path) else 300))]
 
 
-def traffic(busy, kind, metres):
+def traffic(busy, metres, ends_quietly):
     """Races that are won by place end on a quiet road: there one queue would decide more than all that was driven before."""
     def sector(length, forward, opposite, heavy=False, heavy_opposite=False):
         return {"sectorLength": length, "forwardSide": {"trafficDensity": round(forward, 3), "heavyTrucks": heavy},
@@ -258,7 +258,7 @@ def traffic(busy, kind, metres):
         sectors = [sector(1600, 0.03, 0.15)]
     else:
         sectors = [sector(800, density * 0.5, density * 0.5), sector(1600, density, density * 1.3, busy > 3, busy > 2)]
-    if kind in HAS_RIVALS - PURSUITS:
+    if ends_quietly:
         quiet = 1100                                    # cars that are met in its first half came from before it
         sectors[-1]["sectorLength"] = max(metres - quiet - sum(other["sectorLength"] for other in sectors[:-1]), 100)
         sectors.append(sector(quiet, sectors[-1]["forwardSide"]["trafficDensity"] * 0.2, sectors[-1]["oppositeSide"]["trafficDensity"] * 0.5))
@@ -328,9 +328,11 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
            "stageType": kind, "lightPresets": PLACES[place].get(road + "Lights", PLACES[place]["lights"])}
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
-    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy, kind, metres)}
+    is_for_novices = chain in EVENT_STAGES or is_first_race(chain, order)
+    ends_quietly = kind in HAS_RIVALS - PURSUITS and not is_for_novices
+    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy, metres, ends_quietly)}
     if kind in HAS_RIVALS:
-        if ROADS[path.removeprefix("Levels/")]["lanes"] == 1:          # more would only hold each other up
+        if ROADS[path.removeprefix("Levels/")]["lanes"] == 1 and not is_for_novices:          # more would only hold each other up
             rivals = min(rivals, 3)
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in drivers(chain, order, kind, rating, rivals, boss)]
         row["aiCopyRatio"] = power(chain, order, kind, rating, busy, boss)
