@@ -59,7 +59,7 @@ float ClumsyHands::GetTurn() const
     const RoadFrame road = item->GetBasisVectors(route[ahead].posZ - item->distanceFromStart, cache);
     const Vector3 wanted = flat(road.origin + road.right * route[ahead].posX - car.state.position);
     const Vector3 heading = AngleAxis(car.state.angularVelocity.y * RadToDeg * foresight, Up) * flat(car.state.velocity);
-    return heading.x * wanted.z - heading.z * wanted.x;
+    return std::atan2(heading.x * wanted.z - heading.z * wanted.x, Dot(heading, wanted));      // he turns round, too
 }
 
 void ClumsyHands::MakeMistakes(Keys& keys)

@@ -1,6 +1,7 @@
 #include "race/RaceManager.h"
 #include "audio/Audio.h"
 #include "data/records/StageRecords.h"
+#include "data/rules/StageKinds.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "engine/Scene.h"
@@ -122,16 +123,19 @@ void RaceManager::FixedUpdate()
         m_raceTime += Time::FixedStep;
     m_race->OnFixedUpdate(raceTime());
     cars.FixedUpdate(Time::FixedStep);
-    if (m_ended)
-        PutBackAfterRace();
+    if (m_ended || Info(RaceContextData::lastStageType()).isPursuit)
+        PutBackOnRoad();
 }
 
-// The player looks at his car for as long as the result is open, and nobody offers him to put it back.
-void RaceManager::PutBackAfterRace()
+// The player looks at his car for as long as the result is open, and nobody offers him to put it back. In a pursuit nobody does it
+// for him: he would lie at the foot of a cliff, or stand against a wreck, while the others drive all the way to the finish.
+void RaceManager::PutBackOnRoad()
 {
-    constexpr float patience = 1.5f;                   // seconds; it may still land on its wheels
+    constexpr float stuck = 5;                         // km/h
+    const float patience = m_ended ? 1.5f : 6;         // seconds; he may still get back by himself, and on his roof he is out by then
     CarResetToTrack* reset = cars.playerCar ? cars.playerCar->Get<CarResetToTrack>() : nullptr;
-    m_offRoadFor = reset && reset->IsOffRoad() ? m_offRoadFor + Time::FixedStep : 0;
+    const bool needsHelp = reset && (reset->IsOffRoad() || (!m_ended && cars.playerCar->baseCar->curSpeedKPH() < stuck));
+    m_offRoadFor = needsHelp ? m_offRoadFor + Time::FixedStep : 0;
     if (m_offRoadFor > patience && reset->DoReset())
         m_offRoadFor = 0;
 }

@@ -60,7 +60,7 @@ public:
     int racersCount() const { return int(GetAllRaceInfo().size()); }
 
 private:
-    void PutBackAfterRace();
+    void PutBackOnRoad();
     void UpdatePositions();
     void PassGates();
     void PassNextGate(RacerCarRaceInfo& info);
@@ -70,7 +70,7 @@ private:
     Ref<CheckpointManager> m_checkpoints;
     bool m_started = false, m_ended = false;
     double m_raceTime = 0;
-    float m_offRoadFor = 0;                            // seconds, of the player after the race
+    float m_offRoadFor = 0;                            // seconds that the player needs help and nobody else gives it
     Subscription m_carsStepped, m_carsUpdated;
 };
 

@@ -52,6 +52,7 @@ void CurveBasedRubberBandingNeo::OnSpawn()
 
 void CurveBasedRubberBandingNeo::Update()
 {
+    constexpr float fairPlan = 25;                     // metres ahead; more is planned only against a car that is too weak
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     if (!player || !RaceGameCtx::instance->raceManager)
         return;
@@ -73,7 +74,9 @@ void CurveBasedRubberBandingNeo::Update()
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
     if (Info(RaceContextData::lastStageType()).isWonByPlace)
-        m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead);
+        m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead - std::max(planned - fairPlan, 0.0f));
+    else if (m_car.Get<CarHealth>())
+        LetHunterCome(lead);
     if (!Plotted.HasSubscribers())
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
@@ -159,11 +162,26 @@ void CurveBasedRubberBandingNeo::WaitFor(float lead)
 {
     constexpr float near = 12, outOfSight = 60;        // metres
     constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
-    constexpr float heldUp = 24, weakest = 0.1f;       // m/s; of its power
+    constexpr float heldUp = 18, weakest = 0.1f;       // m/s; of its power
     m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
-    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? heldUp : 0;
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? SlowDownTo(heldUp) : 0;
     SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
+}
+
+// Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up.
+void CurveBasedRubberBandingNeo::LetHunterCome(float lead)
+{
+    constexpr float outOfSight = 150, givenUp = 1500;  // metres
+    constexpr float heldUp = 16;                       // m/s
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight && lead < givenUp ? SlowDownTo(heldUp) : 0;
+}
+
+// On an open road a stab at the brake would look silly.
+float CurveBasedRubberBandingNeo::SlowDownTo(float speed) const
+{
+    constexpr float gently = 2.5f;                     // m/s above its limit, for a quarter of its brakes
+    return std::max(speed, m_car.baseCar->state.speedMPS - gently);
 }
 
 float CurveBasedRubberBandingNeo::GetPower() const

@@ -28,6 +28,8 @@ private:
     void ControlNitro(float behindPlan);
     void CatchUp(float behindPlan, float lead);
     void WaitFor(float lead);
+    void LetHunterCome(float lead);
+    float SlowDownTo(float speed) const;               // m/s: its limit for now
     float GetForgiven() const;                         // metres by which it lowers its plan
     float GetPower() const;                            // of its own, as a share of the player's
     void SetPower(float share);                        // of its own

@@ -11,6 +11,8 @@
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
+#include "driving/RacerCar.h"
+#include "raceui/RaceStates.h"
 #include "guidance/Guidance.h"
 #include "guidance/story/EndingState.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
@@ -288,6 +290,9 @@ TEST_CASE_FIXTURE(Listener, "who speaks after a race has the road behind him, no
     Run(1);
     HearOut();                                         // the greeting
     StartStage();
+    REQUIRE(RunUntil<RacePlayState>(60));
+    for (RivalCar* rival : FindComponents<RivalCar>())
+        rival->baseCar->aiAgent->forceBrake = 1;       // he wins
     DriveToEnd();
     const auto result = [] { return FindComponent<UIRaceResultsDetailed>(); };
     REQUIRE(RunUntil([&] { return result() && result()->isAnimationFinished(); }, 30));
@@ -312,6 +317,7 @@ TEST_CASE_FIXTURE(Listener, "the last key is handed over on the road, and who qu
     Press("goOn", MenuDevice::Gamepad);
     CHECK(RunUntil<WorldMapState>(5));
     Run(0.5f);
+    CHECK(IsOpen("UIMapContext"));
     Restart();
     Run(2);
     CHECK(States::IsCurrent<WorldMapState>());

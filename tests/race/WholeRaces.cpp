@@ -270,9 +270,9 @@ TEST_CASE("a good driver in a fitting car gets through the first gate of a knock
 
 TEST_CASE("towards the finish rivals wait for who has crashed, not for who is slow")
 {
-    const auto lead = [](bool hasCrashed)              // metres of the first rival, after the player was held up for five seconds
+    const auto lead = [](bool hasCrashed, int seed)    // metres of the first rival, after the player was held up for five seconds
     {
-        WholeRace run(FirstStage(StageType::Race), 1);
+        WholeRace run(FirstStage(StageType::Race), seed);
         run.Drive(200, [&] { return run.race().GetRaceProgress() > 0.67f; });
         BaseCar& car = *run.player().baseCar;
         if (hasCrashed)
@@ -285,7 +285,10 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
             first = std::max(first, rival->baseCar->positionOnTrack->distanceFromStart);
         return first - run.race().cars.GetPlayerDistance();
     };
-    CHECK(lead(true) < lead(false) - 20);
+    float saved = 0;
+    for (const int seed : {1, 2, 3})                   // traffic may spoil one
+        saved += lead(false, seed) - lead(true, seed);
+    CHECK(saved > 60);
 }
 
 TEST_CASE("a rival whom the player has left behind is in haste, one beside him is not")

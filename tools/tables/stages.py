@@ -31,7 +31,7 @@ USUAL_PACE = 160                                        # of the roads that the 
 # Drift points a metre that one makes there who slides all the way, whatever is in it, in what a player has by then. The good
 # driver of bench_stages keeps clear of traffic and makes half of it or more.
 SLALOM = {"TexasPlain": 0.77, "CanadaPass": 0.48, "ParisRiver": 0.33, "NewYorkBridges": 0.48, "RussiaBlocks": 0.63, "AustraliaCoast": 0.165,
-          "TexasBadlands": 0.5}
+          "TexasBadlands": 0.43}
 
 ROADS = json.loads((FOLDER.parent / "Roads.json").read_text(encoding="utf-8"))["roads"]
 
@@ -248,14 +248,21 @@ def race_points(path, metres):
             for i, at in enumerate(range(400, metres - 100, 400 if is_tight(path) else 300))]
 
 
-def traffic(busy):
-    def side(density, heavy):
-        return {"trafficDensity": round(density, 3), "heavyTrucks": heavy}
-    if busy == RUSH_HOUR:
-        return [{"sectorLength": 1600, "forwardSide": side(0.03, False), "oppositeSide": side(0.15, False)}]
+def traffic(busy, metres, ends_quietly):
+    """Races that are won by place end on a quiet road: there one queue would decide more than all that was driven before."""
+    def sector(length, forward, opposite, heavy=False, heavy_opposite=False):
+        return {"sectorLength": length, "forwardSide": {"trafficDensity": round(forward, 3), "heavyTrucks": heavy},
+                "oppositeSide": {"trafficDensity": round(opposite, 3), "heavyTrucks": heavy_opposite}}
     density = busy * 0.012
-    return [{"sectorLength": 800, "forwardSide": side(density * 0.5, False), "oppositeSide": side(density * 0.5, False)},
-            {"sectorLength": 1600, "forwardSide": side(density, busy > 3), "oppositeSide": side(density * 1.3, busy > 2)}]
+    if busy == RUSH_HOUR:
+        sectors = [sector(1600, 0.03, 0.15)]
+    else:
+        sectors = [sector(800, density * 0.5, density * 0.5), sector(1600, density, density * 1.3, busy > 3, busy > 2)]
+    if ends_quietly:
+        quiet = 1100                                    # cars that are met in its first half came from before it
+        sectors[-1]["sectorLength"] = max(metres - quiet - sum(other["sectorLength"] for other in sectors[:-1]), 100)
+        sectors.append(sector(quiet, sectors[-1]["forwardSide"]["trafficDensity"] * 0.2, sectors[-1]["oppositeSide"]["trafficDensity"] * 0.5))
+    return sectors
 
 
 def drivers(chain, order, kind, rating, count, boss):
@@ -321,8 +328,12 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
            "stageType": kind, "lightPresets": PLACES[place].get(road + "Lights", PLACES[place]["lights"])}
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
-    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy)}
+    is_for_novices = chain in EVENT_STAGES or is_first_race(chain, order)
+    ends_quietly = kind in HAS_RIVALS - PURSUITS and not is_for_novices
+    row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy, metres, ends_quietly)}
     if kind in HAS_RIVALS:
+        if ROADS[path.removeprefix("Levels/")]["lanes"] == 1 and not is_for_novices:          # more would only hold each other up
+            rivals = min(rivals, 3)
         row["rivalsData"] = [{"modelMeta": {"recordId": model}} for model in drivers(chain, order, kind, rating, rivals, boss)]
         row["aiCopyRatio"] = power(chain, order, kind, rating, busy, boss)
     if boss in BOSSES:

@@ -80,7 +80,7 @@ void EndingState::OnExit()
     const Ref<RootCanvas> canvas = contextOwner->canvas;
     BaseGameState::OnExit();
     DestroyRaceForFilm();
-    Destroy(canvas->object());
+    DestroyNow(canvas->object());                      // or the map would put its screens on it
     SoundManagerFmod::SetWorldVolume(1);
     m_restoreRace();
 }

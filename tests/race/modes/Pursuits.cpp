@@ -121,3 +121,19 @@ TEST_CASE("the autopilot wins most pursuits by ramming")
         }
     CHECK(wins >= 4);
 }
+
+TEST_CASE("who falls off the road in a pursuit is soon back on it, and finds those he hunts")
+{
+    for (const StageType kind : {StageType::Police, StageType::Elimination})
+    {
+        INFO(ToString(kind));
+        Pursuit run(kind);
+        BaseCar& car = *run.player().baseCar;
+        const PositionOnTrack& road = *car.positionOnTrack;
+        car.SetSpawnPosition(road.basisOrigin + road.basisRight * 40.0f - Up * 30.0f, {}, {});
+        run.Drive(15);
+        CHECK(std::abs(road.acrossTrackSpline) < road.trackItem->GetRoadWidth() / 2);
+        const RacerCarRaceInfo& ahead = *run.race().GetRaceInfo(*run.race().cars.GetRivalCar(0)->racerCar);
+        CHECK(run.RunUntil([&] { return ahead.distanceFromStart() - run.race().cars.GetPlayerDistance() < 60; }, 60));
+    }
+}
