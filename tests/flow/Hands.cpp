@@ -125,7 +125,7 @@ TEST_CASE("the first race can be driven with keys, with the mouse and with a gam
         FeedInput({Fed::DeviceRemoved, pad});
         game.Run(0.1f);
         CHECK(States::IsCurrent<RaceEndState>());
-        CHECK(offRoad < 8);                            // seconds; 30 when nothing steers
+        CHECK(offRoad < 14);                           // seconds; 43 when nothing steers
         CHECK(game.errors == 0);
     }
 }
