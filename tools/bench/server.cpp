@@ -41,12 +41,14 @@ std::optional<std::string> Post(int port, std::string_view path, const std::stri
     const std::string request = fmt::format("{} {} HTTP/1.1\r\nContent-Type: application/x-www-form-urlencoded\r\n"
                                             "X-Forwarded-For: {}\r\nContent-Length: {}\r\n\r\n{}", form.empty() ? "GET" : "POST", path,
                                             visitor, form.size(), form);
+    constexpr size_t mostKept = 1 << 20;               // the stranger's files would hold up the players, who share his memory here
     std::string answer;
     char bytes[16384];
     if (connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
         send(connection, request.data(), request.size(), MSG_NOSIGNAL) == ssize_t(request.size()))
         for (ssize_t count; (count = recv(connection, bytes, sizeof bytes, 0)) > 0;)
-            answer.append(bytes, size_t(count));
+            if (answer.size() < mostKept)
+                answer.append(bytes, size_t(count));
     close(connection);
     if (!answer.starts_with("HTTP/1.1 200") || (!form.empty() && !answer.ends_with('}')))
         return std::nullopt;
