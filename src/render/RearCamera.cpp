@@ -29,7 +29,7 @@ void RearCamera::Follow(float delta)
     const Transform& focus = m_anchor->transform();
     const Vector3 velocity = m_target->velocity();
     const float speed = Length(velocity);
-    m_firstUpdate |= HasCarJumped(focus.position(), speed, delta);
+    m_firstUpdate |= HasCarJumped(focus, speed, delta);
     if (m_firstUpdate)
         StartAnew(focus, velocity);
 
@@ -54,13 +54,15 @@ void RearCamera::Follow(float delta)
         inertia.Update(m_camera->transform(), velocity, m_target->angularVelocity(), delta);
 }
 
-// As one does that is put back on the road. The origin of the world may move under it meanwhile.
-bool RearCamera::HasCarJumped(Vector3 position, float speed, float delta)
+// As one does that is put back on the road, a long way off or turned on the spot. The origin of the world may move under it meanwhile.
+bool RearCamera::HasCarJumped(const Transform& focus, float speed, float delta)
 {
     constexpr float jump = 3;                                       // metres beyond twice the way of a frame
-    const Vector3 place = position + FloatingOrigin::floatingOffset();
+    constexpr float turn = 30, fastestSpin = 720;                   // degrees; a second
+    const Vector3 place = focus.position() + FloatingOrigin::floatingOffset();
     const Vector3 before = std::exchange(m_oldPlace, place);
-    return Distance(place, before) > jump + 2 * speed * delta;
+    const Vector3 nose = focus.forward(), noseBefore = std::exchange(m_oldNose, nose);
+    return Distance(place, before) > jump + 2 * speed * delta || Angle(nose, noseBefore) > turn + fastestSpin * delta;
 }
 
 void RearCamera::StartAnew(const Transform& focus, Vector3 velocity)

@@ -50,7 +50,7 @@ protected:
     void Follow(float delta) override;
 
 private:
-    bool HasCarJumped(Vector3 position, float speed, float delta);
+    bool HasCarJumped(const Transform& focus, float speed, float delta);
     void StartAnew(const Transform& focus, Vector3 velocity);
     void ModifyFocusPoint(const Transform& focus, Vector3 velocity, float delta);
     void Twitch(const Transform& focus, float speed, float delta);
@@ -62,7 +62,7 @@ private:
     Vector3 DetectCollision(Vector3 focus, Vector3 position, float speed) const;   // how far to push the camera
 
     bool m_effectIsOn = false, m_firstUpdate = true;
-    Vector3 m_forward, m_oldPlace, m_oldVelocity, m_acceleration;
+    Vector3 m_forward, m_oldPlace, m_oldNose, m_oldVelocity, m_acceleration;
     float m_curDist = 0, m_curHeight = 0;
     Vector3 m_push, m_pushVelocity;
     Vector3 m_focusDelta, m_focusDeltaVelocity, m_focusShift;

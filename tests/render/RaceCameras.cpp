@@ -222,6 +222,19 @@ TEST_CASE_FIXTURE(CarFromBehind, "the camera stays with a car that leaves the ro
         }
 }
 
+TEST_CASE_FIXTURE(CarFromBehind, "who is put back on the road looks down it at once")
+{
+    for (const float heading : {50.0f, 110.0f, 170.0f})
+    {
+        CAPTURE(heading);
+        PutCar({4, 0, 50}, heading);
+        ShowFrames(race, 40);
+        player.baseCar->SetSpawnPosition({3, 0, 50}, Euler(0, 0, 0), {});
+        ShowFrames(race, 2);
+        CHECK(std::abs(Yaw()) < 5);
+    }
+}
+
 TEST_CASE("the view from the bonnet turns with a spinning car")
 {
     TestRace race;
