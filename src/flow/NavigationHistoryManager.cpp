@@ -33,8 +33,8 @@ void NavigationHistoryManager::OnProcessEscape(bool isPhysicalKey)
     if (!CanGoBack())
     {
         BaseContext* top = contextOwner() ? contextOwner()->GetTopContextItem(false) : nullptr;
-        if (top && !IsUILockedOrTutorialDisablesBack())
-            top->TryGoBack();
+        if (top && !IsUILockedOrTutorialDisablesBack() && top->TryGoBack() && isPhysicalKey)
+            Focus::Acted().Raise(MenuAction::Back, nullptr);
         return;
     }
     if (isPhysicalKey)                                 // a button on the screen has told of its press

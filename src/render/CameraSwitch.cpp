@@ -135,7 +135,8 @@ class Ears : public Component
     {
         const CameraSwitch* cameras = Get<CameraSwitch>();
         const Vector3 velocity = cameras->target() && !cameras->IsTrackside() ? cameras->target()->state.velocity : Vector3();
-        const bool isInside = CameraSwitch::IsCurrentlyInsideView() && cameras->currentCamera()->enabled();   // not in a film
+        const Camera* camera = cameras->camera();
+        const bool isInside = CameraSwitch::IsCurrentlyInsideView() && camera && camera->enabled();           // not in a film
         SetListener(transform().position(), transform().rotation(), velocity, isInside);
     }
 };
