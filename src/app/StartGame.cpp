@@ -151,12 +151,11 @@ void MakeGame(bool guided)
     KeepAcrossLoads(services);
     AnyComponentSingleton::isQuitting = false;         // of a run before this one
 
-    if (!LoadTables())
+    if (!LoadTables() || !LoadTuning())
     {
         TellFilesAreMissing();
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
     }
-    LoadTuning();                                      // logs a damaged text; the game starts with the defaults
     ApplyDownloadedContent();
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     services.Add<SaveDataProxy>();

@@ -135,9 +135,12 @@ void TimeTracker::Load()
 void TimeTracker::LoadFromElsewhere()
 {
     Load();
+    const int64_t uptime = GetUptimeInSec(), now = GetGlobalTimeInSec();
     for (auto& [name, timer] : m_saves->estimatedTimes)
         if (lastOnlineTime && timer.startTimeGlobal >= 1)
-            timer.startTime = GetUptimeInSec() - std::max<int64_t>(0, GetGlobalTimeInSec() - timer.startTimeGlobal);
+            timer.startTime = uptime - std::max<int64_t>(0, now - timer.startTimeGlobal);
+        else if (lastOnlineTime)                       // it began where no server told the time
+            timer.startTimeGlobal = now - (uptime - timer.startTime);
     Save();
 }
 

@@ -43,7 +43,7 @@ void LoadingBar::OnChangeProgress()
 
 void LoadSceneState::LoadSceneAndSetState(BaseState& state)
 {
-    const bool isLoading = bool(m_target);
+    const bool isLoading = m_target && isCurrent();    // else the push below was refused the last time
     m_target = state;
     if (isLoading)
         return;

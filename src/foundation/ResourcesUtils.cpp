@@ -65,5 +65,5 @@ SpriteRef ResourcesUtils::GetInventoryItemIcon(const std::string& spriteId)
     if (const size_t random = name.find('#'); random != name.npos)     // the build takes no # in a file's name
         name.replace(random, 1, "any");
     const SpriteRef icon = LoadArt("UI/Inventory/ui-inventory-" + spriteId, "Art/Items/" + name);
-    return icon ? icon : LoadSprite("Art/Items/ui-inventory-unknown");
+    return icon ? icon : LoadArt("UI/Inventory/ui-inventory-unknown", "Art/Items/ui-inventory-unknown");
 }

@@ -103,8 +103,9 @@ void RadarsArranger::Arrange(std::span<const Ref<BaseRadar>> radars)
     for (size_t i = 0; i < behind.size(); ++i)
     {
         behind[i].radar->SetAlpha(Clamp01(1 - float(i) / MAX_CARS_ON_RADAR));
-        while (i < MAX_CARS_ON_RADAR && OverlapsNearer(behind, i))     // the nearest car keeps its true place
-            behind[i].acrossDistanceToPlayerCar = behind[i].radar->MoveOnOverlap();
+        constexpr int mostMoves = 10;                  // how far each goes is tuned, and may be nowhere
+        for (int n = 0; n < mostMoves && i < MAX_CARS_ON_RADAR && OverlapsNearer(behind, i); ++n)
+            behind[i].acrossDistanceToPlayerCar = behind[i].radar->MoveOnOverlap();    // the nearest car keeps its true place
     }
 }
 

@@ -177,6 +177,11 @@ TEST_CASE_FIXTURE(Timers, "the waits of a profile from another computer go on, w
         CHECK(tracker->GetTimeLeft("a") == 500);
         Sync(false);
         CHECK(tracker->GetTimeLeft("a") == 500);
+
+        Sync(true, server, "home");
+        record.estimatedTimes["a"] = {.duration = 600, .startTime = TimeTracker::GetUptimeInSec() - 20};   // no server told the time then
+        GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+        CHECK(tracker->GetTimeLeft("a") == 580);
     }
 }
 

@@ -288,6 +288,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "StageMetaVask", stage(R"("levelResourcePath":"Levels/Nowhere")")},
         {"Database", "StageMetaVask", stage(R"("lightPresets":["Nowhere"])")},
         {"Database", "StageMetaVask", stage(R"("aiForceCarId":777)")},
+        {"Database", "StageMetaVask", stage(R"("stageType":55)")},             // of a later version
+        {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName")", R"("carClass":9,"prefabName")")},
         {"Database", "StageMetaVask", R"({"m_database":[]})"},
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},

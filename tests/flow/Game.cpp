@@ -1,15 +1,18 @@
 // The whole game without a window: from the map to the road and back.
 #include "flow/Game.h"
+#include "app/StartGame.h"
 #include "campaign/Campaign.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/records/StageRecords.h"
 #include "economy/cars/CarServiceManager.h"
+#include "engine/Resources.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
 #include "garage/Garage.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
+#include "support/Folder.h"
 #include "support/Stages.h"
 
 TEST_CASE_FIXTURE(Game, "a race from the map to its result, and once more")
@@ -180,4 +183,16 @@ TEST_CASE("the player hears once of a record that could not be read")
         game.Run(0.2f);
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>() == isTold);
     }
+}
+
+TEST_CASE("a game whose tuning is damaged does not start, for no race could be driven")
+{
+    const TemporaryFolder damaged;
+    const Folders whole = GetFolders();
+    std::filesystem::copy(whole.content / "DB", damaged / "DB", std::filesystem::copy_options::recursive);
+    WriteFileWhole(damaged / "DB/GlobalParams.xml", "<GlobalParams>");
+    SetFolders({damaged.path, whole.made, whole.data});
+    CHECK_THROWS(MakeGame());
+    SetFolders(whole);
+    UnloadAllScenes();
 }

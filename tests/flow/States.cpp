@@ -33,6 +33,11 @@ struct Hasty : BaseState
     void OnEnter() override { States::Change<Hub>(); }
 };
 
+struct HastyTraveller : BaseState
+{
+    void OnEnter() override { States::Change<Race>(); }
+};
+
 struct Tree
 {
     FakeClocks clocks;
@@ -48,6 +53,7 @@ struct Tree
         states.AddState<MapState>(&hub);
         states.AddState<Race>(nullptr, "Race");
         states.AddState<Hasty>();
+        states.AddState<HastyTraveller>();
         states.AddPopupState<Popup>();
         states.AddPopupState<WaitGOState>();
         states.AddPopupState<LoadSceneState>();
@@ -93,6 +99,12 @@ TEST_CASE_FIXTURE(Tree, "a state that is being entered may not change it, and th
     CHECK(States::IsCurrent<Hub>());
     CHECK_THROWS(States::Change<Popup>());
     CHECK(States::canChangeState());
+
+    RegisterScene("Race", [] {});
+    CHECK_THROWS(States::Change<HastyTraveller>());
+    States::Change<Race>();
+    RunFrame();
+    CHECK(States::IsCurrent<Race>());
 }
 
 TEST_CASE_FIXTURE(Tree, "a state in another scene waits for it behind the loading picture")

@@ -128,5 +128,10 @@ TEST_CASE("a download is shown in place of the game's own picture")
     ResourcesUtils::downloadedPicture = [](const std::string& path) { return SpriteRef(new Sprite{.name = path}); };
     CHECK(ResourcesUtils::GetCharacterSprite("gus")->name == "UI/Characters/gus");
     CHECK(ResourcesUtils::GetInventoryItemIcon("fuel")->name == "UI/Inventory/ui-inventory-fuel");
+    ResourcesUtils::downloadedPicture = [](const std::string& path)
+    {
+        return path == "UI/Inventory/ui-inventory-unknown" ? SpriteRef(new Sprite{.name = path}) : nullptr;
+    };
+    CHECK(ResourcesUtils::GetInventoryItemIcon("nothing")->name == "UI/Inventory/ui-inventory-unknown");
     ResourcesUtils::downloadedPicture = nullptr;
 }

@@ -422,6 +422,10 @@ TEST_CASE_FIXTURE(RaceScreens, "radars show the three nearest cars behind, side 
     for (const size_t i : {1u, 2u})
         CHECK(RectOf(*radars[i + 1]).anchoredPosition().x > RectOf(*radars[i]).anchoredPosition().x + RectOf(*radars[i]).size().x);
 
+    const float way = std::exchange(GlobalParams::current.general.carRadarOverlapOffset, 0.0f);
+    Step();                                            // they lie over each other, and the race goes on
+    GlobalParams::current.general.carRadarOverlapOffset = way;
+
     GlobalEventSystem<RacerCarDroppedOutEvent>::Raise({cars[1], false, 4});
     Step();
     CHECK_FALSE(radars[1]->object().activeSelf());
@@ -432,7 +436,7 @@ TEST_CASE_FIXTURE(RaceScreens, "a radar that makes way for one does not land on 
 {
     RectOf(canvas).SetSize({1920, 1080});
     ShowRace();
-    for (const Vector2 place : {Vector2(3.6f, 180), {0, 160}, {0, 140}})
+    for (const Vector2& place : {Vector2(3.6f, 180), {0, 160}, {0, 140}})
         GlobalEventSystem<RadarWantedEvent>::Raise({AddRacer<RivalCar>(place.x, place.y, 30).racerCar.get()});
     Step();
     const std::vector<BaseRadar*> radars = canvas.GetAllInChildren<BaseRadar>();

@@ -37,6 +37,11 @@ Fault FaultOfNumbers(const void* value, const Type& type, std::string_view name)
         fault = FirstBroken({{name, *static_cast<const float*>(value), -huge, huge}});
     else if (type.kind == Kind::Double)
         fault = FirstBroken({{name, *static_cast<const double*>(value), -huge, huge}});
+    else if (type.kind == Kind::Enum)          // 0 is also what a record has that leaves the field out
+    {
+        if (const int64_t number = EnumValue(type, value); number != 0 && EnumName(type, number).empty())
+            fault = fmt::format("{} is {}, which this version does not know", name, number);
+    }
     else if (type.kind == Kind::Optional && type.optional->get(value))
         fault = FaultOfNumbers(type.optional->get(value), *type.element, name);
     else if (type.kind == Kind::List)
