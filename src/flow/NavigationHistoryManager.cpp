@@ -1,5 +1,6 @@
 #include "flow/NavigationHistoryManager.h"
 #include "account/Account.h"
+#include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/FlowEvents.h"
@@ -33,7 +34,8 @@ void NavigationHistoryManager::OnProcessEscape(bool isPhysicalKey)
     if (!CanGoBack())
     {
         BaseContext* top = contextOwner() ? contextOwner()->GetTopContextItem(false) : nullptr;
-        if (top && !IsUILockedOrTutorialDisablesBack() && top->TryGoBack() && isPhysicalKey)
+        const bool left = top && !IsUILockedOrTutorialDisablesBack() && top->TryGoBack();
+        if (left && isPhysicalKey && Time::GetTimeScale() > 0)            // a race's pause is silent
             Focus::Acted().Raise(MenuAction::Back, nullptr);
         return;
     }
