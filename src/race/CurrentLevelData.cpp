@@ -1,17 +1,22 @@
 #include "race/CurrentLevelData.h"
 #include "data/records/StageRecords.h"
 #include "engine/Hash.h"
-#include "engine/Random.h"
 #include "engine/Time.h"
+#include "foundation/Shuffle.h"
 
 static Random::State levelStream{};
+
+static void SeedLevel(const StageMetaVask& stage)
+{
+    const uint32_t seed = stage.bossId == -1 ? TextHash(stage.levelResourcePath) ^ TextHash(stage.name) : uint32_t(stage.bossId) * 247u;
+    Random::Seed(int(seed));
+}
 
 void CurrentLevelData::Init(const StageMetaVask& stage, std::optional<TrackCustomData> custom)
 {
     stageMeta = &stage;
     trackCustomData = custom;
-    const uint32_t seed = stage.bossId == -1 ? TextHash(stage.levelResourcePath) ^ TextHash(stage.name) : uint32_t(stage.bossId) * 247u;
-    Random::Seed(int(seed));
+    SeedLevel(stage);
     SaveStableRandom();
 }
 
@@ -31,6 +36,15 @@ void CurrentLevelData::RestoreStableRandom()
 void CurrentLevelData::SaveStableRandom()
 {
     levelStream = Random::GetState();
+}
+
+void CurrentLevelData::Foresee(const StageMetaVask& stage, const std::function<void()>& draw)
+{
+    const Random::State before = Random::GetState();
+    SeedLevel(stage);
+    RandomIndex(stage.lightPresets);                   // the scene is drawn first
+    draw();
+    Random::SetState(before);
 }
 
 void CurrentLevelData::SeedAttempt()

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/DynamicModel.h"
 #include "track/road/TrackData.h"
+#include <functional>
 
 struct StageMetaVask;
 
@@ -23,6 +24,9 @@ public:
     // In between the global generator goes on in this stream; it stays there.
     static void RestoreStableRandom();
     static void SaveStableRandom();
+
+    // Runs `draw` as if the stage had just been loaded, and leaves all streams as they are.
+    static void Foresee(const StageMetaVask& stage, const std::function<void()>& draw);
 
     // After the last stable draw: from here on each attempt at a stage goes its own way, unless races are to repeat.
     static void SeedAttempt();

@@ -2,15 +2,29 @@
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "data/records/CarRecords.h"
-#include "data/records/StageRecords.h"
+#include "data/tuning/GlobalParams.h"
 #include "driving/CarUtils.h"
+#include "foundation/Shuffle.h"
 #include "race/CarsManager.h"
+#include "race/CurrentLevelData.h"
+#include "race/RivalSelection.h"
 #include "race/modes/FreeRideRace.h"
 #include "track/traffic/LocalTraffic.h"
 #include <set>
 
-// Most rivals are left out: chance picks them when the race is built. Those of the story have cars of their own, and in a free ride
-// rivals come while the player drives.
+// As CarsManager::SpawnRivalCars will choose them, for rivals without cars of their own.
+static std::vector<int> ForeseeRivals(const StageMetaVask& stage)
+{
+    std::vector<int> cars;
+    CurrentLevelData::Foresee(stage, [&]
+    {
+        cars = RandomShuffledCopy(RivalCarsSpawnFilter(stage).GetFilteredIds(GlobalParams::instance().rivalsParams.allowCarBodyTypeRestrictions));
+    });
+    return cars;
+}
+
+// Rivals with several cars of their own are left out: chance picks one when the race is built. In a free ride rivals come while
+// the player drives.
 static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage, int playersCarId)
 {
     std::set<std::string> names;
@@ -22,9 +36,14 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage, int playe
         for (const UnifiedDifficulty duel : {UnifiedDifficulty::Easy, UnifiedDifficulty::Normal, UnifiedDifficulty::Hard})
             for (const RivalCarMetaVask* rival : CarUtils::GetRivalCarMetaVasks({GetRivalClassForDuel(player->carClass, duel)}))
                 names.insert(rival->prefabName);
-    for (const RivalData& rival : stage.rivalsData)
-        if (const auto* own = rival.carIds.size() == 1 ? BaseModel::GetById<RivalCarMetaVask>(rival.carIds.front()) : nullptr)
-            names.insert(own->prefabName);
+    const std::vector<int> foreseen = ForeseeRivals(stage);
+    for (size_t i = 0; i < stage.rivalsData.size(); ++i)
+    {
+        const std::vector<int>& own = stage.rivalsData[i].carIds;
+        const int id = own.size() == 1 ? own.front() : own.empty() && !foreseen.empty() ? foreseen[i % foreseen.size()] : -1;
+        if (const auto* rival = BaseModel::GetById<RivalCarMetaVask>(id))
+            names.insert(rival->prefabName);
+    }
     if (const auto traffic = LoadTraffic(stage.levelResourcePath))
         for (const auto& [group, info] : traffic->groups())
             for (const TrafficData::CarData& kind : info->cars)
@@ -33,17 +52,55 @@ static std::set<std::string> KindsOfCarsIn(const StageMetaVask& stage, int playe
     return names;
 }
 
-std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage, int playersCarId)
+namespace
 {
-    std::vector<std::function<void()>> steps, lastSteps;   // all skins are painted in the background before the first is fetched
+struct NewCar
+{
+    std::string name;
+    std::shared_ptr<const CarShape> shape;
+};
+}
+
+static std::vector<NewCar> FindNewCars(const StageMetaVask& stage, int playersCarId)
+{
+    std::vector<NewCar> cars;
     const std::set<std::string> kinds = KindsOfCarsIn(stage, playersCarId);
     CarResourceProvider::MakeRoom(kinds);                  // the garage may have shown them all
     for (const std::string& name : kinds)
         if (const auto shape = CarResourceProvider::IsReady(name) ? nullptr : LoadCarShape(name))
-        {
-            steps.push_back([name, shape] { CarResourceProvider::Prepare(name, *shape); });
-            lastSteps.push_back([name, shape] { CarResourceProvider::Get(name, *shape); });
-        }
+            cars.push_back({name, shape});
+    return cars;
+}
+
+Task PrepareRace(TaskOwner&, StageMetaVask stage, int playersCarId)
+{
+    co_await NextFrame();
+    const std::vector<NewCar> cars = FindNewCars(stage, playersCarId);
+    std::vector<AnyJob> paintings;
+    for (const NewCar& car : cars)
+    {
+        co_await NextFrame();
+        paintings.push_back(CarResourceProvider::Prepare(car.name, *car.shape));
+    }
+    co_await NextFrame();
+    TrackData::Load(stage.levelResourcePath);              // its season stays loaded until a scene has come
+    for (size_t i = 0; i < cars.size(); ++i)
+    {
+        do
+            co_await NextFrame();
+        while (paintings[i] && !paintings[i].IsDone());
+        CarResourceProvider::Get(cars[i].name, *cars[i].shape);
+    }
+}
+
+std::vector<std::function<void()>> StepsBeforeRace(const StageMetaVask& stage, int playersCarId)
+{
+    std::vector<std::function<void()>> steps, lastSteps;   // all skins are painted in the background before the first is fetched
+    for (const NewCar& car : FindNewCars(stage, playersCarId))
+    {
+        steps.push_back([car] { CarResourceProvider::Prepare(car.name, *car.shape); });
+        lastSteps.push_back([car] { CarResourceProvider::Get(car.name, *car.shape); });
+    }
     steps.insert(steps.end(), lastSteps.begin(), lastSteps.end());
     return steps;
 }

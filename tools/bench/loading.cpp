@@ -1,16 +1,23 @@
-// How long the window stands still while something loads, in the real game: bench_loading [draw]
-// Entering a race may take 300 ms in one go. With `draw` the graphics card's share is in the figures too.
+// How long the window stands still while something loads, in the real game: bench_loading [draw | press | press window]
+// Entering a race may take 300 ms in one go. With `draw` the graphics card's share is in the figures too. With `press` a player
+// presses Start, and the time until he sees his race is taken by the real clock; `window` opens one on the desktop.
+#include "app/Loop.h"
 #include "app/Program.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
+#include "core/Service.h"
 #include "data/records/StageRecords.h"
+#include "economy/fuel/FuelService.h"
 #include "engine/Loop.h"
 #include "engine/Time.h"
 #include "flow/LoadSceneState.h"
+#include "playtester/Driver.h"
 #include "race/Race.h"
 #include "raceui/RaceFlow.h"
+#include "raceui/RaceStates.h"
+#include "raceui/RaceUI.h"
 #include <fmt/format.h>
 
 // The milliseconds of each frame until the loading picture has gone; for a long one also what took most of them.
@@ -31,9 +38,83 @@ static void PrintLoad(FakeClocks& clocks, const std::string& name)
     fmt::print("{:12}{}\n", name, line);
 }
 
+// The game's own time goes on as if nothing had happened.
+static void GoBy(Clocks* clocks)
+{
+    const int64_t uptime = Time::UptimeMs(), date = Time::UtcTicks();
+    Time::UseClocks(clocks);
+    Time::GoOnFrom(uptime, date);
+}
+
+// Of this thread: others who use the machine meanwhile hardly change it.
+static double ProcessorTime()
+{
+    std::timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+static void PrintPress(Driver& game, const std::string& name)
+{
+    Service<FuelService>().SetFuelFull();
+    game.Run(1);
+    if (Driver::IsOpen("UIModalWindowContext"))        // his car is too slow for that stage
+        game.Press("ok");
+    game.Press("start");
+    GoBy(nullptr);
+    LetScreenRest(true);
+    const double begun = Time::RealTime();
+    double loading = 0, seen = 0, work = 0, longestWait = 0, longestLoad = 0;      // seconds
+    for (double before = begun; seen == 0 && before < begun + 60; before = Time::RealTime())
+    {
+        const double workBefore = ProcessorTime();
+        RunFrame();
+        const double now = Time::RealTime();
+        if (loading == 0 && LoadingScreen::isShown())
+            loading = now;
+        if (loading != 0)
+            work += ProcessorTime() - workBefore;
+        double& longest = loading == 0 ? longestWait : longestLoad;
+        longest = std::max(longest, now - before);
+        if (States::IsCurrent<RaceStartState>() && !LoadingScreen::isShown())
+            seen = now;
+    }
+    LetScreenRest(false);
+    GoBy(&game.clocks);
+    fmt::print("{:12} {:.2f} s, {:.2f} of them behind the loading picture ({:3.0f} ms of work); longest frame {:3.0f} ms before it, "
+               "{:3.0f} behind it\n", name, seen - begun, seen - loading, work * 1000, longestWait * 1000, longestLoad * 1000);
+    std::fflush(stdout);
+}
+
+static void PrintPresses(bool inWindow)
+{
+    Driver game({.display = inWindow ? Display::Window : Display::EveryFrame, .autopilot = true});
+    for (const int id : {500001, 500002, 500005, 500007, 500011})
+    {
+        const StageMetaVask& stage = *BaseModel::GetById<StageMetaVask>(id);
+        const auto race = std::make_shared<StageMetaWrapper>(stage);
+        RacePreview::Show(*ContextOwner::current(), race, race->campaignId());
+        PrintPress(game, fmt::format("stage {}", id));
+        if (!game.RunUntil<RacePlayState>(60))
+            throw std::runtime_error("The race does not start");
+        game.Run(1);
+        game.Type("escape");
+        game.Press("restart");
+        PrintPress(game, "  restart");
+        States::Change<WorldMapRootState>();
+        game.RunUntil([] { return ContextOwner::current() && !LoadingScreen::isShown(); }, 20);
+        game.Run(1);
+    }
+}
+
 int main(int argc, char** argv)
 {
     KeepFreedMemory();
+    if (argc > 1 && argv[1] == std::string_view("press"))
+    {
+        PrintPresses(argc > 2);
+        return 0;
+    }
     const ProgramOptions options{.window = {.width = 320, .height = 180, .offscreen = true, .headless = argc < 2}};
     if (!OpenProgram(options))
         return 1;

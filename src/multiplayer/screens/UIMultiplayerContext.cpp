@@ -26,6 +26,7 @@
 #include "multiplayer/screens/UIPlayerProfileContext.h"
 #include "persistence/Persistence.h"
 #include "race/ghosts/GhostData.h"
+#include "race/RacePreparation.h"
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
 
 HANDLERS(UIMultiplayerContext, HANDLER(OnSelectCar), HANDLER(OnProfileButton), HANDLER(OnRatingsButton), HANDLER(OnRewardsButton),
@@ -143,7 +144,13 @@ static void AnnounceLeagueUp(const RestMpSubLeagueConfig& config, const DropRewa
 
 void UIMultiplayerContext::OnActivate()
 {
-    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { m_raceStarted = true; }));
+    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this]
+    {
+        m_raceStarted = true;
+        MultiplayerManager& manager = Service<MultiplayerManager>();
+        if (const auto* track = BaseModel::GetById<StageMetaVask>(manager.lobbyResult->trackId()))
+            PrepareRace(*this, *track, manager.playerProfile().carId());
+    }));
     for (Signal<>* timeIsUp : {&MultiplayerTime::SeasonTimeIsUpEvent, &MultiplayerTime::TrackTimeIsUpEvent})
         m_subscriptions.push_back(timeIsUp->Subscribe([this] { RenewIfOver(); }));
     RenewIfOver();                                     // it may have ended while he was in the shop

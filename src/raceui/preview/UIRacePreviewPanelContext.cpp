@@ -49,7 +49,7 @@ void UIRacePreviewPanelContext::OnActivate()
     const auto updateCar = [this](auto&&...) { UpdateCarInfo(); };     // a part or a car may arrive at any time
     m_subscriptions.push_back(Service<UpgradeService>().UpgradeInstalledEvent.Subscribe(updateCar));
     m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(updateCar));
-    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { PrepareRace(); }));
+    m_subscriptions.push_back(m_stageFuelButton->FuelSpentEvent.Subscribe([this] { PrepareRace(*this, m_race->GetMeta(), m_choice.carId); }));
 }
 
 void UIRacePreviewPanelContext::Link(std::shared_ptr<StageMetaWrapper> race, int campaignId)
@@ -235,17 +235,6 @@ void UIRacePreviewPanelContext::OnHelpRating()
 }
 
 // The start
-
-// While the engine revs. It only fills stores that the race draws from, so nothing is lost if he never gets there.
-Task UIRacePreviewPanelContext::PrepareRace()
-{
-    const auto steps = StepsBeforeRace(m_race->GetMeta(), m_choice.carId);
-    for (const auto& step : steps)
-    {
-        co_await NextFrame();
-        step();
-    }
-}
 
 void UIRacePreviewPanelContext::OnStartRace()
 {

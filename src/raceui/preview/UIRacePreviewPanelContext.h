@@ -43,7 +43,6 @@ private:
 
     void OnSelectCar();
     void OnHelpRating();
-    Task PrepareRace();
     void OnStartRace();
 
     Ref<Image> m_backdrop{this, "place"};

@@ -79,7 +79,7 @@ bool TrackData::Overwrite(std::string_view json, std::string& error)
             error = fmt::format("there is no road piece '{}' in the season '{}'", data.prefabName, data.seasonName);
             return false;
         }
-        changed.segmentPrefabs.push_back(piece);
+        changed.segmentPrefabs.emplace_back(season, piece.get());  // keeps them all, for a race that is driven again
     }
     if (!changed.Check(error))
         return false;

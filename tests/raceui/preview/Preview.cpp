@@ -14,6 +14,7 @@
 #include "raceui/RaceStates.h"
 #include "raceui/RaceUI.h"
 #include "raceui/preview/UIRacePreviewPanelContext.h"
+#include "track/road/TrackSegmentList.h"
 
 namespace
 {
@@ -98,16 +99,31 @@ TEST_CASE_FIXTURE(BeforeRace, "a race is started in another car and restarted wi
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(BeforeRace, "the cars of a race get ready while the engine revs")
+TEST_CASE_FIXTURE(BeforeRace, "cars, rivals too, and road of a race get ready while the engine revs")
 {
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         CarResourceProvider::Prepare(car.prefabName, *LoadCarShape(car.prefabName));
     CarResourceProvider::MakeRoom({});                 // so many that it forgets all, also those of earlier races
     ChooseStage();
     Run(0.5f);
+    TrackData road = *TrackData::Load(RaceContextData::lastStage->levelResourcePath);
+    const std::string season = fmt::format("{} with {}", road.segmentPrefabsData.front().seasonName, road.road);
+    road.segmentPrefabs.clear();
+    ForgetUnusedResources();
+    REQUIRE_FALSE(FindLoaded(typeid(SeasonSegmentList), season));
+
     Press("start");
     REQUIRE(RunUntil<LoadRaceState>(4));
     CHECK(StepsBeforeRace(*RaceContextData::lastStage, CarSelection::GetRaceSelectedCarId()).empty());
+    CHECK(FindLoaded(typeid(SeasonSegmentList), season));
+    std::set<std::string> ready;
+    for (const RivalCarMetaVask& car : BaseModel::QueryAll<RivalCarMetaVask>())
+        if (CarResourceProvider::IsReady(car.prefabName))
+            ready.insert(car.prefabName);
+    REQUIRE(RunUntil<RaceStartState>(4));
+    REQUIRE(RaceGameCtx::racerCarsCount() > 1);
+    for (int i = 1; i < RaceGameCtx::racerCarsCount(); ++i)
+        CHECK(ready.contains(RaceGameCtx::GetRacerCar(i)->object().name));
     CHECK(errors == 0);
 }
 
