@@ -8,6 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "flow/BaseGameState.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/kit/CanvasScaleSmartSwitcher.h"
@@ -132,6 +133,7 @@ void LoadingScreen::ShowStartup()
 
 void LoadingScreen::Show()
 {
+    GlyphAtlas::Get().MakeRoom();
     if (!s_instance)
         Create("LoadingScreen");
     LoadingScreen& screen = *s_instance;

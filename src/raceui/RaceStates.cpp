@@ -264,6 +264,9 @@ Task RaceRootState::Begin()
     co_await NextFrame();                              // lamps have their glow by now, and the loading picture still hides the race
     for (const SceneObject* root : std::vector(ActiveScene().roots()))
         TexturePreloader::PreloadObject(*root);        // also what waits in pools, and effects that nothing has set off yet
+    TexturePreloader::PreloadScreen();
+    if (TrackRender* render = TrackRender::instance())             // null when the player has left again
+        render->Prepare(LoadingScreen::KeepMoving);
 }
 
 void RaceRootState::OnExit()

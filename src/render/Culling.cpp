@@ -92,6 +92,16 @@ void CullingSystem::UpdateLoop(const Camera& camera, Vector3 cameraPosition)
     }
 }
 
+void CullingSystem::ShowAround(Vector3 position, float distance, void (*betweenPieces)())
+{
+    for (CullingObject* object : m_cullingObjects)
+        if (object->SqrDistanceTo(position) < Square(distance))
+        {
+            object->SetVisibility(true, false);
+            betweenPieces();
+        }
+}
+
 void CullingSystem::ChangeWorldOrigin(Vector3 originOffset)
 {
     for (CullingObject* object : m_cullingObjects)

@@ -58,6 +58,9 @@ public:
     void UpdateLoop(const Camera& camera, Vector3 cameraPosition);
     void ChangeWorldOrigin(Vector3 originOffset);
 
+    // Until the next update. What stands on a piece is made when it is first seen, and a camera that turns sees many at once.
+    void ShowAround(Vector3 position, float distance, void (*betweenPieces)());
+
 private:
     std::vector<CullingObject*> m_cullingObjects;
 };

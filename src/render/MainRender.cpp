@@ -42,12 +42,17 @@ bool StandsStill()
     return MainRender::isPaused || Time::GetTimeScale() == 0;
 }
 
+bool IsDrawnIntoImage()
+{
+    const MainRenderSettings& settings = state.settings;
+    return settings.resolutionScale != 100 || settings.antiAliasing != AntiAliasing::None || MainRender::imageReaders > 0;
+}
+
 // Makes the image anew when the window or the settings have changed.
 void FitImage()
 {
     const MainRenderSettings& settings = state.settings;
-    const bool isAskedFor = StandsStill() || MainRender::imageReaders > 0;
-    if (!isAskedFor && settings.resolutionScale == 100 && settings.antiAliasing == AntiAliasing::None)
+    if (!StandsStill() && !IsDrawnIntoImage())
     {
         state.image = nullptr;
         return;
@@ -91,7 +96,9 @@ std::shared_ptr<RenderTexture> MainRender::sceneImage()
 
 RenderTexture* MainRender::sceneTarget()
 {
-    return state.photographer ? state.photographer->target.get() : state.image.get();
+    if (state.photographer)
+        return state.photographer->target.get();
+    return IsDrawnIntoImage() ? state.image.get() : nullptr;
 }
 
 void MainRender::Pause(bool dontDrawPausedImage)
@@ -141,8 +148,15 @@ bool MainRender::DrawScene()
     const bool looksElsewhere = std::exchange(state.view, view) != view && !isPaused;
     if (std::exchange(state.isFrozen, StandsStill()) && state.isFrozen && !looksElsewhere)
         return false;
-    state.toShow = state.image;                    // a handler may change the quality
-    RenderScreenCameras(state.toShow.get());
+    if (IsDrawnIntoImage())
+    {
+        state.toShow = state.image;                // a handler may change the quality
+        RenderScreenCameras(state.toShow.get());
+        return true;
+    }
+    RenderScreenCameras(nullptr);
+    if (state.image)                               // it stands still from now on. Drawn into, it would need all shaders once more
+        state.image->CopyScreen({0, 0, WindowSize().x, WindowSize().y});
     return true;
 }
 

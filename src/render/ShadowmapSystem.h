@@ -38,6 +38,7 @@ public:
     void ChangeQuality(const QualitySettings& quality);
     void Release();                                // until the next quality is told, there are no shadows
     State state() const { return m_state; }
+    bool isBaking() const { return m_currentNode.has_value(); }
 
     // From the world to the picture of an orthographic camera, 0 to 1. Depth goes from 0.5 to 1.5.
     static Matrix4 CalcShadowMatrix(const Camera& camera);

@@ -2,6 +2,7 @@
 #include "engine/Resources.h"
 #include "engine/Template.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
@@ -57,6 +58,19 @@ void TrackRender::OnChangeWorldOrigin(Vector3 originOffset)
     cullingSystem.ChangeWorldOrigin(originOffset);
     shadowmapSystem.ChangeWorldOrigin(originOffset);
     imposterSystem.ChangeWorldOrigin(originOffset);
+}
+
+void TrackRender::Prepare(void (*betweenSteps)())
+{
+    const Camera* camera = MainRender::sceneCamera();
+    if (GetGraphicsBackend() == GraphicsBackend::None || !camera)
+        return;
+    cullingSystem.ShowAround(camera->transform().position(), camera->farPlane, betweenSteps);
+    do
+    {
+        OnPreCull();
+        betweenSteps();
+    } while (shadowmapSystem.isBaking());
 }
 
 void TrackRender::OnPreCull()

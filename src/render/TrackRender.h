@@ -17,6 +17,8 @@ public:
     static void CreateInstance();                  // before the first piece is laid
     static void DestroyInstance();
 
+    // Behind the loading picture: what the first views of the race show, and the shadows around its start.
+    void Prepare(void (*betweenSteps)());
     void OnPreCull();                              // once a frame by itself; tools that draw few frames call it more often
 
     void Awake() override;

@@ -104,6 +104,17 @@ TEST_CASE_FIXTURE(Pieces, "a piece is baked one step a frame, and its shadow lie
     }
 }
 
+TEST_CASE_FIXTURE(Pieces, "a race begins with the shadows around its start")
+{
+    const SceneObject* const pieces[] = {&LayRoofed(), &LayRoofed()};
+    static int steps;
+    steps = 0;
+    TrackRender::instance()->Prepare([] { ++steps; });
+    for (const SceneObject* piece : pieces)
+        CHECK_FALSE(piece->Get<TrackItemRenderer>()->shadowmapObject->requireComputing);
+    CHECK(steps > 10);                             // the loading picture moved on in between
+}
+
 TEST_CASE_FIXTURE(Pieces, "a neighbour that is only a card throws its shadow too, unless it casts none")
 {
     for (const bool casts : {true, false})

@@ -4,13 +4,22 @@
 #include "engine/Time.h"
 #include "flow/LoadSceneState.h"
 #include "raceui/RaceStates.h"
+#include <ctime>
 #include <fmt/format.h>
+#include <fstream>
+
+FrameWatch::ThreadTime FrameWatch::ReadThreadTime()
+{
+    std::timespec ran{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &ran);
+    double ranRoughly = 0, waited = 0;             // nanoseconds
+    std::ifstream("/proc/thread-self/schedstat") >> ranRoughly >> waited;
+    return {double(ran.tv_sec) * 1e3 + double(ran.tv_nsec) / 1e6, waited / 1e6};
+}
 
 void FrameWatch::AfterFrame()
 {
-    std::timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    const std::timespec before = std::exchange(m_before, now);
+    const ThreadTime now = ReadThreadTime(), before = std::exchange(m_before, now);
     SetFramesDrawn(States::IsCurrent<LoadRaceState, RaceRootState, RaceStartState, RacePlayState>());      // menus would take longer than the races
     if (LoadingScreen::isShown() || !States::IsCurrent<RaceStartState, RacePlayState>())
         return;
@@ -18,8 +27,7 @@ void FrameWatch::AfterFrame()
     for (const LoopTime& step : LoopTimes())
         if (step.milliseconds > longest.milliseconds && step.name != std::string_view("fixed steps"))      // these are listed one by one
             longest = step;
-    const double milliseconds = double(now.tv_sec - before.tv_sec) * 1e3 + double(now.tv_nsec - before.tv_nsec) / 1e6;
-    m_frames.push_back({float(milliseconds), longest.name, longest.milliseconds});
+    m_frames.push_back({float(now.ran - before.ran), longest.name, longest.milliseconds, now.waited - before.waited > 1});
 }
 
 int FrameWatch::PrintRace(const std::string& name)
@@ -36,13 +44,13 @@ int FrameWatch::PrintRace(const std::string& name)
     std::string jerks;
     int count = 0;
     for (size_t i = firstSecond; i < frames.size(); ++i)
-        if (const Frame& frame = frames[i]; frame.milliseconds > 3 * median)
+        if (const Frame& frame = frames[i]; frame.milliseconds > (frame.hasWaited ? 6 : 3) * median)
         {
             ++count;
             jerks += fmt::format("\n    after {:6.2f} s {:4.0f} ms, most of it {} ({:.0f})", float(i) * Time::FixedStep, frame.milliseconds,
                                  frame.longestStep, frame.ofStep);
         }
-    fmt::print("{}: {} frames, median {:.1f} ms, longest {:.1f}, {} above three times the median{}\n", name, frames.size(), median,
+    fmt::print("{}: {} frames, median {:.1f} ms, longest {:.1f}, {} jerks{}\n", name, frames.size(), median,
                sorted.back(), count, jerks);
     std::fflush(stdout);
     return count;

@@ -98,7 +98,7 @@ int DriveRaces(Driver& game, int seed, int times, float longest, FrameWatch* wat
         else if (States::IsCurrent<RacePlayState>())
             RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
         player.GoToMap();
-        if ((race + 1) % 10 == 0)
+        if (watch || (race + 1) % 10 == 0)
             PrintMemory(race + 1);
     }
     for (const auto& [kind, count] : kinds)

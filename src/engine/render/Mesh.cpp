@@ -45,6 +45,14 @@ int Mesh::TriangleCount() const
     return int(count);
 }
 
+int Mesh::Layout() const
+{
+    int layout = 0;
+    for (const bool has : {!normals.empty(), !tangents.empty(), !colors.empty(), !uvs[0].empty(), !uvs[1].empty(), !uvs[2].empty(), !uvs[3].empty()})
+        layout = layout * 2 + has;
+    return layout;
+}
+
 const char* Mesh::FindFault() const
 {
     const auto fits = [this](const auto& list) { return list.empty() || list.size() == positions.size(); };
@@ -132,21 +140,23 @@ struct Layout
 {
     size_t stride = 0;
     std::vector<std::byte>& bytes;
+    bool isNew = true;                             // to the vertex array
 
     template<class T>
     void Add(unsigned place, const std::vector<T>& list, int numbers, GLenum type, bool normalized, size_t offset) const
     {
-        if (list.empty())
-        {
+        if (isNew && list.empty())
             glDisableVertexAttribArray(place);
+        if (list.empty())
             return;
-        }
         std::byte* to = bytes.data() + offset;
         for (const T& value : list)
         {
             std::memcpy(to, &value, sizeof value);
             to += stride;
         }
+        if (!isNew)
+            return;
         glEnableVertexAttribArray(place);
         glVertexAttribPointer(place, numbers, type, normalized, GLsizei(stride), reinterpret_cast<const void*>(offset));
     }
@@ -170,6 +180,11 @@ void Graphics::Upload(const Mesh& mesh)
         mesh.m_parts.clear();
         return;
     }
+    if (mesh.positions.empty())                    // as smoke often is: the vertex array keeps its layout
+    {
+        mesh.m_parts.clear();
+        return;
+    }
     if (!mesh.m_vertexArray || mesh.m_session != Session())
     {
         unsigned buffers[2];
@@ -178,6 +193,7 @@ void Graphics::Upload(const Mesh& mesh)
         mesh.m_vertices = buffers[0];
         mesh.m_indices = buffers[1];
         mesh.m_session = Session();
+        mesh.m_layout = -1;
         BindVertexArray(mesh.m_vertexArray);
         for (unsigned place = InstancePlace; place <= InstanceColorPlace; ++place)
         {
@@ -198,7 +214,9 @@ void Graphics::Upload(const Mesh& mesh)
     for (int i = 0; i < 4; ++i)
         uv[i] = Place(stride, mesh.uvs[i]);
     bytes.resize(stride * mesh.positions.size());
-    const Layout layout{stride, bytes};
+    // Mesa treats an array that is described often as another kind, and compiles its shaders again.
+    const int before = std::exchange(mesh.m_layout, mesh.Layout());
+    const Layout layout{stride, bytes, mesh.m_layout != before};
     layout.Add(PositionPlace, mesh.positions, 3, GL_FLOAT, false, position);
     layout.Add(NormalPlace, mesh.normals, 3, GL_FLOAT, false, normal);
     layout.Add(TangentPlace, mesh.tangents, 4, GL_FLOAT, false, tangent);

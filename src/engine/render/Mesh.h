@@ -22,6 +22,7 @@ public:
     const Bounds& bounds() const { return m_bounds; }
     void SetBounds(const Bounds& bounds) { m_bounds = bounds; }   // after Changed(), when a shader moves the vertices
     int TriangleCount() const;
+    int Layout() const;                            // a number for the lists that it has: drivers compile shaders for each
     const char* FindFault() const;                 // what keeps it from being drawn; null when all is well
     void RecalculateNormals();
     void Append(const Mesh& other, const Matrix4& place, int intoSubMesh = 0);   // merges all its sub-meshes
@@ -31,6 +32,7 @@ private:
     Bounds m_bounds;
     mutable unsigned m_vertexArray = 0, m_vertices = 0, m_indices = 0, m_session = 0;
     mutable std::vector<std::pair<uint32_t, uint32_t>> m_parts;   // where each sub-mesh's indices begin, and how many
+    mutable int m_layout = 0;                      // that the vertex array knows
     mutable bool m_dirty = true;
     bool m_changesOften = false;
 };

@@ -1,4 +1,5 @@
 #include "flow/widgets/TexturePreloader.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Effects.h"
 #include "engine/render/Graphics.h"
 #include "flow/LoadSceneState.h"
@@ -29,15 +30,6 @@ static Mesh StandInFor(const MeshRenderer& renderer)
     return mesh;
 }
 
-// Shaders are compiled for what a vertex has, too.
-static int LayoutOf(const Mesh& mesh)
-{
-    int layout = 0;
-    for (const bool has : {!mesh.normals.empty(), !mesh.tangents.empty(), !mesh.colors.empty(), !mesh.uvs[0].empty(), !mesh.uvs[1].empty()})
-        layout = layout * 2 + has;
-    return layout;
-}
-
 // llvmpipe also compiles a shader for each kind of texture: the map of near shadows has two channels and odd sides.
 static void ExpectShadows()
 {
@@ -62,11 +54,26 @@ void TexturePreloader::PreloadObject(const SceneObject& root)
         const Mesh& mesh = isEmpty ? standIn : *renderer->mesh;
         for (size_t part = 0; part < mesh.subMeshes.size(); ++part)
             if (const auto& shared = renderer->materials[std::min(part, renderer->materials.size() - 1)];
-                shared && drawn.emplace(shared.get(), LayoutOf(mesh)).second)
+                shared && drawn.emplace(shared.get(), mesh.Layout()).second)
             {
                 Material material = *shared;
                 DrawMesh(mesh, outOfSight, material, int(part));
                 LoadingScreen::KeepMoving();
             }
     }
+}
+
+void TexturePreloader::PreloadScreen()
+{
+    if (!s_instance || GetGraphicsBackend() == GraphicsBackend::None)
+        return;
+    const UiVertex corner;
+    const uint32_t triangle[] = {0, 0, 0};
+    const UiBatch plain{.clip = {0, 0, 1, 1}, .indexCount = 3};
+    DrawUi({&corner, 1}, triangle, {&plain, 1});
+    Camera& mirror = NewObject("mirror").Add<Camera>();
+    mirror.part = {0, 0, 0.1f, 0.1f};
+    mirror.layers = 0;
+    mirror.Render();
+    DestroyNow(mirror.object());
 }

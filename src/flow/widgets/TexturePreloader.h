@@ -10,6 +10,9 @@ public:
     // Also what is hidden in it; nothing of it is woken. Does nothing in a game without a preloader.
     static void PreloadObject(const SceneObject& root);
 
+    // What needs no object: a shape of the interface that stands alone, and the background of a mirror.
+    static void PreloadScreen();
+
     void Awake() override;
 
 private:

@@ -1,9 +1,12 @@
 #include "engine/ui/text/GlyphAtlas.h"
+#include "engine/Time.h"
+#include "engine/device/Window.h"
 #include "engine/ui/Painter.h"
 
 namespace
 {
-constexpr int firstSide = 1024, largestSide = 2048;          // pixels
+constexpr int usualSide = 1024, largestSide = 2048;          // pixels
+constexpr float smallWindow = 800;                           // pixels high; glyphs grow with the window
 constexpr float largestGlyph = 400;                          // pixels; larger ones are stretched
 constexpr int shiftSteps = 4;                                // places of small glyphs within a pixel
 constexpr float shiftedBelow = 40;                           // pixels; above it whole pixels are fine enough
@@ -44,14 +47,23 @@ void GlyphAtlas::ShowNewGlyphs()
 void GlyphAtlas::StartOver()
 {
     ShowNewGlyphs();                                         // somebody may still draw with this texture
-    m_side = m_side == 0 ? firstSide : largestSide;
+    const bool holdsOneFrame = m_side == 0 || Time::FrameCount() > m_startedAt + 1;
+    m_side = holdsOneFrame && WindowSize().y <= smallWindow ? std::max(m_side, usualSide) : largestSide;
+    m_startedAt = Time::FrameCount();
     m_glyphs.clear();
     m_pixels.assign(size_t(m_side) * size_t(m_side), 0);
     m_pixels[0] = 255;
-    m_texture = std::make_shared<Texture>(m_side, m_side, TextureOptions{.format = TextureFormat::R8}, std::as_bytes(std::span(m_pixels)));
+    m_texture = std::make_shared<Texture>(m_side, m_side, TextureOptions{.format = TextureFormat::R8});    // filled before it is drawn
+    m_hasNewGlyphs = true;
     m_x = 2;
     m_y = 0;
     m_rowHeight = 2;
+}
+
+void GlyphAtlas::MakeRoom()
+{
+    if (texture() && m_y > m_side / 2)
+        StartOver();
 }
 
 bool GlyphAtlas::Reserve(int width, int height, int& x, int& y)

@@ -24,6 +24,7 @@ public:
     const AtlasGlyph& Find(const GlyphShape& shape, float size, float shift = 0, float outline = 0);
     const std::shared_ptr<const Texture>& texture();          // null before the first glyph
     void ShowNewGlyphs();                                     // before anything is drawn with the texture
+    void MakeRoom();                                          // while it may take a moment, so that it isn't full soon
 
 private:
     struct Key
@@ -46,6 +47,7 @@ private:
     bool m_hasNewGlyphs = false;
     std::unordered_map<Key, AtlasGlyph, KeyHash> m_glyphs;
     int m_side = 0;                    // pixels
+    int m_startedAt = 0;               // frame
     int m_x = 0, m_y = 0, m_rowHeight = 0;   // glyphs stand in rows, from the bottom up
 };
 
