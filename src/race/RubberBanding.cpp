@@ -4,7 +4,9 @@
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
+#include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "driving/ai/QueueSpeed.h"
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceManager.h"
@@ -61,6 +63,9 @@ void CurveBasedRubberBandingNeo::Update()
         return car.positionOnTrack->pos2dZ + car.lengthFront() + car.positionOnTrack->speed2dZ * Tuning().prediction;
     };
     const BaseCar& own = *m_car.baseCar;
+    const bool isWonByPlace = Info(RaceContextData::lastStageType()).isWonByPlace;
+    if (isWonByPlace)
+        WatchEffort(*player->baseCar);
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
@@ -73,7 +78,7 @@ void CurveBasedRubberBandingNeo::Update()
         ControlBrake(*player->baseCar);
     if (Tuning().nitroControlEnabled)
         ControlNitro(behindPlan);
-    if (Info(RaceContextData::lastStageType()).isWonByPlace)
+    if (isWonByPlace)
         m_waits ? WaitFor(lead) : CatchUp(behindPlan, lead - std::max(planned - fairPlan, 0.0f));
     else if (m_car.Get<CarHealth>())
         LetHunterCome(lead);
@@ -81,6 +86,18 @@ void CurveBasedRubberBandingNeo::Update()
         return;
     Plotted.Raise(fmt::format("CBRB_DiffToCurve{}", m_debugGraphIndex), behindPlan);
     Plotted.Raise(fmt::format("CBRB_Throttle{}", m_debugGraphIndex), own.aiAgent->maxThrottle);
+}
+
+// Nobody waits for a player who does not try: half a throttle costs little where bends and traffic hold everybody up.
+void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
+{
+    constexpr float free = 0.75f;                      // of the speed that bends and traffic allow him: below it he could be faster
+    constexpr float forgets = 1, minds = 8;            // seconds
+    constexpr float idle = 0.65f, eager = 0.9f;        // of his throttle
+    const float pedal = player.car->accelerate();
+    if (player.state.speedMPS < free * std::min(CarUtils::GetRoadSpeedLimit(player), GetQueueSpeed(player)))
+        m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
+    m_patience = InverseLerp(idle, eager, m_effort);
 }
 
 float GetBehindPlan(float planned, float lead, float faster, bool isHunted)
@@ -103,7 +120,7 @@ float ThrottleCorrection(float behindPlan, float progress)
 
 void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progress)
 {
-    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - ThrottleCorrection(behindPlan, progress);
+    m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - m_patience * ThrottleCorrection(behindPlan, progress);
 }
 
 // Far ahead a rival would leave the road that is alive with traffic.
@@ -140,10 +157,10 @@ void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float lead)
 {
     constexpr float strongest = 1.2f;                  // of the player's power
     constexpr float hurry = 50;                        // metres behind the plan from which it takes bends as well as anybody
-    constexpr float easesFrom = 15, easesUntil = 60;   // metres ahead of the player
+    constexpr float easesFrom = 8, easesUntil = 45;    // metres ahead of the player
     constexpr float powerLost = 0.45f, skillLost = 0.6f;       // there
     constexpr float hastensFrom = 20, hastensUntil = 50;       // metres behind him
-    const float ease = InverseLerp(easesFrom, easesUntil, lead);
+    const float ease = m_patience * InverseLerp(easesFrom, easesUntil, lead);
     const float power = std::min(Lerp(1, CatchUpPower(behindPlan), m_grit), std::max(strongest / GetPower(), 1.0f));
     SetPower(power * (1 - powerLost * ease));
     m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, m_grit * Clamp01(behindPlan / hurry)) * (1 - skillLost * ease));

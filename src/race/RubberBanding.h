@@ -23,6 +23,7 @@ public:
     void SetLinearTargetCurve(float start, float finish) { SetTargetCurve(AnimationCurve::Linear(0, start, 1, finish)); }
 
 private:
+    void WatchEffort(BaseCar& player);
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
@@ -40,6 +41,8 @@ private:
     RacerCar& m_car;
     float m_skill = 1;                                 // its own, when it does not have to catch up
     float m_grit = 1;                                  // 0 to 1: less after the player's losses
+    float m_effort = 1;                                // the player's throttle while he could be faster
+    float m_patience = 1;                              // 0 to 1: with it the rival lets a player come back who tries
     bool m_waits = false;                              // for the player, who has crashed
     double m_crashTime = -1e9;                         // when he did last
     Subscription m_playerHit;

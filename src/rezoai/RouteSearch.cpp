@@ -29,7 +29,7 @@ constexpr float closeCost = 0.8f;
 constexpr float tailCost = 0.35f;
 constexpr float sideSpeedCost = 0.04f;
 constexpr float sideChangeCost = 0.35f;
-constexpr float softCost = 2.5f;        // for a step with the whole car on soft ground
+constexpr float softCost = 20;          // for a step with the whole car on soft ground
 
 // Without the throttle a fast car loses this much, and a little more with the brakes it may use.
 constexpr float coastDecel = 0.9f;      // m/s²

@@ -10,7 +10,7 @@ TEST_CASE("leaving the road costs speed, more the softer the ground is, and trap
     TestRace world;
     LoadTables();
     const struct { std::string ground; float least, most; } cases[] = {    // km/h in three seconds from 160, against asphalt
-        {"cobbles", 18, 45}, {"lawn", 25, 55}, {"gravel", 18, 45}, {"earth", 18, 45}, {"grass", 25, 55}, {"snow", 28, 60}, {"sand", 32, 70}};
+        {"cobbles", 18, 45}, {"hedge", 40, 90}, {"gravel", 18, 45}, {"earth", 18, 45}, {"grass", 25, 55}, {"snow", 28, 60}, {"sand", 32, 70}};
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
     {
         RoadTest test(record->id());

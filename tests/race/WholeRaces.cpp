@@ -51,6 +51,19 @@ TEST_CASE("every kind of campaign race ends with a result")
     }
 }
 
+TEST_CASE("rivals do not wait for a player who holds back")
+{
+    WholeRace run(FirstStage(StageType::Race), 1);
+    run.player().baseCar->aiAgent->maxThrottle = 0.3f;
+    run.Drive(25);
+    CHECK(run.race().GetRaceProgress() < 0.6f);        // later they race anyway
+    for (const Ref<RivalCar>& rival : run.race().cars.rivals)
+    {
+        CHECK(rival->baseCar->positionOnTrack->distanceFromStart > run.player().baseCar->positionOnTrack->distanceFromStart + 50);
+        CHECK(rival->baseCar->aiAgent->maxThrottle > 0.95f);
+    }
+}
+
 TEST_CASE("behind the result the cars stand on the road, however long it is open")
 {
     for (const StageType kind : {StageType::Race, StageType::SoloRace, StageType::Knockout})

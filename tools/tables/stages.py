@@ -286,7 +286,7 @@ def power(chain, order, kind, rating, busy, boss):
         return 0.42 if busy == RUSH_HOUR else 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
         return 0.55
-    return 0.62 if rating < FAST_CARS else 0.72         # early races are short, so that a slip costs more of them
+    return 0.58 if rating < FAST_CARS else 0.65         # early races are short, so that a slip costs more of them
 
 
 def is_first_race(chain, order):

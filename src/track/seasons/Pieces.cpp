@@ -136,6 +136,12 @@ private:
         std::ranges::for_each(m_recipe.strips, add);
         if (m_recipe.hasCommonThings)
             std::ranges::for_each(m_season.commonStrips, add);
+        if (const RoadRecipe& road = m_season.road; road.middleHedge)
+        {
+            const float across = (road.LanesBegin() + road.LanesBackBegin()) / 2 - road.Edge();
+            add({.from = {across, 0}, .to = {across, pieceLength}, .outline = {{-0.6f, -0.1f}, {-0.45f, 0.8f}, {0.45f, 0.8f}, {0.6f, -0.1f}},
+                 .rough = 0.08f, .color = {0.1f, 0.17f, 0.08f}, .topColor = road.middleHedge});
+        }
         AddShaded(grass, GroundPaint(), {&m_close}, reach, ground.object());
         AddMesh(strips, RoadsidePaint(), {&m_close, &m_near});
         AddMesh(wires, ShadowlessPaint(), {&m_close});         // too thin for a shadow

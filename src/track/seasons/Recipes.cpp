@@ -24,7 +24,8 @@ DESCRIBE(PieceRecipe, FIELD(name), FIELD(left), FIELD(right), FIELD(goesOnBefore
          FIELD(leftRail), FIELD(rightRail), FIELD(isBridge), FIELD(water), FIELD(hasCommonThings), FIELD(useAsBackSegment),
          FIELD(things), FIELD(strips), FIELD(fields));
 DESCRIBE(RoadRecipe, FIELD(lanes), FIELD(lanesBack), FIELD(laneWidth), FIELD(middle), FIELD(shoulder), FIELD(hasFastLane),
-         FIELD(asphalt), FIELD(shoulderColor), FIELD(line), FIELD(middleLine), FIELD(middleColor), FIELD(middleGround));
+         FIELD(asphalt), FIELD(shoulderColor), FIELD(line), FIELD(middleLine), FIELD(middleColor), FIELD(middleGround),
+         FIELD(middleHedge));
 DESCRIBE(RoadRecipes, FIELD(roads));
 DESCRIBE(SeasonRecipe, BASE(ModelRecipes), FIELD(modelsFrom), FIELD(groundAt), FIELD(groundHeights), FIELD(rimAt),
          FIELD(rimHeights), FIELD(rightHeights), FIELD(verge), FIELD(ground), FIELD(groundPatches), FIELD(rim), FIELD(rock),

@@ -177,6 +177,7 @@ struct RoadRecipe
     Color line{0.92f, 0.9f, 0.85f}, middleLine{0.95f, 0.72f, 0.2f};
     std::optional<Color> middleColor;          // grass or cobbles on the strip
     std::string middleGround = "grass";        // how wheels feel it then: a file in Materials/Surfaces
+    std::optional<Color> middleHedge;          // it tells from afar that this is no lane
 
     float LanesEnd() const { return (laneWidth * float(lanes + lanesBack) + middle) / 2; }     // on either side
     float Edge() const { return LanesEnd() + shoulder; }
