@@ -97,6 +97,11 @@ int StageMetaWrapper::hardcodedCarId() const
     return HasFixedCar(m_type) ? m_meta->hardcodedCarId : -1;
 }
 
+int StageMetaWrapper::lentCarId() const
+{
+    return m_type == RaceType::MonoRace ? -1 : hardcodedCarId();
+}
+
 int StageMetaWrapper::requiredRating() const
 {
     if (kind().rating == RaceKindInfo::Rating::None)

@@ -67,6 +67,7 @@ public:
     StageType stageType() const { return m_meta->stageType; }
 
     int hardcodedCarId() const;                        // -1: the player chooses
+    int lentCarId() const;                             // the same, but for a one-make race, which takes a car of his own
     int requiredRating() const;
     RatingComparasionViewType ratingComparasionViewType() const;
     std::optional<TrackCustomData> trackCustomData() const;

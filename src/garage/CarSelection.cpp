@@ -4,7 +4,6 @@
 #include "core/Service.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
-#include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/player/PlayerManager.h"
@@ -24,13 +23,6 @@ static CarSelectionSaveData& SavedSelection()
 static PlayerCarsSaveData& SavedCars()
 {
     return Service<SaveDataProxy>().Get<PlayerCarsSaveData>();
-}
-
-static void RememberFirstOwnedCar()
-{
-    const std::vector<int> cars = CarServiceManager::currentVisibleCarsIds();
-    if (const auto owned = std::ranges::find_if(cars, CarSelection::IsCarPurchased); owned != cars.end())
-        SavedSelection().SetLastCarSelected(*owned);
 }
 
 // A game that starts again in the same process knows only what was saved.
@@ -63,7 +55,6 @@ void CarSelection::OnStart()
     m_subscriptions.push_back(upgrades.UpgradeInstalledEvent.Subscribe(reapply));
     m_subscriptions.push_back(upgrades.UpgradeProcessedEvent.Subscribe(reapply));
     m_subscriptions.push_back(upgrades.PresetsInstalledEvent.Subscribe(reapply));
-    m_subscriptions.push_back(GlobalEventSystem<CarSaleEvent>::Subscribe([](auto&) { RememberFirstOwnedCar(); }));
     m_subscriptions.push_back(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
         SetCurrentCar(GetLastSelectedCarId());

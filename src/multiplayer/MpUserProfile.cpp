@@ -91,21 +91,28 @@ void MpUserProfile::LoadFrom(const RestMpLobbyResult& lobby, bool force)
         }, facebookAvatarSize);
 }
 
+bool MpUserProfile::IsAllowed(const PlayerCarMetaVask& car) const
+{
+    return !m_knowsLimits || (int(car.carClass) <= maxCarClass && std::ranges::count(m_disabledCarsList, car.id()) == 0);
+}
+
+bool MpUserProfile::MayRace() const
+{
+    const PlayerCarMetaVask* car = CarUtils::GetCarMetaVask(carId());
+    return car && IsAllowed(*car);
+}
+
 void MpUserProfile::SetCar(int newCarId)
 {
-    const auto isAllowed = [this](const PlayerCarMetaVask& car)
-    {
-        return int(car.carClass) <= maxCarClass && std::ranges::count(m_disabledCarsList, car.id()) == 0;
-    };
     const bool isChosen = CarServiceManager::IsCarOwned(newCarId);     // else the best one is proposed, until he chooses
     if (!isChosen)
         newCarId = CarUtils::GetFirstOwnedCarId();
     const PlayerCarMetaVask* wanted = CarUtils::GetCarMetaVask(newCarId);
-    if (wanted && m_knowsLimits && (!isChosen || !isAllowed(*wanted)))
+    if (wanted && m_knowsLimits && (!isChosen || !IsAllowed(*wanted)))
     {
         const PlayerCarMetaVask* best = nullptr;
         for (const PlayerCarMetaVask* car : CarServiceManager::GetAllOwnedCarsMeta())
-            if (isAllowed(*car) && (!best || car->sort > best->sort))
+            if (IsAllowed(*car) && (!best || car->sort > best->sort))
                 best = car;
         newCarId = best ? best->id() : newCarId;
     }

@@ -3,6 +3,7 @@
 #include "core/SaveData.h"
 #include "multiplayer/Multiplayer.h"
 
+struct PlayerCarMetaVask;
 struct RestMpLobbyResult;
 
 struct MultiplayerSaveData : SaveDataBase
@@ -35,10 +36,13 @@ public:
     void Load();
     void LoadFrom(const RestMpLobbyResult& lobby, bool force);         // force: his picture is fetched anew
     void SetCar(int newCarId) override;                // or his best one that the league allows; saves the choice
+    bool MayRace() const;                              // false: the league allows none of his cars
     int GetCarRating() const;                          // with the parts that it has now
     void SetFacebookAvatar(SpriteRef picture);
 
 private:
+    bool IsAllowed(const PlayerCarMetaVask& car) const;
+
     std::vector<int> m_disabledCarsList;
     bool m_knowsLimits = false;                        // until a lobby has told them, the saved car stays
 };

@@ -13,6 +13,7 @@ namespace
 constexpr std::string_view recordNames[] = {
     "SaveData.GameNotifySaveData",
     "SaveData.AppRatingSaveData",
+    "SaveData.BoostersSaveData",
     "SaveData.CarCustomizationSaveData",
     "SaveData.CarMechanicSaveData",
     "SaveData.CarSelectionSaveData",

@@ -14,6 +14,7 @@
 #include "driving/input/PlayerCarControl.h"
 #include "driving/input/UIInputControl.h"
 #include "economy/boosters/BoostersManager.h"
+#include "economy/fuel/FuelService.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
@@ -26,6 +27,7 @@
 #include "guidance/Guidance.h"
 #include "multiplayer/screens/UIMultiplayerRaceContext.h"
 #include "multiplayer/screens/UIRaceResultsMultiplayer.h"
+#include "persistence/Persistence.h"
 #include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
@@ -101,9 +103,11 @@ bool BuildRace()
     return race.Add<RaceManager>().Init();
 }
 
-// Only a race that could be built counts.
+// Only a race that could be built counts. What was paid for it is spent from now on, also if the game is killed on the way.
 void CountTry()
 {
+    FuelService::OnRaceBegan();
+    Service<SaveDataProxy>().WriteSoon();
     Statistics::IncreaseNumberOfRacesPlayed();
     Statistics::SetCurrentStageMode(ActiveScene().name);
     Statistics::stageSaves().AddOneTry(RaceContextData::lastStageId());

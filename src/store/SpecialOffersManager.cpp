@@ -45,9 +45,15 @@ bool DoOfferConditionsHold(const SpecialOfferMeta& offer, int playerLevel)
     return std::ranges::all_of(offer.openConditions, [&player](const auto& condition) { return condition.IsSatisfied(player); });
 }
 
+// A race kit is of no use without its car.
+bool IsOfUse(const StoreItemMetaVask& item)
+{
+    return !item.IsSpecialOfferBodyKits() || CarServiceManager::IsCarOwned(item.bodyKits.front().carId);
+}
+
 bool CanOfferBeBought(const StoreItemMetaVask* item)
 {
-    return !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
+    return IsOfUse(*item) && !SpecialOffersManager::IsOfferIsAlreadyOwned(*item) && !SpecialOffersManager::IsBlockedByTimeOut(true, *item);
 }
 
 bool IsItemOfOfferOwned(const SpecialOfferMeta* offer)
@@ -75,6 +81,7 @@ void SpecialOffersManager::Awake()
     keep(Service<PlayerManager>().PlayerLevelChangedEvent.Subscribe(refresh));
     keep(GlobalEventSystem<PurchasesNowAvailable>::Subscribe(refresh));
     keep(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe(refresh));
+    keep(GlobalEventSystem<CarSaleEvent>::Subscribe(refresh));
     keep(GlobalEventSystem<SubscribeChangeEvent>::Subscribe(refresh));
     keep(GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe(begin));
     keep(GlobalEventSystem<TutorialFullyCompletedEvent>::Subscribe(begin));
@@ -242,7 +249,7 @@ bool SpecialOffersManager::IsOfferAvailable(const StoreItemMetaVask& item, bool 
 {
     const auto holdsIt = [&item](const Group& group) { return group->ContainsStoreItem(item); };
     return std::ranges::any_of(obsoleteByProgress ? availableGroupsAll() : actualGroups(), holdsIt) &&
-           !IsOfferIsAlreadyOwned(item) && !IsBlockedByTimeOut(false, item);
+           IsOfUse(item) && !IsOfferIsAlreadyOwned(item) && !IsBlockedByTimeOut(false, item);
 }
 
 bool SpecialOffersManager::IsOfferAvailable(const SpecialOfferGroupInfo& group, bool obsoleteByProgress)

@@ -1,3 +1,4 @@
+#include "campaign/screens/WorldMapRootState.h"
 #include "core/TimeTracker.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
@@ -13,6 +14,7 @@
 #include "economy/upgrades/UpgradePurchase.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Random.h"
+#include "garage/Garage.h"
 
 TEST_CASE_FIXTURE(Customer, "a wallet neither overflows nor goes below nothing")
 {
@@ -139,6 +141,47 @@ TEST_CASE_FIXTURE(Customer, "a booster is given back as it was paid")
     boosters.Cancel(*nitro);
     CHECK(wallet().totalHard() == 20);
     CHECK(inventory().GetCount("booster_rpm") == 1);
+}
+
+TEST_CASE_FIXTURE(Customer, "boosters for a race that never began come back with the next start, as they were paid")
+{
+    const auto [rpm, nitro, nitro2] = BoostersManager::GetOffer(StageType::Race);
+    wallet().SetHard(20);
+    Give("booster_rpm", 1);
+    CHECK(Service<BoostersManager>().TakeForFree(*rpm) == BoosterRefusal::None);
+    CHECK(Service<BoostersManager>().Buy(*nitro) == BoosterRefusal::None);
+    for (int start = 0; start < 2; ++start)            // the second one has nothing left to give back
+    {
+        Restart();
+        Run(1);
+        CHECK(wallet().totalHard() == 20);
+        CHECK(inventory().GetCount("booster_rpm") == 1);
+    }
+}
+
+TEST_CASE_FIXTURE(Customer, "a part that a mechanic is still fitting counts in the price of its car")
+{
+    wallet().SetSoft(1'000'000);
+    CarTrade::Buy(kestrel);
+    UpgradeService& upgrades = Service<UpgradeService>();
+    upgrades.FastInstallUpgradeForCar(kestrel, UpgradeName::Turbo, 2);
+    const int before = CarTrade::GetSaleValue(kestrel).soft, price = upgrades.GetUpgradeCost(UpgradeName::Turbo, 3, kestrel);
+    REQUIRE(BuyUpgrade(kestrel, UpgradeName::Turbo) == UpgradeRefusal::None);
+    REQUIRE(upgrades.HasUpgradeInProcess(kestrel, UpgradeName::Turbo));
+    CHECK(std::abs(CarTrade::GetSaleValue(kestrel).soft - before - 0.7 * price) <= 1);
+}
+
+TEST_CASE_FIXTURE(Customer, "who has sold his car sits in the best of the others")
+{
+    for (const int carId : {kestrel, bandit, vanta})
+        CarServiceManager::TrySetCarPurchased(carId, true);
+    CarSelection::SetRaceSelectedCarId(pico);
+    WorldMapRootState::OpenGarage();
+    Run(0.5f);
+    CHECK(CarTrade::Sell(pico) == CarSaleRefusal::None);
+    WorldMapRootState::OpenWorldMap();
+    Run(0.5f);
+    CHECK(CarSelection::GetRaceSelectedCarId() == vanta);
 }
 
 TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")

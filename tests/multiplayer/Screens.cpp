@@ -244,6 +244,31 @@ TEST_CASE_FIXTURE(LobbyVisitor, "the league has a car of its own: neither its li
     CHECK(CarSelection::GetRaceSelectedCarId() == storyCar);
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "who has no car for his league hears it before the start, and gets one there")
+{
+    const int bandit = 3, kestrel = 37;
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    CarServiceManager::TrySetCarPurchased(36, false);
+    MoneyManager::main().SetSoft(100'000);
+    EnterLobby();
+    CHECK(Says("carPanel", "No car for this league"));
+    CHECK_FALSE(TryPress("start").empty());
+    CHECK(Focus::Get() == Shown("changeCar"));
+    const int fuelBefore = fuel();
+
+    Tap("changeCar");
+    Meet("UIRaceCarSelectionPanelContext");
+    Tap("car37");
+    Tap("ok");
+    Meet("UIMultiplayerContext");
+    CHECK(Says("carPanel", "Kestrel"));
+    CHECK(manager().playerProfile().carId() == kestrel);
+    Tap("start");
+    CHECK(RunUntil<RacePlayState>(30));
+    CHECK(fuel() == fuelBefore - 1);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "where to find an item: the league comes in place of what lies over the map")
 {
     ItemScreens::ShowInventory(*ContextOwner::current());

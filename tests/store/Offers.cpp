@@ -1,5 +1,6 @@
 // Special offers, their banners, and the seller in the garage.
 #include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarTrade.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Regular.h"
 #include "store/SpecialOffers.h"
@@ -60,6 +61,20 @@ TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only thos
     CarServiceManager::TrySetCarPurchased(kestrel, false);
     CHECK(!IsOnOffer("offer_car_2"));                  // it could not be bought again
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Regular, "a race kit is sold only to who has its car")
+{
+    WinChapters(1);
+    ReachLevel(7);
+    REQUIRE(IsOnOffer("offer_body_kit"));
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    REQUIRE(CarTrade::Sell(pico) == CarSaleRefusal::None);
+    OpenShop(StoreItemType::Special);
+    CHECK(Shown("racing.offer_vip"));
+    CHECK_FALSE(Shown("racing.offer_body_kit"));
+    CarServiceManager::TrySetCarPurchased(pico, true);
+    CHECK(IsOnOffer("offer_body_kit"));
 }
 
 TEST_CASE_FIXTURE(Regular, "the discount of an offer")

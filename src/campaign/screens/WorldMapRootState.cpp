@@ -5,8 +5,8 @@
 #include "campaign/screens/UIMapContext.h"
 #include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "core/GameSpace.h"
-#include "driving/CarUtils.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
 #include "engine/ui/controls/MultiTouch.h"
 #include "flow/Flow.h"
 #include "flow/FlowEvents.h"
@@ -149,7 +149,7 @@ Task WorldMapRootState::GoOn()
 static void PushInitialWorldMapContexts(ContextOwner& screens)
 {
     const int chosenInGarage = Economy::lastSelectedCarId();
-    CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarUtils::GetFirstOwnedCarId());
+    CarSelection::SetRaceSelectedCarId(Economy::IsCarOwned(chosenInGarage) ? chosenInGarage : CarServiceManager::GetBestOwnedCarId());
     screens.UnsafeRemoveAll();
     screens.Push<UIMapBackground>();
     screens.Push<UITopGarageRowContext>();

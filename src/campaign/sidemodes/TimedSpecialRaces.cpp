@@ -18,6 +18,7 @@
 #include "guidance/GuidanceEvents.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
+#include "race/Race.h"
 #include "race/RaceEvents.h"
 #include "services/Statistics.h"
 
@@ -290,21 +291,14 @@ const GeneratedSpecialStages* TimedSpecialRaces::GetStages(int chapterId) const
     return m_generatedStages.contains(chapterId) ? &m_generatedStages.at(chapterId) : nullptr;
 }
 
-int TimedSpecialRaces::FindStoryChapterId(int stageId)
+TimedSpecialRaces::DrawnStage TimedSpecialRaces::FindStage(int stageId)
 {
-    for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
-        if (std::ranges::count(draw.all(), stageId, &StageMetaVask::id) > 0)
-            return chapterId;
-    return -1;
-}
-
-std::shared_ptr<StageMetaVask> TimedSpecialRaces::FindStageMeta(int stageId)
-{
+    DrawnStage found;
     for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
         for (const std::shared_ptr<StageMetaVask>& stage : draw.all())
-            if (stage->id() == stageId)
-                return stage;
-    return nullptr;
+            if (stage->id() == stageId && (!found.stage || stage.get() == RaceContextData::lastStage))
+                found = {chapterId, stage};
+    return found;
 }
 
 // The rating of a random race

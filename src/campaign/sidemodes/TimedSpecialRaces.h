@@ -37,9 +37,9 @@ public:
     static int64_t timeLeft();                         // seconds
     const GeneratedSpecialStages* GetStages(int chapterId) const;      // null: none were drawn for it
 
-    // A stage may have been drawn for several chapters; these find the first.
-    static std::shared_ptr<StageMetaVask> FindStageMeta(int stageId);  // null: for none
-    static int FindStoryChapterId(int stageId);                        // -1
+    // A stage may have been drawn for several chapters; these find the one whose race the player has chosen last, else the first.
+    static std::shared_ptr<StageMetaVask> FindStageMeta(int stageId) { return FindStage(stageId).stage; }      // null: for none
+    static int FindStoryChapterId(int stageId) { return FindStage(stageId).chapterId; }                        // -1
 
     // A random race is as hard as its kind says, whichever car starts in it. Boosters make it a little easier still.
     static void UpdateRandomStageRating(StageMetaVask& stage, int carId, int boostersCount);
@@ -56,6 +56,13 @@ public:
     static bool IsRandomRaceChain(int raceChainId) { return GetRandomRacesIdsRange().IsInRange(raceChainId); }
 
 private:
+    struct DrawnStage
+    {
+        int chapterId = -1;
+        std::shared_ptr<StageMetaVask> stage;
+    };
+    static DrawnStage FindStage(int stageId);
+
     void Awake() override;
     void Update() override;
     bool CheckAvailability();

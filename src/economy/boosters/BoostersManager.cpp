@@ -8,11 +8,29 @@
 #include "economy/money/MoneyManager.h"
 #include "flow/States.h"
 #include "foundation/Lists.h"
+#include "persistence/Persistence.h"
 #include "store/Store.h"
 
-static std::vector<BoosterType> TypesOfBoosters(const BoostersManager::Boosters& boosters)
+DESCRIBE_ENUM(BoosterPayment, None, GoldCost, FreeInventory, FreeVIP, FreeSubscription);
+DESCRIBE(SelectedBooster, STORED_AS("SaveData.SelectedBooster"), FIELD(type), FIELD(payment), FIELD(goldCost));
+DESCRIBE(BoostersSaveData, STORED_AS("SaveData.BoostersSaveData"), BASE(SaveDataBase), FIELD(selected));
+
+static BoostersSaveData& SavedBoosters()
 {
-    return Map(boosters, [](const BoosterMetaVask* booster) { return booster->type; });
+    return Service<SaveDataProxy>().Get<BoostersSaveData>();
+}
+
+static const BoosterMetaVask* FirstBoosterOf(BoosterType type)
+{
+    return BaseModel::Get<BoosterMetaVask>([type](const BoosterMetaVask& row) { return row.type == type; });
+}
+
+static void Refund(const SelectedBooster& booster)
+{
+    if (booster.payment == BoosterPayment::GoldCost)
+        MoneyManager::main().AddHard(booster.goldCost);
+    else if (booster.payment == BoosterPayment::FreeInventory)
+        Service<Inventory>().AddBooster(booster.type, 1);
 }
 
 void BoostersManager::Awake()
@@ -36,12 +54,11 @@ void BoostersManager::Reset()
 
 std::array<const BoosterMetaVask*, 3> BoostersManager::GetOffer(StageType stageType)
 {
-    const auto first = [](BoosterType type) { return BaseModel::Get<BoosterMetaVask>([type](auto& row) { return row.type == type; }); };
     const auto isNitro = [](const BoosterMetaVask& row) { return IsNitroRecovery(row.type); };
     const auto lastNitro = BaseModel::FilteredAggregate<BoosterMetaVask>(isNitro, [](auto*, auto* later) { return later; });
     const auto [second, third] = Info(stageType).boosters;
-    return {first(BoosterType::RPM), second == BoosterType::None ? BaseModel::Get<BoosterMetaVask>(isNitro) : first(second),
-            third == BoosterType::None ? lastNitro : first(third)};
+    return {FirstBoosterOf(BoosterType::RPM), second == BoosterType::None ? BaseModel::Get<BoosterMetaVask>(isNitro) : FirstBoosterOf(second),
+            third == BoosterType::None ? lastNitro : FirstBoosterOf(third)};
 }
 
 bool BoostersManager::isFreeBoosters()
@@ -75,8 +92,7 @@ BoosterRefusal BoostersManager::Buy(const BoosterMetaVask& booster)
     if (const BoosterRefusal refusal = CheckBuy(booster); refusal != BoosterRefusal::None)
         return refusal;
     MoneyManager::main().SubHard(booster.goldCost);
-    m_payments[&booster] = BoosterPayment::GoldCost;
-    SelectBooster(booster, true);
+    SelectBooster(booster, true, BoosterPayment::GoldCost);
     return BoosterRefusal::None;
 }
 
@@ -93,61 +109,66 @@ BoosterRefusal BoostersManager::TakeForFree(const BoosterMetaVask& booster)
         return refusal;
     if (!isFreeBoosters())
         Service<Inventory>().SpendBooster(booster.type, 1);
-    m_payments[&booster] = isFreeBoosters() ? BoosterPayment::FreeSubscription : BoosterPayment::FreeInventory;
-    SelectBooster(booster, true);
+    SelectBooster(booster, true, isFreeBoosters() ? BoosterPayment::FreeSubscription : BoosterPayment::FreeInventory);
     return BoosterRefusal::None;
 }
 
 void BoostersManager::Cancel(const BoosterMetaVask& booster)
 {
-    const BoosterPayment payment = m_payments[&booster];
-    if (payment == BoosterPayment::GoldCost)
-        MoneyManager::main().AddHard(booster.goldCost);
-    else if (payment == BoosterPayment::FreeInventory)
-        Service<Inventory>().AddBooster(booster.type, 1);
+    const std::vector<SelectedBooster> selected = SavedBoosters().selected;
     SelectBooster(booster, false);
+    for (const SelectedBooster& each : selected)
+        if (each.type == booster.type)
+            Refund(each);
 }
 
 void BoostersManager::ReturnAllSelectedBoosters()
 {
-    while (!m_selected.empty())
-        Cancel(*m_selected.back());
+    const std::vector<SelectedBooster> selected = SavedBoosters().selected;
+    ClearSelectedBoosters();
+    std::ranges::for_each(selected, Refund);
 }
 
-void BoostersManager::SelectBooster(const BoosterMetaVask& booster, bool isSelected)
+void BoostersManager::SelectBooster(const BoosterMetaVask& booster, bool isSelected, BoosterPayment payment)
 {
+    BoostersSaveData& saved = SavedBoosters();
+    std::erase_if(saved.selected, [&booster](const SelectedBooster& each) { return each.type == booster.type; });
     if (isSelected)
-        AddOnce(m_selected, &booster);
-    else
-    {
-        std::erase(m_selected, &booster);
-        m_payments.erase(&booster);
-    }
+        saved.selected.push_back({booster.type, payment, booster.goldCost});
+    saved.Save();
     SelectionChangedEvent.Raise();
+}
+
+BoostersManager::Boosters BoostersManager::selectedBoosters() const
+{
+    Boosters boosters = Map(SavedBoosters().selected, [](const SelectedBooster& each) { return FirstBoosterOf(each.type); });
+    std::erase(boosters, nullptr);                     // of another server's table
+    return boosters;
 }
 
 bool BoostersManager::IsBoosterPresentAsCurrent(const BoosterMetaVask& booster) const
 {
-    return std::ranges::count(m_selected, &booster) > 0;
+    return std::ranges::count(SavedBoosters().selected, booster.type, &SelectedBooster::type) > 0;
 }
 
 bool BoostersManager::IsBoosterPresentAsCurrent(BoosterType type) const
 {
-    return std::ranges::any_of(m_selected, [type](const BoosterMetaVask* booster)
+    return std::ranges::any_of(SavedBoosters().selected, [type](const SelectedBooster& booster)
     {
-        return booster->type == type || (IsNitroRecovery(type) && IsNitroRecovery(booster->type));
+        return booster.type == type || (IsNitroRecovery(type) && IsNitroRecovery(booster.type));
     });
 }
 
 std::vector<BoosterType> BoostersManager::GetCurrentSelectedBoostersTypes() const
 {
-    return TypesOfBoosters(m_selected);
+    return Map(SavedBoosters().selected, [](const SelectedBooster& booster) { return booster.type; });
 }
 
 void BoostersManager::ClearSelectedBoosters()
 {
-    m_selected.clear();
-    m_payments.clear();
+    if (std::exchange(SavedBoosters().selected, {}).empty())
+        return;
+    SavedBoosters().Save();
     SelectionChangedEvent.Raise();
 }
 
@@ -157,7 +178,7 @@ void BoostersManager::SwitchSelectedBoostersToActive()
 {
     if (BoostersManager* manager = DependencyInjector::Resolve<BoostersManager>())
     {
-        manager->m_active = manager->m_selected;
+        manager->m_active = manager->selectedBoosters();
         manager->ClearSelectedBoosters();
     }
 }
@@ -192,5 +213,5 @@ const BoosterMetaVask* BoostersManager::GetActiveBoosterIfAny(BoosterType type)
 
 std::vector<BoosterType> BoostersManager::GetCurrentActiveBoostersTypes()
 {
-    return TypesOfBoosters(activeBoosters());
+    return Map(activeBoosters(), [](const BoosterMetaVask* booster) { return booster->type; });
 }

@@ -1,6 +1,7 @@
 #pragma once
-// Advantages for one race. They are selected and paid before it, become active when it is built, and end on the world map.
-// Neither list is saved: what is selected when the game closes is lost.
+// Advantages for one race. They are selected and paid before it, become active when it is built, and end on the world map. What is
+// selected without a race to follow is given back there, also when the game was closed or killed meanwhile.
+#include "core/SaveData.h"
 #include "data/records/EconomyRecords.h"
 #include "engine/Object.h"
 
@@ -9,6 +10,18 @@ enum class StageType : int;
 
 enum class BoosterPayment : int { None, GoldCost, FreeInventory, FreeVIP, FreeSubscription };
 enum class BoosterRefusal { None, Selected, SameKindSelected, NotEnoughHard, NoneForFree };
+
+struct SelectedBooster
+{
+    BoosterType type = BoosterType::None;
+    BoosterPayment payment = BoosterPayment::None;
+    int goldCost = 0;                                  // of that day's table
+};
+
+struct BoostersSaveData : SaveDataBase
+{
+    std::vector<SelectedBooster> selected;             // for the next race
+};
 
 class BoostersManager : public Component
 {
@@ -30,8 +43,9 @@ public:
     void Cancel(const BoosterMetaVask& booster);       // gives back what it was paid with
     void ReturnAllSelectedBoosters();
 
-    void SelectBooster(const BoosterMetaVask& booster, bool isSelected);               // without payment or refund
-    const Boosters& selectedBoosters() const { return m_selected; }
+    // Neither takes money nor gives any back; `payment` says what was taken.
+    void SelectBooster(const BoosterMetaVask& booster, bool isSelected, BoosterPayment payment = BoosterPayment::None);
+    Boosters selectedBoosters() const;
     bool IsBoosterPresentAsCurrent(const BoosterMetaVask& booster) const;
     bool IsBoosterPresentAsCurrent(BoosterType type) const;            // the two nitro kinds count as one
     std::vector<BoosterType> GetCurrentSelectedBoostersTypes() const;
@@ -51,7 +65,6 @@ private:
     void Awake() override;
     BoosterRefusal CheckSlot(const BoosterMetaVask& booster) const;
 
-    Boosters m_selected, m_active;
-    std::map<const BoosterMetaVask*, BoosterPayment> m_payments;       // of the selected ones
+    Boosters m_active;
     Subscription m_stateEntered;
 };

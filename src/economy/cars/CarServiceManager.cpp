@@ -1,6 +1,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "account/Account.h"
 #include "core/Service.h"
+#include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "foundation/Lists.h"
@@ -20,6 +21,14 @@ bool CarServiceManager::IsBestCar(int carId)
         if (other != carId && cars.IsCarPurchased(other))
             best = std::max(best, cars.GetCarPrefs(other, true)->GetOveralRating());
     return cars.GetCarPrefs(carId, true)->GetOveralRating() > best;
+}
+
+int CarServiceManager::GetBestOwnedCarId()
+{
+    const Cars cars = GetAllOwnedCarsMeta();
+    const auto rating = [](const PlayerCarMetaVask* car) { return Economy::GetOveralCarRating(car->id()); };
+    const auto best = std::ranges::max_element(cars, {}, rating);
+    return best == cars.end() ? -1 : (*best)->id();
 }
 
 CarServiceManager::Cars CarServiceManager::allCars()

@@ -22,6 +22,7 @@ public:
     static bool IsCarOwned(int carId);
     static Cars GetAllOwnedCarsMeta();
     static std::vector<int> GetOwnedCarIds();
+    static int GetBestOwnedCarId();                    // by rating; -1: he has none
     static bool IsBestCar(int carId);                  // its rating is higher than that of each other one that the player owns
 
     // False when it was so already. A new car that is better than all others becomes the race car.

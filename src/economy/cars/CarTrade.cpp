@@ -90,7 +90,7 @@ CarSaleRefusal CarTrade::Sell(int carId)
     SaveDataProxy& saves = Service<SaveDataProxy>();
     saves.Get<PlayerCarsSaveData>().TrySaleOwnedCar(carId);
     Statistics::ForgetCar(carId);
-    const int nextCar = CarServiceManager::GetOwnedCarIds().front();
+    const int nextCar = CarServiceManager::GetBestOwnedCarId();
     saves.Get<CarSelectionSaveData>().SetLastCarSelected(nextCar);
     if (CarSelection::GetRaceSelectedCarId() == carId)
         CarSelection::SetRaceSelectedCarId(nextCar);

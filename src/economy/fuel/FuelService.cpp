@@ -7,6 +7,7 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "engine/Time.h"
+#include "flow/States.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "store/Store.h"
@@ -107,10 +108,39 @@ void FuelServiceBase::Regenerate()
 
 // The tank of the main game
 
+static FuelStateSaveData& SavedFuel()
+{
+    return Service<SaveDataProxy>().Get<FuelStateSaveData>();
+}
+
 void FuelService::Awake()
 {
     const auto& tuning = GlobalParams::instance().fuelParams;
-    Init(Service<SaveDataProxy>().Get<FuelStateSaveData>(), TimerNames::FUEL, int(tuning.restoreFuelMinutes * 60), tuning.initialFuelMaxSize);
+    Init(SavedFuel(), TimerNames::FUEL, int(tuning.restoreFuelMinutes * 60), tuning.initialFuelMaxSize);
+    m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
+    {
+        if (state.belongsToWorldMap)
+            ReturnPaidForRace();
+    });
+}
+
+void FuelService::PayForRace(int units)
+{
+    if (isFreeFuel())
+        return;
+    SavedFuel().paidForRace = units;                   // the tank saves it
+    ChangeFuel(-units);
+}
+
+void FuelService::ReturnPaidForRace()
+{
+    ChangeFuel(std::exchange(SavedFuel().paidForRace, 0));
+}
+
+void FuelService::OnRaceBegan()
+{
+    SavedFuel().paidForRace = 0;
+    SavedFuel().Save();
 }
 
 int FuelService::GetFuelForRace(RaceType raceType)

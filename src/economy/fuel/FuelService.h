@@ -56,6 +56,11 @@ public:
 
     static int GetFuelForRace(RaceType raceType);      // units that one start takes
 
+    // The start of a race takes them, its loading may still fail or be killed. If no race began, the map gives them back.
+    void PayForRace(int units);
+    void ReturnPaidForRace();
+    static void OnRaceBegan();
+
     bool isFreeFuel() const override;
     void AddStoreItems(const StoreItemMetaVask& item); // for the shop, once it is paid
 
@@ -65,4 +70,6 @@ public:
 
 private:
     void Awake() override;
+
+    Subscription m_stateEntered;
 };

@@ -2,7 +2,8 @@
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
 
-DESCRIBE(FuelStateSaveData, STORED_AS("SaveData.FuelStateSaveData"), BASE(SaveDataBase), FIELD(currentFuel), FIELD(maxFuel));
+DESCRIBE(FuelStateSaveData, STORED_AS("SaveData.FuelStateSaveData"), BASE(SaveDataBase), FIELD(currentFuel), FIELD(maxFuel),
+         FIELD(paidForRace));
 
 int FuelStateSaveData::GetDefaultMaxFuel()
 {

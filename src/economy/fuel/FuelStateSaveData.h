@@ -17,6 +17,7 @@ struct FuelStateSaveData : SaveDataBase, IFuelSaveData
 {
     int currentFuel = GetDefaultMaxFuel();             // bought fuel may exceed maxFuel, up to the tuning's maxAllowedCurFuel
     int maxFuel = GetDefaultMaxFuel();
+    int paidForRace = 0;                               // taken for one that has not begun yet
 
     static int GetDefaultMaxFuel();
     int GetCurrentFuel() const override { return currentFuel; }

@@ -37,7 +37,7 @@ int UpgradeService::GetAllUpgradesCost(int carId)
 {
     int64_t sum = 0;
     for (const UpgradeName kind : currentlyAvailableUpgrades())
-        for (int level = 1; level <= GetInstalledUpgradeLevel(carId, kind); ++level)
+        for (int level = 1; level <= GetInstalledUpgradeLevel(carId, kind) + HasUpgradeInProcess(carId, kind); ++level)
             if (const IUpgrade* row = GetUpgradeByLevel(kind, level))
                 sum += PriceOfPart(current().GetCarUpgradeCostMultiplier(carId), row->creditsCost());
     return int(std::min<int64_t>(sum, INT32_MAX));

@@ -112,7 +112,7 @@ public:
     int GetUpgradeCost(UpgradeName kind, int level, int carId) { return GetUpgradeCost(GetUpgradeByLevel(kind, level), carId); }
     int GetUpgradeCost(const IUpgrade* row, int carId);                // coins
     int GetUpgradeCost(GameSpaceType space, const IUpgrade* row, int carId);
-    int GetAllUpgradesCost(int carId);                                 // of all that is installed
+    int GetAllUpgradesCost(int carId);                                 // of all that is installed or under way
     int GetSkipCost(int carId, UpgradeName kind, int level);           // gold
     int CalculateSkipCost(float seconds) { return current().CalculateSkipCost(seconds); }
     int GetActualSetupTime(int seconds) { return current().GetActualSetupTime(seconds); }

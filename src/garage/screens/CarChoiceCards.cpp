@@ -106,8 +106,7 @@ void RaceCarChoiceCard::OnDisable()
 void RaceCarChoiceCard::UpdateCard()
 {
     const PlayerCarMetaVask& car = *m_carMeta;
-    const StageMetaVask* lastStage = RaceContextData::lastStage;
-    m_carAvailableForSelection = car.isHardCodedCar || car.IsPurchased() || (lastStage && lastStage->hardcodedCarId == car.id());
+    m_carAvailableForSelection = car.isHardCodedCar || car.IsPurchased() || m_stageWrapper->lentCarId() == car.id();
 
     const int rating = Service<UpgradeService>().GetOveralCarRating(car.id());
     CarCard& card = *Get<CarCard>();

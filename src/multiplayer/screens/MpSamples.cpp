@@ -4,6 +4,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "driving/PlayerCar.h"
+#include "economy/cars/CarServiceManager.h"
 #include "flow/GameUI.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
@@ -61,6 +62,14 @@ SCREEN_SAMPLE_TASK(UIMapContext, LeagueOpen)
 
 SCREEN_SAMPLE_TASK(UIMultiplayerContext, Newcomer)
 {
+    co_await EnterSampleLobby(sample);
+}
+
+SCREEN_SAMPLE_TASK(UIMultiplayerContext, WithoutCar)
+{
+    constexpr int starter = 36, bandit = 3;
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    CarServiceManager::TrySetCarPurchased(starter, false);
     co_await EnterSampleLobby(sample);
 }
 

@@ -214,8 +214,14 @@ void UIMultiplayerContext::UpdateTrack()
 void UIMultiplayerContext::UpdateCar()
 {
     const MpUserProfile& profile = Service<MultiplayerManager>().playerProfile();
+    const bool mayRace = profile.MayRace();
     m_playerInfoPanel->Link(profile, false);
-    m_carPanel->Link(profile.carId());
+    m_carPanel->Link(mayRace ? profile.carId() : -1);
+    m_carFacts->SetActive(mayRace);
+    m_startPlace->interactable = mayRace;
+    m_startPlace->alpha = mayRace ? 1 : 0.5f;
+    if (!mayRace)
+        Focus::Set(m_changeCarButton.get());           // there he can buy one
     m_carMaxClass->SetText(fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), profile.maxCarClass));
 }
 

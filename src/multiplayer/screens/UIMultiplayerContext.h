@@ -53,7 +53,9 @@ private:
     Ref<SceneObject> m_nextReward{this, "nextReward"};
     Ref<DropRewardPanel> m_nextRewardPanel{this, "nextRewardTiles"};
     Ref<CarPreviewButton> m_carPanel{this, "car"};
+    Ref<SceneObject> m_carFacts{this, "carFacts"}, m_changeCarButton{this, "changeCar"};
     Ref<Text> m_carMaxClass{this, "carMaxClass"};
+    Ref<CanvasGroup> m_startPlace{this, "startPlace"};
     Ref<StageFuelButton> m_stageFuelButton{this, "start"};
 
     bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer matters

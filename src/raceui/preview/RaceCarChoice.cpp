@@ -21,7 +21,9 @@ static std::optional<RaceChainMetaVask> ChainWithCarLimits(const StageMetaWrappe
 
 RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId)
 {
-    RaceCarChoice choice{.carId = race.hardcodedCarId(), .isFixed = race.hardcodedCarId() != -1};
+    RaceCarChoice choice;
+    if (race.lentCarId() != -1 || CarSelection::IsCarPurchased(race.hardcodedCarId()))
+        choice = {.carId = race.hardcodedCarId(), .isFixed = true};
     const std::optional<RaceChainMetaVask> chain = ChainWithCarLimits(race, campaignId);
     if (!chain)
         return choice;
@@ -34,10 +36,7 @@ RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId)
     const auto last = std::ranges::find(choice.allowedCars, CarSelection::GetRaceSelectedCarId(), &PlayerCarMetaVask::id);
     if (last != choice.allowedCars.end() && isOwned(*last) && chain->IsCarAvailable(*last))
         choice.carId = (*last)->id();
-    else if (const auto first = std::ranges::find_if(choice.allowedCars, isOwned); first != choice.allowedCars.end())
-    {
-        choice.carId = (*first)->id();
-        CarSelection::SetRaceSelectedCarId(choice.carId);
-    }
+    else if (const auto best = std::ranges::find_if(choice.allowedCars, isOwned); best != choice.allowedCars.end())
+        choice.carId = (*best)->id();
     return choice;
 }

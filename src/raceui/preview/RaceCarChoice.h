@@ -9,8 +9,8 @@ struct RaceCarChoice
 {
     std::vector<const PlayerCarMetaVask*> allowedCars; // also those that he has not
     int carId = -1;                                    // -1: he has none of them
-    bool isFixed = false;                              // the race brings its own
+    bool isFixed = false;                              // the race is for this one alone
 };
 
-// The car of his last race, if it may start; else the first allowed one that he has, which then becomes his race car.
+// The car that he has chosen last, if it may start; else the best allowed one that he has.
 RaceCarChoice ChooseRaceCar(const StageMetaWrapper& race, int campaignId);

@@ -63,15 +63,15 @@ void StageFuelButton::SpendFuelAndTryStart()
             return OfferFuel();
     }
     Get<Button>()->SetInteractable(false);
-    m_fuelService->ChangeFuel(-m_needFuel);
+    m_fuelService->PayForRace(m_needFuel);
     StartSequence();
     FuelSpentEvent.Raise();
 }
 
 void StageFuelButton::ReturnSpendedFuel()
 {
-    if (m_needFuel > 0 && m_fuelService)
-        m_fuelService->ChangeFuel(m_needFuel);
+    if (m_fuelService)
+        m_fuelService->ReturnPaidForRace();
     m_spinner->SetActive(false);
 }
 

@@ -9,6 +9,7 @@
 #include "flow/Flow.h"
 #include "garage/Garage.h"
 #include "guidance/Guidance.h"
+#include "race/RivalSelection.h"
 #include "raceui/RaceTexts.h"
 
 HANDLERS(UIRaceCarSelectionPanelContext, HANDLER(OnGarageButton));
@@ -52,11 +53,13 @@ void UIRaceCarSelectionPanelContext::UpdateTexts()
     m_heading->Set(caption, LocDB::Get("#preview_choose_car"));
     m_racePreviewPanel->Link(m_race->raceChainId());
 
-    m_stageRating->object().SetActive(m_race->requiredRating() > 0);
+    const RaceType type = m_race->raceType();
+    m_stageRating->object().SetActive(m_race->requiredRating() > 0 && !RatingUtility::IsRatingIgnoredForRaceType(type));
     m_stageRating->SetText(FormatText(LocDB::Get("#preview_stage_rating"), m_race->requiredRating()));
-    m_descriptionText->object().SetActive(m_race->raceType() != RaceType::FreeRace);
+    const char* advice = type == RaceType::RandomRace ? "#special_random_note" : "#ui_car_selection_rating_description";
+    m_descriptionText->object().SetActive(type != RaceType::FreeRace);
     m_descriptionText->SetText(m_race->maxCarClass == CarClass::None
-                                   ? LocDB::Get("#ui_car_selection_rating_description")
+                                   ? LocDB::Get(advice)
                                    : fmt::format("{} {}", LocDB::Get("#mp_max_car_class"), int(m_race->maxCarClass)));
 }
 

@@ -6,6 +6,7 @@
 #include "data/records/CarRecords.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/Economy.h"
 #include "economy/EconomyEvents.h"
 #include "economy/RewardManager.h"
 #include "economy/upgrades/UpgradeService.h"
@@ -238,7 +239,8 @@ void UIRacePreviewPanelContext::OnHelpRating()
 
 void UIRacePreviewPanelContext::OnStartRace()
 {
-    CarSelection::SetRaceSelectedCarId(m_choice.carId, m_choice.isFixed);
+    const bool isHisChoice = m_choice.carId == Economy::lastSelectedCarId();           // else it is his for this race alone
+    CarSelection::SetRaceSelectedCarId(m_choice.carId, !isHisChoice);
     if (m_reloadFromMenuMode)
     {
         const std::shared_ptr<StageMetaWrapper> race = m_race;         // the screen goes with the race that is on

@@ -1,12 +1,18 @@
 // Before a race: the preview, the choice of the car, and the fuel that a start takes.
+#include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/screens/MapSamples.h"
+#include "campaign/screens/WorldMapRootState.h"
+#include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "carmodel/CarResourceProvider.h"
 #include "carmodel/CarShape.h"
 #include "data/records/CarRecords.h"
 #include "economy/Customer.h"
+#include "economy/boosters/BoostersManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "engine/stores/Preferences.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
 #include "race/RacePreparation.h"
@@ -188,9 +194,105 @@ TEST_CASE_FIXTURE(BeforeRace, "a start button that goes away unlocks the interfa
     }
 }
 
+TEST_CASE_FIXTURE(BeforeRace, "fuel for a race that never began comes back with the next start, that of one that began does not")
+{
+    Open(500001);
+    Press("start");
+    REQUIRE(RunUntil<LoadRaceState>(4));
+    CHECK(fuel().remainingFuel() == 1);
+    Restart();
+    Run(1);
+    CHECK(fuel().isFuelFull());
+
+    wallet().SetHard(20);
+    ChooseStage();
+    Service<BoostersManager>().Buy(*BoostersManager::GetOffer(StageType::Race)[0]);
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    const std::string gold = ProfileStore().GetText("SaveData.MoneySaveData"), held = ProfileStore().GetText("SaveData.BoostersSaveData");
+    CHECK(gold.find(R"("gold":"18")") != std::string::npos);           // so much is known if the game is killed now
+    CHECK(held.find("RPM") == std::string::npos);
+    Restart();
+    Run(1);
+    CHECK(fuel().remainingFuel() == 1);
+    CHECK(wallet().totalHard() == 18);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a race that the player's car may not enter takes his best other one, and leaves him his own for the rest")
+{
+    constexpr int halcyon = 5, nightjar = 9;
+    for (const int carId : {kestrel, halcyon, nightjar})
+        CarServiceManager::TrySetCarPurchased(carId, true);
+    REQUIRE(CarSelection::GetRaceSelectedCarId() == nightjar);
+    Open(500001);
+    CHECK(Says("carPanel", "Halcyon"));
+    GoBack();
+    CHECK(CarSelection::GetRaceSelectedCarId() == nightjar);
+
+    Open(500001);
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    CHECK(RaceGameCtx::playerCarId() == halcyon);
+    Type("escape");
+    Use("restart");                                    // the same car, and still only for this race
+    Use("start");
+    REQUIRE(RunUntil<RaceRestartState>(2));
+    REQUIRE(RunUntil<RacePlayState>(8));
+    CHECK(RaceGameCtx::playerCarId() == halcyon);
+    WorldMapRootState::OpenWorldMap();
+    REQUIRE(RunUntil<WorldMapState>(9));
+    CHECK(CarSelection::GetRaceSelectedCarId() == nightjar);
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a special race allows the cars of the chapter beside which it lies, also if another one has drawn it too")
+{
+    constexpr int firstChapter = 5000, laterChapter = 5002, nightjar = 9;
+    WinSampleChapters(2, 1);
+    CarServiceManager::TrySetCarPurchased(nightjar, true);
+    const SpecialStageData stage{300001, StageUtils::GetStageMeta(300001)->levelResourcePath, SpecialRaceSubType::RandomEasy};
+    for (const int chapterId : {firstChapter, laterChapter})
+        Record<SpecialRacesSaveData>().SetStagesData(chapterId, {.chapterId = chapterId, .randomStages = {stage}}, true);
+    Restart();
+    Run(1);
+    for (const auto& [chapterId, car] : {std::pair(laterChapter, "Nightjar"), {firstChapter, "Pico"}, {laterChapter, "Nightjar"}})
+    {
+        CAPTURE(chapterId);
+        const auto race = std::make_shared<StageMetaWrapper>(Service<TimedSpecialRaces>().GetStages(chapterId)->random.at(0));
+        RacePreview::Show(*ContextOwner::current(), race, race->campaignId());
+        Run(0.5f);
+        CHECK(Says("carPanel", car));
+        CHECK(TimedSpecialRaces::FindStoryChapterId(300001) == chapterId);
+        Use("changeCar");
+        CHECK_FALSE(Says("UIRaceCarSelectionPanelContext", "best rating"));
+        CHECK(Says("UIRaceCarSelectionPanelContext", "rivals"));
+        GoBack();
+        GoBack();
+    }
+}
+
+TEST_CASE_FIXTURE(BeforeRace, "a race for one of the player's cars sells it to him again when he has sold it")
+{
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    CarServiceManager::TrySetCarPurchased(pico, false);
+    wallet().SetSoft(100'000);
+    Open(300001, RaceType::MonoRace, pico);
+    CHECK(Says("carPanel", "No car for this race"));
+    CHECK_FALSE(TryPress("start").empty());
+    CHECK(fuel().isFuelFull());
+    Use("changeCar");
+    Use("car36");
+    REQUIRE(IsOpen("UIModalBuyForCashContext"));
+    Use("ok");
+    CHECK(CarServiceManager::IsCarOwned(pico));
+    CHECK_FALSE(Shown("changeCar"));
+    Use("start");
+    REQUIRE(RunUntil<RacePlayState>(9));
+    CHECK(RaceGameCtx::playerCarId() == pico);
+}
+
 TEST_CASE_FIXTURE(BeforeRace, "a race's own car starts though it is not the player's, and does not become his race car")
 {
-    Open(300001, RaceType::MonoRace, vanta);
+    Open(300001, RaceType::XRace, vanta);
     CHECK_FALSE(Shown("changeCar"));
     Use("start");
     REQUIRE(RunUntil<RacePlayState>(9));

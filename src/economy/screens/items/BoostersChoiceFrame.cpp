@@ -106,7 +106,7 @@ void BoostersChoiceFrame::LinkBoostersInfo(ContextOwner& screens, const StageMet
 {
     const std::array<const BoosterMetaVask*, 3> offer = BoostersManager::GetOffer(stage.stageType);
     BoostersManager& boosters = Service<BoostersManager>();
-    for (const BoosterMetaVask* selected : BoostersManager::Boosters(boosters.selectedBoosters()))
+    for (const BoosterMetaVask* selected : boosters.selectedBoosters())
         if (std::ranges::count(offer, selected) == 0)
             boosters.Cancel(*selected);
     for (size_t i = 0; i < offer.size(); ++i)
