@@ -113,6 +113,16 @@ void LoadingScreen::Awake()
     KeepAcrossLoads(object());
 }
 
+void LoadingScreen::OnEnable()
+{
+    afterDraw = KeepMoving;
+}
+
+void LoadingScreen::OnDisable()
+{
+    afterDraw = nullptr;
+}
+
 void LoadingScreen::Create(std::string_view layout)
 {
     Canvas& canvas = NewObject("loading screen").Add<Canvas>();
@@ -137,7 +147,7 @@ void LoadingScreen::Show()
     if (!s_instance)
         Create("LoadingScreen");
     LoadingScreen& screen = *s_instance;
-    if (screen.m_bar && (!isShown() || screen.m_framesToHide >= 0))
+    if (screen.m_bar && (!isShown() || screen.m_bar->progress() >= 1))
         screen.m_bar->Show();
     screen.m_framesToHide = -1;
     screen.object().SetActive(true);
@@ -151,26 +161,23 @@ void LoadingScreen::SetProgress(float share)
 
 void LoadingScreen::Hide()
 {
-    if (!s_instance)
-        return;
-    s_instance->m_framesToHide = s_instance->defferedHideSkipFrames;
-    if (const Ref<LoadingProgressBar> bar = s_instance->m_bar)
-    {
-        bar->UpdateProgressStep(1);
-        bar->Done();
-    }
+    if (s_instance)
+        s_instance->m_framesToHide = s_instance->defferedHideSkipFrames;
 }
 
+// Slower and slower: it neither stops nor promises too much.
 void LoadingScreen::Creep()
 {
-    constexpr float furthestCreep = 0.95f;             // a full bar would promise too much
-    if (m_bar && m_bar->progress() < furthestCreep)
-        m_bar->UpdateProgressStep(m_bar->progress());
+    constexpr float shareOfRest = 0.015f;
+    if (!m_bar)
+        return;
+    m_bar->minProgressStep = shareOfRest * (1 - m_bar->progress());
+    m_bar->UpdateProgressStep(m_bar->progress());
 }
 
 void LoadingScreen::KeepMoving()
 {
-    constexpr double pause = 0.05;                     // seconds
+    constexpr double pause = 0.08;                     // seconds
     if (!isShown() || GetGraphicsBackend() == GraphicsBackend::None || Time::RealTime() - s_instance->m_shownAt < pause)
         return;
     s_instance->Creep();
@@ -181,7 +188,13 @@ void LoadingScreen::KeepMoving()
 
 void LoadingScreen::LateUpdate()
 {
-    Creep();
+    if (m_framesToHide != 1)
+        Creep();
+    else if (m_bar)                                    // the last frame
+    {
+        m_bar->UpdateProgressStep(1);
+        m_bar->Done();
+    }
     if (m_framesToHide < 0 || m_framesToHide-- > 0)
         return;
     if (m_isStartup)

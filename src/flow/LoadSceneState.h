@@ -41,7 +41,8 @@ private:
     Ref<BaseState> m_target;
 };
 
-// Over everything else, from Show until a few frames after Hide, when the first picture behind it is complete.
+// Over everything else, from Show until a few frames after Hide, when the first pictures behind it are complete. Its bar moves on
+// while they are drawn.
 class LoadingScreen : public Component
 {
 public:
@@ -55,6 +56,8 @@ public:
     static bool isShown() { return s_instance && s_instance->object().activeSelf(); }
 
     void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void LateUpdate() override;
 
 private:

@@ -175,6 +175,11 @@ bool BuildRaceForFilm(const StageMetaVask& stage)
 {
     RaceContextData::RememberRace(std::make_shared<StageMetaWrapper>(stage), CampaignsIds::STORY);
     DynamicModelManager::Get<CurrentLevelData>()->Init(stage, {});
+    for (const auto& step : StepsBeforeRace(stage, CarSelection::GetRaceSelectedCarId()))
+    {
+        step();
+        LoadingScreen::KeepMoving();
+    }
     if (!BuildRace())
         return false;
     GlobalEventSystem<BeforeRaceStartedEvent>::Raise({});

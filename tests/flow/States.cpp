@@ -182,6 +182,28 @@ TEST_CASE_FIXTURE(Tree, "a state waits for as long as an object exists")
     CHECK(Heard() == "resume1 ");
 }
 
+TEST_CASE_FIXTURE(Tree, "the loading picture's bar moves on to the end, and is full only in its last frame")
+{
+    LoadingScreen::Show();
+    const Ref<LoadingProgressBar> bar = FindComponent<LoadingProgressBar>();
+    REQUIRE(bar);
+    float shown = bar->progress();
+    for (int frame = 0; frame < 150; ++frame)
+    {
+        if (frame == 148)
+            LoadingScreen::Hide();
+        RunFrame();
+        CHECK(bar->progress() > shown);
+        shown = bar->progress();
+        CHECK(shown < 1);
+    }
+    RunFrame();
+    CHECK(LoadingScreen::isShown());
+    CHECK(bar->progress() == 1);
+    RunFrame();
+    CHECK_FALSE(LoadingScreen::isShown());
+}
+
 TEST_CASE("a loading bar creeps on until it is told more")
 {
     LoadingProgressBar bar;

@@ -57,34 +57,6 @@ void Clear(const Camera& camera, bool drawsSky)
     glClear(drawsSky || camera.clearMode == ClearMode::Depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-// While it lives, nothing outside a part of the picture changes.
-class DrawingPart
-{
-public:
-    DrawingPart(const Rect& part, Vector2 size) : m_size(size), m_isWhole(part == Rect{0, 0, 1, 1})
-    {
-        if (m_isWhole)
-            return;
-        const Vector2 from = glm::round(Vector2(part.x, part.y) * size), to = glm::round(Vector2(part.XMax(), part.YMax()) * size);
-        const Vector2 extent = glm::max(to - from, Vector2());
-        glViewport(GLint(from.x), GLint(from.y), GLsizei(extent.x), GLsizei(extent.y));
-        glScissor(GLint(from.x), GLint(from.y), GLsizei(extent.x), GLsizei(extent.y));
-        glEnable(GL_SCISSOR_TEST);
-    }
-    DrawingPart(const DrawingPart&) = delete;
-    ~DrawingPart()
-    {
-        if (m_isWhole)
-            return;
-        glDisable(GL_SCISSOR_TEST);
-        glViewport(0, 0, GLsizei(m_size.x), GLsizei(m_size.y));
-    }
-
-private:
-    Vector2 m_size;
-    bool m_isWhole;
-};
-
 // Rings of a ball around the camera, close together near the horizon, where the colour changes most.
 std::shared_ptr<Mesh> MakeSkyDome()
 {
@@ -179,11 +151,9 @@ void Draw(Camera& camera, RenderTexture* screen, const std::string* shader, cons
                            .drawn = drawn,
                            .sortsByDistance = camera.transparencySortMode == TransparencySortMode::Perspective});
         std::optional<DrawingInto> drawing;
-        std::optional<DrawingPart> part;
         if (Graphics::Session())
         {
-            drawing.emplace(target);
-            part.emplace(camera.part, Graphics::SizeOf(target));
+            drawing.emplace(target, camera.part);
             Graphics::SetFrame(values);
             const bool drawsSky = camera.clearMode == ClearMode::Sky && !shader;
             Clear(camera, drawsSky);

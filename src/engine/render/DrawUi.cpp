@@ -110,5 +110,4 @@ void DrawUi(std::span<const UiVertex> vertices, std::span<const uint32_t> indice
         ++Graphics::Counting().draws;
         Graphics::Counting().triangles += int(batch.indexCount / 3);
     }
-    glDisable(GL_SCISSOR_TEST);
 }

@@ -253,6 +253,8 @@ void Graphics::Draw(const Mesh& mesh, int subMesh, size_t firstInstance, int cou
     ++card.counting.draws;
     card.counting.instances += count;
     card.counting.triangles += int(indices) / 3 * count;
+    if (afterDraw)
+        afterDraw();
 }
 
 // Targets
@@ -289,7 +291,8 @@ void Graphics::Finish(RenderTexture& target)
     }
 }
 
-DrawingInto::DrawingInto(RenderTexture* target) : m_target(target), m_before(card.drawingInto), m_valuesBefore(card.frame)
+DrawingInto::DrawingInto(RenderTexture* target, const Rect& part)
+    : m_target(target), m_part(part), m_before(card.drawingInto), m_valuesBefore(card.frame)
 {
     card.drawingInto = this;
     if (m_target)
@@ -299,6 +302,7 @@ DrawingInto::DrawingInto(RenderTexture* target) : m_target(target), m_before(car
 
 DrawingInto::~DrawingInto()
 {
+    glDisable(GL_SCISSOR_TEST);
     if (m_target)
         Graphics::Finish(*m_target);
     card.drawingInto = m_before;
@@ -313,9 +317,12 @@ DrawingInto::~DrawingInto()
 
 void DrawingInto::Bind() const
 {
-    const Vector2 size = Graphics::SizeOf(m_target);
+    const Vector2 size = Graphics::SizeOf(m_target), from = glm::round(Vector2(m_part.x, m_part.y) * size);
+    const Vector2 extent = glm::max(glm::round(Vector2(m_part.XMax(), m_part.YMax()) * size) - from, Vector2());
     glBindFramebuffer(GL_FRAMEBUFFER, Graphics::FrameOf(m_target));
-    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
+    glViewport(GLint(from.x), GLint(from.y), GLsizei(extent.x), GLsizei(extent.y));
+    glScissor(GLint(from.x), GLint(from.y), GLsizei(extent.x), GLsizei(extent.y));
+    Switch(GL_SCISSOR_TEST, m_part != Rect{0, 0, 1, 1});
 }
 
 Picture ReadScreen()

@@ -81,3 +81,7 @@ void RenderScreenCameras(RenderTexture* inPlaceOfScreen);    // near shadows, th
 void RenderCameras();                                        // both
 const FrameStatistics& LastFrame();
 Picture ReadScreen();                                        // waits for the picture
+
+// Runs after each draw: a first one takes long where the driver compiles its shader. It may show an interface meanwhile, if that
+// also covers the picture that is being drawn.
+inline void (*afterDraw)() = nullptr;

@@ -76,12 +76,12 @@ struct Graphics
     static void Finish(RenderTexture& target);     // brings the texture and its smaller copies up to date
 };
 
-// While it lives, all drawing goes into this target (null: the screen). Then what was drawn into before is back,
+// While it lives, all drawing goes into this part of the target (null: the screen). Then what was drawn into before is back,
 // with its camera's values.
 class DrawingInto
 {
 public:
-    explicit DrawingInto(RenderTexture* target);
+    explicit DrawingInto(RenderTexture* target, const Rect& part = {0, 0, 1, 1});
     DrawingInto(const DrawingInto&) = delete;
     ~DrawingInto();
 
@@ -89,6 +89,7 @@ private:
     void Bind() const;
 
     RenderTexture* m_target;
+    Rect m_part;                                   // in shares of it
     DrawingInto* m_before;
     FrameValues m_valuesBefore;
 };

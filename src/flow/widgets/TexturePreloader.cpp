@@ -2,7 +2,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Effects.h"
 #include "engine/render/Graphics.h"
-#include "flow/LoadSceneState.h"
 #include <set>
 
 void TexturePreloader::Awake()
@@ -58,7 +57,6 @@ void TexturePreloader::PreloadObject(const SceneObject& root)
             {
                 Material material = *shared;
                 DrawMesh(mesh, outOfSight, material, int(part));
-                LoadingScreen::KeepMoving();
             }
     }
 }

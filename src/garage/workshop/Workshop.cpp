@@ -2,13 +2,11 @@
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarShape.h"
 #include "carmodel/CarStudio.h"
-#include "core/Layers.h"
 #include "economy/EconomyEvents.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/MeshRenderer.h"
 #include "flow/LoadSceneState.h"
 #include "flow/widgets/TexturePreloader.h"
 #include "garage/Garage.h"
@@ -83,33 +81,6 @@ private:
     Subscription m_upgradesShown, m_upgradesHidden, m_styling;
 };
 
-// One material at a time, or the loading bar would stand still for as long as all their shaders take.
-void PhotographBitByBit(SceneObject& car)
-{
-    constexpr int unseen = LayerTrickSensors;          // by the studio's camera
-    std::map<const Material*, std::vector<SceneObject*>> parts;
-    for (MeshRenderer* part : car.GetAllInChildren<MeshRenderer>())
-        if (part->object().layer() == car.layer() && &part->object() != &car && !part->materials.empty())
-            parts[part->materials.front().get()].push_back(&part->object());
-    const auto moveTo = [](int layer, const std::vector<SceneObject*>& some)
-    {
-        for (SceneObject* part : some)
-            part->SetLayer(layer);
-    };
-    for (const auto& [material, some] : parts)
-        moveTo(unseen, some);
-    const auto film = CarStudio::NewFilm(16, 16);
-    for (const auto& [material, some] : parts)
-    {
-        moveTo(car.layer(), some);
-        CarStudio::Photograph(car, film);
-        moveTo(unseen, some);
-        LoadingScreen::KeepMoving();
-    }
-    for (const auto& [material, some] : parts)
-        moveTo(car.layer(), some);
-}
-
 // Shaders are compiled when they are first drawn with, which takes a third of a second without a graphics card. So the
 // workshop with a car in it, and a picture of that car, are drawn once right now. The next frame paints over it.
 void Rehearse(SceneObject& body)
@@ -120,15 +91,14 @@ void Rehearse(SceneObject& body)
     SceneObject& car = *standIn;
     car.SetParent(&body, false);
     body.SetActive(true);
-    TexturePreloader::PreloadObject(body);             // one by one, while the loading bar moves
+    TexturePreloader::PreloadObject(body);
     body.GetInChildren<FloorMirror>()->Mirror(&car);
-    PhotographBitByBit(car);
+    CarStudio::Photograph(car, CarStudio::NewFilm(16, 16));
     CameraRotation& orbit = *body.GetInChildren<CameraRotation>();
     for (const float direction : {0.0f, 90.0f})        // each kind of sign is seen once
     {
         orbit.SetDirectionAndElevation(direction, 10);
         orbit.Get<Camera>()->Render();
-        LoadingScreen::KeepMoving();
     }
     body.SetActive(false);
     DestroyNow(car);

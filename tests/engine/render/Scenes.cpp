@@ -108,6 +108,33 @@ TEST_CASE("drawing by hand and other cameras fit in between opaque and blended t
     CHECK(Near(mirror.target->Read()[0], blue));
 }
 
+TEST_CASE("an interface that is shown between two draws leaves the picture as it is")
+{
+    Stage stage;
+    stage.camera->part = {0.5f, 0, 0.5f, 1};
+    stage.Add({0, 0, 8}, {0, 1, 0}, {20, 20, 1});
+    stage.Add({0, 0, 5}, {1, 0, 0}).materials = {std::make_shared<Material>("Plain")};
+    static int shown;
+    shown = 0;
+    afterDraw = []
+    {
+        const UiVertex corners[] = {{.position = {0, 0}}, {.position = {64, 0}}, {.position = {0, 64}}};
+        const uint32_t triangle[] = {0, 1, 2};
+        const UiBatch batch{.clip = {0, 0, 8, 8}, .indexCount = 3};
+        DrawUi(corners, triangle, {&batch, 1});
+        ++shown;
+    };
+    RenderCameras();
+    afterDraw = nullptr;
+    CHECK(shown == 2);
+    const std::vector<Color32> pixels = stage.picture->Read();
+    for (const auto& [x, wanted] : {std::pair{8, black}, {18, green}, {24, red}, {30, green}})
+    {
+        INFO(x << ": " << ToText(pixels[size_t(16 * 32 + x)]));
+        CHECK(Near(pixels[size_t(16 * 32 + x)], wanted));
+    }
+}
+
 TEST_CASE("a replacement shader draws only materials with its tag")
 {
     Stage stage;
