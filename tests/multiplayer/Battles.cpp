@@ -364,6 +364,29 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "however a battle is left, it is the last pla
     CHECK(coins() == before);
 }
 
+TEST_CASE_FIXTURE(QualifiedPlayer, "nothing that the server cannot make out any more keeps a player from the league")
+{
+    Start();
+    const char* change = "";
+    SUBCASE("the rules had more leagues when his open battle began")
+    {
+        change = "UPDATE mpBattles SET terms = json_set(terms, '$.subLeague', 9)";
+    }
+    SUBCASE("the record of a battle is damaged") { change = "UPDATE mpBattles SET terms = substr(terms, 2)"; }
+    SUBCASE("the results of one are")
+    {
+        change = "UPDATE mpPlayers SET wins = 5; UPDATE mpBattles SET answer = substr(answer, 2)";
+    }
+    SUBCASE("a ghost has lost its owner")
+    {
+        change = "INSERT INTO mpRuns SELECT account + 1, track, carClass, season, version, rating, carId, carRating, score, "
+                 "raceId, file, formerFile FROM mpRuns WHERE account > 0";
+    }
+    OnServer([change](Sql& sql) { sql.Script(change); });
+    CHECK(Enter().code() == "");
+    CHECK(Start().code() == "");
+}
+
 TEST_CASE_FIXTURE(QualifiedPlayer, "a finished race that is taken apart at once is not lost")
 {
     Start();

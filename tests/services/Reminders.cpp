@@ -1,6 +1,8 @@
 #include "app/PushNotes.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/upgrades/UpgradeSamples.h"
+#include "guidance/Guidance.h"
+#include "persistence/PersistenceEvents.h"
 #include "services/DeviceHelpers.h"
 #include "services/Observed.h"
 #include "store/StoreEvents.h"
@@ -63,6 +65,17 @@ TEST_CASE("nothing is scheduled or subscribed to before the lessons are over")
     const Observed::Lines topics = game.Told("topics");
     CHECK(std::ranges::count(topics, "+ general") == 1);
     CHECK(std::ranges::count(topics, "+ EN_general") == 1);
+}
+
+TEST_CASE("a profile from the server that is past the lessons brings reminders and the question of consent")
+{
+    Observed game({.autopilot = true, .interruptions = true, .guided = true});
+    REQUIRE(game.RunUntil([&] { return game.Shown("steerByKeys") || (game.FollowGuide() && game.Shown("steerByKeys")); }, 60));
+    TutorialHelper::GetSaveData().SetAllTutorialsShown();
+    GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
+    CHECK(game.RunUntil([] { return Driver::IsOpen("UIModalUserPolicyContext"); }, 20));
+    SetGameFocus(false);
+    CHECK_FALSE(PendingReminders().empty());
 }
 
 TEST_CASE_FIXTURE(Observed, "a timer without end reminds some day, not at once")

@@ -8,6 +8,7 @@
 #include "economy/Economy.h"
 #include "flow/LoadSceneState.h"
 #include "flow/UIModalWindowContext.h"
+#include "guidance/GuidanceEvents.h"
 #include "guidance/screens/Monologues.h"
 #include "guidance/screens/UITutorFadeContext.h"
 #include "guidance/tutorials/FirstCarTutors.h"
@@ -138,6 +139,8 @@ Task TutorialHelper::FollowNewProfile()
 {
     co_await Until([] { return States::canChangeState() && !States::IsCurrent<LoadSceneState, LoadRaceState, SceneReload>(); });
     const TutorialStep* step = IsSkipTutorials(true) ? nullptr : FirstOpenStep();
+    if (IsFullyCompleted())                            // whoever still waits for that hears it now; to the others it is no news
+        GlobalEventSystem<TutorialFullyCompletedEvent>::Raise({});
     BasicTutorsFSM& running = *m_fsm;
     const bool isPastTheFilm = step == tutorialChain && typeid(running) == typeid(Race1TutorFSM);  // its key comes with that race's
     if (step ? step->type == typeid(running) || isPastTheFilm : !running.IsTeaching())

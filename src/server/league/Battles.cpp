@@ -24,13 +24,18 @@ namespace
 constexpr int battlesKeptForAccount = 20;
 constexpr int mostCarRating = 1000;
 
+// A damaged one counts as empty, or its player could never enter the league again.
 template<class Record>
 Record StoredInBattle(const std::string& json)
 {
     Record record;
-    if (!FromPlainJson(json, record))
-        throw std::runtime_error("a stored battle is damaged");
-    return record;
+    return FromPlainJson(json, record) ? record : Record();
+}
+
+// The entry of a battle's terms, or the last one: the rules may have become shorter since its start.
+const auto& EntryOrLast(const auto& entries, int64_t index)
+{
+    return entries[std::min(size_t(index), entries.size() - 1)];
 }
 
 // The start
@@ -86,7 +91,8 @@ std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobb
     {
         const auto alike = size_t(std::ranges::count(rivals, rivals.front().tier, &Rival::tier));
         const auto drawn = rivals.begin() + chance.Next(int(std::min(alike, choice)));
-        players.push_back({drawn->account, league.GhostOf(drawn->account, league.trackId, drawn->carClass)});
+        if (std::optional<RestMpGhost> ghost = league.GhostOf(drawn->account, league.trackId, drawn->carClass))
+            players.push_back({drawn->account, *std::move(ghost)});
         rivals.erase(drawn);
     }
     const auto isMatch = [=](const LeagueOpponent& player)
@@ -194,8 +200,8 @@ RestMpFinishBattleResult CloseBattle(League& league, const std::string& raceId, 
     std::vector<RestRewardDescribed> rewards;
     if (!terms.opponents.empty())
     {
-        const auto& places = league.subLeagues().at(size_t(terms.subLeague)).finishPlaceConfigs;
-        const RestMpFinishingPlaceConfig& place = run ? places.at(size_t(ahead)) : places.back();
+        const auto& places = EntryOrLast(league.subLeagues(), terms.subLeague).finishPlaceConfigs;
+        const RestMpFinishingPlaceConfig& place = run ? EntryOrLast(places, ahead) : places.back();
         ratingDif = isInSeason ? league.AddRating(run ? place.rp4Place : std::min(place.rp4Place, 0)) : 0;
         league.sql.Run("UPDATE mpPlayers SET battles = battles + 1, wins = wins + ? WHERE account = ?", ahead == 0, account);
         if (run)

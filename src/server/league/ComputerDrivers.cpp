@@ -107,8 +107,9 @@ static float EaseAfterLosses(const League& league)
 {
     constexpr float usual = 1.01f, easier = 0.05f;
     const std::vector<SqlRow> wins = league.sql.Rows(
-        "SELECT json_extract(answer, '$.raceResults[0].isPlayer') FROM mpBattles "
-        "WHERE account = ? AND json_array_length(answer, '$.raceResults') > 1 ORDER BY rowid DESC LIMIT 3", league.call.account);
+        "SELECT json_extract(answer, '$.raceResults[0].isPlayer') FROM mpBattles WHERE account = ? "
+        "AND CASE WHEN json_valid(answer) THEN json_array_length(answer, '$.raceResults') END > 1 ORDER BY rowid DESC LIMIT 3",
+        league.call.account);
     const auto lastWin = std::ranges::find(wins, 1, [](const SqlRow& row) { return row.Int(0); });
     return usual + easier * float(lastWin - wins.begin());
 }

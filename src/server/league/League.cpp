@@ -210,14 +210,19 @@ std::optional<RestMpGhost> League::BestGhost(int track) const
 {
     const auto best = sql.Row("SELECT carClass FROM mpRuns WHERE account = ? AND track = ? AND season = ? AND version = ? ORDER BY score",
                               call.account, track, season.seasonId, GhostData::staticGhostVersion());
-    return best ? std::optional(GhostOf(call.account, track, best->Int(0))) : std::nullopt;
+    return best ? GhostOf(call.account, track, best->Int(0)) : std::nullopt;
 }
 
-RestMpGhost League::GhostOf(int64_t account, int track, int carClass) const
+std::optional<RestMpGhost> League::GhostOf(int64_t account, int track, int carClass) const
 {
-    const SqlRow run = sql.Row("SELECT name, raceId, score, file, r.carId, r.carRating FROM mpRuns r JOIN mpPlayers USING (account) "
-                               "WHERE account = ? AND track = ? AND carClass = ?", account, track, carClass).value();
-    return {run.Text(0), run.Text(1), run.Int(2), run.Text(3), std::to_string(track), std::to_string(run.Int(4)), run.Int(5)};
+    const auto found = sql.Row("SELECT name, raceId, score, file, r.carId, r.carRating FROM mpRuns r "
+                               "JOIN mpPlayers USING (account) WHERE account = ? AND track = ? AND carClass = ?",
+                               account, track, carClass);
+    if (!found)
+        return std::nullopt;
+    const SqlRow& run = *found;
+    return RestMpGhost{run.Text(0), run.Text(1), run.Int(2), run.Text(3), std::to_string(track), std::to_string(run.Int(4)),
+                       run.Int(5)};
 }
 
 int League::AddRating(int points)

@@ -39,7 +39,7 @@ public:
     RestMpPlayerInfo Player() const { return Player(call.account, season.seasonId); }
     RestMpLobbyProjection Projection() const;
     std::optional<RestMpGhost> BestGhost(int track) const;             // of this season, in whatever car
-    RestMpGhost GhostOf(int64_t account, int track, int carClass) const;                   // anybody's, that is there
+    std::optional<RestMpGhost> GhostOf(int64_t account, int track, int carClass) const;    // anybody's who has a profile
     int AddRating(int points);                         // how many it came to: a rating never falls below 0
 
     // Lists, the best first. Players with equal ratings share their position.
