@@ -182,7 +182,7 @@ void TimedEventManager::OnRequestFailed(const ServerError& error)
     UpdateState(nullptr);
 }
 
-// The server may have done what was asked although its answer was lost. This also fails, and comes again, until it is heard.
+// The server may have done what was asked although its answer was lost. If this is lost too, it comes again.
 Task TimedEventManager::CatchUp()
 {
     constexpr double secondsToRecover = 10;
