@@ -103,7 +103,16 @@ void Dialog::CloseCurrentModalWindow()
     ContextOwner* screens = ContextOwner::current();
     auto* dialog = static_cast<Dialog*>(screens ? screens->GetContextByType(screenOf<Dialog>) : nullptr);
     if (dialog && dialog->isActive())
-        dialog->SetCancelableByButtonOnly(false).Back();
+        dialog->SetCancelableByButtonOnly(false).Close();
+}
+
+// Back closes what came last. That may be a screen which came behind the dialog, and such a one may not let go.
+void Dialog::Close()
+{
+    if (owner->GetTopContextItem(true) == this)
+        Back();
+    else if (!m_cancelableByButtonOnly)
+        owner->Hide(*this);
 }
 
 Dialog& Dialog::SetCancelableByButtonOnly(bool on)
@@ -147,7 +156,7 @@ void Dialog::OnDeactivate()
 void Dialog::OnOkButton()
 {
     const Action action = m_okCallbackAction;          // a new question may come before it runs
-    Back();
+    Close();
     if (action)
         action();
 }
@@ -157,7 +166,7 @@ void Dialog::OnCancelButton()
     if (!m_cancelableByButtonOnly && !m_cross->activeSelf())
         return;
     const Action action = m_cancelCallbackAction;
-    Back();
+    Close();
     if (action)
         action();
 }

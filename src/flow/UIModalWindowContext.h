@@ -58,6 +58,7 @@ protected:
 
 private:
     DESCRIBED;
+    void Close();
     void OnBugReportClick();
 
     Ref<TextBadge> m_title{this, "title"}, m_message{this, "message"}, m_description{this, "description"};

@@ -172,12 +172,22 @@ void TimedEventManager::OnRequestFailed(const ServerError& error)
 {
     const auto harmless = {GameErrors::OFFLINE, GameErrors::TOKEN_NULL, GameErrors::TOKEN_INVALID, GameErrors::TE_HARD_NOT_ENOUGH,
                            GameErrors::TE_SOFT_NOT_ENOUGH};
+    if (!error.restError && !m_catchingUp.IsRunning())
+        m_catchingUp = CatchUp();
     if (!error.restError || std::ranges::count(harmless, error.restError->code) > 0)
         return;
     if (error.Is(GameErrors::TE_STAGE_WRONG))
         return UpdateState(m_eventData);
     SetMeta(nullptr);
     UpdateState(nullptr);
+}
+
+// The server may have done what was asked although its answer was lost. If this is lost too, it comes again.
+Task TimedEventManager::CatchUp()
+{
+    constexpr double secondsToRecover = 10;
+    co_await RealSeconds(secondsToRecover);
+    RequestState();
 }
 
 // Taking the answer

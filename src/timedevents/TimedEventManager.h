@@ -97,6 +97,7 @@ private:
     void AddEventEvents();
     OnServerError Failing(const RequestRow& request, OnServerError onFailed);      // logs, OnRequestFailed, then the caller's
     void OnRequestFailed(const ServerError& error);
+    Task CatchUp();
 
     TimedEventPtr m_eventData;
     TimedEventPtr m_eventDataMigrated;                 // of an older version, until the server has taken it
@@ -106,7 +107,7 @@ private:
     TimedEventUpgradeService m_upgrades;
     bool m_inited = false, m_bannerShowed = false;
     int m_stateRequestsUnderWay = 0;
-    Task m_init, m_migration;
+    Task m_init, m_migration, m_catchingUp;
     std::vector<Subscription> m_subscriptions, m_clockSubscriptions;
 
     // What the player does: TimedEventActions.cpp

@@ -185,4 +185,14 @@ TEST_CASE_FIXTURE(Screens, "a dialog asks one question at a time")
     UIModalWindowContext::CloseCurrentModalWindow();
     CHECK_FALSE(owner.IsActive<UIModalWindowContext>());
     CHECK(heard == "closed yes ");
+
+    for (const bool isFenced : {false, true})
+    {
+        UIModalWindowContext::ShowLocalized("Restored", "", "Yes");
+        owner.Push<Shop>().blocksBack = true;          // behind it, as what the player has waited for
+        if (isFenced)
+            owner.MakeCurrentSetupUnescapable();
+        canvas.FindInChildren("ok")->Get<Button>()->OnClick({});
+        CHECK(Shown() == "map shop ");
+    }
 }

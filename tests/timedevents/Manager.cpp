@@ -125,6 +125,19 @@ TEST_CASE_FIXTURE(EventPlayer, "a part that the server has not heard of is taken
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(EventPlayer, "an exchange is seen, although the server's answer was lost")
+{
+    Enter();
+    network.Break(Trouble::AnswerLost);
+    CHECK(Do([](auto done, auto failed) { manager().HardExchange(4, done, failed); }) == "lost");
+    CHECK(resources().hard == 10);
+    Run(60);
+    network.Mend();
+    Run(60);
+    CHECK(resources().hard == 6);
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(EventPlayer, "an error that the game does not know drops the event, until the next answer")
 {
     Enter();
