@@ -2,7 +2,7 @@
 // The client of the game server (docs/requests.md). A request is a row of Requests.h and its fields:
 //
 //     Protocol::GetProtocol().Ask<TimedEvent>(Requests::TE_HARD_ADD, {FormField("value", 5)},
-//                                             [self = Ref(this)](const TimedEvent& event) { ... },
+//                                             [self = Ref<MyClass>(this)](const TimedEvent& event) { ... },
 //                                             [](const ServerError& error) { GameErrors::ShowWindow(nullptr, error, "HardAdd"); });
 //
 // Exactly one of the two is called, on the main thread and in a later frame, also offline; neither once the game has ended.

@@ -2,7 +2,7 @@
 // Owns the player's current event, and is the only one who writes it. An action sends its request, takes over the answer, raises
 // TimedEventUpdatedEvent, and then calls back:
 //
-//     Service<TimedEventManager>().TicketsRepairToFull([self = Ref(this)](auto&) { ... }, [](const ServerError& error) { ... });
+//     Service<TimedEventManager>().TicketsRepairToFull([self = Ref<MyClass>(this)](auto&) { ... }, [](const ServerError& error) { ... });
 //
 // Exactly one of the two callbacks is called, in a later frame. Either may be empty.
 //

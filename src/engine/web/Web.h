@@ -6,7 +6,7 @@
 //     if (call->Succeeded())
 //         Show(call->Header("Date"));
 //
-//     Send(request, [self = Ref(this)](const WebAnswer& answer) { if (self) self->OnAnswer(answer); });
+//     Send(request, [self = Ref<MyClass>(this)](const WebAnswer& answer) { if (self) self->OnAnswer(answer); });
 //
 // Certificates are always checked. Plain http reaches only this machine, also after redirects, and the server at home that the
 // player has named.
