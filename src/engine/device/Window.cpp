@@ -28,6 +28,7 @@ struct Window
     bool focused = true;
     bool quit = false;
     bool asksForPicture = true;
+    bool fullscreenWasSwitched = false;
 };
 
 Window& Get()
@@ -221,7 +222,7 @@ void ReadWindowEvents()
 {
     if (!Get().window)
         return;
-    Get().asksForPicture = false;
+    Get().asksForPicture = Get().fullscreenWasSwitched = false;
     SDL_Event event;
     while (SDL_PollEvent(&event))
     {
@@ -233,7 +234,10 @@ void ReadWindowEvents()
         else if (event.type == SDL_WINDOWEVENT)
             HandleWindowEvent(event.window);
         else if (event.type == SDL_KEYDOWN && AsksForFullscreen(event.key))
+        {
             SetFullscreen(!IsFullscreen());
+            Get().fullscreenWasSwitched = true;
+        }
         else
             FeedWindowInput(event, Get().size, PixelsPerPoint());
     }
@@ -286,6 +290,11 @@ bool WindowAsksForPicture()
 bool WindowIsHidden()
 {
     return Get().hidden;
+}
+
+bool FullscreenWasSwitched()
+{
+    return Get().fullscreenWasSwitched;
 }
 
 Vector2 WindowSize()
