@@ -7,6 +7,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "foundation/RecordJson.h"
 #include "persistence/GuidanceSaveData.h"
+#include "persistence/LanguageSaveData.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 #include "services/StatisticsSaveData.h"
@@ -24,7 +25,9 @@ static void SetSaveData(Fill fill)
 
 void ResetAllController::ResetAllAndQuit(bool withTutorial)
 {
+    const std::string language = Service<SaveDataProxy>().Get<LanguageSaveData>().GetLanguage();
     ProfileStore().DeleteAll();
+    SetSaveData<LanguageSaveData>([&](auto& record) { record.SetLanguage(language); });    // he goes on reading it
     if (withTutorial)
         SetSaveData<RestartWithTutorialSaveData>([](auto& record) { record.SetShouldRestartWithTutorial(true); });
     else

@@ -4,6 +4,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Scene.h"
+#include "engine/device/Desktop.h"
 #include "engine/device/Window.h"
 #include "engine/stores/Preferences.h"
 #include "foundation/SafeCall.h"
@@ -135,6 +136,8 @@ void UserSettings::LateUpdate()
         m_framesToApply = 3;
     else if (m_framesToApply > 0 && --m_framesToApply == 0)
         Apply();
+    if (FullscreenWasSwitched())
+        fullscreen = IsFullscreen();
 }
 
 void UserSettings::Awake()

@@ -33,7 +33,7 @@ public:
     static void ApplyPowerSaving();
     static void ApplyMusicVolume();
     static void ApplySoundFxVolume();
-    static void SwitchFullscreen(bool on);                                     // also at the next start; Alt+Enter only for this one
+    static void SwitchFullscreen(bool on);                                     // also at the next start, as Alt+Enter does
 
     static inline Setting<bool> steeringAssistent{"SteeringAssistent", true};
     static inline Setting<bool> handbrake{"Handbrake", true};

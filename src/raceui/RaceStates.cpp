@@ -372,6 +372,7 @@ Task RaceEndState::ShowResult()
 
 void RaceResultState::OnEnter()
 {
+    Focus::AwaitRest();
     if (RaceContextData::IsTimedEvent())
     {
         TimedEvents::RaceFinishAndSaveResult(*RaceSummary::current);

@@ -236,9 +236,11 @@ TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions
     CHECK(Shown("consent/checkmark"));
     Walk({"resetProgress", "cancel"});
     CHECK_FALSE(QuitRequested());
+    LocDB::Instance().SetLang("RU");
     Walk({"resetProgress", "ok", "ok"});
     CHECK(QuitRequested());
     Restart();
+    CHECK(LocDB::Instance().currentLanguageId == "RU");
     CHECK(errors == 0);
 }
 

@@ -200,6 +200,43 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         CHECK(network.Count("/event/teRaceCancel") == 1);
         CHECK(resources().tickets == tickets - 1);
     }
+    SUBCASE("whoever still steers when it comes moves nothing")
+    {
+        EndRaceAs(false);
+        Await("UITimedEventRaceResultContext");
+        for (const char* key : {"leftArrow", "rightArrow", "leftArrow", "upArrow", "leftArrow", "leftArrow"})
+        {
+            Type(key);
+            Run(0.2f);
+            CHECK(Focus::Get() == Shown("leave"));
+        }
+        Run(1);
+        Type("leftArrow");
+        CHECK(Focus::Get() == Shown("again"));
+    }
+    SUBCASE("it is skipped for gold after a question, and by way of the shop when that is short")
+    {
+        EndRaceAs(false);
+        Await("UITimedEventRaceResultContext");
+        Tap("raceSkip");
+        REQUIRE(IsOpen("UITimedEventShopContext"));
+        const int gold = resources().hard + 30;
+        Tap("racing.event_hard_1");
+        Tap("confirmPurchase");
+        Await("UIModalWindowContext");
+        Tap("UIModalWindowContext/ok");
+        REQUIRE(RunUntil([&] { return resources().hard == gold; }, 30));
+        GoBack();
+        Tap("raceSkip");
+        Type("enter");                                 // whoever presses without reading keeps it
+        Run(1);
+        CHECK(resources().hard == gold);
+        Tap("raceSkip");
+        Tap("UIModalWindowContext/ok");
+        CHECK(resources().hard == gold - StageOf(1).skipCostInHard);
+        Await("UITimedEventDayContext");
+        CHECK(event()->currentDayStage == 2);
+    }
     SUBCASE("without the server it asks, and pays once when that is back")
     {
         EndRaceAs(true);

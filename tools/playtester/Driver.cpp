@@ -348,7 +348,7 @@ bool Driver::WalkTo(SceneObject& widget, MenuDevice device)
     std::set<FocusStep> failed;
     for (int lost = 0, steps = 0; goal && Focus::Get() != &goal->object() && lost < 3 && steps < 500; ++steps)
     {
-        RunUntil([] { return !InterfaceLock::IsLocked(); }, patience);         // a part that arrives locks it for a moment
+        RunUntil([] { return !InterfaceLock::IsLocked() && !Focus::IsAwaitingRest(); }, patience); // a part that arrives locks it for a moment
         const Selectable* here = Focus::Get() ? Focus::Get()->Get<Selectable>() : nullptr;
         const MenuArrow* arrow = here ? FirstArrow(*here, *goal, failed) : menuArrows;
         lost += !here || !arrow;

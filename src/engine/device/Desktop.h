@@ -11,3 +11,4 @@ Signal<>& MemoryRunsLow();
 // Something happened to the window in this frame, so it may have lost its picture.
 bool WindowAsksForPicture();
 bool WindowIsHidden();                 // minimised, or on another desktop: nobody sees a picture
+bool FullscreenWasSwitched();          // in this frame, by Alt+Enter

@@ -28,6 +28,7 @@ struct Window
     bool focused = true;
     bool quit = false;
     bool asksForPicture = true;
+    bool fullscreenWasSwitched = false;
 };
 
 Window& Get()
@@ -180,6 +181,24 @@ bool AsksForFullscreen(const SDL_KeyboardEvent& key)
 {
     return key.repeat == 0 && key.keysym.sym == SDLK_RETURN && key.keysym.mod & KMOD_ALT;
 }
+
+// A screen may have no room for it and its title bar.
+void FitIntoScreen()
+{
+    SDL_Window* window = Get().window;
+    SDL_Rect room;
+    if (IsFullscreen() || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0)
+        return;
+    SDL_PumpEvents();                                          // one of them tells how wide the borders are
+    int top = 0, left = 0, bottom = 0, right = 0, width = 0, height = 0;
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    SDL_GetWindowSize(window, &width, &height);
+    const int widest = room.w - left - right, highest = room.h - top - bottom;
+    if (width <= widest && height <= highest)
+        return;
+    SDL_SetWindowSize(window, std::min(width, widest), std::min(height, highest));
+    SDL_SetWindowPosition(window, room.x + left, room.y + top);
+}
 }
 
 bool OpenWindow(const WindowOptions& options)
@@ -197,7 +216,10 @@ bool OpenWindow(const WindowOptions& options)
         return false;
     }
     if (!options.offscreen)
+    {
         ShowIcon();
+        FitIntoScreen();
+    }
     StartGamepads();
     window.maySync = options.verticalSync && !options.offscreen;
     SetVerticalSync(1);
@@ -221,7 +243,7 @@ void ReadWindowEvents()
 {
     if (!Get().window)
         return;
-    Get().asksForPicture = false;
+    Get().asksForPicture = Get().fullscreenWasSwitched = false;
     SDL_Event event;
     while (SDL_PollEvent(&event))
     {
@@ -233,7 +255,10 @@ void ReadWindowEvents()
         else if (event.type == SDL_WINDOWEVENT)
             HandleWindowEvent(event.window);
         else if (event.type == SDL_KEYDOWN && AsksForFullscreen(event.key))
+        {
             SetFullscreen(!IsFullscreen());
+            Get().fullscreenWasSwitched = true;
+        }
         else
             FeedWindowInput(event, Get().size, PixelsPerPoint());
     }
@@ -286,6 +311,11 @@ bool WindowAsksForPicture()
 bool WindowIsHidden()
 {
     return Get().hidden;
+}
+
+bool FullscreenWasSwitched()
+{
+    return Get().fullscreenWasSwitched;
 }
 
 Vector2 WindowSize()

@@ -24,7 +24,7 @@ struct MenuKeyInfo
 };
 
 constexpr MenuKeyInfo menuKeys[] = {                   // in the order of MenuKey
-    {"#kit_key_choose",   "<size=28><sprite name=\"Gamepad/dpad\">",  "<sprite name=\"left\">", "<sprite name=\"right\">"},
+    {"#kit_key_choose",   "<size=28><sprite name=\"Gamepad/dpad\">",  "<size=28><sprite name=\"arrows\">"},
     {"#kit_key_confirm",  "<size=28><sprite name=\"Gamepad/south\">", "Enter"},
     {"#kit_key_back",     "<size=28><sprite name=\"Gamepad/east\">",  "Esc"},
     {"#kit_key_previous", "LB",                                       "Q"},

@@ -216,7 +216,16 @@ void UITimedEventRaceResultContext::OnRaceRestartButton()
 
 void UITimedEventRaceResultContext::OnRaceSkipButton()
 {
+    const int price = m_stageMeta->skipCostInHard;
+    if (Service<TimedEventManager>().moneyManager.totalHard() < price)
+        return void(owner->Push<UITimedEventShopContext>());
+    UIModalWindowContext::ShowFormat("#te_skip_race", "#te_skip_race_question", "#ui_yes", "#ui_no", FormatCash(price),
+                                     [this] { SkipRace(); }, {}, owner);
+}
+
+void UITimedEventRaceResultContext::SkipRace()
+{
     const ServerWait wait(*this);
-    const auto goOn = wait.Then([this](auto&) { OnNextButton(); });
-    Service<TimedEventManager>().RaceSkip(*m_stageMeta, goOn, goOn);
+    Service<TimedEventManager>().RaceSkip(*m_stageMeta, wait.Then([this](auto&) { OnNextButton(); }),
+                                          wait.Then([this](auto& error) { GameErrors::ShowWindow(owner, error, "TE"); }));
 }

@@ -54,6 +54,7 @@ private:
     void OnNextButton();
     void OnRaceRestartButton();
     void OnRaceSkipButton();
+    void SkipRace();
 
     Ref<StageDetails> m_stageDetails{this, "stageDetails"};
     Ref<SceneObject> m_rewardPanel{this, "rewardPanel"}, m_restartButton{this, "restartButton"}, m_confetti{this, "confetti"};

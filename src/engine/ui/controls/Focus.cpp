@@ -336,6 +336,16 @@ bool Focus::BackWasTaken()
     return focus.backTaken;
 }
 
+void Focus::AwaitRest()
+{
+    focus.keys.AwaitRest();
+}
+
+bool Focus::IsAwaitingRest()
+{
+    return focus.keys.IsAwaitingRest();
+}
+
 MenuDevice Focus::LastDevice()
 {
     return focus.device;

@@ -55,6 +55,8 @@ public:
     static SceneObject* Get();
     static void Set(SceneObject* object);              // a list scrolls until it is seen; null: to the first focus again
     static bool BackWasTaken();                        // in this frame, by a BackKey: the screen stays
+    static void AwaitRest();                           // after a race: no arrow counts until the player has stopped steering
+    static bool IsAwaitingRest();
 
     static MenuDevice LastDevice();
     static Signal<MenuDevice>& DeviceChanged();

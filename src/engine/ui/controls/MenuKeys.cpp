@@ -1,10 +1,20 @@
 #include "engine/ui/controls/MenuKeys.h"
 #include "engine/Time.h"
 #include "engine/input/Input.h"
+#include "engine/ui/controls/Touches.h"
 
 namespace
 {
 constexpr double firstRepeat = 0.4, nextRepeat = 0.12;     // seconds
+constexpr float firstLook = 1, pauseInSteering = 0.5f;
+
+constexpr struct { Vector2 way; const char* controls[3]; } directions[] = {
+    {{0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
+    {{0, -1}, {"<Keyboard>/downArrow", "<Gamepad>/dpad/down", "<Gamepad>/leftStick/down"}},
+    {{-1, 0}, {"<Keyboard>/leftArrow", "<Gamepad>/dpad/left", "<Gamepad>/leftStick/left"}},
+    {{1, 0}, {"<Keyboard>/rightArrow", "<Gamepad>/dpad/right", "<Gamepad>/leftStick/right"}},
+};
+constexpr float held = 0.35f;          // less than it takes to press
 
 bool WasAnyPressed(std::initializer_list<const char*> controls)
 {
@@ -39,8 +49,9 @@ float ScrollAsked()
 
 MenuKeys MenuKeyReader::Read()
 {
+    NoteRest();
     return {
-        .way = Direction(),
+        .way = IsAwaitingRest() ? Vector2() : Direction(),
         .submit = WasAnyPressed({"<Keyboard>/enter", "<Keyboard>/numpadEnter", "<Keyboard>/space", "<Gamepad>/buttonSouth"}),
         .topBar = WasAnyPressed({"<Keyboard>/tab", "<Gamepad>/select"}),
         .pageStep = WasAnyPressed({"<Keyboard>/e", "<Gamepad>/rightShoulder"}) -
@@ -50,14 +61,25 @@ MenuKeys MenuKeyReader::Read()
     };
 }
 
+void MenuKeyReader::AwaitRest()
+{
+    m_restIn = firstLook;
+}
+
+void MenuKeyReader::NoteRest()
+{
+    if (!IsAwaitingRest())
+        return;
+    const auto steers = [](const char* control) { return Input::WasPressed(control) || Input::Value(control) > held; };
+    m_restIn -= Time::UnscaledDelta();
+    if (InterfaceLock::IsLocked())
+        m_restIn = firstLook;                          // the result is yet to come
+    else if (std::ranges::any_of(directions, [&](const auto& direction) { return std::ranges::any_of(direction.controls, steers); }))
+        m_restIn = std::max(m_restIn, pauseInSteering);
+}
+
 Vector2 MenuKeyReader::Direction()
 {
-    static constexpr struct { Vector2 way; const char* controls[3]; } directions[] = {
-        {{0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
-        {{0, -1}, {"<Keyboard>/downArrow", "<Gamepad>/dpad/down", "<Gamepad>/leftStick/down"}},
-        {{-1, 0}, {"<Keyboard>/leftArrow", "<Gamepad>/dpad/left", "<Gamepad>/leftStick/left"}},
-        {{1, 0}, {"<Keyboard>/rightArrow", "<Gamepad>/dpad/right", "<Gamepad>/leftStick/right"}},
-    };
     const double now = Time::UnscaledNow();
     bool isStillHeld = false;
     for (const auto& direction : directions)
@@ -69,7 +91,7 @@ Vector2 MenuKeyReader::Direction()
                 m_repeatAt = now + firstRepeat;
                 return m_held = direction.way;
             }
-            isStillHeld |= m_held == direction.way && Input::Value(control) > 0.35f;      // less than it takes to press
+            isStillHeld |= m_held == direction.way && Input::Value(control) > held;
         }
     if (!isStillHeld)
         m_held = {};

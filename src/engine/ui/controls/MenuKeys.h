@@ -17,10 +17,14 @@ class MenuKeyReader
 public:
     MenuKeys Read();                   // once a frame
     void StopRepeating() { m_repeatAt = INFINITY; }    // a key that is held from the screen before moves nothing
+    void AwaitRest();                  // of hands that have just driven; until then no arrow counts
+    bool IsAwaitingRest() const { return m_restIn > 0; }
 
 private:
     Vector2 Direction();
+    void NoteRest();
 
     Vector2 m_held;
     double m_repeatAt = 0;             // unscaled time
+    float m_restIn = 0;                // seconds, if nobody steers meanwhile
 };
