@@ -76,8 +76,11 @@ void TimedEventManager::Start()
 
 void TimedEventManager::Update()
 {
-    if (m_inited)
-        timeManager.Update(Time::Delta());
+    if (!m_inited)
+        return;
+    timeManager.Update(Time::Delta());
+    if (!m_eventData && IsOnWorldMap() && m_untilNextLook.IsReady(Time::Delta()))      // no clock runs that would tell of the next event
+        RequestState();
 }
 
 void TimedEventManager::OnApplicationFocus(bool hasFocus)
