@@ -5,6 +5,7 @@
 #include "driving/RacerCar.h"
 #include "economy/Customer.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/items/ItemsViewer.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"
@@ -285,6 +286,10 @@ TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its ca
     card.Set(InventoryUtils::Create("car_drawing_7", 4));
     CHECK(Says("item#1", "+4"));
     CHECK(Says("item#1", "10/20"));
+    CarServiceManager::TrySetCarPurchased(7, true);
+    card.SetCount(20);
+    CHECK(Says("item#1", "+20"));
+    CHECK_FALSE(Says("item#1", "/20"));
     for (const bool keepsCards : {true, false})
     {
         viewer.dontClearOnDisable = keepsCards;

@@ -133,10 +133,11 @@ std::string InventoryItemCard::CountText() const
 {
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get()))
     {
+        const std::string won = StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain"));
+        if (Economy::IsCarOwned(drawing->carId))       // an event's winner has the car already, and no drawing is left
+            return won;
         const CarDrawingsInfo held = CarDrawingsAndPartsUtils::GetDrawingsInfo(drawing->carId);
-        const bool isAll = m_count == held.current;    // else they were won or are on offer
-        const std::string more = isAll ? "" : StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain")) + " ";
-        return more + fmt::format("{}/{}", held.current, held.max);
+        return (m_count == held.current ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
     }
     const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
     return (isMoney ? "" : "×") + FormatCash(m_count);
