@@ -250,7 +250,10 @@ void TimedEventManager::UpdateState(TimedEventPtr event)
     m_eventData = m_eventWrapper.eventData = event;
     m_eventWrapper.eventDataLegacy = m_eventDataMigrated;
     if (!event)
+    {
         TimedEventView::RemoveEnterBanners();
+        m_untilNextLook.Reset(m_untilNextLook.period());
+    }
     else
     {
         if (isNew)                                     // the times of one that is only announced again have gone stale

@@ -105,7 +105,8 @@ void UIRacePoint::MakeRoomForTitle(const UIRacePoint* previous, const UIRacePoin
     {
         if (!other)
             continue;
-        const Vector2 position = RectOf(other->object()).anchoredPosition(), reach = RectOf(other->object()).size() / 2.0f + Vector2(margin, margin);
+        const RectTransform& area = RectOf(other->object());
+        const Vector2 position = area.anchoredPosition(), reach = area.size() / 2.0f + Vector2(margin, margin);
         if (std::abs(position.y - middle.y) >= reach.y + half.y)
             continue;
         if (other == previous)

@@ -43,7 +43,7 @@ public:
     // Neighbours have their titles on different sides of the line, where each has twice the room.
     void Link(UIChapter& parentChapter, const Stages& stages, bool isTitleAbove);
     void SetPosition(Vector2 position) { RectOf(*this).SetAnchoredPosition(position); }
-    // A long title moves aside, or farther from the line, before it covers a point beside it or leaves the page. Needs the layouts up to date.
+    // A long title gives way to the points beside it and to the edge of the page. The layouts must be up to date.
     void MakeRoomForTitle(const UIRacePoint* previous, const UIRacePoint* next);
 
     State state() const { return m_state; }

@@ -88,7 +88,7 @@ void SilenceLibraries()
             setHandler(IgnoreError);
 }
 
-// A sound server that hangs keeps its callers waiting for a minute. Nobody but this thread may wait for it.
+// A sound server that hangs keeps its callers waiting for up to a minute. No frame may wait for that.
 template<class Work>
 auto OnOwnThread(Work work)
 {
@@ -439,7 +439,7 @@ void UpdateSound()
     WatchDevice(seconds);
     FreeFadedSources(seconds);
     if (state.card.context)
-        alcSuspendContext(state.card.context);      // all changes are heard together
+        alcSuspendContext(state.card.context); // all changes are heard together
     for (auto& [id, voice] : state.voices)
         if (!voice.paused)
             Advance(voice, seconds);
