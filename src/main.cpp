@@ -21,7 +21,7 @@ int main(int argc, char** argv)
         std::fputs(programHelp, stdout);
         return 0;
     }
-    if (options->stage || options->autopilot)
+    if (options->StartsRace())
         return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
     return RunProgram(*options, StartGame, EndGame);
 }

@@ -42,7 +42,8 @@ struct ProgramOptions
     // One frame is one step of 0.02 s on every clock, so the same call gives the same race.
     bool HasStepClock() const { return fast || window.headless || !pictures.empty() || !sound.empty(); }
     int SeedOfRun() const;                 // of all chance: another one at each start, unless the run is to repeat
-    bool IsForPlayer() const { return !stage && !HasStepClock() && !window.offscreen; }
+    bool StartsRace() const { return stage || autopilot; }
+    bool IsForPlayer() const { return !StartsRace() && !HasStepClock() && !window.offscreen; }     // his own profile, kept on the disk
 };
 
 extern const char* const programHelp;

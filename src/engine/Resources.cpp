@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <malloc.h>
+#include <pwd.h>
 #include <typeindex>
 #include <unistd.h>
 
@@ -31,7 +32,13 @@ std::filesystem::path DataFolder()
     if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder == '/')
         return std::filesystem::path(folder) / "racing";
     const char* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : "/tmp") / ".local/share/racing";
+    if (!home || *home != '/')
+    {
+        const passwd* user = getpwuid(getuid());
+        home = user ? user->pw_dir : nullptr;
+    }
+    // Nowhere is better than a folder that is emptied: the player is told that nothing is saved.
+    return std::filesystem::path(home && *home == '/' ? home : "/nonexistent") / ".local/share/racing";
 }
 
 // By kind and path. Never destroyed: static objects may outlive it.

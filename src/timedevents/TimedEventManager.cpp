@@ -76,8 +76,11 @@ void TimedEventManager::Start()
 
 void TimedEventManager::Update()
 {
-    if (m_inited)
-        timeManager.Update(Time::Delta());
+    if (!m_inited)
+        return;
+    timeManager.Update(Time::Delta());
+    if (!m_eventData && IsOnWorldMap() && m_untilNextLook.IsReady(Time::Delta()))      // no clock runs that would tell of the next event
+        RequestState();
 }
 
 void TimedEventManager::OnApplicationFocus(bool hasFocus)
@@ -247,7 +250,10 @@ void TimedEventManager::UpdateState(TimedEventPtr event)
     m_eventData = m_eventWrapper.eventData = event;
     m_eventWrapper.eventDataLegacy = m_eventDataMigrated;
     if (!event)
+    {
         TimedEventView::RemoveEnterBanners();
+        m_untilNextLook.Reset(m_untilNextLook.period());
+    }
     else
     {
         if (isNew)                                     // the times of one that is only announced again have gone stale

@@ -104,6 +104,7 @@ private:
     std::shared_ptr<const TimedEventMeta> m_eventMeta;
     std::vector<UpgradeName> m_availableUpgrades;      // of that meta's car
     TimedEventWrapper m_eventWrapper;
+    RareUpdate m_untilNextLook{60};                    // seconds on the map without an event
     TimedEventUpgradeService m_upgrades;
     bool m_inited = false, m_bannerShowed = false;
     int m_stateRequestsUnderWay = 0;

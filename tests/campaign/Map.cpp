@@ -9,6 +9,7 @@
 #include "campaign/screens/UIChapter.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Random.h"
 #include "engine/ui/layout/LayoutFile.h"
@@ -142,6 +143,27 @@ TEST_CASE_FIXTURE(Traveller, "a request during a change of state waits, and a tr
     CHECK(States::IsCurrent<GarageState>());
     CHECK(tries == 0);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Traveller, "no race's name covers another race")
+{
+    LocDB::Instance().SetLang("RU");                   // which has the longest
+    for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
+    {
+        CampaignsManager::OpenCampaignRaceChain(*ContextOwner::current(), ChapterManager::GetChainStageList(chapter->id()).front()->id(),
+                                                CampaignsIds::STORY, false);
+        Run(1);
+        const std::vector<SceneObject*> names = FindWidgets("pointLabel");
+        CHECK(names.size() >= 10);
+        for (SceneObject* name : names)
+            for (SceneObject* other : names)
+            {
+                const Rect words = PixelsOf(*name), race = PixelsOf(other->GetInParents<UIRacePoint>()->object());
+                const bool meet = words.x < race.XMax() && race.x < words.XMax() && words.y < race.YMax() && race.y < words.YMax();
+                CHECK_MESSAGE(!meet, fmt::format("{}: {} covers {}", chapter->name, NameOf(*name), NameOf(*other)));
+            }
+    }
+    LocDB::Instance().SetLang("EN");
 }
 
 TEST_CASE_FIXTURE(Traveller, "another player's profile builds the map anew, once, when it is next shown")

@@ -24,6 +24,19 @@ TEST_CASE("chance is another at each start, unless the run is to repeat")
     }
 }
 
+TEST_CASE("only the whole game plays on the player's own profile")
+{
+    const struct { std::vector<std::string> arguments; bool isForPlayer; } cases[] = {
+        {{}, true}, {{"--seed", "7"}, true}, {{"--stage", "500001"}, false}, {{"--autopilot"}, false}, {{"--offscreen"}, false},
+    };
+    for (const auto& c : cases)
+    {
+        CAPTURE(c.arguments);
+        std::string error;
+        CHECK(ReadOptions(c.arguments, error).value().IsForPlayer() == c.isForPlayer);
+    }
+}
+
 TEST_CASE("the command line")
 {
     std::string error;

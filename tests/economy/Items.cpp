@@ -5,6 +5,7 @@
 #include "driving/RacerCar.h"
 #include "economy/Customer.h"
 #include "economy/Economy.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/items/ItemsViewer.h"
 #include "economy/screens/items/UIModalBuyForCashContext.h"
@@ -278,6 +279,17 @@ TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its ca
         card.Set(inventory().GetItem("container_11"));
         CHECK(Says("item#1", "Silver case") == isNamed);
     }
+    Give("car_drawing_7", 10);                         // four of them just won
+    card.Set(inventory().GetItem("car_drawing_7"));
+    CHECK(Says("item#1", "10/20"));
+    CHECK_FALSE(Says("item#1", "+"));
+    card.Set(InventoryUtils::Create("car_drawing_7", 4));
+    CHECK(Says("item#1", "+4"));
+    CHECK(Says("item#1", "10/20"));
+    CarServiceManager::TrySetCarPurchased(7, true);
+    card.SetCount(20);
+    CHECK(Says("item#1", "+20"));
+    CHECK_FALSE(Says("item#1", "/20"));
     for (const bool keepsCards : {true, false})
     {
         viewer.dontClearOnDisable = keepsCards;

@@ -70,6 +70,19 @@ TEST_CASE_FIXTURE(EventPlayer, "the game asks by itself when a wait runs out, an
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(EventPlayer, "who has closed his event and stays on the map is told when the next one begins")
+{
+    Enter();
+    WinStages(3);
+    Wait(double(event()->timeLeftStartedSeconds + 1));
+    Enter();
+    REQUIRE_FALSE(event());
+    const int64_t now = clocks.utcTicks / DateTime::TicksPerSecond;
+    Later(double(EventTurn::At(now)->Next().opensAt - now + 1));
+    WorldMapRootState::OpenWorldMap();
+    CHECK(RunUntil([] { return event() && event()->id == 2; }, 70));
+}
+
 TEST_CASE_FIXTURE(EventPlayer, "tickets that came while the game was closed are counted once")
 {
     Enter();

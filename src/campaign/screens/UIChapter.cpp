@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "engine/ui/layout/LayoutGroups.h"
 #include "garage/Garage.h"
 
 DESCRIBE(UIChapter, FIELD(fallbackFoneColor));
@@ -86,6 +87,9 @@ void UIChapter::InitPoints()
         m_points[i]->SetPosition(line[size_t(places[i])]);
         reached += reached == i && m_points[i]->state() != UIRacePoint::State::Locked;
     }
+    UpdateLayouts();                                   // titles are as wide as their words
+    for (size_t i = 0; i < m_points.size(); ++i)
+        m_points[i]->MakeRoomForTitle(i > 0 ? m_points[i - 1].get() : nullptr, i + 1 < m_points.size() ? m_points[i + 1].get() : nullptr);
     m_isLocked = reached == 0;
     m_completeLine->SetPoints({line.begin(), line.begin() + (m_isLocked ? 0 : places[reached - 1] + 1)});
 }

@@ -82,11 +82,42 @@ void UIRacePoint::Link(UIChapter& parentChapter, const Stages& stages, bool isTi
     object().name = fmt::format("stage{}", stages.front()->id());
 
     auto* look = static_cast<RacePointLook*>(UIStateDataBase::ShowStateData(object(), racePointStateNames[size_t(m_state)]));
+    m_look = Ref<RacePointLook>(look);
     if (!look)
         return;
     RectOf(*this).SetSize(Vector2(IsBossPoint() ? look->bossSize : look->size));
     look->Show(*m_stage, IsBossPoint(), isTitleAbove);
     look->ShowBossMarks(std::span(stages).first(IsBossPoint() ? stages.size() : 0));
+}
+
+void UIRacePoint::MakeRoomForTitle(const UIRacePoint* previous, const UIRacePoint* next)
+{
+    if (!m_look)
+        return;
+    constexpr float margin = 16;                       // units; a point's sign and its focus ring stand out so far
+    RectTransform& label = m_look->label();
+    const RectTransform& point = RectOf(object());
+    const Vector2 half = label.size() / 2.0f;
+    const Vector2 middle = point.anchoredPosition() + Vector2(0, (label.anchorMin().y - 0.5f) * point.size().y + label.offsetMin().y + half.y);
+    const float away = label.anchorMin().y > 0.5f ? 1 : -1;            // from the line
+    float left = margin, right = RectOf(*object().parent()).size().x - margin, lift = 0;
+    for (const UIRacePoint* other : {previous, next})
+    {
+        if (!other)
+            continue;
+        const RectTransform& area = RectOf(other->object());
+        const Vector2 position = area.anchoredPosition(), reach = area.size() / 2.0f + Vector2(margin, margin);
+        if (std::abs(position.y - middle.y) >= reach.y + half.y)
+            continue;
+        if (other == previous)
+            left = position.x + reach.x;
+        else
+            right = position.x - reach.x;
+        lift = std::max(lift, away * (position.y - middle.y) + reach.y + half.y);
+    }
+    const bool fitsBetween = right - left >= label.size().x;
+    const Vector2 step = fitsBetween ? Vector2(std::clamp(middle.x, left + half.x, right - half.x) - middle.x, 0) : Vector2(0, away * lift);
+    label.SetAnchoredPosition(label.anchoredPosition() + step);
 }
 
 // A locked one takes the focus too, so that the player can read what lies ahead. It only shakes its head.

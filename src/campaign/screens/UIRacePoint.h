@@ -22,6 +22,7 @@ public:
 
     void Show(const StageMetaVask& stage, bool isBoss, bool isTitleAbove);
     void ShowBossMarks(std::span<const StageMetaVask* const> stages);
+    RectTransform& label() const { return RectOf(*m_label); }
 
 private:
     Ref<Text> m_title{this, "pointTitle"};
@@ -42,6 +43,8 @@ public:
     // Neighbours have their titles on different sides of the line, where each has twice the room.
     void Link(UIChapter& parentChapter, const Stages& stages, bool isTitleAbove);
     void SetPosition(Vector2 position) { RectOf(*this).SetAnchoredPosition(position); }
+    // A long title gives way to the points beside it and to the edge of the page. The layouts must be up to date.
+    void MakeRoomForTitle(const UIRacePoint* previous, const UIRacePoint* next);
 
     State state() const { return m_state; }
     const StageMetaVask& stage() const { return *m_stage; }            // that it opens: the first current one, else the last
@@ -57,4 +60,5 @@ private:
     State m_state = State::Locked;
     const StageMetaVask* m_stage = nullptr;
     Ref<UIChapter> m_parentChapter;
+    Ref<RacePointLook> m_look;
 };

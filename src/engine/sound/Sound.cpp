@@ -9,6 +9,8 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 #include <dlfcn.h>
+#include <future>
+#include <thread>
 
 DESCRIBE(SoundSettings, FIELD(bus), FIELD(volume), FIELD(pitch), FIELD(priority), FIELD(loop));
 DESCRIBE(SoundSource, FIELD(clip), FIELD(settings), FIELD(inWorld), FIELD(minDistance), FIELD(maxDistance));
@@ -38,11 +40,18 @@ struct FadingSource
     double secondsLeft = 0.1;
 };
 
+struct SoundCard
+{
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+};
+
 struct SoundState
 {
     SoundBackend backend = SoundBackend::None;
-    ALCdevice* device = nullptr;
-    ALCcontext* context = nullptr;
+    SoundCard card;
+    std::future<SoundCard> coming;             // a card that is being opened
+    std::future<void> going;                   // the last that was closed
     std::vector<ALuint> freeSources;
     std::vector<FadingSource> fadingSources;   // the oldest first
     ALuint muffle = 0;                         // a filter; 0 where there are none
@@ -79,23 +88,44 @@ void SilenceLibraries()
             setHandler(IgnoreError);
 }
 
-bool OpenDevice()
+// A sound server that hangs keeps its callers waiting for up to a minute. No frame may wait for that.
+template<class Work>
+auto OnOwnThread(Work work)
 {
-    SoundState& state = Get();
-    if (state.backend == SoundBackend::Recording)
+    std::packaged_task<decltype(work())()> task(std::move(work));
+    auto result = task.get_future();
+    std::thread(std::move(task)).detach();
+    return result;
+}
+
+SoundCard OpenCard(SoundBackend backend)
+{
+    SoundCard card;
+    if (backend == SoundBackend::Recording)
     {
         const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-        state.device = open ? open(nullptr) : nullptr;
+        card.device = open ? open(nullptr) : nullptr;
     }
     else
-        state.device = alcOpenDevice(nullptr);
-    if (!state.device)
-        return false;
+        card.device = alcOpenDevice(nullptr);
+    if (!card.device)
+        return card;
     constexpr ALCint recording[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                     ALC_FREQUENCY, recordingRate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     constexpr ALCint speakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-    state.context = alcCreateContext(state.device, state.backend == SoundBackend::Recording ? recording : speakers);
-    return state.context && alcMakeContextCurrent(state.context);
+    card.context = alcCreateContext(card.device, backend == SoundBackend::Recording ? recording : speakers);
+    return card;
+}
+
+void CloseCard(SoundCard card)
+{
+    if (card.device)
+        Get().going = OnOwnThread([card]
+        {
+            if (card.context)
+                alcDestroyContext(card.context);
+            alcCloseDevice(card.device);
+        });
 }
 
 void MakeSources()
@@ -306,28 +336,66 @@ void PlaceListener()
     alListenerfv(AL_ORIENTATION, directions);
 }
 
+void UseCard(SoundCard card)
+{
+    if (!card.context || !alcMakeContextCurrent(card.context))
+    {
+        LogOnce(LogLevel::Info, "No sound card answers: the game goes on in silence");
+        return CloseCard(card);
+    }
+    Get().card = card;
+    Get().searchesLeft = 0;
+    MakeSources();
+    MakeMuffle();
+}
+
+void LeaveCard()
+{
+    SoundState& state = Get();
+    for (auto& [id, voice] : state.voices)
+        LoseSource(voice);
+    while (!state.fadingSources.empty())
+        FreeOldestFading();
+    for (const ALuint source : std::exchange(state.freeSources, {}))
+        alDeleteSources(1, &source);
+    for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
+        alDeleteBuffers(1, &buffer);
+    ReleaseStreamSources();
+    state.muffle = 0;                          // goes with the card
+    if (state.card.context)
+        alcMakeContextCurrent(nullptr);
+    CloseCard(std::exchange(state.card, {}));
+}
+
+template<class Result>
+bool HasCome(const std::future<Result>& result, std::chrono::steady_clock::time_point latest = {})
+{
+    return result.valid() && result.wait_until(latest) == std::future_status::ready;
+}
+
 // Headphones are pulled out, a sound server starts anew. The voices go on in silence until some card answers.
 void WatchDevice(double seconds)
 {
     constexpr double interval = 3;             // seconds
     constexpr int searches = 20;
     SoundState& state = Get();
+    if (HasCome(state.coming))
+        return UseCard(state.coming.get());
     ALCint isConnected = ALC_TRUE;
-    if (state.backend == SoundBackend::Speakers)
-        alcGetIntegerv(state.device, ALC_CONNECTED, 1, &isConnected);
+    if (state.backend == SoundBackend::Speakers && state.card.device)
+        alcGetIntegerv(state.card.device, ALC_CONNECTED, 1, &isConnected);
     if (!isConnected)
     {
         LogInfo("The sound card has gone: the game goes on in silence until one answers");
-        StopSound();
+        LeaveCard();
         state.searchesLeft = searches;
         state.untilSearch = interval;
     }
-    else if (state.searchesLeft > 0 && (state.untilSearch -= seconds) <= 0)
+    else if (state.searchesLeft > 0 && !state.coming.valid() && (state.untilSearch -= seconds) <= 0)
     {
-        const int left = state.searchesLeft - 1;
-        StartSound(SoundBackend::Speakers);
-        state.searchesLeft = state.context ? 0 : left;
+        --state.searchesLeft;
         state.untilSearch = interval;
+        state.coming = OnOwnThread([] { return OpenCard(SoundBackend::Speakers); });
     }
 }
 }
@@ -340,40 +408,28 @@ void StartSound(SoundBackend backend)
     if (backend == SoundBackend::None)
         return;
     SilenceLibraries();
-    if (OpenDevice())
-    {
-        MakeSources();
-        return MakeMuffle();
-    }
-    LogOnce(LogLevel::Info, "No sound card answers: the game goes on in silence");
-    StopSound();
+    if (backend == SoundBackend::Recording)
+        UseCard(OpenCard(backend));
+    else
+        state.coming = OnOwnThread([backend] { return OpenCard(backend); });
 }
 
 void StopSound()
 {
     SoundState& state = Get();
-    for (auto& [id, voice] : state.voices)
-        LoseSource(voice);
-    while (!state.fadingSources.empty())
-        FreeOldestFading();
-    for (const ALuint source : std::exchange(state.freeSources, {}))
-        alDeleteSources(1, &source);
-    for (const auto& [clip, buffer] : std::exchange(state.buffers, {}))
-        alDeleteBuffers(1, &buffer);
-    ReleaseStreamSources();
-    alcMakeContextCurrent(nullptr);
-    if (state.context)
-        alcDestroyContext(std::exchange(state.context, nullptr));
-    if (state.device)
-        alcCloseDevice(std::exchange(state.device, nullptr));
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    LeaveCard();
+    if (HasCome(state.coming, latest))
+        CloseCard(state.coming.get());
+    HasCome(state.going, latest);
+    state.coming = {};
     state.backend = SoundBackend::None;
-    state.muffle = 0;                          // has gone with the device
     state.searchesLeft = 0;
 }
 
 bool HasSoundDevice()
 {
-    return Get().context != nullptr;
+    return Get().card.context != nullptr;
 }
 
 void UpdateSound()
@@ -382,8 +438,8 @@ void UpdateSound()
     const double seconds = state.backend == SoundBackend::Recording ? std::exchange(state.recorded, 0) : Time::UnscaledDelta();
     WatchDevice(seconds);
     FreeFadedSources(seconds);
-    if (state.context)
-        alcSuspendContext(state.context);      // all changes are heard together
+    if (state.card.context)
+        alcSuspendContext(state.card.context); // all changes are heard together
     for (auto& [id, voice] : state.voices)
         if (!voice.paused)
             Advance(voice, seconds);
@@ -394,10 +450,10 @@ void UpdateSound()
             LoseSource(voice);
     std::erase_if(state.voices, [](const auto& entry) { return entry.second.ended; });
     ShareSources();
-    if (!state.context)
+    if (!state.card.context)
         return;
     PlaceListener();
-    alcProcessContext(state.context);
+    alcProcessContext(state.card.context);
 }
 
 std::vector<float> RecordSound(float seconds)
@@ -405,9 +461,9 @@ std::vector<float> RecordSound(float seconds)
     SoundState& state = Get();
     std::vector<float> samples(size_t(std::lround(seconds * recordingRate)) * 2);
     const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    if (state.backend != SoundBackend::Recording || !render)
+    if (state.backend != SoundBackend::Recording || !HasSoundDevice() || !render)
         return samples;
-    render(state.device, samples.data(), ALCsizei(samples.size() / 2));
+    render(state.card.device, samples.data(), ALCsizei(samples.size() / 2));
     state.recorded += seconds;
     return samples;
 }

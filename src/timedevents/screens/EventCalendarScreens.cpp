@@ -93,7 +93,7 @@ void UITimedEventButton::UpdateState()
         m_activityPanel->Link(wrapper.futureEvents.front(), LocDB::Get("#te_activity_nearest"));
 }
 
-// Without an event no clock runs out, so nothing else would ask again after a lost answer, or when the next week has begun.
+// Without an event no clock runs out. The manager looks for the next one now and then, but who opens the calendar sees it at once.
 static void OpenEventCalendar()
 {
     TimedEventManager& manager = Service<TimedEventManager>();

@@ -115,6 +115,7 @@ Task ShowSampleEnd(ScreenSample& sample, int day, int progress)
     event->currentDay = day;
     event->currentProgress = progress;
     const RestReward& prize = progress == 100 ? event->meta->reward.back().reward : event->meta->reward.front().reward;
+    TimedEventManager::AddEventEndedReward(AsDropReward(prize), &event->carProfile);
     TimedEventView::ShowEnded(sample.Screens(), event, AsDropReward(prize), {35, 2'480, 35, 2'480});
 }
 }

@@ -6,7 +6,10 @@
 #include <doctest/doctest.h>
 #include <fmt/format.h>
 #include <fstream>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <thread>
+#include <unistd.h>
 
 namespace
 {
@@ -278,7 +281,6 @@ TEST_CASE("with a card that fails" * doctest::skip())
     FakeClocks clocks;
     Time::UseClocks(&clocks);
     StartSound(SoundBackend::Speakers);
-    REQUIRE(HasSoundDevice());
     const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true});
     const auto runUntil = [&](bool hasDevice, double step)
     {
@@ -291,6 +293,7 @@ TEST_CASE("with a card that fails" * doctest::skip())
         }
         return HasSoundDevice() == hasDevice;
     };
+    REQUIRE(runUntil(true, 0));                // it is opened on the side
     CHECK(runUntil(false, 0.02));
     CHECK(FindVoice(voice));
     CHECK(runUntil(true, 0.1));
@@ -309,4 +312,34 @@ TEST_CASE("a sound card that is lost is found again, and what was playing goes o
     const std::string log = ReadFile(folder / "log").value_or("");
     CHECK_MESSAGE(result == 0, log);
     CHECK(log.find("The sound card has gone") != log.npos);
+}
+
+// In a process of its own, too, since that must end while its sound server still keeps it waiting.
+TEST_CASE("with a sound server that never answers" * doctest::skip())
+{
+    const double begin = Time::RealTime();
+    StartSound(SoundBackend::Speakers);
+    UpdateSound();
+    CHECK(Time::RealTime() - begin < 0.5);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    UpdateSound();
+    StopSound();
+    CHECK(Time::RealTime() - begin < 2.5);
+}
+
+TEST_CASE("a sound server that hangs holds up neither the start nor the end")
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "server").string();
+    sockaddr_un address{.sun_family = AF_UNIX};
+    path.copy(address.sun_path, sizeof address.sun_path - 1);
+    const int server = socket(AF_UNIX, SOCK_STREAM, 0);        // takes calls, and says nothing
+    REQUIRE(bind(server, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0);
+    REQUIRE(listen(server, 5) == 0);
+    const std::string command = fmt::format("ALSOFT_DRIVERS=pulse PULSE_SERVER='unix:{}' timeout 8 '{}' --no-skip "
+                                            "--test-case='with a sound server that never answers' >'{}' 2>&1",
+                                            path, std::filesystem::read_symlink("/proc/self/exe").string(), (folder / "log").string());
+    const int result = std::system(command.c_str());
+    close(server);
+    CHECK_MESSAGE(result == 0, ReadFile(folder / "log").value_or(""));
 }

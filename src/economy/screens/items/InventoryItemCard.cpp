@@ -7,6 +7,7 @@
 #include "engine/Template.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
+#include "foundation/Colors.h"
 #include "foundation/Numbers.h"
 #include <fmt/format.h>
 
@@ -131,7 +132,13 @@ void InventoryItemCard::UpdateState()
 std::string InventoryItemCard::CountText() const
 {
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get()))
-        return fmt::format("{}/{}", m_count, CarDrawingsAndPartsUtils::GetDrawingsMaxCount(drawing->carId));
+    {
+        const std::string won = StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain"));
+        if (Economy::IsCarOwned(drawing->carId))       // an event's winner has the car already, and no drawing is left
+            return won;
+        const CarDrawingsInfo held = CarDrawingsAndPartsUtils::GetDrawingsInfo(drawing->carId);
+        return (m_count == held.current ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
+    }
     const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
     return (isMoney ? "" : "×") + FormatCash(m_count);
 }
