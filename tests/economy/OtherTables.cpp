@@ -1,13 +1,14 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "services/Statistics.h"
 #include "engine/Resources.h"
+#include "services/Statistics.h"
 #include <nlohmann/json.hpp>
 
 namespace
@@ -57,6 +58,7 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
     Service<FuelService>().ChangeFuel(200);
     Give("car_drawing_4", 7);
+    Give("car_drawing_6", 12);
     Give("container_12", 3);
     ContainerUtils::Open("container_12", 1);
     Restart();
@@ -74,6 +76,8 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
         for (Json& car : cars)
             if (car["m_id"] == vanta)
                 car["drawingsCount"] = 0;              // sold for money here
+            else if (car.value("drawingsCount", 0) > 0)
+                car["drawingsCount"] = 2;
     });
     Serve("ContainerMetaVask", [](Rows& containers)
     {
@@ -100,6 +104,24 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 25);
     CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 3);
     CHECK(Belongings() == before);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for them")
+{
+    Serve("PlayerCarMetaVask", [](Rows&) {});
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><general><ownedCarDrawingCompensation>0</ownedCarDrawingCompensation></general></GlobalParams>"));
+    Give("car_drawing_4", 20);
+    Restart();
+    Run(5);
+    CHECK(inventory().GetCount("car_drawing_4") == 20);
+    const int coins = wallet().totalSoft();
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(5);
+    CHECK(inventory().GetCount("car_drawing_4") == 18);
+    CHECK(wallet().totalSoft() == coins + 2 * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
     CHECK(errors == 0);
 }
 

@@ -1,5 +1,5 @@
 #include "data/updates/ContentCache.h"
-#include "data/Database.h"
+#include "data/BuiltIn.h"
 #include "data/GameVersion.h"
 #include "data/References.h"
 #include "data/tuning/Tuning.h"
@@ -115,10 +115,8 @@ std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
 // Nobody holds a record yet.
 static void RefuseDownloadedTable(ISchema& table, std::string_view fault)
 {
-    const std::string name = table.RecordType().name;
-    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", name, fault));
-    std::string error;
-    table.Overwrite(ReadResource("DB/" + name, {".json"}).value_or(""), error);
+    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", table.RecordType().name, fault));
+    ReadBuiltIn(table);
 }
 
 // True when a downloaded table has taken its place.
