@@ -8,6 +8,8 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "race/modes/FreeRace.h"
+#include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 #include <nlohmann/json.hpp>
 
@@ -122,6 +124,40 @@ TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for t
     Run(5);
     CHECK(inventory().GetCount("car_drawing_4") == 18);
     CHECK(wallet().totalSoft() == coins + 2 * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "a run on another server's road leaves the best one at home alone")
+{
+    const auto drive = [this](float seconds)           // and whether a ghost drives along
+    {
+        for (const char* widget : {"freeRaces", "freeRace0", "start"})
+            Press(widget);
+        REQUIRE(RunUntil<RacePlayState>(20));
+        const bool hasGhost = FreeRace::instance()->ghostCar();
+        Run(seconds);
+        Type("escape");
+        Press("exit");
+        Restart();
+        Run(1);
+        return hasGhost;
+    };
+    CHECK_FALSE(drive(3));
+    Serve("StageMetaVask", [](Rows& stages)
+    {
+        for (Json& stage : stages)
+            stage["levelSeed"] = 77;
+    });
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><general><overrideGhostVersion>9</overrideGhostVersion></general></GlobalParams>"));
+    Restart();
+    Run(1);
+    CHECK_FALSE(drive(5));
+    CHECK(drive(1));                                   // this road has a best run too
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(1);
+    CHECK(drive(1));
     CHECK(errors == 0);
 }
 
