@@ -2,6 +2,7 @@
 #include "data/BuiltIn.h"
 #include "data/GameVersion.h"
 #include "data/References.h"
+#include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
 #include "engine/Resources.h"
@@ -151,7 +152,7 @@ static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
     }
 }
 
-void ApplyDownloadedContent()
+void ApplyDownloadedContent(bool hasServerToldTuning)
 {
     std::vector<ISchema*> downloaded;
     for (ISchema* table : AllTables())
@@ -159,6 +160,8 @@ void ApplyDownloadedContent()
             downloaded.push_back(table);
     RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
+    if (!hasServerToldTuning)
+        GlobalParams::current.remoteControl = BuiltInTuning().remoteControl;
     LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;
 }
