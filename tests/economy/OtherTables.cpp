@@ -87,7 +87,8 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
             container["cellGenerators"][0]["items"][0]["chance"] = 50;
     });
     REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
-                           "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel></fuelParams></GlobalParams>"));
+                           "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel><initialFuelMaxSize>15</initialFuelMaxSize>"
+                           "</fuelParams></GlobalParams>"));
     Restart();
     Run(5);
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
@@ -97,6 +98,7 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     Service<FuelService>().ChangeFuel(-1);
     before["FuelState"]["currentFuel"] = std::to_string(Service<FuelService>().currentFuel());
     CHECK(Service<FuelService>().currentFuel() > 200);
+    CHECK(Service<FuelService>().maxFuel() == 15);
     LookAround();
     CHECK(Belongings() == before);
 
