@@ -145,7 +145,7 @@ static void TellFilesAreMissing()
                                                  : "The game's files are missing or damaged. Please install it again.");
 }
 
-void MakeGame(bool guided)
+void MakeGame(bool guided, bool hasServerToldTuning)
 {
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
@@ -156,7 +156,7 @@ void MakeGame(bool guided)
         TellFilesAreMissing();
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
     }
-    ApplyDownloadedContent();
+    ApplyDownloadedContent(hasServerToldTuning);
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     services.Add<SaveDataProxy>();
     services.Add<TimeTracker>();
@@ -261,13 +261,14 @@ void StartGame(const ProgramOptions& options)
     constexpr float shareOfUpdate = 0.25f;             // of the bar
     const double begin = Time::RealTime();
     LoadingScreen::ShowStartup();
+    bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
-        UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });
+        hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });
     const double waited = Time::RealTime() - begin;
     LoadingScreen::SetProgress(shareOfUpdate);
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
-    MakeGame(options.guided);
+    MakeGame(options.guided, hasServerToldTuning);
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
     AddOutsideServices(server.folder());
     if (options.IsForPlayer())

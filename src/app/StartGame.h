@@ -3,7 +3,7 @@ class DynamicModelManager;
 struct ProgramOptions;
 
 // Makes what lasts as long as the game, in the order in which it depends on each other.
-void MakeGame(bool guided = false);
+void MakeGame(bool guided = false, bool hasServerToldTuning = false);
 
 void AddModels(DynamicModelManager& models);           // a step of it
 

@@ -1,4 +1,5 @@
 #include "data/Database.h"
+#include "data/BuiltIn.h"
 #include "data/records/CarRecords.h"
 #include "data/records/EconomyRecords.h"
 #include "data/records/RewardRecords.h"
@@ -27,18 +28,21 @@ const std::vector<ISchema*>& AllTables()
     return tables;
 }
 
+bool ReadBuiltIn(ISchema& table)
+{
+    const std::string path = std::string("DB/") + table.RecordType().name;
+    const std::optional<std::string> text = ReadResource(path, {".json"});
+    std::string error = "the file is missing";
+    if (text && table.Overwrite(*text, error))
+        return true;
+    LogError(fmt::format("Cannot read the table {}: {}", path, error));
+    return false;
+}
+
 bool LoadTables()
 {
     bool complete = true;
     for (ISchema* table : AllTables())
-    {
-        const std::string path = std::string("DB/") + table->RecordType().name;
-        const std::optional<std::string> text = ReadResource(path, {".json"});
-        std::string error = "the file is missing";
-        if (text && table->Overwrite(*text, error))
-            continue;
-        LogError(fmt::format("Cannot read the table {}: {}", path, error));
-        complete = false;
-    }
+        complete &= ReadBuiltIn(*table);
     return complete;
 }

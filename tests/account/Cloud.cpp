@@ -1,6 +1,7 @@
 // A player, his devices and the copy of his profile.
 #include "account/ProfileChecks.h"
 #include "account/SyncManager.h"
+#include "app/ServerLink.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/screens/MapSamples.h"
 #include "carmodel/CarModel.h"
@@ -778,6 +779,23 @@ TEST_CASE("a table that is edited on the server is in the game at its next start
     game.Restart();
     CHECK(BaseModel::GetById<NitroSetupMeta>(1)->name == builtIn);
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("a server that closes the game and is then switched off locks nobody out")
+{
+    SyncedPlayer game({.updatesContent = true});
+    const std::filesystem::path served = Service<ServerLink>().folder() / "server/content/Common/GlobalParams.xml";
+    std::filesystem::create_directories(served.parent_path());
+    for (const char* closing : {"newVersion", "serverMaintenance"})
+    {
+        REQUIRE(WriteFileWhole(served, fmt::format("<GlobalParams><remoteControl><{0}>true</{0}></remoteControl></GlobalParams>", closing)));
+        game.Restart();
+        CHECK(!game.IsPlayable());
+        game.network.Break(Trouble::Gone);
+        game.Restart();
+        CHECK(game.IsPlayable());
+        game.network.Mend();
+    }
 }
 
 TEST_CASE_FIXTURE(SyncedPlayer, "the server's clock is the game's")

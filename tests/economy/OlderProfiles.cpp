@@ -2,6 +2,7 @@
 #include "economy/Customer.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/fuel/FuelService.h"
 #include "economy/items/InventorySaveData.h"
 #include "flow/GameUI.h"
 #include "garage/Garage.h"
@@ -63,6 +64,19 @@ TEST_CASE_FIXTURE(Customer, "after a profile from the server the player races on
     profile.SetCurrentSavedData(*SaveDataManager::ReadJsonSerializedData(before));
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarSelection::GetRaceSelectedCarId() == pico);
+}
+
+TEST_CASE_FIXTURE(Customer, "the tank of a visited server leaves an older profile, and one that was bought stays")
+{
+    for (const int own : {10, 15, 20})
+    {
+        Record<FuelStateSaveData>().version = 1;
+        Record<FuelStateSaveData>().maxFuel = 5'000'000;
+        Record<FuelStateSaveData>().Save();
+        Restart(1);
+        CHECK(Service<FuelService>().maxFuel() == own);
+        Statistics::AddOneSuccessfulPurchase(*BaseModel::GetById<StoreItemMetaVask>(303));
+    }
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

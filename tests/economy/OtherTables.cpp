@@ -1,13 +1,16 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "economy/Customer.h"
+#include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "services/Statistics.h"
 #include "engine/Resources.h"
+#include "race/modes/FreeRace.h"
+#include "raceui/RaceStates.h"
+#include "services/Statistics.h"
 #include <nlohmann/json.hpp>
 
 namespace
@@ -57,6 +60,7 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
     Service<FuelService>().ChangeFuel(200);
     Give("car_drawing_4", 7);
+    Give("car_drawing_6", 12);
     Give("container_12", 3);
     ContainerUtils::Open("container_12", 1);
     Restart();
@@ -74,6 +78,8 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
         for (Json& car : cars)
             if (car["m_id"] == vanta)
                 car["drawingsCount"] = 0;              // sold for money here
+            else if (car.value("drawingsCount", 0) > 0)
+                car["drawingsCount"] = 2;
     });
     Serve("ContainerMetaVask", [](Rows& containers)
     {
@@ -81,7 +87,8 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
             container["cellGenerators"][0]["items"][0]["chance"] = 50;
     });
     REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
-                           "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel></fuelParams></GlobalParams>"));
+                           "<GlobalParams><fuelParams><maxAllowedCurFuel>20</maxAllowedCurFuel><initialFuelMaxSize>15</initialFuelMaxSize>"
+                           "</fuelParams></GlobalParams>"));
     Restart();
     Run(5);
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 1);
@@ -91,6 +98,7 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     Service<FuelService>().ChangeFuel(-1);
     before["FuelState"]["currentFuel"] = std::to_string(Service<FuelService>().currentFuel());
     CHECK(Service<FuelService>().currentFuel() > 200);
+    CHECK(Service<FuelService>().maxFuel() == 15);
     LookAround();
     CHECK(Belongings() == before);
 
@@ -100,6 +108,58 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     CHECK(Service<PlayerManager>().GetCurrentLevel() == 25);
     CHECK(Service<UpgradeService>().GetMechanicsUsageInfo().total() == 3);
     CHECK(Belongings() == before);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for them")
+{
+    Serve("PlayerCarMetaVask", [](Rows&) {});
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><general><ownedCarDrawingCompensation>0</ownedCarDrawingCompensation></general></GlobalParams>"));
+    Give("car_drawing_4", 20);
+    Restart();
+    Run(5);
+    CHECK(inventory().GetCount("car_drawing_4") == 20);
+    const int coins = wallet().totalSoft();
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(5);
+    CHECK(inventory().GetCount("car_drawing_4") == 18);
+    CHECK(wallet().totalSoft() == coins + 2 * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "a run on another server's road leaves the best one at home alone")
+{
+    const auto drive = [this](float seconds)           // and whether a ghost drives along
+    {
+        for (const char* widget : {"freeRaces", "freeRace0", "start"})
+            Press(widget);
+        REQUIRE(RunUntil<RacePlayState>(20));
+        const bool hasGhost = FreeRace::instance()->ghostCar();
+        Run(seconds);
+        Type("escape");
+        Press("exit");
+        Restart();
+        Run(1);
+        return hasGhost;
+    };
+    CHECK_FALSE(drive(3));
+    Serve("StageMetaVask", [](Rows& stages)
+    {
+        for (Json& stage : stages)
+            stage["levelSeed"] = 77;
+    });
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><general><overrideGhostVersion>9</overrideGhostVersion></general></GlobalParams>"));
+    Restart();
+    Run(1);
+    CHECK_FALSE(drive(5));
+    CHECK(drive(1));                                   // this road has a best run too
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(1);
+    CHECK(drive(1));
     CHECK(errors == 0);
 }
 

@@ -130,6 +130,11 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a ghost that is damaged, huge, missing or sl
     Start();
     const auto addressOf = [](size_t opponent) { return manager().opponents().at(opponent)->restGhost.ghostUrl; };
     std::vector<int> fetches;
+    int linesAboutParts = 0;
+    const Subscription logged = Logged().Subscribe([&](LogLevel, std::string_view line)
+    {
+        linesAboutParts += line.find("body part") != line.npos || line.find("bodyPart") != line.npos;
+    });
     SUBCASE("damaged, huge and missing")
     {
         OnServer([&](Sql& sql)
@@ -171,6 +176,7 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a ghost that is damaged, huge, missing or sl
     for (size_t i = 0; i < 4; ++i)
         CHECK(network.Count(addressOf(i)) == fetches[i]);
     CHECK(race.GetGhostPlaybacks().size() == 1);
+    CHECK(linesAboutParts <= 1);                       // however many the sender has invented
     Run(1);
     for (size_t i = 0; i < 3; ++i)
         CHECK(race.GetPlayersResult().at(i) == manager().opponents()[i].get());

@@ -1,4 +1,5 @@
 // A server among strangers, while somebody plays on it.
+#include "economy/upgrades/UpgradeService.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "multiplayer/RestMultiplayer.h"
@@ -214,6 +215,27 @@ TEST_CASE("nobody can fill the server's log")
     const std::string written = ReadFile(log).value();
     CHECK(written.find("Burglar 1 ") != std::string::npos);
     CHECK(std::ranges::count(written, '\n') < 50);
+}
+
+TEST_CASE("no car is rated better than with all its parts")
+{
+    const Driver tables({.offline = true});
+    SharedServer shared;
+    const std::string token = shared.SignIn("0123456789abcdef").svLoginToken;
+    const auto ask = [&](const char* path, WebForm form)
+    {
+        form.insert(form.end(), {{"rz_requestId", RandomName()}, {"svLoginToken", token}});
+        return shared.Post(path, form).body;
+    };
+    ask("/mp/changeProfile", {{"name", "Boaster"}});
+    for (const auto& [claimed, believed] : {std::pair("90", 90), {"1000", Service<UpgradeService>().GetMaxCarRating(36)}})
+    {
+        ask("/mp/mpStartBattle", {{"carId", "36"}, {"ghostVersion", "8"}, {"carRating", claimed}});
+        shared.server->WithDatabase([&](Sql& sql)
+        {
+            CHECK(sql.Row("SELECT carRating FROM mpPlayers WHERE name = 'Boaster'").value().Int(0) == believed);
+        });
+    }
 }
 
 TEST_CASE("who comes after too many new players from his address reads when to try again")

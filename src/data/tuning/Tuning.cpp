@@ -1,4 +1,5 @@
 #include "data/tuning/Tuning.h"
+#include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentChecks.h"
 #include "engine/Log.h"
@@ -7,9 +8,16 @@
 
 DESCRIBE(TuningData, FIELD(wheelRims));
 
+static GlobalParams builtInTuning;
+
+const GlobalParams& BuiltInTuning()
+{
+    return builtInTuning;
+}
+
 namespace
 {
-std::string ReadBuiltIn(const char* path)
+std::string ReadTextAsset(const char* path)
 {
     const std::optional<std::string> text = ReadResource(path, {".xml"});
     if (!text)
@@ -53,9 +61,11 @@ bool Apply(const std::string& carTuning, const std::string& globalParams, const 
 
 bool LoadTuning()
 {
-    const std::string carTuning = ReadBuiltIn("DB/CarTuning");
-    const std::string globalParams = ReadBuiltIn("DB/GlobalParams");
-    return Apply(carTuning, globalParams, GlobalParams()) && !carTuning.empty() && !globalParams.empty();
+    const std::string carTuning = ReadTextAsset("DB/CarTuning");
+    const std::string globalParams = ReadTextAsset("DB/GlobalParams");
+    const bool isRead = Apply(carTuning, globalParams, GlobalParams());
+    builtInTuning = GlobalParams::instance();
+    return isRead && !carTuning.empty() && !globalParams.empty();
 }
 
 bool ApplyTuning(const std::string& carTuning, const std::string& globalParams)

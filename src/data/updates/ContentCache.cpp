@@ -1,7 +1,8 @@
 #include "data/updates/ContentCache.h"
-#include "data/Database.h"
+#include "data/BuiltIn.h"
 #include "data/GameVersion.h"
 #include "data/References.h"
+#include "data/tuning/GlobalParams.h"
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentChecks.h"
 #include "engine/Resources.h"
@@ -115,10 +116,8 @@ std::string CDNManagerCarCustomization::GetConfig(std::string_view prefabName)
 // Nobody holds a record yet.
 static void RefuseDownloadedTable(ISchema& table, std::string_view fault)
 {
-    const std::string name = table.RecordType().name;
-    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", name, fault));
-    std::string error;
-    table.Overwrite(ReadResource("DB/" + name, {".json"}).value_or(""), error);
+    LogError(fmt::format("The downloaded table {} is damaged, the built-in one stays: {}", table.RecordType().name, fault));
+    ReadBuiltIn(table);
 }
 
 // True when a downloaded table has taken its place.
@@ -153,7 +152,7 @@ static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
     }
 }
 
-void ApplyDownloadedContent()
+void ApplyDownloadedContent(bool hasServerToldTuning)
 {
     std::vector<ISchema*> downloaded;
     for (ISchema* table : AllTables())
@@ -161,6 +160,8 @@ void ApplyDownloadedContent()
             downloaded.push_back(table);
     RefuseTablesThatDoNotFit(std::move(downloaded));
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
+    if (!hasServerToldTuning)
+        GlobalParams::current.remoteControl = BuiltInTuning().remoteControl;
     LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;
 }

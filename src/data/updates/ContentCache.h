@@ -67,5 +67,6 @@ struct CDNManagerCarCustomization
 };
 
 // Lets what was downloaded take the place of the tables, tuning and texts that are loaded. Each by itself: a damaged one
-// is logged, and the built-in one stays. Call it before anybody has read a record or a tuned value.
-void ApplyDownloadedContent();
+// is logged, and the built-in one stays. Call it before anybody has read a record or a tuned value. The switches that
+// close the game count only if the server has told its tuning since the program started: else nobody could play while it is off.
+void ApplyDownloadedContent(bool hasServerToldTuning = false);

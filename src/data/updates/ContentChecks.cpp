@@ -177,6 +177,7 @@ std::optional<std::string> FaultOf(const GlobalParams& params)
         {"playerDistanceFromStart", grid.playerDistanceFromStart, -150, 1'000},
         {"distanceIncrease", grid.distanceIncrease, -100, 100},
         {"maxRivalCopyRatio", rivals.maxRivalCopyRatio, rivals.minRivalCopyRatio, 10},
+        {"initialFuelMaxSize", double(params.fuelParams.initialFuelMaxSize), 1, double(params.fuelParams.maxAllowedCurFuel)},
         {"the number of firstCars", double(params.tutorialParams.firstCars.size()), 1, 100},
     });
 }

@@ -194,6 +194,7 @@ Task CDNController::Run()
         const Task update = Update(m_lists[i]);
         co_await update;
         m_logicStep = (i + 1) * stepsOfList;
+        m_hasToldTuning |= m_lists[i].tag == "Common" && m_resultException.empty();
         if (m_secondsForLists > mostSecondsForLists && i + 1 < m_lists.size())
             OnException("[CDN] The server is slow: the other lists wait for the next start");
     }
@@ -276,7 +277,7 @@ Task CDNController::Download(CDNMetaDataLink link, fs::path folder)
     --m_curDownloadCount;
 }
 
-void UpdateContent(const std::function<void(float share)>& showProgress)
+bool UpdateContent(const std::function<void(float share)>& showProgress)
 {
     const CDNController update;
     while (!update.isDone() && !QuitRequested())
@@ -284,4 +285,5 @@ void UpdateContent(const std::function<void(float share)>& showProgress)
         showProgress(update.progress());
         RunFrame();
     }
+    return update.hasToldTuning();
 }

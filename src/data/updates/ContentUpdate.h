@@ -41,6 +41,7 @@ public:
 
     bool isDone() const { return !m_run.IsRunning(); }
     float progress() const;                            // 0 to 1
+    bool hasToldTuning() const { return m_hasToldTuning; }     // the server, now: what the cache has of it is up to date
     const std::string& resultException() const { return m_resultException; }   // what went wrong; empty when nothing did
 
 private:
@@ -55,10 +56,11 @@ private:
     int m_curDownloadCount = 0;
     double m_secondsForLists = 0, m_secondsForFiles = 0;
     size_t m_bytes = 0;
+    bool m_hasToldTuning = false;
     std::string m_resultException;
     Task m_run;
 };
 
 // Runs frames until the update is over, and says before each how far it is, 0 to 1; offline, none. Nothing of the game exists
-// yet, so nobody holds a record of a table that is about to change.
-void UpdateContent(const std::function<void(float share)>& showProgress);
+// yet, so nobody holds a record of a table that is about to change. True when the server has told its tuning.
+bool UpdateContent(const std::function<void(float share)>& showProgress);

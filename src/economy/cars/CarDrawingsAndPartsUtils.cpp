@@ -1,5 +1,6 @@
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarDelivery.h"
 #include "economy/cars/CarServiceManager.h"
@@ -31,10 +32,25 @@ int CarDrawingsAndPartsUtils::GetDrawingsMaxCount(int carId)
     return car ? car->drawingsCount : -1;
 }
 
-// None of a car that needs no drawings here: another server's table may not have it, or sell it for money.
+// What another server's table has no use for may be wanted at home.
+int CarDrawingsAndPartsUtils::GetUsefulDrawingsCount(int carId)
+{
+    const PlayerCarMetaVask* builtIn = BuiltInTable<PlayerCarMetaVask>().GetElementById(carId);
+    return std::max({GetDrawingsMaxCount(carId), builtIn ? builtIn->drawingsCount : 0, 0});
+}
+
 int CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(int carId)
 {
-    return IsForDrawings(carId) ? AddAmounts(GetDrawingsCount(carId), -GetDrawingsMaxCount(carId)) : 0;
+    const int useful = GetUsefulDrawingsCount(carId);
+    return useful > 0 ? AddAmounts(GetDrawingsCount(carId), -useful) : 0;
+}
+
+// None where they bring less than by the game's own tuning: nobody has asked for the sale.
+int CarDrawingsAndPartsUtils::GetDrawingsCountForSale(int carId)
+{
+    if (GetOwnedCarDrawingCompensation() < BuiltInTuning().general.ownedCarDrawingCompensation)
+        return 0;
+    return CarServiceManager::IsCarOwned(carId) ? GetDrawingsCount(carId) : GetExtraCarDrawingCount(carId);
 }
 
 int CarDrawingsAndPartsUtils::GetCarIdByStringId(std::string_view id)
@@ -71,8 +87,7 @@ int CarDrawingsAndPartsUtils::ConvertAllOwnedOrExtraDrawingsToCash()
     int converted = 0;
     for (const InventoryItemPtr& drawing : inventory.Get(InventoryItemType::CarDrawing))
     {
-        const int carId = GetCarIdByStringId(drawing->stringId);
-        const int useless = CarServiceManager::IsCarOwned(carId) ? drawing->count : GetExtraCarDrawingCount(carId);
+        const int useless = GetDrawingsCountForSale(GetCarIdByStringId(drawing->stringId));
         if (useless > 0)
             inventory.HiddenRemoval(InventoryItem(drawing->stringId, useless));
         converted = AddAmounts(converted, useless);

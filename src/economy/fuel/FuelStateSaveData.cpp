@@ -1,6 +1,10 @@
 #include "economy/fuel/FuelStateSaveData.h"
+#include "data/BuiltIn.h"
+#include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
+#include "persistence/SaveDataManager.h"
+#include "services/StatisticsSaveData.h"
 
 DESCRIBE(FuelStateSaveData, STORED_AS("SaveData.FuelStateSaveData"), BASE(SaveDataBase), FIELD(currentFuel), FIELD(maxFuel),
          FIELD(paidForRace));
@@ -10,10 +14,20 @@ int FuelStateSaveData::GetDefaultMaxFuel()
     return GlobalParams::instance().fuelParams.initialFuelMaxSize;
 }
 
+int FuelStateSaveData::GetBuiltInMaxFuel()
+{
+    return BuiltInTuning().fuelParams.initialFuelMaxSize;
+}
+
+int FuelStateSaveData::GetMaxFuel() const
+{
+    return AddAmounts(maxFuel, std::max(GetDefaultMaxFuel() - GetBuiltInMaxFuel(), 0));
+}
+
 void FuelStateSaveData::AddFuel(int amount, bool clampMax)
 {
     const int fuel = AddAmounts(currentFuel, amount);
-    SetFuel(clampMax ? std::min(fuel, std::max(maxFuel, currentFuel)) : fuel);
+    SetFuel(clampMax ? std::min(fuel, std::max(GetMaxFuel(), currentFuel)) : fuel);
 }
 
 void FuelStateSaveData::UpgradeFuelMax(int amount)
@@ -26,5 +40,25 @@ void FuelStateSaveData::SetFuel(int fuel)
 {
     const int most = std::max(GlobalParams::instance().fuelParams.maxAllowedCurFuel, currentFuel);      // what he has is his
     currentFuel = ClampAmount(std::min(fuel, most));
+    Save();
+}
+
+// In version 1 the larger tank of a server stayed with whoever had visited it.
+void FuelStateSaveData::OnLoad(SaveDataManager& profile)
+{
+    if (version > 1)
+        return;
+    const auto& purchases = profile.Get<StatisticsSaveData>().purchasesSuccessful;
+    const auto sizeBoughtIn = [&purchases](const BaseSchema<StoreItemMetaVask>& shop)
+    {
+        int64_t size = GetBuiltInMaxFuel();
+        for (const StoreItemMetaVask& item : shop.GetItems())
+            if (item.fuelBonusType == FuelBonusType::UpgradeMax && purchases.contains(item.storeItemId))
+                size += int64_t(purchases.at(item.storeItemId)) * item.fuelBonus;
+        return ClampAmount(size);
+    };
+    const int bought = std::max(sizeBoughtIn(BuiltInTable<StoreItemMetaVask>()), sizeBoughtIn(TableOf<StoreItemMetaVask>()));
+    maxFuel = std::min(maxFuel, bought);
+    version = 2;
     Save();
 }

@@ -16,13 +16,15 @@ struct IFuelSaveData                                   // of the tank, or of an 
 struct FuelStateSaveData : SaveDataBase, IFuelSaveData
 {
     int currentFuel = GetDefaultMaxFuel();             // bought fuel may exceed maxFuel, up to the tuning's maxAllowedCurFuel
-    int maxFuel = GetDefaultMaxFuel();
+    int maxFuel = std::min(GetDefaultMaxFuel(), GetBuiltInMaxFuel());  // of the player's own tank
     int paidForRace = 0;                               // taken for one that has not begun yet
 
     static int GetDefaultMaxFuel();
+    static int GetBuiltInMaxFuel();
     int GetCurrentFuel() const override { return currentFuel; }
-    int GetMaxFuel() const override { return maxFuel; }
+    int GetMaxFuel() const override;                   // larger on a server that gives everybody more
     void AddFuel(int amount, bool clampMax) override;
     void UpgradeFuelMax(int amount) override;
     void SetFuel(int fuel);
+    void OnLoad(SaveDataManager& profile) override;
 };

@@ -191,8 +191,9 @@ InventoryItems ContainerUtils::FilterContainerItem(const InventoryItemPtr& item)
     const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(item.get());
     if (!drawing)
         return {item};
-    const bool isOwned = CarServiceManager::IsCarOwned(drawing->carId);
-    const int surplus = item->count - (isOwned ? 0 : std::max(CarDrawingsAndPartsUtils::RemainedDrawingsCount(drawing->carId), 0));
+    const int missing = AddAmounts(CarDrawingsAndPartsUtils::GetUsefulDrawingsCount(drawing->carId),
+                                   -CarDrawingsAndPartsUtils::GetDrawingsCount(drawing->carId));
+    const int surplus = item->count - (CarServiceManager::IsCarOwned(drawing->carId) ? 0 : missing);
     if (surplus <= 0)
         return {item};
     item->Remove(surplus);

@@ -2,7 +2,6 @@
 #include "campaign/CampaignEvents.h"
 #include "core/Service.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
-#include "economy/cars/CarServiceManager.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
@@ -194,8 +193,7 @@ bool Inventory::IsHaveOwnedOrExtraCarDrawings() const
 {
     return std::ranges::any_of(Get(InventoryItemType::CarDrawing), [](const InventoryItemPtr& entry)
     {
-        const int carId = InventoryUtils::GetCarId(entry->stringId);
-        return CarServiceManager::IsCarOwned(carId) || CarDrawingsAndPartsUtils::GetExtraCarDrawingCount(carId) > 0;
+        return CarDrawingsAndPartsUtils::GetDrawingsCountForSale(InventoryUtils::GetCarId(entry->stringId)) > 0;
     });
 }
 

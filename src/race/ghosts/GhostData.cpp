@@ -17,11 +17,18 @@ auto GetAllStreams(Ghost& ghost)                       // by ReplayStreamType, w
     return std::array<Stream*, 6>{&ghost.position, &ghost.rotation, &ghost.steer, &ghost.rpm, &ghost.velocity, &ghost.angVelocity};
 }
 
+// Only the league goes by the tuning's version. The free race's runs never leave the player's folder, where another server's
+// version would hide them.
+int VersionOf(RaceType raceType)
+{
+    return raceType == RaceType::Multiplayer ? GhostData::staticGhostVersion() : GhostData::GHOST_FILE_VERSION;
+}
+
 // What is wrong with its first three fields; empty when it is the ghost that was asked for.
 std::string CheckGhostHead(ByteReader& reader, int trackId, RaceType raceType)
 {
-    if (const int version = reader.Read<int32_t>(); version != GhostData::staticGhostVersion())
-        return fmt::format("Invalid version:{} need:{}", version, GhostData::staticGhostVersion());
+    if (const int version = reader.Read<int32_t>(); version != VersionOf(raceType))
+        return fmt::format("Invalid version:{} need:{}", version, VersionOf(raceType));
     if (std::string id(reader.ReadText(64)); id != GhostData::GetRecordId(raceType))
     {
         std::ranges::replace_if(id, [](unsigned char c) { return !std::isprint(c); }, '?');    // it goes into the log
@@ -77,6 +84,28 @@ std::filesystem::path CopyOf(const std::filesystem::path& file)        // a best
 {
     return file.string() + ".good";
 }
+
+std::filesystem::path FileOfOtherRoad(std::filesystem::path file, int seed)
+{
+    return file.replace_filename(fmt::format("{}-{}.gst", file.stem().string(), seed));
+}
+
+std::optional<GhostData> ReadGhostFile(const std::filesystem::path& file, int trackId, RaceType raceType)
+{
+    if (!FileUtils::Exist(file))
+        return {};
+    for (const std::filesystem::path& source : {file, CopyOf(file)})
+    {
+        const std::optional<std::string> bytes = ReadFile(source);
+        std::optional<GhostData> ghost = bytes ? GhostData::SerializeFromBytes(*bytes, trackId, raceType) : std::nullopt;
+        if (ghost && source != file)
+            WriteFileWhole(file, *bytes);
+        if (ghost)
+            return ghost;
+    }
+    LogWarning("[Ghost] Error reading ghost: neither its file nor the copy can be read");
+    return {};
+}
 }
 
 void GhostData::UpdateTimeDistance(float distanceFromStart, float time)
@@ -117,7 +146,7 @@ const char* GhostData::GetRecordId(RaceType raceType)
 std::string GhostData::SerializeToBytes(int trackId, RaceType raceType) const
 {
     ByteWriter writer;
-    writer.Write<int32_t>(staticGhostVersion());
+    writer.Write<int32_t>(VersionOf(raceType));
     writer.WriteText(GetRecordId(raceType));
     for (const int32_t number : {trackId, gameVersion, seed, carId, distance})
         writer.Write(number);
@@ -171,22 +200,11 @@ bool GhostData::HasGhostDataFile(int trackId, RaceType raceType)
     return FileUtils::Exist(GetBestGhostFilePath(trackId, raceType));
 }
 
-std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType)
+std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType, std::optional<int> road)
 {
-    if (!HasGhostDataFile(trackId, raceType))
-        return {};
-    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType), copy = CopyOf(file);
-    for (const std::filesystem::path& source : {file, copy})
-    {
-        const std::optional<std::string> bytes = ReadFile(source);
-        std::optional<GhostData> ghost = bytes ? SerializeFromBytes(*bytes, trackId, raceType) : std::nullopt;
-        if (ghost && source == copy)
-            WriteFileWhole(file, *bytes);
-        if (ghost)
-            return ghost;
-    }
-    LogWarning("[Ghost] Error reading ghost: neither its file nor the copy can be read");
-    return {};
+    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
+    std::optional<GhostData> ghost = ReadGhostFile(file, trackId, raceType);
+    return ghost && road && ghost->seed != *road ? ReadGhostFile(FileOfOtherRoad(file, *road), trackId, raceType) : ghost;
 }
 
 bool GhostData::SaveToFile(int trackId, RaceType raceType) const
@@ -195,7 +213,9 @@ bool GhostData::SaveToFile(int trackId, RaceType raceType) const
         return false;
     std::error_code ignored;                           // without the folder the writing fails, and that is told
     std::filesystem::create_directories(GhostFolderOf(raceType), ignored);
-    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
+    std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
+    if (const std::optional<GhostData> first = ReadGhostFile(file, trackId, raceType); first && first->seed != seed)
+        file = FileOfOtherRoad(file, seed);
     const std::string bytes = SerializeToBytes(trackId, raceType);
     return WriteFileWhole(file, bytes) && WriteFileWhole(CopyOf(file), bytes);
 }

@@ -21,15 +21,20 @@ static GhostLook LookOfSetup(const CurrentVisualSetup& setup)
     return look;
 }
 
-static CurrentVisualSetup SetupOfLook(const GhostLook& look)
+// Anybody may have sent it: of what the car does not have, only the number is logged.
+static CurrentVisualSetup SetupOfLook(const GhostLook& look, int carId)
 {
+    const auto config = CarCustomization::GetConfig(carId);
     CurrentVisualSetup setup;
     setup.bodyKitId = look.bodyKitId;
     setup.frontRimPartId = look.frontRimPartId;
     if (!look.hasUsualVinyls)
         setup.vinylLayers.emplace();
     for (const GhostLook::Part& part : look.bodyParts)
-        setup.bodyParts.push_back({BodyPartType(part.place), part.id});
+        if (config && config->GetBodyPart(part.id))
+            setup.bodyParts.push_back({BodyPartType(part.place), part.id});
+    if (const size_t unknown = look.bodyParts.size() - setup.bodyParts.size(); config && unknown > 0)
+        LogWarning(fmt::format("[Ghost] Its car {} has no such body parts, so {} are left out", carId, unknown));
     for (const GhostLook::Part& tyre : look.wheelTires)
         setup.wheelTires.push_back({WheelAxles(tyre.place), tyre.id});
     return setup;
@@ -108,7 +113,7 @@ GhostPlayback::~GhostPlayback()
 
 void GhostPlayback::SpawnGhostCar()
 {
-    const CurrentVisualSetup setup = SetupOfLook(ghostData->carVisualSetup);
+    const CurrentVisualSetup setup = SetupOfLook(ghostData->carVisualSetup, ghostData->carId);
     m_baseCar = CarFactory::CreateGhostCar(ghostData->carId, &setup);
     if (!m_baseCar)
         return;

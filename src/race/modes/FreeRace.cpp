@@ -154,7 +154,7 @@ static std::shared_ptr<const GhostData> LoadBestGhost(int order)
     constexpr int lastUselessVersion = 1'059'002;
     if (!GhostData::HasGhostDataFile(order, RaceType::FreeRace))
         return nullptr;
-    std::optional<GhostData> ghost = GhostData::LoadFromFile(order, RaceType::FreeRace);
+    std::optional<GhostData> ghost = GhostData::LoadFromFile(order, RaceType::FreeRace, RaceGameCtx::instance->seed);
     if (!ghost)
         LogInfo("[Free Race Ghost] Can't Load Best! ");
     else if (!GhostUtils::IsOfThisRoad(*ghost))

@@ -1,6 +1,7 @@
 // A battle from its start to its results. All that the game says of it is a claim.
 #include "data/records/CarRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/records/UpgradeRecords.h"
 #include "engine/Hash.h"
 #include "engine/Random.h"
 #include "race/ghosts/GhostData.h"
@@ -22,7 +23,6 @@ DESCRIBE(BattleTerms, FIELD(seasonId), FIELD(trackId), FIELD(subLeague), FIELD(s
 namespace
 {
 constexpr int battlesKeptForAccount = 20;
-constexpr int mostCarRating = 1000;
 
 // A damaged one counts as empty, or its player could never enter the league again.
 template<class Record>
@@ -39,6 +39,14 @@ const auto& EntryOrLast(const auto& entries, int64_t index)
 }
 
 // The start
+
+int RatingWithAllParts(const PlayerCarMetaVask& car)
+{
+    int rating = car.baseRating;
+    for (const UpgradeMetaVask& part : BaseModel::QueryAll<UpgradeMetaVask>())
+        rating += part.rating;
+    return rating;
+}
 
 struct Rival                                           // a person whose ghost waits on the track
 {
@@ -258,7 +266,7 @@ RestMpStartBattleResult StartBattle(League& league)
     CancelOpenBattle(league);
 
     BattleTerms terms{league.season.seasonId, league.trackId, standing.playerSubLeagueIndex, call.nowSeconds(), car->id(),
-                      int(car->carClass), call.Int("carRating", 0, mostCarRating)};
+                      int(car->carClass), std::min(call.Int("carRating", 0), RatingWithAllParts(*car))};
     RestMpStartBattleResult start{RandomName(), std::to_string(league.trackId), std::vector<RestMpStartBattlePlayer>()};
     if (const std::optional<RestMpGhost> best = league.BestGhost(league.trackId))          // he has qualified
     {
