@@ -138,8 +138,14 @@ public:
             return;
         const std::vector<Selectable*> controls = m_screen->object().GetAllInChildren<Selectable>();
         for (const Ref<Selectable>& control : std::vector<Ref<Selectable>>(controls.begin(), controls.end()))
-            if (control && m_game.TryPress(control->object(), MenuDevice::Keys).empty() && m_game.RunUntil(isClosed, longestWayBack))
+        {
+            if (!control || !m_game.TryPress(control->object(), MenuDevice::Keys).empty())
+                continue;
+            if (m_game.RunUntil(isClosed, longestWayBack))
                 return;
+            if (Whereabouts() != before)               // another one has come over it
+                m_game.Type("escape"), m_game.Run(1);
+        }
         m_mistakes.push_back("there is no way back, but to " + Whereabouts() + ": neither Escape nor any control closes it");
     }
 

@@ -134,9 +134,10 @@ std::string InventoryItemCard::CountText() const
     if (const auto* drawing = dynamic_cast<const InventoryItemCarDrawing*>(m_item.get()))
     {
         const std::string won = StringColorFormatter::GetColored(fmt::format("+{}", m_count), StyleColor("gain"));
-        if (Economy::IsCarOwned(drawing->carId))       // an event's winner has the car already, and no drawing is left
-            return won;
         const CarDrawingsInfo held = CarDrawingsAndPartsUtils::GetDrawingsInfo(drawing->carId);
+        const bool isOnlyOffered = held.current < m_count;
+        if (isOnlyOffered || Economy::IsCarOwned(drawing->carId))      // an event's winner has the car already, and no drawing is left
+            return won;
         return (m_count == held.current ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
     }
     const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
