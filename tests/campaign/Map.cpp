@@ -3,6 +3,7 @@
 #include "campaign/CampaignEvents.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
 #include "campaign/screens/BadgeAnimations.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/RaceChainTemplate.h"
