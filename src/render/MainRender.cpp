@@ -48,6 +48,16 @@ bool IsDrawnIntoImage()
     return settings.resolutionScale != 100 || settings.antiAliasing != AntiAliasing::None || MainRender::imageReaders > 0;
 }
 
+// A camera that swings to rest goes on moving for minutes, by less than anybody sees.
+bool HasMoved(const Matrix4& before, const Matrix4& now)
+{
+    constexpr float unseen = 1e-5f;
+    for (int i = 0; i < 4; ++i)
+        if (glm::any(glm::greaterThan(glm::abs(now[i] - before[i]), glm::vec4(unseen))))
+            return true;
+    return false;
+}
+
 // Makes the image anew when the window or the settings have changed.
 void FitImage()
 {
@@ -145,7 +155,7 @@ bool MainRender::DrawScene()
         return false;
     FitImage();
     const Matrix4 view = camera->ProjectionMatrix() * camera->ViewMatrix();
-    const bool looksElsewhere = std::exchange(state.view, view) != view && !isPaused;
+    const bool looksElsewhere = HasMoved(std::exchange(state.view, view), view) && !isPaused;
     if (std::exchange(state.isFrozen, StandsStill()) && state.isFrozen && !looksElsewhere)
         return false;
     if (IsDrawnIntoImage())

@@ -162,6 +162,8 @@ TEST_CASE_FIXTURE(Machine, "while the game's time stands still, a scene is drawn
     Time::SetTimeScale(0);
     CHECK(Near(Middle(), red));
     CHECK_FALSE(MainRender::DrawScene());
+    camera->transform().SetPosition({0, 1e-6f, 0});    // it swings to rest
+    CHECK_FALSE(MainRender::DrawScene());
     CHECK(Near(Middle(), red));
     camera->transform().SetLocalRotation(Euler(0, 180, 0));
     CHECK_FALSE(Near(Middle(), red));
