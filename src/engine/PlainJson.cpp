@@ -448,3 +448,32 @@ bool ReadPlainJson(std::string_view text, void* object, const Type& type, std::s
         *error = reader.error;
     return read;
 }
+
+static void AddMisspelt(const nlohmann::json& written, const Type& type, const std::string& path, std::vector<std::string>& misspelt)
+{
+    const auto placeOf = [&path](const std::string& key) { return path.empty() ? key : path + "." + key; };
+    if (type.kind == Kind::Optional)
+        AddMisspelt(written, *type.element, path, misspelt);
+    else if (int64_t value = 0; type.kind == Kind::Enum && written.is_string() && !SetEnum(type, written.get<std::string>(), &value))
+        misspelt.push_back(path + ": " + written.get<std::string>());
+    else if (type.kind == Kind::List || type.kind == Kind::Set || type.kind == Kind::Map)
+        for (const auto& [key, element] : written.items())             // of a list: its indices
+            AddMisspelt(element, *type.element, placeOf(key), misspelt);
+    else if (type.kind == Kind::Record && written.is_object())
+        for (const auto& [key, field] : written.items())
+        {
+            uint32_t next = 0;
+            void* object = nullptr;
+            if (const Field* known = FindField(type, key, next, object))
+                AddMisspelt(field, *known->type, placeOf(key), misspelt);
+            else
+                misspelt.push_back(placeOf(key));
+        }
+}
+
+std::vector<std::string> FindMisspelt(std::string_view text, const Type& type)
+{
+    std::vector<std::string> misspelt;
+    AddMisspelt(nlohmann::json::parse(text, nullptr, true, true), type, "", misspelt);
+    return misspelt;
+}

@@ -71,9 +71,8 @@ void TrickTemplate::UpdateState(std::string_view message, TrickType type)
     if (isLong && type == trickType)
         return;
     trickType = type;
-    constexpr const char* names[] = {nullptr, "#trick_slipstream", "#trick_risk", nullptr, nullptr, "#trick_drift"};
-    if (const char* name = names[size_t(type)])
-        m_trickTypeText->SetText(LocDB::Get(name));
+    if (const char* title = GetTrickTitle(type))
+        m_trickTypeText->SetText(LocDB::Get(title));
     m_age = 0;
     object().SetActive(true);
     Pose();

@@ -27,7 +27,7 @@ private:
 class UIRaceTricks : public Component
 {
 public:
-    static bool IsLongTrickType(TrickType type) { return type == TrickType::SlipStream || type == TrickType::Drift; }
+    static bool IsLongTrickType(TrickType type) { return IsLongTrick(type); }
     void ShowTrick(float value, const TrickInfo& trick);
     int GetSumTrickValues() const;
 

@@ -27,7 +27,6 @@ public:
     // For the frame loop. Between the two it can leave everything out, where the screen shows just this already.
     static bool DrawScene();                       // all cameras; false when the scene stands still: paused, or the game's time is
     static void ShowScene();
-    static void DrawFrame() { DrawScene(), ShowScene(); }
 
     void OnEnable() override;
     void OnDisable() override;

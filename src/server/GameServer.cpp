@@ -145,7 +145,7 @@ GameServer::GameServer(ServerOptions options, Routes routes)
     m_sql.Script("COMMIT");
 
     m_front = std::make_unique<HttpFront>(HttpFront::Options{
-        .host = m_options.host, .port = m_options.port, .mostBytes = Call::mostBytes,
+        .host = m_options.host, .port = m_options.port, .mostBytes = Call::mostBytes, .patience = m_options.patience,
         .account = [this](const HttpRequest& request)
         {
             const std::lock_guard guard(m_sqlLock);

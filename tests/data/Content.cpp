@@ -9,6 +9,7 @@
 #include "data/updates/ContentUpdate.h"
 #include "engine/Loop.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "foundation/CryptUtils.h"
 #include "persistence/Protocol.h"
 #include "support/Folder.h"
@@ -23,6 +24,7 @@ struct Content
 {
     TemporaryFolder data;
     Folders before = GetFolders();
+    FakeClocks clocks;                                 // they stand still, so no server is slow
     Protocol online;
     std::map<std::string, WebServer::Reply> pages;
     std::atomic<int> asked = 0, loading = 0, mostLoading = 0;
@@ -33,12 +35,14 @@ struct Content
         Folders folders = before;
         folders.data = data.path;
         SetFolders(folders);
+        Time::UseClocks(&clocks);
         online.SetInitializeState(Protocol::InitializeState::Success);
         Protocol::current = &online;
     }
     ~Content()
     {
         Protocol::current = nullptr;
+        Time::UseClocks(nullptr);
         SetFolders(before);
     }
 
@@ -67,12 +71,11 @@ struct Content
         for (const std::string& tag : tags)
             lists.push_back({tag, server.Url("/" + tag)});
         CDNController update(lists);
-        for (int i = 0; i < 10'000 && !update.isDone(); ++i)
+        while (!update.isDone())
         {
             RunFrame();
             usleep(500);
         }
-        REQUIRE(update.isDone());
         return update.resultException();
     }
 

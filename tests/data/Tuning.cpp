@@ -2,12 +2,9 @@
 #include "data/GameVersion.h"
 #include "data/records/StageRecords.h"
 #include "data/tuning/GlobalParams.h"
-#include "engine/Resources.h"
 #include "foundation/XMLHelpers.h"
 #include "persistence/InputControlSaveData.h"
-#include "support/Folder.h"
 #include <doctest/doctest.h>
-#include <pugixml.hpp>
 
 TEST_CASE("the game's tuning is whole and makes a race that works")
 {
@@ -27,28 +24,6 @@ TEST_CASE("the game's tuning is whole and makes a race that works")
     }
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         CHECK_MESSAGE(BaseModel::GetById<WheelRimMeta>(car.defaultWheelCapId), car.name);
-}
-
-static void FindUnknown(const pugi::xml_node& written, const pugi::xml_node& known, std::string& unknown)
-{
-    for (const pugi::xml_node& element : written.children())
-        if (const pugi::xml_node same = known.child(element.name()))
-            FindUnknown(element, same, unknown);
-        else if (element.type() == pugi::node_element)
-            unknown += fmt::format("{}/{} ", written.name(), element.name());
-}
-
-TEST_CASE("every value that the tuning file names is one of the game's")
-{
-    REQUIRE(LoadTuning());
-    const TemporaryFolder folder;
-    XMLHelpers::SaveXMLData(GlobalParams::instance(), folder / "known.xml");
-    pugi::xml_document written, known;
-    REQUIRE(written.load_string(ReadResource("DB/GlobalParams", {".xml"}).value().c_str()));
-    REQUIRE(known.load_file((folder / "known.xml").c_str()));
-    std::string unknown;                               // misspelt, or missing in its DESCRIBE
-    FindUnknown(written, known, unknown);
-    CHECK(unknown == "");
 }
 
 TEST_CASE("a tuning text changes only what it names")

@@ -41,6 +41,20 @@ struct Visitor : Customer
         GoBack();
     }
 
+    bool DriveFreeRace(float seconds)                  // and whether a ghost drives along
+    {
+        for (const char* widget : {"freeRaces", "freeRace0", "start"})
+            Press(widget);
+        REQUIRE(RunUntil<RacePlayState>(20));
+        const bool hasGhost = FreeRace::instance()->ghostCar();
+        Run(seconds);
+        Type("escape");
+        Press("exit");
+        Restart();
+        Run(1);
+        return hasGhost;
+    }
+
     // What is paid for, won or collected, as it is saved.
     static Json Belongings()
     {
@@ -131,20 +145,7 @@ TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for t
 
 TEST_CASE_FIXTURE(Visitor, "a run on another server's road leaves the best one at home alone")
 {
-    const auto drive = [this](float seconds)           // and whether a ghost drives along
-    {
-        for (const char* widget : {"freeRaces", "freeRace0", "start"})
-            Press(widget);
-        REQUIRE(RunUntil<RacePlayState>(20));
-        const bool hasGhost = FreeRace::instance()->ghostCar();
-        Run(seconds);
-        Type("escape");
-        Press("exit");
-        Restart();
-        Run(1);
-        return hasGhost;
-    };
-    CHECK_FALSE(drive(3));
+    CHECK_FALSE(DriveFreeRace(3));
     Serve("StageMetaVask", [](Rows& stages)
     {
         for (Json& stage : stages)
@@ -154,12 +155,30 @@ TEST_CASE_FIXTURE(Visitor, "a run on another server's road leaves the best one a
                            "<GlobalParams><general><overrideGhostVersion>9</overrideGhostVersion></general></GlobalParams>"));
     Restart();
     Run(1);
-    CHECK_FALSE(drive(5));
-    CHECK(drive(1));                                   // this road has a best run too
+    CHECK_FALSE(DriveFreeRace(5));
+    CHECK(DriveFreeRace(1));                                   // this road has a best run too
     std::filesystem::remove_all(content());
     Restart();
     Run(1);
-    CHECK(drive(1));
+    CHECK(DriveFreeRace(1));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "a best run in another server's faster cars leaves the one at home alone")
+{
+    const auto farthestAtHome = [] { return GhostData::LoadFromFile(1, RaceType::FreeRace).value().distance; };
+    DriveFreeRace(3);
+    const int best = farthestAtHome();
+    Serve("NitroSetupMeta", [](Rows&) {});
+    Restart();
+    Run(1);
+    CHECK(DriveFreeRace(6));                           // against the one at home, until he has a better one here
+    CHECK(farthestAtHome() == best);
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(1);
+    CHECK(DriveFreeRace(1));
+    CHECK(farthestAtHome() == best);
     CHECK(errors == 0);
 }
 

@@ -165,6 +165,22 @@ TEST_CASE_FIXTURE(QualifiedPlayer, "a ghost that is damaged, huge, missing or sl
         });
         fetches = {1, 1, 1, 1};
     }
+    SUBCASE("driven along another road that its server laid by the same seed, high above this one, or beside it")
+    {
+        const auto forge = [&](size_t opponent, Vector3 scale, Vector3 offset)
+        {
+            GhostData run = MadeUpRun(60);
+            const Vector3ReplayStream driven = std::exchange(run.position, {});
+            for (const auto& key : driven.keys())
+                run.position.WriteValue(key.time, key.value * scale + offset, 0);
+            const std::string bytes = run.SerializeToBytes(manager().lastRaceTrackId(), RaceType::Multiplayer);
+            OnServer([&](Sql& sql) { sql.Run("UPDATE files SET bytes = ? WHERE name = ?", SqlBlob{bytes}, addressOf(opponent)); });
+        };
+        forge(0, {-1, 1, 1}, {});
+        forge(1, {1, 1, 1}, {0, 30, 0});
+        forge(2, {1, 1, 1}, {60, 0, 0});
+        fetches = {1, 1, 1, 1};
+    }
     SUBCASE("slow")
     {
         network.slowSeconds = 11;

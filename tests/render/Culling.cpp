@@ -1,6 +1,6 @@
 // Which road pieces are drawn.
 #include "engine/render/Stage.h"
-#include "render/MainRender.h"
+#include "render/Frame.h"
 #include "render/QualityManager.h"
 #include "render/TrackRender.h"
 #include "track/scenery/ObjectRandomView.h"
@@ -41,7 +41,7 @@ TEST_CASE_FIXTURE(Road, "a road piece is on while it is near or in view")
         INFO(c.name);
         const MeshRenderer& piece = Lay(c.place);
         CHECK_FALSE(piece.enabled());
-        MainRender::DrawFrame();
+        DrawFrame();
         CHECK(piece.enabled() == c.shown);
         DestroyNow(piece.object());                // without a word to the track render
         FreeDestroyed();
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Road, "a road piece is on while it is near or in view")
 
     MeshRenderer& piece = Lay({1000, 0, 0});
     TrackRender::instance()->OnChangeWorldOrigin({1000, 0, 0});
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK(piece.enabled());
 
     TrackRender::DestroyInstance();
@@ -66,7 +66,7 @@ TEST_CASE_FIXTURE(Road, "culling leaves a piece as it was made")
     TrackItemRenderer::Init(piece.object());
     TrackItemRenderer::Init(piece.object());       // laid again while it is hidden
     DestroyNow(broken);
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK(piece.enabled());
     CHECK(sign.isVisible());
     CHECK_FALSE(unlit.enabled());
@@ -78,11 +78,11 @@ TEST_CASE_FIXTURE(Road, "culling leaves a piece as it was made")
     CHECK_FALSE(piece.enabled());
     CHECK_FALSE(sign.isVisible());
     camera->transform().SetLocalRotation(Euler(0, 180, 0));
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK_FALSE(standInShown);
 
     TrackItemRenderer::Dispose(piece.object());
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK(piece.enabled());
     CHECK_FALSE(unlit.enabled());
 }

@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/render/Stage.h"
 #include "engine/stores/Preferences.h"
+#include "render/Frame.h"
 #include "render/MainRender.h"
 #include "render/QualityDatabase.h"
 #include "render/QualityManager.h"
@@ -37,12 +38,12 @@ struct Machine : Stage
         if (!FindComponent<MainRender>())
             NewObject("render").Add<MainRender>();
         QualityManager::SetQualitySettings({.mainRender = settings, .carDynamicShadow = {.enabled = false}});
-        MainRender::DrawFrame();
+        DrawFrame();
     }
 
     static Color32 Middle()
     {
-        MainRender::DrawFrame();
+        DrawFrame();
         const Picture screen = ReadScreen();
         return screen.pixels[size_t(screen.height / 2 * screen.width + screen.width / 2)];
     }
@@ -205,7 +206,7 @@ TEST_CASE_FIXTURE(Machine, "a paused scene stands still and costs nothing, until
     CHECK(Camera::Main() == camera);
 
     DestroyNow(camera->object());
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK_FALSE(MainRender::isPaused);
     MainRender::Pause(false);
     CHECK_FALSE(MainRender::isPaused);

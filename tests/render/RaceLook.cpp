@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Effects.h"
 #include "render/Flare.h"
+#include "render/Frame.h"
 #include "render/MainRender.h"
 #include "render/QualityManager.h"
 #include "render/QualityRemoteEditor.h"
@@ -42,7 +43,7 @@ struct Look : Stage
 
     static Color32 Pixel(int x, int y)
     {
-        MainRender::DrawFrame();
+        DrawFrame();
         return ReadScreen().pixels[size_t(y * 64 + x)];
     }
 };
@@ -140,7 +141,7 @@ TEST_CASE_FIXTURE(Look, "a shift of the world neither blurs the road nor leaves 
         {
             Pass(0.02);
             camera->transform().SetPosition(camera->transform().position() + Forward * (speed * Time::Delta()));
-            MainRender::DrawFrame();
+            DrawFrame();
             blur.LateUpdate();
         }
         return ShaderGlobals().GetVector("_RoadBlurFactors");
@@ -151,7 +152,7 @@ TEST_CASE_FIXTURE(Look, "a shift of the world neither blurs the road nor leaves 
     camera->transform().SetPosition(camera->transform().position() - Forward * 1000.0f);
     ShiftDrawnWorld(Forward * -1000.0f);
     Pass(0.02);
-    MainRender::DrawFrame();
+    DrawFrame();
     CHECK(Length(camera->velocity()) < 0.1f);
     CHECK(sparks.WorldBounds().center.z == doctest::Approx(5));
 }

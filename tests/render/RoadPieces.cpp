@@ -1,7 +1,7 @@
 // What becomes of road pieces near the camera and far from it: baked shadows, and cards.
 #include "engine/render/Stage.h"
 #include "render/AlignToBounds.h"
-#include "render/MainRender.h"
+#include "render/Frame.h"
 #include "render/QualityManager.h"
 #include "render/Render.h"
 #include "render/TrackRender.h"
@@ -60,7 +60,7 @@ struct Pieces : Stage
     static void Frames(int count)
     {
         for (int i = 0; i < count; ++i)
-            MainRender::DrawFrame();
+            DrawFrame();
     }
 
     Color32 Seen(Vector3 world) const

@@ -15,14 +15,16 @@ namespace
 struct SharedServer : Visitor
 {
     TemporaryFolder folder;
+    std::chrono::seconds patience;
     std::optional<GameServer> server;
 
-    SharedServer() { Open(); }
+    explicit SharedServer(std::chrono::seconds howPatient = std::chrono::seconds(10)) : patience(howPatient) { Open(); }
 
     void Open()
     {
         server.reset();
-        server.emplace(ServerOptions{.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+        server.emplace(ServerOptions{.folder = folder.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false,
+                                     .patience = patience});
         address = server->address();
     }
     std::string Profiles()
@@ -42,6 +44,7 @@ int BeginRequest(int port, std::string_view beginning)
     return connection;
 }
 
+constexpr std::chrono::hours anHour(1);                // of patience, so that a busy machine changes nothing
 constexpr const char* slowPlayer = "POST /userstate HTTP/1.1\r\nX-Forwarded-For: 198.51.100.1\r\nContent-Length: 3\r\n\r\na=";
 
 // Sends a byte of each request now and then, and begins another for each that is cut off.
@@ -152,7 +155,7 @@ TEST_CASE("whoever sends slowly is answered, however many connections strangers 
     for (const auto& stranger : strangers)
     {
         INFO(std::string(stranger.name));
-        SharedServer shared;
+        SharedServer shared(anHour);
         const int player = BeginRequest(shared.server->port(), slowPlayer);
         REQUIRE(shared.Get("/time").Succeeded());      // so it has let him in
         std::vector<int> sockets;
@@ -171,23 +174,20 @@ TEST_CASE("whoever sends slowly is answered, however many connections strangers 
 
 TEST_CASE("strangers of many addresses together get only so much of the server's memory, and leave a player his")
 {
-    SharedServer shared;
+    SharedServer shared(anHour);
     const std::string sent(Call::mostBytes - 1, 'x');
     std::vector<int> sockets(80, -1);
     const int player = BeginRequest(shared.server->port(), slowPlayer);
     for (size_t i = 0; i < sockets.size(); ++i)
         sockets[i] = BeginRequest(shared.server->port(), fmt::format("POST /userstate HTTP/1.1\r\nX-Forwarded-For: 10.0.0.{}\r\n"
                                                                      "Content-Length: {}\r\n\r\n{}", i, Call::mostBytes, sent));
-    const auto isWaitedFor = [](int socket)
+    char byte;
+    CHECK(recv(sockets.front(), &byte, 1, 0) <= 0);    // it has been closed
+    for (const int patient : {sockets.back(), player})
     {
-        char byte;
-        const timeval patience{2, 0};                  // less than a slow request may take
-        setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        return recv(socket, &byte, 1, 0) == -1 && errno == EAGAIN;
-    };
-    CHECK(!isWaitedFor(sockets.front()));
-    CHECK(isWaitedFor(sockets.back()));
-    CHECK(isWaitedFor(player));
+        send(patient, "b", 1, MSG_NOSIGNAL);
+        CHECK(recv(patient, &byte, 1, 0) == 1);
+    }
     for (const int socket : sockets)
         close(socket);
     close(player);

@@ -42,6 +42,8 @@ void MakeAll(const char* recipeFile, const std::filesystem::path& folder)
     std::string error = "cannot read it";
     if (!text || !FromPlainJson(*text, recipes, &error))
         throw std::runtime_error(error);
+    for (const std::string& misspelt : FindMisspelt(*text, *TypeOf<Recipes>()))
+        throw std::runtime_error("there is no such field or value: " + misspelt);
     for (const Recipe& recipe : recipes.clips)
         Save(MakeClip(recipe), folder, recipe.name);
     for (const EngineRecipe& engine : recipes.engines)

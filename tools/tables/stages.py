@@ -21,7 +21,7 @@ PLACES = {
 }
 
 # km/h of a good driver in a sports car on each road, as bench_roads measures them.
-PACE = {"TexasPlain": 179, "TexasHills": 157, "TexasCanyon": 120, "TexasRanchRoad": 192, "TexasOilfields": 194, "TexasBreaks": 127,
+PACE = {"TexasPlain": 179, "TexasHills": 160, "TexasCanyon": 120, "TexasRanchRoad": 207, "TexasOilfields": 194, "TexasBreaks": 127,
         "TexasBadlands": 114, "TexasLastMile": 225, "CanadaLakes": 152, "CanadaForest": 141, "CanadaPass": 120, "ParisAvenues": 127,
         "ParisVineyards": 133, "ParisRiver": 149, "NewYorkParkway": 168, "NewYorkPalisades": 116, "NewYorkBridges": 226,
         "NewYorkAvenues": 153, "RussiaBirches": 198, "RussiaVillages": 150, "RussiaBlocks": 126, "AustraliaOutback": 229,

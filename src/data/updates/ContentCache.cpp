@@ -58,6 +58,15 @@ std::string ContentCache::Decode(std::string_view bytes)
     return decoded.value_or("");
 }
 
+bool ContentCache::ChangesRaces()
+{
+    return std::ranges::any_of(std::array{"Database", "Common", "Stages"}, [](const char* tag)
+    {
+        std::error_code missing;
+        return std::filesystem::directory_iterator(Folder() / tag, missing) != std::filesystem::directory_iterator();
+    });
+}
+
 void ContentCache::RemoveOldSaves()
 {
     if (std::filesystem::exists(Root()))

@@ -17,6 +17,7 @@ struct ContentCache
     static std::string Read(std::string_view tag, std::string_view name);
     static std::string Encode(std::string_view bytes); // as the cache's files are
     static std::string Decode(std::string_view bytes);
+    static bool ChangesRaces();                        // a server's tables, tuning or roads are in it
     static void RemoveOldSaves();                      // of other versions
     static void RemoveAllSaves();
 };

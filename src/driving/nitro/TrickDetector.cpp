@@ -6,8 +6,57 @@
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
+#include <ranges>
 
 using CarSide = TrafficTrigger::CarSide;
+using RezoAIApi::CarType;
+
+// Kinds of tricks
+
+// A trick that needs another car goes on as long as isOn says so, of a car that touches the sensors on these sides.
+struct TrickKind
+{
+    TrickType type = TrickType::None;
+    const char* title = nullptr;                       // its text
+    bool isLong = false;
+    GlobalParams::TrickInfo GlobalParams::TrickParams::*tuning = nullptr;      // null: it pays nothing by itself
+    bool (*isOn)(CarType other, int sides, bool isDrifting) = nullptr;
+};
+
+static constexpr TrickKind trickKinds[] = {
+    {TrickType::SlipStream, "#trick_slipstream", true, &GlobalParams::TrickParams::trickSlipStream,
+     [](CarType other, int sides, bool) { return other != CarType::Traffic && sides & TrafficTrigger::AtFront; }},
+    {TrickType::SideClose, "#trick_risk", false, &GlobalParams::TrickParams::trickSideClose,
+     [](CarType other, int sides, bool isDrifting)
+     {
+         return (other == CarType::Traffic || other == CarType::Cop) && (sides & TrafficTrigger::AtSide || (sides && isDrifting));
+     }},
+    {TrickType::Drift, "#trick_drift", true},          // the DriftController tells when
+};
+
+static const TrickKind& KindOf(TrickType type)
+{
+    static constexpr TrickKind unknown;
+    const auto found = std::ranges::find(trickKinds, type, &TrickKind::type);
+    return found == std::end(trickKinds) ? unknown : *found;
+}
+
+static const GlobalParams::TrickInfo& ParamsOf(TrickType type)
+{
+    static const GlobalParams::TrickInfo others{.minTrickTimeSec = 0, .baseRewardNitro = 0, .comboRewardMult = 0, .comboRewardMaxMult = 0};
+    const auto tuning = KindOf(type).tuning;
+    return tuning ? GlobalParams::instance().tricks.*tuning : others;
+}
+
+const char* GetTrickTitle(TrickType type)
+{
+    return KindOf(type).title;
+}
+
+bool IsLongTrick(TrickType type)
+{
+    return KindOf(type).isLong;
+}
 
 // Sensors
 
@@ -166,20 +215,14 @@ void TrickDetector::Watch(float delta)
     std::erase_if(m_nearCars, [](const NearCar& near) { return !near.car; });
     if (MayDetect())
         for (NearCar& near : m_nearCars)
-        {
-            const RezoAIApi::CarType type = near.car->carType;
-            if (type != RezoAIApi::CarType::Traffic)
-                CheckSlipStream(near, delta);
-            if (type == RezoAIApi::CarType::Traffic || type == RezoAIApi::CarType::Cop)
-                CheckSideClose(near);
-        }
+            for (const TrickKind& kind : trickKinds)
+                if (kind.isOn)
+                    Check(kind, near, delta);
 
     for (size_t i = 0; i < m_currentTricks.size();)
     {
         TrickInfo& trick = m_currentTricks[i];
-        if (trick.type != TrickType::SlipStream)
-            trick.timer -= delta;
-        if (trick.type != TrickType::SideClose || trick.timer > 0)
+        if (IsLongTrick(trick.type) || (trick.timer -= delta) > 0)
         {
             ++i;
             continue;
@@ -205,47 +248,32 @@ bool TrickDetector::isDrifting() const
     return m_driftController && m_driftController->isDrift();
 }
 
-void TrickDetector::CheckSlipStream(NearCar& near, float delta)
+void TrickDetector::Check(const TrickKind& kind, NearCar& near, float delta)
 {
-    const GlobalParams::TrickInfo& params = GlobalParams::instance().tricks.trickSlipStream;
-    const bool isBehind = near.carSide & TrafficTrigger::AtFront;
-    TrickInfo* trick = Find(TrickType::SlipStream, near.car.get());
-    if (!trick)
-    {
-        if (isBehind)
-            Begin(TrickType::SlipStream, &near);
-        return;
-    }
-    if (!isBehind)
-        return Cancel(TrickType::SlipStream, near.car.get());
-    trick->timer -= delta;
-    if (trick->timer >= 0)
-        return;
-    const float seconds = std::floor(-trick->timer - params.minTrickTimeSec);
-    const float factor = std::clamp(params.comboRewardMult * seconds, 1.0f, params.comboRewardMaxMult);
-    const float reward = factor * delta * params.baseRewardNitro;
-    trick->totalComboRewardNitro += reward;
-    SlipStreamTrickEvent.Raise(*trick, reward);
+    const bool isOn = kind.isOn(near.car->carType, near.carSide, isDrifting());
+    const TrickState state = near[kind.type];
+    if (state == TrickState::None && isOn)
+        Begin(kind.type, &near);
+    else if (state == TrickState::InProgress && !isOn)
+        Cancel(kind.type, near.car.get());
+    else if (state == TrickState::InProgress && kind.isLong)
+        PayWhileItLasts(*Find(kind.type, near.car.get()), delta);
 }
 
-void TrickDetector::CheckSideClose(NearCar& near)
+void TrickDetector::PayWhileItLasts(TrickInfo& trick, float delta)
 {
-    const bool isClose = near.carSide & TrafficTrigger::AtSide || (near.carSide && isDrifting());
-    const TrickState state = near[TrickType::SideClose];
-    if (state == TrickState::InProgress && !isClose)
-        Cancel(TrickType::SideClose, near.car.get());
-    else if (state == TrickState::None && isClose)
-        Begin(TrickType::SideClose, &near);
+    const GlobalParams::TrickInfo& params = ParamsOf(trick.type);
+    trick.timer -= delta;
+    if (trick.timer >= 0)
+        return;
+    const float seconds = std::floor(-trick.timer - params.minTrickTimeSec);
+    const float factor = std::clamp(params.comboRewardMult * seconds, 1.0f, params.comboRewardMaxMult);
+    const float reward = factor * delta * params.baseRewardNitro;
+    trick.totalComboRewardNitro += reward;
+    SlipStreamTrickEvent.Raise(trick, reward);
 }
 
 // Tricks
-
-static const GlobalParams::TrickInfo& ParamsOf(TrickType type)
-{
-    static const GlobalParams::TrickInfo others{.minTrickTimeSec = 0, .baseRewardNitro = 0, .comboRewardMult = 0, .comboRewardMaxMult = 0};
-    const GlobalParams::TrickParams& params = GlobalParams::instance().tricks;
-    return type == TrickType::SlipStream ? params.trickSlipStream : type == TrickType::SideClose ? params.trickSideClose : others;
-}
 
 void TrickDetector::Begin(TrickType type, NearCar* near)
 {
@@ -295,12 +323,8 @@ float TrickDetector::ChainReward(TrickType type) const
 {
     const GlobalParams::TrickParams& params = GlobalParams::instance().tricks;
     float reward = 0, next = ParamsOf(type).baseRewardNitro;
-    int steps = 0;
-    for (const TrickInfo& trick : m_comboTricks)
+    for (const TrickInfo& trick : m_comboTricks | std::views::take(std::max(params.trickSideClose.comboStepsMax, 0)))
     {
-        steps = trick.type == TrickType::SideClose ? steps + 1 : 0;
-        if (steps > params.trickSideClose.comboStepsMax)
-            continue;
         reward += next * (trick.isOpposite ? params.oppositeTrickK : 1) * (trick.isDrift ? params.withDriftTrickK : 1);
         next *= ParamsOf(trick.type).comboRewardMult;
     }

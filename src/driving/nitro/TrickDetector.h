@@ -4,8 +4,12 @@
 #include "driving/nitro/TrafficTrigger.h"
 #include <array>
 
-enum class TrickType : int { Overtaking, SlipStream, SideClose, Box, Wedge, Drift, Count, None = 10 };
+enum class TrickType : int { Overtaking, SlipStream, SideClose, Box, Wedge, Drift, Count, None = 10 };       // a new one: docs/cars.md
 enum class TrickState : int { None, InProgress, Completed };
+
+struct TrickKind;
+const char* GetTrickTitle(TrickType type);             // null: it has none, and the one before it stays
+bool IsLongTrick(TrickType type);                      // pays while it lasts; others once, when they have lasted long enough
 
 struct TrickInfo
 {
@@ -57,8 +61,8 @@ private:
     void OnCollision();
     void OnCollisionEnded();
     bool MayDetect();
-    void CheckSlipStream(NearCar& near, float delta);
-    void CheckSideClose(NearCar& near);
+    void Check(const TrickKind& kind, NearCar& near, float delta);
+    void PayWhileItLasts(TrickInfo& trick, float delta);
     void Begin(TrickType type, NearCar* near);
     void Cancel(TrickType type, const BaseCar* car);
     void CancelAll();

@@ -85,11 +85,6 @@ std::filesystem::path CopyOf(const std::filesystem::path& file)        // a best
     return file.string() + ".good";
 }
 
-std::filesystem::path FileOfOtherRoad(std::filesystem::path file, int seed)
-{
-    return file.replace_filename(fmt::format("{}-{}.gst", file.stem().string(), seed));
-}
-
 std::optional<GhostData> ReadGhostFile(const std::filesystem::path& file, int trackId, RaceType raceType)
 {
     if (!FileUtils::Exist(file))
@@ -190,32 +185,32 @@ std::optional<GhostData> GhostData::SerializeFromBytes(std::string_view bytes, i
 
 // Files
 
-std::filesystem::path GhostData::GetBestGhostFilePath(int trackId, RaceType raceType)
+std::filesystem::path GhostData::GetBestGhostFilePath(int trackId, RaceType raceType, ServedRoad road)
 {
-    return GhostFolderOf(raceType) / fmt::format("{}{:02}.gst", GetRecordId(raceType), trackId);
+    return GhostFolderOf(raceType) / fmt::format("{}{:02}{}.gst", GetRecordId(raceType), trackId, road ? fmt::format("-{}", *road) : "");
 }
 
-bool GhostData::HasGhostDataFile(int trackId, RaceType raceType)
+bool GhostData::HasGhostDataFile(int trackId, RaceType raceType, ServedRoad road)
 {
-    return FileUtils::Exist(GetBestGhostFilePath(trackId, raceType));
+    return FileUtils::Exist(GetBestGhostFilePath(trackId, raceType, road)) || (road && HasGhostDataFile(trackId, raceType));
 }
 
-std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType, std::optional<int> road)
+std::optional<GhostData> GhostData::LoadFromFile(int trackId, RaceType raceType, ServedRoad road)
 {
-    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
-    std::optional<GhostData> ghost = ReadGhostFile(file, trackId, raceType);
-    return ghost && road && ghost->seed != *road ? ReadGhostFile(FileOfOtherRoad(file, *road), trackId, raceType) : ghost;
+    std::optional<GhostData> ghost = ReadGhostFile(GetBestGhostFilePath(trackId, raceType, road), trackId, raceType);
+    if (ghost || !road)
+        return ghost;
+    ghost = LoadFromFile(trackId, raceType);
+    return ghost && ghost->seed == *road ? ghost : std::nullopt;
 }
 
-bool GhostData::SaveToFile(int trackId, RaceType raceType) const
+bool GhostData::SaveToFile(int trackId, RaceType raceType, ServedRoad road) const
 {
     if (!HasPlaybackData())
         return false;
     std::error_code ignored;                           // without the folder the writing fails, and that is told
     std::filesystem::create_directories(GhostFolderOf(raceType), ignored);
-    std::filesystem::path file = GetBestGhostFilePath(trackId, raceType);
-    if (const std::optional<GhostData> first = ReadGhostFile(file, trackId, raceType); first && first->seed != seed)
-        file = FileOfOtherRoad(file, seed);
+    const std::filesystem::path file = GetBestGhostFilePath(trackId, raceType, road);
     const std::string bytes = SerializeToBytes(trackId, raceType);
     return WriteFileWhole(file, bytes) && WriteFileWhole(CopyOf(file), bytes);
 }

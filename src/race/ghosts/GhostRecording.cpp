@@ -10,6 +10,7 @@
 #include "engine/Time.h"
 #include "engine/physics/Physics.h"
 #include "race/Race.h"
+#include "track/Track.h"
 
 static GhostLook LookOfSetup(const CurrentVisualSetup& setup)
 {
@@ -147,4 +148,26 @@ void GhostPlayback::UpdateState(float time, Vector3 floatingOffset)
 bool GhostUtils::IsOfThisRoad(const GhostData& ghost)
 {
     return RaceGameCtx::instance && ghost.seed != 0 && ghost.seed == RaceGameCtx::instance->seed;
+}
+
+// As far as the road is laid yet. Who crashes or falls off may be beside it for a while.
+bool GhostUtils::KeepsToRoad(const GhostData& ghost)
+{
+    constexpr float interval = 0.5f, longest = 3600;   // seconds
+    constexpr float aside = 40, above = 10;            // metres from the road's middle
+    constexpr int mostAstray = 4;                      // one place in so many
+    const float end = std::min(ghost.position.keys().back().time, longest);
+    int astray = 0, places = 0;
+    for (float time = 0; time < end; time += interval)
+    {
+        float along = 0, across = 0;
+        const Vector3 place = ghost.position.ReadValue(time, {}) - FloatingOrigin::floatingOffset();
+        const TrackItem* item = BaseTrackExtensions::FindNearestTrackItem(*RaceGameCtx::instance->track, place, along, across);
+        const bool isNear = item && std::abs(across) < aside && std::abs(place.y - item->trackSpline->SamplePoint(along).y) < above;
+        if (isNear && !item->next)
+            break;
+        ++places;
+        astray += !isNear;
+    }
+    return astray * mostAstray <= places;
 }

@@ -54,7 +54,10 @@ private:
 
 struct GhostUtils
 {
-    static bool IsOfThisRoad(const GhostData& ghost);  // that of the race which is on
+    // Of the race that is on. The same seed lays another road where a server has other levels, and a stranger's file may say anything:
+    // then it must also have been driven along this one.
+    static bool IsOfThisRoad(const GhostData& ghost);  // by its seed
+    static bool KeepsToRoad(const GhostData& ghost);
 
     // Spare: race/spare/GhostUtils.cpp
     static std::optional<GhostData> LoadGhostData(int trackId, RaceType raceType);     // one of another road is logged, and refused

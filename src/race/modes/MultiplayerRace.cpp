@@ -41,7 +41,8 @@ void MultiplayerRace::OnSpawnPlayer()
 bool MultiplayerRace::SpawnMpGhost(MpRacerInfo& opponent)
 {
     const GhostData* run = opponent.ghostData.get();
-    if (!run || !GhostUtils::IsOfThisRoad(*run) || !m_ghostPlaybacks.emplace_back(opponent.ghostData, opponent.name).baseCar())
+    if (!run || !GhostUtils::IsOfThisRoad(*run) || !GhostUtils::KeepsToRoad(*run) ||
+        !m_ghostPlaybacks.emplace_back(opponent.ghostData, opponent.name).baseCar())
     {
         LogError(fmt::format("[MP] Cannot spawn ghost for racer: {:.64}", opponent.name));
         m_ghostPlaybacks.remove_if([](const GhostPlayback& playback) { return !playback.baseCar(); });

@@ -26,7 +26,6 @@ using boost::system::error_code;
 using Request = http::request<http::string_body>;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = 10s;                         // the game itself waits no longer for its answer
 constexpr auto farewell = 1s;                          // for the rest of a request that is refused
 constexpr size_t bytesOfPiece = 64 << 10;              // of what is long, in one turn; a usual profile is one
 constexpr size_t mostUnreadBytes = 128 << 10;          // heads have a limit of their own: 8 KB
@@ -230,7 +229,7 @@ private:
         parser.body_limit(m_options.mostBytes);
         error_code error;
 
-        stream.expires_after(patience);
+        stream.expires_after(m_options.patience);
         co_await http::async_read_header(stream, unread, parser, Into(error));
         Request& message = parser.get();
         HttpRequest request{.visitor = VisitorOf(AddressOf(stream.socket(), message))};
@@ -323,7 +322,7 @@ private:
             response.body().clear();
 
         Hold(connection, response.body().size());
-        connection.stream.expires_after(patience);
+        connection.stream.expires_after(m_options.patience);
         co_await http::async_write(connection.stream, response, Into(error));
         std::string piece(isHead ? 0 : std::min(bytesOfFile, uint64_t(bytesOfPiece)), '\0');
         while (!error && bytesOfFile > 0 && !piece.empty())

@@ -8,6 +8,7 @@
 // Whoever asks for much waits for the others: each piece of work is for him who has made the least of it lately. First his address
 // counts, then his account. So nobody has to say how much anybody may ask for.
 #include "server/http/Forms.h"
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -36,6 +37,7 @@ public:
         std::string host;                              // the address of this machine to listen on
         int port;                                      // 0: any that is free
         size_t mostBytes;                              // of a request's body
+        std::chrono::seconds patience{10};             // the game itself waits no longer for its answer
 
         // All are called on its thread, so they must not take long.
         std::function<std::string(const HttpRequest&)> account;        // that it is from; empty: of none
