@@ -1,13 +1,16 @@
 #include "app/Program.h"
+#include "app/ProgramNotice.h"
 #include "app/ProgramOptions.h"
 #include "app/StartGame.h"
 #include "app/StartRace.h"
 #include "core/OnlyDevBuildBase.h"
+#include "engine/device/LastWords.h"
 #include <cstdio>
 
 int main(int argc, char** argv)
 {
     KeepFreedMemory();
+    const LastWords lastWords;
     OnlyDevBuildBase::isDevBuild = DEVELOPER_TOOLS;
     std::string error;
     const auto options = ReadOptions({argv + 1, argv + argc}, error);
@@ -21,6 +24,10 @@ int main(int argc, char** argv)
         std::fputs(programHelp, stdout);
         return 0;
     }
+    if (options->hasCrashed)
+        return RunProgram(*options, TellGameHasCrashed, [](const ProgramOptions&) { return 0; });
+    if (options->HasPlayer())
+        LastWords::StartAfterCrash(crashedOption);
     if (options->StartsRace())
         return RunProgram(*options, StartRaceFromOptions, EndRaceFromOptions);
     return RunProgram(*options, StartGame, EndGame);

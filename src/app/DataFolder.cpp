@@ -1,54 +1,39 @@
 #include "app/DataFolder.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
-#include "engine/device/Window.h"
-#include "engine/input/Input.h"
+#include "engine/device/LastWords.h"
 #include "engine/stores/Preferences.h"
-#include "engine/ui/layout/Handlers.h"
-#include "flow/ContextOwner.h"
-#include "flow/ScreenSample.h"
-#include <csignal>
 
-// A terminal that is closed ends the game in good order, with everything saved, unless it was started to outlive it.
-static void SaveOnHangUp()
+// While the game runs, its lock has a byte. One that is left over tells of a run that had no time for last words.
+class RunMark
 {
-    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
-        std::signal(SIGHUP, SIG_IGN);
-}
+public:
+    RunMark()
+    {
+        std::error_code error;
+        if (const auto size = std::filesystem::file_size(m_lock, error); !error && size > 0)
+            LogWarning("The last run was cut off. If the log does not say why, the game was killed, or memory or power ran out");
+        std::filesystem::resize_file(m_lock, 1, error);
+    }
+
+    ~RunMark()
+    {
+        std::error_code error;
+        std::filesystem::resize_file(m_lock, 0, error);
+    }
+
+private:
+    const std::filesystem::path m_lock = GetFolders().data / "running.lock";
+};
 
 bool OpenDataFolder()
 {
     if (!ClaimStores(GetFolders().data))
         return false;
-    LogToFile((GetFolders().data / "racing.log").string());
+    const std::filesystem::path log = GetFolders().data / "racing.log";
+    LogToFile(log.string());
+    LastWords::WriteTo(log);
+    static const RunMark mark;
     OpenStores(GetFolders().data);
-    SaveOnHangUp();
     return true;
-}
-
-// Drawn by the game itself, since not every desktop has a message box for it.
-class GameIsRunningNotice : public Component
-{
-    DESCRIBED;
-    void Quit() { RequestQuit(); }
-
-    void Update() override
-    {
-        if (Input::BackPressed())
-            Quit();
-    }
-};
-
-HANDLERS(GameIsRunningNotice, HANDLER(Quit));
-
-void TellGameIsRunning(const ProgramOptions&)
-{
-    LogError(fmt::format("The game is already running on {}: close that one first", GetFolders().data.string()));
-    NewScreen<GameIsRunningNotice>(NewRootCanvas().object());
-}
-
-SCREEN_SAMPLE(GameIsRunningNotice, Alone)
-{
-    NewScreen<GameIsRunningNotice>(RootCanvas::instance->object());
-    sample.hasWayBack = false;
 }

@@ -1,6 +1,7 @@
 #include "app/Program.h"
 #include "app/DataFolder.h"
 #include "app/Loop.h"
+#include "app/ProgramNotice.h"
 #include "app/ProgramOptions.h"
 #include "audio/CarSounds.h"
 #include "carmodel/effects/CarEffects.h"

@@ -78,6 +78,7 @@ std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& argume
         {"--autopilot", &options.autopilot},      {"--offscreen", &options.window.offscreen},   {"--headless", &options.window.headless},
         {"--fullscreen", &options.window.fullscreen}, {"--fast", &options.fast},                {"--help", &options.help},
         {"--offline", &options.offline},          {"--clumsy", &StandInDriver::isClumsy},
+        {crashedOption, &options.hasCrashed},
     };
     const Value values[] = {
         {"--stage", [&](auto text) { return ReadNumber(text, options.stage); }},

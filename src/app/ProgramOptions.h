@@ -37,16 +37,19 @@ struct ProgramOptions
     std::vector<std::string> servers;      // asked for the configuration; none: the game runs a server of its own
     bool offline = false;                  // no server at all
     bool help = false;
+    bool hasCrashed = false;               // just now; this run only tells it
     std::optional<DrivenRun> driven;
 
     // One frame is one step of 0.02 s on every clock, so the same call gives the same race.
     bool HasStepClock() const { return fast || window.headless || !pictures.empty() || !sound.empty(); }
     int SeedOfRun() const;                 // of all chance: another one at each start, unless the run is to repeat
     bool StartsRace() const { return stage || autopilot; }
-    bool IsForPlayer() const { return !StartsRace() && !HasStepClock() && !window.offscreen; }     // his own profile, kept on the disk
+    bool HasPlayer() const { return !HasStepClock() && !window.offscreen; }            // who sees a window, and when it is gone
+    bool IsForPlayer() const { return !StartsRace() && !hasCrashed && HasPlayer(); }                // his own profile, kept on the disk
 };
 
 extern const char* const programHelp;
+inline constexpr const char* crashedOption = "--crashed";      // for the game alone
 
 // Nothing when something is wrong with them, told in `error`.
 std::optional<ProgramOptions> ReadOptions(const std::vector<std::string>& arguments, std::string& error);

@@ -18,7 +18,7 @@ spdlog::logger& Output()
     {
         auto made = spdlog::stderr_color_mt("racing");
         made->set_pattern("%H:%M:%S.%e %^%l%$ %v");
-        made->flush_on(spdlog::level::warn);
+        made->flush_on(spdlog::level::info);           // also of a run that is killed
         return made;
     }();
     return *logger;

@@ -65,17 +65,18 @@ bool MendTableTexts(const std::filesystem::path& file, const std::vector<const c
 
 void AddReadableRows(Database& made, const std::string& table)
 {
-    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0}", table);
+    // Without the WHERE, SQLite copies the damaged indexes together with the table.
+    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0} NOT INDEXED WHERE true", table);
     if (made.Run(add.c_str()))
         return;
     for (const char* order : {"ASC", "DESC"})          // from both ends up to the damaged page
     {
         std::vector<std::string> ids;
-        Query rows(made, fmt::format("SELECT rowid FROM source.{} ORDER BY rowid {}", table, order).c_str());
+        Query rows(made, fmt::format("SELECT rowid FROM source.{} NOT INDEXED ORDER BY rowid {}", table, order).c_str());
         while (rows.Next())
             ids.emplace_back(rows.Bytes(0));
         for (const std::string& id : ids)
-            made.Run(fmt::format("{} WHERE rowid = {}", add, id).c_str());
+            made.Run(fmt::format("{} AND rowid = {}", add, id).c_str());
     }
 }
 }

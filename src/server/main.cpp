@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/device/LastWords.h"
 #include "engine/web/Web.h"
 #include "foundation/Texts.h"
 #include "server/GameServer.h"
@@ -49,6 +50,7 @@ bool ReadArguments(const std::vector<std::string_view>& words, ServerOptions& op
 
 int main(int argc, char** argv)
 {
+    const LastWords lastWords;
     ServerOptions options{.folder = GetFolders().data / "gameserver", .clock = [] { return DateTime{Time::Device().UtcTicks()}; },
                           .port = 8642};
     if (argc == 2 && argv[1] == std::string_view("--help"))

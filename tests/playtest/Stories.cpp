@@ -130,7 +130,7 @@ TEST_CASE("a second game tells that one is running, until the player has read it
 {
     Driver game;
     ScreenSample sample;
-    ChooseSamples({"GameIsRunningNotice"}).at(0)->open(sample);
+    ChooseSamples({"ProgramNotice.Running"}).at(0)->open(sample);
     game.Run(1);
     CHECK(game.Words("notice").starts_with("The game is already running"));
     CHECK(!QuitRequested());

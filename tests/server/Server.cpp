@@ -357,10 +357,11 @@ TEST_CASE_FIXTURE(OwnServer, "one changed bit of the database never ends the sav
                                    {"replacedUserState", player.svUserState.empty() ? "" : CryptUtils::CalcMD5(player.svUserState)}}).status;
     };
     const std::string first = R"({"number":"1"})", second = R"({"number":"2"})", token = SignIn(annSecret).svLoginToken;
+    const std::string userId = SignIn(annSecret, token).svUserId;
     REQUIRE(save(SignIn(annSecret, token), first) == 200);
     server.reset();
     const std::string whole = ReadFile(folder / "server.db").value();
-    std::vector<size_t> places{whole.find(first) + 2, whole.find("mark TEXT")};
+    std::vector<size_t> places{whole.find(first) + 2, whole.find("mark TEXT"), whole.rfind(userId)};        // the last is in an index
     std::minstd_rand random(7);
     while (places.size() < 40)
         if (const size_t place = random() % whole.size(); whole[place] != 0)           // most of it is empty
@@ -378,5 +379,6 @@ TEST_CASE_FIXTURE(OwnServer, "one changed bit of the database never ends the sav
         CHECK(save(player, second) == 200);
         CHECK(SignIn(annSecret, token).svUserState == second);
         server.reset();
+        CHECK(!GameServer(options, RoutesWithSamples()).wasDamaged());         // it is mended for good
     }
 }

@@ -133,9 +133,11 @@ Outcome Race(const Life& life, const std::function<void(const News&)>& tell)
 struct OtherErrors
 {
     int repairs = 0;
+    bool isServerRepaired = false;                     // which is told as well
     Subscription logged = Logged().Subscribe([this](LogLevel level, std::string_view line)
     {
         repairs += level == LogLevel::Error && line.find("values were rescued") != line.npos;
+        isServerRepaired |= line.starts_with("The server's database") && line.find("was damaged") != line.npos;
     });
 
     int Count(const Driver& game) const { return game.errors - repairs; }
@@ -180,7 +182,7 @@ Outcome CheckDeal(const Life& life)
     const OtherErrors errors;
     Driver game({.data = life.data, .autopilot = true, .secondsSinceLastRun = life.start});
     LetSettle(game);
-    if (errors.repairs > 0)
+    if (errors.repairs > 0 || errors.isServerRepaired)
         Career(game, life.seed).GoToMap();             // past the notice
     if (life.deal->comeBack)
     {
@@ -212,6 +214,11 @@ Outcome EarnOnFullDisk(const Life& life, const std::string& server, Goods& has)
     const FullDisk disk;
     Driver game({.data = life.data, .autopilot = true, .server = server, .secondsSinceLastRun = life.start});
     LetSettle(game);
+    if (Driver::Shown("keepLocal"))                    // a repaired profile no longer knows what that server had of it
+    {
+        game.Press("keepLocal");
+        LetSettle(game);
+    }
     MoneyManager::main().AddHard(7);
     Service<Inventory>().Add(InventoryUtils::Create("container_12", 1));
     has = Belongings();

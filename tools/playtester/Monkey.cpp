@@ -1,4 +1,5 @@
 #include "playtester/Monkey.h"
+#include "account/SyncManager.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
@@ -16,6 +17,7 @@
 #include "flow/BaseGameState.h"
 #include "flow/LoadSceneState.h"
 #include "guidance/Guidance.h"
+#include "playtester/Deals.h"
 #include "playtester/Widgets.h"
 #include "race/Race.h"
 #include "raceui/RaceStates.h"
@@ -128,6 +130,7 @@ void Monkey::Play(int steps)
     {
         m_game.SetGuided(profile.guided);
         m_game.StartAnew();
+        m_beganAnew = false;
         profile.prepare();
         m_game.Restart();                              // the first screen shows what was prepared
         int step = 0;
@@ -225,7 +228,13 @@ void Monkey::Check()
 void Monkey::Restart()
 {
     ComeBack();
+    m_beganAnew |= SyncManager::isAfterReset;
+    const std::string place = Whereabouts();
+    const Goods had = Belongings();
     m_game.Restart();
+    if (const Goods has = Belongings(); has != had && !m_beganAnew)
+        throw std::runtime_error(fmt::format("{} coins, {} gold and {} things have become {}, {} and {} by a restart, in {}",
+                                             had.coins, had.gold, had.things, has.coins, has.gold, has.things, place));
 }
 
 void Monkey::HitKey(int scancode, int frames)

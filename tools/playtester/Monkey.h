@@ -32,6 +32,7 @@ private:
     RandomSequence m_random;
     const Vector2 m_windowSize;
     const int m_errorsBefore;
+    bool m_beganAnew = false;                          // by the settings. A profile in memory then takes nothing more, until StartAnew
     struct _SDL_Joystick* m_gamepad = nullptr;
     std::set<std::string> m_seen;
 };

@@ -147,6 +147,13 @@ void SetFocused(bool focused)
     TellComponents(&Component::OnApplicationFocus, "OnApplicationFocus", focused);
 }
 
+void QuitSince(const char* reason)
+{
+    if (!QuitRequested())
+        LogInfo(fmt::format("The game ends, since {}", reason));
+    RequestQuit();
+}
+
 void HandleWindowEvent(const SDL_WindowEvent& event)
 {
     switch (event.event)
@@ -157,7 +164,7 @@ void HandleWindowEvent(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_MAXIMIZED: Hide(false); break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocused(true); break;
     case SDL_WINDOWEVENT_FOCUS_LOST: SetFocused(false); break;
-    case SDL_WINDOWEVENT_CLOSE: RequestQuit(); break;
+    case SDL_WINDOWEVENT_CLOSE: QuitSince("its window was closed"); break;
     }
 }
 
@@ -249,7 +256,7 @@ void ReadWindowEvents()
     {
         Get().asksForPicture |= event.type == SDL_WINDOWEVENT;
         if (event.type == SDL_QUIT)
-            RequestQuit();
+            QuitSince("it was told to, by a signal or the desktop");
         else if (event.type == SDL_APP_LOWMEMORY)
             MemoryRunsLow().Raise();
         else if (event.type == SDL_WINDOWEVENT)
