@@ -83,6 +83,13 @@ TEST_CASE_FIXTURE(AfterRace, "who still drives when a menu comes over the race p
     }
 }
 
+TEST_CASE_FIXTURE(AfterRace, "who comes too late hears his place and his time")
+{
+    Finish({.timeSpent = 61.25f, .finishRank = 4, .whyLost = "#ui_race_lost_place"});
+    CHECK(RunUntil(IsCounted, 6));
+    CHECK(Tells("failPanel", "You finished in position 4. Your time: 01:01.250"));
+}
+
 TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hurried or covered meanwhile")
 {
     Finish(Win());
