@@ -335,6 +335,19 @@ BaseContext* ContextOwner::GetTopContextItem(bool excludeNonUserBased) const
     return nullptr;
 }
 
+// The latest, unless that came behind a window.
+BaseContext* ContextOwner::GetContextForBack() const
+{
+    for (size_t i = m_shownOrderStack.size(); i-- > FirstOfTopGroup() && m_shownOrderStack[i].kind != Kind::UnescapableBreaker;)
+    {
+        BaseContext* context = m_shownOrderStack[i].kind == Kind::Context ? m_shownOrderStack[i].contexts[0].get() : nullptr;
+        if (context && context->isActive() && context->preferredDisplayOrder() == ContextPreferredOrder::ModalWindow &&
+            context->shieldsScreensBelow())
+            return context;
+    }
+    return GetTopContextItem(true);
+}
+
 bool ContextOwner::HandleEscape(bool isPhysicalKey)
 {
     if (IsTop(Kind::MultipleContexts))
@@ -342,7 +355,7 @@ bool ContextOwner::HandleEscape(bool isPhysicalKey)
         Pop();
         return true;
     }
-    const Ref<BaseContext> top = GetTopContextItem(true);
+    const Ref<BaseContext> top = GetContextForBack();
     if (!top)
     {
         BaseContext* fenced = GetTopContextItem(false);

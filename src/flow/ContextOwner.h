@@ -118,6 +118,7 @@ private:
     void Substitute(BaseContext* context);
     void PopContext();
     size_t FirstOfTopGroup() const;
+    BaseContext* GetContextForBack() const;
     bool IsSubstituted(const BaseContext& context) const;
     bool IsTop(Kind kind) const { return !m_shownOrderStack.empty() && m_shownOrderStack.back().kind == kind; }
     void AddToShownOrderStack(ShownItem item);

@@ -58,7 +58,7 @@ void MultiplayerManager::Init()
     m_multiplayerTime = std::make_unique<MultiplayerTime>();
     m_seasonEnded = MultiplayerTime::SeasonTimeIsUpEvent.Subscribe([this]
     {
-        CoroutineUtilities::CallAfterSecondsRealtime(*this, serverNeeds, [this] { GetState({}, {}); });
+        CoroutineUtilities::CallAfterSecondsRealtime(*this, serverNeeds, [this] { GetState({}, {}, true); });
     });
 }
 

@@ -366,13 +366,13 @@ Task RaceEndState::ShowResult()
     co_await NextFrame();
     ContextOwner* screens = ContextOwner::current();
     screens->ClearAll();
+    InputControlManager::LetHandsRest(1);
     if (!TutorialHelper::ProcessEndRace(screens, RaceSummary::current->isCompletionSuccessful))
         States::Change<RaceResultState>();
 }
 
 void RaceResultState::OnEnter()
 {
-    Focus::AwaitRest();
     if (RaceContextData::IsTimedEvent())
     {
         TimedEvents::RaceFinishAndSaveResult(*RaceSummary::current);

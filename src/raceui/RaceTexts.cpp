@@ -32,17 +32,19 @@ std::string WhyRaceIsLost()
 std::string RaceResultRemark()
 {
     const RaceSummary& race = *RaceSummary::current;
+    const bool isWonByPlace = Info(RaceContextData::lastStageType()).isWonByPlace;
+    const std::string time = race.timeSpent > 0 ? UIUtils::FormatTime(race.timeSpent) : "";
     if (!race.isCompletionSuccessful)
     {
-        const FreeRaceInfo* road = RaceContextData::freeRaceInfo();
-        return !road ? WhyRaceIsLost()
-                     : FormatText(LocDB::Get("#race_result_came"), WhyRaceIsLost(), FreeRaceInfo::FormatDistance(race.distance, ".0"),
-                                  road->finishDistanceAsString(), FreeRaceInfo::DistanceUnit());
+        const std::string why = WhyRaceIsLost();
+        if (const FreeRaceInfo* road = RaceContextData::freeRaceInfo())
+            return FormatText(LocDB::Get("#race_result_came"), why, FreeRaceInfo::FormatDistance(race.distance, ".0"),
+                              road->finishDistanceAsString(), FreeRaceInfo::DistanceUnit());
+        const bool hasTime = isWonByPlace && !time.empty() && !why.empty();
+        return hasTime ? why + ". " + FormatText(LocDB::Get("#race_result_time"), time) : why;
     }
-    if (race.timeSpent <= 0)
+    if (time.empty())
         return {};
-    const std::string time = UIUtils::FormatTime(race.timeSpent);
-    const bool hasPlace = Info(RaceContextData::lastStageType()).isWonByPlace && race.finishRank >= 1;
-    return hasPlace ? FormatText(LocDB::Get("#race_result_place_and_time"), race.finishRank, time)
-                    : FormatText(LocDB::Get("#race_result_time"), time);
+    return isWonByPlace && race.finishRank >= 1 ? FormatText(LocDB::Get("#race_result_place_and_time"), race.finishRank, time)
+                                                : FormatText(LocDB::Get("#race_result_time"), time);
 }

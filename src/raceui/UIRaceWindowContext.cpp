@@ -292,6 +292,7 @@ void UIRaceWindowContext::Pause()
         return;
     SetRacePaused(true);
     owner->HideStackAndPush<UIInGameMenuWindowContext>();
+    InputControlManager::LetHandsRest(0.4f);           // he knows this menu
 }
 
 void UIRaceWindowContext::OnFastControlsButton()

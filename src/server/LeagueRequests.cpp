@@ -68,7 +68,7 @@ RestMpSeasonsChronologyResult PastSeasons(League& league)
         before = league.sql.Row("SELECT MAX(season) FROM mpStandings WHERE season < ? AND hasRaced", before)->Int(0);
         if (before == 0)
             break;
-        seasons.emplace_back(EndedSeason<RestMpSeasonHistory>(before)).topPlayers = league.BestPeople(before, playersShown);
+        seasons.emplace_back(EndedSeason<RestMpSeasonHistory>(before)).topPlayers = league.Top(before, playersShown);
     }
     return {std::move(seasons)};
 }

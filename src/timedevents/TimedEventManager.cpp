@@ -173,8 +173,8 @@ OnServerError TimedEventManager::Failing(const RequestRow& request, OnServerErro
 
 void TimedEventManager::OnRequestFailed(const ServerError& error)
 {
-    const auto harmless = {GameErrors::OFFLINE, GameErrors::TOKEN_NULL, GameErrors::TOKEN_INVALID, GameErrors::TE_HARD_NOT_ENOUGH,
-                           GameErrors::TE_SOFT_NOT_ENOUGH};
+    const auto harmless = {GameErrors::OFFLINE, GameErrors::TOKEN_NULL, GameErrors::TOKEN_INVALID, GameErrors::SERVER_FULL,
+                           GameErrors::TE_HARD_NOT_ENOUGH, GameErrors::TE_SOFT_NOT_ENOUGH};
     if (!error.restError && !m_catchingUp.IsRunning())
         m_catchingUp = CatchUp();
     if (!error.restError || std::ranges::count(harmless, error.restError->code) > 0)

@@ -107,6 +107,13 @@ TEST_CASE_FIXTURE(Screens, "what back closes")
     shop.blocksBack = false;
     CHECK(owner.HandleEscape(true));
     CHECK(Shown() == "map ");
+
+    owner.Push<Dialog>();
+    owner.Push<Shop>();                                // behind it
+    CHECK(owner.HandleEscape(true));
+    CHECK(Shown() == "map shop ");
+    CHECK(owner.HandleEscape(true));
+    CHECK(Shown() == "map ");
 }
 
 TEST_CASE_FIXTURE(Screens, "a screen that cannot be made leaves no trace")

@@ -182,8 +182,7 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         game.Tap("pastSeasons");
         game.Meet("UIMultiplayerChronologyContext");
         CHECK(game.Says("past0", "Season 1"));
-        CHECK(FindWidgets("past0/playerName").size() == 1);
-        CHECK(game.Shown("past0/playerName")->Get<Text>()->text() == name);            // no computer driver
+        CHECK(FindWidgets("past0/playerName").size() == 3);
         game.Tap("toLobby");
 
         coins = game.coins();
@@ -194,6 +193,16 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(game.coins() == coins);
         CHECK(game.errors == 0);
     }
+}
+
+TEST_CASE_FIXTURE(LobbyVisitor, "the map's card tells of a new season by itself")
+{
+    Later(manager().season->timeLeftSeconds - 5);
+    manager().GetState({}, {}, true);                  // an answer that is kept for two minutes
+    Run(1);
+    CHECK(Says("multiplayer", "Season 1"));
+    Run(20);
+    CHECK(Says("multiplayer", "Season 2"));
 }
 
 TEST_CASE_FIXTURE(LobbyVisitor, "a season's claim is in the profile before the server hears of it")

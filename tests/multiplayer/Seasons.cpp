@@ -86,9 +86,8 @@ TEST_CASE_FIXTURE(LeaguePlayer, "a newcomer gets a profile, qualifies, climbs a 
     const auto past = Await<RestMpSeasonsChronologyResult>([](auto ok, auto failed) { manager().LoadSeasonsChronology(ok, failed); });
     REQUIRE(past->seasons->size() == 1);
     CHECK(past->seasons->front().IsState(RestMpSeasonState::ENDED));
-    REQUIRE(past->seasons->front().topPlayers.size() == 1);            // people alone, and their points
-    CHECK(past->seasons->front().topPlayers[0].name == "Анна");
-    CHECK(past->seasons->front().topPlayers[0].playerRating == 130);
+    REQUIRE(past->seasons->front().topPlayers.size() == 3);
+    CHECK(past->seasons->front().topPlayers[0].name.starts_with("[CPU] "));        // he was paid for a place beyond the tenth
     CHECK(Start()->isQualiRun);
 }
 

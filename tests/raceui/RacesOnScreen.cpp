@@ -164,6 +164,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
         CHECK_FALSE(IsPaused());
         Run(2);
         Type("escape");
+        Run(0.5f);                                     // the arrows have just steered
         Type("downArrow");
         Type("enter");
         Run(0.5f);

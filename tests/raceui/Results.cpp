@@ -42,6 +42,54 @@ struct AfterRace : Game
 };
 }
 
+TEST_CASE_FIXTURE(AfterRace, "who still drives when a menu comes over the race presses nothing there")
+{
+    const auto drum = [this](auto hit)
+    {
+        isHasty = true;
+        for (int i = 0; i < 30; ++i)
+        {
+            hit();
+            Run(0.2f);
+        }
+    };
+    SUBCASE("the result")
+    {
+        Finish(Win());
+        SUBCASE("handbrake") { drum([this] { Type("space"); }); }
+        SUBCASE("nitro") { drum([this] { Pad("buttonSouth"); }); }
+        REQUIRE(States::IsCurrent<RaceResultState>());
+        Run(1);
+        Type("space");
+        CHECK(RunUntil<WorldMapState>(3));
+    }
+    SUBCASE("the pause")
+    {
+        StartStage();
+        REQUIRE(RunUntil<RacePlayState>(8));
+        Type("escape");
+        Step();
+        isHasty = true;
+        const std::string first = Focused();
+        for (const char* key : {"downArrow", "leftArrow", "downArrow"})
+        {
+            Type(key);
+            Run(0.2f);
+            CHECK(Focused() == first);
+        }
+        Run(0.5f);
+        Type("downArrow");
+        CHECK(Focused() != first);
+    }
+}
+
+TEST_CASE_FIXTURE(AfterRace, "who comes too late hears his place and his time")
+{
+    Finish({.timeSpent = 61.25f, .finishRank = 4, .whyLost = "#ui_race_lost_place"});
+    CHECK(RunUntil(IsCounted, 6));
+    CHECK(Tells("failPanel", "You finished in position 4. Your time: 01:01.250"));
+}
+
 TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hurried or covered meanwhile")
 {
     Finish(Win());

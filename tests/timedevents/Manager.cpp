@@ -1,6 +1,7 @@
 // The game's end of an event: its record, its clock, its errors and its states.
 #include "engine/PlainJson.h"
 #include "garage/Garage.h"
+#include "playtester/FullDisk.h"
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
@@ -149,6 +150,18 @@ TEST_CASE_FIXTURE(EventPlayer, "an exchange is seen, although the server's answe
     Run(60);
     CHECK(resources().hard == 6);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "a server whose disk is full says nothing of the event, so it stays")
+{
+    Enter();
+    {
+        const FullDisk disk;
+        CHECK(Do([](auto done, auto failed) { manager().HardExchange(1, done, failed); }) == GameErrors::SERVER_FULL);
+    }
+    CHECK(event());
+    CHECK(States::IsCurrent<TimedEventState>());
+    CHECK(Do([](auto done, auto failed) { manager().HardExchange(1, done, failed); }) == "");
 }
 
 TEST_CASE_FIXTURE(EventPlayer, "an error that the game does not know drops the event, until the next answer")

@@ -369,6 +369,12 @@ void Driver::LookAt(const SceneObject* widget)
     RunUntil([&] { return isHasty || !control || !control->IsTooNew(); }, 1);
 }
 
+void Driver::LookAtFocus()
+{
+    LookAt(Focus::Get());
+    RunUntil([this] { return isHasty || !Focus::IsAwaitingRest(); }, patience);
+}
+
 void Driver::Click(Vector2 pixels)
 {
     const Graphic* graphic = GraphicAt(pixels);
@@ -393,7 +399,7 @@ void Driver::Hit(int device, std::string_view control)
 void Driver::Type(std::string_view key)
 {
     if (key == "enter" || key == "space")
-        LookAt(Focus::Get());
+        LookAtFocus();
     Hit(KeyboardId, key);
 }
 
@@ -405,7 +411,7 @@ void Driver::Pad(std::string_view button)
         Run(0.1f);
     }
     if (button == "buttonSouth")
-        LookAt(Focus::Get());
+        LookAtFocus();
     Hit(driversGamepad, button);
 }
 

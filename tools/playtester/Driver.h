@@ -102,6 +102,7 @@ private:
     void Close();
     void Hit(int device, std::string_view control);
     void LookAt(const SceneObject* widget);            // what is new takes no press at first
+    void LookAtFocus();
     void ScrollTo(SceneObject& widget);
     bool WalkTo(SceneObject& widget, MenuDevice device);
 

@@ -3,6 +3,7 @@
 #include "driving/DrivingEvents.h"
 #include "engine/Log.h"
 #include "engine/stores/Preferences.h"
+#include "engine/ui/controls/Focus.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
 
@@ -96,6 +97,16 @@ void InputControlManager::EnableWithOverrides(GameRaceInputAction& actions)
     if (DependencyInjector::Resolve<SaveDataProxy>())
         actions.LoadOverrides(LoadBindingOverrides().value_or(""));
     actions.Car.Enable();
+}
+
+void InputControlManager::LetHandsRest(float firstLook)
+{
+    std::vector<std::string> keys;
+    if (s_actions)
+        for (const auto& action : s_actions->Car.actions)
+            for (const InputBinding& binding : action->Bindings())
+                keys.push_back(binding.EffectivePath());
+    Focus::AwaitRest(std::move(keys), firstLook);
 }
 
 void InputControlManager::UpdateBindingOverrides()

@@ -26,8 +26,12 @@ class UIMultiplayerButton : public Component
         const MpReply<RestMpStateResult> reply;
         manager.GetState(reply.OnSuccess(), reply.OnFailed());
         co_await reply.Arrival();
-        if (reply.result())
-            m_seasonInfoPanel->Link(manager.season);   // a cached answer may be older than what the lobby has heard since
+        for (int shown = -1;;)                         // the map may be open when the next one begins
+        {
+            co_await Until([&manager, &shown] { return manager.season && manager.season->seasonId != shown; });
+            shown = manager.season->seasonId;
+            m_seasonInfoPanel->Link(manager.season);
+        }
     }
 
     void OnEnterButton()

@@ -62,6 +62,11 @@ SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, Lost)
     co_await AwaitResult(sample);
 }
 
+SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, LostByPlace)
+{
+    return ShowSampleWin(sample, {.timeSpent = 74.3f, .finishRank = 4, .whyLost = "#ui_race_lost_place"}, CampaignsIds::STORY);
+}
+
 SCREEN_SAMPLE_TASK(UIRaceResultsDetailed, FreeRace)
 {
     RaceSummary summary = SampleWin();

@@ -278,12 +278,6 @@ std::vector<RestMpPlayerInfo> League::Top(int seasonId, int count, int belowRati
                                      "ORDER BY rating DESC, account DESC LIMIT ?", seasonId, belowRating, fromRating, count));
 }
 
-std::vector<RestMpPlayerInfo> League::BestPeople(int seasonId, int count) const
-{
-    return Ranked(seasonId, sql.Rows("SELECT account, rating FROM mpStandings WHERE season = ? AND account > 0 AND hasRaced "
-                                     "ORDER BY rating DESC, account DESC LIMIT ?", seasonId, count));
-}
-
 std::vector<RestMpPlayerInfo> League::Leaders(int count) const
 {
     const auto [from, below] = RatingsOf(Projection().playerSubLeagueIndex);

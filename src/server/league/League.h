@@ -45,7 +45,6 @@ public:
     // Lists, the best first. Players with equal ratings share their position.
     RestMpPlayerInfo Player(int64_t account, int seasonId) const;      // position -1 when he took no part in it
     std::vector<RestMpPlayerInfo> Top(int seasonId, int count, int belowRating = INT_MAX, int fromRating = 0) const;
-    std::vector<RestMpPlayerInfo> BestPeople(int seasonId, int count) const;               // who have raced; no computer drivers
     std::vector<RestMpPlayerInfo> Leaders(int count) const;            // of the caller's sub-league
     std::vector<RestMpPlayerInfo> Around(int before, int after) const; // the caller, and his neighbours in it
 

@@ -178,7 +178,7 @@ SCREEN_SAMPLE_TASK(UITimedEventDayContext, Last)
 
 SCREEN_SAMPLE_TASK(UITimedEventRacePreviewContext, First) { return VisitSamplePreview(sample, 0, 0); }
 SCREEN_SAMPLE_TASK(UITimedEventRacePreviewContext, Again) { return VisitSamplePreview(sample, 2, 1); }
-SCREEN_SAMPLE_TASK(UITimedEventRaceResultContext, Lost) { return ShowSampleEventResult(sample, {.finishRank = 3, .whyLost = "#ui_race_lost_place"}); }
+SCREEN_SAMPLE_TASK(UITimedEventRaceResultContext, Lost) { return ShowSampleEventResult(sample, {.timeSpent = 74.3f, .finishRank = 3, .whyLost = "#ui_race_lost_place"}); }
 
 SCREEN_SAMPLE_TASK(UITimedEventRaceResultContext, Won)
 {

@@ -336,9 +336,9 @@ bool Focus::BackWasTaken()
     return focus.backTaken;
 }
 
-void Focus::AwaitRest()
+void Focus::AwaitRest(std::vector<std::string> drivingKeys, float firstLook)
 {
-    focus.keys.AwaitRest();
+    focus.keys.AwaitRest(std::move(drivingKeys), firstLook);
 }
 
 bool Focus::IsAwaitingRest()

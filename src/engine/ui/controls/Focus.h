@@ -55,7 +55,8 @@ public:
     static SceneObject* Get();
     static void Set(SceneObject* object);              // a list scrolls until it is seen; null: to the first focus again
     static bool BackWasTaken();                        // in this frame, by a BackKey: the screen stays
-    static void AwaitRest();                           // after a race: no arrow counts until the player has stopped steering
+    // Over a race, or after it: these keys count for nothing until a first look is over and the player has stopped driving.
+    static void AwaitRest(std::vector<std::string> drivingKeys, float firstLook);  // seconds
     static bool IsAwaitingRest();
 
     static MenuDevice LastDevice();

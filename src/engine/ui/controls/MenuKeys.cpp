@@ -6,7 +6,7 @@
 namespace
 {
 constexpr double firstRepeat = 0.4, nextRepeat = 0.12;     // seconds
-constexpr float firstLook = 1, pauseInSteering = 0.5f;
+constexpr float pauseInDriving = 0.5f;
 
 constexpr struct { Vector2 way; const char* controls[3]; } directions[] = {
     {{0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
@@ -51,31 +51,42 @@ MenuKeys MenuKeyReader::Read()
 {
     NoteRest();
     return {
-        .way = IsAwaitingRest() ? Vector2() : Direction(),
-        .submit = WasAnyPressed({"<Keyboard>/enter", "<Keyboard>/numpadEnter", "<Keyboard>/space", "<Gamepad>/buttonSouth"}),
-        .topBar = WasAnyPressed({"<Keyboard>/tab", "<Gamepad>/select"}),
-        .pageStep = WasAnyPressed({"<Keyboard>/e", "<Gamepad>/rightShoulder"}) -
-                    WasAnyPressed({"<Keyboard>/q", "<Gamepad>/leftShoulder"}),
+        .way = Direction(),
+        .submit = IsAnyPressed({"<Keyboard>/enter", "<Keyboard>/numpadEnter", "<Keyboard>/space", "<Gamepad>/buttonSouth"}),
+        .topBar = IsAnyPressed({"<Keyboard>/tab", "<Gamepad>/select"}),
+        .pageStep = IsAnyPressed({"<Keyboard>/e", "<Gamepad>/rightShoulder"}) -
+                    IsAnyPressed({"<Keyboard>/q", "<Gamepad>/leftShoulder"}),
         .scroll = ScrollAsked(),
         .device = DeviceUsed(),
     };
 }
 
-void MenuKeyReader::AwaitRest()
+void MenuKeyReader::AwaitRest(std::vector<std::string> drivingKeys, float firstLook)
 {
-    m_restIn = firstLook;
+    m_drivingKeys = std::move(drivingKeys);
+    m_restIn = m_firstLook = firstLook;
+}
+
+bool MenuKeyReader::Counts(std::string_view control) const
+{
+    return !IsAwaitingRest() || std::ranges::count(m_drivingKeys, control) == 0;
+}
+
+bool MenuKeyReader::IsAnyPressed(std::initializer_list<const char*> controls) const
+{
+    return std::ranges::any_of(controls, [this](const char* control) { return Input::WasPressed(control) && Counts(control); });
 }
 
 void MenuKeyReader::NoteRest()
 {
     if (!IsAwaitingRest())
         return;
-    const auto steers = [](const char* control) { return Input::WasPressed(control) || Input::Value(control) > held; };
+    const auto drives = [](const std::string& control) { return Input::WasPressed(control) || Input::Value(control) > held; };
     m_restIn -= Time::UnscaledDelta();
     if (InterfaceLock::IsLocked())
-        m_restIn = firstLook;                          // the result is yet to come
-    else if (std::ranges::any_of(directions, [&](const auto& direction) { return std::ranges::any_of(direction.controls, steers); }))
-        m_restIn = std::max(m_restIn, pauseInSteering);
+        m_restIn = m_firstLook;                        // the result is yet to come
+    else if (std::ranges::any_of(m_drivingKeys, drives))
+        m_restIn = std::max(m_restIn, pauseInDriving);
 }
 
 Vector2 MenuKeyReader::Direction()
@@ -85,6 +96,8 @@ Vector2 MenuKeyReader::Direction()
     for (const auto& direction : directions)
         for (const char* control : direction.controls)
         {
+            if (!Counts(control))
+                continue;
             const bool wobbles = m_held == direction.way && std::strstr(control, "Stick");
             if (Input::WasPressed(control) && !wobbles)
             {

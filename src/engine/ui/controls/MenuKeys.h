@@ -2,6 +2,8 @@
 // What keyboard and gamepad mean in a menu.
 #include "engine/ui/controls/Focus.h"
 #include <optional>
+#include <string>
+#include <vector>
 
 struct MenuKeys                        // of one frame
 {
@@ -17,14 +19,18 @@ class MenuKeyReader
 public:
     MenuKeys Read();                   // once a frame
     void StopRepeating() { m_repeatAt = INFINITY; }    // a key that is held from the screen before moves nothing
-    void AwaitRest();                  // of hands that have just driven; until then no arrow counts
+    void AwaitRest(std::vector<std::string> drivingKeys, float firstLook);     // see Focus
     bool IsAwaitingRest() const { return m_restIn > 0; }
 
 private:
     Vector2 Direction();
+    bool Counts(std::string_view control) const;
+    bool IsAnyPressed(std::initializer_list<const char*> controls) const;
     void NoteRest();
 
     Vector2 m_held;
     double m_repeatAt = 0;             // unscaled time
-    float m_restIn = 0;                // seconds, if nobody steers meanwhile
+    std::vector<std::string> m_drivingKeys;
+    float m_firstLook = 0;             // seconds
+    float m_restIn = 0;                // seconds, if nobody drives meanwhile
 };
