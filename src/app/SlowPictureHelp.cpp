@@ -2,7 +2,9 @@
 #include "engine/Scene.h"
 #include "engine/Time.h"
 #include "engine/device/Window.h"
+#include "flow/LoadSceneState.h"
 #include "raceui/RaceStates.h"
+#include "render/MainRender.h"
 #include "render/QualityManager.h"
 
 void SlowPictureHelp::Awake()
@@ -11,22 +13,31 @@ void SlowPictureHelp::Awake()
     Watch();
 }
 
+// What rests is drawn seldom on purpose, and behind the loading picture a frame may take seconds.
+static bool IsRacing()
+{
+    return States::IsCurrent<RaceStartState, RacePlayState>() && !LoadingScreen::isShown() && !MainRender::StandsStill() && WindowHasFocus();
+}
+
 // Two slow spells in a row, since one may be another program's fault.
 Task SlowPictureHelp::Watch()
 {
     constexpr double spell = 3, slowest = 25;          // seconds, frames a second
-    for (int slowSpells = 0;;)
+    double begin = Time::RealTime();
+    for (int frames = 0, slowSpells = 0;;)
     {
-        const double begin = Time::RealTime();
-        const int firstFrame = Time::FrameCount();
-        co_await RealSeconds(spell);
-        const bool isRacing = States::IsCurrent<RaceStartState, RacePlayState>() && WindowHasFocus();
-        const bool isSlow = Time::FrameCount() - firstFrame < slowest * (Time::RealTime() - begin);
-        slowSpells = isRacing && isSlow ? slowSpells + 1 : 0;
+        co_await NextFrame();
+        const double seconds = Time::RealTime() - begin;
+        const bool isRacing = IsRacing();
+        if (++frames; isRacing && seconds < spell)
+            continue;
+        slowSpells = isRacing && frames < slowest * seconds ? slowSpells + 1 : 0;
         if (slowSpells == 2)
         {
             QualityManager::LowerDetectedLevel();
             slowSpells = 0;
         }
+        begin = Time::RealTime();
+        frames = 0;
     }
 }

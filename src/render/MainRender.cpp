@@ -37,11 +37,6 @@ void ChangeSettings(const MainRenderSettings& settings)
         state.image = nullptr;
 }
 
-bool StandsStill()
-{
-    return MainRender::isPaused || Time::GetTimeScale() == 0;
-}
-
 bool IsDrawnIntoImage()
 {
     const MainRenderSettings& settings = state.settings;
@@ -62,7 +57,7 @@ bool HasMoved(const Matrix4& before, const Matrix4& now)
 void FitImage()
 {
     const MainRenderSettings& settings = state.settings;
-    if (!StandsStill() && !IsDrawnIntoImage())
+    if (!MainRender::StandsStill() && !IsDrawnIntoImage())
     {
         state.image = nullptr;
         return;
@@ -143,6 +138,11 @@ void MainRender::RenderScreenshot(const std::shared_ptr<RenderTexture>& target)
     state.photographer = camera;
     camera->target = target;
     camera->Render();
+}
+
+bool MainRender::StandsStill()
+{
+    return isPaused || Time::GetTimeScale() == 0;
 }
 
 bool MainRender::DrawScene()

@@ -23,6 +23,7 @@ public:
     // and the pause ends with it at the latest.
     static void Pause(bool dontDrawPausedImage);
     static void Continue();
+    static bool StandsStill();                     // so, or because the game's time does
 
     // For the frame loop. Between the two it can leave everything out, where the screen shows just this already.
     static bool DrawScene();                       // all cameras; false when the scene stands still: paused, or the game's time is

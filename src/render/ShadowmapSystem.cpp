@@ -1,9 +1,12 @@
 #include "render/ShadowmapSystem.h"
+#include "engine/Scene.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/MeshRenderer.h"
 #include "render/AlignToBounds.h"
 #include "render/Culling.h"
 #include "render/Render.h"
 #include "track/scenery/Environment.h"
+#include <set>
 
 constexpr TextureFormat bakedFormat = TextureFormat::R8;           // every card can draw into it
 
@@ -84,6 +87,22 @@ void ShadowmapSystem::Invalidate()
     m_shadowMap = std::make_shared<RenderTexture>(size, size, TextureOptions{}, 0);
     if (m_settings.useBlur)
         m_blurShadowMap = std::make_shared<RenderTexture>(size, size, TextureOptions{}, 0);
+}
+
+void ShadowmapSystem::PrepareShaders()
+{
+    if (!m_settings.enabled)
+        return;
+    const Matrix4 outOfSight = Pose(Vector3(1e6f), {});
+    Material depth("Baking/Depth");
+    std::set<int> layouts;                         // llvmpipe compiles a shader for each
+    for (const SceneObject* root : ActiveScene().roots())
+        for (const MeshRenderer* renderer : root->GetAllInChildren<MeshRenderer>(true))
+        {
+            const Material* paint = renderer->mesh && !renderer->materials.empty() ? renderer->materials[0].get() : nullptr;
+            if (paint && paint->HasTag(sceneryTag) && layouts.insert(renderer->mesh->Layout()).second)
+                DrawMesh(*renderer->mesh, outOfSight, depth, 0, nullptr, m_depthMap.get());
+        }
 }
 
 void ShadowmapSystem::UpdateLoop(Vector3 cameraPosition)

@@ -33,6 +33,7 @@ public:
     void Register(ShadowmapReciever& receiver);
     void Unregister(ShadowmapReciever& receiver) { std::erase(m_recievers, &receiver); }
 
+    void PrepareShaders();                         // for all kinds of scenery that are there, near or not
     void UpdateLoop(Vector3 cameraPosition);
     void ChangeWorldOrigin(Vector3 originOffset);
     void ChangeQuality(const QualitySettings& quality);

@@ -65,6 +65,7 @@ void TrackRender::Prepare(void (*betweenSteps)())
     const Camera* camera = MainRender::sceneCamera();
     if (GetGraphicsBackend() == GraphicsBackend::None || !camera)
         return;
+    shadowmapSystem.PrepareShaders();
     cullingSystem.ShowAround(camera->transform().position(), camera->farPlane, betweenSteps);
     do
     {

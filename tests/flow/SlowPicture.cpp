@@ -19,6 +19,12 @@ TEST_CASE("who sees a slow race gets the quality level below, unless he has chos
     REQUIRE(game.RunUntil<RacePlayState>(20));
     game.Run(7);
     CHECK(QualityManager::GetCurrentSavedLevel() == detected);
+    game.Type("escape");
+    REQUIRE(Driver::IsOpen("UIInGameMenuWindowContext"));
+    driveAt20Frames();                                 // a pause is drawn as seldom as it likes
+    CHECK(QualityManager::GetCurrentSavedLevel() == detected);
+    game.Type("escape");
+    game.Run(0.5f);
     driveAt20Frames();
     CHECK(QualityManager::GetCurrentSavedLevel() == detected + 1);
     CHECK(QualityManager::IsCurrentLevelAutoDetected());

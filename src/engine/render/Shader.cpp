@@ -18,6 +18,7 @@ struct Shaders
     std::unordered_map<std::string, Program> programs;   // by name and defines
     std::set<std::string, std::less<>> globalKeywords;
     uint32_t globalVersion = 0;
+    int compiled = 0;
 };
 
 Shaders& shaders = *new Shaders;                   // never destroyed: materials of static objects point into it
@@ -237,6 +238,11 @@ bool ShaderMentions(const std::string& shader, std::string_view word)
     return HasWord(SourceOf(shader).text, word);
 }
 
+int CompiledShaders()
+{
+    return shaders.compiled;
+}
+
 void SetGlobalKeyword(std::string_view keyword, bool on)
 {
     if (on == shaders.globalKeywords.contains(keyword))
@@ -262,6 +268,7 @@ Program& MakeProgram(const std::string& shader, const std::string& defines)
     program.m_defaults = source.defaults;
     if (!program.m_session)
         return program;
+    ++shaders.compiled;
     program.m_handle = Link(defines, source.text, shader);
     if (!program.m_handle)
         program.m_handle = Link("", missingShader, "missing");

@@ -50,3 +50,4 @@ private:
 };
 
 bool ShaderMentions(const std::string& shader, std::string_view word);
+int CompiledShaders();                             // variants, since the program began

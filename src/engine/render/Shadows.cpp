@@ -204,8 +204,8 @@ void DrawShadows(const Camera& camera)
     static DrawList& casters = *new DrawList;
     static MapPainter& painter = *new MapPainter;
     const SceneLight& light = Light();
-    shadows.strength = light.shadowLayers && Graphics::Session() ? light.shadowStrength : 0;
-    if (shadows.strength > 0)
+    shadows.strength = 0;                          // while nobody is near
+    if (light.shadowLayers && light.shadowStrength > 0 && Graphics::Session())
     {
         const Quaternion fromSun = ShadowsFall(light);
         const Vector3 pixels(MapSize(light, fromSun), MapPainter::farthest);
@@ -216,16 +216,15 @@ void DrawShadows(const Camera& camera)
         for (const DrawList::Seen& caster : casters.seen())
             painter.Paint(*caster.mesh, caster.subMesh, toPixels * *caster.place);
         Rect part;
-        shadows.map = painter.Take(part);
-        if (shadows.map)
-            shadows.toMap = Pose({-part.x / part.width, -part.y / part.height, 0}, {},
-                                 {1 / part.width, 1 / part.height, 1 / pixels.z}) * toPixels;
-        else
-            shadows.strength = 0;                  // nobody is near
-        shadows.depth = light.shadowSize * 2;
-        ShaderGlobals().SetTexture("_NearShadows", shadows.map);
+        if (std::shared_ptr<Texture> map = painter.Take(part))
+        {
+            shadows = {std::move(map), Pose({-part.x / part.width, -part.y / part.height, 0}, {},
+                                            {1 / part.width, 1 / part.height, 1 / pixels.z}) * toPixels,
+                       light.shadowSize * 2, light.shadowStrength};
+            ShaderGlobals().SetTexture("_NearShadows", shadows.map);
+        }
     }
-    SetGlobalKeyword("SHADOWS", shadows.strength > 0);
+    SetGlobalKeyword("SHADOWS", light.shadowLayers != 0);          // also then, or the race would stand still for shaders without it
 }
 
 ShadowsAround::ShadowsAround(const Camera& camera)

@@ -1,4 +1,5 @@
 #include "flow/widgets/TexturePreloader.h"
+#include "engine/device/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Effects.h"
 #include "engine/render/Graphics.h"
@@ -69,6 +70,10 @@ void TexturePreloader::PreloadScreen()
     const uint32_t triangle[] = {0, 0, 0};
     const UiBatch plain{.clip = {0, 0, 1, 1}, .indexCount = 3};
     DrawUi({&corner, 1}, triangle, {&plain, 1});
+    const Vector2 size = WindowSize();
+    ScreenImage paused(int(size.x), int(size.y), 0, 1);
+    paused.CopyScreen({0, 0, size.x, size.y});
+    paused.Show();
     Camera& mirror = NewObject("mirror").Add<Camera>();
     mirror.part = {0, 0, 0.1f, 0.1f};
     mirror.layers = 0;

@@ -10,7 +10,7 @@ public:
     // Also what is hidden in it; nothing of it is woken. Does nothing in a game without a preloader.
     static void PreloadObject(const SceneObject& root);
 
-    // What needs no object: a shape of the interface that stands alone, and the background of a mirror.
+    // What needs no object: a shape of the interface that stands alone, the background of a mirror, and the scene of a pause.
     static void PreloadScreen();
 
     void Awake() override;
