@@ -69,7 +69,7 @@ void CurveBasedRubberBandingNeo::Update()
     const float progress = RaceGameCtx::instance->raceManager->GetRaceProgress(m_car);
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
-    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven();
+    const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven() + GetWasted();
     const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
@@ -98,6 +98,7 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
     if (player.state.speedMPS < free * std::min(CarUtils::GetRoadSpeedLimit(player), GetQueueSpeed(player)))
         m_effort = Lerp(m_effort, pedal, Time::FixedStep / (pedal > m_effort ? forgets : minds));
     m_patience = InverseLerp(idle, eager, m_effort);
+    m_wastedTime += m_patience > 0 ? 0 : Time::FixedStep;
 }
 
 float GetBehindPlan(float planned, float lead, float faster, bool isHunted)
@@ -165,6 +166,14 @@ void CurveBasedRubberBandingNeo::CatchUp(float behindPlan, float lead)
     SetPower(power * (1 - powerLost * ease));
     m_car.baseCar->aiAgent->SetSkill(Lerp(m_skill, 1, m_grit * Clamp01(behindPlan / hurry)) * (1 - skillLost * ease));
     m_car.baseCar->cachedRivalCar->haste = m_grit * InverseLerp(hastensFrom, hastensUntil, -lead - GetForgiven());
+}
+
+// Who strolls and then races has to win back what he gave away, or he would win as often as who tries all the way.
+float CurveBasedRubberBandingNeo::GetWasted() const
+{
+    constexpr float overlooked = 2.5f;                 // seconds
+    constexpr float each = 4, most = 60;               // metres for each further second
+    return m_grit * std::clamp(each * (m_wastedTime - overlooked), 0.0f, most);
 }
 
 // Who crashes again and again is a beginner. One crash of a good driver is soon forgotten, or he would win by far.

@@ -32,6 +32,7 @@ private:
     void LetHunterCome(float lead);
     float SlowDownTo(float speed) const;               // m/s: its limit for now
     float GetForgiven() const;                         // metres by which it lowers its plan
+    float GetWasted() const;                           // metres by which it raises it
     float GetPower() const;                            // of its own, as a share of the player's
     void SetPower(float share);                        // of its own
     void DrawNitroThresholds();
@@ -43,6 +44,7 @@ private:
     float m_grit = 1;                                  // 0 to 1: less after the player's losses
     float m_effort = 1;                                // the player's throttle while he could be faster
     float m_patience = 1;                              // 0 to 1: with it the rival lets a player come back who tries
+    float m_wastedTime = 0;                            // seconds in which the player did not try
     bool m_waits = false;                              // for the player, who has crashed
     double m_crashTime = -1e9;                         // when he did last
     Subscription m_playerHit;

@@ -1,4 +1,4 @@
-// How hard stages are: lets three drivers race each of them several times, many races at once, and prints how they did, stage by
+// How hard stages are: lets four drivers race each of them several times, many races at once, and prints how they did, stage by
 // stage and then by chapter and kind of race.
 //
 //     bench_stages CAR TIMES [DRIVER] STAGE...        bench_stages fitting 5 500001 500003      in what a player has by then
@@ -24,9 +24,10 @@
 
 namespace
 {
-// The second is a beginner (race/ClumsyHands.h). The third holds 60 % throttle, burns no nitro and slides less often.
-enum class Skill { Good, Clumsy, Lazy };
-const char* const driverNames[] = {"good", "clumsy", "lazy"};
+// The second is a beginner (race/ClumsyHands.h). The third holds 60 % throttle, burns no nitro and slides less often. The last
+// strolls for 40 s, then drives as the first.
+enum class Skill { Good, Clumsy, Lazy, Late };
+const char* const driverNames[] = {"good", "clumsy", "lazy", "late"};
 
 // "36", "11+4" or "fitting", which may be followed by the points that it has more or less than asked for.
 CarWithParts ReadCar(std::string_view text, StageMetaVask stage)
@@ -60,6 +61,7 @@ struct Outcome
 Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
 {
     constexpr float givesUpAfter = 300;                // seconds
+    constexpr float wakesAfter = 40;                   // seconds
     constexpr float holdsBack = 0.7f;                  // of its throttle and power
     WholeRace run(stage, {}, with.id, with.parts, attempt);
     StandInDriver::isClumsy = driver == Skill::Clumsy;
@@ -75,12 +77,13 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
     }
     while (!race.raceStarted())
         run.Step();
-    if (driver == Skill::Lazy)
+    StandInDriver& hands = *car.Get<StandInDriver>();
+    const bool usesNitro = hands.usesNitro;
+    if (driver == Skill::Lazy || driver == Skill::Late)
     {
-        StandInDriver& hands = *car.Get<StandInDriver>();
         hands.usesNitro = false;
         hands.driftShare *= 0.6f;
-        car.aiAgent->maxThrottle = drift ? 1 : 0.6f;
+        car.aiAgent->maxThrottle = drift ? 1 : driver == Skill::Late ? 0.4f : 0.6f;
     }
 
     std::vector<float> crawls(race.cars.rivals.size());
@@ -89,6 +92,11 @@ Outcome Race(int stage, int attempt, const CarWithParts& with, Skill driver)
     for (; !race.raceEnded() && race.raceTime() < givesUpAfter; ++steps)
     {
         run.Step();
+        if (driver == Skill::Late && race.raceTime() > wakesAfter)
+        {
+            hands.usesNitro = usesNitro;
+            car.aiAgent->maxThrottle = 1;
+        }
         const bool isLate = race.GetRaceProgress() > 0.67f;
         lateSteps += isLate;
         outcome.traffic += float(race.cars.trafficCarsCount());
@@ -252,7 +260,7 @@ int main(int count, char** arguments)
     const std::vector<StageMetaVask> stages = FindStages(wishes);
     std::vector<Entry> entries;
     for (const StageMetaVask& stage : stages)
-        for (const Skill driver : {Skill::Good, Skill::Clumsy, Skill::Lazy})
+        for (const Skill driver : {Skill::Good, Skill::Clumsy, Skill::Lazy, Skill::Late})
             for (int attempt = 0; attempt < times && (wishesAll || isWished(driverNames[int(driver)])); ++attempt)
                 entries.push_back({&stage, ReadCar(arguments[1], stage), driver, from + attempt});
     const std::span<const Outcome> outcomes = RunAll(entries, number("at=", 4));
