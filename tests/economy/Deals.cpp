@@ -67,8 +67,12 @@ TEST_CASE_FIXTURE(Customer, "drawings become a car, and those of no use coins")
     CHECK(found[0]->count == 3);
     CHECK(found[1]->count == 2 * Drawings::GetOwnedCarDrawingCompensation());
     inventory().AddItems(found);
+    Give("car_drawing_4", 7);                          // as an event's prize, which brings all that the car needs
     CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None);
     CHECK(CarServiceManager::IsCarOwned(vanta));
+    const int64_t coins = wallet().totalSoft();
+    CHECK(Drawings::ConvertAllOwnedOrExtraDrawingsToCash() == 7);
+    CHECK(wallet().totalSoft() == coins + 7 * Drawings::GetOwnedCarDrawingCompensation());
     CHECK(inventory().items().empty());
     CHECK(CarTrade::CheckSale(vanta) == CarSaleRefusal::ForDrawings);
 }

@@ -286,6 +286,8 @@ def power(chain, order, kind, rating, busy, boss):
         return 0.42 if busy == RUSH_HOUR else 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time
         return 0.55
+    if chain == 5006:                                   # where everybody is fast, power decides more
+        return 0.58
     return 0.58 if rating < FAST_CARS else 0.65         # early races are short, so that a slip costs more of them
 
 

@@ -78,7 +78,7 @@ CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId)
 bool CarDrawingsAndPartsUtils::SpendDrawings(int carId)
 {
     const auto drawing = GetDrawingItem(carId);
-    return drawing && IsCollected(carId) && Service<Inventory>().Spend(drawing->stringId, drawing->count);
+    return drawing && IsCollected(carId) && Service<Inventory>().Spend(drawing->stringId, GetDrawingsMaxCount(carId));
 }
 
 int CarDrawingsAndPartsUtils::ConvertAllOwnedOrExtraDrawingsToCash()

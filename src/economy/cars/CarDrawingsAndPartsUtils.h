@@ -33,7 +33,7 @@ struct CarDrawingsAndPartsUtils
 
     static CarForDrawingsRefusal CheckCarForDrawings(int carId);
     static CarForDrawingsRefusal GetCarForDrawings(int carId);
-    static bool SpendDrawings(int carId);              // all of that car, also those beyond the need
+    static bool SpendDrawings(int carId);              // as many as it takes; the others are sold like all of no use
     static int ConvertAllOwnedOrExtraDrawingsToCash(); // how many
 
     static int GetCarPartsRequiredCount(int carId, UpgradeName upgradeType, int upgradeLevel) { return 0; }

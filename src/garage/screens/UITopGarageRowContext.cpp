@@ -81,13 +81,11 @@ void UITopGarageRowContext::UpdatePanel()
 void UITopGarageRowContext::UpdateExperience()
 {
     const PlayerManager& player = Service<PlayerManager>();
-    const int level = player.GetCurrentLevel();
-    const int reached = PlayerManager::GetRequiredExperienceForLevel(level).value_or(0);       // the numbers tell what the bar shows
-    const std::string earned = FormatExp(player.GetCurrentExperience() - reached);
-    const std::string needed = FormatExp(int(player.GetRequiredExperience()) - reached);
-    m_currentLevelLabel->SetText(FormatExp(level));
+    m_currentLevelLabel->SetText(FormatExp(player.GetCurrentLevel()));
     m_levelProgressBar->Set(player.GetExperienceRatio());
-    m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level") : earned + " / " + needed);
+    const int missing = int(player.GetRequiredExperience()) - player.GetCurrentExperience();
+    m_experience->SetText(player.IsMaxLevelReached() ? LocDB::Get("#garage_top_level")
+                                                     : FormatText(LocDB::Get("#garage_next_level"), FormatExp(missing)));
 }
 
 void UITopGarageRowContext::UpdateFuel()
