@@ -63,10 +63,33 @@ bool MendTableTexts(const std::filesystem::path& file, const std::vector<const c
     return !changes.empty();
 }
 
+// The file's tables get the columns that they have in this version.
+void AddNewColumns(const std::filesystem::path& file, const std::vector<const char*>& tables)
+{
+    Database known(":memory:");
+    MakeTables(known, tables);
+    Query(known, "ATTACH ? AS source").Run({file.native()});
+    std::vector<std::string> changes;
+    Query columns(known, "SELECT format('ALTER TABLE source.%s ADD COLUMN %s %s', tables.name, columns.name, columns.type) || "
+                         "iif(\"notnull\", ' NOT NULL', '') || ifnull(' DEFAULT ' || dflt_value, '') "
+                         "FROM main.sqlite_master AS tables JOIN pragma_table_info(tables.name, 'main') AS columns "
+                         "WHERE tables.type = 'table' AND tables.name IN (SELECT name FROM source.sqlite_master) "
+                         "AND columns.name NOT IN (SELECT name FROM pragma_table_info(tables.name, 'source'))");
+    while (columns.Next())
+        changes.emplace_back(columns.Bytes(0));
+    for (const std::string& change : changes)
+        if (!known.Run(change.c_str()))
+            LogError(fmt::format("[Server] An older database cannot be used: {} failed: {}", change, known.Error()));
+}
+
 void AddReadableRows(Database& made, const std::string& table)
 {
+    Query common(made, fmt::format("SELECT group_concat(name) FROM pragma_table_info('{0}', 'main') "
+                                   "WHERE name IN (SELECT name FROM pragma_table_info('{0}', 'source'))", table).c_str());
+    common.Next();
     // Without the WHERE, SQLite copies the damaged indexes together with the table.
-    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0} NOT INDEXED WHERE true", table);
+    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} ({1}) SELECT {1} FROM source.{0} NOT INDEXED WHERE true", table,
+                                        common.Bytes(0));
     if (made.Run(add.c_str()))
         return;
     for (const char* order : {"ASC", "DESC"})          // from both ends up to the damaged page
@@ -91,7 +114,10 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     if (isSound && MendTableTexts(file, tables))
         isSound = IsSound(file);
     if (isSound == true)
+    {
         KeepCopy(file, copy);
+        AddNewColumns(file, tables);
+    }
     if (isSound != false)
         return false;
 
