@@ -183,6 +183,29 @@ TEST_CASE_FIXTURE(LeaguePlayer, "who has won some battles and is faster than his
     }
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "of people who are out of his reach a player meets two, so he can always come third")
+{
+    Battle(90);
+    OnServer([](Sql& sql)
+    {
+        for (const auto& [account, name, share] : {std::tuple(101, "Fast 1", 0.8), {102, "Fast 2", 0.8}, {103, "Fast 3", 0.8}, {104, "Fast 4", 0.8},
+                                                   {105, "Equal", 1.0}})
+        {
+            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
+            sql.Run("INSERT INTO mpRuns SELECT ?, track, carClass, season, version, rating, carId, carRating, score * ?, raceId, file, '' "
+                    "FROM mpRuns WHERE account < 100", account, share);
+        }
+    });
+    for (int race = 0; race < 5; ++race)
+    {
+        std::string met;                               // the first letters of their names
+        for (const auto started = Start(); const RestMpStartBattlePlayer& opponent : *started->opponents)
+            met += opponent.playerInfo.name[0];
+        std::ranges::sort(met);
+        CHECK(met == "EFF[");
+    }
+}
+
 // Somebody drives along, so that the road is there; each run is looked at where he is.
 TEST_CASE("each computer driver's run stays on its road and reaches the finish, on every track of a season")
 {
