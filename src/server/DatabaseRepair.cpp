@@ -39,13 +39,19 @@ std::vector<std::string> MakeTables(Database& made, const std::vector<const char
     return names;
 }
 
-// One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
-bool MendTableTexts(const std::filesystem::path& file, const std::vector<const char*>& tables)
+struct KnownTables : Database                          // `main` has them as they must be, `source` as they are in the file
 {
-    Database known(":memory:");
-    known.Run("PRAGMA writable_schema = ON");          // also reads on after an entry that makes no sense
-    MakeTables(known, tables);
-    Query(known, "ATTACH ? AS source").Run({file.native()});
+    KnownTables(const std::filesystem::path& file, const std::vector<const char*>& tables) : Database(":memory:")
+    {
+        Run("PRAGMA writable_schema = ON");            // also reads on after an entry that makes no sense
+        MakeTables(*this, tables);
+        Query(*this, "ATTACH ? AS source").Run({file.native()});
+    }
+};
+
+// One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
+bool MendTableTexts(KnownTables known)
+{
     std::vector<std::string> changes;
     Query pairs(known, "WITH known AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM main.sqlite_master), "
                        "found AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM source.sqlite_master) "
@@ -63,12 +69,9 @@ bool MendTableTexts(const std::filesystem::path& file, const std::vector<const c
     return !changes.empty();
 }
 
-// The file's tables get the columns that they have in this version.
-void AddNewColumns(const std::filesystem::path& file, const std::vector<const char*>& tables)
+// An older file's tables get the columns that they have by now.
+void AddNewColumns(KnownTables known)
 {
-    Database known(":memory:");
-    MakeTables(known, tables);
-    Query(known, "ATTACH ? AS source").Run({file.native()});
     std::vector<std::string> changes;
     Query columns(known, "SELECT format('ALTER TABLE source.%s ADD COLUMN %s %s', tables.name, columns.name, columns.type) || "
                          "iif(\"notnull\", ' NOT NULL', '') || ifnull(' DEFAULT ' || dflt_value, '') "
@@ -79,7 +82,7 @@ void AddNewColumns(const std::filesystem::path& file, const std::vector<const ch
         changes.emplace_back(columns.Bytes(0));
     for (const std::string& change : changes)
         if (!known.Run(change.c_str()))
-            LogError(fmt::format("[Server] An older database cannot be used: {} failed: {}", change, known.Error()));
+            LogError(fmt::format("[Server] The database lacks a column, so some requests will fail: {}: {}", change, known.Error()));
 }
 
 void AddReadableRows(Database& made, const std::string& table)
@@ -111,12 +114,12 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
         return false;
     std::optional<bool> isSound = IsSound(file);
-    if (isSound && MendTableTexts(file, tables))
+    if (isSound && MendTableTexts({file, tables}))
         isSound = IsSound(file);
     if (isSound == true)
     {
         KeepCopy(file, copy);
-        AddNewColumns(file, tables);
+        AddNewColumns({file, tables});
     }
     if (isSound != false)
         return false;
