@@ -39,13 +39,19 @@ std::vector<std::string> MakeTables(Database& made, const std::vector<const char
     return names;
 }
 
-// One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
-bool MendTableTexts(const std::filesystem::path& file, const std::vector<const char*>& tables)
+struct KnownTables : Database                          // `main` has them as they must be, `source` as they are in the file
 {
-    Database known(":memory:");
-    known.Run("PRAGMA writable_schema = ON");          // also reads on after an entry that makes no sense
-    MakeTables(known, tables);
-    Query(known, "ATTACH ? AS source").Run({file.native()});
+    KnownTables(const std::filesystem::path& file, const std::vector<const char*>& tables) : Database(":memory:")
+    {
+        Run("PRAGMA writable_schema = ON");            // also reads on after an entry that makes no sense
+        MakeTables(*this, tables);
+        Query(*this, "ATTACH ? AS source").Run({file.native()});
+    }
+};
+
+// One changed bit in what the file says of a table hides all of its rows, or renames a column. But what it must say is known.
+bool MendTableTexts(KnownTables known)
+{
     std::vector<std::string> changes;
     Query pairs(known, "WITH known AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM main.sqlite_master), "
                        "found AS (SELECT rowid AS row, type || name || tbl_name || ifnull(sql, '') AS text FROM source.sqlite_master) "
@@ -63,10 +69,30 @@ bool MendTableTexts(const std::filesystem::path& file, const std::vector<const c
     return !changes.empty();
 }
 
+// An older file's tables get the columns that they have by now.
+void AddNewColumns(KnownTables known)
+{
+    std::vector<std::string> changes;
+    Query columns(known, "SELECT format('ALTER TABLE source.%s ADD COLUMN %s %s', tables.name, columns.name, columns.type) || "
+                         "iif(\"notnull\", ' NOT NULL', '') || ifnull(' DEFAULT ' || dflt_value, '') "
+                         "FROM main.sqlite_master AS tables JOIN pragma_table_info(tables.name, 'main') AS columns "
+                         "WHERE tables.type = 'table' AND tables.name IN (SELECT name FROM source.sqlite_master) "
+                         "AND columns.name NOT IN (SELECT name FROM pragma_table_info(tables.name, 'source'))");
+    while (columns.Next())
+        changes.emplace_back(columns.Bytes(0));
+    for (const std::string& change : changes)
+        if (!known.Run(change.c_str()))
+            LogError(fmt::format("[Server] The database lacks a column, so some requests will fail: {}: {}", change, known.Error()));
+}
+
 void AddReadableRows(Database& made, const std::string& table)
 {
+    Query common(made, fmt::format("SELECT group_concat(name) FROM pragma_table_info('{0}', 'main') "
+                                   "WHERE name IN (SELECT name FROM pragma_table_info('{0}', 'source'))", table).c_str());
+    common.Next();
     // Without the WHERE, SQLite copies the damaged indexes together with the table.
-    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} SELECT * FROM source.{0} NOT INDEXED WHERE true", table);
+    const std::string add = fmt::format("INSERT OR IGNORE INTO main.{0} ({1}) SELECT {1} FROM source.{0} NOT INDEXED WHERE true", table,
+                                        common.Bytes(0));
     if (made.Run(add.c_str()))
         return;
     for (const char* order : {"ASC", "DESC"})          // from both ends up to the damaged page
@@ -88,10 +114,13 @@ bool RepairDatabase(const std::filesystem::path& file, const std::vector<const c
     if (!std::filesystem::exists(file, error) || access(file.c_str(), W_OK) != 0)
         return false;
     std::optional<bool> isSound = IsSound(file);
-    if (isSound && MendTableTexts(file, tables))
+    if (isSound && MendTableTexts({file, tables}))
         isSound = IsSound(file);
     if (isSound == true)
+    {
         KeepCopy(file, copy);
+        AddNewColumns({file, tables});
+    }
     if (isSound != false)
         return false;
 

@@ -183,6 +183,29 @@ TEST_CASE_FIXTURE(LeaguePlayer, "who has won some battles and is faster than his
     }
 }
 
+TEST_CASE_FIXTURE(LeaguePlayer, "of people who are out of his reach a player meets two, so he can always come third")
+{
+    Battle(90);
+    OnServer([](Sql& sql)
+    {
+        for (const auto& [account, name, share] : {std::tuple(101, "Fast 1", 0.8), {102, "Fast 2", 0.8}, {103, "Fast 3", 0.8}, {104, "Fast 4", 0.8},
+                                                   {105, "Equal", 1.0}})
+        {
+            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
+            sql.Run("INSERT INTO mpRuns SELECT ?, track, carClass, season, version, rating, carId, carRating, score * ?, raceId, file, '' "
+                    "FROM mpRuns WHERE account < 100", account, share);
+        }
+    });
+    for (int race = 0; race < 5; ++race)
+    {
+        std::string met;                               // the first letters of their names
+        for (const auto started = Start(); const RestMpStartBattlePlayer& opponent : *started->opponents)
+            met += opponent.playerInfo.name[0];
+        std::ranges::sort(met);
+        CHECK(met == "EFF[");
+    }
+}
+
 // Somebody drives along, so that the road is there; each run is looked at where he is.
 TEST_CASE("each computer driver's run stays on its road and reaches the finish, on every track of a season")
 {
@@ -303,10 +326,11 @@ TEST_CASE_FIXTURE(LeaguePlayer, "no two players have names that look the same")
     CHECK(isFree("Maxi"));
     OnServer([](Sql& sql)                              // as an older server left them
     {
-        for (const int account : {101, 102, 103})
-            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, account == 103 ? "王小明" : "Maxi");
+        for (const auto& [account, name] : {std::pair(101, "Maxi"), {102, "Maxi"}, {103, "王小明"}, {104, "Honest Ann"}, {105, "Honest-Ann"}})
+            sql.Run("INSERT INTO mpPlayers (account, playerId, name, icon) VALUES (?1, ?1, ?2, '')", account, name);
+        sql.Run("INSERT INTO mpNames VALUES ('HONESTANN', 104), ('HONEST-ANN', 105)");         // when punctuation made a difference
+        sql.Run("DELETE FROM settings WHERE name = 'ruleForNames'");
     });
-    Later(24 * 3600);
     Enter();
     std::vector<std::string> names;
     OnServer([&](Sql& sql)
@@ -314,12 +338,15 @@ TEST_CASE_FIXTURE(LeaguePlayer, "no two players have names that look the same")
         for (const SqlRow& player : sql.Rows("SELECT name FROM mpPlayers WHERE account > 0 ORDER BY account"))
             names.push_back(player.Text(0));
     });
-    REQUIRE(names.size() == 4);
+    REQUIRE(names.size() == 6);
     CHECK(names[0] == "Maxi");
     CHECK(names[1] == "Maxi 2");
     CHECK(names[2] == "Maxi 3");
     CHECK(names[3].starts_with("Racer "));
-    for (const char* name : {"Maxi 2", "MAXI 3", "Мaхi 2", "Maxí 2"})  // the third begins in Cyrillic
+    CHECK(names[4] == "Honest Ann");
+    CHECK(names[5] == "Honest-Ann 2");
+    for (const char* name : {"Maxi 2", "MAXI 3", "Мaхi 2", "Maxí 2", "Maxi-2", "~Maxi~ 3", "Honest Ann.", "Honest·Ann",
+                             "Honesƫ Ann"})            // the third begins in Cyrillic
         CHECK_MESSAGE(!isFree(name), name);
     CHECK(isFree("Maxime"));
     CHECK(isFree("Maxi"));                             // he has just given it up

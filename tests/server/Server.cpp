@@ -327,6 +327,80 @@ TEST_CASE("a server that is killed has what it confirmed")
     CHECK(player.SignIn(annSecret, token).svLoginToken == token);
 }
 
+TEST_CASE_FIXTURE(OwnServer, "a table that gets a column keeps its rows, also when the older database is damaged")
+{
+    const ServerAuthenticationResponse ann = SignIn(annSecret);
+    REQUIRE(Post(countUp.path, {{"svLoginToken", ann.svLoginToken}, {"amount", "5"}}).Succeeded());
+    server.reset();
+    const std::string older = ReadFile(folder / "server.db").value();
+    Routes routes = AllRoutes();
+    routes.AddTables("CREATE TABLE IF NOT EXISTS counts (account INTEGER NOT NULL, amount INTEGER NOT NULL, "
+                     "place TEXT NOT NULL DEFAULT 'at home', note TEXT)");
+    for (const bool isDamaged : {true, false})
+    {
+        std::string bytes = older;
+        bytes[bytes.rfind(ann.svUserId)] ^= char(isDamaged);           // in an index
+        WriteFileWhole(folder / "server.db", bytes);
+        for (const int rows : {1, 2})                  // it starts twice
+        {
+            server.emplace(options, routes);
+            CHECK(server->wasDamaged() == (isDamaged && rows == 1));
+            server->WithDatabase([rows](Sql& sql)
+            {
+                const std::vector<SqlRow> counts = sql.Rows("SELECT amount, place FROM counts");
+                REQUIRE(counts.size() == size_t(rows));
+                CHECK(counts[0].Int(0) == 5);
+                CHECK(counts[0].Text(1) == "at home");
+                sql.Run("INSERT INTO counts VALUES (1, 6, 'away', 'new')");
+            });
+            server.reset();
+        }
+    }
+}
+
+// It turns red on a new column that is not the last of its table, or has neither a default nor may be NULL.
+TEST_CASE("the tables of version 1.66 become those of a new server")
+{
+    const struct { const char *name, *columns; } tables[] = {
+        {"answers", "account, requestId, status, body"},
+        {"files", "name, account, bytes"},
+        {"visits", "account, days, lastDay"},
+        {"origins", "account, address"},
+        {"settings", "name, value"},
+        {"accounts", "id, userId, createdAt"},
+        {"identities", "hash, account"},
+        {"tokens", "hash, account"},
+        {"copies", "account, mark, state"},
+        {"mpPlayers", "account, playerId, name, icon, carId, carRating, wins, battles"},
+        {"mpStandings", "account, season, rating, bestSubLeague, hasRaced, isPaid"},
+        {"mpRatingCounts", "season, rating, players"},
+        {"mpRuns", "account, track, carClass, season, version, rating, carId, carRating, score, raceId, file, formerFile"},
+        {"mpGhosts", "account, track, season, version, rating, carId, carClass, carRating, score, raceId, file, formerFile"},
+        {"mpTurns", "account, turn, track, inRow"},
+        {"mpNames", "look, account"},
+        {"mpBattles", "raceId, account, terms, answer"},
+        {"purchases", "id, account, transactionId, product, time, isDelivered, isUsed"},
+        {"ratings", "account, version, stars, response, data, time"},
+        {"eventRuns", "account, opensAt, eventId, progress, isClosed"},
+        {"eventSubscribers", "account"},
+    };
+    const TemporaryFolder older, fresh;
+    for (const auto& [name, columns] : tables)
+        Sql(older / "server.db").Script(fmt::format("CREATE TABLE {0} ({1}); INSERT INTO {0} DEFAULT VALUES", name, columns).c_str());
+    const auto columnsIn = [](const TemporaryFolder& folder)
+    {
+        std::string columns;
+        GameServer({.folder = folder.path, .waitsForDisk = false}).WithDatabase([&](Sql& sql)
+        {
+            for (const SqlRow& column : sql.Rows("SELECT tables.name, columns.name FROM sqlite_master AS tables "
+                                                 "JOIN pragma_table_info(tables.name) AS columns WHERE tables.type = 'table' ORDER BY 1, cid"))
+                columns += column.Text(0) + "." + column.Text(1) + "\n";
+        });
+        return columns;
+    };
+    CHECK(columnsIn(older) == columnsIn(fresh));
+}
+
 TEST_CASE_FIXTURE(OwnServer, "one damaged page of the database never stops the server")
 {
     constexpr size_t page = 4096;

@@ -172,6 +172,26 @@ TEST_CASE("whoever sends slowly is answered, however many connections strangers 
     }
 }
 
+TEST_CASE("a download that is hardly read keeps no file open, of which a server may have few")
+{
+    SharedServer shared(anHour);
+    const std::filesystem::path picture = shared.folder / "content/Images/large.png";
+    std::filesystem::create_directories(picture.parent_path());
+    WriteFileWhole(picture, std::string(16 << 20, 'x'));
+    std::vector<int> sockets;
+    for (int i = 0; i < 10; ++i)
+    {
+        char byte;
+        sockets.push_back(BeginRequest(shared.server->port(), "GET /content/Images/large.png HTTP/1.1\r\n\r\n"));
+        CHECK(recv(sockets.back(), &byte, 1, 0) == 1);
+    }
+    std::error_code error;
+    const auto isPicture = [&](const auto& file) { return std::filesystem::read_symlink(file, error) == picture; };
+    CHECK(std::ranges::count_if(std::filesystem::directory_iterator("/proc/self/fd"), isPicture) <= 1);    // the piece that is being read
+    for (const int socket : sockets)
+        close(socket);
+}
+
 TEST_CASE("strangers of many addresses together get only so much of the server's memory, and leave a player his")
 {
     SharedServer shared(anHour);

@@ -308,15 +308,14 @@ private:
         response.keep_alive(false);                    // another connection costs little, one that stays open might be the oldest
         response.body() = std::move(answer.body);
         response.prepare_payload();
-        boost::beast::file file;
         uint64_t bytesOfFile = 0;
         if (!answer.file.empty())
         {
-            file.open(answer.file.c_str(), boost::beast::file_mode::scan, error);
-            bytesOfFile = error ? 0 : file.size(error);
-            response.content_length(bytesOfFile);
-            if (error)
+            std::error_code isGone;
+            bytesOfFile = std::filesystem::file_size(answer.file, isGone);
+            if (isGone)
                 co_return;
+            response.content_length(bytesOfFile);
         }
         if (isHead)
             response.body().clear();
@@ -325,13 +324,23 @@ private:
         connection.stream.expires_after(m_options.patience);
         co_await http::async_write(connection.stream, response, Into(error));
         std::string piece(isHead ? 0 : std::min(bytesOfFile, uint64_t(bytesOfPiece)), '\0');
-        while (!error && bytesOfFile > 0 && !piece.empty())
+        for (uint64_t sent = 0; !error && sent < bytesOfFile && !piece.empty(); sent += piece.size())
         {
             co_await Turn(connection);
-            piece.resize(file.read(piece.data(), std::min(bytesOfFile, uint64_t(piece.size())), error));
-            bytesOfFile -= piece.size();
+            piece.resize(std::min(bytesOfFile - sent, uint64_t(piece.size())));
+            piece.resize(ReadPiece(answer.file, sent, piece, error));
             co_await asio::async_write(connection.stream, asio::buffer(piece), Into(error));
         }
+    }
+
+    // The file is open only meanwhile: a process may have few, and each connection is one already.
+    static size_t ReadPiece(const std::filesystem::path& path, uint64_t from, std::string& piece, error_code& error)
+    {
+        boost::beast::file file;
+        file.open(path.c_str(), boost::beast::file_mode::scan, error);
+        if (!error)
+            file.seek(from, error);
+        return error ? 0 : file.read(piece.data(), piece.size(), error);
     }
 
     // Turns

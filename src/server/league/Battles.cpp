@@ -86,8 +86,9 @@ std::vector<Rival> FindRivals(const League& league, const RestMpLobbyProjection&
     return sorted;
 }
 
-// Some of the nearest. People from any distance come before computer drivers; but when none of them is about as fast as he is, the
-// last one leaves his place to one who is, or a newcomer among veterans would come last whatever he drove.
+// Some of the nearest. People from any distance come before computer drivers; but no more than half of the field is out of his reach,
+// and when none of them is about as fast as he is, the last one leaves his place to one who is. Else a newcomer among veterans would
+// come last whatever he drove, and four forged ghosts would take the podium from everybody.
 std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobbyProjection& standing, float ownTime, size_t wanted,
                                           RandomSequence& chance)
 {
@@ -95,11 +96,13 @@ std::vector<LeagueOpponent> ChoosePlayers(const League& league, const RestMpLobb
     const size_t choice = 3 * wanted;
     std::vector<Rival> rivals = FindRivals(league, standing, choice);
     std::vector<LeagueOpponent> players;
+    size_t outOfReach = 0;
     while (players.size() < wanted && !rivals.empty())
     {
         const auto alike = size_t(std::ranges::count(rivals, rivals.front().tier, &Rival::tier));
         const auto drawn = rivals.begin() + chance.Next(int(std::min(alike, choice)));
-        if (std::optional<RestMpGhost> ghost = league.GhostOf(drawn->account, league.trackId, drawn->carClass))
+        if (std::optional<RestMpGhost> ghost = league.GhostOf(drawn->account, league.trackId, drawn->carClass);
+            ghost && (float(ghost->score) > faster * ownTime || ++outOfReach <= wanted / 2))
             players.push_back({drawn->account, *std::move(ghost)});
         rivals.erase(drawn);
     }

@@ -239,6 +239,8 @@ void SeatComputerDriver(const League& league, int row, RandomSequence chance)
 void SeatComputerDrivers(League& league)
 {
     const ComputerField& field = league.rules.computers;
+    if (IsNews(league.sql, "ruleForNames", "2"))
+        NameAllAnew(league.sql);
     const int64_t day = league.call.nowSeconds() / (24 * 3600);
     if (!IsNews(league.sql, "computerDrivers", fmt::format("{}, {}, {:08x}", league.season.seasonId, day, field.hash)))
         return;

@@ -3,30 +3,29 @@
 #include "foundation/Texts.h"
 #include "multiplayer/Multiplayer.h"
 #include "server/league/ComputerDrivers.h"
+#include <unicode/translit.h>
 #include <unicode/uchar.h>
 #include <unicode/uspoof.h>
 
-// What a reader sees of a name: letters that look alike in any alphabet are one, and capitals, marks and spaces make no difference.
-static std::string LookOf(const std::string& name)
+static constexpr uint32_t marks = U_GC_M_MASK | U_GC_C_MASK, punctuation = U_GC_P_MASK | U_GC_SK_MASK | U_GC_SM_MASK;
+
+// What a reader sees of a name: letters that look alike in any alphabet are one, and capitals, spaces and what is `unseen` make no
+// difference.
+static std::string LookOf(const std::string& name, uint32_t unseen)
 {
-    static const USpoofChecker* const checker = []
-    {
-        UErrorCode status = U_ZERO_ERROR;
-        const USpoofChecker* opened = uspoof_open(&status);
-        return U_SUCCESS(status) ? opened : throw std::runtime_error("ICU has no table of letters that look alike");
-    }();
-    std::string skeleton(16 * name.size() + 1, '\0');  // some letters become several
-    UErrorCode status = U_ZERO_ERROR;
-    skeleton.resize(size_t(std::max(uspoof_getSkeletonUTF8(checker, 0, name.data(), int(name.size()), skeleton.data(), int(skeleton.size()),
-                                                           &status), 0)));
+    static UErrorCode status = U_ZERO_ERROR;
+    static const USpoofChecker* const alike = uspoof_open(&status);
+    static const icu::Transliterator* const withoutHooks = icu::Transliterator::createInstance("Latin-ASCII", UTRANS_FORWARD, status);
+    if (U_FAILURE(status))
+        throw std::runtime_error("ICU has no table of letters that look alike");
+    icu::UnicodeString skeleton;
+    UErrorCode ignored = U_ZERO_ERROR;
+    uspoof_getSkeletonUnicodeString(alike, 0, icu::UnicodeString::fromUTF8(name), skeleton, &ignored);
+    withoutHooks->transliterate(skeleton);
     std::string look;
-    for (std::string_view left = skeleton; !left.empty();)
-    {
-        const Utf8Character next = FirstCharacter(left);
-        left.remove_prefix(std::max<size_t>(next.bytes, 1));
-        if (!u_isUWhiteSpace(UChar32(next.code)) && (U_MASK(u_charType(UChar32(next.code))) & (U_GC_M_MASK | U_GC_C_MASK)) == 0)
-            look += AsUtf8(char32_t(u_toupper(UChar32(next.code))));
-    }
+    for (int i = 0; i < skeleton.length(); i = skeleton.moveIndex32(i, 1))
+        if (const UChar32 letter = skeleton.char32At(i); !u_isUWhiteSpace(letter) && (U_MASK(u_charType(letter)) & unseen) == 0)
+            look += AsUtf8(char32_t(u_toupper(letter)));
     std::ranges::replace(look, 'L', 'I');              // a small l is a capital i
     return look;
 }
@@ -35,14 +34,13 @@ static std::string LookOf(const std::string& name)
 bool MayPlayerBeCalled(const std::string& name)
 {
     constexpr std::string_view mark = ComputerDriver::mark, letters = mark.substr(1, 3);
-    const std::string look = LookOf(name);
-    const size_t begin = std::min(look.find_first_not_of("[]<>{}-_.:;~+*\"\\"), look.size());
-    return MultiplayerUtils::IsValidName(name) && !look.substr(begin).starts_with(letters) && look.find(mark) == look.npos;
+    return MultiplayerUtils::IsValidName(name) && !LookOf(name, marks | punctuation).starts_with(letters) &&
+           LookOf(name, marks).find(mark) == std::string::npos;
 }
 
 bool TakeName(Sql& sql, int64_t account, const std::string& name)
 {
-    const std::string look = LookOf(name);
+    const std::string look = LookOf(name, marks | punctuation);
     if (sql.Row("SELECT 1 FROM mpNames WHERE look = ? AND account != ?", look, account))
         return false;
     sql.Run("REPLACE INTO mpNames VALUES (?, ?)", look, account);
@@ -64,4 +62,10 @@ void NameWhoHasNone(Sql& sql)
 {
     for (const SqlRow& player : sql.Rows("SELECT account, name FROM mpPlayers WHERE account > 0 AND account NOT IN (SELECT account FROM mpNames)"))
         NameAnew(sql, player.Long(0), player.Text(1));
+}
+
+void NameAllAnew(Sql& sql)
+{
+    sql.Run("DELETE FROM mpNames WHERE true");
+    NameWhoHasNone(sql);
 }
