@@ -183,16 +183,16 @@ float CurveBasedRubberBandingNeo::GetForgiven() const
     return Time::Now() - m_crashTime < remembered ? 90 : 0;
 }
 
-// For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up.
+// For a player who has crashed, until he is back. Out of his sight it drives as if traffic held it up, before his eyes at its leisure.
 void CurveBasedRubberBandingNeo::WaitFor(float lead)
 {
-    constexpr float near = 12, outOfSight = 60;        // metres
+    constexpr float near = 12, outOfSight = 150;       // metres
     constexpr double atLeast = 8;                      // seconds, since who was behind him passes him first
-    constexpr float heldUp = 18, weakest = 0.1f;       // m/s; of its power
+    constexpr float heldUp = 18, leisurely = 0.5f;     // m/s; of its power
     m_car.baseCar->cachedRivalCar->haste = 0;
     m_waits = lead > near || Time::Now() - m_crashTime < atLeast;
     m_car.baseCar->aiAgent->extSpeedLimitMPS = lead > outOfSight ? SlowDownTo(heldUp) : 0;
-    SetPower(Lerp(1, weakest, Clamp01(lead / outOfSight)));
+    SetPower(lead > near ? leisurely : 1);
 }
 
 // Out of sight it crawls along with the traffic, so that a hunter who has crashed is back soon. Who is further behind has given up.

@@ -366,7 +366,7 @@ Task RaceEndState::ShowResult()
     co_await NextFrame();
     ContextOwner* screens = ContextOwner::current();
     screens->ClearAll();
-    InputControlManager::LetHandsRest(1);
+    InputControlManager::LetHandsRest(1, 0.5f);
     if (!TutorialHelper::ProcessEndRace(screens, RaceSummary::current->isCompletionSuccessful))
         States::Change<RaceResultState>();
 }

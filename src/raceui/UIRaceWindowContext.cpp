@@ -292,7 +292,7 @@ void UIRaceWindowContext::Pause()
         return;
     SetRacePaused(true);
     owner->HideStackAndPush<UIInGameMenuWindowContext>();
-    InputControlManager::LetHandsRest(0.4f);           // he knows this menu
+    InputControlManager::LetHandsRest(0.4f, 0);        // he has asked for this menu
 }
 
 void UIRaceWindowContext::OnFastControlsButton()

@@ -53,9 +53,11 @@ TEST_CASE_FIXTURE(AfterRace, "who still drives when a menu comes over the race p
             Run(0.2f);
         }
     };
+    const auto holdThrottle = [this] { FeedInput({InputEvent::Kind::Key, KeyboardId, "upArrow", {1, 0}}); };
     SUBCASE("the result")
     {
         Finish(Win());
+        holdThrottle();
         SUBCASE("handbrake") { drum([this] { Type("space"); }); }
         SUBCASE("nitro") { drum([this] { Pad("buttonSouth"); }); }
         REQUIRE(States::IsCurrent<RaceResultState>());
@@ -67,19 +69,21 @@ TEST_CASE_FIXTURE(AfterRace, "who still drives when a menu comes over the race p
     {
         StartStage();
         REQUIRE(RunUntil<RacePlayState>(8));
+        holdThrottle();
         Type("escape");
         Step();
         isHasty = true;
         const std::string first = Focused();
-        for (const char* key : {"downArrow", "leftArrow", "downArrow"})
-        {
-            Type(key);
-            Run(0.2f);
-            CHECK(Focused() == first);
-        }
-        Run(0.5f);
         Type("downArrow");
+        Run(0.2f);
+        Type("downArrow");
+        CHECK(Focused() == first);
+        Run(0.2f);
+        Type("downArrow");                             // he has asked for this menu, so no more of them are lost
         CHECK(Focused() != first);
+        Type("upArrow");
+        Type("space");
+        CHECK(RunUntil([] { return !IsOpen("UIInGameMenuWindowContext"); }, 1));
     }
 }
 

@@ -133,7 +133,7 @@ STORY = [
         ("Elimination", "canyon", 9000, 340, 3, 4),
         ("Race", "hills", 6400, 341, 2, 5),
         ("SoloRace", "plain", 5200, 343, 2, 0),
-        ("Duel", "last", 6400, 345, 1.5, 3, WALT),
+        ("Duel", "last", 6400, 345, 0.7, 3, WALT),
     ]},
 ]
 
@@ -281,7 +281,7 @@ def power(chain, order, kind, rating, busy, boss):
     if kind in PURSUITS:                                # beginners must catch up after each slip
         return 0.48 if chain in EVENT_STAGES else 0.28
     if boss == WALT:
-        return 0.95
+        return 0.85
     if chain in EVENT_STAGES or is_first_race(chain, order):       # where a loss costs a ticket, or a beginner's courage
         return 0.42 if busy == RUSH_HOUR else 0.5
     if kind == "Knockout":                              # each of its rivals must fall back in time

@@ -99,14 +99,14 @@ void InputControlManager::EnableWithOverrides(GameRaceInputAction& actions)
     actions.Car.Enable();
 }
 
-void InputControlManager::LetHandsRest(float firstLook)
+void InputControlManager::LetHandsRest(float firstLook, float quiet)
 {
     std::vector<std::string> keys;
     if (s_actions)
         for (const auto& action : s_actions->Car.actions)
             for (const InputBinding& binding : action->Bindings())
                 keys.push_back(binding.EffectivePath());
-    Focus::AwaitRest(std::move(keys), firstLook);
+    Focus::AwaitRest(std::move(keys), firstLook, quiet);
 }
 
 void InputControlManager::UpdateBindingOverrides()

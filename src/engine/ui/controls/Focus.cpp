@@ -336,9 +336,9 @@ bool Focus::BackWasTaken()
     return focus.backTaken;
 }
 
-void Focus::AwaitRest(std::vector<std::string> drivingKeys, float firstLook)
+void Focus::AwaitRest(std::vector<std::string> drivingKeys, float firstLook, float quiet)
 {
-    focus.keys.AwaitRest(std::move(drivingKeys), firstLook);
+    focus.keys.AwaitRest(std::move(drivingKeys), firstLook, quiet);
 }
 
 bool Focus::IsAwaitingRest()

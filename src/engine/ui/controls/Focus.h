@@ -55,8 +55,9 @@ public:
     static SceneObject* Get();
     static void Set(SceneObject* object);              // a list scrolls until it is seen; null: to the first focus again
     static bool BackWasTaken();                        // in this frame, by a BackKey: the screen stays
-    // Over a race, or after it: these keys count for nothing until a first look is over and the player has stopped driving.
-    static void AwaitRest(std::vector<std::string> drivingKeys, float firstLook);  // seconds
+    // Over a race, or after it: these keys count for nothing until a first look is over and none was pressed for a while. One that
+    // is still held, as the throttle often is, hinders no other.
+    static void AwaitRest(std::vector<std::string> drivingKeys, float firstLook, float quiet);     // seconds
     static bool IsAwaitingRest();
 
     static MenuDevice LastDevice();

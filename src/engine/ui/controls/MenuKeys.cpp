@@ -6,7 +6,6 @@
 namespace
 {
 constexpr double firstRepeat = 0.4, nextRepeat = 0.12;     // seconds
-constexpr float pauseInDriving = 0.5f;
 
 constexpr struct { Vector2 way; const char* controls[3]; } directions[] = {
     {{0, 1}, {"<Keyboard>/upArrow", "<Gamepad>/dpad/up", "<Gamepad>/leftStick/up"}},
@@ -61,10 +60,11 @@ MenuKeys MenuKeyReader::Read()
     };
 }
 
-void MenuKeyReader::AwaitRest(std::vector<std::string> drivingKeys, float firstLook)
+void MenuKeyReader::AwaitRest(std::vector<std::string> drivingKeys, float firstLook, float quiet)
 {
     m_drivingKeys = std::move(drivingKeys);
     m_restIn = m_firstLook = firstLook;
+    m_quiet = quiet;
 }
 
 bool MenuKeyReader::Counts(std::string_view control) const
@@ -81,12 +81,11 @@ void MenuKeyReader::NoteRest()
 {
     if (!IsAwaitingRest())
         return;
-    const auto drives = [](const std::string& control) { return Input::WasPressed(control) || Input::Value(control) > held; };
     m_restIn -= Time::UnscaledDelta();
     if (InterfaceLock::IsLocked())
         m_restIn = m_firstLook;                        // the result is yet to come
-    else if (std::ranges::any_of(m_drivingKeys, drives))
-        m_restIn = std::max(m_restIn, pauseInDriving);
+    else if (std::ranges::any_of(m_drivingKeys, [](const std::string& key) { return Input::WasPressed(key); }))
+        m_restIn = std::max(m_restIn, m_quiet);
 }
 
 Vector2 MenuKeyReader::Direction()

@@ -19,7 +19,7 @@ class MenuKeyReader
 public:
     MenuKeys Read();                   // once a frame
     void StopRepeating() { m_repeatAt = INFINITY; }    // a key that is held from the screen before moves nothing
-    void AwaitRest(std::vector<std::string> drivingKeys, float firstLook);     // see Focus
+    void AwaitRest(std::vector<std::string> drivingKeys, float firstLook, float quiet);        // see Focus
     bool IsAwaitingRest() const { return m_restIn > 0; }
 
 private:
@@ -31,6 +31,6 @@ private:
     Vector2 m_held;
     double m_repeatAt = 0;             // unscaled time
     std::vector<std::string> m_drivingKeys;
-    float m_firstLook = 0;             // seconds
-    float m_restIn = 0;                // seconds, if nobody drives meanwhile
+    float m_firstLook = 0, m_quiet = 0;        // seconds
+    float m_restIn = 0;                // seconds, if nobody presses one of them meanwhile
 };
