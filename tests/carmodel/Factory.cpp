@@ -1,3 +1,4 @@
+#include "RoadTest.h"
 #include "app/StartGame.h"
 #include "carmodel/CarFactory.h"
 #include "carmodel/CarInterior.h"
@@ -68,6 +69,25 @@ Color Paint(int colorId)
 int DefaultColorOf(int carId)
 {
     return BaseModel::GetById<PlayerCarMetaVask>(carId)->defaultColorId;
+}
+
+// How far out the panels reach that hide this place of a wheel from the side. 0: none does.
+float CoverOver(const CarShape& shape, Vector3 at)
+{
+    float outside = 0;
+    for (const CarExtra& extra : shape.extras)
+    {
+        const Vector2 place = Vector2(at.z, at.y) - Vector2(extra.at.z, extra.at.y);
+        size_t onTheLeft = 0;                  // of its edges: all or none of them for a place within
+        for (size_t i = 0; i < extra.outline.size(); ++i)
+        {
+            const Vector2 from = place - extra.outline[i], edge = extra.outline[(i + 1) % extra.outline.size()] - extra.outline[i];
+            onTheLeft += edge.x * from.y > edge.y * from.x;
+        }
+        if (extra.at.x > shape.WheelX() && !extra.outline.empty() && onTheLeft % extra.outline.size() == 0)
+            outside = std::max(outside, extra.at.x + extra.size.x / 2);
+    }
+    return outside;
 }
 }
 
@@ -240,6 +260,37 @@ TEST_CASE_FIXTURE(Workshop, "a kit's wheel base does not add up, outlasts an upg
     CHECK(Distance(place(), {race.rearAxleWidth / 2, stock.y + race.baseVerticalOffset, stock.z}) < 1e-5f);
     parts.SetWheelBaseFromBodyKit(parts.config()->GetSortedBodyKits().front());
     CHECK(Distance(place(), stock) < 1e-5f);
+}
+
+TEST_CASE_FIXTURE(Workshop, "the widest wheels stay behind the panels that cover them")
+{
+    int covered = 0;
+    for (const PlayerCarMetaVask* record : CarsOfThePriceList())
+    {
+        INFO(record->prefabName);
+        const CarShape& shape = *LoadCarShape(record->prefabName);
+        PlayerCar& player = *CarFactory::CreatePlayerCar(record->id());
+        player.object().Send(&ISpawned::OnSpawn);
+        player.baseCar->SetBaseDesc(player.Get<CarUpgradeInfo>()->maxUpgrade);
+        player.baseCar->SetSpawnPosition({0, 0, 100}, {}, Forward * 25.0f);
+        Frames(20);
+        float nearest = 1;                     // metres to the outside of a panel
+        for (const std::unique_ptr<CarWheelModel>& wheel : player.Get<CustomizableCar>()->carModel()->carWheels())
+            for (const MeshRenderer* part : wheel->hub.GetAllInChildren<MeshRenderer>())
+            {
+                const Matrix4 toCar = InverseOf(player.transform().ToWorld()) * part->transform().ToWorld();
+                for (const Vector3& corner : part->mesh->positions)
+                {
+                    const Vector3 at = TransformPoint(toCar, corner);
+                    const float cover = CoverOver(shape, at);
+                    covered += cover > 0;
+                    nearest = std::min(nearest, cover > 0 ? cover - std::abs(at.x) : 1);
+                }
+            }
+        CHECK(nearest > 0.005f);
+        DestroyNow(player.object());
+    }
+    CHECK(covered > 0);
 }
 
 TEST_CASE_FIXTURE(Workshop, "a fixed body takes wheel caps, and its calipers stand still")

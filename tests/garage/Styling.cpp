@@ -106,6 +106,25 @@ TEST_CASE_FIXTURE(Stylist, "what is only tried comes off again, and what is boug
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Stylist, "a kit that was fitted shows in the garage's figures at once, and one that was tried does not")
+{
+    const auto handling = [] { return Words("handling/statValue"); };
+    Use("garage");
+    const std::string stock = handling();
+    Use("customization");
+    TryOn("kit1");
+    GoBack();
+    CHECK(handling() == stock);
+    Use("customization");
+    Buy("kit1");
+    GoBack();
+    const std::string wider = handling();
+    CHECK(wider != stock);
+    Restart();
+    Use("garage");
+    CHECK(handling() == wider);
+}
+
 TEST_CASE_FIXTURE(Stylist, "a profile from the server dresses the car that stands in the garage")
 {
     Use("garage");

@@ -98,9 +98,12 @@ void UICarCustomizationContext::OnDeactivate()
 
 void UICarCustomizationContext::ResetVisuals()
 {
-    const CarSelection* garage = DynamicModelManager::Get<CarSelection>();     // gone when the game ends
-    if (CustomizableCar* car = garage && garage->visibleCar ? garage->visibleCar->Get<CustomizableCar>() : nullptr)
-        CarCustomization::ApplyCurrentVisual(*car);
+    CarSelection* garage = DynamicModelManager::Get<CarSelection>();           // gone when the game ends
+    CustomizableCar* car = garage && garage->visibleCar ? garage->visibleCar->Get<CustomizableCar>() : nullptr;
+    if (!car)
+        return;
+    CarCustomization::ApplyCurrentVisual(*car);
+    garage->MarkSpecsAsDirty();                        // a kit moves the wheels
 }
 
 // Kits
