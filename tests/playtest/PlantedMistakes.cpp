@@ -1,4 +1,5 @@
 // Each check of `playtest screens` finds the mistake that it is there for, and a sound screen passes.
+#include "engine/Log.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/Handlers.h"
@@ -9,6 +10,7 @@
 #include "playtester/ScreenChecks.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
+#include <thread>
 
 namespace
 {
@@ -94,6 +96,14 @@ TEST_CASE("screens finds planted mistakes")
         INFO(told);
         CHECK((c.told.empty() ? told.empty() : told.find(c.told) != told.npos));
     }
+}
+
+TEST_CASE("an error counts whichever thread has logged it")
+{
+    Driver game;
+    std::thread([] { LogError("The server's mistake"); }).join();
+    game.Step();
+    CHECK(game.errors == 1);
 }
 
 TEST_CASE("screens finds a screen without a sample")
