@@ -78,6 +78,7 @@ TEST_CASE("screens finds planted mistakes")
         {"text too wide", R"("text": "Fuel)", R"("wraps": false, "text": "Fuel for many long races on roads)", "'motto' leaves its box"},
         {"control off the screen", "[0, 0]", "[900, 0]", "'buy' is off the screen"},
         {"covered control", R"("Close"}})", R"("Close"}}, {"position": [0, -200], "Image": {}})", "'close' is out of reach"},
+        {"control under the key hints", R"("Close"}})", R"("Close"}}, {"style": "keyHints", "position": [0, 300]})", "'close' is covered by the key hints"},
         {"arrows that lead nowhere", R"(, "Button": {})", "", "'close' is out of reach", TrapFocus},
         {"focus on something unseen", R"("Button": {})", R"("CanvasGroup": {"alpha": 0})", "no focus is visible", TrapFocus},
         {"no way back", R"({"onClick": "Close"})", "{}", "no way back"},
