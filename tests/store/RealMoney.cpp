@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
     SUBCASE("he quits while he is thanked")
     {
         Pay();
-        REQUIRE(Says("message", "has arrived"));
+        REQUIRE(Says("message", "all yours"));
     }
     SUBCASE("the server answers in the next run")
     {
@@ -137,6 +137,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
         Service<VIPService>().givesGifts = true;
         network.Mend();
         Run(60);
+        CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));
     }
     Restart();
     CHECK(VIPService::currentVIPLevel() == 1);
