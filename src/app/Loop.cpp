@@ -1,6 +1,7 @@
 #include "app/Loop.h"
 #include "driving/Driving.h"
 #include "driving/input/PlayerCarControl.h"
+#include "engine/LogLimit.h"
 #include "engine/Loop.h"
 #include "engine/Scene.h"
 #include "engine/Tween.h"
@@ -86,6 +87,7 @@ void SetGameLoop()
             {"step tasks", RunFixedStepTasks},
         },
         {
+            {"errors of other threads", TellErrorsOfOtherThreads},
             {"scene loads", ApplySceneLoads},
             {"window events", ReadWindowEvents},
             {"input", BeginInputFrame},

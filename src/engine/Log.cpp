@@ -12,6 +12,11 @@ namespace
 const std::thread::id mainThread = std::this_thread::get_id();
 thread_local const std::function<bool()>* mayLogHere = nullptr;        // of the thread's LogLimit
 
+// Of other threads, since the last frame.
+constexpr size_t mostErrorsHeld = 100;                 // a program without frames never takes them
+std::mutex heldLock;
+std::vector<std::string> heldErrors;
+
 spdlog::logger& Output()
 {
     static const std::shared_ptr<spdlog::logger> logger = []
@@ -45,7 +50,21 @@ static void Write(LogLevel level, std::string_view message)
     constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
     Output().log(levels[int(level)], Printable(message));
     if (std::this_thread::get_id() == mainThread)
-        Logged().Raise(level, message);
+        return Logged().Raise(level, message);
+    std::lock_guard guard(heldLock);
+    if (level == LogLevel::Error && heldErrors.size() < mostErrorsHeld)
+        heldErrors.emplace_back(message);
+}
+
+void TellErrorsOfOtherThreads()
+{
+    std::vector<std::string> errors;
+    {
+        std::lock_guard guard(heldLock);
+        errors.swap(heldErrors);
+    }
+    for (const std::string& error : errors)
+        Logged().Raise(LogLevel::Error, error);
 }
 
 void Log(LogLevel level, std::string_view message)

@@ -1,5 +1,8 @@
 #pragma once
+// What other threads than the main one log.
 #include <functional>
+
+void TellErrorsOfOtherThreads();       // for the frame loop: Logged() hears on the main thread what has failed elsewhere
 
 // While it lives, its thread logs only what `mayLog` allows, which is asked for each message. A server does so for what strangers
 // cause, so that they cannot fill the log. What LogOnce logs always appears.

@@ -571,7 +571,10 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a conflict that comes up in play waits on the s
     CHECK(!isAsked());
     CHECK(CloudCopy() == otherDevice);
 
-    OpenSyncPage();
+    CHECK(Shown("settings/notifier"));                 // such marks lead him to the page
+    Press("settings");
+    CHECK(Shown("sync/notifier"));
+    Press("sync");
     Press("synchronize");
     REQUIRE(RunUntil(isAsked, 1));
     Type("escape");

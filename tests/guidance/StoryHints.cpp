@@ -382,6 +382,18 @@ TEST_CASE_FIXTURE(Listener, "a monologue of the table is heard once, unless it i
     CHECK(closed == 3);
 }
 
+TEST_CASE_FIXTURE(Listener, "no scene of the story keeps another one away for ever")
+{
+    const auto conditionOf = [](const GameStoryHintMeta& hint)
+    {
+        return std::tie(hint.openCondition.conditionType, hint.openCondition.conditionValue1, hint.openCondition.conditionValue2);
+    };
+    for (auto first = rows().begin(); first != rows().end(); ++first)
+        for (auto second = first + 1; second != rows().end(); ++second)
+            if (first->openCondition.conditionType != HintCondition::None && first->exclusive && first->openCondition.chance >= 1)
+                CHECK_MESSAGE(conditionOf(*first) != conditionOf(*second), second->name, " never comes: ", first->name, " comes in its place");
+}
+
 TEST_CASE_FIXTURE(Listener, "every hint of the story can come about")
 {
     std::vector<std::string> called{"BuyCar", "TestCar"};              // by the tutorials

@@ -46,9 +46,9 @@ bool IsWritten(const char* record)
 TEST_CASE_FIXTURE(TestProfile, "every record of the game is loaded at the start")
 {
     for (const Type* type : Utils::DynamicTypesManager::GetInterfacedTypes(*TypeOf<SaveDataBase>()))
-        if (std::string_view(type->name).starts_with("SaveData."))
+        if (type != TypeOf<PurseSaveData>() && type != TypeOf<CarportSaveData>())
         {
-            INFO(type->name << " is missing in the list of SaveDataManager.cpp");
+            INFO(type->name, " is missing in the list of SaveDataManager.cpp");
             CHECK(saves->saveDataManager->GetSaveData().contains(type->name));
         }
 }

@@ -1,4 +1,5 @@
 // Each check of `playtest screens` finds the mistake that it is there for, and a sound screen passes.
+#include "engine/Log.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/layout/Handlers.h"
@@ -9,6 +10,7 @@
 #include "playtester/ScreenChecks.h"
 #include "support/Folder.h"
 #include <doctest/doctest.h>
+#include <thread>
 
 namespace
 {
@@ -76,6 +78,7 @@ TEST_CASE("screens finds planted mistakes")
         {"text too wide", R"("text": "Fuel)", R"("wraps": false, "text": "Fuel for many long races on roads)", "'motto' leaves its box"},
         {"control off the screen", "[0, 0]", "[900, 0]", "'buy' is off the screen"},
         {"covered control", R"("Close"}})", R"("Close"}}, {"position": [0, -200], "Image": {}})", "'close' is out of reach"},
+        {"control under the key hints", R"("Close"}})", R"("Close"}}, {"style": "keyHints", "position": [0, 300]})", "'close' is covered by the key hints"},
         {"arrows that lead nowhere", R"(, "Button": {})", "", "'close' is out of reach", TrapFocus},
         {"focus on something unseen", R"("Button": {})", R"("CanvasGroup": {"alpha": 0})", "no focus is visible", TrapFocus},
         {"no way back", R"({"onClick": "Close"})", "{}", "no way back"},
@@ -94,6 +97,14 @@ TEST_CASE("screens finds planted mistakes")
         INFO(told);
         CHECK((c.told.empty() ? told.empty() : told.find(c.told) != told.npos));
     }
+}
+
+TEST_CASE("an error counts whichever thread has logged it")
+{
+    Driver game;
+    std::thread([] { LogError("The server's mistake"); }).join();
+    game.Step();
+    CHECK(game.errors == 1);
 }
 
 TEST_CASE("screens finds a screen without a sample")

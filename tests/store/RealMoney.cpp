@@ -58,7 +58,13 @@ TEST_CASE("a purchase for money that is cut somewhere")
         {"the game ends before he pays", [](Payer& p) { p.Restart(); }, false, ""},
         {"the server is away", [](Payer& p) { p.network.Break(Trouble::Gone); p.Pay(); }, true, "FS"},
         {"the server is busy", [](Payer& p) { p.network.Break(Trouble::Busy); p.Pay(); }, true, "FS"},
-        {"the disk is full", [](Payer& p) { const FullDisk disk; p.Pay(); p.Run(40); }, true, "FS"},
+        {"the disk is full", [](Payer& p)
+        {
+            const FullDisk disk;
+            p.Pay();
+            p.Run(40);
+            p.errors = 0;                              // the server has said that it keeps nothing
+        }, true, "FS"},
         {"a hotel answers", [](Payer& p) { p.network.Break(Trouble::LoginPage); p.Pay(); }, true, "FS", "E1"},
         {"one answer is lost", [](Payer& p) { p.network.Break(Trouble::CutOff, deliveryRequest, 1); p.Pay(); }, true, "FS"},
         {"every answer is lost", [](Payer& p) { p.network.Break(Trouble::AnswerLost, deliveryRequest); p.Pay(); p.Run(45); }, true, "FS"},
@@ -121,7 +127,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
     SUBCASE("he quits while he is thanked")
     {
         Pay();
-        REQUIRE(Says("message", "has arrived"));
+        REQUIRE(Says("message", "all yours"));
     }
     SUBCASE("the server answers in the next run")
     {
@@ -131,6 +137,7 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
         Service<VIPService>().givesGifts = true;
         network.Mend();
         Run(60);
+        CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));
     }
     Restart();
     CHECK(VIPService::currentVIPLevel() == 1);

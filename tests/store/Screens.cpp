@@ -52,6 +52,7 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
     CHECK(!Shown("skipAdvert"));
     Use("racing.ads_videoreward_1");
     WatchToTheEnd();
+    CHECK(!Says("UIModalWindowContext", "purchase"));
     Use("ok");
     CHECK(wallet().totalSoft() == 500);
 

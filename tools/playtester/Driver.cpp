@@ -11,6 +11,7 @@
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
 #include "driving/input/UIInputControl.h"
+#include "engine/LogLimit.h"
 #include "engine/Loop.h"
 #include "engine/device/Restart.h"
 #include "engine/input/Input.h"
@@ -119,6 +120,7 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
         m_program.servers = {m_options.server};
     if (const std::optional<HomeAddress> home = ReadHomeAddress(m_options.server))
         AllowPlainHttp(*home);
+    TellErrorsOfOtherThreads();                        // those from before are not this game's
     m_log = Logged().Subscribe([this](LogLevel level, std::string_view message)
     {
         errors += IsFault(level, message);
@@ -193,6 +195,7 @@ void Driver::End()
 void Driver::Close()
 {
     CloseProgram();
+    TellErrorsOfOtherThreads();                        // the server may have failed at the very end
     AnyComponentSingleton::isQuitting = false;         // this and the rest leave all as it was, for whoever comes next
     BeginInputFrame();
     PlayerCar::isDrivenByAI = false;

@@ -13,6 +13,7 @@
 #include "flow/ContextOwner.h"
 #include "flow/ScreenSample.h"
 #include "flow/UIModalWindowContext.h"
+#include "flow/kit/KeyHints.h"
 #include "playtester/ContactSheets.h"
 #include "playtester/Widgets.h"
 #include <map>
@@ -60,6 +61,18 @@ bool IsUnderBackdrop(SceneObject& widget)
             return true;
     }
     return false;
+}
+
+// The pointer goes through the strip with the hints, but nobody can read what lies under it.
+bool IsUnderKeyHints(const Rect& place)
+{
+    constexpr float rounding = 1;                      // pixels
+    return std::ranges::any_of(FindComponents<KeyHints>(), [&place](const KeyHints* hints)
+    {
+        const Rect strip = PixelsOf(hints->object());
+        return IsVisible(hints->object()) && !IsUnderBackdrop(hints->object()) && place.x < strip.XMax() && strip.x < place.XMax() &&
+               place.y + rounding < strip.YMax() && strip.y + rounding < place.YMax();
+    });
 }
 
 class Inspection
@@ -188,8 +201,12 @@ private:
             if (above->Get<ScrollView>())
                 seen = above;
         const bool isYetToCome = control.interactable() && !control.CanBeUsed();       // a banner that will slide in
-        if (IsVisible(widget) && !isYetToCome && !IsInWindow(PixelsOf(*seen)))
+        if (!IsVisible(widget) || isYetToCome)
+            return;
+        if (!IsInWindow(PixelsOf(*seen)))
             Note(widget, "is off the screen");
+        if (!IsUnderBackdrop(widget) && IsUnderKeyHints(PixelsOf(*seen)))
+            Note(widget, "is covered by the key hints");
     }
 
     std::vector<Ref<Selectable>> ControlsForKeys() const
