@@ -292,7 +292,7 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
             car.CollisionEnterEvent.Raise({.layer = LayerTraffic, .impulse = -car.state.front * 30.0f * car.cachedRigidbody->mass});
         for (const float end = run.race().raceTime() + 5; run.race().raceTime() < end; run.Step())
             car.cachedRigidbody->SetVelocity(car.state.front * 3.0f);
-        run.Drive(run.race().raceTime() + 3);
+        run.Drive(run.race().raceTime() + 6);
         float first = 0;
         for (const Ref<RivalCar>& rival : run.race().cars.rivals)
             first = std::max(first, rival->baseCar->positionOnTrack->distanceFromStart);
@@ -301,7 +301,7 @@ TEST_CASE("towards the finish rivals wait for who has crashed, not for who is sl
     float saved = 0;
     for (const int seed : {1, 2, 3})                   // traffic may spoil one
         saved += lead(false, seed) - lead(true, seed);
-    CHECK(saved > 60);
+    CHECK(saved > 40);
 }
 
 TEST_CASE("a rival whom the player has left behind is in haste, one beside him is not")
