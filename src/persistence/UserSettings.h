@@ -37,6 +37,7 @@ public:
 
     static inline Setting<bool> steeringAssistent{"SteeringAssistent", true};
     static inline Setting<bool> handbrake{"Handbrake", true};
+    static inline Setting<bool> steersByMouse{"SteersByMouse", false};         // or touch, with the buttons on the screen, as he last did
     static inline Setting<bool> tiltHorizonOn{"TiltHorizon", true};            // the camera leans with the car
     static inline Setting<bool> rearviewMirrorOn{"RearviewMirror", true};
     static inline Setting<float> musicVolume{"MusicVolume", 0.8f, ApplyMusicVolume};

@@ -6,6 +6,8 @@
 #include "engine/Template.h"
 #include "engine/ui/Image.h"
 #include "foundation/Lists.h"
+#include "foundation/ResourcesUtils.h"
+#include "persistence/UserSettings.h"
 
 DESCRIBE(ActionKeys, FIELD(action));
 TEMPLATE_COMPONENT(ActionKeys);
@@ -31,9 +33,37 @@ Cap CapOf(const InputActionInfo& control)
     return control.icon && hasClearIcon ? Cap{.icon = control.icon} : Cap{control.name};
 }
 
+// What the mouse or a finger presses for it; empty when only keys do it.
+std::vector<Cap> ScreenButtonsOf(std::string_view action)
+{
+    using enum FlexibleInputControlTag;
+    static constexpr struct { std::string_view action; FlexibleInputControlTag tag; const char *icon, *withoutButton; } buttons[] = {
+        {"Car/Steering", SteeringLeft, "Icons/back", nullptr},
+        {"Car/Steering", SteeringRight, "Icons/arrow", nullptr},
+        {"Car/Throttle", Throttle, "Icons/throttle", "#settings_automatic"},
+        {"Car/Brake", Brake, "Icons/brake", "#ui_key_right_half"},
+        {"Car/Nitro", Nitro, "Icons/nitro", nullptr},
+        {"Car/Handbrake", Handbrake, "Icons/handbrake", nullptr},
+        {"Car/Camera", None, "Icons/camera", nullptr},
+    };
+    std::vector<Cap> caps;
+    for (const auto& button : buttons)
+        if (button.action != action)
+            continue;
+        else if (button.tag == None || InputControlManager::IsControlActive(button.tag))
+            caps.push_back({.icon = ResourcesUtils::LoadSprite(button.icon)});
+        else if (button.withoutButton)
+            caps.push_back({LocDB::Get(button.withoutButton)});
+    return caps;
+}
+
 std::vector<Cap> CapsOf(const InputAction& action)
 {
     std::vector<Cap> caps;
+    if (InputControlManager::currentSteeringType() == SteeringType::Buttons && UserSettings::steersByMouse)
+        caps = ScreenButtonsOf(action.FullName());
+    if (!caps.empty())
+        return caps;
     for (const InputBinding& binding : action.Bindings())
         if (binding.IsIn(InputControlManager::GetInputControllerGroup()))
             AddOnce(caps, CapOf(InputControlManager::GetBindingInfo(action, binding)));

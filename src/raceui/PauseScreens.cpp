@@ -1,8 +1,11 @@
 #include "raceui/PauseScreens.h"
+#include "campaign/Campaign.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
 #include "core/DependencyInjector.h"
+#include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
@@ -11,8 +14,11 @@
 #include "flow/GameManager.h"
 #include "flow/GameUI.h"
 #include "flow/UIUtils.h"
+#include "foundation/Numbers.h"
 #include "guidance/Guidance.h"
+#include "persistence/UserSettings.h"
 #include "race/Race.h"
+#include "race/modes/FreeRideRace.h"
 #include "raceui/RaceFlow.h"
 #include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
@@ -32,13 +38,21 @@ void SetRacePaused(bool paused)
 
 // The menu
 
+static std::string Rules()
+{
+    const FreeRideRace* ride = FreeRideRace::instance();
+    if (ride && ride->isDuel())
+        return FormatText(LocDB::Get("#ui_freeRide_leave_duel"), FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount));
+    return StageUtils::GetStageDescription(RaceContextData::lastStageType());
+}
+
 void UIInGameMenuWindowContext::OnActivate()
 {
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
     m_exitButton->SetActive(mayLeave);
     m_restartButton->SetActive(mayLeave && Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).mayRestart);
     m_raceName->SetText(RaceName());
-    m_rules->SetText(StageUtils::GetStageDescription(RaceContextData::lastStageType()));
+    m_rules->SetText(Rules());
     m_shownInFrame = Time::FrameCount();
     KillTweens(*m_window);
     m_window->transform().SetLocalScale({0.94f, 0.94f, 1});
@@ -147,6 +161,13 @@ void UIRaceResumeCounterContext::KillAllTweens()
 
 SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Story)
 {
+    co_await DriveSampleRace(sample, StageType::Knockout);
+    UIRaceWindowContext::instance->Pause();
+}
+
+SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Mouse)
+{
+    UserSettings::steersByMouse = true;
     co_await DriveSampleRace(sample, StageType::Knockout);
     UIRaceWindowContext::instance->Pause();
 }

@@ -15,6 +15,7 @@
 #include "foundation/Numbers.h"
 #include "persistence/UserSettings.h"
 #include "race/modes/FreeRideRace.h"
+#include "raceui/PauseScreens.h"
 #include "raceui/RaceStates.h"
 #include "raceui/UIRaceWindowContext.h"
 #include "store/Store.h"
@@ -36,7 +37,6 @@ void UIFreeRideRaceOverlayContext::Awake()
     m_subscriptions.push_back(ride->FreeRideDuelStartEvent.Subscribe([this]
     {
         m_purseTime = 4;
-        m_shownDistance = -1;
         ShowBetAndFuelBadge("-", FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
     }));
     m_subscriptions.push_back(ride->StartFinishCountdownEvent.Subscribe([this](bool) { m_finishBarFillPercentage = 0; }));
@@ -79,8 +79,6 @@ void UIFreeRideRaceOverlayContext::OnCarReadyToStartDuel()
     if (!m_isPlayerHoldDistance && m_startBarFillPercentage == 0)
         m_startBarDelay = 0.5f;
     m_isPlayerHoldDistance = true;
-    const std::string bet = FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount);
-    m_challenge->SetText(FormatText(LocDB::Get("#ui_freeRide_challenge"), bet));
 }
 
 void UIFreeRideRaceOverlayContext::OnDenyStartDuel()
@@ -106,6 +104,8 @@ void UIFreeRideRaceOverlayContext::FillStartBar(FreeRideRace& ride)
         if (ride.TryStartDuel())
             m_secondsToStartDuel = float(params.secondsToStartDuel);
     }
+    if (m_startBarFillPercentage > 0)
+        m_challenge->SetText(FormatText(LocDB::Get("#ui_freeRide_challenge"), FormatCash(FreeRideManager::GetCurrentDifficultyMeta()->BetAmount)));
     m_fillBar->SetActive(m_startBarFillPercentage > 0);
     m_fillImage->SetFillAmount(m_startBarFillPercentage);
 }
@@ -144,9 +144,8 @@ void UIFreeRideRaceOverlayContext::FillFinishBar(FreeRideRace& ride)
 
 void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
 {
-    m_shownDistance = -1;
     m_resultTime = 4;
-    m_resultBadge->Set(LocDB::Get(isWin ? "#ui_freeRide_duel_win" : "#ui_freeRide_duel_lose"));
+    m_verdict->SetTag(isWin ? "#ui_freeRide_duel_win" : "#ui_freeRide_duel_lose");
     m_resultBadge->SetColor(StyleColor(isWin ? "gain" : "hudLoss"));
     SpringUp(*m_resultBadge);
     if (const FreeRideRivalsDifficultyMeta* duel = FreeRideManager::GetCurrentDifficultyMeta(); isWin)
@@ -158,13 +157,9 @@ void UIFreeRideRaceOverlayContext::OnFreeRideDuelEnd(bool isWin)
 void UIFreeRideRaceOverlayContext::ShowDistance()
 {
     const bool inMiles = UserSettings::isSpeedMph();
-    const int hundredths = int(std::nearbyint(RaceGameCtx::instance->carsManager->GetPlayerDistance() / 10 * (inMiles ? 0.621f : 1)));
-    const int before = std::exchange(m_shownDistance, hundredths);
-    if (before == -1)
-        m_distanceCaption->SetText(LocDB::Get("#ui_race_hud_progress"));
-    if (before == hundredths)
-        return;
-    const std::string number = FormatNumber(hundredths / 100.0, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    const double hundredths = std::nearbyint(RaceGameCtx::instance->carsManager->GetPlayerDistance() / 10 * (inMiles ? 0.621f : 1));
+    const std::string number = FormatNumber(hundredths / 100, 15, ".00", SpacingFormatProvider::GetCurrentLocalizedNumberFormat());
+    m_distanceCaption->SetText(LocDB::Get("#ui_race_hud_progress"));
     m_distanceText->SetText(fmt::format("{} {}", number, LocDB::Get(inMiles ? "#units_miles" : "#units_kilometers")));
 }
 
@@ -173,11 +168,8 @@ void UIFreeRideRaceOverlayContext::ShowDuel(float gap)
     const int limit = std::max(GlobalParams::instance().freeRideParams.distanceToEndDuel, 1), metres = std::abs(int(std::ceil(gap)));
     m_distanceSlider->SetValueQuietly(gap / float(-limit));
     m_positionText->SetText(gap > 0 ? "2/2" : "1/2");
-    const int before = std::exchange(m_shownDistance, metres);
-    if (before == -1)
-        m_distanceCaption->SetText(LocDB::Get("#ui_freeRide_gap"));
-    if (before != metres)
-        m_distanceText->SetText(fmt::format("{} / {}", metres, limit));
+    m_distanceCaption->SetText(LocDB::Get("#ui_freeRide_gap"));
+    m_distanceText->SetText(fmt::format("{} / {}", metres, limit));
 }
 
 void UIFreeRideRaceOverlayContext::UpdateMoneyAndFuelInfo()
@@ -208,3 +200,8 @@ static Task RideSampleUntil(ScreenSample& sample, FreeRideRace::PlayerRaceState 
 
 SCREEN_SAMPLE_TASK(UIFreeRideRaceOverlayContext, Challenge) { return RideSampleUntil(sample, FreeRideRace::PlayerRaceState::DuelWaiting, 1.2f); }
 SCREEN_SAMPLE_TASK(UIFreeRideRaceOverlayContext, Duel) { return RideSampleUntil(sample, FreeRideRace::PlayerRaceState::Duel, 1.5f); }
+SCREEN_SAMPLE_TASK(UIInGameMenuWindowContext, Duel)
+{
+    co_await RideSampleUntil(sample, FreeRideRace::PlayerRaceState::Duel, 1);
+    UIRaceWindowContext::instance->Pause();
+}

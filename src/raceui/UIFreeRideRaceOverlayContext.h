@@ -1,6 +1,7 @@
 #pragma once
 // Over the display of a free ride: how far the player has come, and the course of a duel. Its bars and its countdown tell the
 // race when a duel begins and when it is decided.
+#include "data/texts/LocalizedText.h"
 #include "engine/ui/controls/Slider.h"
 #include "flow/ContextOwner.h"
 #include "flow/widgets/Badges.h"
@@ -36,12 +37,12 @@ private:
     Ref<Image> m_fillImage{this, "fillImage"}, m_finishBarImage{this, "finishBarImage"};
     Ref<Slider> m_distanceSlider{this, "distanceSlider"};
     Ref<TextBadge> m_resultBadge{this, "resultBadge"};
+    Ref<LocalizedText> m_verdict{this, "verdict"};
 
     bool m_isPlayerHoldDistance = false;
     float m_startBarDelay = 0;                         // seconds until it begins to fill: who only passes by sees none
     float m_startBarFillPercentage = 0, m_finishBarFillPercentage = 0;     // 0 to 1
     float m_secondsToStartDuel = -1;                   // below 0: no countdown
     float m_goTime = 0, m_purseTime = 0, m_betTime = 0, m_resultTime = 0;  // seconds for which each is still shown
-    int m_shownDistance = -1;                          // hundredths of the unit; in a duel the gap in metres
     std::vector<Subscription> m_subscriptions;
 };

@@ -1,5 +1,4 @@
 #include "raceui/UIRaceTricks.h"
-#include "data/texts/LocDB.h"
 #include "driving/DrivingEvents.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -72,7 +71,7 @@ void TrickTemplate::UpdateState(std::string_view message, TrickType type)
         return;
     trickType = type;
     if (const char* title = GetTrickTitle(type))
-        m_trickTypeText->SetText(LocDB::Get(title));
+        m_trickTypeText->SetTag(title);
     m_age = 0;
     object().SetActive(true);
     Pose();

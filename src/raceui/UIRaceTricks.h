@@ -1,5 +1,6 @@
 #pragma once
 // The latest trick, and what all tricks have paid since the last pause between them.
+#include "data/texts/LocalizedText.h"
 #include "driving/nitro/TrickDetector.h"
 #include "engine/ui/text/Text.h"
 
@@ -18,7 +19,8 @@ public:
 private:
     void Pose();
 
-    Ref<Text> m_trickTypeText{this, "trickTypeText"}, m_trickMessageText{this, "trickMessageText"};
+    Ref<LocalizedText> m_trickTypeText{this, "trickTypeText"};
+    Ref<Text> m_trickMessageText{this, "trickMessageText"};
     Ref<SceneObject> m_doubleBg{this, "trickGround"};
     float m_age = 0;                                   // seconds since it came up
     float m_currentLifetime = 0;                       // seconds until it fades; below 0 it does

@@ -199,18 +199,20 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
     m_countdownTimer->SetUrgent(m_clock == StageKind::Clock::Left && !madeIt && player->timeLimit < shortTime);
 }
 
+// In the corner, or left of the buttons on the screen that a finger needs there.
 void UIRaceWindowContext::MakeRoomForControls()
 {
-    constexpr float inCorner = -32, besideThrottle = -512;         // units from the right
-    constexpr float besideDashboard = -96;             // units from the middle
-    const bool leavesRoom = m_inputControl && m_inputControl->IsThrottleShown();
-    if (leavesRoom == std::exchange(m_leavesRoomForControls, leavesRoom))
+    constexpr float margin = 32, besideDashboard = -96;            // units from the edge, and from the middle
+    RectTransform &dashboard = RectOf(*m_carDashboard), &respawn = RectOf(*m_respawnButton);
+    const float width = RectOf(object()).size().x;
+    const Rect corner{width - margin - dashboard.size().x, margin, dashboard.size().x, dashboard.size().y};
+    const float left = m_inputControl ? m_inputControl->FindRoomLeftOfButtons(corner) : corner.x;
+    const float moved = left - corner.x;
+    if (moved == std::exchange(m_dashboardMoved, moved))
         return;
-    RectTransform& place = RectOf(*m_carDashboard);
-    KillTweens(place);
-    TweenAnchoredX(place, leavesRoom ? besideThrottle : inCorner, 0.25f).Ease(Ease::OutCubic);
-    RectTransform& respawn = RectOf(*m_respawnButton);
-    respawn.SetAnchoredPosition({leavesRoom ? besideDashboard : 0, respawn.anchoredPosition().y});
+    KillTweens(dashboard);
+    TweenAnchoredX(dashboard, moved - margin, 0.25f).Ease(Ease::OutCubic).Unscaled();      // also during the count after a pause
+    respawn.SetAnchoredPosition({moved < 0 ? besideDashboard : 0, respawn.anchoredPosition().y});
 }
 
 // Buttons

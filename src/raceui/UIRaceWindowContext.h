@@ -88,7 +88,7 @@ private:
     Fresh<std::unique_ptr<GameRaceInputAction>> m_keys;
 
     bool m_isAlreadyActivated = false, m_raceEnded = false;
-    bool m_leavesRoomForControls = false;              // the dashboard stands left of the pedals on the screen
+    float m_dashboardMoved = 0;                        // units from the corner, to the left negative
     StageKind::Clock m_clock = StageKind::Clock::None;
     std::vector<Subscription> m_subscriptions;
     Subscription m_easyDriveSwitched;                  // from the start to the end of the race

@@ -1,6 +1,7 @@
 // From the world map to a free ride and back, in the hands of a player.
 #include "campaign/Campaign.h"
 #include "campaign/SideModesSaveData.h"
+#include "campaign/StageMetaWrapper.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "campaign/screens/sidemodes/FreeRideScreens.h"
 #include "core/Service.h"
@@ -8,6 +9,8 @@
 #include "economy/money/MoneyManager.h"
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
+#include "race/CarsManager.h"
+#include "race/modes/FreeRideRace.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
 
@@ -62,6 +65,33 @@ TEST_CASE_FIXTURE(Game, "the story opens the free ride; a road is bought, ridden
     device == MenuDevice::Gamepad ? Pad("buttonEast") : Type("escape");
     CHECK(RunUntil<WorldMapState>(2));
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Game, "who lets the car roll on its own bets nothing, and who follows a rival does")
+{
+    PlayerCar::isDrivenByAI = false;
+    MoneyManager::main().SetSoft(50'000);
+    FreeRideManager::CreateRace(*FreeRideManager::GetFreeRideInfo(1))->StartRace();
+    REQUIRE(RunUntil<RacePlayState>(20));
+    Run(60);
+    CHECK(MoneyManager::main().totalSoft() == 50'000);
+
+    CarsManager& cars = *RaceGameCtx::instance->carsManager;
+    const auto follow = [&](bool steers)
+    {
+        for (int i = 0; i < 80 && MoneyManager::main().totalSoft() == 50'000; ++i, Run(0.1f))
+        {
+            const auto& rival = cars.GetRivalCar(0)->baseCar->state;
+            if (FreeRideRace::instance()->GetDistanceBetweenPlayerAndRival() > 12 || i == 0)
+                cars.playerCar->baseCar->SetSpawnPosition(rival.position - rival.front * 12.0f, rival.rotation, rival.velocity);
+            if (steers && i % 10 == 0)
+                Type("leftArrow");
+        }
+        return MoneyManager::main().totalSoft() < 50'000;
+    };
+    REQUIRE(RunUntil([&] { return cars.GetRivalCar(0) != nullptr; }, 5));
+    CHECK_FALSE(follow(false));
+    CHECK(follow(true));
 }
 
 TEST_CASE_FIXTURE(Game, "the sliders shape the road for who has bought them, and fall back for others")

@@ -10,6 +10,7 @@
 #include "economy/money/MoneySaveData.h"
 #include "engine/physics/Physics.h"
 #include "engine/stores/Preferences.h"
+#include "foundation/Numbers.h"
 #include "foundation/RecordJson.h"
 #include "race/modes/FreeRideRace.h"
 #include "raceui/CarMarkers.h"
@@ -118,6 +119,8 @@ TEST_CASE_FIXTURE(OpenRoad, "who leaves in a duel has lost it, and the ride coun
     FreeRideManager::AddRaceDuelStatistics(true, 1);
     SUBCASE("while it is open") { RideUntil(State::Duel); }
     SUBCASE("a moment before it is decided") { RideUntil(State::DuelEnd); }
+    Type("escape");
+    CHECK(Words("rules").find(FormatCash(Bet().BetAmount)) != std::string::npos);      // and is told so before
     const float kilometres = race().cars.GetPlayerDistance() / 1000;
     RaceManager::ForceExit();
     const FreeRidePrefs& prefs = FreeRideManager::GetPrefs(1);

@@ -184,6 +184,25 @@ TEST_CASE("a button that is moved and enlarged in the editor stands so in the ra
     }
 }
 
+TEST_CASE_FIXTURE(Rebinder, "who steers with the mouse is told of the buttons on the screen, until he takes to the keys")
+{
+    Race();
+    const Vector2 left = PixelsOf(*Shown("buttons/leftSteering")).Center();
+    Drag(left, left);
+    Press("pauseButton");
+    CHECK(Words("help/steering/keys") == "");          // pictures
+    CHECK(Words("help/nitro/keys") == "");
+    CHECK(Words("help/throttle/keys") == "Automatic");
+    CHECK(Words("help/handbrake/keys") == "Space");    // which has no button there
+    Restart();
+    Race();
+    CHECK(Words("controlsBanner/steering/keys") == "");
+    SteeringWith("a");
+    Press("pauseButton");
+    CHECK(Words("help/steering/keys") == "A D");
+    CHECK(Words("help/nitro/keys") == "Shift");
+}
+
 TEST_CASE_FIXTURE(Rebinder, "the nitro button fills with the nitro")
 {
     Race();

@@ -1,7 +1,11 @@
 // The settings in a player's hands: each acts when its page closes, and is still there after a restart.
+#include "campaign/Campaign.h"
+#include "campaign/StageMetaWrapper.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "driving/DrivingEvents.h"
 #include "driving/ai/RezoAICarAgent.h"
+#include "driving/nitro/TrickDetector.h"
 #include "engine/device/Window.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
@@ -218,12 +222,53 @@ TEST_CASE_FIXTURE(SettingsPlayer, "screens that were made in English speak Russi
 TEST_CASE_FIXTURE(SettingsPlayer, "a language that is chosen in the pause is that of the race")
 {
     Race();
+    const TrickInfo trick{.type = TrickType::SlipStream, .totalComboRewardNitro = 28};
+    GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Raise({&trick});
     Walk({"pauseButton", "settings", "languagePage", "RU"});
     GoBack();
     CHECK(EnglishOnScreen() == "Shift Enter Esc ");    // as printed on the keys
     Resume();
+    CHECK(Words("itemTrick") == "В потоке 28");
     Run(5);
     CHECK(EnglishOnScreen() == "");
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "a language that is chosen in the pause is that of a free ride")
+{
+    FreeRideManager::CreateRace(*FreeRideManager::GetFreeRideInfo(1))->StartRace();
+    REQUIRE(RunUntil<RacePlayState>(20));
+    Run(5);
+    Walk({"pauseButton", "settings", "languagePage", "RU"});
+    GoBack();
+    Resume();
+    CHECK(EnglishOnScreen() == "");
+}
+
+TEST_CASE_FIXTURE(SettingsPlayer, "the speedometer makes way for the pedals on the screen, also before the race goes on")
+{
+    Race();
+    const auto isClear = [](const char* button)
+    {
+        const Rect dial = PixelsOf(*Shown("carDashboard")), other = PixelsOf(*Shown(button));
+        return dial.XMax() <= other.x || other.XMax() <= dial.x || dial.YMax() <= other.y || other.YMax() <= dial.y;
+    };
+    const auto choose = [&](AccelerationType acceleration, BrakeType brake)
+    {
+        Press("pauseButton");
+        InputControlManager::SetControlScheme(acceleration, brake);
+        Press("resume");
+        Run(0.6f);
+        REQUIRE(IsOpen("UIRaceResumeCounterContext"));
+        CHECK(isClear("buttons/nitro"));
+    };
+    choose(AccelerationType::Pedal, BrakeType::Pedal);
+    CHECK(isClear("buttons/throttle"));
+    CHECK(isClear("buttons/brake"));
+    Run(2);
+    choose(AccelerationType::Auto, BrakeType::Pedal);
+    CHECK(isClear("buttons/brake"));
+    Run(2);
+    choose(AccelerationType::Auto, BrakeType::OnScreen);
 }
 
 TEST_CASE_FIXTURE(SettingsPlayer, "the menu leads to the cloud, to the questions of consent and to a new beginning")

@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "engine/ui/controls/Focus.h"
 #include "flow/GameManager.h"
+#include "persistence/UserSettings.h"
 #include "race/Race.h"
 
 DESCRIBE(OnScreenControlScheme, FIELD(steering), FIELD(firstViewObjects), FIELD(secondViewObjects));
@@ -192,6 +193,8 @@ void OnScreenControlScheme::FixedUpdate()
         const bool left = HoldsLeftKey() || IsPressed(leftSteeringJoystick);
         const bool right = HoldsRightKey() || IsPressed(rightSteeringJoystick);
         m_steering = SteerByButtons(m_steering, left, right, sensitivity);
+        if (left || right)
+            UserSettings::steersByMouse = !HoldsLeftKey() && !HoldsRightKey();
     }
     OnScreenControlSchemeBase::FixedUpdate();
 }

@@ -86,6 +86,7 @@ public:
     std::vector<Ref<SceneObject>> secondViewObjects;   // and from then on
 
     SteeringType steeringType() const override { return steering; }
+    bool IsAutoAcceleration() override { return !m_keysHavePedals && OnScreenControlSchemeBase::IsAutoAcceleration(); }
     float GetHandBrake() override;
     bool GetNitro() override;
     void LoadFlexControlsState(const InputControlProfile& profile) override;

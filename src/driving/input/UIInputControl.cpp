@@ -38,13 +38,24 @@ void UIInputControl::LoadFromProfile(const InputControlProfile& profile)
         scheme->LoadFlexControlsState(profile);
 }
 
-bool UIInputControl::IsThrottleShown() const
+float UIInputControl::FindRoomLeftOfButtons(const Rect& display) const
 {
-    const auto isShown = [](const SceneObject& view)
+    constexpr float gap = 24;
+    const OnScreenControlScheme* view = object().activeSelf() ? object().GetInChildren<OnScreenControlScheme>() : nullptr;
+    if (!view || view->Get<CanvasGroup>()->alpha < 0.5f)           // who drives with keys sees none
+        return display.x;
+    const RectTransform& screen = RectOf(view->object());
+    std::vector<Rect> buttons;
+    for (const SimpleTouchJoystick* button : view->object().GetAllInChildren<SimpleTouchJoystick>())
     {
-        const CanvasGroup* group = view.Get<CanvasGroup>();
-        return view.activeSelf() && group && group->alpha > 0.5f;
-    };
-    return object().activeSelf() && InputControlManager::GetCurrentProfile().acceleration == AccelerationType::Pedal &&
-           (isShown(*m_tilt) || isShown(*m_buttons));
+        const RectTransform& place = RectOf(button->object());
+        const Vector2 corner(screen.transform().PointFromWorld(place.WorldCorners()[0]));
+        buttons.push_back({corner.x - screen.rect().x, corner.y - screen.rect().y, place.size().x, place.size().y});
+    }
+    std::ranges::sort(buttons, std::greater(), &Rect::x);
+    Rect room = display;
+    for (const Rect& button : buttons)
+        if (const Rect covered = Overlap(room, button); covered.width > 0 && covered.height > 0)
+            room.x = button.x - gap - room.width;
+    return room.x >= 0 ? room.x : display.x;
 }

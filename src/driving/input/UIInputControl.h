@@ -6,7 +6,8 @@ class UIInputControl : public Component
 {
 public:
     void LoadFromProfile(const InputControlProfile& profile);
-    bool IsThrottleShown() const;                      // it takes the lower right corner; who drives with keys doesn't see it
+    // Where a display covers no button that is shown: its own x, or one further left. In units, from the lower left corner.
+    float FindRoomLeftOfButtons(const Rect& display) const;
 
     void Start() override;
     void Update() override;

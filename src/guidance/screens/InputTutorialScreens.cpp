@@ -2,6 +2,7 @@
 #include "driving/input/InputControlManager.h"
 #include "engine/Template.h"
 #include "flow/ScreenSample.h"
+#include "persistence/UserSettings.h"
 #include "services/Analytics.h"
 
 DESCRIBE(UIInputSchemeTutor, STORED_AS("UIInputSchemeTutor"));
@@ -72,7 +73,7 @@ void InputTutorialScreens::ShowInputSchemeSelectionTutor()
 
 void InputTutorialScreens::OnSteeringSelected(SteeringType type, bool byMouse)
 {
-    m_steersByMouse = byMouse;
+    UserSettings::steersByMouse = byMouse;
     InputControlManager::SelectControlProfile(type);
     RezoAnalyticsEventHandler::OnTutorialSteeringTypeSelected(type);
     m_tutor->OnCloseFader();
@@ -84,7 +85,7 @@ void InputTutorialScreens::ShowSteeringTip()
     switch (InputControlManager::currentSteeringType())
     {
     case SteeringType::DeviceTilt: m_steeringDeviceTilt->SetActive(true); break;
-    case SteeringType::Buttons: (m_steersByMouse ? m_steeringButtons : m_steeringKeys)->SetActive(true); break;
+    case SteeringType::Buttons: (UserSettings::steersByMouse ? m_steeringButtons : m_steeringKeys)->SetActive(true); break;
     case SteeringType::Gamepad: m_steeringGamepad->SetActive(true); break;
     }
     m_tutor->ShowTapZone();

@@ -43,5 +43,4 @@ private:
     Ref<SceneObject> m_steeringKeys{this, "steeringKeys"}, m_steeringButtons{this, "steeringButtons"};
     Ref<SceneObject> m_steeringDeviceTilt{this, "steeringDeviceTilt"}, m_steeringGamepad{this, "steeringGamepad"};
     Ref<UITutorFadeContext> m_tutor;
-    bool m_steersByMouse = false;                      // keys and the buttons on the screen are one steering type
 };

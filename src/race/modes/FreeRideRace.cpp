@@ -1,6 +1,8 @@
 #include "race/modes/FreeRideRace.h"
 #include "campaign/Campaign.h"
+#include "core/Layers.h"
 #include "data/records/SideModeRecords.h"
+#include "driving/CarResetToTrack.h"
 #include "driving/Driving.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceEvents.h"
@@ -31,6 +33,9 @@ void FreeRideRace::OnStart()
 {
     BaseRace::OnStart();
     LetRivalRace(false);
+    BaseCar& player = *manager().cars.playerCar->baseCar;
+    m_hit = player.CollisionEnterEvent.Subscribe(Bind<&FreeRideRace::OnPlayerHit>(this));
+    m_scrape = player.CollisionStayEvent.Subscribe(Bind<&FreeRideRace::OnPlayerHit>(this));
 }
 
 void FreeRideRace::OnFixedUpdate(float)
@@ -46,7 +51,7 @@ void FreeRideRace::OnFixedUpdate(float)
         AlignRival();
     else if (isDuel())
         WatchGap();
-    else if (!IsPlayerHoldDistanceBetweenRival())
+    else if (!IsPlayerChallenging())
         DenyDuel();
 }
 
@@ -144,6 +149,37 @@ float FreeRideRace::GetSpeedForChallenge() const
 
 // Before a duel
 
+// A bet needs a player who wants it. With automatic acceleration his car also drives into a rival without him.
+void FreeRideRace::PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
+                                          bool& activateNitro)
+{
+    BaseRace::PlayerCarControlModify(scheme, steering, acceleration, brake, handbrake, activateNitro);
+    const bool holdsPedal = brake > 0 || handbrake > 0 || (acceleration > 0 && !scheme.IsAutoAcceleration());
+    if (steering != 0 || holdsPedal || activateNitro)
+        m_steeredAt = manager().raceTime();
+}
+
+void FreeRideRace::OnPlayerHit(const Collision& hit)
+{
+    constexpr float crash = 2.5f;                      // m/s that it costs him at once
+    const bool isFence = !hit.body && hit.layer != LayerRoad;
+    if (isFence || Length(hit.impulse) > crash * manager().cars.playerCar->baseCar->cachedRigidbody->mass)
+        m_hitAt = manager().raceTime();
+}
+
+bool FreeRideRace::IsPlayerInControl() const
+{
+    constexpr float shock = 4;                         // seconds
+    return manager().raceTime() - m_hitAt > shock && !manager().cars.playerCar->Get<CarResetToTrack>()->IsOffRoad();
+}
+
+bool FreeRideRace::IsPlayerChallenging() const
+{
+    constexpr float handsRest = 5;                     // seconds, on a straight road
+    const bool steers = PlayerCar::isDrivenByAI || manager().raceTime() - m_steeredAt < handsRest;
+    return steers && IsPlayerHoldDistanceBetweenRival() && IsPlayerInControl();
+}
+
 void FreeRideRace::LookForDuel()
 {
     constexpr float roadBehind = 140;                  // metres; further back an endless road is taken up again
@@ -153,7 +189,7 @@ void FreeRideRace::LookForDuel()
         manager().cars.DespawnAllRivalCars();
         m_rivalCar = nullptr;
     }
-    if (!IsPlayerHoldDistanceBetweenRival())
+    if (!IsPlayerChallenging())
         return;
     m_state = PlayerRaceState::DuelWaiting;
     if (FreeRideManager::IsDuelPossible())
@@ -184,7 +220,7 @@ void FreeRideRace::AlignRival()
     constexpr float farthest = 10, nearest = 6, overtaken = -3;    // metres
     constexpr float push = 1.007f;                     // on his speed, in each step
     const float gap = GetDistanceBetweenPlayerAndRival();
-    if (gap < overtaken)
+    if (gap < overtaken || !IsPlayerInControl())
         return DenyDuel();
     BaseCar& rival = *m_rivalCar->baseCar;
     rival.aiAgent->forceBrake = gap > farthest ? gap / farthest : 0;

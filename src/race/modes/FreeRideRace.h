@@ -44,6 +44,11 @@ protected:
     std::vector<CheckPointInfo> CreateCheckPoints() const override { return {}; }
 
 private:
+    void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
+                                bool& activateNitro) override;
+    void OnPlayerHit(const Collision& hit);
+    bool IsPlayerInControl() const;                    // no crash has just thrown him off
+    bool IsPlayerChallenging() const;
     void LookForDuel();
     void AlignRival();
     void WatchGap();
@@ -54,6 +59,8 @@ private:
     Ref<RivalCar> m_rivalCar;
     PlayerRaceState m_state = PlayerRaceState::Default;
     float m_maxSpeed = 0;                              // km/h, of the player in this ride
+    float m_steeredAt = -INFINITY, m_hitAt = -INFINITY;    // race time at which he last used his controls, and hit something
+    Subscription m_hit, m_scrape;
 };
 
 // The cars that a rival of that difficulty may drive against a car of that class.
