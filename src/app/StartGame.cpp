@@ -72,9 +72,11 @@
 #include "race/DifficultyCompensator.h"
 #include "race/Race.h"
 #include "race/RaceEvents.h"
+#include "race/RaceManager.h"
 #include "race/RaceScores.h"
 #include "race/RaceTimer.h"
 #include "race/RaceSummary.h"
+#include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/MainRender.h"
@@ -296,6 +298,8 @@ static void ForgetLastRace()
 
 int EndGame(const ProgramOptions&)
 {
+    if (FreeRace::instance())
+        RaceManager::ForceExit();                      // pays the checkpoints
     States::Change<RootState>();
     UnloadAllScenes();                                 // the services go, and save as they do
     ForgetLastRace();

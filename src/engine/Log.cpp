@@ -38,6 +38,8 @@ std::string Printable(std::string_view message)
     {
         if (c == '\n')
             text += "\n    ";
+        else if (text.ends_with('\xC2') && static_cast<unsigned char>(c) < 0xA0)
+            text.back() = '?';                         // begins a command in some terminals
         else
             text += static_cast<unsigned char>(c) < 32 && c != '\t' ? '?' : c;
     }

@@ -99,7 +99,7 @@ std::optional<std::filesystem::path> ResolvePath(const std::filesystem::path& fo
 {
     if (IsSafeName(name))
         return folder / name;
-    LogOnce(LogLevel::Warning, fmt::format("Refused a file name that leads out of the game's folders: '{:.80}'", name));
+    LogWarning(fmt::format("Refused a file name that leads out of the game's folders: '{:.80}'", name));
     return std::nullopt;
 }
 
