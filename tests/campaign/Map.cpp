@@ -95,6 +95,7 @@ TEST_CASE_FIXTURE(Traveller, "a chapter that is claimed moves the marker, or tur
 {
     WinSampleStages(int(firstChapter().size()) - 1);
     bool isInStory = false;
+    const Vector3 inTexas = Shown("playerPoint")->transform().position();
     SUBCASE("on the world") {}
     SUBCASE("on the chapter") { isInStory = true; }
     if (isInStory)
@@ -104,6 +105,7 @@ TEST_CASE_FIXTURE(Traveller, "a chapter that is claimed moves the marker, or tur
     for (Run(2); IsOpen("UIRewardContext"); Run(2))
         Press("UIRewardContext/ok", device);
     CHECK((isInStory ? IsInSight("stage500101/Current") : Says("playerPoint", "Canada")));
+    CHECK((isInStory || Distance(Shown("playerPoint")->transform().position(), inTexas) > 20));
     CHECK(Focused() == (isInStory ? "stage500101" : "story"));
     CHECK(errors == 0);
 }
