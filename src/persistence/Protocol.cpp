@@ -8,6 +8,7 @@
 #include "engine/PlainJson.h"
 #include "engine/Time.h"
 #include "engine/device/Device.h"
+#include "engine/web/ThisMachine.h"
 #include <random>
 
 std::string NewRequestId()
@@ -84,11 +85,18 @@ WebAnswer OfflineAnswer()
             .error = "Protocol not initialized or offline"};
 }
 
-// Nothing for what only looks like an answer, such as the login page of a hotel.
-std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& text)
+// Only who named a server on his own machine is led to programs there.
+bool MayLead(const std::string& server, const std::string& address)
 {
+    return IsOnThisMachine(server) || !IsOnThisMachine(address);
+}
+
+// Nothing for what only looks like an answer, such as the login page of a hotel.
+std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& text, const std::string& from)
+{
+    const auto isGood = [&from](const std::string& address) { return IsAllowedAddress(address) && MayLead(from, address); };
     ServerConfigResponseData config;
-    if (!FromPlainJson(text, config) || !IsAllowedAddress(config.server) || (!config.cdnRoot.empty() && !IsAllowedAddress(config.cdnRoot)))
+    if (!FromPlainJson(text, config) || !isGood(config.server) || (!config.cdnRoot.empty() && !isGood(config.cdnRoot)))
         return std::nullopt;
     return config;
 }
@@ -119,8 +127,18 @@ struct AbortedAtEnd                                    // nobody waits for its a
 }
 
 Protocol::Protocol(std::vector<std::string> configPathes, Transport transport)
-    : m_configPathes(std::move(configPathes)), m_transport(std::move(transport))
+    : m_configPathes(std::move(configPathes))
 {
+    m_transport = [this, carry = std::move(transport)](WebRequest request, WebCallback callback)
+    {
+        if (!m_configServerIndex || MayLead(m_configPathes[*m_configServerIndex], request.url))    // lists of content name addresses too
+            return carry(std::move(request), std::move(callback));
+        CoroutineUtilities::CallOnNextFrame(*this, [callback = std::move(callback)]
+        {
+            callback({.result = WebResult::NotAllowed, .error = "A server elsewhere may not lead to this machine"});
+        });
+        return WebCall();
+    };
     PreWarmAndStartConnection();
 }
 
@@ -153,12 +171,12 @@ Task Protocol::ProtocolInitialize()
                                             GameVersion::platformAndVersionAsString(), landscape, DeviceLanguage());
     for (size_t index = 0; index < m_configPathes.size(); ++index)
     {
-        const WebCallback count = [attempt, index](const WebAnswer& answer)
+        const WebCallback count = [attempt, index, from = m_configPathes[index]](const WebAnswer& answer)
         {
             ++attempt->serversChecked;
             if (attempt->config || !answer.Succeeded())
                 return;
-            attempt->config = ReadConfiguration(answer.body);
+            attempt->config = ReadConfiguration(answer.body, from);
             attempt->winner = index;
         };
         WebRequest request;

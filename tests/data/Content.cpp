@@ -238,7 +238,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
     List("Localization", File("new.2.json",
                               R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
-                         File("bad.json", R"({"items":[{"tag")"));
+                         File("bad.json", R"({"items":[{"tag")") + "," +
+                         File("long.json", R"({"items":[{"tag":"#ui_no","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
     List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");
     ApplyDownloadedContent();
@@ -247,6 +248,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(GlobalParams::instance().money.currencyExchangeRate == 7);
     CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
     CHECK(LocDB::Get("#ui_yes") == "Yeah");
+    CHECK(LocDB::Get("#ui_no").size() < 10);
 
     NitroSetupMeta config;
     CHECK(CDNManagerCarCustomization::TryOverwrite("Pico", config));
@@ -293,6 +295,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "StageMetaVask", stage(R"("aiForceCarId":777)")},
         {"Database", "StageMetaVask", stage(R"("stageType":55)")},             // of a later version
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName")", R"("carClass":9,"prefabName")")},
+        {"Database", "StageMetaVask", stage(R"("trafficDataName":")" + std::string(20'001, 'x') + '"')},
         {"Database", "StageMetaVask", R"({"m_database":[]})"},
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},
@@ -302,6 +305,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},
         {"Common", "GlobalParams", tuning("resetParams", "forwardOffset", "nan")},
         {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
+        {"Common", "GlobalParams", tuning("antiCheat", "timeRequestUrl", "http://127.0.0.1:80/delete")},
         {"Common", "CarTuning", "<TuningData/>"},
     };
     const auto download = [](const std::string& tag, const std::string& file, const std::string& text)

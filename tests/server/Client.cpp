@@ -62,6 +62,8 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
     SUBCASE("no server") { sent[0].second(WithStatus(200, R"({"cdnRoot":"https://cdn.example"})")); }
     SUBCASE("plain http") { sent[0].second(WithStatus(200, R"({"server":"http://game.example"})")); }
     SUBCASE("content by plain http") { sent[0].second(WithStatus(200, R"({"server":"https://game.example","cdnRoot":"http://cdn.example"})")); }
+    SUBCASE("the player's own machine") { sent[0].second(WithStatus(200, R"({"server":"http://127.0.0.1:80/delete?x="})")); }
+    SUBCASE("content from there") { sent[0].second(WithStatus(200, R"({"server":"https://game.example","cdnRoot":"http://localhost:80"})")); }
     SUBCASE("silence") {}
     Run(50);
     CHECK(client.IsConnectingInProgress());
@@ -70,6 +72,24 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
     CHECK(client.GetConnectedServerName() == "two.example");
     CHECK(client.cdnMetaDatabasePath == "https://cdn.example/base/_metainfo.json");
     CHECK(sent.back().first.url == "https://game.example/event/teEnded");
+}
+
+TEST_CASE_FIXTURE(HandNetwork, "only who named a server on his own machine is led to programs there")
+{
+    for (const char* named : {"https://one.example", "http://127.0.0.1:8642"})
+    {
+        Protocol player({named}, [](const WebRequest&, const WebCallback& callback)
+        {
+            callback(WithStatus(200, R"({"server":"https://game.example","dictionaryFilePath":"http://127.0.0.1:80/delete"})"));
+            return WebCall();
+        });
+        Run(15);
+        REQUIRE(player.IsOnline());
+        const WebCallback note = [this](const WebAnswer& answer) { heard += answer.Succeeded() ? "led;" : "refused;"; };
+        player.SendGetCDNMetaDataContent(player.cdnMetaDatabasePath, note, note);
+        Run(2);
+    }
+    CHECK(heard == "refused;led;");
 }
 
 TEST_CASE_FIXTURE(HandNetwork, "when no configuration comes, whoever waits is told, and the next request tries again")

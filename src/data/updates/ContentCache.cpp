@@ -112,8 +112,15 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
 
     std::vector<LanguageList> lists;
     for (const std::filesystem::path& file : files)
-        if (LanguageList list; FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
+    {
+        LanguageList list;
+        if (!FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
+            continue;
+        if (const std::optional<std::string> fault = FaultOf(list))
+            LogError(fmt::format("The downloaded texts {} are damaged, the built-in ones stay: {}", file.filename().string(), *fault));
+        else
             lists.push_back(std::move(list));
+    }
     return lists;
 }
 

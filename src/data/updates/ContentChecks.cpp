@@ -8,6 +8,7 @@
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
 #include "engine/Resources.h"
+#include "engine/web/ThisMachine.h"
 #include <fmt/format.h>
 
 namespace
@@ -28,8 +29,16 @@ Fault FirstBroken(std::initializer_list<Limit> limits)
     return {};
 }
 
-// Of any number in a described value, however deep.
-Fault FaultOfNumbers(const void* value, const Type& type, std::string_view name)
+Fault FaultOfText(const std::string& text, std::string_view name)
+{
+    constexpr size_t longest = 20'000;         // bytes; laying out a text of megabytes takes minutes and gigabytes
+    if (text.size() > longest)
+        return fmt::format("{} is a text of {} bytes, and may have {}", name, text.size(), longest);
+    return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
+}
+
+// Of any number or text in a described value, however deep.
+Fault FaultOfValues(const void* value, const Type& type, std::string_view name)
 {
     constexpr double huge = 1e12;              // sums and squares of smaller ones are still numbers
     Fault fault;
@@ -37,31 +46,33 @@ Fault FaultOfNumbers(const void* value, const Type& type, std::string_view name)
         fault = FirstBroken({{name, *static_cast<const float*>(value), -huge, huge}});
     else if (type.kind == Kind::Double)
         fault = FirstBroken({{name, *static_cast<const double*>(value), -huge, huge}});
+    else if (type.kind == Kind::Text)
+        fault = FaultOfText(*static_cast<const std::string*>(value), name);
     else if (type.kind == Kind::Enum)          // 0 is also what a record has that leaves the field out
     {
         if (const int64_t number = EnumValue(type, value); number != 0 && EnumName(type, number).empty())
             fault = fmt::format("{} is {}, which this version does not know", name, number);
     }
     else if (type.kind == Kind::Optional && type.optional->get(value))
-        fault = FaultOfNumbers(type.optional->get(value), *type.element, name);
+        fault = FaultOfValues(type.optional->get(value), *type.element, name);
     else if (type.kind == Kind::List)
     {
         const char* items = static_cast<const char*>(type.list->data(value));
         for (size_t i = 0; i < type.list->size(value) && !fault; ++i)
-            fault = FaultOfNumbers(items + i * type.element->size, *type.element, name);
+            fault = FaultOfValues(items + i * type.element->size, *type.element, name);
     }
     else if (type.kind == Kind::Map)
     {
-        auto check = [&](const void* item) { fault = fault ? fault : FaultOfNumbers(item, *type.element, name); };
+        auto check = [&](const void* item) { fault = fault ? fault : FaultOfValues(item, *type.element, name); };
         type.map->each(value, &check, [](void* c, const void*, const void* item) { (*static_cast<decltype(check)*>(c))(item); });
     }
     else if (type.kind == Kind::Record)
         for (const Field* field = type.fields; field < type.fields + type.count && !fault; ++field)
         {
             if (field->toBase)
-                fault = FaultOfNumbers(field->toBase(const_cast<void*>(value)), *field->type, name);
+                fault = FaultOfValues(field->toBase(const_cast<void*>(value)), *field->type, name);
             else if (!field->property)
-                fault = FaultOfNumbers(static_cast<const char*>(value) + field->offset, *field->type, field->name);
+                fault = FaultOfValues(static_cast<const char*>(value) + field->offset, *field->type, field->name);
         }
     return fault;
 }
@@ -118,7 +129,7 @@ Fault FaultOfContainer(const ContainerMetaVask& container)
 
 Fault FaultOfRecord(const void* record, const Type& type)
 {
-    if (Fault fault = FaultOfNumbers(record, type, ""))
+    if (Fault fault = FaultOfValues(record, type, ""))
         return fault;
     if (&type == TypeOf<StageMetaVask>())
         return FaultOfStage(*static_cast<const StageMetaVask*>(record));
@@ -154,7 +165,7 @@ std::optional<std::string> FaultOf(const ISchema& table)
 
 std::optional<std::string> FaultOf(const GlobalParams& params)
 {
-    if (Fault fault = FaultOfNumbers(&params, *TypeOf<GlobalParams>(), ""))
+    if (Fault fault = FaultOfValues(&params, *TypeOf<GlobalParams>(), ""))
         return fault;
     const auto& traffic = params.trafficSpawnParams;
     const auto& nitro = params.nitroParams;
@@ -186,5 +197,10 @@ std::optional<std::string> FaultOf(const TuningData& tuning)
 {
     if (tuning.wheelRims.empty())
         return "there are no rims";
-    return FaultOfNumbers(&tuning, *TypeOf<TuningData>(), "");
+    return FaultOfValues(&tuning, *TypeOf<TuningData>(), "");
+}
+
+std::optional<std::string> FaultOf(const LanguageList& texts)
+{
+    return FaultOfValues(&texts, *TypeOf<LanguageList>(), "");
 }

@@ -6,8 +6,10 @@
 
 class ISchema;
 struct GlobalParams;
+struct LanguageList;
 struct TuningData;
 
 std::optional<std::string> FaultOf(const ISchema& table);
 std::optional<std::string> FaultOf(const GlobalParams& params);
 std::optional<std::string> FaultOf(const TuningData& tuning);
+std::optional<std::string> FaultOf(const LanguageList& texts);

@@ -1,4 +1,5 @@
 #include "engine/web/Transfer.h"
+#include "engine/web/ThisMachine.h"
 #include <arpa/inet.h>
 #include <curl/curl.h>
 #include <mutex>
@@ -57,10 +58,12 @@ struct Address
             const std::string scheme = Part(parsed, CURLUPART_SCHEME), host = Part(parsed, CURLUPART_HOST);
             isHttps = scheme == "https";
             isLocalHttp = scheme == "http" && MayBePlain(host);
+            isOnThisMachine = IsThisMachine(host);
         }
         curl_url_cleanup(parsed);
     }
     bool isHttps = false, isLocalHttp = false;         // local: on this machine, or at home
+    bool isOnThisMachine = false;
 };
 
 bool Refuse(Transfer& transfer, WebResult why, const char* error)
@@ -74,14 +77,15 @@ bool Refuse(Transfer& transfer, WebResult why, const char* error)
 int CheckConnection(void* context, char* address, char*, int, int)
 {
     Transfer& transfer = *static_cast<Transfer*>(context);
-    const char* scheme = nullptr;
-    curl_easy_getinfo(transfer.handle, CURLINFO_SCHEME, &scheme);
-    if (scheme && strcasecmp(scheme, "https") == 0)
-        return CURL_PREREQFUNC_OK;
-    if (MayBePlain(address))
-        return CURL_PREREQFUNC_OK;
-    Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine, and the server at home that was named");
-    return CURL_PREREQFUNC_ABORT;
+    const char* url = nullptr;
+    curl_easy_getinfo(transfer.handle, CURLINFO_EFFECTIVE_URL, &url);
+    const Address reached(url);
+    const bool isOnThisMachine = reached.isOnThisMachine || (!reached.isHttps && IsThisMachine(address));  // of https it may be a proxy's
+    if (isOnThisMachine && !IsOnThisMachine(transfer.request.url))
+        Refuse(transfer, WebResult::NotAllowed, "A server elsewhere may not lead to this machine");
+    else if (!reached.isHttps && !MayBePlain(address))
+        Refuse(transfer, WebResult::NotAllowed, "Plain http reaches only this machine, and the server at home that was named");
+    return transfer.refusal == WebResult::Answered ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 size_t TakeHeader(const char* data, size_t, size_t size, void* context)
@@ -196,7 +200,7 @@ void SetUp(Transfer& transfer, CURL* curl, const Address& address)
     curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(curl, CURLOPT_USERAGENT, "racing");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, request.method == WebMethod::Post ? 0L : 1L);   // a form is for whom it was sent to
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, address.isHttps ? "https" : "http,https");
@@ -247,6 +251,11 @@ bool IsAllowedAddress(const std::string& url)
 {
     const Address address(url);
     return address.isHttps || address.isLocalHttp;
+}
+
+bool IsOnThisMachine(const std::string& url)
+{
+    return Address(url).isOnThisMachine;
 }
 
 std::optional<HomeAddress> ReadHomeAddress(const std::string& url)

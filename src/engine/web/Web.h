@@ -8,8 +8,8 @@
 //
 //     Send(request, [self = Ref<MyClass>(this)](const WebAnswer& answer) { if (self) self->OnAnswer(answer); });
 //
-// Certificates are always checked. Plain http reaches only this machine, also after redirects, and the server at home that the
-// player has named.
+// Certificates are always checked. Plain http reaches only this machine and the server at home that the player has named, also
+// after redirects. None leads from elsewhere to this machine, and a Post follows none.
 #include "engine/Task.h"
 #include <cstdint>
 #include <filesystem>

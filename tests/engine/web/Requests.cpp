@@ -56,6 +56,8 @@ WebServer::Reply Misbehave(const WebServer::Request& request)
         return {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf", true};
     if (path.starts_with("/to?"))
         return WebServer::Page("", "302 Found", "Location: " + path.substr(4) + "\r\n");
+    if (path == "/elsewhere")
+        return WebServer::Page("", "307 Temporary Redirect", "Location: /form\r\n");
     if (path == "/moved")
         return WebServer::Page("old place", "302 Found", "Location: /good\r\nX-Old: 1\r\n");
     if (path == "/file")
@@ -155,6 +157,20 @@ TEST_CASE_FIXTURE(Fixture, "plain http reaches only this machine")
     CHECK(AnswerTo(Send({.url = other.Url("/")})).body == "secret");
 }
 
+TEST_CASE_FIXTURE(Fixture, "a server elsewhere cannot lead to this machine")
+{
+    const std::string outside = NetworkAddress();
+    if (outside.empty())
+        return;
+    AllowPlainHttp({outside});
+    for (const char* host : {"127.0.0.1", "racing.localhost"})         // the second is a name that only leads there
+    {
+        const std::string here = fmt::format("http://{}:{}/good", host, server.port());
+        const WebServer leading([&](const WebServer::Request&) { return WebServer::Page("", "302 Found", "Location: " + here + "\r\n"); }, outside);
+        CHECK(int(AnswerTo(Send({.url = leading.Url("/")})).result) == int(WebResult::NotAllowed));
+    }
+}
+
 TEST_CASE("a server at home is named by a number of its network")
 {
     for (const char* url : {"http://192.168.1.5:8642", "http://10.0.0.7:80", "http://172.16.0.1:1", "http://172.31.255.1:1"})
@@ -195,6 +211,8 @@ TEST_CASE_FIXTURE(Fixture, "forms arrive as they were written")
 
     request.form.clear();
     CHECK(AnswerTo(Send(request)).Succeeded());
+    request.url = server.Url("/elsewhere");            // nobody else gets it
+    CHECK(AnswerTo(Send(request)).status == 307);
     CHECK(AnswerTo(Send({.url = server.Url("/good"), .method = WebMethod::Head})).Header("Date") != "");
 }
 
