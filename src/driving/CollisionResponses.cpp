@@ -13,6 +13,12 @@ TEMPLATE_COMPONENT(CarCollideEffects);
 DESCRIBE(CarCollisionStabilizer, FIELD(stablizeFactor), FIELD(mostYawFromCars));
 TEMPLATE_COMPONENT(CarCollisionStabilizer);
 
+bool IsCrash(const BaseCar& car, const Collision& hit)
+{
+    constexpr float speedLost = 2.5f;                  // m/s
+    return hit.layer != LayerRoad && Length(hit.impulse) > speedLost * car.cachedRigidbody->mass;
+}
+
 // Sparks and shaking
 
 bool CarCollideEffects::OnEnableHandler()

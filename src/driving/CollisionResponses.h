@@ -5,6 +5,8 @@
 
 class ParticleSystem;
 
+bool IsCrash(const BaseCar& car, const Collision& hit);        // it costs the car speed at once; a landing on the road is none
+
 class CarCollideEffects : public REZOBaseScript
 {
 public:

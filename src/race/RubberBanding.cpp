@@ -1,10 +1,10 @@
 #include "race/RubberBanding.h"
-#include "core/Layers.h"
 #include "data/records/StageRecords.h"
 #include "data/rules/StageKinds.h"
 #include "data/tuning/GlobalParams.h"
 #include "driving/CarHealth.h"
 #include "driving/CarUtils.h"
+#include "driving/CollisionResponses.h"
 #include "driving/PlayerCar.h"
 #include "driving/ai/QueueSpeed.h"
 #include "engine/Time.h"
@@ -41,10 +41,9 @@ void CurveBasedRubberBandingNeo::OnSpawn()
     m_skill = m_car.baseCar->aiAgent->skill();
     m_grit = InverseLerp(weakest, 1, GetPower() / (RaceContextData::lastStage ? RaceContextData::lastStage->aiCopyRatio : 1));
     if (const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar(); player && Info(RaceContextData::lastStageType()).isWonByPlace)
-        m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &body = *player->baseCar->cachedRigidbody](const Collision& hit)
+        m_playerHit = player->baseCar->CollisionEnterEvent.Subscribe([this, &car = *player->baseCar](const Collision& hit)
         {
-            constexpr float crash = 2.5f;              // m/s that it costs him at once
-            if (hit.layer != LayerRoad && Length(hit.impulse) > crash * body.mass)
+            if (IsCrash(car, hit))
             {
                 m_waits = true;
                 m_crashTime = Time::Now();

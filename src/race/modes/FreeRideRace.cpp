@@ -3,6 +3,7 @@
 #include "core/Layers.h"
 #include "data/records/SideModeRecords.h"
 #include "driving/CarResetToTrack.h"
+#include "driving/CollisionResponses.h"
 #include "driving/Driving.h"
 #include "engine/physics/Physics.h"
 #include "race/RaceEvents.h"
@@ -161,9 +162,8 @@ void FreeRideRace::PlayerCarControlModify(IControlScheme& scheme, float& steerin
 
 void FreeRideRace::OnPlayerHit(const Collision& hit)
 {
-    constexpr float crash = 2.5f;                      // m/s that it costs him at once
     const bool isFence = !hit.body && hit.layer != LayerRoad;
-    if (isFence || Length(hit.impulse) > crash * manager().cars.playerCar->baseCar->cachedRigidbody->mass)
+    if (isFence || IsCrash(*manager().cars.playerCar->baseCar, hit))
         m_hitAt = manager().raceTime();
 }
 
