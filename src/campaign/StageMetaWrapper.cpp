@@ -137,6 +137,12 @@ std::optional<TrackCustomData> StageMetaWrapper::trackCustomData() const
     return Service<SaveDataProxy>().Get<TrackSaveData>().GetOrCreateTrackData(id());
 }
 
+bool StageMetaWrapper::easyDriveAllowedByStageType() const
+{
+    const StageKind& stageKind = Info(stageType());
+    return !stageKind.isPursuit && !stageKind.hasRacePoints && stageKind.goal != StageKind::Goal::DriftPoints;
+}
+
 bool StageMetaWrapper::showEasyDrive() const
 {
     const auto& general = GlobalParams::instance().general;

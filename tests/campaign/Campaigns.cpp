@@ -90,7 +90,8 @@ TEST_CASE_FIXTURE(Game, "the same stage, offered in two ways")
     CHECK(stage.hardcodedCarId != 3);
     CHECK(CampaignsManager::CreateRaceMetaWrapper(1037, stage)->hardcodedCarId() == 37);
     CHECK(mono->showEasyDrive());
-    CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(FirstStage(StageType::Police)), RaceType::RandomRace).showEasyDrive());
+    for (const StageType type : {StageType::Police, StageType::Drift, StageType::Points})      // the AI would lose them
+        CHECK_FALSE(StageMetaWrapper(*StageUtils::GetStageMeta(FirstStage(type)), RaceType::RandomRace).showEasyDrive());
 
     int announced = 0;
     const Subscription selected = GlobalEventSystem<StageSelectedEvent>::Subscribe([&announced](auto&) { ++announced; });

@@ -71,6 +71,7 @@ struct Visitor : Customer
 TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from who comes home again")
 {
     Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(25));
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
     Service<UpgradeService>().TryPurchaseMechanic(*BaseModel::GetById<StoreItemMetaVask>(801));
     Service<FuelService>().ChangeFuel(200);
     Give("car_drawing_4", 7);
@@ -78,8 +79,6 @@ TEST_CASE_FIXTURE(Visitor, "shorter tables of another server take nothing from w
     Give("container_12", 3);
     ContainerUtils::Open("container_12", 1);
     Restart();
-    Run(5);                                            // what his new level brings is paid
-    Press("ok");
     Run(5);
     REQUIRE(Service<PlayerManager>().GetCurrentLevel() == 25);
     LookAround();

@@ -4,7 +4,6 @@
 #include "data/records/EconomyRecords.h"
 #include "data/records/StageRecords.h"
 #include "economy/Customer.h"
-#include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/player/PlayerManager.h"
@@ -12,6 +11,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "garage/Garage.h"
+#include "guidance/Guidance.h"
 #include "raceui/RaceStates.h"
 #include "render/MainRender.h"
 #include "garage/screens/CarChoiceCards.h"
@@ -27,7 +27,7 @@ struct CarBuyer : Customer
     CarBuyer()
     {
         Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value());
-        RewardManager::GrantLevelReward(9);            // so that no window comes with it
+        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
         wallet().SetSoft(50'000);
         Restart();
     }

@@ -3,6 +3,7 @@
 #include "economy/Customer.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
+#include "economy/player/ExperienceSaveData.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "flow/GameUI.h"
@@ -123,6 +124,20 @@ TEST_CASE_FIXTURE(Notified, "a new level waits for the map, outlasts a restart, 
     CHECK_FALSE(Comes("UIRewardContext"));
     CHECK(wallet().totalSoft() == paid);
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Notified, "whoever rises two levels at once is paid for both")
+{
+    Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(3));
+    const auto& saved = Service<SaveDataProxy>().Get<ExperienceSaveData>();
+    REQUIRE(Comes("UIRewardContext"));
+    CHECK((saved.IsLevelRewarded(2) && !saved.IsLevelRewarded(3)));
+    for (int i = 0; i < 8 && !saved.IsLevelRewarded(3); ++i)
+    {
+        Type("enter");
+        Run(1);
+    }
+    CHECK(saved.IsLevelRewarded(3));
 }
 
 TEST_CASE_FIXTURE(Notified, "drawings of a car that the player has are sold on the map")

@@ -50,6 +50,16 @@ TEST_CASE_FIXTURE(Regular, "VIP pays more, shortens the wait for a part under wa
     CHECK(Service<UpgradeService>().GetSetupTimer(pico, UpgradeName::Turbo) == doctest::Approx(240).epsilon(0.02));
 }
 
+TEST_CASE_FIXTURE(Regular, "a gift of VIP doesn't slow a subscriber's parts")
+{
+    Service<VIPService>().givesGifts = true;
+    PlatformServices::answers().allowance.reset();
+    Pay("subscription_week");
+    Run(2);
+    CHECK(VIPService::currentVIPLevel() == 1);
+    CHECK(UpgradeService::currentTimerFactor() == doctest::Approx(0.1));
+}
+
 TEST_CASE_FIXTURE(Regular, "gifts of VIP: for the first purchase only, for a chapter, and none below a level for good")
 {
     Service<VIPService>().givesGifts = true;

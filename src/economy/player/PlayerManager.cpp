@@ -26,7 +26,8 @@ void PlayerManager::AddExperience(int amount)
     const int level = GetCurrentLevel();
     if (level <= levelBefore)
         return;
-    GameNotifyManager::Add<GameEvent_LevelUp>(level);
+    for (int reached = levelBefore + 1; reached <= level; ++reached)   // a chapter may bring two, and each pays
+        GameNotifyManager::Add<GameEvent_LevelUp>(reached);
     SafeCall([&] { PlayerLevelChangedEvent.Raise(level); });
 }
 

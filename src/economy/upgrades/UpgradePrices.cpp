@@ -62,17 +62,16 @@ int UpgradeMetaVask::actualSetupTime() const
     return Service<UpgradeService>().GetActualSetupTime(setupTime);
 }
 
+// A subscriber's parts come as fast as ever when he is given a VIP level.
 static float GetUpgradeDeliveryTimeDurationFactor(const VIPLevelsMetaVask* vip)
 {
-    return vip ? std::clamp(float(100 - vip->upgradeDeliveryBoost) / 100, 0.0f, 1.0f) : 1;
+    const float ofVIP = vip ? std::clamp(float(100 - vip->upgradeDeliveryBoost) / 100, 0.0f, 1.0f) : 1;
+    return std::min(ofVIP, 1 / float(std::max(SubscriptionManager::advantages().upgradesTimeMultiplier, 1)));
 }
 
 float UpgradeService::currentTimerFactor()
 {
-    const int vipLevel = VIPService::currentVIPLevel(), speed = SubscriptionManager::advantages().upgradesTimeMultiplier;
-    if (vipLevel == 0 && speed > 1)
-        return 1 / float(speed);
-    return GetUpgradeDeliveryTimeDurationFactor(BaseModel::GetById<VIPLevelsMetaVask>(vipLevel));
+    return GetUpgradeDeliveryTimeDurationFactor(BaseModel::GetById<VIPLevelsMetaVask>(VIPService::currentVIPLevel()));
 }
 
 // The whole wait is scaled, so what has passed of it stays passed.
