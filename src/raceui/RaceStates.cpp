@@ -128,6 +128,21 @@ void PlayRaceMusic(const StageMetaVask& stage)
         list.pop_back();
 }
 
+// The way back to the chapter, and whoever has something to say. Both wait for the result, but are saved together with the win:
+// a kill during the film would take the story's end from the player.
+void QueueWhatFollows(bool isWin)
+{
+    const bool isLesson = CampaignsIds::IsTutorial(RaceContextData::lastStage->raceChainId), isLastStage = ChapterManager::IsLastStage();
+    if (isLesson || RaceContextData::IsTimedEvent() || RaceContextData::IsMultiplayer() ||
+        (isLastStage && RaceContextData::lastRaceType == RaceType::MonoRace))
+        return;
+    // After a chapter's end the way on is the newest chapter, which its reward will have opened by then.
+    const bool endsChapter = isLastStage && CampaignsIds::IsStoryCampaign(RaceContextData::lastCampaignId);
+    if (isWin)
+        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(endsChapter ? -1 : RaceContextData::lastStageId(), RaceContextData::lastCampaignId);
+    GameStoryManager::ProcessCampaignRaceFinished(*RaceContextData::lastStage, isWin);
+}
+
 void ShowLoadingPicture()
 {
     LoadingScreen::Show();
@@ -357,6 +372,8 @@ void RaceEndState::OnEnter()
     ShowControls(false);
     if (RaceSummary::current->forceExit)
         return ContextOwner::current()->ClearAll();    // who left changes the state next
+    QueueWhatFollows(RaceSummary::current->isCompletionSuccessful);
+    Service<SaveDataProxy>().WriteSoon();
     CameraSwitch::instance->UpdateView(true);
     PlayFilm(CutsceneType::RaceFinish, [this] { ShowResult(); });
 }

@@ -17,6 +17,8 @@
 #include "guidance/story/EndingState.h"
 #include "guidance/story/GameEvent_GameStoryHint.h"
 #include "persistence/Persistence.h"
+#include "race/RaceEvents.h"
+#include "race/RaceManager.h"
 #include "race/RaceSummary.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "services/Statistics.h"
@@ -321,6 +323,20 @@ TEST_CASE_FIXTURE(Listener, "the last key is handed over on the road, and who qu
     Restart();
     Run(2);
     CHECK(States::IsCurrent<WorldMapState>());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Listener, "who wins the last race and quits before he has seen his result still sees the end of the story")
+{
+    WinSampleChapters(6, 11);
+    std::make_shared<StageMetaWrapper>(*StageUtils::GetStageMeta(500612))->StartRace();
+    const auto wins = GlobalEventSystem<RaceEndedEvent>::Subscribe([](auto&) { RaceSummary::current->isCompletionSuccessful = true; });
+    REQUIRE(RunUntil<RacePlayState>(10));
+    RaceGameCtx::instance->raceManager->EndRace();
+    REQUIRE(RunUntil<RaceEndState>(1));
+    Restart();
+    CHECK(Statistics::GetNumberOfStageSuccessfulTries(500612) == 1);
+    CHECK(RunUntil([&] { return States::IsCurrent<EndingState>() || (TryPress("ok"), FollowGuide(), false); }, 30));
     CHECK(errors == 0);
 }
 

@@ -64,6 +64,8 @@ constexpr const char* levelCopyText = R"(
 // Adds every row that can be read. False when there was one that cannot.
 bool ReadRows(Database& file, const Cipher& cipher, Values& values)
 {
+    if (Query(file, "SELECT 1 FROM sqlite_master WHERE type IN ('view', 'trigger')").Next())
+        return false;                        // the game makes none, and one that somebody else has made may never come to an end
     bool isWhole = true;
     Query query(file, "SELECT key, value FROM entries");
     while (query.Next())
@@ -479,5 +481,11 @@ bool ClaimStores(const std::filesystem::path& folder)
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     claim = open((folder / "running.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    return claim < 0 || flock(claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;      // where nothing can be written, two do no harm
+    for (int tenthsLeft = 20; claim >= 0 && flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tenthsLeft)
+    {
+        if (tenthsLeft == 0)
+            return false;
+        usleep(100'000);                     // a game that was just killed has it until the system has taken back all its memory
+    }
+    return true;                             // also where nothing can be written: two do no harm there
 }

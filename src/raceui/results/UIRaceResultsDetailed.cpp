@@ -56,17 +56,6 @@ Tween TweenShare(Object& owner, float seconds, Show show)
     return TweenValue(owner, [] { return 0.0f; }, show, 1, seconds);
 }
 
-void AddFutureEvents(bool isWin)
-{
-    if (RaceContextData::lastRaceType == RaceType::MonoRace && ChapterManager::IsLastStage())
-        return;
-    // After a chapter's end the way on is the newest chapter, which its reward will have opened by then.
-    const bool endsChapter = CampaignsIds::IsStoryCampaign(RaceContextData::lastCampaignId) && ChapterManager::IsLastStage();
-    if (isWin)
-        GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(endsChapter ? -1 : RaceContextData::lastStageId(), RaceContextData::lastCampaignId);
-    GameStoryManager::ProcessCampaignRaceFinished(*RaceContextData::lastStage, isWin);
-}
-
 std::string ResultCaption()                            // "Texas · Dust and asphalt"
 {
     const auto* chapter = BaseModel::GetById<RaceChainMetaVask>(RaceContextData::lastStage->raceChainId);
@@ -92,7 +81,6 @@ void UIRaceResultsDetailed::OnActivate()
         return;
     RichRaceSummaryCheat::SetupSummary(*RaceSummary::current);
     m_summary = RaceSummary::current;
-    AddFutureEvents(m_summary->isCompletionSuccessful);
     if (m_summary->isCompletionSuccessful && RaceContextData::IsLastRaceSpecial())
         VIPService::OnSpecialRaceWin(RaceContextData::lastRaceType);   // now, or who leaves early would lose the gift
     Prepare();

@@ -54,6 +54,17 @@ void ChangeKey(const std::filesystem::path& folder)
     ChangeBit(folder / "preferences.key", 7);
 }
 
+// What somebody may hand on as a saved game, to see the next player's computer hang.
+constexpr const char* endlessView = "DROP TABLE entries; CREATE VIEW entries AS WITH RECURSIVE n(key, value) AS "
+                                    "(SELECT 1, 1 UNION ALL SELECT key + 1, 1 FROM n) SELECT * FROM n";
+constexpr const char* endlessTrigger = "CREATE TRIGGER t AFTER INSERT ON entries BEGIN DELETE FROM entries WHERE key = (WITH RECURSIVE "
+                                       "n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT count(*) FROM n); END";
+
+void Prepare(const std::filesystem::path& folder, const char* statements)
+{
+    REQUIRE(Database(folder / "a.db").Run(statements));
+}
+
 int LastNumber(int pipe)
 {
     int number = 0;
@@ -125,6 +136,8 @@ TEST_CASE("of a damaged store all is rescued that can be, and nothing is overwri
         {"not a store at all", [](auto& f) { WriteFileWhole(f / "a.db", std::string(5000, 'x')); }, 5, true, repaired, "a.db.damaged1"},
         {"cut off", [](auto& f) { fs::resize_file(f / "a.db", 5000); }, 5, true, repaired, "a.db.damaged1"},
         {"empty", [](auto& f) { fs::resize_file(f / "a.db", 0); }, 5, true, repaired, "a.db.damaged1"},
+        {"an endless view in place of the table", [](auto& f) { Prepare(f, endlessView); }, 5, true, repaired, "a.db.damaged1"},
+        {"an endless trigger", [](auto& f) { Prepare(f, endlessTrigger); }, 5, true, repaired, "a.db.damaged1"},
         {"one value changed", ChangeText, 6, true, repaired, "a.db.damaged1"},
         {"and no copy", [](auto& f) { ChangeText(f), fs::remove(f / "a.db.good"); }, 6, false, repaired, "a.db.damaged1"},
         {"the key cut off", cutKey, 6, true, {}, "preferences.key.damaged1"},
@@ -227,6 +240,28 @@ TEST_CASE("only one program at a time has the stores of a folder")
     CHECK_FALSE(anotherGetsThem());
     REQUIRE(ClaimStores(other.path));
     CHECK(anotherGetsThem());
+}
+
+TEST_CASE("a game that is still dying does not keep the next one from its stores")
+{
+    const TemporaryFolder folder;
+    int ends[2];
+    REQUIRE(pipe(ends) == 0);
+    const pid_t child = fork();
+    if (child == 0)
+    {
+        const bool hasThem = ClaimStores(folder.path);
+        std::ignore = write(ends[1], &hasThem, sizeof hasThem);
+        usleep(300'000);
+        _exit(0);
+    }
+    bool hasThem = false;
+    REQUIRE(read(ends[0], &hasThem, sizeof hasThem) == sizeof hasThem);
+    REQUIRE(hasThem);
+    CHECK(ClaimStores(folder.path));
+    waitpid(child, nullptr, 0);
+    close(ends[0]);
+    close(ends[1]);
 }
 
 TEST_CASE("a store out of reach is left alone, and saving says so")
