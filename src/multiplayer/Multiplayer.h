@@ -64,7 +64,7 @@ struct MpRacerInfo : MpPlayerInfoBase
 {
     RestMpGhost restGhost;                             // of an opponent
     int ratingNext = 0;                                // the points that he is heading for
-    float lastTime = 0;                                // seconds, as they are shown during the race and after it
+    float lastTime = 0;                                // seconds, during the race and after it
     std::shared_ptr<const GhostData> ghostData;        // null until it is loaded, and when that has failed
     Ref<RacerCar> racerCar;                            // during the race
 
@@ -99,6 +99,8 @@ struct MultiplayerMetaWrapper
 
 struct MultiplayerUtils
 {
+    static std::string FormatRunTime(float seconds);                   // of a run or a score, as players know it: since "GO!"
+
     static constexpr int DIV_COUNT = 3;                // seasons with pictures of their own
 
     static std::string GetLeagueName(int subLeagueIndex);

@@ -1,9 +1,16 @@
-// Names and pictures of leagues and seasons.
+// Times of runs; names and pictures of leagues and seasons.
 #include "account/SocialManager.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "flow/UIUtils.h"
 #include "multiplayer/MultiplayerAvatars.h"
 #include "multiplayer/MultiplayerManager.h"
+#include "race/CutsceneManager.h"
+
+std::string MultiplayerUtils::FormatRunTime(float seconds)
+{
+    return UIUtils::FormatTime(std::max(seconds - CutsceneManager::leagueIntro, 0.0f));
+}
 
 std::string MultiplayerUtils::GetLeagueName(int subLeagueIndex)
 {

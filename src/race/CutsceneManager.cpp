@@ -85,6 +85,8 @@ void CutsceneManager::Update()
     const bool isPaused = Time::Delta() == 0;          // the keys belong to whatever is shown over the film
     if (!m_player->IsPlaying() || isPaused || !Input::AnyKeyPressed())
         return;
+    if (m_type == CutsceneType::RaceIntro && RaceContextData::IsStageType(StageType::Multiplayer))
+        return;
     if (m_type == CutsceneType::RaceIntro)             // nobody is thrown into a race without a count
         m_player->SetTime(std::max(m_player->time(), m_player->Duration() - secondsPerCount));
     else if (m_type != CutsceneType::RaceFinish || m_player->time() > stillDriving)

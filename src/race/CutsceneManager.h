@@ -1,6 +1,7 @@
 #pragma once
 // Films the beginning and the end of a race. One of several films is shown: content/Settings/Cutscenes.json lists them.
-// The race starts when the first film ends, and 3, 2, 1 is counted over its end. Any key ends a film, but for the last count.
+// The race starts when the first film ends, and 3, 2, 1 is counted over its end. Any key ends a film, but for the last count;
+// not in the league, where each run is timed from its first step, and a head start would be a better time.
 #include "engine/Object.h"
 #include <functional>
 #include <optional>
@@ -15,6 +16,7 @@ class CutsceneManager : public Component
 {
 public:
     static constexpr float secondsPerCount = 0.8f;     // three of them have to fit into each film of the beginning
+    static constexpr float leagueIntro = 3;            // seconds of a run's time that are over when the race starts
 
     // The film moves with the target. What it calls at its end comes in a later frame, also when there is no film.
     void Play(CutsceneType type, SceneObject& target, std::function<void()> onComplete);

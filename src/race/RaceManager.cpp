@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "guidance/Guidance.h"
 #include "race/Checkpoints.h"
+#include "race/CutsceneManager.h"
 #include "race/RaceEvents.h"
 #include "race/RaceScores.h"
 #include "race/StandInDriver.h"
@@ -60,6 +61,7 @@ void RaceManager::StartRace()
         info.lastPassedCheckpointIndex = -1;
         info.failed = false;
     }
+    m_startTime = RaceContextData::IsStageType(StageType::Multiplayer) ? CutsceneManager::leagueIntro : raceTime();
     m_race->OnStart();
     TutorialHelper::ProcessRaceStarted(m_race->stageId());
     if (PlayerCar::isDrivenByAI)

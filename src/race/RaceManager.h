@@ -40,6 +40,7 @@ public:
     float GetRaceProgress() const { return GetRaceProgress(cars.GetPlayerDistance()); }
     float finishDistance() const { return RaceGameCtx::instance->finishDistance; }
     float GetRacerTime(const RacerCarRaceInfo& info) const { return info.finished() ? info.finishTime : raceTime(); }
+    float GetTimeSinceStart(const RacerCarRaceInfo& info) const { return std::max(GetRacerTime(info) - m_startTime, 0.0f); }
     bool HasCrossedFinish(const RacerCarRaceInfo& info) const;
 
     BaseRace* currentRace() const { return m_race.get(); }
@@ -70,6 +71,7 @@ private:
     Ref<CheckpointManager> m_checkpoints;
     bool m_started = false, m_ended = false;
     double m_raceTime = 0;
+    float m_startTime = 0;                             // race time at "GO!"
     float m_offRoadFor = 0;                            // seconds that the player needs help and nobody else gives it
     Subscription m_carsStepped, m_carsUpdated;
 };

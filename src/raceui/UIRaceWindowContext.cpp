@@ -194,7 +194,7 @@ void UIRaceWindowContext::UpdateTime(const RaceManager& race)
     constexpr float shortTime = 10;                    // seconds
     if (!player || m_clock == StageKind::Clock::None)
         return;
-    m_countdownTimer->SetTime(m_clock == StageKind::Clock::Left ? player->timeLimit : race.GetRacerTime(*player));
+    m_countdownTimer->SetTime(m_clock == StageKind::Clock::Left ? player->timeLimit : race.GetTimeSinceStart(*player));
     const bool madeIt = player->finished() && !player->failed;
     m_countdownTimer->SetUrgent(m_clock == StageKind::Clock::Left && !madeIt && player->timeLimit < shortTime);
 }

@@ -170,6 +170,27 @@ TEST_CASE_FIXTURE(Stranger, "the nitro lesson waits for the nitro, and a short p
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Stranger, "who puts off buying his first car is told of no key that does nothing there")
+{
+    const auto hints = [] { return Words("UIBottomGarageRowContext"); };
+    StartAfterTheRaces();
+    REQUIRE(PlayUntilShown("confirm"));
+    Press("cancel");
+    Run(0.5f);
+    CHECK(hints().find("Select") != std::string::npos);
+    CHECK(hints().find("Esc") == std::string::npos);
+    CHECK_FALSE(Shown("nextCar"));
+
+    Press("buy");
+    Press("confirm");
+    PlayTutorials();
+    Restart();
+    Press("garage");
+    REQUIRE(RunUntil<GarageState>(5));
+    CHECK(hints().find("Next car Tab Top bar Esc Back") != std::string::npos);
+    CHECK(Shown("nextCar"));
+}
+
 TEST_CASE_FIXTURE(Stranger, "the lesson on buying takes no car that the player has made his own")
 {
     Service<UpgradeService>().FastInstallUpgradeForCar(starterCar, availableUpgradeNames[0], 1);

@@ -42,6 +42,13 @@ struct LobbyVisitor : LeaguePlayer
     static int fuel() { return Service<FuelService>().currentFuel(); }
     static bool Says(std::string_view widget, std::string_view words) { return Words(widget).find(words) != std::string::npos; }
 
+    static std::string Clock()                         // of the race, "1:02.3"
+    {
+        std::string time = Words("countdownTimer");
+        std::erase(time, ' ');
+        return time.substr(std::string_view("Time").size());
+    }
+
     void Tap(std::string_view widget) { Press(widget, device); }
     void Meet(const char* screen, float mostSeconds = 60)
     {
@@ -128,7 +135,10 @@ TEST_CASE("a newcomer chooses a name, qualifies, races four ghosts, climbs a lea
         CHECK(game.fuel() == fuel - 1);
         CHECK(game.Shown("qualification"));
         CHECK(!game.Shown("racerBar"));
+        game.DriveToFinish();
+        const std::string clock = game.Clock();
         game.Meet("UIRaceResultsMultiplayer", 300);
+        CHECK(game.Says("racers/raceTime", clock));
         CHECK(!game.Shown("leaguesProgress"));
         CHECK(game.coins() == coins + 1500);
 

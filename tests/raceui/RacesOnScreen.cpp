@@ -84,6 +84,27 @@ TEST_CASE_FIXTURE(RaceOnScreen, "any key ends a film, but nobody is thrown into 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(RaceOnScreen, "the clock starts with the race, and in the league nobody starts it earlier than others")
+{
+    const struct { int stageId, campaignId; float film; } cases[] = {
+        {1000001, CampaignsIds::FREE_RIDE, 1.2f}, {800001, CampaignsIds::MULTIPLAYER, 3},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.stageId);
+        Load(c.stageId, c.campaignId);
+        REQUIRE(RunUntil<RaceStartState>(5));
+        Run(0.2f);
+        Type("space");
+        CHECK_FALSE(RunUntil<RacePlayState>(c.film - 0.7f));
+        REQUIRE(RunUntil<RacePlayState>(0.7f));
+        Step();
+        CHECK(Words("countdownTimer").ends_with("0 : 0 0 . 0"));
+        LeaveRace();
+        Run(1);
+    }
+}
+
 TEST_CASE_FIXTURE(RaceOnScreen, "the goal of a race is on the screen")
 {
     SUBCASE("none beside the place")

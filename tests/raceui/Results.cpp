@@ -8,10 +8,12 @@
 #include "flow/ContextOwner.h"
 #include "flow/Game.h"
 #include "garage/GarageState.h"
+#include "playtester/Widgets.h"
 #include "race/RaceManager.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceStates.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
+#include "store/Store.h"
 
 namespace
 {
@@ -129,6 +131,24 @@ TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hu
     CHECK(Shown("leave"));
     CHECK_FALSE(Shown("again"));
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(AfterRace, "what a VIP gets for each line adds up to what he was paid")
+{
+    VIPService::AddVIPLevel(3, true, 0, false);
+    RaceSummary outcome = Win();                       // by themselves, two of its lines would be rounded down
+    outcome.totalCoinsReward = 1380 + VIPService::GetCurrentCashWinBonus(1380);
+    Finish(outcome);
+    REQUIRE(RunUntil(IsCounted, 8));
+    int sum = 0;
+    for (const char* column : {"lineValue", "lineBonus"})
+        for (const SceneObject* value : FindWidgets(column))
+        {
+            std::string digits = WordsOn(*value);
+            std::erase_if(digits, [](char letter) { return letter < '0' || letter > '9'; });
+            sum += std::stoi(digits);
+        }
+    CHECK(sum == outcome.totalCoinsReward);
 }
 
 TEST_CASE_FIXTURE(AfterRace, "two presses lead on from a win, and the game has its own pace again")

@@ -2,6 +2,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/player/PlayerManager.h"
 #include "economy/screens/cars/CarDeals.h"
@@ -28,6 +29,14 @@ bool UIGarageContext::TryGoBack()
     if (TutorialHelper::IsFullyCompleted())
         WorldMapRootState::OpenWorldMap();
     return true;
+}
+
+void UISelectCarContext::OnActivate()
+{
+    m_policeModeToggle->Link(*owner);
+    const bool isChoice = CarServiceManager::currentVisibleCarsIds().size() > 1;
+    m_previous->SetActive(isChoice);
+    m_next->SetActive(isChoice);
 }
 
 void UISelectCarContext::SelectNextCar()

@@ -22,11 +22,13 @@ public:
     void SelectPrevCar();
 
     void TurnPage(int step) override { step > 0 ? SelectNextCar() : SelectPrevCar(); }
+    bool HasPages() const override { return m_next->activeSelf(); }
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Show; }
 
 private:
-    void OnActivate() override { m_policeModeToggle->Link(*owner); }
+    void OnActivate() override;
 
+    Ref<SceneObject> m_previous{this, "previousCar"}, m_next{this, "nextCar"};
     Ref<PoliceModeToggle> m_policeModeToggle{this, "policeMode"};
 };
 

@@ -57,7 +57,10 @@ void UIBottomGarageRowContext::OnActivate()
     // A container that is opened over the garage brings coins and drawings.
     m_subscriptions.push_back(MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw));
     m_subscriptions.push_back(Service<Inventory>().InventoryChangedEvent.Subscribe(redraw));
-    m_controlsPanel->object().Find("tiles")->SetActive(TutorialHelper::IsFullyCompleted());    // before that he can only buy
+    const bool isFree = TutorialHelper::IsFullyCompleted();        // before that he can only buy
+    for (SceneObject* part : {m_controlsPanel->object().Find("tiles"), &*m_hints})
+        part->SetActive(isFree);
+    m_lessonHints->SetActive(!isFree);
     UpdatePanelsAndButtons();
 }
 

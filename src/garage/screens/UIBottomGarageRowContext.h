@@ -46,6 +46,7 @@ private:
     Ref<PriceButton> m_deliveryButton{this, "buy"};
     Ref<SceneObject> m_upgradesButton{this, "upgrades"}, m_paintButton{this, "paint"}, m_customizationButton{this, "customization"};
     Ref<SceneObject> m_mapButton{this, "toMap"}, m_celebration{this, "celebration"};
+    Ref<SceneObject> m_hints{this, "hints"}, m_lessonHints{this, "lessonHints"};
     Ref<SceneObject> m_specialOfferCard{this, "specialOffer"}, m_specialOfferCardMini{this, "specialOfferMini"};
     Ref<CarUpgradesNotifier> m_upgradesNotifier{this, "upgradesNotifier"};
     Ref<CarUpgradesProcessPanel> m_upgradesProcess{this, "upgradesProcess"};

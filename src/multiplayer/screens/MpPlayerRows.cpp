@@ -98,7 +98,7 @@ void MpRacerInfoTemplate::UpdateRaceState()
 
 void MpRacerInfoTemplate::SetTime(float seconds)
 {
-    m_timeText->SetText(seconds > 0 ? UIUtils::FormatTime(seconds) : "---");
+    m_timeText->SetText(seconds > 0 ? MultiplayerUtils::FormatRunTime(seconds) : "---");
 }
 
 // The ratings

@@ -201,7 +201,7 @@ void UIMultiplayerContext::UpdateTrack()
         UIUtils::SetTextAsFormatTimeWithLetters(*m_curTrackTimerText, manager.time()->trackTimeLeft());
     const auto& best = manager.lobbyResult->bestGhostOnThisMap;        // without one he qualifies first
     m_trackCaption->SetText(fmt::format("{}  ·  {}", LocDB::Get(best ? "#mp_best_time" : "#mp_track"),
-                                        best ? UIUtils::FormatTime(float(best->score) / 1000) : LocDB::Get("#mp_qualification")));
+                                        best ? MultiplayerUtils::FormatRunTime(float(best->score) / 1000) : LocDB::Get("#mp_qualification")));
     const int trackId = manager.lobbyResult->trackId();
     const std::string key = fmt::format("#ui_mp_track_name_{}", trackId);
     m_curTrackNameText->object().SetActive(LocDB::HasKey(key));

@@ -95,7 +95,7 @@ void UIRaceResultsMultiplayer::ShowBestTime()
     m_newRecordBadge->SetActive(false);
     m_bestTimeBadge->SetActive(false);
     if (const float best = manager.GetCurrentTrackBestTime(); best > 0)
-        (manager.newBestTime ? m_newRecordBadge : m_bestTimeBadge)->Set(UIUtils::FormatTime(best));
+        (manager.newBestTime ? m_newRecordBadge : m_bestTimeBadge)->Set(MultiplayerUtils::FormatRunTime(best));
 }
 
 // By way of the map, so that whatever else has come up is shown before the lobby opens again.

@@ -14,12 +14,13 @@ TEMPLATE_COMPONENT(AnimatedGachaViewer);
 DESCRIBE(ResultPanel, STORED_AS("ResultPanel"));
 TEMPLATE_COMPONENT(ResultPanel);
 
-void RaceResultLine::Set(std::string_view labelKey, int coins, std::string_view secondValue, bool isShaded)
+void RaceResultLine::Set(std::string_view labelKey, int coins, int coinsAbove, std::string_view secondValue, bool isShaded)
 {
     m_label->SetText(LocDB::Get(labelKey));
     m_secondValue->SetText(secondValue);
     m_shade->SetEnabled(isShaded);
     m_coins = coins;
+    m_coinsAbove = coinsAbove;
     m_pose = object().Add<DrawnPose>();
     m_pose->alpha = 0;
     Count(0);
@@ -37,7 +38,8 @@ Tween RaceResultLine::BringIn(float timeScale)
 
 void RaceResultLine::Count(float share)
 {
-    const int coins = int(double(m_coins) * share), vip = VIPService::GetCurrentCashWinBonus(coins);
+    const auto vipBonus = VIPService::GetCurrentCashWinBonus;      // on the sum so far, or the lines' roundings would add up
+    const int coins = int(double(m_coins) * share), vip = vipBonus(m_coinsAbove + coins) - vipBonus(m_coinsAbove);
     m_counted = coins + vip;
     m_value->SetText(FormatCash(coins));
     m_bonusAddValue->SetText(vip >= 1 ? FormatVIPScores(vip) : "");
@@ -59,7 +61,8 @@ void ResultExperienceBar::Show(int before, int experience)
     const auto progress = [&](int points) { return from && next ? InverseLerp(float(*from), float(*next), float(points)) : 1; };
     m_level->SetText(FormatText(LocDB::Get("#race_result_level"), level));
     m_rewardExpValue->SetText(experience > before ? FormatText(LocDB::Get("#race_result_experience"), experience - before) : "");
-    m_currentExp->SetText(FormatExp(experience) + (next ? " / " + FormatExp(*next) : ""));
+    const std::string all = FormatExp(experience);     // while the bar shows only this level's
+    m_currentExp->SetText(next ? FormatText(LocDB::Get("#race_result_next_level"), all, level + 1, FormatExp(*next)) : all);
     m_before->SetFillAmount(progress(before));
     m_gain->SetFillAmount(progress(experience));
 }

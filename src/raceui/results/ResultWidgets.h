@@ -10,7 +10,8 @@
 class RaceResultLine : public Component
 {
 public:
-    void Set(std::string_view labelKey, int coins, std::string_view secondValue, bool isShaded);   // unseen until it is brought in
+    // Unseen until it is brought in. `coinsAbove`: of the lines before it.
+    void Set(std::string_view labelKey, int coins, int coinsAbove, std::string_view secondValue, bool isShaded);
     Tween BringIn(float timeScale);
     void Count(float share);                           // of its coins, 0 to 1
     void ShowAll();
@@ -22,7 +23,7 @@ private:
     Ref<Text> m_bonusAddValue{this, "lineBonus"};
     Ref<Image> m_shade{this, "lineShade"};
     Ref<DrawnPose> m_pose;
-    int m_coins = 0, m_counted = 0;
+    int m_coins = 0, m_coinsAbove = 0, m_counted = 0;
 };
 
 // The player's level, and how far the race has brought him towards the next.

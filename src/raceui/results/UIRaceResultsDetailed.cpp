@@ -157,11 +157,13 @@ void UIRaceResultsDetailed::MakeLines()
         {"#ui_eCleanRide",            race.cleanBonusValue,         ""},
         {"#ui_free_race_checkpoints", race.checkpointsReachedValue, times(race.checkpointsReachedCount)},
     };
+    int coinsAbove = 0;
     for (const auto& source : sources)
         if (source.coins > 0)
         {
             m_lines.emplace_back(NewWidget("raceResultLine", *m_bonusPanel, "line").Get<RaceResultLine>());
-            m_lines.back()->Set(source.label, source.coins, source.secondValue, m_lines.size() % 2 == 1);
+            m_lines.back()->Set(source.label, source.coins, coinsAbove, source.secondValue, m_lines.size() % 2 == 1);
+            coinsAbove += source.coins;
         }
     m_noCoins->SetActive(m_lines.empty());
 
@@ -220,7 +222,7 @@ Task UIRaceResultsDetailed::ShowScore()
     }
     if (m_summary->totalCoinsReward > 0)
         SoundFxManager::PlayUI(SoundFxType::CashStop);
-    m_totalMoneyValue->SetText(FormatCash(m_summary->totalCoinsReward));   // rounded line by line, the sum may differ from what was paid
+    m_totalMoneyValue->SetText(FormatCash(m_summary->totalCoinsReward));
     if (m_summary->goldReward > 0)
     {
         const auto show = [this](float share) { m_totalGoldValue->SetText(FormatCash(int(double(m_summary->goldReward) * share))); };
