@@ -7,6 +7,9 @@
 #include "support/WebServer.h"
 #include "persistence/Player.h"
 #include "guidance/Guidance.h"
+#include <array>
+#include <linux/capability.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 TEST_CASE("whatever is wrong with the server, the game starts, and signs in by itself once it is well")
@@ -284,9 +287,17 @@ namespace
 {
 struct OrdinaryUser                                    // while it lives, also when root runs the tests
 {
-    uid_t before = geteuid();
-    OrdinaryUser() { REQUIRE((before != 0 || seteuid(65534) == 0)); }
-    ~OrdinaryUser() { CHECK(seteuid(before) == 0); }
+    __user_cap_header_struct ofThisThread{.version = _LINUX_CAPABILITY_VERSION_3, .pid = 0};
+    std::array<__user_cap_data_struct, 2> before{}, after{};
+
+    OrdinaryUser()
+    {
+        REQUIRE(syscall(SYS_capget, &ofThisThread, before.data()) == 0);
+        after = before;
+        after[0].effective &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
+        REQUIRE(syscall(SYS_capset, &ofThisThread, after.data()) == 0);
+    }
+    ~OrdinaryUser() { CHECK(syscall(SYS_capset, &ofThisThread, before.data()) == 0); }
 };
 }
 
