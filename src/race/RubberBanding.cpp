@@ -69,6 +69,8 @@ void CurveBasedRubberBandingNeo::Update()
     const float lead = predictedFront(own) - predictedFront(*player->baseCar);
     const float faster = own.positionOnTrack->speed2dZ - player->baseCar->positionOnTrack->speed2dZ;
     const float planned = m_targetCurve.Evaluate(progress * m_targetCurve.LastTime()) - GetForgiven() + GetWasted();
+    if (isWonByPlace)
+        WatchChances(lead);
     const float behindPlan = GetBehindPlan(planned, lead, faster, m_car.Get<CarHealth>() != nullptr);
 
     if (Tuning().throttleCorrectionEnabled)
@@ -100,6 +102,19 @@ void CurveBasedRubberBandingNeo::WatchEffort(BaseCar& player)
     m_wastedTime += m_patience > 0 ? 0 : Time::FixedStep;
 }
 
+// Who stays far behind has lost. He sees them drive away at their own pace, until he is back.
+void CurveBasedRubberBandingNeo::WatchChances(float lead)
+{
+    constexpr float back = 12, behind = 50, outOfSight = 150;  // metres
+    constexpr float longest = 20;                      // seconds out of his sight; nearer to him more
+    m_waitedTime = lead > back ? m_waitedTime + InverseLerp(behind, outOfSight, lead) * Time::FixedStep : 0;
+    if (m_waitedTime < longest)
+        return;
+    m_patience = 0;
+    m_waits = false;
+    m_car.baseCar->aiAgent->extSpeedLimitMPS = 0;
+}
+
 float GetBehindPlan(float planned, float lead, float faster, bool isHunted)
 {
     constexpr float danger = 50;                       // metres
@@ -123,14 +138,15 @@ void CurveBasedRubberBandingNeo::CorrectThrottle(float behindPlan, float progres
     m_car.baseCar->aiAgent->maxThrottle = m_car.nitro->activated() ? 1 : 1 - m_patience * ThrottleCorrection(behindPlan, progress);
 }
 
-// Far ahead a rival would leave the road that is alive with traffic.
+// Far ahead a rival leaves the road that is alive with traffic, so it goes there only when it no longer waits for the player.
 void CurveBasedRubberBandingNeo::ControlBrake(const BaseCar& player)
 {
     const auto& tuning = Tuning();
     const float end = GlobalParams::instance().trafficSpawnParams.frontSpawnDistance;
     const float ahead = m_car.baseCar->positionOnTrack->distanceFromStart - player.positionOnTrack->distanceFromStart;
     const float share = InverseLerp(tuning.brakeStartDistance, end, ahead);
-    const bool waits = ahead >= tuning.brakeStartDistance && !m_car.Get<CarHealth>();      // who is hunted would be caught
+    const bool isHunted = m_car.Get<CarHealth>() != nullptr;       // it would be caught
+    const bool waits = ahead >= tuning.brakeStartDistance && m_patience > 0 && !isHunted;
     m_car.baseCar->aiAgent->SetExtBrake(waits ? Lerp(tuning.brakeStartValue, tuning.brakeEndValue, share) : 0);
 }
 

@@ -24,6 +24,7 @@ public:
 
 private:
     void WatchEffort(BaseCar& player);
+    void WatchChances(float lead);
     void CorrectThrottle(float behindPlan, float progress);
     void ControlBrake(const BaseCar& player);
     void ControlNitro(float behindPlan);
@@ -45,6 +46,7 @@ private:
     float m_effort = 1;                                // the player's throttle while he could be faster
     float m_patience = 1;                              // 0 to 1: with it the rival lets a player come back who tries
     float m_wastedTime = 0;                            // seconds in which the player did not try
+    float m_waitedTime = 0;                            // seconds for which he has been far behind
     bool m_waits = false;                              // for the player, who has crashed
     double m_crashTime = -1e9;                         // when he did last
     Subscription m_playerHit;

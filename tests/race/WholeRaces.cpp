@@ -64,6 +64,19 @@ TEST_CASE("rivals do not wait for a player who holds back")
     }
 }
 
+TEST_CASE("who is hopelessly behind sees the rivals drive away, though they wait for him at first")
+{
+    const auto firstArrival = [](bool isSteered)       // seconds
+    {
+        WholeRace run(FirstStage(StageType::Race), 1);
+        run.Drive(5);
+        run.player().baseCar->aiAgent->SetEnabled(isSteered);
+        run.Drive(200, [&] { return run.race().GetRaceInfoByPosition(1)->finished(); });
+        return run.race().raceTime();
+    };
+    CHECK(firstArrival(false) < 1.4f * firstArrival(true));
+}
+
 TEST_CASE("behind the result the cars stand on the road, however long it is open")
 {
     for (const StageType kind : {StageType::Race, StageType::SoloRace, StageType::Knockout})
