@@ -20,6 +20,7 @@ struct DrivenRun                           // by tools/playtest or a test, which
 {
     std::function<WebCall(WebRequest, std::function<void(const WebAnswer&)>)> network;     // carries the requests to the server
     bool updatesContent = false;
+    std::function<void()> editTables;                  // before anything of the game reads them
 };
 
 struct ProgramOptions

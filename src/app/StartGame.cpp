@@ -147,7 +147,7 @@ static void TellFilesAreMissing()
                                                  : "The game's files are missing or damaged. Please install it again.");
 }
 
-void MakeGame(bool guided, bool hasServerToldTuning)
+void MakeGame(bool guided, bool hasServerToldTuning, const std::function<void()>& editTables)
 {
     SceneObject& services = NewObject("services");
     KeepAcrossLoads(services);
@@ -159,6 +159,8 @@ void MakeGame(bool guided, bool hasServerToldTuning)
         throw std::runtime_error("the game's own tables are missing or damaged; install it again");
     }
     ApplyDownloadedContent(hasServerToldTuning);
+    if (editTables)
+        editTables();
     RegisterScene(WorldMapRootState::sceneName, WorldMapRootState::BuildScene);
     services.Add<SaveDataProxy>();
     services.Add<TimeTracker>();
@@ -270,7 +272,7 @@ void StartGame(const ProgramOptions& options)
     LoadingScreen::SetProgress(shareOfUpdate);
     if (options.IsForPlayer())
         RunFrame();                                    // the window shows it while the tables are read
-    MakeGame(options.guided, hasServerToldTuning);
+    MakeGame(options.guided, hasServerToldTuning, options.driven ? options.driven->editTables : nullptr);
     Service<SocialManager>().UseSignInOfDevice(server.folder() / "signin");
     AddOutsideServices(server.folder());
     if (options.IsForPlayer())

@@ -1,9 +1,11 @@
 #pragma once
+#include <functional>
+
 class DynamicModelManager;
 struct ProgramOptions;
 
 // Makes what lasts as long as the game, in the order in which it depends on each other.
-void MakeGame(bool guided = false, bool hasServerToldTuning = false);
+void MakeGame(bool guided = false, bool hasServerToldTuning = false, const std::function<void()>& editTables = {});
 
 void AddModels(DynamicModelManager& models);           // a step of it
 

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+inline constexpr size_t longestText = 20'000;                  // bytes; to lay out one of megabytes takes minutes and gigabytes
+
 struct Utf8Character
 {
     char32_t code = 0xFFFD;            // the replacement character, when it is damaged

@@ -387,7 +387,7 @@ void CheckClass(const JSONNode& node, const Type& type)
 class Reader
 {
 public:
-    Reader(const JSONNodes& nodes, bool skipErrors) : m_nodes(nodes), m_skipErrors(skipErrors) {}
+    Reader(const JSONNodes& nodes, bool skipErrors, JsonLimits most = {}) : m_nodes(nodes), m_skipErrors(skipErrors), m_most(most) {}
 
     // `isNew`: it has its defaults. What existed before is replaced, not mixed with the text.
     void Read(const JSONNode& node, void* to, const Type& type, bool isNew)
@@ -403,6 +403,8 @@ public:
         default:
             if (node.kind != JSONNode::Value)
                 throw JsonError(fmt::format("Type mismatch - expected '{}' but found {}", ScalarName(type.kind), m_nodes.ToText(node)));
+            if (node.text.size() > m_most.text)
+                throw JsonError(fmt::format("A text of {} bytes is too long", node.text.size()));
             ReadPlainValue(node.text, to, type);
         }
     }
@@ -514,6 +516,8 @@ private:
         type.list->resize(to, 0);
         m_nodes.EachIn(node, [&](const JSONNode& item)
         {
+            if (count >= m_most.list)
+                throw JsonError("A list is too long");
             void* elements = type.list->resize(to, count + 1);
             count += Try([&] { Read(item, static_cast<char*>(elements) + count * type.element->size, *type.element, true); });
         });
@@ -566,6 +570,7 @@ private:
 
     const JSONNodes& m_nodes;
     bool m_skipErrors;
+    JsonLimits m_most;
 };
 }
 
@@ -597,7 +602,7 @@ void JSON::Fill(std::string_view text, void* object, const Type& type, bool skip
     reader.ReadMembers(nodes.Root(), object, type, false);
 }
 
-bool JSON::ReadMember(std::string_view text, std::string_view member, void* newObject, const Type& type)
+bool JSON::ReadMember(std::string_view text, std::string_view member, void* newObject, const Type& type, JsonLimits most)
 {
     const JSONNodes nodes(text);
     const JSONNode* node = nodes.empty() ? nullptr : nodes.Find(nodes.Root(), member);
@@ -605,7 +610,7 @@ bool JSON::ReadMember(std::string_view text, std::string_view member, void* newO
         return false;
     try
     {
-        Reader(nodes, false).Read(*node, newObject, type, true);
+        Reader(nodes, false, most).Read(*node, newObject, type, true);
         return true;
     }
     catch (const JsonError&)                         // only a damaged text is worth a line in the log

@@ -17,6 +17,12 @@ struct JsonError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
+struct JsonLimits                      // of what strangers send
+{
+    size_t text = SIZE_MAX;            // bytes
+    size_t list = SIZE_MAX;            // items
+};
+
 struct JSON
 {
     // A pointer to a base class is written as what it really points to.
@@ -49,14 +55,14 @@ struct JSON
         return Guarded<T>(logError, [&] { return ReadNew<T>(text, true); });
     }
 
-    // One member of the text's outermost object.
+    // One member of the text's outermost object; nothing if it breaks the limits.
     template<class T>
-    static std::optional<T> TryParseNodeObject(std::string_view text, std::string_view member, bool logError = true)
+    static std::optional<T> TryParseNodeObject(std::string_view text, std::string_view member, bool logError = true, JsonLimits most = {})
     {
         return Guarded<T>(logError, [&]
         {
             std::optional<T> value(std::in_place);
-            return ReadMember(text, member, &*value, *TypeOf<T>()) ? std::move(value) : std::nullopt;
+            return ReadMember(text, member, &*value, *TypeOf<T>(), most) ? std::move(value) : std::nullopt;
         });
     }
     static std::optional<std::string> TryParseNodeValue(std::string_view text, std::string_view member, bool logError = true);
@@ -98,6 +104,6 @@ private:
         }
     }
 
-    static bool ReadMember(std::string_view text, std::string_view member, void* newObject, const Type& type);
+    static bool ReadMember(std::string_view text, std::string_view member, void* newObject, const Type& type, JsonLimits most);
     static void LogFailure(const JsonError& error);
 };

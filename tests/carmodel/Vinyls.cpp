@@ -144,18 +144,20 @@ TEST_CASE_FIXTURE(WrapShop, "every vinyl that a car comes with has its picture")
 
 TEST_CASE_FIXTURE(WrapShop, "a rival's vinyls are seen on both sides, and all else is that of the car which his is like")
 {
-    const std::shared_ptr<const CarShape> own = LoadCarShape("BanditRosa"), like = LoadCarShape("Bandit");
-    const CarResources &dressed = CarResourceProvider::Get("BanditRosa", *own), &bare = CarResourceProvider::Get("Bandit", *like);
+    CarShape own = *LoadCarShape("BanditRosa");
+    own.vinylLayers = {OnRightDoor(Star, {vinylGreen})};
+    own.vinylLayers[0].isSymmetry = true;
+    const CarResources &dressed = CarResourceProvider::Get("BanditAnna", own), &bare = CarResourceProvider::Get("Bandit", *LoadCarShape("Bandit"));
     CHECK(dressed.body == bare.body);
     CHECK(dressed.material->GetTexture("_MainTex") == bare.material->GetTexture("_MainTex"));
-    CHECK(CarResourceProvider::Get("BanditRosa", *own).material->GetTexture("_LiveryTexture") == dressed.material->GetTexture("_LiveryTexture"));
+    CHECK(CarResourceProvider::Get("BanditAnna", own).material->GetTexture("_LiveryTexture") == dressed.material->GetTexture("_LiveryTexture"));
     car.SetActive(false);
     SceneObject& rival = NewObject("rival");
-    AddCarLook(rival, "BanditRosa", *own);
+    AddCarLook(rival, "BanditAnna", own);
     CarUtils::SetBodyColor(rival, {0, 0, 0, 1});
     for (const float side : {-1.0f, 1.0f})             // the star on the door, and the paint behind it
     {
-        CHECK(SeenOnDoor(side, 0.6f, -0.06f) == "rg");
-        CHECK(SeenOnDoor(side, 0.6f, -0.45f) == "");
+        CHECK(SeenOnDoor(side) == "g");
+        CHECK(SeenOnDoor(side, 0.55f, -0.45f) == "");
     }
 }

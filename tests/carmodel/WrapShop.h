@@ -16,7 +16,8 @@ struct WrapShop
 {
     FakeClocks clocks;
     bool isOpen = (OpenTestScreen(), LoadTables(), true);
-    SceneObject& car = *CarFactory::CreateShowCar(36, nullptr);
+    CurrentVisualSetup look = BareLook();
+    SceneObject& car = *CarFactory::CreateShowCar(36, &look);
     CustomizableCar& parts = *car.Get<CustomizableCar>();
     CarModel& model = *parts.carModel();
     VinylSystemKernel& kernel = *VinylSystemKernel::instance();
@@ -40,6 +41,13 @@ struct WrapShop
         Time::UseClocks(nullptr);
         UnloadAllScenes();
         StopGraphics();
+    }
+
+    static CurrentVisualSetup BareLook()               // whatever the car comes with
+    {
+        CurrentVisualSetup look = CarFactory::GetSavedLook(36);
+        look.vinylLayers.emplace();
+        return look;
     }
 
     static VinylLayer OnRightDoor(int rawId, std::vector<Color> colors = {})

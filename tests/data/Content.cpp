@@ -240,7 +240,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
                               R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
                          File("long.json", R"({"items":[{"tag":"#ui_no","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
-    List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)"));
+    List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)") + "," +
+                              File("Vanta.json", R"({"nitroPower":"nan"})"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");
     ApplyDownloadedContent();
     CHECK(BaseModel::GetById<NitroSetupMeta>(7)->name == "Größe");
@@ -253,6 +254,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     NitroSetupMeta config;
     CHECK(CDNManagerCarCustomization::TryOverwrite("Pico", config));
     CHECK(!CDNManagerCarCustomization::TryOverwrite("Bandit", config));
+    CHECK(!CDNManagerCarCustomization::TryOverwrite("Vanta", config));
     CHECK(!CDNManagerCarCustomization::TryOverwrite("../Pico", config));
     CHECK(config.nitroPower == 0.25f);
 
@@ -260,6 +262,30 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();
+}
+
+TEST_CASE_FIXTURE(Content, "downloaded pictures take only so much memory")
+{
+    const auto download = [](const std::string& name, int side)
+    {
+        const std::string file = EncodePng({side, side, std::vector<Color32>(size_t(side) * size_t(side))});
+        std::filesystem::create_directories(ContentCache::Folder() / "Images");
+        REQUIRE(WriteFileWhole(*ContentCache::PathOf("Images", name), ContentCache::Encode(file)));
+    };
+    download("huge", CDNManagerImages::largestSide + 1);
+    CHECK(!CDNManagerImages::GetImage("huge"));
+
+    constexpr size_t room = CDNManagerImages::mostPixels / CDNManagerImages::largestSide / CDNManagerImages::largestSide;
+    std::vector<SpriteRef> shown;
+    for (size_t i = 0; i <= room; ++i)
+    {
+        download(std::to_string(i), CDNManagerImages::largestSide);
+        shown.push_back(CDNManagerImages::GetImage(std::to_string(i)));
+        CHECK(CDNManagerImages::GetImage(std::to_string(i)) == shown.back());      // however many show it
+    }
+    CHECK(std::ranges::count(shown, nullptr) == 1);
+    shown.clear();
+    CHECK(CDNManagerImages::GetImage(std::to_string(room)));
 }
 
 TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves the built-in one in its place")
@@ -325,6 +351,11 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     CHECK(BaseModel::QueryAll<StageMetaVask>().front().finishDistance == 2345);
     download("Database", "GameStoryHintMeta", R"({"m_database":[]})");
     CHECK(BaseModel::QueryAll<GameStoryHintMeta>().empty());
+    std::string endless = R"({"m_database":[{})";
+    for (int i = 0; i < 5000; ++i)
+        endless += ",{}";
+    download("Database", "GameStoryHintMeta", endless + "]}");
+    CHECK(BaseModel::QueryAll<GameStoryHintMeta>().size() < 5000);
     LoadTables();
     ResourcesUtils::downloadedPicture = nullptr;
 }

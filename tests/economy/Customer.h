@@ -7,6 +7,15 @@
 #include "flow/Game.h"
 #include "persistence/Persistence.h"
 
+// For stories that go by the number or the order of rows, so that designers can add others. See DriverOptions::editTables.
+template<class T, int lastId>
+void ForgetRowsAfter()
+{
+    std::vector<T> rows = TableOf<T>().GetItems();
+    std::erase_if(rows, [](const T& row) { return row.id() > lastId; });
+    TableOf<T>().Fill(std::move(rows));
+}
+
 struct Customer : Game
 {
     static constexpr int pico = 36, kestrel = 37, bandit = 3, vanta = 4;

@@ -92,6 +92,14 @@ TEST_CASE_FIXTURE(Customer, "a container's bag goes on after a restart")
     CHECK_FALSE(inventory().GetItem("container_1"));
 }
 
+TEST_CASE_FIXTURE(Customer, "who has got endlessly many containers opens a thousand at once")
+{
+    constexpr int most = std::numeric_limits<int>::max();
+    Give("container_1", most);
+    CHECK(!ContainerUtils::Open("container_1", most).IsEmpty());
+    CHECK(inventory().GetCount("container_1") == most - 1000);
+}
+
 TEST_CASE_FIXTURE(Customer, "a container that the table no longer has is not spent")
 {
     inventory().Add(InventoryUtils::CreateContainer("container_99"));

@@ -212,6 +212,17 @@ TEST_CASE_FIXTURE(HandNetwork, "forms and addresses")
     CHECK(sent.back().first.url == "https://cdn.example/temp/7");
 }
 
+TEST_CASE("an answer with an endless text or list is none, but a profile may be long")
+{
+    const auto named = [](size_t letters) { return R"({"d":{"_type":")" + std::string(letters, 'x') + R"("}})"; };
+    CHECK(GameErrors::ReadResult<ServerPostResponse>(named(20'000)));
+    CHECK(!GameErrors::ReadResult<ServerPostResponse>(named(20'001)));
+    CHECK(GameErrors::ReadResult<ServerAuthenticationResponse>(R"({"d":{"svUserState":")" + std::string(1 << 20, 'x') + R"("}})"));
+    const auto list = [](size_t count) { return R"({"d":)" + JSON::Serialize(std::vector<int>(count)) + "}"; };
+    CHECK(GameErrors::ReadResult<std::vector<int>>(list(5000))->size() == 5000);
+    CHECK(!GameErrors::ReadResult<std::vector<int>>(list(5001)));
+}
+
 TEST_CASE("an answer in the log is short and has no token")
 {
     CHECK(GameErrors::ForLog(R"({"d":{"svLoginToken":"secret")") == R"({"d":{"svLoginToken ***)");

@@ -201,13 +201,22 @@ TEST_CASE("strangers of many addresses together get only so much of the server's
     for (size_t i = 0; i < sockets.size(); ++i)
         sockets[i] = BeginRequest(shared.server->port(), fmt::format("POST /userstate HTTP/1.1\r\nX-Forwarded-For: 10.0.0.{}\r\n"
                                                                      "Content-Length: {}\r\n\r\n{}", i, Call::mostBytes, sent));
-    char byte;
-    CHECK(recv(sockets.front(), &byte, 1, 0) <= 0);    // it has been closed
-    for (const int patient : {sockets.back(), player})
+    const auto isClosed = [](int socket)
     {
+        char byte;
+        const ssize_t count = recv(socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT);
+        return count == 0 || (count < 0 && errno != EAGAIN);
+    };
+    const ptrdiff_t tooMany = std::ssize(sockets) + 1 - (256 << 20) / ptrdiff_t(Call::mostBytes);      // who goes, depends on who is read first
+    while (std::ranges::count_if(sockets, isClosed) < tooMany)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (const int patient : {*std::ranges::find_if_not(sockets, isClosed), player})
+    {
+        char byte;
         send(patient, "b", 1, MSG_NOSIGNAL);
         CHECK(recv(patient, &byte, 1, 0) == 1);
     }
+    CHECK(std::ranges::count_if(sockets, isClosed) == tooMany);
     for (const int socket : sockets)
         close(socket);
     close(player);

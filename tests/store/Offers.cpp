@@ -6,7 +6,21 @@
 #include "store/SpecialOffers.h"
 #include "store/StoreNotifications.h"
 
-TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only the latest is a banner")
+namespace
+{
+struct KnownOffers : Regular                           // those of these stories, whatever the table has by now
+{
+    explicit KnownOffers(DriverOptions options = {.autopilot = true}) : Regular(Known(std::move(options))) {}
+
+    static DriverOptions Known(DriverOptions options)
+    {
+        options.editTables = ForgetRowsAfter<SpecialOfferMeta, 9>;
+        return options;
+    }
+};
+}
+
+TEST_CASE_FIXTURE(KnownOffers, "all open Progress offers are in the shop, but only the latest is a banner")
 {
     CHECK(!IsOnOffer("offer_car_2"));
     ReachLevel(7);
@@ -33,7 +47,7 @@ TEST_CASE_FIXTURE(Regular, "all open Progress offers are in the shop, but only t
     CHECK(SpecialOffersManager::IsOfferAvailable(Product("offer_car_2"), false));
 }
 
-TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only those that are always there stay")
+TEST_CASE_FIXTURE(KnownOffers, "every offer gives what its card shows, and only those that are always there stay")
 {
     ReachLevel(15);
     WinChapters(3, 3);
@@ -63,7 +77,7 @@ TEST_CASE_FIXTURE(Regular, "every offer gives what its card shows, and only thos
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Regular, "a race kit is sold only to who has its car")
+TEST_CASE_FIXTURE(KnownOffers, "a race kit is sold only to who has its car")
 {
     WinChapters(1);
     ReachLevel(7);
@@ -77,7 +91,7 @@ TEST_CASE_FIXTURE(Regular, "a race kit is sold only to who has its car")
     CHECK(IsOnOffer("offer_body_kit"));
 }
 
-TEST_CASE_FIXTURE(Regular, "the discount of an offer")
+TEST_CASE_FIXTURE(KnownOffers, "the discount of an offer")
 {
     // At the smallest packs a piece of gold costs 3.3 cents, and so do 1000 coins. The Kestrel costs 12 000.
     const auto kestrelWith = [](int coins, int gold, const char* product = "racing.offer_car_2")
@@ -99,7 +113,7 @@ TEST_CASE_FIXTURE(Regular, "the discount of an offer")
     }
 }
 
-TEST_CASE_FIXTURE(Regular, "a start brings one banner at most: each offer once for each time that it opens, and none to a player who is busy")
+TEST_CASE_FIXTURE(KnownOffers, "a start brings one banner at most: each offer once for each time that it opens, and none to a player who is busy")
 {
     const auto start = [this](int64_t away)
     {
@@ -144,7 +158,7 @@ TEST_CASE_FIXTURE(Regular, "a start brings one banner at most: each offer once f
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Regular, "who has not asked is asked for money once in a run of the game, and never before he has won the first road")
+TEST_CASE_FIXTURE(KnownOffers, "who has not asked is asked for money once in a run of the game, and never before he has won the first road")
 {
     Service<SalesService>().makesOffers = true;
     GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = 500011;
@@ -167,7 +181,7 @@ TEST_CASE_FIXTURE(Regular, "who has not asked is asked for money once in a run o
 
 TEST_CASE("without a server only an offer for gold comes as a banner, and it can be bought")
 {
-    Regular game({.offline = true});
+    KnownOffers game({.offline = true});
     Regular::ReachLevel(5);
     Regular::WinStages(5);
     game.wallet().SetHard(20);
@@ -183,7 +197,7 @@ TEST_CASE("without a server only an offer for gold comes as a banner, and it can
     CHECK(game.errors == 0);
 }
 
-TEST_CASE_FIXTURE(Regular, "the seller brings coins for a part that is too dear, and then a pack of parts, with one device")
+TEST_CASE_FIXTURE(KnownOffers, "the seller brings coins for a part that is too dear, and then a pack of parts, with one device")
 {
     SUBCASE("mouse") { device = MenuDevice::Mouse; }
     SUBCASE("keys") { device = MenuDevice::Keys; }
@@ -219,7 +233,7 @@ TEST_CASE_FIXTURE(Regular, "the seller brings coins for a part that is too dear,
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(Regular, "a pack of parts is offered for one day, once for each car and level")
+TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for each car and level")
 {
     SalesService& sales = Service<SalesService>();
     sales.makesOffers = true;
@@ -247,7 +261,7 @@ TEST_CASE_FIXTURE(Regular, "a pack of parts is offered for one day, once for eac
     CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), "{"}));
 }
 
-TEST_CASE_FIXTURE(Regular, "the offers button teases only when there is more than one offer, and then rests")
+TEST_CASE_FIXTURE(KnownOffers, "the offers button teases only when there is more than one offer, and then rests")
 {
     Service<SalesService>().makesOffers = true;
     GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;

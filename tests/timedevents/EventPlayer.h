@@ -16,8 +16,9 @@ struct EventPlayer : Customer
     static constexpr int hour = 3600, day = 24 * hour;
     static constexpr int sidewinder = 6, aurora = 7;
 
-    // A minute after that event has opened.
-    explicit EventPlayer(int eventId = 1, DriverOptions options = {.autopilot = true}) : Customer(std::move(options))
+    // A minute after that event has opened. There are two, whatever the table has by now.
+    explicit EventPlayer(int eventId = 1, DriverOptions options = {.autopilot = true, .editTables = ForgetRowsAfter<TimedEventMetaVask, 2>})
+        : Customer(std::move(options))
     {
         const int64_t now = clocks.utcTicks / DateTime::TicksPerSecond;
         EventTurn turn = EventTurn::At(now)->Next();

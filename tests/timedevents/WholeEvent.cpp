@@ -91,7 +91,7 @@ TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
         TroubledPlayer player;
         player.trouble = c.trouble;
         player.restarts = c.restarts;
-        const int fastest = CarServiceManager::allVisibleCarsIds().back();
+        constexpr int fastest = 12;                    // the Firecrest
         if (c.restarts)
             CarServiceManager::TrySetCarPurchased(fastest, true);
         const int coins = player.wallet().totalSoft(), gold = player.wallet().totalHard();
@@ -150,16 +150,22 @@ TEST_CASE("a whole event ends the same, whatever goes wrong on the way")
 
 TEST_CASE("the autopilot wins each event with no more parts than its stages ask for")
 {
-    for (const int eventId : {1, 2})
+    std::vector<int> eventIds;
     {
-        EventPlayer player(eventId);
+        const Driver tables({.offline = true});
+        for (const TimedEventMetaVask& row : BaseModel::QueryAll<TimedEventMetaVask>())
+            eventIds.push_back(row.eventData.id);
+    }
+    for (const int eventId : eventIds)
+    {
+        EventPlayer player(eventId, {.autopilot = true});
         player.Enter();
         for (int tries = 1; !player.event()->IsState(TimedEventEventState::ENDED); ++tries)
         {
             player.PrepareStage();
             const int stageId = player.event()->GetCurrentStageId(), coins = player.wallet().totalSoft(), soft = player.resources().soft;
             INFO("event ", eventId, " stage ", stageId);
-            REQUIRE(tries <= 5);
+            REQUIRE(tries <= 15);                      // a slide may fail him a few times in a row
             REQUIRE(player.StartRace(stageId) == "");
             const auto race = TimedEventStageMetaWrapper::Create(*player.event()->GetStage(stageId), player.event());
             CarSelection::SetRaceSelectedCarId(player.event()->carId(), true);

@@ -115,7 +115,7 @@ Driver::Driver(DriverOptions options) : m_options(std::move(options))
                             .headless = m_options.display == Display::None},
                  .stage = m_options.stage, .seed = m_options.seed, .autopilot = m_options.autopilot, .fast = true,
                  .guided = m_options.guided, .offline = m_options.offline,
-                 .driven = DrivenRun{std::bind_front(&Network::Carry, &network), m_options.updatesContent}};
+                 .driven = DrivenRun{std::bind_front(&Network::Carry, &network), m_options.updatesContent, m_options.editTables}};
     if (!m_options.server.empty())
         m_program.servers = {m_options.server};
     if (const std::optional<HomeAddress> home = ReadHomeAddress(m_options.server))

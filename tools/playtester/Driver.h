@@ -38,6 +38,7 @@ struct DriverOptions
     bool offline = false;              // no server at all
     std::string server;                // the address of one to play on; empty: the game's own, which goes by the driver's clocks
     bool updatesContent = false;       // at each start, as for a player
+    std::function<void()> editTables;  // at each start, before anything of the game reads them
     double secondsSinceLastRun = 0;    // of another program on the same folder
     std::function<void()> afterFrame;
 };

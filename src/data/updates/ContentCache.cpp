@@ -88,18 +88,41 @@ std::string CDNManagerStages::GetAsTextByResourcePath(std::string_view resources
     return ContentCache::Read("Stages", Replaced(Replaced(resourcesPath, "/", "_"), " ", "_"));
 }
 
+// Those that somebody shows just now, each once.
+static std::map<std::string, std::weak_ptr<const Sprite>>& ShownImages()
+{
+    static auto& images = *new std::map<std::string, std::weak_ptr<const Sprite>>;
+    return images;
+}
+
 SpriteRef CDNManagerImages::GetImage(const std::string& fileName)
 {
-    const std::string file = ContentCache::Read("Images", fileName);
-    const std::optional<Picture> picture = file.empty() ? std::nullopt : DecodePicture(file);
-    if (!picture)
+    int64_t pixels = 0;
+    std::erase_if(ShownImages(), [](const auto& entry) { return entry.second.expired(); });
+    for (const auto& [name, image] : ShownImages())
+    {
+        const SpriteRef shown = image.lock();
+        if (name == fileName)
+            return shown;
+        pixels += int64_t(shown->texture->width()) * shown->texture->height();
+    }
+    const std::string file = pixels < mostPixels ? ContentCache::Read("Images", fileName) : "";
+    if (file.empty())
         return nullptr;
+    const std::optional<Picture> picture = DecodePicture(file, largestSide);
+    if (!picture)
+    {
+        LogOnce(LogLevel::Error, fmt::format("The downloaded picture {:.80} is damaged, or has more than {} pixels on a side", fileName, largestSide));
+        return nullptr;
+    }
     const TextureOptions options{.filter = TextureFilter::Trilinear, .mipmaps = true};   // most are shown smaller than they are
-    return std::make_shared<const Sprite>(Sprite{
+    const auto sprite = std::make_shared<const Sprite>(Sprite{
         .name = fileName,
         .texture = std::make_shared<Texture>(picture->width, picture->height, options, std::as_bytes(std::span(picture->pixels))),
         .part = Rect(0, 0, picture->width, picture->height),
     });
+    ShownImages()[fileName] = sprite;
+    return sprite;
 }
 
 std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
@@ -116,7 +139,7 @@ std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
         LanguageList list;
         if (!FromPlainJson(ContentCache::Decode(FileUtils::LoadBytesFromFile(file)), list))
             continue;
-        if (const std::optional<std::string> fault = FaultOf(list))
+        if (const std::optional<std::string> fault = FaultOf(&list, *TypeOf<LanguageList>()))
             LogError(fmt::format("The downloaded texts {} are damaged, the built-in ones stay: {}", file.filename().string(), *fault));
         else
             lists.push_back(std::move(list));

@@ -2,6 +2,7 @@
 // Content that came over the network after the game was installed, and stands before the built-in one: tables, tuning,
 // texts, pictures, roads, the looks of cars. ContentUpdate.h fills it. Whatever is missing or damaged reads as empty.
 #include "data/texts/LocDB.h"
+#include "data/updates/ContentChecks.h"
 #include "engine/Log.h"
 #include "engine/PlainJson.h"
 #include "foundation/ResourcesUtils.h"
@@ -36,6 +37,9 @@ struct CDNManagerStages
 
 struct CDNManagerImages
 {
+    static constexpr int largestSide = 2048;           // pixels; the game's own have 1920
+    static constexpr int64_t mostPixels = 64 << 20;    // of all that are shown at once, 360 MB. Beyond them the built-in ones stand
+
     static SpriteRef GetImage(const std::string& fileName);
 };
 
@@ -57,7 +61,9 @@ struct CDNManagerCarCustomization
             return false;
         T changed = config;
         std::string error;
-        if (!FromPlainJson(text, changed, &error))
+        if (FromPlainJson(text, changed, &error))
+            error = FaultOf(&changed, *TypeOf<T>()).value_or("");
+        if (!error.empty())
         {
             LogError(fmt::format("[CDN-Customization] GetConfig for '{}' error: {}", prefabName, error));
             return false;

@@ -8,12 +8,15 @@
 #include "data/tuning/Tuning.h"
 #include "data/updates/ContentCache.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 #include "engine/web/ThisMachine.h"
 #include <fmt/format.h>
 
 namespace
 {
 using Fault = std::optional<std::string>;
+
+constexpr size_t longestList = 5000;           // each start reads them all, and some screens show a card for each
 
 struct Limit
 {
@@ -31,9 +34,8 @@ Fault FirstBroken(std::initializer_list<Limit> limits)
 
 Fault FaultOfText(const std::string& text, std::string_view name)
 {
-    constexpr size_t longest = 20'000;         // bytes; laying out a text of megabytes takes minutes and gigabytes
-    if (text.size() > longest)
-        return fmt::format("{} is a text of {} bytes, and may have {}", name, text.size(), longest);
+    if (text.size() > longestText)
+        return fmt::format("{} is a text of {} bytes, and may have {}", name, text.size(), longestText);
     return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
 }
 
@@ -57,6 +59,8 @@ Fault FaultOfValues(const void* value, const Type& type, std::string_view name)
         fault = FaultOfValues(type.optional->get(value), *type.element, name);
     else if (type.kind == Kind::List)
     {
+        if (type.list->size(value) > longestList)
+            return fmt::format("{} is a list of {}, and may have {}", name, type.list->size(value), longestList);
         const char* items = static_cast<const char*>(type.list->data(value));
         for (size_t i = 0; i < type.list->size(value) && !fault; ++i)
             fault = FaultOfValues(items + i * type.element->size, *type.element, name);
@@ -157,6 +161,8 @@ std::optional<std::string> FaultOf(const ISchema& table)
     const Type& type = table.RecordType();
     if (table.Count() == 0 && std::ranges::find(mayBeEmpty, type.name) == std::end(mayBeEmpty))
         return "it is empty";
+    if (size_t(table.Count()) > longestList)
+        return fmt::format("it has {} rows, and may have {}", table.Count(), longestList);
     for (int i = 0; i < table.Count(); ++i)
         if (const Fault fault = FaultOfRecord(table.At(i), type))
             return fmt::format("in row {} {}", i + 1, *fault);
@@ -200,7 +206,7 @@ std::optional<std::string> FaultOf(const TuningData& tuning)
     return FaultOfValues(&tuning, *TypeOf<TuningData>(), "");
 }
 
-std::optional<std::string> FaultOf(const LanguageList& texts)
+std::optional<std::string> FaultOf(const void* record, const Type& type)
 {
-    return FaultOfValues(&texts, *TypeOf<LanguageList>(), "");
+    return FaultOfValues(record, type, "");
 }

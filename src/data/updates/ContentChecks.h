@@ -6,10 +6,10 @@
 
 class ISchema;
 struct GlobalParams;
-struct LanguageList;
 struct TuningData;
+struct Type;
 
 std::optional<std::string> FaultOf(const ISchema& table);
 std::optional<std::string> FaultOf(const GlobalParams& params);
 std::optional<std::string> FaultOf(const TuningData& tuning);
-std::optional<std::string> FaultOf(const LanguageList& texts);
+std::optional<std::string> FaultOf(const void* record, const Type& type);      // of any other: its numbers, texts and lists

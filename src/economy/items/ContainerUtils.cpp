@@ -143,8 +143,10 @@ ContainerRefusal ContainerUtils::CheckOpen(const std::string& id, int count)
 
 GeneratedLoot ContainerUtils::Open(const std::string& id, int count)
 {
+    constexpr int mostAtOnce = 1000;                   // a server may have given him any number
     if (CheckOpen(id, count) != ContainerRefusal::None)
         return {};
+    count = std::min(count, mostAtOnce);
     GeneratedLoot loot = Generate(id, count);
     Inventory& inventory = Service<Inventory>();
     inventory.HiddenRemoval(InventoryItemContainer(id, count));

@@ -1,6 +1,8 @@
 #pragma once
 // What the game server answers: {"d": result} or {"e": RestError}. Results of a feature lie in that feature's folder.
 #include "engine/DateTime.h"
+#include "engine/Utf8.h"
+#include <algorithm>
 #include <optional>
 #include <string>
 
@@ -61,4 +63,5 @@ struct ServerAuthenticationResponse    // to a sign-in, and to the download of t
     int desiredAutoSynchronizationPeriodInSec = 0;
 
     bool IsConflict() const { return !conflictingUserState.empty(); }
+    bool IsNotValid() const { return std::max(svLoginToken.size(), svUserId.size()) > longestText; }   // both are saved
 };

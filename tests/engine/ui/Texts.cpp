@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 #include "engine/ui/Icons.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/text/Text.h"
@@ -34,6 +35,11 @@ TextLayout LayOut(std::string_view text, const TextStyle& style, Vector2 room)
 {
     return LayOutText(ShapeText(text, style), style, room);
 }
+}
+
+TEST_CASE("an endless text costs no more than a long one")
+{
+    CHECK(ShapeText(std::string(1'000'000, 'x'), {}).glyphs.size() == longestText);
 }
 
 TEST_CASE("texts break into lines")

@@ -32,11 +32,11 @@ struct Pursuit : WholeRace
 TEST_CASE_FIXTURE(Pursuit, "the last rival that is stopped wins the pursuit, by damage or by standing")
 {
     REQUIRE(race().cars.rivals.size() == 3);
+    Rival(2).Get<CarHealth>()->damageType = CarHealth::DamageType::None;           // whatever he runs into
     Rival(0).Get<CarHealth>()->SetHealth(0);
     Rival(1).baseCar->aiAgent->forceBrake = 1;
     Rival(1).baseCar->aiAgent->forceAccel = 0;
     REQUIRE(RunUntil([this] { return stopped.size() == 2; }, 20));
-    Rival(2).Get<CarHealth>()->damageType = CarHealth::DamageType::None;
     Run(5);                                            // who stands is told of once
     CHECK_FALSE(race().raceEnded());
     Rival(2).Get<CarHealth>()->SetHealth(0);

@@ -1,4 +1,5 @@
 #include "engine/ui/text/TextLayout.h"
+#include "engine/Utf8.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/text/TextTags.h"
 
@@ -291,7 +292,7 @@ float FirstBaseLine(std::span<const LineOfText> lines, const TextStyle& style, f
 
 ShapedText ShapeText(std::string_view text, const TextStyle& style)
 {
-    const MarkedText marked = ReadTags(text, style);
+    const MarkedText marked = ReadTags(text.substr(0, longestText), style);
     ShapedText result;
     result.hyphen = SingleGlyph('-', style.bold);
     result.ellipsis = SingleGlyph(0x2026, style.bold);
