@@ -434,12 +434,12 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
 void SyncManager::ShowSyncOkMessage(ContextOwner* screens)
 {
     if (screens)
-        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", {}, {}, {}, screens);
+        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", screens);
 }
 
 void SyncManager::ShowSyncErrorMessage(ContextOwner* screens)
 {
     if (screens)
-        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", {}, {}, {}, screens)
+        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", screens)
             ->ShowBugReportingButton(BugReportingManager::Source::Sync);
 }
