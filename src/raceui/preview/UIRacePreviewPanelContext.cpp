@@ -18,7 +18,6 @@
 #include "race/RacePreparation.h"
 #include "race/RivalSelection.h"
 #include "raceui/RaceFlow.h"
-#include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
 #include "raceui/RaceUI.h"
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
@@ -251,8 +250,5 @@ void UIRacePreviewPanelContext::OnStartRace()
     }
     RaceContextData::RememberRace(m_race, m_campaignId);
     m_race->OnStartRace(m_choice.carId);
-    if (States::IsCurrent<RaceResultState>())
-        States::Change<RaceReloadState>();
-    else
-        LoadRace();
+    LoadChosenRace();
 }
