@@ -284,18 +284,24 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
                                  answer.Receiver(), answer.Receiver());
     co_await answer.Arrival();
     m_isUploading = false;
-    if (!answer->Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer->body))     // a login page has a good status too
+    const bool isUploaded = TakeAnswerToUpload(*answer, mark);
+    if (isUploaded && resolves)
+        m_isLastServerUserStateIsConflicted = false;
+    CallIfGiven(isUploaded ? onSuccess : onFail);
+}
+
+// True when the server now has the profile of that mark.
+bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark)
+{
+    if (!answer.Succeeded() || !GameErrors::ReadResult<ServerPostResponse>(answer.body))       // a login page has a good status too
     {
-        LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(*answer));
-        const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer->body, "e", false);
+        LogWarning("[Sync] Error send data to Server: " + GameErrors::ForLog(answer));
+        const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
         m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same
-        CallIfGiven(onFail);
-        co_return;
+        return false;
     }
-    if (resolves)
-        m_isLastServerUserStateIsConflicted = false;
     m_copyOnServer = mark;
     m_hasCopyOnServer = true;
     m_hasCopyChanged = false;
@@ -308,7 +314,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         m_lastUploads.erase(m_lastUploads.begin());
     }
     LogInfo("[Sync] Success Send to Server");
-    CallIfGiven(onSuccess);
+    return true;
 }
 
 void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
@@ -434,12 +440,12 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
 void SyncManager::ShowSyncOkMessage(ContextOwner* screens)
 {
     if (screens)
-        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", {}, {}, {}, screens);
+        UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", screens);
 }
 
 void SyncManager::ShowSyncErrorMessage(ContextOwner* screens)
 {
     if (screens)
-        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", {}, {}, {}, screens)
+        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", screens)
             ->ShowBugReportingButton(BugReportingManager::Source::Sync);
 }

@@ -11,6 +11,7 @@
 
 enum class SocialNetworkType : int;
 struct ServerAuthenticationResponse;
+struct WebAnswer;
 
 enum class SyncUserChoice : int { Cancel, Local, Server };
 using OnSyncChoice = std::function<void(SyncUserChoice choice)>;
@@ -61,6 +62,7 @@ private:
     void CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer);
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
+    bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark);
     void Awake() override;
 
     SyncState m_state = SyncState::Offline;

@@ -37,8 +37,7 @@ struct SoundFxManager
     static void PlayUISoundLooped(SoundFxType type);   // one at a time: it takes the place of the one before
     static void StopUISoundLooped(SoundFxType type);   // whichever loops
 
-    // Loop, volume and delay are those of the kind's own event.
-    static void PlayWorld(SoundFxType type, Vector3 position, bool loop = false, float volume = 1, float delay = 0);
+    static void PlayWorld(SoundFxType type, Vector3 position);
     // With a delay above 0 the caller plays the source. It lasts until the game's state changes. Null without a clip.
     static SoundSource* PlayWorld(std::shared_ptr<const SoundClip> clip, Vector3 position, bool loop, float volume, float delay);
 };

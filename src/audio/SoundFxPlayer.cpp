@@ -108,7 +108,7 @@ void SoundFxManager::PlayUI(SoundFxType type)
         PlayWorld(type, {});                           // the events of the interface have no place
 }
 
-void SoundFxManager::PlayWorld(SoundFxType type, Vector3 position, bool, float, float)
+void SoundFxManager::PlayWorld(SoundFxType type, Vector3 position)
 {
     SoundFxPlayer* player = DependencyInjector::Resolve<SoundFxPlayer>();
     if (const std::shared_ptr<SoundEvent> event = player ? player->MakeOneOf(type) : nullptr)

@@ -203,6 +203,22 @@ void AddDepths(std::vector<float>& depths, int width, int height, const Vector3 
         }
 }
 
+// Only the right half of these is drawn.
+bool IsMirrored(const CarMark& mark)
+{
+    return (mark.on == Nose || mark.on == Tail) && mark.text.empty();
+}
+
+CoatInfo CoatOf(const CarMark& mark)
+{
+    CoatInfo coat = coats[size_t(mark.is)];
+    if (mark.color)
+        coat.color = Color{mark.color->r, mark.color->g, mark.color->b, 0};
+    if (mark.on == Tail && mark.is == Coat::Lamp)
+        coat.lamps = {0, 0, 255, 0};           // white at the back is for reversing
+    return coat;
+}
+
 // Where a row of depths sees nothing, it takes what it saw last: marks go on a little beyond the edge of the car.
 void FillGaps(float* first, int count, int stride)
 {
@@ -435,12 +451,30 @@ std::vector<float> CarSkin::DepthsOf(CarView view) const
     return depths;
 }
 
+// The corners of what a mark may cover of a view, when it lies between these depths of its own.
+std::pair<Vector2, Vector2> CarSkin::TexelsOf(const Mark& mark, CarView view, float deepest, float nearest) const
+{
+    const Area& area = AreaOf(view);
+    const auto [low, high] = ExtentOf(mark);
+    const Vector2 a = area.Texel(ToView(view, FromView(mark.on, {low, deepest})));
+    const Vector2 b = area.Texel(ToView(view, FromView(mark.on, {high, nearest})));
+    Vector2 from = glm::min(a, b), to = glm::max(a, b);
+    const float innermost = mark.on == Side ? deepest : mark.on == Top ? low.y : low.x;
+    if (view == Top && innermost < 0)          // it crosses the middle of the car
+        from.y = 0;
+    if ((view == Nose || view == Tail) && (mark.on != view || IsMirrored(mark)))
+    {
+        to.x = std::max(to.x, float(area.width) - from.x);
+        from.x = float(area.width) - to.x;
+    }
+    return {from, to};
+}
+
 void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const
 {
     const bool isText = !mark.text.empty();
     if (isText && view != mark.on && !(view == LeftSide && mark.on == Side))
         return;                                // lettering does not reach around corners
-    const bool isMirrored = (mark.on == Nose || mark.on == Tail) && !isText;   // only the right half of these is drawn
     const Area& area = AreaOf(view);
 
     // Between which depths it lies, as the view that it is drawn for has them.
@@ -448,25 +482,10 @@ void CarSkin::Draw(const Mark& mark, CarView view, const std::vector<float>& dep
     const float nearest = outermost - mark.skip + (mark.skip > 0 ? 0 : 0.2f), deepest = outermost - mark.reach;
     const float faded = deepest - 0.02f;       // its edge there is smooth, too
 
-    // Which texels of this view it may cover.
     const auto [low, high] = ExtentOf(mark);
-    const Vector2 a = area.Texel(ToView(view, FromView(mark.on, {low, faded})));
-    const Vector2 b = area.Texel(ToView(view, FromView(mark.on, {high, nearest})));
-    Vector2 from = glm::min(a, b), to = glm::max(a, b);
-    const float innermost = mark.on == Side ? faded : mark.on == Top ? low.y : low.x;
-    if (view == Top && innermost < 0)          // it crosses the middle of the car
-        from.y = 0;
-    if ((view == Nose || view == Tail) && (mark.on != view || isMirrored))
-    {
-        to.x = std::max(to.x, float(area.width) - from.x);
-        from.x = float(area.width) - to.x;
-    }
-
-    CoatInfo coat = coats[size_t(mark.is)];
-    if (mark.color)
-        coat.color = Color{mark.color->r, mark.color->g, mark.color->b, 0};
-    if (mark.on == Tail && mark.is == Coat::Lamp)
-        coat.lamps = {0, 0, 255, 0};           // white at the back is for reversing
+    const auto [from, to] = TexelsOf(mark, view, faded, nearest);
+    const CoatInfo coat = CoatOf(mark);
+    const bool isMirrored = IsMirrored(mark);
     const Vector2 reading(view == Nose || view == LeftSide ? -1 : 1, 1);       // the way that letters follow each other
     const float texel = 1 / area.scale;
     Vector2 measuredAt(1e3f, 1e3f);

@@ -46,6 +46,7 @@ private:
     Vector2 UvOf(const CarFace& face, const CarCorner& corner) const;
     Vector2 LiveryUvOf(const CarFace& face, Vector3 point) const;
     std::vector<float> DepthsOf(CarView view) const;
+    std::pair<Vector2, Vector2> TexelsOf(const Mark& mark, CarView view, float deepest, float nearest) const;
     void Draw(const Mark& mark, CarView view, const std::vector<float>& depths, CarSkinPictures& pictures) const;
     const Area& AreaOf(CarView view) const { return m_areas[size_t(view)]; }
 

@@ -199,20 +199,12 @@ bool CarResetToTrack::MakeReset(ResetType reason)
     return DoReset();
 }
 
-bool CarResetToTrack::DoReset()
+// A free place a little ahead of a car that was so many metres along the road, or behind it where others leave no room. Null when
+// there is none.
+static const TrackLane* FindFreeLane(const IBaseTrack& track, float before, float& offset)
 {
     constexpr float step = 5, gapToCars = 10, noFinish = 0.01f;      // metres
-    if (isPlayer())
-        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = false});
-    m_wasFast = false;
-    m_speedThresholdTimer = -1;
-    m_standTimer = Tuning().standTimeSec;
-
-    const IBaseTrack* track = CurrentTrack();
-    if (!track)
-        return false;
     const float finish = RaceGameCtx::instance ? RaceGameCtx::instance->finishDistance : 0;
-    const float before = m_baseCar->positionOnTrack->distanceFromStart;
     float wanted = std::max(before, 0.0f) + Tuning().forwardOffset;
     if (finish > noFinish && wanted > finish)
         wanted = finish - Tuning().forwardOffset;
@@ -222,16 +214,31 @@ bool CarResetToTrack::DoReset()
             if (const float distance = racer.distanceFromStart(); distance > before && !racer.failed && !racer.finished())
                 furthest = std::min(furthest, distance);
     TrackLane* lane = nullptr;
-    float offset = 0;
     const auto isPlaceAhead = [&]
     {
-        return BaseTrackExtensions::FindFreePosition(*track, wanted, step, gapToCars, lane, offset) &&
+        return BaseTrackExtensions::FindFreePosition(track, wanted, step, gapToCars, lane, offset) &&
                lane->parent->distanceFromStart + offset <= furthest;
     };
     // There may be no room: racers are close ahead, or a queue reaches back over the finish from those who have arrived.
     while (!isPlaceAhead())
         if ((wanted -= step) < 0)
-            return false;
+            return nullptr;
+    return lane;
+}
+
+bool CarResetToTrack::DoReset()
+{
+    if (isPlayer())
+        GlobalEventSystem<SuggestRespawnToPlayerEvent>::Raise({.suggestOn = false});
+    m_wasFast = false;
+    m_speedThresholdTimer = -1;
+    m_standTimer = Tuning().standTimeSec;
+
+    const IBaseTrack* track = CurrentTrack();
+    float offset = 0;
+    const TrackLane* lane = track ? FindFreeLane(*track, m_baseCar->positionOnTrack->distanceFromStart, offset) : nullptr;
+    if (!lane)
+        return false;
 
     Vector3 tangent;
     TrackSpline::SampleCache cache;

@@ -182,68 +182,68 @@ static void CopyProperty(void* to, const void* from, const Field& field)
     });
 }
 
+static void CopyRecord(void* to, const void* from, const Type& type)
+{
+    for (uint32_t i = 0; i < type.count; ++i)
+    {
+        const Field& field = type.fields[i];
+        if (field.toBase)
+            CopyFields(field.toBase(to), field.toBase(const_cast<void*>(from)), *field.type);
+        else if (field.property)
+            CopyProperty(to, from, field);
+        else
+            CopyFields(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, *field.type);
+    }
+}
+
+static void CopyList(void* to, const void* from, const Type& type)
+{
+    const size_t count = type.list->size(from);
+    char* target = static_cast<char*>(type.list->resize(to, count));
+    const char* source = static_cast<const char*>(type.list->data(from));
+    for (size_t i = 0; i < count; ++i)
+        CopyFields(target + i * type.element->size, source + i * type.element->size, *type.element);
+}
+
+static void CopySet(void* to, const void* from, const Type& type)
+{
+    struct Context { void* to; const Type& type; const void* value; } context{to, type, nullptr};
+    type.set->clear(to);
+    type.set->each(from, &context, [](void* c, const void* value)
+    {
+        Context& context = *static_cast<Context*>(c);
+        context.value = value;
+        context.type.set->add(context.to, &context, [](void* c, void* place)
+        {
+            const Context& context = *static_cast<Context*>(c);
+            CopyFields(place, context.value, *context.type.element);
+            return true;
+        });
+    });
+}
+
+static void CopyMap(void* to, const void* from, const Type& type)
+{
+    struct Context { void* to; const Type& type; } context{to, type};
+    type.map->clear(to);
+    type.map->each(from, &context, [](void* c, const void* key, const void* value)
+    {
+        const Context& context = *static_cast<Context*>(c);
+        CopyFields(context.type.map->add(context.to, key), value, *context.type.element);
+    });
+}
+
 void CopyFields(void* to, const void* from, const Type& type)
 {
     switch (type.kind)
     {
-    case Kind::Text:
-        Assign<std::string>(to, from);
-        break;
-    case Kind::Record:
-        for (uint32_t i = 0; i < type.count; ++i)
-        {
-            const Field& field = type.fields[i];
-            if (field.toBase)
-                CopyFields(field.toBase(to), field.toBase(const_cast<void*>(from)), *field.type);
-            else if (field.property)
-                CopyProperty(to, from, field);
-            else
-                CopyFields(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, *field.type);
-        }
-        break;
-    case Kind::List:
-    {
-        const size_t count = type.list->size(from);
-        char* target = static_cast<char*>(type.list->resize(to, count));
-        const char* source = static_cast<const char*>(type.list->data(from));
-        for (size_t i = 0; i < count; ++i)
-            CopyFields(target + i * type.element->size, source + i * type.element->size, *type.element);
-        break;
-    }
-    case Kind::Set:
-    {
-        struct Context { void* to; const Type& type; const void* value; } context{to, type, nullptr};
-        type.set->clear(to);
-        type.set->each(from, &context, [](void* c, const void* value)
-        {
-            Context& context = *static_cast<Context*>(c);
-            context.value = value;
-            context.type.set->add(context.to, &context, [](void* c, void* place)
-            {
-                const Context& context = *static_cast<Context*>(c);
-                CopyFields(place, context.value, *context.type.element);
-                return true;
-            });
-        });
-        break;
-    }
-    case Kind::Map:
-    {
-        struct Context { void* to; const Type& type; } context{to, type};
-        type.map->clear(to);
-        type.map->each(from, &context, [](void* c, const void* key, const void* value)
-        {
-            const Context& context = *static_cast<Context*>(c);
-            CopyFields(context.type.map->add(context.to, key), value, *context.type.element);
-        });
-        break;
-    }
-    case Kind::Optional:
-        CopyOptional(to, from, type);
-        break;
-    case Kind::Reference:
-        break;                           // only templates have them, and those are copied by Instantiate
-    default:
-        std::memcpy(to, from, type.size);
+    case Kind::Text: Assign<std::string>(to, from); break;
+    case Kind::Record: CopyRecord(to, from, type); break;
+    case Kind::List: CopyList(to, from, type); break;
+    case Kind::Set: CopySet(to, from, type); break;
+    case Kind::Map: CopyMap(to, from, type); break;
+    case Kind::Optional: CopyOptional(to, from, type); break;
+    case Kind::Reference: break;         // only templates have them, and those are copied by Instantiate
+    default: std::memcpy(to, from, type.size);
     }
 }

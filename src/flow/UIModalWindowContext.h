@@ -17,6 +17,10 @@ public:
     static UIModalWindowContext* Show(std::string_view title, std::string_view message, std::string_view ok = {},
                                       std::string_view cancel = {}, Action onOk = {}, Action onCancel = {},
                                       ContextOwner* screens = nullptr);
+    static UIModalWindowContext* Show(std::string_view title, std::string_view message, std::string_view ok, ContextOwner* screens)
+    {
+        return Show(title, message, ok, {}, {}, {}, screens);
+    }
     static UIModalWindowContext* ShowFormat(std::string_view title, std::string_view messageFormat, std::string_view ok,
                                             std::string_view cancel, std::string_view argument, Action onOk = {},
                                             Action onCancel = {}, ContextOwner* screens = nullptr);

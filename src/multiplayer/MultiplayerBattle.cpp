@@ -10,7 +10,6 @@
 #include "persistence/Protocol.h"
 #include "race/modes/MultiplayerRace.h"
 #include "raceui/RaceFlow.h"
-#include "raceui/RaceStates.h"
 
 static ServerError EmptyGhostError()
 {
@@ -328,8 +327,5 @@ void MultiplayerMetaWrapper::StartRace(StageMetaWrapper& race)
     RaceContextData::RememberRace(race.shared_from_this(), CampaignsIds::MULTIPLAYER);
     CarSelection::SetRaceSelectedCarId(carId, true);   // for this race alone: the story keeps its own
     race.OnStartRace(carId);
-    if (States::IsCurrent<RaceResultState>())
-        States::Change<RaceReloadState>();
-    else
-        LoadRace();
+    LoadChosenRace();
 }

@@ -9,7 +9,7 @@ DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));
 
 namespace
 {
-// Records are loaded, migrated and written in this order. Those without code yet are passed over.
+// Records are loaded, migrated and written in this order.
 constexpr std::string_view recordNames[] = {
     "SaveData.GameNotifySaveData",
     "SaveData.AppRatingSaveData",

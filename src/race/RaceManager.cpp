@@ -87,7 +87,7 @@ void RaceManager::EndRace()
         if (const RacerCarRaceInfo& info = Racers()[i]; !info.failed && !info.finished())
             EndRaceForOneCar(*info.racerCar);
         else if (!info.failed && !RaceGameCtx::IsPlayerCar(*info.racerCar))
-            LeaveRace(info);
+            RollOut(info);
     m_carsStepped.End();
     m_carsUpdated.End();
     GlobalEventSystem<RaceEndedEvent>::Raise({});
@@ -182,11 +182,11 @@ void RaceManager::EndRaceForOneCar(RacerCar& racer)
         EndRace();
     info = RaceGameCtx::GetRaceInfo(racer);
     if (m_ended || info->failed || !HasCrossedFinish(*info))
-        LeaveRace(*info);                              // else he races on until the player has arrived, or he would stand in his way
+        RollOut(*info);                                // else he races on until the player has arrived, or he would stand in his way
 }
 
 // Past the finish a car only brakes for bends and for others, and so does whoever comes behind the player then. All others stop.
-void RaceManager::LeaveRace(const RacerCarRaceInfo& info)
+void RaceManager::RollOut(const RacerCarRaceInfo& info)
 {
     BaseCar& car = info.baseCar();
     if (car.isGhost)                                   // it goes on as it was recorded

@@ -65,7 +65,7 @@ private:
     void UpdatePositions();
     void PassGates();
     void PassNextGate(RacerCarRaceInfo& info);
-    void LeaveRace(const RacerCarRaceInfo& info);
+    void RollOut(const RacerCarRaceInfo& info);
 
     std::unique_ptr<BaseRace> m_race;
     Ref<CheckpointManager> m_checkpoints;

@@ -4,6 +4,7 @@
 #include "race/RaceManager.h"
 
 void LoadRace();                   // not from inside a change of state
+void LoadChosenRace();             // from a menu of the map, or from one that lies over the last race's result
 void RestartRace();                // the same one, from its menu
 void LeaveRace();                  // to the map, before its end
 

@@ -176,6 +176,14 @@ void LoadRace()
     States::Change<LoadRaceState>();
 }
 
+void LoadChosenRace()
+{
+    if (States::IsCurrent<RaceResultState>())
+        States::Change<RaceReloadState>();
+    else
+        LoadRace();
+}
+
 void RestartRace()
 {
     ForceExitAndChangeState<RaceRestartState>();

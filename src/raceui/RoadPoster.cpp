@@ -195,52 +195,75 @@ private:
             Stripe(-0.9f, -0.76f, from, from + 2.2f, amber);
     }
 
-    void Roadside(float distance)                      // metres
+    // Beside the road, in metres; the points begin at the foot of what stands there.
+    void Upright(float side, float distance, std::initializer_list<Vector2> metres)
     {
-        const Color color = Haze(0.42f * InverseLerp(10, 150, distance));
-        const auto shape = [&](float side, std::initializer_list<Vector2> metres)
+        Outline points;
+        for (const Vector2& point : metres)
+            points.push_back(Seen({side + point.x, point.y, distance}));
+        Fill(points, Haze(0.42f * InverseLerp(10, 150, distance)));
+    }
+
+    void PowerPole(float side, float distance)
+    {
+        Upright(side, distance, {{-0.1f, 0}, {-0.07f, 6.6f}, {0.07f, 6.6f}, {0.1f, 0}});
+        for (const float height : {5.3f, 6.0f})
+            Upright(side, distance, {{-0.9f, height}, {-0.9f, height + 0.12f}, {0.9f, height + 0.12f}, {0.9f, height}});
+    }
+
+    void StreetLamp(float side, float distance)
+    {
+        const float arm = side < 0 ? 2.0f : -2.0f, left = std::min(arm, 0.0f), right = left + 2;
+        Upright(side, distance, {{-0.09f, 0}, {-0.06f, 7}, {0.06f, 7}, {0.09f, 0}});
+        Upright(side, distance, {{left, 6.9f}, {left, 7}, {right, 7}, {right, 6.9f}});
+        Glow(Seen({side + arm, 6.8f, distance}), Vector2(1.2f, 0.9f) / distance, ChangeAlpha(m_place.glow, 0.7f));
+    }
+
+    void Trunk(float side, float distance)
+    {
+        Upright(side, distance, {{-0.14f, 0}, {-0.14f, 2}, {0.14f, 2}, {0.14f, 0}});
+    }
+
+    void GumTree(float side, float distance)
+    {
+        Trunk(side, distance);
+        Upright(side, distance, {{-0.14f, 1.9f}, {-1.5f, 4.6f}, {-1.3f, 4.7f}, {0, 2.5f}, {1.1f, 5.6f}, {1.3f, 5.5f}, {0.14f, 1.9f}});
+        for (const Vector2& crown : {Vector2(-1.7f, 4.5f), Vector2(1.3f, 5.4f), Vector2(-0.2f, 6.3f)})
+            Upright(side, distance, {crown + Vector2(-1.3f, 0), crown + Vector2(-0.8f, 0.9f), crown + Vector2(0.4f, 1.1f),
+                                     crown + Vector2(1.4f, 0.3f), crown + Vector2(0.5f, -0.2f)});
+    }
+
+    void Poplar(float side, float distance)
+    {
+        Trunk(side, distance);
+        Upright(side, distance, {{0, 1.2f}, {-0.8f, 2}, {-1, 3.6f}, {-0.6f, 6}, {0, 7.6f}, {0.6f, 6}, {1, 3.6f}, {0.8f, 2}});
+    }
+
+    void Fir(float side, float distance)
+    {
+        Trunk(side, distance);
+        for (float tier = 0; tier < 4; ++tier)
         {
-            Outline points;
-            for (const Vector2& point : metres)
-                points.push_back(Seen({side + point.x, point.y, distance}));
-            Fill(points, color);
-        };
-        if (m_place.scenery == Scenery::Mesas)
-        {
-            shape(7.5f, {{-0.1f, 0}, {-0.07f, 6.6f}, {0.07f, 6.6f}, {0.1f, 0}});
-            for (const float height : {5.3f, 6.0f})
-                shape(7.5f, {{-0.9f, height}, {-0.9f, height + 0.12f}, {0.9f, height + 0.12f}, {0.9f, height}});
-            return;
+            const float reach = 1.8f - tier * 0.35f, foot = 0.9f + tier * 1.3f;
+            Upright(side, distance, {{-reach, foot}, {0, foot + 2.6f}, {reach, foot}});
         }
+    }
+
+    void Roadside(float distance)
+    {
+        if (m_place.scenery == Scenery::Mesas)
+            return PowerPole(7.5f, distance);
         for (const float side : {-11.5f, 8.5f})
         {
             if (side < 0 && distance < 30)             // the texts stand there
                 continue;
-            if (m_place.scenery == Scenery::Skyscrapers)
+            switch (m_place.scenery)
             {
-                const float arm = side < 0 ? 2.0f : -2.0f, left = std::min(arm, 0.0f), right = left + 2;
-                shape(side, {{-0.09f, 0}, {-0.06f, 7}, {0.06f, 7}, {0.09f, 0}});
-                shape(side, {{left, 6.9f}, {left, 7}, {right, 7}, {right, 6.9f}});
-                Glow(Seen({side + arm, 6.8f, distance}), Vector2(1.2f, 0.9f) / distance, ChangeAlpha(m_place.glow, 0.7f));
-                continue;
+            case Scenery::Skyscrapers: StreetLamp(side, distance); break;
+            case Scenery::Ranges: GumTree(side, distance); break;
+            case Scenery::Hills: Poplar(side, distance); break;
+            default: Fir(side, distance);
             }
-            shape(side, {{-0.14f, 0}, {-0.14f, 2}, {0.14f, 2}, {0.14f, 0}});
-            if (m_place.scenery == Scenery::Ranges)
-            {
-                shape(side, {{-0.14f, 1.9f}, {-1.5f, 4.6f}, {-1.3f, 4.7f}, {0, 2.5f}, {1.1f, 5.6f}, {1.3f, 5.5f}, {0.14f, 1.9f}});
-                for (const Vector2& crown : {Vector2(-1.7f, 4.5f), Vector2(1.3f, 5.4f), Vector2(-0.2f, 6.3f)})
-                    shape(side, {crown + Vector2(-1.3f, 0), crown + Vector2(-0.8f, 0.9f), crown + Vector2(0.4f, 1.1f),
-                                 crown + Vector2(1.4f, 0.3f), crown + Vector2(0.5f, -0.2f)});
-                continue;
-            }
-            if (m_place.scenery == Scenery::Hills)
-                shape(side, {{0, 1.2f}, {-0.8f, 2}, {-1, 3.6f}, {-0.6f, 6}, {0, 7.6f}, {0.6f, 6}, {1, 3.6f}, {0.8f, 2}});
-            else
-                for (float tier = 0; tier < 4; ++tier)
-                {
-                    const float reach = 1.8f - tier * 0.35f, foot = 0.9f + tier * 1.3f;
-                    shape(side, {{-reach, foot}, {0, foot + 2.6f}, {reach, foot}});
-                }
         }
     }
 

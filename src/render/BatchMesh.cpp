@@ -28,6 +28,28 @@ void KeepOnly(Mesh& mesh, const BatchMeshInfo& info)
     for (size_t i = 0; i < std::size(keepsUvs); ++i)
         keep(mesh.uvs[i], keepsUvs[i], Vector2());
 }
+
+BatchMesh::Group NewGroup(SceneObject& object, MeshRenderer& first, size_t slot, const std::shared_ptr<const Mesh>& mesh)
+{
+    const std::shared_ptr<const Material>& material = first.materials[slot];
+    MeshRenderer& merged = NewObject("batch_" + material->name, &object).Add<MeshRenderer>();
+    merged.mesh = mesh;
+    merged.materials = {material};
+    merged.castsShadow = first.castsShadow;
+    merged.Properties() = first.Properties(int(slot));
+    return {merged, first, int(slot)};
+}
+
+// They keep their slots, and so their materials and values.
+std::shared_ptr<const Mesh> WithOnlySubMeshes(const std::vector<size_t>& kept, const Mesh& source)
+{
+    const auto cleaned = std::make_shared<Mesh>();
+    cleaned->name = source.name + "_cleaned";
+    for (const size_t k : kept)
+        cleaned->Append(BatchMesh::ExtractSubmeshData(source, k), {}, int(k));
+    cleaned->Changed();
+    return cleaned;
+}
 }
 
 Mesh BatchMesh::ExtractSubmeshData(const Mesh& mesh, size_t subMesh)
@@ -79,29 +101,16 @@ std::vector<BatchMesh::Group> BatchMesh::Do(SceneObject& object, const BatchMesh
             }
             if (!meshes[*batch])
             {
-                const std::shared_ptr<const Material>& material = renderer->materials[slot];
-                MeshRenderer& merged = NewObject("batch_" + material->name, &object).Add<MeshRenderer>();
-                merged.object().SetLayer(config.layerIndex);
-                merged.mesh = meshes[*batch] = std::make_shared<Mesh>();
-                merged.materials = {material};
-                merged.castsShadow = renderer->castsShadow;
-                merged.Properties() = renderer->Properties(int(slot));
-                groups[*batch] = {merged, *renderer, int(slot)};
+                meshes[*batch] = std::make_shared<Mesh>();
+                groups[*batch] = NewGroup(object, *renderer, slot, meshes[*batch]);
+                groups[*batch].merged->object().SetLayer(config.layerIndex);
             }
             Mesh part = ExtractSubmeshData(*source, k);
             KeepOnly(part, config.batchInfos[*batch]);
             meshes[*batch]->Append(part, toObject * renderer->transform().ToWorld());
         }
-        if (kept.size() == source->subMeshes.size())
-            continue;                          // its mesh stays shared with its like
-
-        // The sub-meshes keep their slots, and so their materials and values.
-        const auto cleaned = std::make_shared<Mesh>();
-        cleaned->name = source->name + "_cleaned";
-        for (const size_t k : kept)
-            cleaned->Append(ExtractSubmeshData(*source, k), {}, int(k));
-        cleaned->Changed();
-        renderer->mesh = cleaned;
+        if (kept.size() < source->subMeshes.size())    // else its mesh stays shared with its like
+            renderer->mesh = WithOnlySubMeshes(kept, *source);
     }
     for (const std::shared_ptr<Mesh>& mesh : meshes)
         if (mesh)

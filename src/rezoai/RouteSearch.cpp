@@ -253,6 +253,7 @@ Limits SideLimits(const CarInput& car)
 // Costs of all columns in a row, one row for each side speed.
 constexpr float never = 1e9f;
 using Costs = std::array<Row, sideSpeeds>;
+using CostsOfSteps = std::array<Costs, steps + 1>;
 
 struct SpeedRange
 {
@@ -273,15 +274,9 @@ float ChangeCost(int from, int to)
     return sideChangeCost * ((to - from) * (to - from));
 }
 
-// The cheapest chain of grid points, one in each step, for every column and side speed at once.
-FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& limits)
+// For a step in each column, by how much of the car is on soft ground there.
+Row SoftCosts(const Grid& grid, const RouteTask& task)
 {
-    std::array<Costs, steps + 1> costs;
-    for (Row& row : costs[0])
-        row.fill(never);
-    const int startSpeed = std::clamp(static_cast<int>(std::lround(task.car.speedX * stepTime / columnWidth)), -limits.speed, limits.speed);
-    costs[0][startSpeed + maxSideSpeed][grid.startColumn] = 0;
-
     Row soft;
     for (int column = 0; column < grid.columns; ++column)
     {
@@ -289,6 +284,17 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
         const float on = std::min(x + half, task.softRight) - std::max(x - half, task.softLeft);       // metres of the car
         soft[column] = softCost * std::max(on, 0.0f) / (2 * half);
     }
+    return soft;
+}
+
+// What the cheapest chain of grid points, one in each step, costs up to every column and side speed.
+void AddUpCosts(CostsOfSteps& costs, const Grid& grid, const RouteTask& task, const Limits& limits)
+{
+    for (Row& row : costs[0])
+        row.fill(never);
+    const int startSpeed = std::clamp(static_cast<int>(std::lround(task.car.speedX * stepTime / columnWidth)), -limits.speed, limits.speed);
+    costs[0][startSpeed + maxSideSpeed][grid.startColumn] = 0;
+    const Row soft = SoftCosts(grid, task);
 
     // A point stands for the time around it, half a step before and after, in which a car moves half a speed.
     for (int i = 0; i < steps; ++i)
@@ -325,6 +331,12 @@ FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& li
             }
         }
     }
+}
+
+FoundRoute CheapestWay(const Grid& grid, const RouteTask& task, const Limits& limits)
+{
+    CostsOfSteps costs;
+    AddUpCosts(costs, grid, task, limits);
 
     FoundRoute found;
     found.cost = never;

@@ -123,7 +123,7 @@ void UISettingsMenuSyncContext::TellSignInFailed(const ServerError& error)
     if (link.starts_with("https://"))                  // it may come from the server
         UIModalWindowContext::Show(title, message, "#ui_sync_android_gpg_button", "#ui_cancel", [link] { OpenLink(link); }, {}, owner);
     else
-        UIModalWindowContext::Show(title, message, "#ui_ok", {}, {}, {}, owner);
+        UIModalWindowContext::Show(title, message, "#ui_ok", owner);
 }
 
 void UISettingsMenuSyncContext::OnFacebookAuthClick()

@@ -20,7 +20,7 @@ static UIModalWindowContext* ShowWindowOfError(ContextOwner& screens, const std:
 {
     const auto tell = [&](std::string_view title, std::string_view message)
     {
-        return UIModalWindowContext::Show(title, message, "#ui_ok", {}, {}, {}, &screens);
+        return UIModalWindowContext::Show(title, message, "#ui_ok", &screens);
     };
     if (!error)
         return tell("#something_went_wrong_title", "#something_went_wrong_message");

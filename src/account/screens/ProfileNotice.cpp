@@ -29,7 +29,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {},
             {"#server_repaired_title", "#server_repaired_message"},
         };
-        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", {}, {}, {}, screens);
+        UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", screens);
     }
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 // Brings the content cache up to date before the game begins, a kind of content after the other:
 //
-//     UpdateContent(ShowProgress);
+//     const bool hasServerToldTuning = UpdateContent(ShowProgress);
 //     LoadTables();
-//     ApplyDownloadedContent();
+//     LoadTuning();
+//     ApplyDownloadedContent(hasServerToldTuning);
 //
 // A list names the files of one kind, their addresses and digests. Its folder changes as a whole, once every file has come
 // and is right; after any failure the cache is as it was, and the lists behind it wait for the next start. So do the files that

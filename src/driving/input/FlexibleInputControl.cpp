@@ -2,6 +2,7 @@
 #include "driving/input/InputControlManager.h"
 #include "driving/input/TouchZone.h"
 #include "engine/Template.h"
+#include "foundation/ObjectExtensions.h"
 
 DESCRIBE_ENUM(FlexResizeType, None, UpLeft, UpRight, DownRight, DownLeft);
 DESCRIBE(FlexibleInputControl, FIELD(flexTag), FIELD(minSizeRect));
@@ -154,21 +155,15 @@ void FlexibleInputControlEditor::UpdateResizeAreasTapZones()
         area->UpdateTapZone(RectOf(object()));
 }
 
-static CanvasGroup& GroupOf(SceneObject& object)
-{
-    CanvasGroup* group = object.Get<CanvasGroup>();
-    return group ? *group : object.Add<CanvasGroup>();
-}
-
 void FlexibleInputControlEditor::Focus()
 {
-    GroupOf(object()).alpha = 1;
+    GetOrAddComponent<CanvasGroup>(object()).alpha = 1;
     object().SetSiblingIndex(int(object().parent()->children().size()) - 1);
 }
 
 void FlexibleInputControlEditor::Unfocus()
 {
-    GroupOf(object()).alpha = unfocusedAlpha;
+    GetOrAddComponent<CanvasGroup>(object()).alpha = unfocusedAlpha;
 }
 
 RectTransform& FlexibleInputControlEditor::Workspace() const

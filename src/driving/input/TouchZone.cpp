@@ -1,6 +1,7 @@
 #include "driving/input/TouchZone.h"
 #include "engine/Template.h"
 #include "engine/input/Input.h"
+#include "foundation/ObjectExtensions.h"
 
 DESCRIBE(TouchZone, FIELD(allowCaptureFinger), FIELD(sortOrder));
 DESCRIBE(TouchZonesController, STORED_AS("TouchZonesController"));
@@ -132,15 +133,9 @@ void TouchZonesController::UpdateFinger(int finger, bool pressed, Vector2 positi
 
 // Buttons
 
-static TouchZone& ZoneOf(SceneObject& object)
-{
-    TouchZone* zone = object.Get<TouchZone>();
-    return zone ? *zone : object.Add<TouchZone>();
-}
-
 TouchZone& SimpleTouchJoystick::touchZone() const
 {
-    return ZoneOf(object());
+    return GetOrAddComponent<TouchZone>(object());
 }
 
 void SimpleTouchJoystick::Awake()
@@ -171,5 +166,5 @@ void SimpleTouchJoystick::Show(const std::shared_ptr<const Sprite>& sprite, bool
 
 void EmptySimpleTouchJoystick::Awake()
 {
-    m_touchZone = ZoneOf(object());
+    m_touchZone = GetOrAddComponent<TouchZone>(object());
 }

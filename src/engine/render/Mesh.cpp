@@ -168,6 +168,27 @@ size_t Place(size_t& stride, const std::vector<T>& list)
     return std::exchange(stride, stride + (list.empty() ? 0 : sizeof(T)));
 }
 
+// The vertices as the card reads them. Mesa treats an array that is described often as another kind, and compiles its shaders
+// again, so the vertex array only hears how they lie when that is new.
+std::span<const std::byte> PackVertices(const Mesh& mesh, bool isNewLayout)
+{
+    static std::vector<std::byte> bytes;           // kept: meshes that change every frame need no new memory
+    size_t stride = 0;
+    const size_t position = Place(stride, mesh.positions), normal = Place(stride, mesh.normals), tangent = Place(stride, mesh.tangents);
+    const size_t color = Place(stride, mesh.colors);
+    size_t uv[4];
+    for (int i = 0; i < 4; ++i)
+        uv[i] = Place(stride, mesh.uvs[i]);
+    bytes.resize(stride * mesh.positions.size());
+    const Layout layout{stride, bytes, isNewLayout};
+    layout.Add(PositionPlace, mesh.positions, 3, GL_FLOAT, false, position);
+    layout.Add(NormalPlace, mesh.normals, 3, GL_FLOAT, false, normal);
+    layout.Add(TangentPlace, mesh.tangents, 4, GL_FLOAT, false, tangent);
+    layout.Add(ColorPlace, mesh.colors, 4, GL_UNSIGNED_BYTE, true, color);
+    for (unsigned i = 0; i < 4; ++i)
+        layout.Add(UvPlace + i, mesh.uvs[i], 2, GL_FLOAT, false, uv[i]);
+    return bytes;
+}
 }
 
 void Graphics::Upload(const Mesh& mesh)
@@ -206,25 +227,10 @@ void Graphics::Upload(const Mesh& mesh)
     glBindBuffer(GL_ARRAY_BUFFER, mesh.m_vertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.m_indices);
 
-    static std::vector<std::byte> bytes;           // kept: meshes that change every frame need no new memory
-    size_t stride = 0;
-    const size_t position = Place(stride, mesh.positions), normal = Place(stride, mesh.normals), tangent = Place(stride, mesh.tangents);
-    const size_t color = Place(stride, mesh.colors);
-    size_t uv[4];
-    for (int i = 0; i < 4; ++i)
-        uv[i] = Place(stride, mesh.uvs[i]);
-    bytes.resize(stride * mesh.positions.size());
-    // Mesa treats an array that is described often as another kind, and compiles its shaders again.
     const int before = std::exchange(mesh.m_layout, mesh.Layout());
-    const Layout layout{stride, bytes, mesh.m_layout != before};
-    layout.Add(PositionPlace, mesh.positions, 3, GL_FLOAT, false, position);
-    layout.Add(NormalPlace, mesh.normals, 3, GL_FLOAT, false, normal);
-    layout.Add(TangentPlace, mesh.tangents, 4, GL_FLOAT, false, tangent);
-    layout.Add(ColorPlace, mesh.colors, 4, GL_UNSIGNED_BYTE, true, color);
-    for (unsigned i = 0; i < 4; ++i)
-        layout.Add(UvPlace + i, mesh.uvs[i], 2, GL_FLOAT, false, uv[i]);
+    const std::span<const std::byte> vertices = PackVertices(mesh, mesh.m_layout != before);
     const GLenum usage = mesh.m_changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), usage);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size()), vertices.data(), usage);
 
     static std::vector<uint32_t> indices;
     indices.clear();

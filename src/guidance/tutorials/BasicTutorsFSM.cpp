@@ -71,7 +71,7 @@ void BasicTutorsFSM::PushMonologueAndPauseGame(ContextOwner& screens, int id, Ac
 
 void BasicTutorsFSM::ShowCannotExitRaceMsgBox(ContextOwner* screens)
 {
-    UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok", {}, {}, {}, screens);
+    UIModalWindowContext::Show("#intro", "#finish_first", "#ui_ok", screens);
 }
 
 // Money

@@ -18,7 +18,6 @@
 #include "race/RacePreparation.h"
 #include "race/RivalSelection.h"
 #include "raceui/RaceFlow.h"
-#include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
 #include "raceui/RaceUI.h"
 #include "raceui/preview/UIRaceCarSelectionPanelContext.h"
@@ -202,7 +201,7 @@ void UIRacePreviewPanelContext::WarnOfLowRating()
 {
     if (IsCarTooSlow() && s_lowRatingCarAndStages.emplace(m_choice.carId, m_race->id()).second)
         UIModalWindowContext::Show("#help_rating_low_title", m_choice.isFixed ? "#help_rating_low_own_car" : "#help_rating_low_message",
-                                   "#ui_ok", {}, {}, {}, owner)->HideCrossCloseButton();
+                                   "#ui_ok", owner)->HideCrossCloseButton();
 }
 
 // Whoever comes from the league, say, may still sit in a slow car while a faster one waits.
@@ -232,7 +231,7 @@ void UIRacePreviewPanelContext::OnSelectCar()
 
 void UIRacePreviewPanelContext::OnHelpRating()
 {
-    UIModalWindowContext::Show("#help_rating_title", "#help_rating_message", "#ui_ok", {}, {}, {}, owner)->HideCrossCloseButton();
+    UIModalWindowContext::Show("#help_rating_title", "#help_rating_message", "#ui_ok", owner)->HideCrossCloseButton();
 }
 
 // The start
@@ -251,8 +250,5 @@ void UIRacePreviewPanelContext::OnStartRace()
     }
     RaceContextData::RememberRace(m_race, m_campaignId);
     m_race->OnStartRace(m_choice.carId);
-    if (States::IsCurrent<RaceResultState>())
-        States::Change<RaceReloadState>();
-    else
-        LoadRace();
+    LoadChosenRace();
 }

@@ -59,7 +59,7 @@ protected:
     void CloseWithThanks(const char* message)
     {
         owner->Hide(*this);
-        UIModalWindowContext::Show("#ui_app_rating_thanks_title", message, "#ui_ok", {}, {}, {}, owner);
+        UIModalWindowContext::Show("#ui_app_rating_thanks_title", message, "#ui_ok", owner);
     }
 
     int m_starsCount = 0;

@@ -10,7 +10,6 @@
 #include "guidance/Guidance.h"
 #include "race/RaceSummary.h"
 #include "raceui/RaceFlow.h"
-#include "raceui/RaceStates.h"
 #include "raceui/RaceTexts.h"
 #include "timedevents/TimedEventManager.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
@@ -82,10 +81,7 @@ void UITimedEventRacePreviewContext::RaceStartSuccess()
     CarSelection::SetRaceSelectedCarId(event.carId(), true);
     RaceContextData::RememberRace(m_race, event.campaignId());
     m_race->OnStartRace(event.carId());
-    if (States::IsCurrent<RaceResultState>())
-        States::Change<RaceReloadState>();
-    else
-        LoadRace();
+    LoadChosenRace();
 }
 
 void UITimedEventRacePreviewContext::OnRaceSkipButton()

@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/render/Mesh.h"
 #include "flow/widgets/TexturePreloader.h"
+#include "foundation/ObjectExtensions.h"
 #include "track/level/CurveFunctions.h"
 #include "track/road/TrackTemplate.h"
 #include "track/scenery/ObjectRandomView.h"
@@ -92,8 +93,7 @@ void MemSegmentGenerator::Make(GeneratedSegment& segment, const SceneObject& sou
 {
     SceneObject& copy = Instantiate(source, m_root.get());
     copy.SetActive(false);
-    TrackTemplate* shape = copy.Get<TrackTemplate>();
-    TrackTemplate& made = shape ? *shape : copy.Add<TrackTemplate>();
+    TrackTemplate& made = GetOrAddComponent<TrackTemplate>(copy);
     made.Prepare();
     TrackItem& item = *made.trackItem;
     if (segment.mirror == MirrorType::Both)

@@ -2,6 +2,7 @@
 #include "data/rules/StageRules.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
+#include "foundation/ObjectExtensions.h"
 #include "track/road/PiecePrototypes.h"
 #include "track/road/TrackDataProvider.h"
 
@@ -45,8 +46,7 @@ void Track::Build(TrackData data, std::optional<float> length)
     m_length = length;
     m_prototypes = std::make_shared<PiecePrototypes>(m_data);
     m_provider = std::make_shared<TrackDataProvider>(m_data);
-    TrackBuilder* builder = Get<TrackBuilder>();
-    (builder ? *builder : object().Add<TrackBuilder>()).Build();
+    GetOrAddComponent<TrackBuilder>(object()).Build();
 }
 
 void Track::Cleanup()

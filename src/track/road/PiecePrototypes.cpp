@@ -1,5 +1,6 @@
 #include "track/road/PiecePrototypes.h"
 #include "engine/Scene.h"
+#include "foundation/ObjectExtensions.h"
 
 PiecePrototypes::PiecePrototypes(const TrackData& data) : m_root(NewObject("road prototypes"))
 {
@@ -8,8 +9,7 @@ PiecePrototypes::PiecePrototypes(const TrackData& data) : m_root(NewObject("road
     {
         SceneObject& copy = Instantiate(piece, m_root.get());
         copy.SetActive(false);
-        TrackTemplate* shape = copy.Get<TrackTemplate>();
-        TrackTemplate& made = shape ? *shape : copy.Add<TrackTemplate>();
+        TrackTemplate& made = GetOrAddComponent<TrackTemplate>(copy);
         made.Prepare();
         if (mirrored)
         {

@@ -218,7 +218,7 @@ void UIFreeRidePanel::UpdateLockPanel()
 void UIFreeRidePanel::ShowHint(const std::string& setting)
 {
     const std::string title = "#ui_freeRide_track_settings_" + setting;
-    UIModalWindowContext::Show(title, title + "_description", "#ui_ok", {}, {}, {}, m_screens);
+    UIModalWindowContext::Show(title, title + "_description", "#ui_ok", m_screens);
 }
 
 void UIFreeRidePanel::OnLockPanelButtonPressed()

@@ -69,7 +69,7 @@ bool CarDeals::TryBuyMissingCarParts(ContextOwner& owner, int carId, UpgradeName
     using Parts = CarDrawingsAndPartsUtils;
     const MissingPartsRefusal refusal = Parts::CheckMissingCarParts(carId, kind, level);
     if (refusal == MissingPartsRefusal::NoPrice)
-        UIModalWindowContext::Show("#ui_wrong_price_title", "#ui_wrong_price_message", "#ui_ok", {}, {}, {}, &owner);
+        UIModalWindowContext::Show("#ui_wrong_price_title", "#ui_wrong_price_message", "#ui_ok", &owner);
     if (refusal != MissingPartsRefusal::None && refusal != MissingPartsRefusal::NotEnoughHard)
         return false;
     const auto buy = [=]

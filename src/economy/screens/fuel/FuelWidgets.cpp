@@ -79,7 +79,7 @@ bool FuelScreens::TryRestoreFuelFromInventoryWithSpendDialog(ContextOwner* owner
 {
     const RefuelRefusal refusal = Service<FuelService>().CheckRestoreFuelFromInventory();
     if (refusal == RefuelRefusal::Full && showDialogIsFull)
-        UIModalWindowContext::Show("#ui_fuel_full_caption", "#ui_fuel_full_description", "#ui_ok", {}, {}, {}, owner);
+        UIModalWindowContext::Show("#ui_fuel_full_caption", "#ui_fuel_full_description", "#ui_ok", owner);
     if (refusal != RefuelRefusal::None)
         return false;
     UIModalWindowContext::Show("#ui_fuel_spend_caption", "#ui_fuel_spend_description", "#ui_ok", "#ui_cancel",

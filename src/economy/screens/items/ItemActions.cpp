@@ -12,7 +12,7 @@ void ItemScreens::Activate(ContextOwner& screens, const InventoryItem& item)
 {
     const auto tell = [&screens](std::string_view title, std::string_view message)
     {
-        UIModalWindowContext::Show(title, message, "#ui_ok", {}, {}, {}, &screens);
+        UIModalWindowContext::Show(title, message, "#ui_ok", &screens);
     };
     switch (item.type)
     {

@@ -84,7 +84,7 @@ void UpgradeSkipPanel::OnSkipWithGoldButton()
 void UpgradeSkipPanel::OnSkipWithADButton()
 {
     if (!Protocol::GetProtocol().IsInternetReachable())
-        UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), "#ui_ok", {}, {}, {}, m_owner);
+        UIModalWindowContext::Show("#something_went_wrong_title", Protocol::GetProtocol().whyOffline(), "#ui_ok", m_owner);
     else if (m_provider)
         m_provider->ProcessAdShow();
 }

@@ -200,7 +200,7 @@ void UpgradeStatePanel::OnBuyClick()
     case UpgradeRefusal::NotEnoughCoins: return ExplainMissingCoins();
     case UpgradeRefusal::PartsMissing:   return ExplainMissingParts();
     case UpgradeRefusal::CarNotOwned:
-        UIModalWindowContext::Show("#ui_upgrades_process_upgrades", "#upgrades_car_not_owned", "#ui_close", {}, {}, {}, m_owner);
+        UIModalWindowContext::Show("#ui_upgrades_process_upgrades", "#upgrades_car_not_owned", "#ui_close", m_owner);
         return;
     case UpgradeRefusal::NoSuchPart:
     case UpgradeRefusal::AlreadyUnderWay: return UpdateState();
@@ -231,7 +231,7 @@ void UpgradeStatePanel::ExplainMissingCoins()
 
 void UpgradeStatePanel::ExplainMissingParts()
 {
-    UIModalWindowContext::Show("#ui_car_parts_farm_title", "#ui_car_parts_farm_message", "#ui_ok", {}, {}, {}, m_owner);
+    UIModalWindowContext::Show("#ui_car_parts_farm_title", "#ui_car_parts_farm_message", "#ui_ok", m_owner);
 }
 
 void UpgradeStatePanel::OnBuyPartsClick()
