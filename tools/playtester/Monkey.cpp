@@ -32,6 +32,7 @@ constexpr float longestLock = 60;                      // seconds; a request to 
 void MakeWealthy()
 {
     Service<PlayerManager>().AddExperience(PlayerManager::GetMaxExperience());
+    GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));      // forty windows
     MoneyManager::main().SetSoft(400'000);
     MoneyManager::main().SetHard(300);
     for (const char* item : {"fuel", "booster_nitro", "booster_time", "container_10", "container_12", "container_13"})

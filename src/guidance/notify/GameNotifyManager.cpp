@@ -53,6 +53,7 @@ void GameNotifyManager::ClearAllEvents(const std::type_info& type)
     for (const auto& waiting : GameNotifyEvent::Queue(Get().m_events))
         if (GameNotifyEvent& event = *waiting; typeid(event) == type && Get().Remove(event))
             event.Release();
+    Save();
 }
 
 bool GameNotifyManager::OnEventQuietlyDie(const GameNotifyEvent& gameEvent)
