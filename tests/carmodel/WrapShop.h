@@ -1,6 +1,7 @@
 #pragma once
 #include "carmodel/CarFactory.h"
 #include "carmodel/CustomizableCar.h"
+#include "carmodel/looks/CurrentVisualSetup.h"
 #include "carmodel/vinyls/VinylSystemKernel.h"
 #include "data/Database.h"
 #include "engine/Log.h"
