@@ -102,7 +102,7 @@ struct SubscriptionAdvantages
 struct SubscriptionInfo                                // as the platform's store has it; the stand-in knows no trials and renews nothing
 {
     bool isActive = false, isExpired = false, isAutoRenewing = false, isFreeTrial = false;
-    int64_t remainingSeconds = 0;
+    int64_t remainingSeconds = 0, secondsSinceEnd = 0;
 };
 
 // Whether the player is subscribed is known to the platform's store alone; this asks it, and brings the daily reward.
@@ -149,7 +149,7 @@ private:
     void TakeInfo(const SubscriptionInfo& reported);
     void CountDown();
     void SetSubscription(bool value);
-    void TryGiveReward();
+    static void GiveReward(int64_t secondsSinceEnd = 0);
 
     bool m_isSubscribed = false;
     SubscriptionInfo m_info;

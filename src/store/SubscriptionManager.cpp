@@ -28,10 +28,8 @@ bool SubscriptionManager::IsSubscribed()
     return self && self->m_isSubscribed;
 }
 
-SubscriptionAdvantages SubscriptionManager::advantages()
+static SubscriptionAdvantages AdvantagesOfSubscribers()
 {
-    if (!IsSubscribed())
-        return {};
     const auto& tuning = GlobalParams::instance().subscription;
     return {.freeFuel = tuning.advantageFuel,
             .freeBoosters = tuning.advantageBoosters,
@@ -41,6 +39,11 @@ SubscriptionAdvantages SubscriptionManager::advantages()
             .upgradesTimeMultiplier = tuning.advantageUpgradesTimeMultiplier,
             .soft = tuning.advantageSoft,
             .hard = tuning.advantageHard};
+}
+
+SubscriptionAdvantages SubscriptionManager::advantages()
+{
+    return IsSubscribed() ? AdvantagesOfSubscribers() : SubscriptionAdvantages();
 }
 
 SubscriptionInfo SubscriptionManager::info()
@@ -80,8 +83,8 @@ Task SubscriptionManager::StartUp()
     for (;;)
     {
         CountDown();
-        if (m_isSubscribed && IsEnabled())
-            TryGiveReward();
+        if (m_isSubscribed && m_info.remainingSeconds > 0 && IsEnabled())
+            GiveReward();
         co_await RealSeconds(1);
     }
 }
@@ -95,6 +98,7 @@ void SubscriptionManager::OnApplicationFocus(bool hasFocus)
 
 void SubscriptionManager::Refresh()
 {
+    int64_t secondsSinceEnd = INT64_MAX / 2;
     for (const StoreItemMetaVask* plan : {GetAnnualStoreItem(), GetMonthlyStoreItem(), GetWeeklyStoreItem()})
     {
         const std::optional<SubscriptionInfo> reported = plan ? PurchaseService::GetSubscriptionInfo(plan->storeItemId) : std::nullopt;
@@ -102,7 +106,11 @@ void SubscriptionManager::Refresh()
             TakeInfo(*reported);
         if (reported && reported->isActive)
             return SetSubscription(true);
+        if (reported)
+            secondsSinceEnd = std::min(secondsSinceEnd, reported->secondsSinceEnd);
     }
+    if (Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        GiveReward(secondsSinceEnd + TimeTracker::TIME_MINUTE);        // a day that began only as it ended is not his
     SetSubscription(false);
 }
 
@@ -204,21 +212,22 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-// Days add up for as long as the timer runs; who stays away longer gets one.
-void SubscriptionManager::TryGiveReward()
+// For each day that he has paid for, but no more than add up. What is over of a day counts towards the next.
+void SubscriptionManager::GiveReward(int64_t secondsSinceEnd)
 {
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
-    const SubscriptionAdvantages daily = advantages();
-    const int64_t longest = int64_t(GlobalParams::instance().subscription.rewardMaxDays) * secondsInOneDay();
-    const int64_t days = timers.GetTimeLeft(timer, longest) < 1 ? 1 : timers.GetElapsedTime(timer) / secondsInOneDay();
-    if (days < 1 || !daily.hasDailyReward() || m_info.remainingSeconds < 1)
+    const SubscriptionAdvantages daily = AdvantagesOfSubscribers();
+    const int64_t day = secondsInOneDay(), longest = GlobalParams::instance().subscription.rewardMaxDays * day;
+    const int64_t passed = timers.HasTimer(timer) ? std::min(timers.GetElapsedTime(timer) - secondsSinceEnd, longest) : day;
+    if (passed < day || !daily.hasDailyReward())
         return;
-    const int soft = ClampAmount(days * daily.soft), hard = ClampAmount(days * daily.hard);
+    const int soft = ClampAmount(passed / day * daily.soft), hard = ClampAmount(passed / day * daily.hard);
     auto* shown = dynamic_cast<GameEvent_SubscriptionReward*>(GameNotifyManager::currentEvent());
     if (auto* earlier = shown ? shown : GameNotifyManager::Find<GameEvent_SubscriptionReward>())
         earlier->Add(soft, hard);
     else
         GameNotifyManager::Add<GameEvent_SubscriptionReward>(soft, hard);
     timers.SetupTimer(timer, longest);
+    timers.ShiftTimerStart(timer, -(passed % day));
 }

@@ -161,14 +161,14 @@ TEST_CASE_FIXTURE(Listener, "a remark on new parts comes after a defeat, and let
     CHECK(TakeQueuedName() == "remark");
 }
 
-TEST_CASE_FIXTURE(Listener, "only a hint that pays is still there after a restart")
+TEST_CASE_FIXTURE(Listener, "a scene that pays or comes only once is still there after a restart")
 {
-    for (const auto& [tag, isKept] : {std::pair{"Parts", false}, {"Finn", true}})
+    for (const auto& [tag, speaker] : {std::pair{"BuyCar", ""}, {"Parts", "Gus"}, {"Finn", "Gus"}})
     {
         GameStoryManager::AddStoryHintByTag(tag);
         Restart();
         Run(0.5f);
-        CHECK(Words("speaker") == (isKept ? "Finn" : ""));
+        CHECK(Words("speaker") == speaker);
     }
 }
 

@@ -1,4 +1,5 @@
 // Special offers, their banners, and the seller in the garage.
+#include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarTrade.h"
 #include "store/PurchaseMetaInfo.h"
@@ -45,6 +46,22 @@ TEST_CASE_FIXTURE(KnownOffers, "all open Progress offers are in the shop, but on
     CarServiceManager::TrySetCarPurchased(bandit, true);
     CHECK(!IsOnOffer("offer_car_3"));
     CHECK(SpecialOffersManager::IsOfferAvailable(Product("offer_car_2"), false));
+}
+
+TEST_CASE_FIXTURE(KnownOffers, "who has sold a car is not put before the offer that sells it for money")
+{
+    device = MenuDevice::Keys;
+    ReachLevel(7);
+    WinChapters(1);
+    REQUIRE(IsOnOffer("offer_car_2"));
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    WorldMapRootState::OpenGarageCarViewSubState(kestrel);
+    Run(0.6f);
+    Use("sell");
+    Use("ok");
+    Run(0.6f);
+    CHECK(Shown("specialOfferMini"));
+    CHECK(Focus::Get() == Shown("buy"));
 }
 
 TEST_CASE_FIXTURE(KnownOffers, "every offer gives what its card shows, and only those that are always there stay")

@@ -155,8 +155,8 @@ TEST_CASE_FIXTURE(Regular, "days that a subscriber has missed")
     const struct { const char* name; const char* plan; int64_t away; int daysPaid; } cases[] = {
         {"a restart on the same day",        "subscription_year", hour,                 0},
         {"two days and a half",              "subscription_year", 2 * day + 12 * hour,  2},
-        {"longer than days add up",          "subscription_year", 40 * day,             1},
-        {"it has ended meanwhile",           "subscription_week", 8 * day,              0},
+        {"longer than days add up",          "subscription_year", 40 * day,             30},
+        {"it has ended meanwhile",           "subscription_week", 8 * day,              6},
     };
     for (const auto& c : cases)
     {

@@ -133,6 +133,7 @@ void UIBottomGarageRowContext::OnCarSold()
 {
     CarSelection::Get().ApplyCarUpgrades();
     CarSelection::Get().Refresh();
+    Get<FocusScope>()->Open();                         // what stood beside the sale may be an offer for money
 }
 
 void UIBottomGarageRowContext::OnCarDelivered(int carId)

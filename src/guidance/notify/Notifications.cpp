@@ -14,6 +14,7 @@
 #include "guidance/Guidance.h"
 #include "guidance/screens/UIWhatsNewContext.h"
 #include "race/Race.h"
+#include "race/RaceSummary.h"
 #include "services/Statistics.h"
 #include "services/WhatsNewManager.h"
 
@@ -98,7 +99,8 @@ bool GameEvent_ShowRaceChainWindow::IsNeedAddToQueue(const Queue& queue, Queue& 
 
 bool GameEvent_ShowRaceChainWindow::StartShow(ContextOwner& screens)
 {
-    if (Statistics::GetNumberOfStageSuccessfulTries(RaceContextData::lastStageId()) == 1)      // the win has opened something
+    const bool isBackFromWin = RaceSummary::current && RaceSummary::current->isCompletionSuccessful;
+    if (isBackFromWin && Statistics::GetNumberOfStageSuccessfulTries(RaceContextData::lastStageId()) == 1)     // it has opened something
         SoundFxManager::PlayUI(m_completedStageId == -1 ? SoundFxType::ChaperDone : SoundFxType::UnlockStage);
     CampaignsManager::OpenCampaignRaceChain(screens, m_completedStageId, m_campaignId, m_openStageForRace);
     return true;                                       // and done at once: it has no view of its own

@@ -52,6 +52,12 @@ bool GameEvent_GameStoryHint::IsNeedAddToQueue(const Queue& queue, Queue& listTo
 
 bool GameEvent_GameStoryHint::IsOwing() const
 {
+    using Told = GameStoryHintOpenConditionType;
+    const Told told = m_hintMeta.openCondition.conditionType;
+    const bool comesOnlyOnce = told == Told::CompaignRaceCompleted ||      // with a win, or led on to by another
+                               (told == Told::None && m_hintMeta.targetPlace == GameStoryHintAppearPlace::InPlace);
+    if (comesOnlyOnce && m_stepsDone < stepCount())
+        return true;
     const auto paysInLine = [](const GameStoryDialogItem& line)
     {
         return line.reward.IsEssential() || (line.reward.hiddenUnlockCarId > 0 && !GrantGameStoryCommand::IsCarAlreadyOwned(line.reward));
@@ -65,7 +71,7 @@ bool GameEvent_GameStoryHint::IsOwing() const
            std::any_of(m_hintMeta.actions.begin() + actionsDone, m_hintMeta.actions.end(), pays);
 }
 
-// Only a hint that pays outlasts the run. Rows have no ids of their own, so it is found again by its name.
+// A hint that pays, or that would not come again, outlasts the run. Rows have no ids of their own, so it is found again by its name.
 std::optional<GameEventSaveData> GameEvent_GameStoryHint::GetSaveData() const
 {
     if (!IsOwing())

@@ -26,7 +26,7 @@ static std::string NoAdsDescription()
 {
     const int64_t seconds = AdsManager::GetTimeToEnableAdsAutoShow();
     if (seconds < 0)
-        return LocDB::Get("#shop_no_ads_forever_description");
+        return LocDB::Get(AdsManager::isNoAds() ? "#shop_no_ads_subscribed_description" : "#shop_no_ads_forever_description");
     if (seconds > 0)
         return FormatText(LocDB::Get("#shop_no_ads_timer_description"), UIUtils::FormatTimeWithLetters(seconds));
     return LocDB::Get("#shop_no_ads_description");
