@@ -12,6 +12,7 @@
 #include "store/RestPurchase.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
+#include "store/StoreEvents.h"
 #include "store/StoreNotifications.h"
 
 DESCRIBE(RestPurchase, FIELD(id), FIELD(transactionId), FIELD(purchaseId), FIELD(metaInfo));
@@ -39,6 +40,25 @@ void PurchaseDeliveries::Deliver(const StorePurchase& purchase, bool isAwaited)
     Settle(purchase, isAwaited, !isAwaited);
 }
 
+// The goods reach the disk first, or a kill could take both them and the receipt.
+static void CloseOnceSaved(const std::string& transaction)
+{
+    Service<SaveDataProxy>().AfterWriting([transaction](bool isWritten)
+    {
+        if (isWritten)
+            PlatformServices::Get().store->Close(transaction);
+    });
+}
+
+static void TellOfRefund(const std::string& product)
+{
+    const StoreItemMetaVask* item = PurchaseService::FindStoreItem(product);
+    if (!item)
+        return;
+    GameNotifyManager::Add<GameEvent_PurchaseRefunded>(item->id());
+    GlobalEventSystem<PurchaseFailedEvent>::Raise({{item, UIShopContext::lastReason()}});              // it may have been a subscription
+}
+
 Task PurchaseDeliveries::Settle(StorePurchase purchase, bool isAwaited, bool needsMessage)
 {
     if (std::ranges::count(m_owed, purchase.transaction, &StorePurchase::transaction) > 0)
@@ -54,8 +74,12 @@ Task PurchaseDeliveries::Settle(StorePurchase purchase, bool isAwaited, bool nee
         co_await answer.Arrival();
 
         const Outcome outcome = TakeAnswer(purchase.transaction, answer->body, needsMessage);
+        if (outcome == Outcome::Refused && PlatformServices::Get().store->Refund(purchase.transaction) && !isAwaited)
+            TellOfRefund(purchase.product);
         if (std::exchange(isAwaited, false))
             attemptEnded.Raise(purchase.product, outcome);
+        if (outcome == Outcome::Delivered)
+            CloseOnceSaved(purchase.transaction);
         if (outcome != Outcome::Delayed)
             break;
         LogWarning("[IAP] ! Do not give the client a purchased product: " + purchase.product);
@@ -63,20 +87,16 @@ Task PurchaseDeliveries::Settle(StorePurchase purchase, bool isAwaited, bool nee
         co_await RealSeconds(deliveryRetrySeconds);
     }
     std::erase_if(m_owed, [&purchase](const StorePurchase& owed) { return owed.transaction == purchase.transaction; });
-
-    // The goods reach the disk first, or a kill could take both them and the receipt.
-    Service<SaveDataProxy>().AfterWriting([transaction = purchase.transaction](bool isWritten)
-    {
-        if (isWritten)
-            PlatformServices::Get().store->Close(transaction);
-    });
 }
 
 PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const std::string& transaction, std::string_view answer, bool needsMessage)
 {
     if (const std::optional<RestPurchase> record = GameErrors::ReadResult<RestPurchase>(answer))
         return record->transactionId == transaction ? Grant(*record, needsMessage) : Outcome::Delayed;
-    return GameErrors::GetExceptionFromServerData(answer).Is(RestPurchase::REFUSED) ? Outcome::Refused : Outcome::Delayed;
+    if (!GameErrors::GetExceptionFromServerData(answer).Is(RestPurchase::REFUSED))
+        return Outcome::Delayed;
+    const bool hasIt = Service<SaveDataProxy>().Get<IapStoreSaveData>().IsTransactionGranted(transaction);
+    return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, bool needsMessage)

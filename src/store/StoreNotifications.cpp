@@ -42,6 +42,12 @@ bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
     return SetTargetView(UIModalWindowContext::ShowPreformattedMessage("#ui_purchase_restore_check", message, "#ui_ok"));
 }
 
+bool GameEvent_PurchaseRefunded::StartShow(ContextOwner&)
+{
+    const StoreItemMetaVask* item = BaseModel::GetById<StoreItemMetaVask>(m_storeItemId);
+    return SetTargetView(UIModalWindowContext::Show(item ? item->name : "#ui_warning", "#shop_delivery_refused", "#ui_ok"));
+}
+
 // The subscription's reward
 
 static void PaySubscriptionReward(int soft, int hard)

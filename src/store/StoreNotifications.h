@@ -22,6 +22,21 @@ private:
     std::vector<std::string> m_restoreList;
 };
 
+class GameEvent_PurchaseRefunded : public GameNotifyEvent              // the server refused it when the player no longer waited
+{
+public:
+    explicit GameEvent_PurchaseRefunded(int storeItemId) : m_storeItemId(storeItemId) {}
+
+    int GetPriority() const override { return EventPriority::PurchaseConfirm; }
+    bool IsUnasked() const override { return false; }
+    std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_storeItemId); }
+    bool IsCanShowNow(const Place&) override { return true; }
+    bool StartShow(ContextOwner& screens) override;
+
+private:
+    int m_storeItemId;
+};
+
 class GameEvent_SubscriptionReward : public GameNotifyEvent            // pays the coins and gold of one day or more
 {
 public:

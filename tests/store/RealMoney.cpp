@@ -41,8 +41,29 @@ struct Payer : Shopper
             Use("ok");
     }
 
+    // A start of the game takes the purse away again, so that tests can pay for everything.
+    static void FillPurse() { PlatformServices::answers().allowance = Allowance{.first = 500}; }
+
+    std::string Purse()                                // as the store's dialog tells it
+    {
+        FillPurse();
+        OpenShop(StoreItemType::Hard);
+        Press("racing.hard_1");
+        AwaitControl("confirmPurchase");
+        const std::string words = Words("purse");
+        Use("cancelPurchase");
+        return words;
+    }
+
     static void WithServer(const std::function<void(Sql&)>& use) { Service<ServerLink>().ownServer()->WithDatabase(use); }
 };
+}
+
+// Another account is always the first to show a transaction.
+static void RefuseAll(Sql& server)
+{
+    server.Script("UPDATE purchases SET account = account + 1;"
+                  "CREATE TRIGGER thief AFTER INSERT ON purchases BEGIN UPDATE purchases SET account = account + 1 WHERE id = NEW.id; END");
 }
 
 TEST_CASE("a purchase for money that is cut somewhere")
@@ -144,27 +165,90 @@ TEST_CASE_FIXTURE(Payer, "the gift for a first purchase is his, however the game
     CHECK(VIPService::remainingVIPTime() > 2 * 86400);
 }
 
-TEST_CASE("a kill in any frame after the payment neither loses nor doubles it")
+TEST_CASE_FIXTURE(Payer, "what the server refuses is paid back, and the player is told once")
 {
-    constexpr int frames = 8;
-    TemporaryFolder played, disks;
+    FillPurse();
+    AskForPack();
+    SUBCASE("while he waits")
     {
-        Payer payer({.data = played.path});
-        payer.AskForPack();
-        payer.Press("confirmPurchase");
-        for (int frame = 0; frame < frames; ++frame, payer.Step())
-        {
-            ProfileStore().FlushAndWait();             // only what the game has handed over so far
-            std::filesystem::copy(played.path, disks / std::to_string(frame), std::filesystem::copy_options::recursive);
-        }
-        REQUIRE(ReadFile(played / "platform/services.json")->find(payer.paid.transaction) == std::string::npos);   // closed by now
+        WithServer(RefuseAll);
+        Pay();
     }
-    for (int frame = 0; frame < frames; ++frame)
+    SUBCASE("when another account has redeemed what was delayed")
     {
-        INFO(frame);
-        Payer payer({.data = disks / std::to_string(frame)});
-        payer.Run(2);
-        CHECK(payer.wallet().totalHard() == Payer::goldOfPack);
+        network.Break(Trouble::Busy, deliveryRequest);
+        Pay();
+        CHECK(Says("message", "It is paid for"));
+        CloseDialogs();
+        WithServer(RefuseAll);
+        network.Mend();
+        SUBCASE("in the same run") { Run(40); }
+        SUBCASE("in the next one") { Restart(); Run(2); }
+    }
+    CHECK(Says("UIModalWindowContext", "Your money is back"));
+    Use("ok");
+    Restart();
+    Run(2);
+    CHECK(!IsOpen("UIModalWindowContext"));
+    CHECK(wallet().totalHard() == 0);
+    CHECK(Purse() == "There is $5.00 in it.");
+}
+
+TEST_CASE_FIXTURE(Payer, "a subscription that was paid back is over")
+{
+    PlatformServices::answers().purchase = {};
+    network.Break(Trouble::Busy, deliveryRequest);
+    Run(4);                                            // from then on it looks again after each purchase that fails
+    Buy({&Product("subscription_week")});
+    Run(60);
+    REQUIRE(SubscriptionManager::IsSubscribed());
+    WithServer(RefuseAll);
+    network.Mend();
+    Run(40);
+    CHECK(!SubscriptionManager::IsSubscribed());
+}
+
+TEST_CASE("after a kill in any frame since the payment he has the goods or his money, and never both")
+{
+    const struct { const char* server; bool refuses, refusesLater; } cases[] = {
+        {"accepts it", false, false}, {"refuses it", true, true}, {"refuses what it has accepted", false, true},
+    };
+    constexpr int frames = 8;
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.server));
+        TemporaryFolder played, disks;
+        {
+            Payer payer({.data = played.path});
+            Payer::FillPurse();
+            payer.AskForPack();
+            if (c.refuses)
+                Payer::WithServer(RefuseAll);
+            payer.Press("confirmPurchase");
+            for (int frame = 0; frame < frames; ++frame, payer.Step())
+            {
+                ProfileStore().FlushAndWait();         // only what the game has handed over so far
+                std::filesystem::copy(played.path, disks / std::to_string(frame), std::filesystem::copy_options::recursive);
+            }
+            REQUIRE(ReadFile(played / "platform/services.json")->find(payer.paid.transaction) == std::string::npos);   // settled by now
+        }
+        for (int frame = 0; frame < frames; ++frame)
+        {
+            INFO(frame);
+            const std::filesystem::path disk = disks / std::to_string(frame);
+            if (c.refusesLater && !c.refuses)
+            {
+                Sql server(disk / "server/server.db");
+                RefuseAll(server);
+            }
+            Payer payer({.data = disk});
+            payer.Run(2);
+            payer.CloseDialogs();
+            const int gold = payer.wallet().totalHard();
+            CHECK((c.refusesLater || gold == Payer::goldOfPack));
+            CHECK((!c.refuses || gold == 0));
+            CHECK(payer.Purse() == (gold > 0 ? "There is $2.01 in it." : "There is $5.00 in it."));
+        }
     }
 }
 

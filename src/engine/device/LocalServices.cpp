@@ -19,6 +19,7 @@ struct Bought
     int64_t time = 0;                  // UTC ticks
     int days = 0;                      // of a subscription
     bool closed = false;
+    std::optional<int> paid;           // cents; older records don't tell
 };
 
 struct Purse
@@ -39,7 +40,7 @@ struct LocalState
 
 DESCRIBE_ENUM(ProductKind, Consumable, NonConsumable, Subscription);
 DESCRIBE_ENUM(ConsentStatus, Unknown, NonPersonalized, Personalized);
-DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(days), FIELD(closed));
+DESCRIBE(Bought, FIELD(product), FIELD(transaction), FIELD(type), FIELD(time), FIELD(days), FIELD(closed), FIELD(paid));
 DESCRIBE(Notification, FIELD(id), FIELD(title), FIELD(body), FIELD(time));
 DESCRIBE(Purse, FIELD(cents), FIELD(filledAt));
 DESCRIBE(LocalState, FIELD(purchases), FIELD(purse), FIELD(topics), FIELD(notifications), FIELD(consent));
@@ -174,6 +175,27 @@ public:
         m_desk->SavePurchases();
     }
 
+    // The money comes back in the same write that forgets the purchase, so a kill leaves either both or neither.
+    bool Refund(const std::string& transaction) override
+    {
+        std::vector<Bought>& purchases = State().purchases;
+        const auto bought = std::ranges::find(purchases, transaction, &Bought::transaction);
+        if (bought == purchases.end() || bought->closed)
+            return false;
+        if (!bought->paid)
+        {
+            const StoreProduct* product = Find(bought->product);
+            if (!product)                              // another server's shop may sell it, and know the price
+                return false;
+            bought->paid = std::min(PriceOf(*product), Answers().allowance.value_or(Allowance()).most);        // nobody could pay more
+        }
+        State().purse.cents += *bought->paid;
+        m_desk->Tell("store", bought->product + " was refunded");
+        purchases.erase(bought);
+        m_desk->SavePurchases();
+        return true;
+    }
+
     std::optional<int64_t> SubscribedUntil(std::string_view id) const override
     {
         std::optional<int64_t> until;
@@ -239,14 +261,9 @@ private:
         return purse.cents;
     }
 
-    bool Pay(const StoreProduct& product)
+    int PriceOf(const StoreProduct& product) const
     {
-        const int price = CentsOf(product.price);
-        if (price > FillPurse())
-            return false;
-        if (Answers().allowance)
-            State().purse.cents -= price;
-        return true;
+        return Answers().allowance ? CentsOf(product.price) : 0;
     }
 
     void AskPlayer(const StoreProduct& product)
@@ -264,14 +281,17 @@ private:
 
     void End(std::string id, std::optional<PurchaseFailure> failure)
     {
-        if (!failure && !Pay(*Find(id)))
+        const StoreProduct* product = Find(id);
+        if (!failure && PriceOf(*product) > FillPurse())
             failure = PurchaseFailure::Declined;
         m_desk->Tell("store", fmt::format("{} {}", id, failure ? "was not bought" : "was bought"));
         if (failure)
             return failed.Raise(id, *failure);
         std::random_device random;
         const std::string transaction = fmt::format("{}{:08x}{:08x}{:08x}-{}", transactionPrefix, random(), random(), random(), id);
-        State().purchases.push_back({id, transaction, Find(id)->type, Time::UtcTicks(), Find(id)->days});
+        State().purchases.push_back({.product = id, .transaction = transaction, .type = product->type, .time = Time::UtcTicks(),
+                                     .days = product->days, .paid = PriceOf(*product)});
+        State().purse.cents -= PriceOf(*product);
         m_desk->SavePurchases();
         purchased.Raise({id, transaction});
     }

@@ -104,6 +104,29 @@ TEST_CASE("the player's purse fills day by day, whatever the date does, and a pu
     }
 }
 
+TEST_CASE("a refund returns what was paid, once, and never for what the player has")
+{
+    Phone phone;
+    phone.answers->allowance = Allowance{.first = 100, .most = 800};
+    WriteFileWhole(phone.folder / "services.json", R"({"purchases": [{"product": "coins", "transaction": "old"},)"
+        R"({"product": "coins", "transaction": "dearer then", "paid": 250}, {"product": "noads", "transaction": "has it", "closed": true},)"
+        R"({"product": "sold elsewhere", "transaction": "of unknown price"}]})");
+    int inPurse = 0;
+    phone.answers->purchase = [&inPurse](const StoreProduct&, int cents, auto answer) { inPurse = cents; answer(PurchaseFailure::Canceled); };
+    for (const int expected : {100 + 199 + 250, 100 + 199 + 250})      // the second time after a restart
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        services.store->Start({{"coins", ProductKind::Consumable, 1.99}, {"noads", ProductKind::NonConsumable, 1}});
+        phone.Wait(1);
+        for (const char* transaction : {"old", "old", "dearer then", "has it", "of unknown price", "never heard of"})
+            services.store->Refund(transaction);
+        services.store->Buy("coins");
+        phone.Wait(1);
+        CHECK(inPurse == expected);
+    }
+    CHECK(ReadFile(phone.folder / "services.json")->find("of unknown price") != std::string::npos);
+}
+
 TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay out of files")
 {
     Phone phone;
