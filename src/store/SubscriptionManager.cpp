@@ -72,7 +72,6 @@ Task SubscriptionManager::StartUp()
     co_await Until([] { return PurchaseService::IsStoreOk(); });
     Refresh();
     OfferAtFirstLaunch();
-    co_await Seconds(3);
 
     // What is reported as failed may have been paid all the same.
     m_purchaseFailed = GlobalEventSystem<PurchaseFailedEvent>::Subscribe([this](const PurchaseFailedEvent& purchase)
@@ -80,6 +79,7 @@ Task SubscriptionManager::StartUp()
         if (purchase.info.storeItem->IsSubscription())
             Refresh();
     });
+    co_await Seconds(3);
     for (;;)
     {
         CountDown();

@@ -198,12 +198,16 @@ TEST_CASE_FIXTURE(Payer, "a subscription that was paid back is over")
 {
     PlatformServices::answers().purchase = {};
     network.Break(Trouble::Busy, deliveryRequest);
-    Run(4);                                            // from then on it looks again after each purchase that fails
+    bool restarts = false;
+    SUBCASE("in the same run") {}
+    SUBCASE("in the next one") { restarts = true; }
     Buy({&Product("subscription_week")});
     Run(60);
     REQUIRE(SubscriptionManager::IsSubscribed());
     WithServer(RefuseAll);
     network.Mend();
+    if (restarts)
+        Restart();
     Run(40);
     CHECK(!SubscriptionManager::IsSubscribed());
 }
