@@ -6,6 +6,7 @@
 #include "core/Service.h"
 #include "data/GameVersion.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Persistence.h"
 #include "persistence/PersistenceEvents.h"
@@ -137,6 +138,10 @@ std::string ProfileSync::GetProgressForReport()
 void SyncManager::Awake()
 {
     m_recordSaved = LoadedProfile().SaveDataInvalidated.Subscribe([this] { m_dataIsDirty = true; });
+    m_earned = SaveDataBase::DataInvalidatedEvent.Subscribe([this](const SaveDataBase& record)
+    {
+        m_hasEarned |= std::ranges::count(earnedRecords, std::string_view(FindType(typeid(record))->name)) > 0;
+    });
 }
 
 void SyncManager::SetSyncState(SyncState state)
@@ -236,12 +241,16 @@ void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticat
 
 // Up and down
 
+// What is earned does not wait for the period to end, and nothing does while the server has no copy or the last upload failed.
 Task SyncManager::UploadWhenChanged()
 {
     const int period = std::max(m_uploadPeriod.value_or(0), leastUploadPeriod);
     while (true)
     {
-        co_await RealSeconds(period);
+        const double end = Time::UnscaledNow() + period;
+        do
+            co_await RealSeconds(leastUploadPeriod);
+        while (!m_hasEarned && !m_copyOnServer.value_or("").empty() && Time::UnscaledNow() < end);
         while (States::IsCurrent<RacePlayState>() || Service<ProfileChecks>().remoteControlState() != RemoteControlState::OK)
             co_await RealSeconds(afterRaceInterval);
         if (m_dataIsDirty && m_copyOnServer)
@@ -269,7 +278,7 @@ Task SyncManager::SendLocalDataToServer(Action onSuccess, Action onFail)
         co_return;
     }
     m_isUploading = true;
-    m_dataIsDirty = false;
+    m_dataIsDirty = m_hasEarned = false;
     const bool resolves = m_isLastServerUserStateIsConflicted;
     const std::string replaced = m_copyOnServer.value_or(""), profile = ProfileForServer(), mark = SeenCopies::MarkOf(profile);
 

@@ -24,6 +24,7 @@ public:
     static inline Setting<bool> isAfterReset{"IsAfterReset", false};   // until this profile and the server's are the same again
 
     SyncState currentSyncState() const { return m_state; }
+    bool HasToUpload() const { return m_state == SyncState::AutoSync && m_copyOnServer && (m_dataIsDirty || m_isUploading); }
     bool hasCopyOnServer() const { return m_hasCopyOnServer; }
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
@@ -77,6 +78,7 @@ private:
     // The uploads in the background
     std::optional<int> m_uploadPeriod;                 // seconds; what the server wished at the first sign-in
     bool m_dataIsDirty = false;
+    bool m_hasEarned = false;                          // some of what is dirty would be missed
     Task m_uploads;
-    Subscription m_recordSaved;
+    Subscription m_recordSaved, m_earned;
 };

@@ -67,6 +67,7 @@
 #include "multiplayer/MultiplayerManager.h"
 #include "multiplayer/screens/MultiplayerState.h"
 #include "persistence/Persistence.h"
+#include "persistence/Protocol.h"
 #include "persistence/UserSettings.h"
 #include "race/CurrentLevelData.h"
 #include "race/DifficultyCompensator.h"
@@ -298,10 +299,23 @@ static void ForgetLastRace()
     CampaignsManager::forceAnimateCampaignRaceChainNextTime = false;
 }
 
+// So that the player's other computer goes on from here. Whoever quits waits for it no longer than a moment.
+static void UploadTheRest()
+{
+    SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
+    if (!sync || !sync->HasToUpload() || Protocol::GetProtocol().isOwnServer)
+        return;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(1500);
+    const Task upload = sync->SendLocalDataToServer({}, {});
+    while (upload.IsRunning() && std::chrono::steady_clock::now() < end)
+        RunFrame();
+}
+
 int EndGame(const ProgramOptions&)
 {
     if (FreeRace::instance())
         RaceManager::ForceExit();                      // pays the checkpoints
+    UploadTheRest();
     States::Change<RootState>();
     UnloadAllScenes();                                 // the services go, and save as they do
     ForgetLastRace();

@@ -140,8 +140,20 @@ void UserSettings::LateUpdate()
         fullscreen = IsFullscreen();
 }
 
+// A power cut may find the player still on the page where he has changed something. Without a change nothing is written.
+static Task WriteNowAndThen(TaskOwner&)
+{
+    constexpr double period = 2;
+    while (true)
+    {
+        co_await RealSeconds(period);
+        SettingsStore().Flush();
+    }
+}
+
 void UserSettings::Awake()
 {
+    WriteNowAndThen(*this);
     Apply();
     if (fullscreen)
         SetFullscreen(true);

@@ -23,6 +23,7 @@ class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
     void OnDeactivate() override;
     void Update() override;
 
+    void KeepToggles();
     void OnMusicVolumeChanged();
     void OnSoundVolumeChanged();
     void OnFullscreenChanged();
@@ -86,12 +87,17 @@ void UISettingsMenuSoundAndDisplayContext::OnActivate()
 void UISettingsMenuSoundAndDisplayContext::OnDeactivate()
 {
     HearInterface(false);
-    UserSettings::SetSpeedUnit(m_speedUnitToggles->isOn() ? SpeedUnit::KMH : SpeedUnit::MPH);
-    UserSettings::tiltHorizonOn = m_tiltHorizonToggles->isOn();
-    UserSettings::rearviewMirrorOn = m_rearviewMirrorToggles->isOn();
+    KeepToggles();
     m_qualityChange.Stop();
     ApplyQuality();
     SettingsStore().Flush();
+}
+
+void UISettingsMenuSoundAndDisplayContext::KeepToggles()
+{
+    UserSettings::SetSpeedUnit(m_speedUnitToggles->isOn() ? SpeedUnit::KMH : SpeedUnit::MPH);
+    UserSettings::tiltHorizonOn = m_tiltHorizonToggles->isOn();
+    UserSettings::rearviewMirrorOn = m_rearviewMirrorToggles->isOn();
 }
 
 void UISettingsMenuSoundAndDisplayContext::OnMusicVolumeChanged()
@@ -144,9 +150,10 @@ void UISettingsMenuSoundAndDisplayContext::OnAutoQualityClick()
     ShowQuality();
 }
 
-// A change can take a moment, so it waits until the handle is let go.
+// A change of the quality can take a moment, so it waits until the handle is let go.
 void UISettingsMenuSoundAndDisplayContext::Update()
 {
+    KeepToggles();
     if (m_waitingChoice != QualityChoice::None && Input::Fingers().empty() && !m_qualityChange.IsRunning())
         m_qualityChange = ChangeQuality();
 }

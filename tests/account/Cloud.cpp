@@ -17,6 +17,7 @@
 #include "flow/UIModalWindowContext.h"
 #include "guidance/Guidance.h"
 #include "persistence/InputControlSaveData.h"
+#include "persistence/LanguageSaveData.h"
 #include "persistence/Player.h"
 #include "playtester/FullDisk.h"
 #include "raceui/RaceStates.h"
@@ -485,8 +486,7 @@ TEST_CASE("two computers with one account, on one gameserver")
         game.Press("keepServer");
         REQUIRE(game.IsPlayable());
         CHECK(MoneyManager::main().totalSoft() == 100);
-        game.Earn(20, 200);
-        game.AwaitUpload();
+        game.Earn(20, 200);                            // and quits at once
     }
     {
         SyncedPlayer game({.data = desk.path, .offline = true});
@@ -517,6 +517,33 @@ TEST_CASE("two computers with one account, on one gameserver")
         game.Press("keepServer");
     CHECK(game.IsPlayable());
     CHECK(MoneyManager::main().totalSoft() == coins);
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("whoever quits uploads the rest, wherever he is, unless the server is gone")
+{
+    const TemporaryFolder serverData;
+    ServerProgram server(serverData.path);
+    SyncedPlayer game({.server = server.address()});
+    for (const bool inRace : {false, true})
+    {
+        CAPTURE(inRace);
+        if (inRace)
+        {
+            game.StartStage();
+            REQUIRE(game.RunUntil<RacePlayState>(30));
+        }
+        game.Earn(0, 777 + inRace);
+        game.network.sent.clear();
+        game.Restart();
+        CHECK(game.network.Count("/userstate") == 1);
+        CHECK(game.isSynced());
+    }
+    CHECK(game.errors == 0);
+    game.Earn(0, 779);
+    server.Kill();
+    game.Restart();
+    CHECK(MoneyManager::main().totalSoft() == 779);
     CHECK(game.errors == 0);
 }
 
@@ -664,6 +691,16 @@ TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-i
     Restart();
     CHECK(isSynced());
     CHECK(network.Count("/authenticate") == 0);
+    Earn(0, 4321);                                     // others than this may change every five minutes
+    AwaitUpload();
+    CHECK(CloudCopy().find(R"("money":"4321")") != std::string::npos);
+    Record<LanguageSaveData>().Save();
+    network.sent.clear();
+    AwaitUpload();
+    CHECK(network.Count("/userstate") == 0);
+    Later(300);
+    AwaitDisk();
+    CHECK(network.Count("/userstate") == 1);
 
     Record<UserProfileSaveData>().SetUserProfile("12345678-of-another-server", "1", "");
     Restart();

@@ -299,6 +299,22 @@ TEST_CASE("settings are on the disk as soon as the game is told to quit")
     player.Restart();
 }
 
+TEST_CASE("a kill on the settings page takes nothing that was set some seconds ago")
+{
+    const TemporaryFolder folder, killed;
+    SettingsPlayer player({.data = folder.path});
+    player.Walk({"settings", "soundPage", "mirror"});
+    player.SlideToTheLeft("musicSlider");
+    player.Later(3);
+    while (!SettingsStore().WasWritten())
+        player.Run(0.1f);
+    for (const char* file : {"settings.db", "preferences.key"})
+        std::filesystem::copy(folder / file, killed / file);
+    const Preferences left(killed / "settings.db");
+    CHECK(left.GetFloat("MusicVolume", 1) == 0);
+    CHECK(left.GetInt("RearviewMirror", 1) == 0);
+}
+
 TEST_CASE_FIXTURE(SettingsPlayer, "the ratio of the resolution adds up, within its limits")
 {
     const auto layout = ReadLayout(R"({"ResolutionSlider": {}, "children": [{"name": "factorValue", "style": "value"}]})", "slider");

@@ -258,6 +258,24 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(EventVisitor, "an event's race that cannot begin says what to do, and begins once the server is back")
+{
+    Enter();
+    for (const Trouble trouble : {Trouble::Gone, Trouble::CutOff, Trouble::LoginPage})
+    {
+        CAPTURE(int(trouble));
+        network.Break(trouble, "teRaceStart");
+        Shown("start") ? Press("start", device) : StartCurrentStage();
+        Await("UIModalWindowContext");
+        CHECK(Says("UIModalWindowContext/message", "Check your connection"));
+        Tap("UIModalWindowContext/ok");
+        network.Mend();
+    }
+    Press("start", device);
+    CHECK(RunUntil<RacePlayState>(30));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
 {
     Enter();

@@ -3,6 +3,7 @@
 #include "engine/stores/Cipher.h"
 #include "engine/stores/Database.h"
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <fcntl.h>
 #include <mutex>
@@ -269,12 +270,18 @@ struct Preferences::Data
         return isDamaged ? WriteAnew(changes) : WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes);
     }
 
+    static constexpr std::chrono::seconds retryPeriod{3};
+
     void Work()
     {
         std::unique_lock guard(lock);
         while (true)
         {
-            news.wait(guard, [this] { return asked || ending; });
+            const auto hasWork = [this] { return asked || ending; };
+            if (unwritten.empty())
+                news.wait(guard, hasWork);
+            else                             // the last write failed; there may be room by now
+                asked |= !news.wait_for(guard, retryPeriod, hasWork);
             if (!asked)
                 return;
             asked = false;
@@ -283,7 +290,7 @@ struct Preferences::Data
             guard.unlock();
             const bool written = changes.empty() || Write(changes);
             if (!written)
-                LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again with the next flush{}",
+                LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again every few seconds{}",
                                                      path.string(), file ? ": " + file->Error() : ""));
             guard.lock();
             if (!written)

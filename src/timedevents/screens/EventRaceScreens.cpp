@@ -67,12 +67,9 @@ void UITimedEventRacePreviewContext::OnRaceStartButton()
     if (m_timedEvent->resources.tickets < stage()->meta->raceCostTickets)
         return void(owner->SubstituteTopAndPush<UITimedEventTicketsContext>());
 
-    const auto explain = [](const ServerError& error)
-    {
-        UIModalWindowContext::ShowPreformattedMessage("#error_title", error.message, "#ui_ok");
-    };
     const ServerWait wait(*this);
-    Service<TimedEventManager>().RaceStart(*stage()->meta, wait.Then([this](auto&) { RaceStartSuccess(); }), wait.Then(explain));
+    Service<TimedEventManager>().RaceStart(*stage()->meta, wait.Then([this](auto&) { RaceStartSuccess(); }),
+                                           wait.Then([this](auto& error) { GameErrors::ShowWindow(owner, error, "TE"); }));
 }
 
 void UITimedEventRacePreviewContext::RaceStartSuccess()
@@ -178,8 +175,7 @@ void UITimedEventRaceResultContext::OnFinishRaceResultFailed(const ServerError& 
     const auto leave = [] { WorldMapRootState::OpenWorldMap(); };
     UIModalWindowContext* dialog = nullptr;
     if (error.restError)
-        dialog = &UIModalWindowContext::ShowFormat("#something_went_wrong_title", "#ui_connection_error_code_message", "#ui_ok", {},
-                                                   std::to_string(error.restError->httpCode), leave)
+        dialog = &UIModalWindowContext::ShowPreformattedMessage("#something_went_wrong_title", error.message, "#ui_ok", {}, leave)
                       ->ShowBugReportingButton(BugReportingManager::Source::Multiplayer);
     else
         dialog = GameErrors::ShowServerInternalError("#ui_retry", "#ui_quit", [this] { RequestFinishRaceResults(); }, leave);

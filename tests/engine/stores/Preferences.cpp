@@ -8,6 +8,7 @@
 #include <doctest/doctest.h>
 #include <random>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace
@@ -201,6 +202,19 @@ TEST_CASE("on a full disk a damaged store costs nothing, and what changes is sav
             CHECK(again.Has("text"));
             CHECK(again.Has("later") == getsRoom);
         }
+}
+
+TEST_CASE("what a full disk refused is written once there is room, though nothing changes any more")
+{
+    const TemporaryFolder folder;
+    Preferences store(folder / "a.db");
+    std::optional<FullDisk> disk(std::in_place);
+    store.SetInt("n", 1);
+    CHECK_FALSE(store.FlushAndWait());
+    disk.reset();
+    for (int tenths = 0; tenths < 300 && !store.WasWritten().value_or(false); ++tenths)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    CHECK(store.WasWritten() == true);
 }
 
 TEST_CASE("what was saved before a kill is there, whichever of the two files is damaged then")
