@@ -1,5 +1,6 @@
 #include "audio/RoadSounds.h"
 #include "driving/BaseCar.h"
+#include "driving/CollisionResponses.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
 #include "engine/Template.h"
@@ -134,7 +135,7 @@ bool FMODCarCollideSound::IsSmallObjectCollision(const Collision& collision)
 
 bool FMODCarCollideSound::IsHeard(const Collision& collision) const
 {
-    return !collision.points.empty() && std::ranges::find(exclude, collision.layer) == exclude.end();
+    return !collision.points.empty() && !IsGround(collision) && std::ranges::find(exclude, collision.layer) == exclude.end();
 }
 
 void FMODCarCollideSound::UpdateHandler(float dt)
@@ -175,13 +176,17 @@ void FMODCarCollideSound::OnHit(const Collision& collision)
 
 void FMODCarCollideSound::OnScrape(const Collision& collision)
 {
-    if (!IsHeard(collision) || IsSmallObjectCollision(collision))
+    const bool isHeard = IsHeard(collision) && !IsSmallObjectCollision(collision);
+    if (!isHeard && collision.object != m_scraped)     // the ground ends a scrape along its own rocks, not one along a rail
         return;
     const float speed = Length(collision.relativeVelocity);
     const bool isGlancing = std::abs(Dot(Normalize(collision.relativeVelocity), collision.points.front().normal)) < 1;
     m_collisionSlideNode->SetParameter("Velocity", speed);
-    if (speed > 4 && isGlancing)
+    if (isHeard && speed > 4 && isGlancing)
+    {
+        m_scraped = collision.object;
         m_collisionSlideNode->StartUnlessPlaying();
+    }
     else
         m_collisionSlideNode->Stop(StopMode::FadeOut);
 }

@@ -53,7 +53,7 @@ public:
     static constexpr std::string_view DefaultSlide = "event:/GameEvents/Crash/Slip";
 
     float crashVelocityFactor = 0.08f;
-    std::vector<int> exclude;                          // layers that make no sound
+    std::vector<int> exclude;                          // layers that make no sound; the ground never does
 
     static bool IsSmallObjectCollision(const Collision& collision);
 
@@ -66,6 +66,7 @@ private:
     void OnScrape(const Collision& collision);
 
     Fresh<FMODEventNode*> m_collisionHitNode, m_collisionSlideNode;
+    Ref<SceneObject> m_scraped;
     float m_ringing = 0;                               // what is left of the last hit, as ForceOf tells it
     Subscription m_entered, m_stayed, m_exited;
 };

@@ -13,10 +13,16 @@ TEMPLATE_COMPONENT(CarCollideEffects);
 DESCRIBE(CarCollisionStabilizer, FIELD(stablizeFactor), FIELD(mostYawFromCars));
 TEMPLATE_COMPONENT(CarCollisionStabilizer);
 
+bool IsGround(const Collision& hit)
+{
+    constexpr float steepest = 0.85f;                  // the normal's height at 32 degrees; what a car bumps on in driving stays below 22
+    return hit.layer == LayerRoad && std::ranges::none_of(hit.points, [](const ContactPoint& at) { return at.normal.y < steepest; });
+}
+
 bool IsCrash(const BaseCar& car, const Collision& hit)
 {
     constexpr float speedLost = 2.5f;                  // m/s
-    return hit.layer != LayerRoad && Length(hit.impulse) > speedLost * car.cachedRigidbody->mass;
+    return !IsGround(hit) && Length(hit.impulse) > speedLost * car.cachedRigidbody->mass;
 }
 
 // Sparks and shaking

@@ -5,7 +5,8 @@
 
 class ParticleSystem;
 
-bool IsCrash(const BaseCar& car, const Collision& hit);        // it costs the car speed at once; a landing on the road is none
+bool IsGround(const Collision& hit);                           // what cars drive and land on; a rock face beside the road is a wall
+bool IsCrash(const BaseCar& car, const Collision& hit);        // it costs the car speed at once; a landing is none
 
 class CarCollideEffects : public REZOBaseScript
 {

@@ -1,6 +1,8 @@
 #include "render/FilmCrane.h"
+#include "core/Layers.h"
 #include "driving/PlayerCar.h"
 #include "engine/cameratracks/CameraTrack.h"
+#include "engine/physics/Physics.h"
 #include "race/Race.h"
 #include "render/CameraSwitch.h"
 #include "render/RearCamera.h"
@@ -23,6 +25,14 @@ Vector3 OverRoad(Vector3 eye, const BaseCar& car)
     const float across = Across(road, eye), height = Dot(eye - road.basisOrigin, road.basisNormal);
     eye += road.basisRight * (std::clamp(across, -most, most) - across);
     return eye + road.basisNormal * std::max(clearance - height, 0.0f);
+}
+
+// Beside the road the ground may rise far above the plane of the road.
+Vector3 OverGround(Vector3 eye)
+{
+    constexpr float highest = 10;                      // metres by which it may stand above the camera
+    const RayHit ground = CastRay({eye + Up * highest, -Up, highest + clearance, MaskOf(LayerRoad)});
+    return ground.collider ? ground.point + Up * clearance : eye;
 }
 
 // Metres to rise above a car. It begins early for one that comes fast, so the camera swings over it and never jumps.
@@ -71,7 +81,7 @@ void FilmCrane::Carry(const CameraTrackPlayer& film, const BaseCar& car)
     const Matrix4 toWorld = Pose(car.transform().position(), LookRotation(car.positionOnTrack->basisFront * m_way, up),
                                  Vector3(m_side, 1, 1) * std::max(car.length() / filmedLength, 0.95f));
     const CameraKey key = film.track->At(film.time());
-    const Vector3 eye = OverCars(OverRoad(TransformPoint(toWorld, key.position), car), car);
+    const Vector3 eye = OverCars(OverGround(OverRoad(TransformPoint(toWorld, key.position), car)), car);
     Vector3 gaze = TransformPoint(toWorld, key.lookAt) - eye;
     if (m_side < 0)                                    // the car keeps its side of the picture, for the results stand on the other
         gaze = glm::reflect(gaze, Normalize(Cross(up, car.transform().position() - eye)));

@@ -1,6 +1,6 @@
 #pragma once
 // Carries the camera of a film about the car that the race cameras follow. Films are made for a car of middling size with
-// room on its left; the crane fits them to the real one, and keeps the camera over the road and out of other cars.
+// room on its left; the crane fits them to the real one, and keeps the camera over the road and out of other cars and hills.
 // A film that lets go at its end glides into the rear view. Stands last on the rig.
 #include "engine/Object.h"
 

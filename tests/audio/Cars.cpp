@@ -169,30 +169,41 @@ TEST_CASE_FIXTURE(SoundTrack, "tyres roll on their surface, sing at the limit of
 
 TEST_CASE_FIXTURE(SoundTrack, "what a hit and a scrape sound like")
 {
-    const struct { const char* name; int layer; float mass; Vector3 velocity; bool hits, scrapes; } cases[] = {
-        {"along a rail",         LayerRails,   0,  {1, 0, 20}, true,  true},
-        {"head-on into it",      LayerRails,   0,  {8, 0, 0},  true,  false},
-        {"creeping along it",    LayerRails,   0,  {1, 0, 3},  true,  false},
-        {"resting against it",   LayerRails,   0,  {},         false, false},
-        {"a cone",               LayerDefault, 20, {1, 0, 5},  true,  false},
-        {"a barrel",             LayerDefault, 31, {1, 0, 5},  true,  true},
-        {"the road is left out", LayerRoad,    0,  {1, 0, 20}, false, false},
+    const Vector3 slope = Normalize(Vector3(1, 1, 0)), bump = Normalize(Vector3(1, 3, 0));
+    const struct { const char* name; int layer; float mass; Vector3 normal, velocity; bool hits, scrapes; } cases[] = {
+        {"along a rail",          LayerRails,   0,  Right, {1, 0, 20},  true,  true},
+        {"head-on into it",       LayerRails,   0,  Right, {8, 0, 0},   true,  false},
+        {"creeping along it",     LayerRails,   0,  Right, {1, 0, 3},   true,  false},
+        {"resting against it",    LayerRails,   0,  Right, {},          false, false},
+        {"a cone",                LayerDefault, 20, Right, {1, 0, 5},   true,  false},
+        {"a barrel",              LayerDefault, 31, Right, {1, 0, 5},   true,  true},
+        {"a landing on the road", LayerRoad,    0,  Up,    {1, 9, 20},  false, false},
+        {"a bump",                LayerRoad,    0,  bump,  {1, 0, 20},  false, false},
+        {"along a rock face",     LayerRoad,    0,  Right, {1, 0, 20},  true,  true},
+        {"into a hillside",       LayerRoad,    0,  slope, {20, 0, 1},  true,  true},
+        {"what is left out",      LayerTraffic, 0,  Right, {1, 0, 20},  false, false},
     };
-    const ContactPoint point{.normal = Right};
     BaseCar& body = *car.Get<BaseCar>();
     for (const auto& c : cases)
     {
         INFO(c.name);
-        const FMODCarCollideSound& script = Fit<FMODCarCollideSound>([](auto& made) { made.exclude = {LayerRoad}; });
-        const Collision collision{.body = c.mass > 0 ? car.getRigidbody() : nullptr, .layer = c.layer, .mass = c.mass,
-                                  .relativeVelocity = c.velocity, .points = {&point, 1}};
+        const FMODCarCollideSound& script = Fit<FMODCarCollideSound>([](auto& made) { made.exclude = {LayerTraffic}; });
+        const ContactPoint point{.normal = c.normal}, ground{.normal = Up};
+        Collision collision{.body = c.mass > 0 ? car.getRigidbody() : nullptr, .layer = c.layer, .mass = c.mass,
+                            .relativeVelocity = c.velocity, .points = {&point, 1}};
         body.OnCollisionEnter(collision);
         body.OnCollisionStay(collision);
         CHECK(script.nodes().front().IsPlaying() == c.hits);
         CHECK(script.nodes().back().IsPlaying() == c.scrapes);
         if (c.hits)
             CHECK(script.nodes().front().GetParameterValue("Mass") == (c.mass > 0 ? c.mass : 99999));
-        body.OnCollisionExit({});
+        if (c.layer == LayerRoad)                      // it slides down onto level ground, which it has touched all along
+        {
+            collision.points = {&ground, 1};
+            body.OnCollisionStay(collision);
+        }
+        else
+            body.OnCollisionExit({});
         CHECK_FALSE(script.nodes().back().IsPlaying());
     }
 }
@@ -231,10 +242,12 @@ TEST_CASE_FIXTURE(SoundTrack, "a hard crash is heard whatever was touched just b
     }
 }
 
-TEST_CASE_FIXTURE(SoundTrack, "driving into a wall is heard")
+TEST_CASE_FIXTURE(SoundTrack, "driving into a rock face is heard")
 {
-    Fit<FMODCarCollideSound>();
-    SceneObject& wall = NewObject("wall");
+    AddCarSounds(car.object(), CarSoundRole::Player);
+    FindObject("ground")->SetLayer(LayerRoad);
+    SceneObject& wall = NewObject("rocks");
+    wall.SetLayer(LayerRoad);                          // they are part of the ground
     wall.transform().SetPosition({0, 1, 30});
     wall.Add<BoxCollider>().size = {10, 2, 1};
     car.getRigidbody()->SetVelocity({0, 0, 20});

@@ -8,6 +8,7 @@
 #include "driving/ai/QueueSpeed.h"
 #include "engine/cameratracks/CameraTrack.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "race/CurrentLevelData.h"
 #include "race/CutsceneManager.h"
@@ -409,6 +410,34 @@ TEST_CASE("a film tells of its end in a later frame, also one that is not there;
         CHECK(calls == 0);
         run.Drive(run.race().raceTime() + 0.5f);
         CHECK(calls == c.calls);
+    }
+}
+
+TEST_CASE("a film about a car beside the road is not shot from inside a hill")
+{
+    WholeRace run(500001, 7);
+    run.Drive(15);                                     // among hills
+    BaseCar& car = *run.player().baseCar;
+    const auto ground = [](Vector3 place)
+    {
+        return CastRay({.origin = place + Up * 100.0f, .direction = -Up, .distance = 200, .layers = MaskOf(LayerRoad)});
+    };
+    for (const float across : {-60.0f, -40.0f, -25.0f, 25.0f, 40.0f})
+    {
+        CAPTURE(across);
+        const PositionOnTrack& road = *car.positionOnTrack;
+        const RayHit spot = ground(car.state.position + road.basisRight * (across - road.acrossTrackSpline));
+        REQUIRE(spot.collider);
+        car.SetSpawnPosition(spot.point + Up * 0.5f, LookRotation(road.basisFront), {});
+        RaceGameCtx::instance->cutsceneManager->Play(LoadResource<CameraTrack>("Cutscenes/RaceFinish1"), car.object(), [] {});
+        float lowest = 100;
+        for (int i = 0; i < 250; ++i)
+        {
+            run.Step();
+            const Vector3 eye = Camera::Main()->transform().position();
+            lowest = std::min(lowest, eye.y - ground(eye).point.y);
+        }
+        CHECK(lowest > 0.3f);
     }
 }
 

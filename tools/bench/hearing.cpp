@@ -12,6 +12,7 @@
 #include "audio/Audio.h"
 #include "audio/CarSounds.h"
 #include "audio/EngineSounds.h"
+#include "driving/CollisionResponses.h"
 #include "driving/DrivingEvents.h"
 #include "engine/sound/Sound.h"
 #include "race/StandInDriver.h"
@@ -364,7 +365,7 @@ public:
     {
         m_hit = player.baseCar->CollisionEnterEvent.Subscribe([this](const Collision& hit)
         {
-            if (hit.layer != LayerRoad && Length(hit.relativeVelocity) > 3)
+            if (!IsGround(hit) && Length(hit.relativeVelocity) > 3)
                 Call("a hit");
         });
         m_slipStream = GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Subscribe([this](auto&) { m_isInSlipStream = true; });

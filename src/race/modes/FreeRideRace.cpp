@@ -162,7 +162,7 @@ void FreeRideRace::PlayerCarControlModify(IControlScheme& scheme, float& steerin
 
 void FreeRideRace::OnPlayerHit(const Collision& hit)
 {
-    const bool isFence = !hit.body && hit.layer != LayerRoad;
+    const bool isFence = !hit.body && !IsGround(hit);
     if (isFence || IsCrash(*manager().cars.playerCar->baseCar, hit))
         m_hitAt = manager().raceTime();
 }
