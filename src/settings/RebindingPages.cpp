@@ -28,7 +28,7 @@ SCREEN_SAMPLE(UISettingsMenuControlsKeysContext, Usual)
 SCREEN_SAMPLE(UISettingsMenuControlsKeysContext, Asking)
 {
     SceneObject& page = sample.Screens().HideStackAndPush<UISettingsMenuControlsKeysContext>().object();
-    page.GetInChildren<InputControllerRebindControlsPanel>()->SetRebindingPanelActive(true, InputControlManager::GetLocalizedActionName("Car/Nitro"));
+    page.GetInChildren<InputControllerRebindControlsPanel>()->SetRebindingPanelActive(true, LocDB::Get("#ui_setNitro"));
     sample.hasWayBack = false;                         // back leads to the page, which is the same screen
 }
 

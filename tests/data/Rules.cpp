@@ -6,6 +6,7 @@
 #include "data/rules/StageRules.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "data/tuning/Tuning.h"
 #include "economy/Economy.h"
 #include "persistence/LocalNotificationsSaveData.h"
 #include "persistence/RestReward.h"
@@ -109,6 +110,7 @@ TEST_CASE("ranks for time and drifting")
 
 TEST_CASE("a stage gives time and takes traffic by how the car compares with it")
 {
+    REQUIRE(LoadTuning());
     const TestTable<PlayerCarMetaVask> cars(R"({"m_id":1,"baseRating":100})");
     const TestTable<SoloStagesDifficultyModsMeta> mods(R"({"stageType":2,"bonusTimeModStep":-0.25,"penaltyTimeModStep":0.5,
                                                            "bonusTrafficModStep":0.002,"penaltyTrafficModStep":-0.004})");

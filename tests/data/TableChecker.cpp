@@ -35,6 +35,13 @@ void Compare(const Json& written, const Json& read, const std::string& path, std
 }
 }
 
+static Json RowOf(const ISchema& table, int index)
+{
+    std::string row;
+    WritePlainJson(row, table.At(index), table.RecordType());
+    return Json::parse(row);
+}
+
 std::vector<std::string> FindUnreadValues()
 {
     std::vector<std::string> unread;
@@ -43,13 +50,27 @@ std::vector<std::string> FindUnreadValues()
         const std::string name = table->RecordType().name;
         const Json written = Json::parse(ReadResource("DB/" + name, {".json"}).value_or("{}"), nullptr, true, true)["m_database"];
         for (int i = 0; i < table->Count(); ++i)
-        {
-            std::string read;
-            WritePlainJson(read, table->At(i), table->RecordType());
-            Compare(written[size_t(i)], Json::parse(read), fmt::format("{}[{}]", name, i), unread);
-        }
+            Compare(written[size_t(i)], RowOf(*table, i), fmt::format("{}[{}]", name, i), unread);
     }
     return unread;
+}
+
+std::vector<std::string> FindWrongColors()
+{
+    std::vector<std::string> wrong;
+    for (const ISchema* table : AllTables())
+        for (int i = 0; i < table->Count(); ++i)
+        {
+            const Json values = RowOf(*table, i).flatten();                    // "/color/r"
+            for (const auto& [path, value] : values.items())
+            {
+                const std::string part = path.substr(path.rfind('/') + 1);
+                const bool isColor = part == "r" || part == "g" || part == "b" || part == "a";
+                if (isColor && (value < 0 || value > 1 || (part == "a" && value == 0)))
+                    wrong.push_back(fmt::format("{}[{}]{} is {}", table->RecordType().name, i, path, value.dump()));
+            }
+        }
+    return wrong;
 }
 
 MissingPictures FindMissingPictures()

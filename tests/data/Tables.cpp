@@ -20,6 +20,7 @@ TEST_CASE("the game's tables are whole")
 {
     REQUIRE(LoadTables());
     CHECK_MESSAGE(FindUnreadValues().empty(), Lines(FindUnreadValues()));
+    CHECK_MESSAGE(FindWrongColors().empty(), Lines(FindWrongColors()));
     for (const BrokenReference& broken : FindBrokenReferences())
         FAIL_CHECK(broken.text);
     for (const ISchema* table : AllTables())

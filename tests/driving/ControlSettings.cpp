@@ -2,9 +2,13 @@
 #include "driving/input/FlexibleInputControl.h"
 #include "driving/input/InputControlManager.h"
 #include "driving/input/InputControllerBadges.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/input/KeyNames.h"
+#include "engine/ui/layout/LayoutFile.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
+#include <regex>
 
 using Fed = InputEvent::Kind;
 
@@ -56,6 +60,8 @@ TEST_CASE("the player chooses another button for nitro")
     InputControllerRebindActionBadge& badge = row.Add<InputControllerRebindActionBadge>();
     badge.actionReference = "Car/Nitro";
     badge.bindingText = NewObject("name", &row).Add<Text>();
+    NewObject("label", &row).Add<Text>();
+    row.Add<BindingRow>();
     row.SetActive(true);
     panel.UpdateState();
     int activated = 0;
@@ -89,6 +95,35 @@ TEST_CASE("the player chooses another button for nitro")
     CHECK_FALSE(row.activeSelf());
     player.Press("buttonSouth");
     CHECK(activated == 3);
+}
+
+// A slip there leaves a key that does nothing, or a row that changes another one's.
+TEST_CASE("the files of keys and buttons name only what there is")
+{
+    const auto isControl = [](const std::string& path)
+    {
+        static const std::regex onGamepad("<Gamepad>/(button(South|East|West|North)|start|select|dpad/(left|right|up|down)|"
+                                          "(left|right)(Shoulder|Trigger|StickPress|Stick/(left|right|up|down)))");
+        constexpr std::string_view keys = "<Keyboard>/";
+        return path.starts_with(keys) ? KeyCalled(path.substr(keys.size())) != SDL_SCANCODE_UNKNOWN
+                                      : std::regex_match(path, onGamepad);
+    };
+    static const std::regex controls(R"re("path": "([^"]*)")re");
+    for (const char* name : {"GameRaceInputAction", "GameUIInputAction"})
+    {
+        const std::string file = ReadResource(std::string("InputSystem/") + name, {".json"}).value();
+        for (std::sregex_iterator found(file.begin(), file.end(), controls), end; found != end; ++found)
+            CHECK_MESSAGE(isControl((*found)[1]), name, ".json: there is no control '", (*found)[1].str(), "'");
+    }
+
+    const GameRaceInputAction actions("");
+    for (const char* page : {"UISettingsMenuControlsKeysContext", "UISettingsMenuControlsGamepadContext"})
+        for (const auto* badge : FindLayout(page)->GetAllInChildren<InputControllerRebindActionBadge>(true))
+        {
+            const InputAction* action = actions.Find(badge->actionReference);
+            const bool isBound = action && std::ranges::count(action->Bindings(), badge->usualControl, &InputBinding::path) > 0;
+            CHECK_MESSAGE(isBound, page, ".json: no action '", badge->actionReference, "' with '", badge->usualControl, "'");
+        }
 }
 
 TEST_CASE("which kind of gamepad it is")

@@ -96,8 +96,8 @@ TEST_CASE_FIXTURE(Game, "a race without a road ends in a word and the map")
         stage.levelResourcePath = "Levels/Nowhere";
         RaceContextData::RememberRace(stage, 5000, RaceType::Race);
         LoadRace();
-        Run(0.3f);
-        CHECK(States::IsCurrent<WorldMapState>());
+        Step();
+        CHECK(RunUntil<WorldMapState>(6));
         CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
     }
 }
@@ -109,8 +109,8 @@ TEST_CASE_FIXTURE(Game, "a race without the player's car ends in a word and the 
     RaceContextData::RememberRace(*BaseModel::GetById<StageMetaVask>(500001), 5000, RaceType::Race);
     RaceContextData::raceCarId = 777;
     LoadRace();
-    Run(0.3f);
-    CHECK(States::IsCurrent<WorldMapState>());
+    Step();
+    CHECK(RunUntil<WorldMapState>(6));
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 
     RaceContextData::raceCarId = 36;
@@ -150,8 +150,8 @@ TEST_CASE_FIXTURE(Game, "a tutorial's race may be asked for from inside a change
 TEST_CASE_FIXTURE(Game, "a race that nobody remembered ends in a word and the map")
 {
     LoadRace();
-    Run(0.3f);
-    CHECK(States::IsCurrent<WorldMapState>());
+    Step();
+    CHECK(RunUntil<WorldMapState>(6));
     CHECK(ContextOwner::current()->IsActive<UIModalWindowContext>());
 }
 

@@ -6,10 +6,15 @@
 #include "engine/stores/Preferences.h"
 #include "engine/ui/controls/Button.h"
 #include "playtester/Driver.h"
+#include "playtester/Widgets.h"
 #include "race/Race.h"
 #include <doctest/doctest.h>
 
 struct Game : Driver
 {
     explicit Game(DriverOptions options = {.autopilot = true}) : Driver(std::move(options)) {}
+
+private:
+    // Each failed check says which screens were open.
+    doctest::detail::ContextScope<void (*)(std::ostream*)> m_place{[](std::ostream* text) { *text << "in " << Whereabouts(); }};
 };

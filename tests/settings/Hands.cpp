@@ -16,8 +16,8 @@ struct Rebinder : SettingsPlayer
     {
         Press(binding, device);
         REQUIRE(Shown("rebindingPanel"));
-        if (std::string_view(binding).starts_with("steerLeft"))
-            CHECK(Says("rebindingPanel", "Steer left"));
+        const std::string row = std::string(binding).substr(0, std::string_view(binding).find('/'));
+        CHECK(Words("rebindingPanel/action") == Words(row + "/label"));
         onGamepad ? Pad(control) : Type(control);
         Run(0.3f);
     }
@@ -54,6 +54,7 @@ TEST_CASE_FIXTURE(Rebinder, "a new key works in the race and shows in the hints,
     device = MenuDevice::Keys;
     Walk({"settings", "controlsPage", "keys"});
     Choose("steerLeft/second", "j");
+    Shown("handbrake/label")->Get<Text>()->SetText("Horn");        // a new row needs no other list that knows its name
     Choose("handbrake/first", "escape");               // takes the question back, and no more
     CHECK(Words("handbrake/first") == "Space");
     Choose("handbrake/first", "c");

@@ -54,12 +54,14 @@ public:
     static const char* GetInputControllerGroup();      // whose bindings are shown
     static InputActionInfo GetInputControllerActionInfo(const InputAction& action);
     static InputActionInfo GetBindingInfo(const InputAction& action, const InputBinding& binding);
-    static const char* GetLocalizedActionNameTag(std::string_view actionName);     // of "Car/Nitro"; null when it has no text
-    static std::string GetLocalizedActionName(std::string_view actionName);
 
     void Start() override;
     void OnApplicationFocus(bool focused) override;
     void OnDestroy() override;
+
+    // Spare: spare/ActionNames.cpp
+    static const char* GetLocalizedActionNameTag(std::string_view actionName);     // of "Car/Nitro"; null when it has no text
+    static std::string GetLocalizedActionName(std::string_view actionName);
 
 private:
     static void UpdateState();

@@ -1,5 +1,4 @@
 #include "driving/input/InputControllerBadges.h"
-#include "data/texts/LocDB.h"
 #include "driving/input/InputControlManager.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
@@ -11,11 +10,13 @@
 DESCRIBE(InputControllerActionBadge, FIELD(actionReference), FIELD(usualControl), FIELD(body), FIELD(bindingIcon),
          FIELD(bindingText), FIELD(actionButton));
 DESCRIBE(InputControllerRebindActionBadge, BASE(InputControllerActionBadge));
+DESCRIBE(BindingRow, STORED_AS("BindingRow"));
 DESCRIBE(InputControllerControlsPanel, STORED_AS("InputControllerControlsPanel"));
 DESCRIBE(InputControllerRebindControlsPanel, FIELD(isForKeys));
 DESCRIBE(UIHardwareStatus, STORED_AS("UIHardwareStatus"));
 TEMPLATE_COMPONENT(InputControllerActionBadge);
 TEMPLATE_COMPONENT(InputControllerRebindActionBadge);
+TEMPLATE_COMPONENT(BindingRow);
 TEMPLATE_COMPONENT(InputControllerControlsPanel);
 TEMPLATE_COMPONENT(InputControllerRebindControlsPanel);
 TEMPLATE_COMPONENT(UIHardwareStatus);
@@ -114,7 +115,13 @@ void InputControllerRebindControlsPanel::UpdateActions()
 {
     InputControllerControlsPanel::UpdateActions();
     for (InputControllerRebindActionBadge* badge : object().GetAllInChildren<InputControllerRebindActionBadge>(true))
-        badge->Init([this](InputAction& action, size_t binding, bool all) { PerformInteractiveRebind(action, binding, all); });
+    {
+        const Ref<BindingRow> row = badge->object().GetInParents<BindingRow>();
+        badge->Init([this, row](InputAction& action, size_t binding, bool all)
+        {
+            PerformInteractiveRebind(action, binding, all, row->label->text());
+        });
+    }
 }
 
 void InputControllerRebindControlsPanel::SetRebindingPanelActive(bool active, std::string_view text)
@@ -151,7 +158,8 @@ static void TradeControls(const InputAction& changed, size_t changedBinding, con
     });
 }
 
-void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts)
+void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts,
+                                                                  const std::string& name)
 {
     OnCancelRebinding();
     action.Disable();
@@ -166,12 +174,10 @@ void InputControllerRebindControlsPanel::PerformInteractiveRebind(InputAction& a
             return;
         const size_t next = binding + 1;
         if (allCompositeParts && next < action.Bindings().size() && !action.Bindings()[next].part.empty())
-            PerformInteractiveRebind(action, next, true);
+            PerformInteractiveRebind(action, next, true, name);
         InputControlManager::SaveBindingOverrides(InputControlManager::inputActionAsset()->OverridesToJson());
     });
-    const std::string& part = action.Bindings()[binding].part;         // of the steering
-    SetRebindingPanelActive(true, part.empty() ? InputControlManager::GetLocalizedActionName(action.FullName())
-                                               : LocDB::Get(part == "negative" ? "#settings_steer_left" : "#settings_steer_right"));
+    SetRebindingPanelActive(true, name);
 }
 
 void InputControllerRebindControlsPanel::FinishRebinding()

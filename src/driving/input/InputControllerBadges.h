@@ -49,6 +49,13 @@ private:
     Fresh<RebindingStart> m_rebindingStartEvent;
 };
 
+// What one action is called, beside the badges of its bindings.
+class BindingRow : public Component
+{
+public:
+    Ref<Text> label{this, "label"};
+};
+
 class InputControllerControlsPanel : public Component
 {
 public:
@@ -69,7 +76,7 @@ public:
 
     bool IsRebindingProcess() const { return rebindingPanel && rebindingPanel->object().activeSelf(); }
     void SetRebindingPanelActive(bool active, std::string_view text = {});
-    void PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts);
+    void PerformInteractiveRebind(InputAction& action, size_t binding, bool allCompositeParts, const std::string& name);
     void OnCancelRebinding();
     void OnResetBindingsToDefault();                   // of its own device
 
