@@ -79,7 +79,7 @@ bool CarResetToTrack::IsStanding(float delta)
     const float time = Tuning().standTimeSec;
     if (time <= 0)
         return false;
-    if (m_baseCar->curSpeedKPH() > Tuning().standMaxSpeedKPH)
+    if (m_baseCar->curSpeedKPH() > Tuning().standMaxSpeedKPH || IsBrakedOnRoad())
     {
         if (std::exchange(m_standTimer, time) != time)
             StandEvent.Raise(false, 0);
@@ -115,6 +115,13 @@ bool CarResetToTrack::IsOffRoad() const
            -place.GetHeightAboveTrack() > deepest || Dot(m_baseCar->state.up, place.basisNormal) < 0.5f || IsInWater();
 }
 
+bool CarResetToTrack::IsBrakedOnRoad() const
+{
+    const Car& car = *m_baseCar->car;
+    const float brake = car.gear() < 0 ? car.accelerate() : car.brake();       // the pedal that stops it also drives it back
+    return isPlayer() && !CarUtils::IsControlledByAI(*m_baseCar) && std::max(brake, car.handbrake()) > 0 && !IsOffRoad();
+}
+
 bool CarResetToTrack::IsInTrouble(float delta)
 {
     return IsTooSlow(delta) || IsWrongWay();
@@ -122,7 +129,7 @@ bool CarResetToTrack::IsInTrouble(float delta)
 
 bool CarResetToTrack::IsTooSlow(float delta)
 {
-    const bool isSlow = m_baseCar->curSpeedKPH() < Tuning().slowMoveSpeedKPH;
+    const bool isSlow = m_baseCar->curSpeedKPH() < Tuning().slowMoveSpeedKPH && !IsBrakedOnRoad();
     m_carTooSlowTimer = isSlow ? m_carTooSlowTimer + delta : 0;
     return m_carTooSlowTimer > Tuning().slowMoveTime;
 }
@@ -140,6 +147,8 @@ bool CarResetToTrack::HasSlowedDown(float delta)
     if (!m_wasFast || speed >= Tuning().speedThresholdTestLoKPH)
         return false;
     m_wasFast = false;
+    if (IsBrakedOnRoad())
+        return false;
     m_speedThresholdTimer = Tuning().speedThresholdExitTime;
     return true;
 }
@@ -164,7 +173,7 @@ void CarResetToTrack::SuggestOrReset(ResetType reason, float delta)
     if (!suggests)
     {
         m_resetTimer = Tuning().respawnSuggestionSec;
-        suggests = HasSlowedDown(delta);               // perhaps on purpose: he may want help, but drives on by himself
+        suggests = HasSlowedDown(delta);               // he may want help, but perhaps drives on by himself
     }
     else if (!IsIgnored(reason))
     {

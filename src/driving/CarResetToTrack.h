@@ -17,6 +17,7 @@ public:
     bool IsIgnored(ResetType reason) const;            // the car stays where it is
 
     bool IsOffRoad() const;                            // or it lies there on its side, in water, or at the foot of a cliff
+    bool IsBrakedOnRoad() const;                       // by the player, who wants to be slow: he is not stuck
 
     // Puts the car on a free place of a lane ahead, at once, but behind whoever is ahead of it. False when there is none.
     bool DoReset();
@@ -47,7 +48,7 @@ private:
     bool IsInTrouble(float delta);                     // tests for the player only
     bool IsTooSlow(float delta);
     bool IsWrongWay() const;
-    bool HasSlowedDown(float delta);                   // suddenly, and is not driving again for long
+    bool HasSlowedDown(float delta);                   // suddenly, unbraked, and is not driving again for long
     void SuggestOrReset(ResetType reason, float delta);
     bool MakeReset(ResetType reason);
     bool HandleUpsideDown(float delta);

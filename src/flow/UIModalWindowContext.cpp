@@ -65,8 +65,8 @@ void Dialog::Initialize(const std::string& title, const std::string& message, La
                         Action onCancel)
 {
     const auto unlessEmpty = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
-    Fill(*m_title, unlessEmpty(title));
-    Fill(*m_message, unlessEmpty(message));
+    Fill(*m_title, unlessEmpty(title.empty() ? message : title));      // a mere question stands in the head, or that would be empty
+    Fill(*m_message, title.empty() ? std::nullopt : unlessEmpty(message));
     Fill(*m_description, {});
     Fill(*m_ok, ok);
     Fill(*m_cancel, cancel);
@@ -180,6 +180,11 @@ SCREEN_SAMPLE(UIModalWindowContext, Question)
 {
     UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_yes", "#ui_no")
         ->ShowDescription(LocDB::Get("#ui_upgrades_process_skip_with_ad_desc"));
+}
+
+SCREEN_SAMPLE(UIModalWindowContext, Untitled)
+{
+    UIModalWindowContext::Show({}, "#te_exchange_open_shop_message", "#ui_yes", "#ui_no");
 }
 
 SCREEN_SAMPLE(UIModalWindowContext, Working)

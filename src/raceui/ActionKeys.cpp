@@ -78,8 +78,15 @@ void ActionKeys::OnEnable()
     Fill();
 }
 
+void ActionKeys::Update()
+{
+    if (m_namesButtons != UserSettings::steersByMouse)
+        Fill();
+}
+
 void ActionKeys::Fill()
 {
+    m_namesButtons = UserSettings::steersByMouse;
     const InputAction* found = InputControlManager::FindAction(action);
     const std::vector<Cap> caps = found ? CapsOf(*found) : std::vector<Cap>();
     const std::vector<SceneObject*>& slots = object().children();

@@ -10,9 +10,11 @@ public:
 
     void OnEnable() override;
     void OnDisable() override { m_schemeChanged.End(); }
+    void Update() override;
 
 private:
     void Fill();
 
     Subscription m_schemeChanged;
+    bool m_namesButtons = false;                       // of the screen
 };

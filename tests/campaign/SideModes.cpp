@@ -128,9 +128,12 @@ TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters
     CHECK(RectOf(*Shown("special#1")).anchoredPosition() == placeOfSecond);
 
     const int gold = wallet().totalHard();
+    Shown("special#1")->Get<SpecialRaceCard>()->OnFocus(true);
+    CHECK(Words("stageKind").starts_with("Special race"));
     for (const char* widget : {"newRaces", "ok"})
         Press(widget, device);
     Run(0.5f);
+    CHECK_FALSE(Words("stageKind").starts_with("Special race"));    // that one is gone
     CHECK(wallet().totalHard() == gold - TimedSpecialRaces::resetCost());
     CHECK(Shown("special#4"));
     CHECK(Statistics::GetNumberOfStageTries(drawn[0]) == 0);

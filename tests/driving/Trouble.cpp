@@ -166,28 +166,35 @@ TEST_CASE("who is stuck is put back: rivals at once, the player after an offer")
         }
 }
 
-TEST_CASE("who brakes hard and drives on is offered help, but not moved")
+TEST_CASE("who brakes on the road may stand there, and who has crashed and drives on is offered help, but not moved")
 {
-    TestRace race(1000);
-    race.context.isPlaying = true;
-    BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, 110 / 3.6f).baseCar;
-    car.aiAgent->SetEnabled(false);
-    race.context.racers = {{.racerCar = car.cachedRacerCar}};
-    int offers = 0, moves = 0;
-    const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
-    const Subscription moved = car.object().Add<CarResetToTrack>().PutBackEvent.Subscribe([&moves] { ++moves; });
-    bool wasSlow = false;
-    for (int step = 0; step < 500; ++step)
+    enum { Brake, Handbrake, Crash };
+    for (const int how : {Brake, Handbrake, Crash})
     {
-        wasSlow |= car.curSpeedKPH() < 35;
-        car.car->SetBrake(wasSlow ? 0 : 1);
-        car.car->SetAccelerate(wasSlow ? 1 : 0);
+        CAPTURE(how);
+        TestRace race(1000);
+        race.context.isPlaying = true;
+        BaseCar& car = *race.AddRacer<PlayerCar>(0, 100, 110 / 3.6f).baseCar;
+        car.aiAgent->SetEnabled(false);
+        race.context.racers = {{.racerCar = car.cachedRacerCar}};
+        int offers = 0, moves = 0;
+        const Subscription offered = GlobalEventSystem<SuggestRespawnToPlayerEvent>::Subscribe([&offers](const auto& event) { offers += event.suggestOn; });
+        const Subscription moved = car.object().Add<CarResetToTrack>().PutBackEvent.Subscribe([&moves] { ++moves; });
         race.Step();
+        if (how == Crash)
+            car.cachedRigidbody->SetVelocity({0, 0, 30 / 3.6f});
+        for (int step = 0; step < 750; ++step)
+        {
+            car.car->SetBrake(how == Brake);
+            car.car->SetHandbrake(how == Handbrake);
+            car.car->SetAccelerate(how == Crash);
+            race.Step();
+        }
+        CHECK((car.curSpeedKPH() < 1) == (how != Crash));
+        CHECK((offers > 50) == (how == Crash));
+        CHECK(offers < 150);                           // steps; it does not stay
+        CHECK(moves == 0);
     }
-    CHECK(wasSlow);
-    CHECK(offers > 50);
-    CHECK(offers < 150);                               // steps; it does not stay
-    CHECK(moves == 0);
 }
 
 TEST_CASE("nobody is put back ahead of a racer whom he was behind")

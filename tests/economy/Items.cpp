@@ -283,9 +283,13 @@ TEST_CASE_FIXTURE(Collector, "what a layout may change about a viewer and its ca
     card.Set(inventory().GetItem("car_drawing_7"));
     CHECK(Says("item#1", "10/20"));
     CHECK_FALSE(Says("item#1", "+"));
-    card.Set(InventoryUtils::Create("car_drawing_7", 4));
-    CHECK(Says("item#1", "+4"));
-    CHECK(Says("item#1", "10/20"));
+    card.showsHeld = false;                            // as where they are won or offered
+    for (const int won : {4, 10})
+    {
+        card.Set(InventoryUtils::Create("car_drawing_7", won));
+        CHECK(Says("item#1", fmt::format("+{}", won)));
+        CHECK(Says("item#1", "10/20"));
+    }
     CarServiceManager::TrySetCarPurchased(7, true);
     card.SetCount(20);
     CHECK(Says("item#1", "+20"));

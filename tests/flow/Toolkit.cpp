@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(Toolkit, "Enter answers a dialog, not the screen behind it")
     ContextOwner screens(canvas->object().Add<RootCanvas>());
     ContextOwner::SetCurrent(&screens);
     UIModalWindowContext::ShowFormat("", "#sale_owned_car_message", "#ui_yes", "#ui_no", "van", [&] { heard += "yes "; })->SuggestOk();
-    CHECK(canvas->object().FindInChildren("message")->Get<Text>()->text().starts_with("Sell your van?"));
+    CHECK(canvas->object().FindInChildren("title")->Get<Text>()->text().starts_with("Sell your van"));     // without a title the question is it
     Type("enter");
     Type("enter");
     CHECK(heard == "yes behind ");

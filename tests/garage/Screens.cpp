@@ -73,6 +73,7 @@ TEST_CASE_FIXTURE(CarBuyer, "a car is bought, raced and sold with one device, an
     Use("garage");
     CHECK(Says("sell", "21 000"));
     Use("sell");
+    CHECK(Says("message", "21 000"));
     Use("ok");
     CHECK(Shown("buy"));
     GoBack();

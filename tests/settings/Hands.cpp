@@ -202,6 +202,14 @@ TEST_CASE_FIXTURE(Rebinder, "who steers with the mouse is told of the buttons on
     Press("pauseButton");
     CHECK(Words("help/steering/keys") == "A D");
     CHECK(Words("help/nitro/keys") == "Shift");
+    Restart();
+    Race();                                            // begun with a click
+    CHECK(Words("controlsBanner/steering/keys") == "A D");
+    const auto areButtonsSeen = [] { return Shown("buttons")->Get<CanvasGroup>()->alpha > 0; };
+    CHECK_FALSE(areButtonsSeen());
+    Drag(left, left);
+    CHECK(areButtonsSeen());
+    CHECK(Words("controlsBanner/steering/keys") == "");
 }
 
 TEST_CASE_FIXTURE(Rebinder, "the nitro button fills with the nitro")

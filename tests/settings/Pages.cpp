@@ -246,6 +246,7 @@ TEST_CASE_FIXTURE(SettingsPlayer, "a language that is chosen in the pause is tha
 
 TEST_CASE_FIXTURE(SettingsPlayer, "the speedometer makes way for the pedals on the screen, also before the race goes on")
 {
+    UserSettings::steersByMouse = true;
     Race();
     const auto isClear = [](const char* button)
     {

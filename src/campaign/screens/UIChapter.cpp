@@ -64,10 +64,8 @@ void UIChapter::InitChapterContent()
     m_mapFone->SetColor(m_mapFone->sprite ? Color() : fallbackFoneColor);
     m_story->object().SetActive(!m_points.empty());
     if (const UIRacePoint* point = SuggestedPoint())
-    {
         point->object().SetSiblingIndex(0);            // the focus enters a page at its first control
-        ShowStage(*point);
-    }
+    ShowSuggestedStage();
 }
 
 void UIChapter::InitPoints()
@@ -131,6 +129,12 @@ UIRacePoint* UIChapter::SuggestedPoint() const
     return (open == m_points.end() ? m_points.back() : *open).get();
 }
 
+void UIChapter::ShowSuggestedStage()
+{
+    if (const UIRacePoint* point = SuggestedPoint())
+        ShowStage(*point);
+}
+
 void UIChapter::ShowStage(const UIRacePoint& racePoint)
 {
     const StageMetaWrapper race(racePoint.stage());
@@ -141,6 +145,7 @@ void UIChapter::ShowStage(const UIRacePoint& racePoint)
 
 void UIChapter::ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note)
 {
+    m_shownRaceType = race.raceType();
     m_stageKind->SetText(kind);
     m_stageName->SetText(LocDB::Get(race.GetMeta().name));
     m_stageEmblem->Set(race.stageType());

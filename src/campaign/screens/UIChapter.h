@@ -33,6 +33,8 @@ protected:
     virtual void InitChapterContent();
     const std::vector<Vector2>& line() const { return m_lineGenerator->Get<Line>()->points(); }
     void ShowRace(const StageMetaWrapper& race, const std::string& kind, const std::string& note);
+    void ShowSuggestedStage();
+    RaceType shownRaceType() const { return m_shownRaceType; }
 
 private:
     void InitPoints();
@@ -57,6 +59,7 @@ private:
     Ref<GameStoryPreviewPanel> m_story{this, "stageBrief"};
     Ref<CarAndStageRatingComparisionView> m_rating{this, "stageRating"};
 
+    RaceType m_shownRaceType = RaceType::Race;
     const RaceChainMetaVask* m_chapterChain = nullptr;
     std::vector<Ref<UIRacePoint>> m_points;            // along the line
     bool m_isBuilt = false, m_isLocked = false;

@@ -6,7 +6,7 @@
 #include "driving/input/PlayerCarControl.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "engine/ui/controls/Focus.h"
+#include "engine/ui/controls/Touches.h"
 #include "flow/GameManager.h"
 #include "persistence/UserSettings.h"
 #include "race/Race.h"
@@ -135,20 +135,25 @@ void OnScreenControlScheme::Update()
     m_isThrottleOfDialog |= IsGamePaused();
     if (m_startedView != RaceGameCtx::isCarsStarted)
         SetView(RaceGameCtx::isCarsStarted);
-    if (HoldsLeftKey() || HoldsRightKey() || m_keysHavePedals)
-        m_isTouched = false;
-    else if (!Input::Fingers().empty())
-        m_isTouched = true;
+    if (!IsGamePaused())
+        NoticeWhoSteers();
     if (CanvasGroup* view = Get<CanvasGroup>())        // who drives with keys needs no buttons on the road
-        view->alpha = MoveTowards(view->alpha, m_isTouched ? 1 : 0, 4 * Time::UnscaledDelta());
+        view->alpha = MoveTowards(view->alpha, UserSettings::steersByMouse ? 1 : 0, 4 * Time::UnscaledDelta());
+}
+
+void OnScreenControlScheme::NoticeWhoSteers()
+{
+    if (HoldsLeftKey() || HoldsRightKey() || m_keysHavePedals)
+        UserSettings::steersByMouse = false;
+    else if (IsTouched() || std::ranges::any_of(Input::Fingers(), [](const Finger& finger) { return !IsFingerOnWidget(finger.id); }))
+        UserSettings::steersByMouse = true;
 }
 
 void OnScreenControlScheme::OnEnable()
 {
     OnScreenControlSchemeBase::OnEnable();
-    m_isTouched = Focus::LastDevice() == MenuDevice::Mouse && !m_keysHavePedals;
     if (CanvasGroup* view = Get<CanvasGroup>())
-        view->alpha = m_isTouched ? 1 : 0;
+        view->alpha = UserSettings::steersByMouse ? 1 : 0;
 }
 
 void OnScreenControlScheme::LoadFlexControlsState(const InputControlProfile& profile)
@@ -193,17 +198,20 @@ void OnScreenControlScheme::FixedUpdate()
         const bool left = HoldsLeftKey() || IsPressed(leftSteeringJoystick);
         const bool right = HoldsRightKey() || IsPressed(rightSteeringJoystick);
         m_steering = SteerByButtons(m_steering, left, right, sensitivity);
-        if (left || right)
-            UserSettings::steersByMouse = !HoldsLeftKey() && !HoldsRightKey();
     }
     OnScreenControlSchemeBase::FixedUpdate();
+}
+
+bool OnScreenControlScheme::IsTouched() const
+{
+    return IsPressed(throttle) || IsPressed(brake) || IsPressed(autoBrake) || IsPressed(leftSteeringJoystick) || IsPressed(rightSteeringJoystick);
 }
 
 // With automatic acceleration the car drives by itself until the player presses the key for it; from then on he keeps his
 // foot on the pedal, until a finger touches the screen's controls.
 void OnScreenControlScheme::NoticeWhoHasThePedals()
 {
-    if (IsPressed(throttle) || IsPressed(brake) || IsPressed(autoBrake) || IsPressed(leftSteeringJoystick) || IsPressed(rightSteeringJoystick))
+    if (IsTouched())
         m_keysHavePedals = false;
     if (!IsHeld(m_keys->Throttle))
         m_isThrottleOfDialog = false;

@@ -102,13 +102,14 @@ public:
 private:
     bool IsBrakePressed() override;
     bool IsAccelerationPressed() override;
+    bool IsTouched() const;                            // steering or pedals
     void NoticeWhoHasThePedals();
+    void NoticeWhoSteers();
 
     Subscription m_gearUpClick, m_gearDownClick;
     bool m_startedView = false;
     bool m_keysHavePedals = false;
     bool m_isThrottleOfDialog = false;                 // the key went down during a pause and is still held
-    bool m_isTouched = false;                          // a finger or the mouse was used last, so the buttons are shown
 };
 
 class OnScreenGamepadControlScheme : public OnScreenControlSchemeBase

@@ -20,6 +20,7 @@
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
 #include "persistence/Persistence.h"
+#include "race/Race.h"
 #include "services/Statistics.h"
 
 DESCRIBE(SpecialRaceCard, BASE(Component));
@@ -50,6 +51,12 @@ void UIStoryChapter::ShowSpecialRace(const StageMetaWrapper& race)
                        : race.raceType() == RaceType::MonoRace ? "#special_mono_note" : "#special_random_note";
     ShowRace(race, kind, FormatText(LocDB::Get(note), CarUtils::GetCarName(race.hardcodedCarId())));
     SpecialRaceMapNodeNotifier::MarkAsSeen(race);
+}
+
+void UIStoryChapter::ForgetSpecialRace()
+{
+    if (RaceTypeTraits::IsRaceSpecial(shownRaceType()))
+        ShowSuggestedStage();
 }
 
 // A card
@@ -110,6 +117,8 @@ void TimedSpecialRacesPanel::Show()
 {
     const GeneratedSpecialStages* stages = Service<TimedSpecialRaces>().GetStages(m_chapterId);
     m_body->SetActive(stages != nullptr);
+    if (UIStoryChapter* page = object().GetInParents<UIStoryChapter>())
+        page->ForgetSpecialRace();
     if (!stages)
         return;
     ShowCards(*stages);

@@ -68,6 +68,7 @@ class UIStoryChapter : public UIChapter
 {
 public:
     void ShowSpecialRace(const StageMetaWrapper& race);        // in words, below the line
+    void ForgetSpecialRace();                                  // it may be gone: a race of the story takes its place there
 
 private:
     void InitChapterContent() override;

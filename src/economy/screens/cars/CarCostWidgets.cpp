@@ -54,19 +54,28 @@ void CarCostPanel::Link(const PlayerCarMetaVask& car, bool fullAccessToSpecialOf
         SpecialOffersManager::ShowCard(*m_costSpecialOfferCard, *offer);
 }
 
+static std::string TextOf(std::string_view tag, int money)
+{
+    return money < 1 ? "" : fmt::format("{} {}", tag, FormatCash(money));
+}
+
 void SaleOwnedCarButton::Set(int carId)
 {
     m_carId = carId;
     object().SetActive(CarTrade::CheckSale(carId) == CarSaleRefusal::None);
     const CarSaleValue value = CarTrade::GetSaleValue(carId);
-    m_badgeSoft->Set(fmt::format("{} {}", UIUtils::SOFT_TAG, FormatCash(value.soft)));
+    m_badgeSoft->Set(TextOf(UIUtils::SOFT_TAG, value.soft));
     m_badgeSoft->SetActive(value.soft > 0);
-    m_badgeHard->Set(fmt::format("{} {}", UIUtils::GOLD_TAG, FormatCash(value.hard)));
+    m_badgeHard->Set(TextOf(UIUtils::GOLD_TAG, value.hard));
     m_badgeHard->SetActive(value.hard > 0);
 }
 
 void SaleOwnedCarButton::OnClick()
 {
-    UIModalWindowContext::ShowFormat("#sale_owned_car_title", "#sale_owned_car_message", "#ui_yes", "#ui_cancel",
-                                     CarUtils::GetCarName(m_carId), [carId = m_carId] { CarTrade::Sell(carId); });
+    const CarSaleValue value = CarTrade::GetSaleValue(m_carId);
+    const std::string soft = TextOf(UIUtils::SOFT_TAG, value.soft), hard = TextOf(UIUtils::GOLD_TAG, value.hard);
+    const std::string price = soft + (soft.empty() || hard.empty() ? "" : " + ") + hard;
+    const std::string question = FormatText(LocDB::Get("#sale_owned_car_message"), CarUtils::GetCarName(m_carId), price);
+    UIModalWindowContext::ShowPreformattedMessage("#sale_owned_car_title", question, "#ui_yes", "#ui_cancel",
+                                                  [carId = m_carId] { CarTrade::Sell(carId); });
 }

@@ -11,7 +11,7 @@
 #include "foundation/Numbers.h"
 #include <fmt/format.h>
 
-DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2), FIELD(showContainerName));
+DESCRIBE(InventoryItemCard, FIELD(hideCountLessThan2), FIELD(showContainerName), FIELD(showsHeld));
 TEMPLATE_COMPONENT(InventoryItemCard);
 HANDLERS(InventoryItemCard, HANDLER(OnClick));
 
@@ -138,7 +138,7 @@ std::string InventoryItemCard::CountText() const
         const bool isOnlyOffered = held.current < m_count;
         if (isOnlyOffered || Economy::IsCarOwned(drawing->carId))      // an event's winner has the car already, and no drawing is left
             return won;
-        return (m_count == held.current ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
+        return (showsHeld ? "" : won + " ") + fmt::format("{}/{}", held.current, held.max);
     }
     const bool isMoney = m_item->type == InventoryItemType::Soft || m_item->type == InventoryItemType::Hard;
     return (isMoney ? "" : "×") + FormatCash(m_count);

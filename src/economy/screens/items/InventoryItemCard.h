@@ -23,6 +23,7 @@ class InventoryItemCard : public IViewableItemCard
 public:
     bool hideCountLessThan2 = false;
     bool showContainerName = true;
+    bool showsHeld = false;                            // the count is what the player has; otherwise it is what he gets
 
     static int GetRarity(const InventoryItem& item);   // of the kit: 0 to 5
     static SpriteRef GetPicture(const InventoryItem& item);
