@@ -39,3 +39,22 @@ TEST_CASE("police draw level with a racer, and ram him by their temper")
         CHECK((hits > 0 || !c.rams));                  // a passive one only gets in his way
     }
 }
+
+TEST_CASE("police that block the road hold a racer up, but never bring him to a stand")
+{
+    TestRace race(2000);
+    race.context.options = RaceGameCtx::None;
+    PlayerCar::isDrivenByAI = true;
+    BaseCar& racer = *race.AddRacer<PlayerCar>(0, 200, 20).baseCar;
+    CarUtils::SetControlAsPlayer(racer);
+    racer.aiAgent->lockToForward = true;               // he finds no way past
+    BaseCar& police = *race.AddRacer<CopCar>(0, 215, 20).baseCar;
+    race.cars.trafficCars.push_back(police);
+    float slowest = 100;                               // m/s
+    for (int step = 0; step < 30 / Time::FixedStep; ++step)
+    {
+        race.Step();
+        slowest = std::min(slowest, racer.state.speedMPS);
+    }
+    CHECK(slowest > 12);
+}

@@ -255,7 +255,7 @@ def traffic(busy, metres, ends_quietly):
                 "oppositeSide": {"trafficDensity": round(opposite, 3), "heavyTrucks": heavy_opposite}}
     density = busy * 0.012
     if busy == RUSH_HOUR:
-        sectors = [sector(1600, 0.03, 0.15)]
+        sectors = [sector(1600, 0.02, 0.15)]
     else:
         sectors = [sector(800, density * 0.5, density * 0.5), sector(1600, density, density * 1.3, busy > 3, busy > 2)]
     if ends_quietly:
@@ -331,7 +331,7 @@ def stage(chain, place, order, kind, road, metres, rating, busy, rivals, boss=-1
     if car != -1:
         row["carClassAcceptance"] = "HardcodedCar"
     is_for_novices = chain in EVENT_STAGES or is_first_race(chain, order)
-    ends_quietly = kind in HAS_RIVALS - PURSUITS and not is_for_novices
+    ends_quietly = kind in HAS_RIVALS - PURSUITS and (busy == RUSH_HOUR or not is_for_novices)
     row |= {"hardcodedCarId": car, "finishDistance": metres, "trafficSectors": traffic(busy, metres, ends_quietly)}
     if kind in HAS_RIVALS:
         if ROADS[path.removeprefix("Levels/")]["lanes"] == 1 and not is_for_novices:          # more would only hold each other up

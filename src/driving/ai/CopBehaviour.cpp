@@ -150,11 +150,16 @@ void Machine::AimAt(RezoAIApi::CarTargetInput& input, bool besideRacer) const
     input.targetT = std::abs(car.positionOnTrack->pos2dX - input.targetX) / car.aiAgent->maxSideVel() + spareTime;
 }
 
-// It is further ahead than it wants to be, and does not yet fall back fast enough.
+// It is further ahead than it wants to be, and does not yet fall back fast enough. Who can't get past it slows down as well, so
+// at the pace of the traffic it drives on, or both would stand, and the whole field behind them.
 bool Machine::IsNeedBrake() const
 {
+    constexpr float slowestBlock = 20;                 // m/s
+    const float speed = m_cop.baseCar->positionOnTrack->speed2dZ;
+    if (GetRacerToCopDistance(0) > 0 && speed < slowestBlock)
+        return false;
     const float excess = GetRacerToCopDistance(lookAhead) - m_desiredRacerToCopDistance;
-    const float faster = m_cop.baseCar->positionOnTrack->speed2dZ - m_racer->baseCar->positionOnTrack->speed2dZ;
+    const float faster = speed - m_racer->baseCar->positionOnTrack->speed2dZ;
     return excess > 0 && faster * std::abs(faster) > -excess * std::max(0.1f, 0.02f * excess);
 }
 
