@@ -50,10 +50,12 @@ void GameNotifyManager::AddGameEvent(std::shared_ptr<GameNotifyEvent> gameEvent)
 
 void GameNotifyManager::ClearAllEvents(const std::type_info& type)
 {
-    for (const auto& waiting : GameNotifyEvent::Queue(Get().m_events))
+    const GameNotifyEvent::Queue before = Get().m_events;
+    for (const auto& waiting : before)
         if (GameNotifyEvent& event = *waiting; typeid(event) == type && Get().Remove(event))
             event.Release();
-    Save();
+    if (Get().m_events.size() < before.size())
+        Save();
 }
 
 bool GameNotifyManager::OnEventQuietlyDie(const GameNotifyEvent& gameEvent)

@@ -1,6 +1,5 @@
 #include "race/modes/FreeRideRace.h"
 #include "campaign/Campaign.h"
-#include "core/Layers.h"
 #include "data/records/SideModeRecords.h"
 #include "driving/CarResetToTrack.h"
 #include "driving/CollisionResponses.h"
