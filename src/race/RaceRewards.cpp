@@ -65,10 +65,13 @@ DropReward GetStageReward(const RaceSummary& summary, int stageId)
                                             RaceContextData::lastCampaignId);
 }
 
-void Pay(const RaceSummary& summary)
+void Pay(RaceSummary& summary)
 {
+    PlayerManager& player = Service<PlayerManager>();
+    const int before = player.GetCurrentExperience();
     if (summary.experienceReward > 0)
-        Service<PlayerManager>().AddExperience(summary.experienceReward);
+        player.AddExperience(summary.experienceReward);
+    summary.experienceReward = player.GetCurrentExperience() - before;             // at the top level there is no more to get
     if (RaceContextData::lastRaceType == RaceType::TimedEvent)
         return;                                        // its money is the server's to pay
     MoneyManager::main().AddHard(summary.goldReward);

@@ -1,6 +1,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/TimeTracker.h"
 #include "data/records/StageRecords.h"
+#include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/boosters/BoostersManager.h"
@@ -110,6 +111,19 @@ TEST_CASE_FIXTURE(Customer, "a container that the table no longer has is not spe
 TEST_CASE_FIXTURE(Customer, "the game's own containers and cars pass the check of the tables")
 {
     CHECK(GachaValidationTools::Validate());
+    for (const InventoryMetaVask& row : BaseModel::QueryAll<InventoryMetaVask>())
+        if (const InventoryItemPtr item = InventoryUtils::Create(row.stringId, 1))
+            for (const std::string& words : {item->GetName(), item->GetDescription()})
+            {
+                INFO(row.stringId, " has no text for ", words);
+                CHECK_FALSE(words.starts_with('#'));
+            }
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+        for (const std::string& key : {container.name, container.description, container.description + "_full"})
+        {
+            INFO(container.stringId, " has no text ", key);
+            CHECK((!container.isVisible || LocDB::HasKey(key)));
+        }
 }
 
 TEST_CASE("a bag follows the order of its items")

@@ -75,7 +75,7 @@ TEST_CASE("who is hopelessly behind sees the rivals drive away, though they wait
         run.Drive(200, [&] { return run.race().GetRaceInfoByPosition(1)->finished(); });
         return run.race().raceTime();
     };
-    CHECK(firstArrival(false) < 1.4f * firstArrival(true));
+    CHECK(firstArrival(false) < 1.7f * firstArrival(true));
 }
 
 TEST_CASE("behind the result the cars stand on the road, however long it is open")

@@ -102,10 +102,12 @@ TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what 
 {
     PlatformServices::answers().purchase = {};
     PlatformServices::answers().playAd = {};
+    size_t bought = 0;
     for (const StoreItemType tab : {StoreItemType::Hard, StoreItemType::Soft, StoreItemType::Reward})
         for (const StoreItemMetaVask* item : ShopManager::GetStoreItems(tab))
         {
             INFO(item->storeItemId);
+            ++bought;
             OpenShop(tab);
             const std::string amounts = Words(item->storeItemId + "/itemAmounts"), price = Words(item->storeItemId + "/itemPrice");
             const int soft = wallet().totalSoft(), hard = wallet().totalHard();
@@ -116,7 +118,7 @@ TEST_CASE_FIXTURE(Shopper, "every card of coins, gold and free coins gives what 
             if (tab == StoreItemType::Soft)
                 CHECK(price == FormatCash(hard - wallet().totalHard()));
         }
-    CHECK(heard == std::string(11, 'S'));
+    CHECK(heard == std::string(bought, 'S'));
     GoBack();
     CHECK(IsOpen("UIMapContext"));
     CHECK(errors == 0);

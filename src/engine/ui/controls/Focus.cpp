@@ -197,6 +197,14 @@ void Remember(Selectable& control)
     memory.place = PixelsOf(control.object()).value_or(Rect()).Center();
 }
 
+void ScrollTo(SceneObject& widget)
+{
+    UpdateLayouts();
+    for (SceneObject* above = widget.parent(); above; above = above->parent())
+        if (ScrollView* list = above->Get<ScrollView>())
+            list->Show(RectOf(widget));
+}
+
 void Settle()
 {
     if (std::exchange(focus.hasNewScreen, false))
@@ -215,12 +223,7 @@ void Settle()
         control->BeNew();                              // the player did not put the focus there
     GiveFocus(widget);
     if ((std::exchange(focus.mustScroll, false) || isNew) && focus.focused)
-    {
-        UpdateLayouts();
-        for (const SceneObject* above = focus.focused->parent(); above; above = above->parent())
-            if (ScrollView* list = above->Get<ScrollView>())
-                list->Show(RectOf(*focus.focused));
-    }
+        ScrollTo(*focus.focused);
 }
 
 // The keys
@@ -285,7 +288,8 @@ void Obey(const MenuKeys& keys)
         ScrollNearestView(keys.scroll);
     else if (focused && keys.submit && focused->TakesPress())
     {
-        MoveByPlayer(focused, true);
+        MoveByPlayer(focused, false);
+        ScrollTo(focused->object());                   // now: the press may scroll to what it unfolds
         focus.acted.Raise(MenuAction::Pressed, &focused->object());
         focused->OnSubmit();
     }
