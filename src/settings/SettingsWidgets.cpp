@@ -1,7 +1,5 @@
 #include "settings/SettingsWidgets.h"
 #include "engine/Template.h"
-#include "engine/device/Device.h"
-#include "engine/device/Resolution.h"
 #include "engine/ui/controls/Slider.h"
 #include "flow/UIUtils.h"
 #include "foundation/ObjectExtensions.h"
@@ -16,9 +14,6 @@ DESCRIBE(SettingNote, FIELD(title), FIELD(text));
 TEMPLATE_COMPONENT(SettingNote);
 DESCRIBE(SettingHelp, STORED_AS("SettingHelp"));
 TEMPLATE_COMPONENT(SettingHelp);
-DESCRIBE(ResolutionSlider, STORED_AS("ResolutionSlider"));
-TEMPLATE_COMPONENT(ResolutionSlider);
-HANDLERS(ResolutionSlider, HANDLER(SliderValueChanged));
 
 void LabeledToggle::Awake()
 {
@@ -54,16 +49,4 @@ void SettingHelp::LateUpdate()
     m_shown = note;
     UIUtils::SetTextLocTag(*m_title, note->title);
     UIUtils::SetTextLocTag(*m_text, note->text);
-}
-
-void ResolutionSlider::SliderValueChanged(float relativeValue)
-{
-    constexpr float smallestRatio = 0.05f;
-    constexpr int refreshRate = 60;                    // Hz
-    m_currentRatio = std::clamp(m_currentRatio + relativeValue, smallestRatio, 1.0f);
-    if (!m_nativeResolution)
-        m_nativeResolution = ScreenSize();
-    m_factorValue->SetText(fmt::format("{:.2f}", m_currentRatio));
-    const Vector2 pixels = *m_nativeResolution * m_currentRatio;
-    SetScreenResolution(int(std::lrint(pixels.x)), int(std::lrint(pixels.y)), refreshRate);
 }

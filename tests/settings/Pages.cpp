@@ -7,7 +7,6 @@
 #include "driving/ai/RezoAICarAgent.h"
 #include "driving/nitro/TrickDetector.h"
 #include "engine/device/Window.h"
-#include "engine/ui/layout/LayoutFile.h"
 #include "flow/ContextOwner.h"
 #include "flow/kit/KeyHints.h"
 #include "persistence/UserSettings.h"
@@ -314,15 +313,4 @@ TEST_CASE("a kill on the settings page takes nothing that was set some seconds a
     const Preferences left(killed / "settings.db");
     CHECK(left.GetFloat("MusicVolume", 1) == 0);
     CHECK(left.GetInt("RearviewMirror", 1) == 0);
-}
-
-TEST_CASE_FIXTURE(SettingsPlayer, "the ratio of the resolution adds up, within its limits")
-{
-    const auto layout = ReadLayout(R"({"ResolutionSlider": {}, "children": [{"name": "factorValue", "style": "value"}]})", "slider");
-    ResolutionSlider& slider = *Instantiate(*layout, &ContextOwner::current()->canvas->object()).Get<ResolutionSlider>();
-    for (const auto& [step, shown] : {std::pair{0.5f, "1.00"}, {-0.25f, "0.75"}, {-0.25f, "0.50"}, {-2, "0.05"}})
-    {
-        slider.SliderValueChanged(step);
-        CHECK(Words("factorValue") == shown);
-    }
 }

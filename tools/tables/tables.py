@@ -6,6 +6,10 @@ import json
 import pathlib
 import sys
 
+if sys.argv[1:] == ["--help"]:
+    print(sys.modules["__main__"].__doc__)
+    sys.exit()
+
 FOLDER = pathlib.Path(__file__).resolve().parents[2] / "content" / "DB"
 TARGET = pathlib.Path(sys.argv[1]) if len(sys.argv) > 1 else FOLDER
 WIDTH = 140

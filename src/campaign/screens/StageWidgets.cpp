@@ -11,8 +11,6 @@
 
 DESCRIBE(StageTypeImage, FIELD(sprites));
 TEMPLATE_COMPONENT(StageTypeImage);
-DESCRIBE(UnifiedDifficultyImage, FIELD(sprites));
-TEMPLATE_COMPONENT(UnifiedDifficultyImage);
 DESCRIBE(StageDetails, FIELD(type));
 TEMPLATE_COMPONENT(StageDetails);
 DESCRIBE(CarAndStageRatingComparisionView, BASE(Component));
@@ -58,8 +56,6 @@ void CarAndStageRatingComparisionView::Link(int carId, int stageRating, UpgradeS
     {
         if (m_difficultyBadge)
             m_difficultyBadge->Set(difficulty->GetLocDifficulty());
-        if (m_ratingStar)
-            m_ratingStar->SetImageByDifficulty(*difficulty);
         m_difficultyBackround->SetColor(difficulty->color);
     }
     SetView(viewType);

@@ -14,13 +14,6 @@ public:
     void Set(StageType stageType) { SetImageByIndex(int(stageType)); }
 };
 
-class UnifiedDifficultyImage : public SpriteArrayComponent
-{
-public:
-    void SetImageByDifficulty(UnifiedDifficulty difficulty) { SetImageByIndex(int(difficulty)); }
-    void SetImageByDifficulty(const StageDifficultyMeta& difficulty) { SetImageByDifficulty(difficulty.unifiedDifficulty); }
-};
-
 // A kind of stage, by its name or by what it is about.
 class StageDetails : public Component
 {
@@ -49,7 +42,6 @@ private:
     Ref<SceneObject> m_comparasionDetails{this, "comparasionDetails?"};
     Ref<Text> m_ratingValue{this, "ratingValue?"}, m_ratingValue2{this, "ratingValue2?"};
     Ref<Text> m_stageRatingValue{this, "stageRatingValue?"};
-    Ref<UnifiedDifficultyImage> m_ratingStar{this, "ratingStar?"};
     Ref<TextBadge> m_difficultyBadge{this, "difficultyBadge?"};
     Ref<Image> m_difficultyBackround{this, "difficultyBackround?"};
 };

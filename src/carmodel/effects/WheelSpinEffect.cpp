@@ -1,10 +1,4 @@
 #include "carmodel/effects/WheelSpinEffect.h"
-#include "core/Layers.h"
-#include "engine/Template.h"
-#include "render/CameraSwitch.h"
-
-DESCRIBE(WheelInstantiator, FIELD(wheelPrefab));
-TEMPLATE_COMPONENT(WheelInstantiator);
 
 namespace
 {
@@ -59,18 +53,4 @@ void WheelSpinEffect::UpdateHandler(float)
     m_materialSetter->SetVector(1, blurQuarters[blur.quarter + 1]);
     m_materialSetter->SetFloat(2, blur.factor);
     m_materialSetter->SetFloat(3, blur.capAlpha);
-}
-
-void WheelInstantiator::Awake()
-{
-    if (!wheelPrefab)
-        return;
-    SceneObject& wheel = Instantiate(*wheelPrefab, &object());
-    wheel.transform().SetLocalPose({}, {});
-    wheel.transform().SetLocalScale({1, 1, 1});
-    wheel.SetActive(true);
-    if (CarCameraSwitchHandler* views = object().GetInParents<CarCameraSwitchHandler>())
-        for (MeshRenderer* renderer : object().GetAllInChildren<MeshRenderer>())
-            if (renderer->object().layer() == LayerShadowCasters)
-                views->AddToOutsideViewObjects(renderer->object());
 }

@@ -25,12 +25,3 @@ private:
     Ref<MeshRenderer> m_diskSpokes, m_diskCap; // it can do without spokes of their own
     Fresh<std::optional<MaterialSetter>> m_materialSetter;
 };
-
-// Puts a copy of a wheel below its object. Its shadow casters are seen only from outside the car.
-class WheelInstantiator : public Component
-{
-public:
-    std::shared_ptr<const SceneObject> wheelPrefab;
-
-    void Awake() override;
-};

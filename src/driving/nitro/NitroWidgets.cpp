@@ -7,9 +7,7 @@
 #include "engine/ui/layout/Binding.h"
 #include "race/Race.h"
 
-DESCRIBE(NormalizedPositionSetter, FIELD(minPosition), FIELD(maxPosition));
-TEMPLATE_COMPONENT(NormalizedPositionSetter);
-DESCRIBE(NitroButtonFiller, FIELD(normalizedPositionSetters));
+DESCRIBE(NitroButtonFiller, STORED_AS("NitroButtonFiller"));
 TEMPLATE_COMPONENT(NitroButtonFiller);
 DESCRIBE(NitroFiller, FIELD(maxFillValue), FIELD(noAnimDeactivateAlpha));
 TEMPLATE_COMPONENT(NitroFiller);
@@ -18,11 +16,6 @@ static CarNitro* PlayerCarNitro()
 {
     const PlayerCar* player = RaceGameCtx::SafeGetPlayerCar();
     return player ? player->racerCar->nitro.get() : nullptr;
-}
-
-void NormalizedPositionSetter::SetNormalizedPosition(float position)
-{
-    transform().SetLocalPosition(Lerp(minPosition, maxPosition, position));
 }
 
 void NitroButtonFiller::Start()
@@ -36,8 +29,6 @@ void NitroButtonFiller::Update()
         m_playerCarNitro = PlayerCarNitro();
     if (!m_playerCarNitro)
         return;
-    for (const Ref<NormalizedPositionSetter>& setter : normalizedPositionSetters)
-        setter->SetNormalizedPosition(m_playerCarNitro->nitroRatio());
     const NitroSetupMeta& band = m_playerCarNitro->GetCurNitroSetup();
     m_fillImage->SetFillAmount(m_playerCarNitro->nitroRatio());
     m_fillImage->SetColor(band.buttonColor);

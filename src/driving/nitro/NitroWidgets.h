@@ -5,20 +5,10 @@
 class CanvasGroup;
 class Image;
 
-// Slides along with the fill of the button.
-class NormalizedPositionSetter : public Component
-{
-public:
-    Vector3 minPosition, maxPosition;
-    void SetNormalizedPosition(float position);        // 0 to 1
-};
-
 // The button on the screen: fills up, takes the colour of its band and glows when the band does.
 class NitroButtonFiller : public Component
 {
 public:
-    std::vector<Ref<NormalizedPositionSetter>> normalizedPositionSetters;
-
     void Start() override;
     void Update() override;
 

@@ -18,9 +18,6 @@
 HANDLERS(UISelectCarContext, HANDLER(SelectNextCar), HANDLER(SelectPrevCar));
 HANDLERS(UIDeliveryPanelContext, HANDLER(OnConfirmButton));
 HANDLERS(UICarTunningPanelContext, HANDLER(OnButtonPaintClick), HANDLER(OnButtonWheelsClick), HANDLER(OnButtonBodyClick));
-DESCRIBE(RimSelectionTemplate, STORED_AS("RimSelectionTemplate"));
-TEMPLATE_COMPONENT(RimSelectionTemplate);
-HANDLERS(RimSelectionTemplate, HANDLER(OnToggle));
 
 bool UIGarageContext::TryGoBack()
 {

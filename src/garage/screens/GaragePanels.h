@@ -95,9 +95,3 @@ public:
 private:
     void OnActivate() override;
 };
-
-class RimSelectionTemplate : public Component
-{
-public:
-    void OnToggle(bool) {}
-};

@@ -4,6 +4,8 @@
 #include "engine/ui/controls/Toggle.h"
 #include "race/Race.h"
 
+DESCRIBE(UnifiedDifficultyImage, FIELD(sprites));
+TEMPLATE_COMPONENT(UnifiedDifficultyImage);
 DESCRIBE(UICustomizerDependingOnStageType::StageTypeOffsetMirror, FIELD(stageType), FIELD(offsetPosition));
 DESCRIBE(UICustomizerDependingOnStageType, FIELD(customizations));
 TEMPLATE_COMPONENT(UICustomizerDependingOnStageType);

@@ -2,7 +2,16 @@
 // Further things that tell of a stage or a campaign.
 #include "data/records/StageRecords.h"
 #include "engine/ui/layout/Binding.h"
+#include "flow/widgets/Badges.h"
 #include "flow/widgets/Gauges.h"
+
+// How hard a stage is: a picture for each difficulty.
+class UnifiedDifficultyImage : public SpriteArrayComponent
+{
+public:
+    void SetImageByDifficulty(UnifiedDifficulty difficulty) { SetImageByIndex(int(difficulty)); }
+    void SetImageByDifficulty(const StageDifficultyMeta& difficulty) { SetImageByDifficulty(difficulty.unifiedDifficulty); }
+};
 
 // Moves its widget aside in some kinds of races.
 class UICustomizerDependingOnStageType : public Component
