@@ -2,6 +2,7 @@
 # Both programs find content/ and made/ beside themselves, so the folder may be moved.
 set(GAME_FOLDER lib/racing)
 install(TARGETS racing gameserver DESTINATION ${GAME_FOLDER})
+install(FILES src/engine/sound/alsoft.conf DESTINATION ${GAME_FOLDER})
 install(DIRECTORY content DESTINATION ${GAME_FOLDER} PATTERN "*.svg" EXCLUDE PATTERN "*.score" EXCLUDE)    # those were made into pictures and songs
 install(DIRECTORY ${CMAKE_BINARY_DIR}/made DESTINATION ${GAME_FOLDER} PATTERN "*.done" EXCLUDE)
 install(FILES NOTICES.txt DESTINATION share/doc/racing)

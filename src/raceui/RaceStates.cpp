@@ -41,6 +41,7 @@
 #include "raceui/freerace/UIFreeRaceContext.h"
 #include "raceui/results/UIRaceResultsDetailed.h"
 #include "render/CameraSwitch.h"
+#include "render/MainRender.h"
 #include "render/RealtimeReflections.h"
 #include "render/TrackRender.h"
 #include "services/AdsManager.h"
@@ -413,12 +414,12 @@ void RaceResultState::OnEnter()
     screens.MakeCurrentSetupUnescapable();
 }
 
-// The car rolls on behind the numbers, but steps back behind the music.
+// The car rolls on behind the numbers, but steps back behind the music. It falls silent behind a page that hides it.
 void RaceResultState::OnUpdate()
 {
     constexpr float quiet = 0.12f, fade = 3;           // share; seconds from full volume to none
-    if (m_worldVolume > quiet)
-        SoundManagerFmod::SetWorldVolume(m_worldVolume = std::max(m_worldVolume - Time::UnscaledDelta() / fade, quiet));
+    m_worldVolume = MoveTowards(m_worldVolume, MainRender::isPaused ? 0 : quiet, Time::UnscaledDelta() / fade);
+    SoundManagerFmod::SetWorldVolume(m_worldVolume);
 }
 
 void RaceResultState::OnExit()

@@ -161,6 +161,25 @@ TEST_CASE("who has lost a race hears no fanfare, neither at the finish nor with 
     CHECK(fanfares == 0);
 }
 
+TEST_CASE("behind the result the car rolls on softly, behind a page that hides it in silence")
+{
+    EndAllVoices();
+    HeardRace game;
+    UserSettings::musicVolume = 0;
+    game.Record(5);
+    game.race().EndRace();
+    REQUIRE(game.RunUntil<RaceResultState>(20));
+    game.Record(10);
+    const auto isHeard = [&] { return LevelOf(game.Record(1)) > 0.0001f; };
+    CHECK(isHeard());
+    game.Press("again");
+    game.Record(1);
+    CHECK_FALSE(isHeard());
+    game.Type("escape");
+    game.Record(1);
+    CHECK(isHeard());
+}
+
 TEST_CASE("menus are about as loud as races")
 {
     HeardRace race;

@@ -46,6 +46,8 @@ struct SoundCard
     ALCcontext* context = nullptr;
 };
 
+constexpr double firstSearchInterval = 3, longestSearchInterval = 20;  // seconds
+
 struct SoundState
 {
     SoundBackend backend = SoundBackend::None;
@@ -61,8 +63,7 @@ struct SoundState
     std::map<std::string, BusLink, std::less<>> buses;
     Listener listener;
     double recorded = 0;                       // seconds since the last update
-    double untilSearch = 0;                    // seconds, for a card that was lost
-    int searchesLeft = 0;
+    double untilSearch = 0, searchInterval = 0;        // seconds, while there is no card
 };
 
 SoundState& Get()
@@ -77,15 +78,21 @@ void SetVector(ALuint source, ALenum what, Vector3 v)
     alSource3f(source, what, v.x, v.y, -v.z);
 }
 
+template<class Function>
+Function* AlsaFunction(const char* name)       // null where there is no ALSA
+{
+    void* alsa = dlopen("libasound.so.2", RTLD_LAZY);
+    return alsa ? reinterpret_cast<Function*>(dlsym(alsa, name)) : nullptr;
+}
+
 void IgnoreError(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
 // On a machine without a sound card ALSA and OpenAL write a dozen errors to the console. For us it is none.
 void SilenceLibraries()
 {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
-    if (void* alsa = dlopen("libasound.so.2", RTLD_LAZY))
-        if (const auto setHandler = reinterpret_cast<int (*)(decltype(&IgnoreError))>(dlsym(alsa, "snd_lib_error_set_handler")))
-            setHandler(IgnoreError);
+    if (const auto setHandler = AlsaFunction<int(decltype(&IgnoreError))>("snd_lib_error_set_handler"))
+        setHandler(IgnoreError);
 }
 
 // A sound server that hangs keeps its callers waiting for up to a minute. No frame may wait for that.
@@ -98,6 +105,14 @@ auto OnOwnThread(Work work)
     return result;
 }
 
+// When OpenAL finds no sound server at first, it asks only ALSA from then on. ALSA leads to a server that has come since, but
+// looks for one only while it reads its settings.
+void ForgetAlsaSettings()
+{
+    if (const auto forget = AlsaFunction<int()>("snd_config_update_free_global"))
+        forget();
+}
+
 SoundCard OpenCard(SoundBackend backend)
 {
     SoundCard card;
@@ -107,7 +122,10 @@ SoundCard OpenCard(SoundBackend backend)
         card.device = open ? open(nullptr) : nullptr;
     }
     else
+    {
+        ForgetAlsaSettings();
         card.device = alcOpenDevice(nullptr);
+    }
     if (!card.device)
         return card;
     constexpr ALCint recording[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
@@ -344,7 +362,6 @@ void UseCard(SoundCard card)
         return CloseCard(card);
     }
     Get().card = card;
-    Get().searchesLeft = 0;
     MakeSources();
     MakeMuffle();
 }
@@ -373,30 +390,34 @@ bool HasCome(const std::future<Result>& result, std::chrono::steady_clock::time_
     return result.valid() && result.wait_until(latest) == std::future_status::ready;
 }
 
-// Headphones are pulled out, a sound server starts anew. The voices go on in silence until some card answers.
+void LookForCard(double interval)
+{
+    SoundState& state = Get();
+    state.untilSearch = state.searchInterval = interval;
+    state.coming = OnOwnThread([] { return OpenCard(SoundBackend::Speakers); });
+}
+
+// Headphones are pulled out, a sound server starts late or anew. The voices go on in silence until some card answers.
 void WatchDevice(double seconds)
 {
-    constexpr double interval = 3;             // seconds
-    constexpr int searches = 20;
     SoundState& state = Get();
     if (HasCome(state.coming))
         return UseCard(state.coming.get());
+    if (state.backend != SoundBackend::Speakers || state.coming.valid())
+        return;
+    if (!state.card.device)
+    {
+        if ((state.untilSearch -= seconds) <= 0)
+            LookForCard(std::min(state.searchInterval * 1.2, longestSearchInterval));
+        return;
+    }
     ALCint isConnected = ALC_TRUE;
-    if (state.backend == SoundBackend::Speakers && state.card.device)
-        alcGetIntegerv(state.card.device, ALC_CONNECTED, 1, &isConnected);
-    if (!isConnected)
-    {
-        LogInfo("The sound card has gone: the game goes on in silence until one answers");
-        LeaveCard();
-        state.searchesLeft = searches;
-        state.untilSearch = interval;
-    }
-    else if (state.searchesLeft > 0 && !state.coming.valid() && (state.untilSearch -= seconds) <= 0)
-    {
-        --state.searchesLeft;
-        state.untilSearch = interval;
-        state.coming = OnOwnThread([] { return OpenCard(SoundBackend::Speakers); });
-    }
+    alcGetIntegerv(state.card.device, ALC_CONNECTED, 1, &isConnected);
+    if (isConnected)
+        return;
+    LogInfo("The sound card has gone: the game goes on in silence until one answers");
+    LeaveCard();
+    state.untilSearch = state.searchInterval = firstSearchInterval;
 }
 }
 
@@ -411,7 +432,7 @@ void StartSound(SoundBackend backend)
     if (backend == SoundBackend::Recording)
         UseCard(OpenCard(backend));
     else
-        state.coming = OnOwnThread([backend] { return OpenCard(backend); });
+        LookForCard(firstSearchInterval);
 }
 
 void StopSound()
@@ -424,7 +445,6 @@ void StopSound()
     HasCome(state.going, latest);
     state.coming = {};
     state.backend = SoundBackend::None;
-    state.searchesLeft = 0;
 }
 
 bool HasSoundDevice()

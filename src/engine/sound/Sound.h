@@ -12,7 +12,7 @@ enum class SoundBackend : uint8_t
 };
 void StartSound(SoundBackend backend);
 void StopSound();
-bool HasSoundDevice();                                    // a card that is lost is looked for again, for a minute
+bool HasSoundDevice();                                    // one that comes late, or is lost, is looked for
 void UpdateSound();                                       // for the frame loop, after everything has moved
 std::vector<float> RecordSound(float seconds);            // what the next seconds sound like: left, right, left..
 constexpr int recordingRate = 44100;                      // Hz

@@ -275,46 +275,87 @@ TEST_CASE("a loop that starts, pauses or stops does not click")
     CHECK(steepest < 0.01f);
 }
 
-// OpenAL reads its settings once, so this runs in a process of its own. Its card is a file that takes no more bytes.
-TEST_CASE("with a card that fails" * doctest::skip())
+// OpenAL reads its settings once, so what needs others runs in a process of its own. Gives its log.
+static std::string PassAlone(std::string_view test, std::string_view environment = {})
+{
+    const TemporaryFolder folder;
+    const std::string command = fmt::format("{} timeout 20 '{}' --no-skip --test-case='{}' >'{}' 2>&1", environment,
+                                            std::filesystem::read_symlink("/proc/self/exe").string(), test, (folder / "log").string());
+    const int result = std::system(command.c_str());
+    const std::string log = ReadFile(folder / "log").value_or("");
+    CHECK_MESSAGE(result == 0, log);
+    return log;
+}
+
+namespace
+{
+struct Speakers
 {
     FakeClocks clocks;
-    Time::UseClocks(&clocks);
-    StartSound(SoundBackend::Speakers);
-    const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true});
-    const auto runUntil = [&](bool hasDevice, double step)
+
+    Speakers()
     {
-        for (int i = 0; i < 5000 && HasSoundDevice() != hasDevice; ++i)
+        Time::UseClocks(&clocks);
+        StartSound(SoundBackend::Speakers);
+    }
+
+    ~Speakers()
+    {
+        StopSound();
+        Time::UseClocks(nullptr);
+    }
+
+    bool RunUntil(bool hasDevice, double step, int frames = 5000)
+    {
+        for (int i = 0; i < frames && HasSoundDevice() != hasDevice; ++i)
         {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));     // cards are opened on the side
             clocks.Advance(step);
             Time::BeginFrame();
             UpdateSound();
         }
         return HasSoundDevice() == hasDevice;
-    };
-    REQUIRE(runUntil(true, 0));                // it is opened on the side
-    CHECK(runUntil(false, 0.02));
+    }
+};
+}
+
+// Its card is a file that takes no more bytes.
+TEST_CASE("with a card that fails" * doctest::skip())
+{
+    Speakers speakers;
+    const uint32_t voice = AddVoice(Sine(440, 1), {.loop = true});
+    REQUIRE(speakers.RunUntil(true, 0));
+    CHECK(speakers.RunUntil(false, 0.02));
     CHECK(FindVoice(voice));
-    CHECK(runUntil(true, 0.1));
-    StopSound();
-    Time::UseClocks(nullptr);
+    CHECK(speakers.RunUntil(true, 0.1));
 }
 
 TEST_CASE("a sound card that is lost is found again, and what was playing goes on")
 {
     const TemporaryFolder folder;
     std::ofstream(folder / "card.conf") << "[wave]\nfile=/dev/full\n";
-    const std::string command = fmt::format("ALSOFT_DRIVERS=wave ALSOFT_CONF='{}' '{}' --no-skip --test-case='with a card that fails' >'{}' 2>&1",
-                                            (folder / "card.conf").string(), std::filesystem::read_symlink("/proc/self/exe").string(),
-                                            (folder / "log").string());
-    const int result = std::system(command.c_str());
-    const std::string log = ReadFile(folder / "log").value_or("");
-    CHECK_MESSAGE(result == 0, log);
+    const std::string log = PassAlone("with a card that fails", fmt::format("ALSOFT_DRIVERS=wave ALSOFT_CONF='{}'", (folder / "card.conf").string()));
     CHECK(log.find("The sound card has gone") != log.npos);
 }
 
-// In a process of its own, too, since that must end while its sound server still keeps it waiting.
+// Its card is a file in a folder that is missing.
+TEST_CASE("with a card that comes late" * doctest::skip())
+{
+    const TemporaryFolder folder;
+    std::ofstream(folder / "card.conf") << "[wave]\nfile=" << (folder / "late/card").string() << "\n";
+    setenv("ALSOFT_CONF", (folder / "card.conf").c_str(), 1);
+    Speakers speakers;
+    CHECK_FALSE(speakers.RunUntil(true, 1, 600));
+    std::filesystem::create_directory(folder / "late");
+    CHECK(speakers.RunUntil(true, 1, 60));
+}
+
+TEST_CASE("a sound card that comes ten minutes late is found")
+{
+    PassAlone("with a card that comes late", "ALSOFT_DRIVERS=wave");
+}
+
+// It must end while its sound server still keeps it waiting.
 TEST_CASE("with a sound server that never answers" * doctest::skip())
 {
     const double begin = Time::RealTime();
@@ -336,10 +377,6 @@ TEST_CASE("a sound server that hangs holds up neither the start nor the end")
     const int server = socket(AF_UNIX, SOCK_STREAM, 0);        // takes calls, and says nothing
     REQUIRE(bind(server, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0);
     REQUIRE(listen(server, 5) == 0);
-    const std::string command = fmt::format("ALSOFT_DRIVERS=pulse PULSE_SERVER='unix:{}' timeout 8 '{}' --no-skip "
-                                            "--test-case='with a sound server that never answers' >'{}' 2>&1",
-                                            path, std::filesystem::read_symlink("/proc/self/exe").string(), (folder / "log").string());
-    const int result = std::system(command.c_str());
+    PassAlone("with a sound server that never answers", fmt::format("ALSOFT_DRIVERS=pulse PULSE_SERVER='unix:{}'", path));
     close(server);
-    CHECK_MESSAGE(result == 0, ReadFile(folder / "log").value_or(""));
 }
