@@ -8,15 +8,17 @@ DropReward DropReward::Create(const RestReward* restReward, bool useVipBonus)
 {
     if (!restReward)
         return Empty;
+    RestReward reward = *restReward;
+    reward.DropExcess();
     std::vector<DropItem> items;
-    for (const RestCarDrawing& drawing : restReward->carDrawings)
+    for (const RestCarDrawing& drawing : reward.carDrawings)
         if (!drawing.carStringId.empty())
             items.push_back({drawing.carStringId, drawing.count});
-    for (const RestDropItem& item : restReward->dropItems)
+    for (const RestDropItem& item : reward.dropItems)
         if (!item.stringId.empty())
             items.push_back({item.stringId, item.count});
-    const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(restReward->soft) : 0;
-    return Create(AddAmounts(restReward->soft, bonus), restReward->hard, 0, std::move(items));
+    const int bonus = useVipBonus ? VIPService::GetCurrentCashWinBonus(reward.soft) : 0;
+    return Create(AddAmounts(reward.soft, bonus), reward.hard, 0, std::move(items));
 }
 
 InventoryItems DropReward::GetInventoryItems(bool isPreview) const

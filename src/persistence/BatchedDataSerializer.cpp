@@ -1,9 +1,11 @@
 #include "persistence/BatchedDataSerializer.h"
+#include "data/updates/ContentCache.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
 #include "flow/Flow.h"
 #include "foundation/RecordJson.h"
+#include "persistence/Protocol.h"
 
 namespace
 {
@@ -26,12 +28,19 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
 }
 }
 
-std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type) const
+BatchedDataSerializer::BatchedDataSerializer(Preferences& store)
+    : m_store(store), m_isVisiting(Protocol::GetProtocol().HasServer() ? !Protocol::GetProtocol().isOwnServer : ContentCache::ChangesRaces())
+{
+}
+
+std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
 {
     std::unique_ptr<SaveDataBase> record = NewRecord(type);
+    const std::string text = m_store.GetText(type.name);
+    m_bytes[type.name] = text.size();
     try
     {
-        JSON::Read(m_store.GetText(type.name), dynamic_cast<void*>(record.get()), type, true);
+        JSON::Read(text, dynamic_cast<void*>(record.get()), type, true);
         return record;
     }
     catch (const JsonError& error)
@@ -61,15 +70,34 @@ void BatchedDataSerializer::Update()
         DoRealSave();
 }
 
+bool BatchedDataSerializer::IsSwollen() const
+{
+    size_t bytes = 0;
+    for (const auto& [record, size] : m_bytes)
+        bytes += size;
+    return bytes > Requests::mostProfileBytes / 2;
+}
+
 void BatchedDataSerializer::DoRealSave()
 {
-    if (!NeedToSave())
+    const std::vector<const SaveDataBase*> changed = std::exchange(m_bufferToSave, {});
+    if (changed.empty() || m_isRefusing)
         return;
-    for (const SaveDataBase* record : m_bufferToSave)
+    std::vector<std::pair<std::string_view, std::string>> texts;
+    for (const SaveDataBase* record : changed)
     {
         const Type& type = *FindType(typeid(*record));
-        m_store.SetText(type.name, JSON::Write(dynamic_cast<const void*>(record), type));
+        texts.emplace_back(type.name, JSON::Write(dynamic_cast<const void*>(record), type));
+        m_bytes[type.name] = texts.back().second.size();
     }
-    m_bufferToSave.clear();
+    m_isRefusing = m_isVisiting && IsSwollen();
+    if (m_isRefusing)
+    {
+        LogError("This server swells the profile, so nothing more of this visit is saved");
+        m_store.ReportTrouble(StoreTrouble::Swollen);
+        return;
+    }
+    for (const auto& [record, text] : texts)
+        m_store.SetText(record, text);
     m_store.Flush();
 }

@@ -1,28 +1,37 @@
 #pragma once
 #include "core/SaveData.h"
+#include <map>
 
 class Preferences;
 
 // Between the records and the profile's store. A burst of changes is written once, when it is over, and never during a race.
 // The whole batch is one transaction: a car and the money paid for it are stored together or not at all.
+//
+// What a server says ends up in many records. So a visitor's profile may grow to half of what his own server takes, some times an
+// honest one. When it would grow further, nothing more of that run is written, and at home he has what he had until then.
 class BatchedDataSerializer
 {
 public:
-    explicit BatchedDataSerializer(Preferences& store) : m_store(store) {}
+    explicit BatchedDataSerializer(Preferences& store);
 
     int framesToRealSave = 10;                         // since the last request
     float startDelaySec = 5;                           // real time since the program started
 
-    std::unique_ptr<SaveDataBase> LoadType(const Type& type) const;   // with its defaults when nothing readable is stored
+    std::unique_ptr<SaveDataBase> LoadType(const Type& type);     // with its defaults when nothing readable is stored
     void AddSaveToBuffer(const SaveDataBase& record);
     bool NeedToSave() const { return !m_bufferToSave.empty(); }
     void Update();                                     // after each frame: writes when it is time
     void DoRealSave();                                 // now; a worker does the writing
+    bool isRefusing() const { return m_isRefusing; }   // on this visit nothing is written any more
 
 private:
     bool IsTimeToSave() const;
+    bool IsSwollen() const;
 
     Preferences& m_store;
+    const bool m_isVisiting;                           // a server that is not the player's own, or its tables
+    bool m_isRefusing = false;
+    std::map<std::string_view, size_t> m_bytes;        // of each record's text
     std::vector<const SaveDataBase*> m_bufferToSave;
     int m_lastSaveQueryFrame = 0;
 };

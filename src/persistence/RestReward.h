@@ -1,6 +1,9 @@
 #pragma once
+#include <cstddef>
 #include <string>
 #include <vector>
+
+inline constexpr size_t longestItemId = 100;   // bytes; the game's own have 24 at most
 
 struct RestCarDrawing
 {
@@ -19,6 +22,8 @@ struct RestReward                          // as the game server writes it
     int soft = 0, hard = 0;
     std::vector<RestCarDrawing> carDrawings;
     std::vector<RestDropItem> dropItems;
+
+    void DropExcess();                     // what no honest server sends: rewards are noted in the profile
 };
 
 struct RestRewardDescribed

@@ -4,6 +4,7 @@
 #include "foundation/RecordJson.h"
 #include "foundation/RecordJsonNodes.h"
 #include "persistence/BatchedDataSerializer.h"
+#include "persistence/server/Requests.h"
 
 DESCRIBE(SaveDataBase, STORED_AS("SaveData.SaveDataBase"), FIELD(version));
 
@@ -152,7 +153,9 @@ std::optional<SaveRecords> SaveDataManager::ReadJsonSerializedData(std::string_v
 
 std::optional<SaveRecords> SaveDataManager::ReadWholeProfile(std::string_view profile)
 {
-    std::optional<SaveRecords> records = ReadJsonSerializedData(profile);
+    std::optional<SaveRecords> records;
+    if (profile.size() <= Requests::mostProfileBytes)
+        records = ReadJsonSerializedData(profile);
     bool isWhole = records.has_value();
     if (records)
     {

@@ -9,7 +9,7 @@
 namespace
 {
 constexpr int uploadPeriod = 10;                       // seconds
-constexpr size_t mostProfileBytes = 1 << 20;
+constexpr int64_t mostProfileValues = 100'000;         // an honest one has some thousands; to read a million takes long
 constexpr size_t leastSecretBytes = 16, mostSecretBytes = 4096;        // a shorter one could be guessed
 constexpr int mostTokensOfAccount = 1000, mostSecretsOfAccount = 20;   // beyond, the oldest goes
 
@@ -138,6 +138,8 @@ ServerAuthenticationResponse SignIn(Call& call, const char* secretField, Visitor
 // Its records are not looked at: the game may be newer than the server.
 bool LooksLikeProfile(std::string_view text)
 {
+    if (std::ranges::count_if(text, [](char c) { return c == ',' || c == '{' || c == '['; }) > mostProfileValues)
+        return false;
     try
     {
         const JSONNodes nodes(text);
@@ -151,7 +153,7 @@ bool LooksLikeProfile(std::string_view text)
 
 ServerPostResponse KeepProfile(Call& call)
 {
-    const std::string& state = call.Text("userState", mostProfileBytes);
+    const std::string& state = call.Text("userState", Requests::mostProfileBytes);
     if (!LooksLikeProfile(state))
         throw Refusal::BadRequest("userState is no profile");
     // Another device may have sent one meanwhile, which must not vanish unseen.

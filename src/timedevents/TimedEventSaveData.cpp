@@ -6,6 +6,16 @@ DESCRIBE(TimedEventSaveData::BoughtGold, STORED_AS("SaveData.TimedEventSaveData+
 DESCRIBE(TimedEventSaveData, STORED_AS("SaveData.TimedEventSaveData"), BASE(SaveDataBase), FIELD(currentEvent), FIELD(endedEvents),
          FIELD(boughtGold), FIELD(unconfirmedRewards), FIELD(closingEvent));
 
+void TimedEventSaveData::Save()
+{
+    constexpr size_t mostRewards = 100;                // an event has three days
+    if (unconfirmedRewards.size() > mostRewards)
+        unconfirmedRewards.resize(mostRewards);
+    for (RestTeRewardDescribed& owed : unconfirmedRewards)
+        owed.reward.DropExcess();
+    SaveDataBase::Save();
+}
+
 void TimedEventSaveData::Logic_SetEventState(TimedEventPtr event)
 {
     currentEvent = std::move(event);

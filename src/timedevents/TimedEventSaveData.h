@@ -29,6 +29,9 @@ struct TimedEventSaveData : SaveDataBase
     void Logic_SetEventState(TimedEventPtr event);
     void SetClosingEvent(TimedEventPtr event);
 
+    void OnMigrate() override { Save(); }
+    void Save() override;                              // may drop rewards
+
     // Spare: spare/TimedEvent.cpp
     void Clear();
 };

@@ -306,6 +306,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         return text.replace(text.find(from), from.size(), to);
     };
     const auto stage = [&](std::string field) { return edited("StageMetaVask", R"("startingNitro")", field + R"(,"startingNitro")"); };
+    const std::string largeCell = R"({"items": [{"name": "fuel", "chance": 5000}, {"name": "booster_nitro", "chance": 1}]},)";
     const auto tuning = [](std::string group, std::string name, std::string value)
     {
         return fmt::format("<GlobalParams><{0}><{1}>{2}</{1}></{0}></GlobalParams>", group, name, value);
@@ -326,6 +327,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "PlayerCarMetaVask", edited("PlayerCarMetaVask", R"("prefabName": ")", R"("prefabName": "No)")},
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},
         {"Database", "ContainerMetaVask", edited("ContainerMetaVask", R"("chance": )", R"("chance": 200000000)")},
+        {"Database", "ContainerMetaVask", edited("ContainerMetaVask", R"("cellGenerators": [)", R"("cellGenerators": [)" + largeCell + largeCell)},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},

@@ -8,9 +8,12 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "persistence/server/Requests.h"
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
+#include "support/Folder.h"
+#include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
 
 namespace
@@ -26,12 +29,12 @@ struct Visitor : Customer
 
     static std::filesystem::path content() { return GetFolders().data / "server/content"; }
 
-    static void Serve(const std::string& table, const std::function<void(Rows&)>& edit)
+    static void Serve(const std::string& table, const std::function<void(Rows&)>& edit, const std::filesystem::path& folder = content())
     {
         Json file = Json::parse(ReadResource("DB/" + table, {".json"}).value(), nullptr, true, true);
         Rows rows = file["m_database"];
         edit(rows);
-        REQUIRE(WriteFileWhole(content() / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
+        REQUIRE(WriteFileWhole(folder / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
     }
 
     void LookAround()
@@ -229,4 +232,40 @@ TEST_CASE_FIXTURE(Visitor, "what began by another server's tables takes no longe
     Press("containers");
     CHECK(Shown("container_10/open"));
     CHECK(errors == 0);
+}
+
+TEST_CASE("tables without end swell no profile: what he had before the visit is there at home, and all that he wins then")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    Visitor::Serve("PlayerCarMetaVask", [](Visitor::Rows& cars)
+    {
+        Visitor::Json gift = cars.front();                      // each car that is owned has an entry in the profile
+        gift["isPurchasedOnStartGame"] = true;
+        for (int id = 1000; cars.size() < 5000; ++id)
+        {
+            gift["m_id"] = id;
+            cars.push_back(gift);
+        }
+    }, serverData / "content");
+    const auto profileBytes = [] { return Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile().size(); };
+    {
+        Customer atHome({.data = data.path});
+        atHome.Give("booster_rpm", 3);
+    }
+    {
+        Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+        visiting.Give("booster_rpm", 1);
+        visiting.Run(10);
+        REQUIRE(profileBytes() > Requests::mostProfileBytes / 2);
+        CHECK(visiting.Words("window/title") == "Progress is not saved");
+    }
+    for (const int boosters : {3, 4})
+    {
+        Customer atHome({.data = data.path, .updatesContent = true});
+        atHome.Run(10);
+        CHECK(atHome.inventory().GetCount("booster_rpm") == boosters);
+        CHECK(profileBytes() < 100'000);
+        atHome.Give("booster_rpm", 1);
+    }
 }

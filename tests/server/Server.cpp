@@ -109,6 +109,7 @@ TEST_CASE_FIXTURE(OwnServer, "bad input gets an error record and the date, and c
         {"half a profile",     Upload(token, R"({"a":{"b":)"),                             400, "bad_request"},
         {"no text",            Upload(token, "{\"a\":\"\xC0\xAF\"}"),                      400, "bad_request"},
         {"nested without end", Upload(token, std::string(9000, '{') + std::string(9000, '}')), 400, "bad_request"},
+        {"values without end", Upload(token, R"({"a":[)" + std::string(500'000, ',') + "]}"), 400, "bad_request"},
         {"a profile too long", Upload(token, padded(1 << 20)),                             400, "bad_request"},
         {"a body too long",    Upload(token, padded(Call::mostBytes)),                     413, "bad_request"},
         {"an id too long",     Upload(token, "{}", std::string(65, '1')),                  400, "bad_request"},

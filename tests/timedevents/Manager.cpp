@@ -5,6 +5,7 @@
 #include "timedevents/EventPlayer.h"
 #include "timedevents/TimedEventSaveData.h"
 #include "timedevents/TimedEventStageMetaWrapper.h"
+#include <nlohmann/json.hpp>
 
 TEST_CASE("the event's clock")
 {
@@ -111,6 +112,44 @@ TEST_CASE_FIXTURE(EventPlayer, "two answers that list a day's reward grant it on
     Run(1);
     CHECK(network.Count("teConfirmRewardClaimed") == 1);
     CHECK(inventory().GetCount("container_11") == 1);
+}
+
+TEST_CASE_FIXTURE(EventPlayer, "rewards that a hostile server invents without end leave the profile small")
+{
+    using Json = nlohmann::json;
+    Give("booster_rpm", 3);
+    int invented = 0;
+    network.forge = [&invented](std::string& answer)
+    {
+        Json changed = Json::parse(answer, nullptr, false);
+        if (invented >= 4000 || !changed.is_object() || !changed.contains("d") || !changed["d"].is_object())
+            return;
+        Json& result = changed["d"];
+        Json& event = result.contains("eventData") ? result["eventData"] : result;
+        if (!event.is_object() || !event.contains("lastObtainedRewards"))
+            return;
+        for (const size_t length : {10, 19'000})
+            for (int i = 0; i < 200; ++i)
+            {
+                const std::string name = std::to_string(++invented) + std::string(length, 'x');
+                event["lastObtainedRewards"].push_back({{"rewardId", 1'000'000 + invented}, {"reason", "DAY"}, {"dayId", 0},
+                    {"reward", {{"soft", 1}, {"dropItems", {{{"stringId", name}, {"count", 1}}}}}}});
+            }
+        answer = changed.dump();
+    };
+    SUBCASE("which he gets") {}
+    SUBCASE("which it never confirms") { network.Break(Trouble::Busy, "teConfirmRewardClaimed"); }
+    for (int i = 0; i < 5; ++i)
+        Wait(60);
+    REQUIRE(invented > 1000);
+    CHECK(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile().size() < 150'000);
+
+    network.forge = {};
+    network.Mend();
+    Restart();
+    Run(5);
+    CHECK(inventory().GetCount("booster_rpm") == 3);
+    CHECK(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile().size() < 150'000);
 }
 
 TEST_CASE_FIXTURE(EventPlayer, "a part that the server has not heard of is taken off and paid back")

@@ -29,7 +29,12 @@ WebCall Network::Carry(WebRequest request, WebCallback callback)
         return candidate.times > 0 && request.url.find(candidate.addressPart) != std::string::npos;
     });
     if (fault == m_faults.end())
-        return SendAndWait(std::move(request), std::move(callback));
+        return SendAndWait(std::move(request), [this, callback](WebAnswer answer)
+        {
+            if (forge)
+                forge(answer.body);
+            callback(answer);
+        });
     --fault->times;
 
     WebAnswer instead{.result = WebResult::ConnectionFailed, .error = "The network is down"};

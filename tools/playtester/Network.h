@@ -7,6 +7,7 @@
 // Troubles outlast a restart. A request is sent four times before the game gives up, and each of them counts.
 #include "engine/web/Web.h"
 #include <climits>
+#include <functional>
 
 enum class Trouble : uint8_t
 {
@@ -22,6 +23,7 @@ class Network : public TaskOwner
 {
 public:
     double slowSeconds = 5;            // on the driver's clocks; the game waits for 10
+    std::function<void(std::string& answer)> forge;    // a hostile server's words in place of the honest one's
     std::vector<WebRequest> sent;      // all that the game has tried, oldest first; of a long run only the last thousand
 
     void Break(Trouble trouble, std::string addressPart = "", int times = INT_MAX);

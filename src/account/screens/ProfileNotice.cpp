@@ -28,6 +28,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {"#profile_not_saving_title", "#profile_not_saving_message"},
             {},
             {"#server_repaired_title", "#server_repaired_message"},
+            {"#profile_not_saving_title", "#profile_swollen_message"},
         };
         UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", screens);
     }

@@ -120,15 +120,17 @@ constexpr double largestBag = 10'000;
 
 Fault FaultOfContainer(const ContainerMetaVask& container)
 {
+    double sum = 0;
     for (const GeneratorCell& cell : container.cellGenerators)
     {
+        if (Fault fault = FirstBroken({{"the number of items", double(cell.items.size()), 0, 255}}))
+            return fault;
         for (const GenItem& item : cell.items)
             if (Fault fault = FirstBroken({{"chance", double(item.chance), 0, 1e6}}))
                 return fault;
-        if (Fault fault = FirstBroken({{"the sum of chances", double(cell.CalcIndexCount()), 0, largestBag}}))
-            return fault;
+        sum += double(cell.CalcIndexCount());
     }
-    return {};
+    return FirstBroken({{"the sum of chances", sum, 0, largestBag}});
 }
 
 Fault FaultOfRecord(const void* record, const Type& type)

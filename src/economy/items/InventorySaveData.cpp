@@ -1,5 +1,7 @@
 #include "economy/items/InventorySaveData.h"
+#include "data/BuiltIn.h"
 #include "engine/Log.h"
+#include "persistence/RestReward.h"
 #include <fmt/format.h>
 
 DESCRIBE(InventorySaveData, STORED_AS("SaveData.InventorySaveData"), BASE(SaveDataBase), FIELD(startingContainerReceived),
@@ -25,10 +27,27 @@ void InventorySaveData::Reset()
     items.clear();
 }
 
+// An item that this game lacks stays: a newer version or another server knows it. But a server can invent them without end.
+void InventorySaveData::Save()
+{
+    constexpr size_t mostKinds = 300;
+    const auto isBuiltIn = [](const std::string& id)
+    {
+        return std::ranges::count(BuiltInTable<InventoryMetaVask>().GetItems(), id, &InventoryMetaVask::stringId) > 0;
+    };
+    size_t kinds = 0;
+    std::erase_if(items, [&](const InventoryItemPtr& item)
+    {
+        return item->stringId.size() > longestItemId || (++kinds > mostKinds && !isBuiltIn(item->stringId));
+    });
+    SaveDataBase::Save();
+}
+
 // Two cars came to need more drawings; who had collected some is made up for it.
 void InventorySaveData::OnMigrate()
 {
     std::erase(items, nullptr);                        // entries that could not be read
+    Save();
     if (migrated_to_1_66_1)
         gameVersion = GameVersion::LINEAR_1_66_1;
     if (gameVersion >= GameVersion::LINEAR_1_66_1)
@@ -62,4 +81,21 @@ ContainerState& ContainerStateSaveData::GetOrCreate(const ContainerMetaVask& con
     for (size_t i = 0; i < state.indexGenerators.size(); ++i)
         state.indexGenerators[i].ActualizeOrInit(container.cellGenerators[i].items);
     return state;
+}
+
+// Another server's containers may have bags of any size. One whose state is gone only begins with new bags.
+void ContainerStateSaveData::Save()
+{
+    constexpr size_t mostBytes = 20'000;               // the game's own take some hundred
+    const auto sizeOf = [](const ContainerState& state)
+    {
+        size_t bytes = state.stringId.size();
+        for (const IndexGenerator& bag : state.indexGenerators)
+            bytes += sizeof bag + bag.hits.size();
+        return bytes;
+    };
+    std::ranges::stable_sort(states, {}, sizeOf);
+    size_t bytes = 0;
+    std::erase_if(states, [&](const ContainerState& state) { return (bytes += sizeOf(state)) > mostBytes; });
+    SaveDataBase::Save();
 }

@@ -16,6 +16,7 @@ struct InventorySaveData : SaveDataBase
     void Reset();                                      // does not save
 
     void OnMigrate() override;
+    void Save() override;                              // may drop items
 };
 
 struct ContainerState
@@ -24,10 +25,13 @@ struct ContainerState
     std::vector<IndexGenerator> indexGenerators;       // a bag for each of its cells
 };
 
-struct ContainerStateSaveData : SaveDataBase           // none of its operations saves
+struct ContainerStateSaveData : SaveDataBase           // none of its other operations saves
 {
     std::vector<ContainerState> states;
 
     ContainerState* FindState(const ContainerMetaVask& container);
     ContainerState& GetOrCreate(const ContainerMetaVask& container);    // for a draw
+
+    void OnMigrate() override { Save(); }
+    void Save() override;                              // may drop states
 };

@@ -20,6 +20,7 @@ enum class StoreTrouble
     NotSaving,     // what changes does not reach the disk
     OutOfReach,    // nothing may be read, as when the files are another user's; nor does anything reach the disk
     ServerRepaired,    // not of a store: the database of the game's own server
+    Swollen,       // a server's answers or tables would fill it; what changes is no longer written
 };
 
 class Preferences
