@@ -1,6 +1,7 @@
 #pragma once
 // What the rest of the game may ask about signing in, the profile's copy on the server, and beginning anew.
 // All of it answers also in a game without a server. Who needs more includes SyncManager.h or SocialManager.h.
+#include <functional>
 #include <string>
 
 class ContextOwner;
@@ -14,11 +15,16 @@ struct ProfileSync
     static std::string TokenFor(std::string_view audience);            // the same, when it was given by that server (Protocol::audience)
     static void Request();                             // compares the profile with the server's and uploads it, without a word
     static bool HasCopyOnServer();                     // as far as is known
+    static std::string WhyNotCopied();                 // the key of a text while uploads fail, else empty
     static bool IsStartingUp();                        // the start waits for the sign-in, or for the player's choice of a profile
     static std::string GetProfileForReport();          // its text, without anything that names the player or signs him in
     static std::string GetProgressForReport();         // how far it has come, in one line
 
+    // For a request whose token the server doesn't know. Calls the first once there is another token, else the second.
+    static void SignInAgain(const std::string& refusedToken, std::function<void()> onSuccess, std::function<void()> onFail);
+
     static void ShowSyncPage(ContextOwner& screens);   // for the settings: signing in, and saving to the server by hand
+    static void SignIn(ContextOwner& screens);         // the same page, which signs him in at once
 };
 
 struct GameClientValidator

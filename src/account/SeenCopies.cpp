@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr size_t markSize = 32, mostMarks = 64;
+constexpr size_t markSize = 32, mostMarks = 1000;    // of many hours: a server may go back to an older backup
 
 std::string ListKey()
 {
@@ -25,13 +25,8 @@ bool SeenCopies::Has(const std::string& mark)
 
 void SeenCopies::Add(const std::string& mark)
 {
-    Remove(mark);
-    ProfileStore().SetText(ListKey(), (mark + ProfileStore().GetText(ListKey())).substr(0, mostMarks * markSize));
-}
-
-void SeenCopies::Remove(const std::string& mark)
-{
     std::string marks = ProfileStore().GetText(ListKey());
     if (const size_t place = marks.find(mark); place != marks.npos)
-        ProfileStore().SetText(ListKey(), marks.erase(place, mark.size()));
+        marks.erase(place, mark.size());
+    ProfileStore().SetText(ListKey(), (mark + marks).substr(0, mostMarks * markSize));
 }

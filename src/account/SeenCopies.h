@@ -12,5 +12,4 @@ struct SeenCopies
     static std::string MarkOf(std::string_view profile);               // tells its text from any other; empty for no profile
     static bool Has(const std::string& mark);
     static void Add(const std::string& mark);
-    static void Remove(const std::string& mark);
 };

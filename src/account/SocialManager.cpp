@@ -5,6 +5,7 @@
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/device/LocalServices.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"
@@ -96,6 +97,36 @@ void SocialManager::InitAuthenticateToSocialPlatform(std::function<void()> onSuc
             if (onFail)
                 onFail(error);
         });
+}
+
+void ProfileSync::SignInAgain(const std::string& refusedToken, std::function<void()> onSuccess, std::function<void()> onFail)
+{
+    if (SocialManager* social = DependencyInjector::Resolve<SocialManager>())
+        social->SignInAgain(refusedToken, std::move(onSuccess), std::move(onFail));
+    else
+        onFail();
+}
+
+// Several requests may ask for it at once, and some only hear of an older token when there is a new one already.
+Task SocialManager::SignInAgain(std::string refusedToken, std::function<void()> onSuccess, std::function<void()> onFail)
+{
+    constexpr double leastPause = 60;                  // seconds; the server may sign him in and refuse each token
+    if (ProfileSync::svLoginToken() == refusedToken && !m_socialLogginInProgress && Time::UnscaledNow() >= m_nextSignInAgain)
+    {
+        LogInfo("[Social] The server doesn't know the player any more");
+        m_nextSignInAgain = Time::UnscaledNow() + leastPause;
+        InitAuthenticateToSocialPlatform();
+    }
+    while (m_socialLogginInProgress)
+        co_await NextFrame();
+    if (ProfileSync::svLoginToken() != refusedToken)
+    {
+        onSuccess();
+        co_return;
+    }
+    if (ProfileSync::currentSyncState() != SyncState::Offline)
+        Service<SyncManager>().SetSyncState(SyncState::Offline);
+    onFail();
 }
 
 void SocialManager::LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed onFail)

@@ -1,5 +1,6 @@
 #pragma once
-// Tries the server until it answers, then signs the player in, once. Every outcome goes to the SyncManager.
+// Tries the server until it answers, then signs the player in, and again when the server has forgotten him. Every outcome goes to
+// the SyncManager.
 #include "account/SocialPlatforms.h"
 #include "engine/Object.h"
 
@@ -14,6 +15,7 @@ public:
 
     // While one runs, another does nothing and calls neither.
     void InitAuthenticateToSocialPlatform(std::function<void()> onSuccess = {}, OnSignInFailed onFail = {});
+    Task SignInAgain(std::string refusedToken, std::function<void()> onSuccess, std::function<void()> onFail);
     void LoginToFacebookPlatform(OnSignedIn onSuccess, OnSignInFailed onFail);
     void LoadFacebookPicture(int size, std::function<void(const std::string& file)> onLoaded);     // later; empty: he has none
     bool IsConnectingToSocial() const { return m_socialLogginInProgress; }
@@ -35,5 +37,6 @@ private:
     std::shared_ptr<ITokenizedSocialPlatform> m_socialPlatform;
     std::shared_ptr<FacebookTokenizedSocialPlatform> m_facebookPlatform;
     bool m_socialLogginInProgress = false;
+    double m_nextSignInAgain = 0;                      // not before, in real time
     float m_timeOut = 0;                               // seconds until the next try to connect
 };

@@ -5,6 +5,7 @@
 #include "account/screens/UISyncSelectProgressModalPanel.h"
 #include "core/Service.h"
 #include "data/GameVersion.h"
+#include "data/texts/LocDB.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "flow/UIModalWindowContext.h"
@@ -73,6 +74,17 @@ void HideWorkingMessage(ContextOwner* screens)
         screens->Hide<UIModalWindowContext>();
 }
 
+// The key of a text for the player. What has no refusal in its body comes from a proxy, or something else in the server's place.
+std::string WhyFailed(const WebAnswer& answer)
+{
+    const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
+    if (refusal && LocDB::HasKey(refusal->LowerCaseKey()))
+        return refusal->LowerCaseKey();
+    if (answer.status >= 500)
+        return "#error_internal_error";
+    return answer.status >= 400 ? "#sync_refused" : Protocol::GetProtocol().whyOffline();
+}
+
 void CallIfGiven(const SyncManager::Action& action)
 {
     if (action)
@@ -100,6 +112,12 @@ bool ProfileSync::HasCopyOnServer()
 {
     const SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
     return sync && sync->hasCopyOnServer();
+}
+
+std::string ProfileSync::WhyNotCopied()
+{
+    const SyncManager* sync = DependencyInjector::Resolve<SyncManager>();
+    return sync ? sync->WhyNotCopied() : "";
 }
 
 std::string ProfileSync::svLoginToken()
@@ -309,21 +327,27 @@ bool SyncManager::TakeAnswerToUpload(const WebAnswer& answer, const std::string&
         m_hasCopyChanged = refusal && refusal->code == GameErrors::USER_STATE_CHANGED;
         m_dataIsDirty = true;
         m_copyOnServer.reset();                        // it may have arrived all the same
+        CountFailure(answer);
         return false;
     }
     m_copyOnServer = mark;
     m_hasCopyOnServer = true;
     m_hasCopyChanged = false;
-    std::erase(m_lastUploads, mark);
-    m_lastUploads.push_back(mark);
-    constexpr size_t mostRemembered = 8;
-    if (m_lastUploads.size() > mostRemembered)
-    {
-        SeenCopies::Remove(m_lastUploads.front());
-        m_lastUploads.erase(m_lastUploads.begin());
-    }
+    m_lastFailure.clear();
+    if (std::exchange(m_failures, 0) > 1)
+        ForceUpdateStateEvent();
     LogInfo("[Sync] Success Send to Server");
     return true;
+}
+
+void SyncManager::CountFailure(const WebAnswer& answer)
+{
+    const bool isStateOfItsOwn = answer.status == 401 || answer.status == 409;         // signed out; in conflict
+    const std::string shownBefore = WhyNotCopied();
+    m_lastFailure = isStateOfItsOwn ? "" : WhyFailed(answer);
+    m_failures += !isStateOfItsOwn;
+    if (WhyNotCopied() != shownBefore)
+        ForceUpdateStateEvent();
 }
 
 void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
@@ -341,6 +365,7 @@ void SyncManager::GetSaveDataFromServer(Action onSuccess, Action onFail)
         if (!result)
         {
             LogWarning("[Sync] Error get data from Server: " + GameErrors::ForLog(answer));
+            self->CountFailure(answer);
             return CallIfGiven(onFail);
         }
         self->OnLoginToServerSuccess(Service<SocialManager>().currentSocialNetwork, *result);
@@ -386,7 +411,7 @@ void SyncManager::Synchronize(ContextOwner* screens)
             else
                 StartSyncProcess(IfStillShown(screens), true);
         },
-        [screens] { ShowSyncErrorMessage(IfStillShown(screens)); });
+        [this, screens] { ShowSyncErrorMessage(IfStillShown(screens), m_lastFailure); });
 }
 
 void SyncManager::ForceSaveProgressToServer(ContextOwner* screens)
@@ -420,8 +445,12 @@ void SyncManager::OnUserChoseConflictResolve(ContextOwner* screens, SyncUserChoi
         return [=, this]
         {
             if (succeeded)
+            {
                 SetSyncState(SyncState::AutoSync);
-            (succeeded ? ShowSyncOkMessage : ShowSyncErrorMessage)(IfStillShown(screens));
+                ShowSyncOkMessage(IfStillShown(screens));
+            }
+            else
+                ShowSyncErrorMessage(IfStillShown(screens), m_lastFailure);
             if (onChosen)
                 onChosen(choice);
         };
@@ -452,9 +481,10 @@ void SyncManager::ShowSyncOkMessage(ContextOwner* screens)
         UIModalWindowContext::Show("#ui_sync_success_upload_title", "#ui_sync_success_download_message", "#ui_ok", screens);
 }
 
-void SyncManager::ShowSyncErrorMessage(ContextOwner* screens)
+void SyncManager::ShowSyncErrorMessage(ContextOwner* screens, const std::string& why)
 {
+    const std::string message = why.empty() ? "#something_went_wrong_message" : why;
     if (screens)
-        UIModalWindowContext::Show("#something_went_wrong_title", "#something_went_wrong_message", "#ui_ok", screens)
+        UIModalWindowContext::Show("#something_went_wrong_title", message, "#ui_ok", screens)
             ->ShowBugReportingButton(BugReportingManager::Source::Sync);
 }

@@ -28,6 +28,7 @@ public:
     bool hasCopyOnServer() const { return m_hasCopyOnServer; }
     void SetSyncState(SyncState state);
     void ForceUpdateStateEvent() { SetSyncState(m_state); }
+    std::string WhyNotCopied() const { return m_failures > 1 ? m_lastFailure : ""; }   // a lost connection may be back at once
     bool IsFBLogged() const;
     std::optional<ProgressEssence> GetLocalProgress() const;
     std::optional<ProgressEssence> GetConflictProgress() const;
@@ -48,7 +49,7 @@ public:
     Task SendLocalDataToServer(Action onSuccess, Action onFail);
 
     static void ShowSyncOkMessage(ContextOwner* screens);
-    static void ShowSyncErrorMessage(ContextOwner* screens);
+    static void ShowSyncErrorMessage(ContextOwner* screens, const std::string& why = "");              // the key of a text
 
 private:
     struct SyncData                                    // a profile of the server
@@ -64,6 +65,7 @@ private:
     void ApplyDataToLocalAndSendResolveState(Action onSuccess, Action onFail);
     Task UploadWhenChanged();
     bool TakeAnswerToUpload(const WebAnswer& answer, const std::string& mark);
+    void CountFailure(const WebAnswer& answer);
     void Awake() override;
 
     SyncState m_state = SyncState::Offline;
@@ -73,7 +75,8 @@ private:
     bool m_hasCopyOnServer = false;                    // as far as is known, whatever its mark
     bool m_hasCopyChanged = false;                     // so the last upload was refused
     bool m_isUploading = false;
-    std::vector<std::string> m_lastUploads;            // their marks; a power cut may set the server back by some
+    int m_failures = 0;                                // since the last upload that succeeded
+    std::string m_lastFailure;                         // the key of a text
 
     // The uploads in the background
     std::optional<int> m_uploadPeriod;                 // seconds; what the server wished at the first sign-in

@@ -55,6 +55,12 @@ bool IsWorthResending(const WebAnswer& failure)
     return isTransportError && (failure.status == 0 || std::ranges::count(passingTroubles, failure.status) > 0);
 }
 
+bool IsTokenRefused(const WebAnswer& failure)
+{
+    const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(failure.body, "e", false);
+    return refusal && (refusal->code == GameErrors::TOKEN_INVALID || refusal->code == GameErrors::TOKEN_NULL);
+}
+
 // The key of a text for the player. Before the connection stands, the server may have refused it for a reason.
 std::string WhyOffline(const WebAnswer& failure, bool isOnline)
 {
@@ -274,18 +280,30 @@ void Protocol::SendWhenOnline(std::function<WebRequest()> makeRequest, WebCallba
                           [onError] { if (onError) onError(OfflineAnswer()); });
 }
 
+// A server that has gone back to an older backup, or lost its data, doesn't know the token. Then the request goes out once more,
+// with the token of a new sign-in.
 void Protocol::Send(const RequestRow& request, WebForm fields, WebCallback onNext, WebCallback onError, WebForm query)
 {
-    SendWhenOnline([this, request, fields = std::move(fields), query = std::move(query)]() -> WebRequest
+    const auto usedToken = std::make_shared<std::string>();
+    const auto makeRequest = [this, request, usedToken, form = std::make_shared<const WebForm>(std::move(fields)),
+                              query = std::move(query)]() -> WebRequest
     {
         const std::string token = request.needsToken() ? ProfileSync::TokenFor(audience()) : "";       // only now is it known for whom
+        *usedToken = token;
         std::string address = WithBasePath(request.path) + QueryText(query);
         if (request.form == RequestForm::GetWithToken)
             address += fmt::format("{}{}={}", query.empty() ? '?' : '&', Requests::FIELD_USER_TOKEN, EscapeForAddress(token));
         if (request.isGet())
             return {.url = address};
-        return {.url = address, .method = WebMethod::Post, .form = CreateForm(request, token, fields)};
-    }, std::move(onNext), std::move(onError));
+        return {.url = address, .method = WebMethod::Post, .form = CreateForm(request, token, *form)};
+    };
+    SendWhenOnline(makeRequest, onNext, [=, this](const WebAnswer& failure)
+    {
+        const auto fail = [=] { if (onError) onError(failure); };
+        if (!request.needsToken() || !IsTokenRefused(failure))
+            return fail();
+        ProfileSync::SignInAgain(*usedToken, [=, this] { SendWhenOnline(makeRequest, onNext, onError); }, fail);
+    });
 }
 
 void Protocol::GetTime(WebCallback onNext, std::function<void()> onError)

@@ -23,10 +23,11 @@ public:
         bool isOnline = false, isSigningIn = false;
         SyncState state = SyncState::Offline;
         std::optional<std::string> socialName;         // of the account that is attached
-        std::string trouble;                           // the key of a text: why he is offline or not signed in
+        std::string trouble;                           // the key of a text: why he is offline, not signed in or not copied
     };
 
     void Show(const Status& status);
+    void OnPlatformAuthClick();
     ContextPreferredOrder preferredDisplayOrder() const override { return ContextPreferredOrder::ModalWindow; }
 
 private:
@@ -34,7 +35,6 @@ private:
     void OnActivate() override;
     void OnDeactivate() override { m_stateChanged.End(); }
     void UpdateContent();
-    void OnPlatformAuthClick();
     void OnFacebookAuthClick();
     void OnSynchronizeClick() { Service<SyncManager>().Synchronize(owner); }
     void TellSignInFailed(const ServerError& error);
@@ -54,6 +54,13 @@ void ProfileSync::ShowSyncPage(ContextOwner& screens)
     screens.Push<UISettingsMenuSyncContext>();
 }
 
+void ProfileSync::SignIn(ContextOwner& screens)
+{
+    auto& page = screens.Push<UISettingsMenuSyncContext>();
+    if (Protocol::GetProtocol().IsOnline() && currentSyncState() == SyncState::Offline)
+        page.OnPlatformAuthClick();
+}
+
 void UISettingsMenuSyncContext::OnActivate()
 {
     UpdateContent();
@@ -69,22 +76,25 @@ void UISettingsMenuSyncContext::UpdateContent()
     const bool hasName = name != UserProfileSaveData().fbName;
     Show({server.IsOnline(), social.IsConnectingToSocial(), sync.currentSyncState(),
           sync.IsFBLogged() ? std::optional(hasName ? name : LocDB::Get("#sync_social_player")) : std::nullopt,
-          server.IsOnline() ? social.whySignInFailed : server.whyOffline()});
+          !server.IsOnline() ? server.whyOffline() : sync.currentSyncState() == SyncState::Offline ? social.whySignInFailed
+                                                                                                   : sync.WhyNotCopied()});
 }
 
 void UISettingsMenuSyncContext::Show(const Status& status)
 {
     const bool isSignedIn = status.state != SyncState::Offline;
+    const bool isNotCopied = status.state == SyncState::AutoSync && !status.trouble.empty();
     struct Look { const char *icon, *color; std::string status; const char* advice; };
     const Look look = !status.isOnline ? Look{"Icons/offline", "muted", status.trouble, "#sync_offline_advice"}
                     : !isSignedIn ? Look{"Icons/person", "muted", status.trouble.empty() ? "#ui_need_authorization_to_server" : status.trouble,
                                          "#sync_sign_in_advice"}
                     : status.state == SyncState::Conflict ? Look{"Icons/warning", "warning", "#sync_conflict", "#sync_conflict_advice"}
+                    : isNotCopied ? Look{"Icons/warning", "warning", "#sync_not_copied", "#sync_sign_in_advice"}
                     : Look{"Icons/tick", "gain", "#sync_signed_in", "#sync_signed_in_advice"};
     m_serviceIcon->sprite = LoadResource<Sprite>(look.icon);
     m_serviceIcon->SetColor(StyleColor(look.color));
     m_status->SetText(LocDB::Get(look.status));
-    m_advice->SetText(LocDB::Get(look.advice));
+    m_advice->SetText((isNotCopied ? LocDB::Get(status.trouble) + ' ' : "") + LocDB::Get(look.advice));
 
     m_account->SetActive(status.socialName.has_value());
     m_fbName->SetText(status.socialName.value_or(""));
@@ -154,6 +164,12 @@ SCREEN_SAMPLE(UISettingsMenuSyncContext, SignedOut)
 SCREEN_SAMPLE(UISettingsMenuSyncContext, Conflict)
 {
     sample.Screens().Push<UISettingsMenuSyncContext>().Show({.isOnline = true, .state = SyncState::Conflict, .socialName = "Alex Turner"});
+}
+
+SCREEN_SAMPLE(UISettingsMenuSyncContext, NotCopied)
+{
+    const UISettingsMenuSyncContext::Status refused{.isOnline = true, .state = SyncState::AutoSync, .trouble = "#sync_refused"};
+    sample.Screens().Push<UISettingsMenuSyncContext>().Show(refused);
 }
 
 SCREEN_SAMPLE(UISettingsMenuSyncContext, Offline)

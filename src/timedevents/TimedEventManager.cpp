@@ -166,6 +166,8 @@ OnServerError TimedEventManager::Failing(const RequestRow& request, OnServerErro
         if (!error.Is(GameErrors::OFFLINE))
             LogInfo(fmt::format("[TE] {}: {}", request.name, GameErrors::ForLog(error.restError ? error.restError->code : error.message)));
         OnRequestFailed(error);
+        if (error.Is(GameErrors::TE_STAGE_WRONG) && request.path != Requests::TE_STATE.path)
+            RequestState();                            // a restored backup may have changed the event
         if (onFailed)
             onFailed(error);
     };

@@ -679,6 +679,132 @@ TEST_CASE_FIXTURE(SyncedPlayer, "uploads: only after a change, again after a fai
     CHECK(network.sent.empty());
 }
 
+TEST_CASE("a server that forgets the player while he plays, or goes back to an older backup, signs him in again unasked")
+{
+    const struct { std::string name; bool isBackup, isSocial; } cases[] = {
+        {"it has lost all", false, false},
+        {"all, and he has a social account", false, true},
+        {"it goes back by an hour's uploads", true, false},
+    };
+    enum class Next { PlaysOn, SavesByHand, LooksAtLeague };
+    for (const auto& c : cases)
+        for (const Next next : {Next::PlaysOn, Next::SavesByHand, Next::LooksAtLeague})
+        {
+            INFO(c.name);
+            CAPTURE(int(next));
+            SyncedPlayer game;
+            if (c.isSocial)
+            {
+                game.OpenSyncPage();
+                game.Press("socialSignIn");
+                game.Press("ok");
+                game.Press("cross");
+            }
+            game.Earn(10, 100);
+            game.AwaitUpload();
+            const std::string backup = game.CloudCopy();
+            for (int coins = 200; c.isBackup && coins < 300; ++coins)
+            {
+                MoneyManager::main().SetSoft(coins);
+                game.AwaitUpload();
+            }
+            Service<ServerLink>().ownServer()->WithDatabase([&](Sql& sql)
+            {
+                sql.Run("DELETE FROM tokens");
+                for (const char* lost : {"DELETE FROM accounts", "DELETE FROM identities", "DELETE FROM copies"})
+                    if (!c.isBackup)
+                        sql.Run(lost);
+            });
+            if (c.isBackup)
+                game.UploadFromElsewhere(backup);
+            game.network.sent.clear();
+
+            MoneyManager::main().SetSoft(777);
+            if (next == Next::SavesByHand)
+            {
+                game.OpenSyncPage();
+                game.Press("synchronize");
+                game.AwaitDisk();
+                game.AwaitControl("ok");
+                CHECK(game.Words("UIModalWindowContext/title") == "Progress saved");
+            }
+            else if (next == Next::LooksAtLeague)
+            {
+                game.Press("multiplayer");
+                game.Run(3);
+                CHECK(game.IsOpen("MultiplayerState"));
+            }
+            for (int i = 0; i < 3; ++i)
+                game.AwaitUpload();
+            CHECK(!game.isAsked());
+            CHECK(game.isSynced());
+            CHECK(game.network.Count("/authenticate/google") == 1);
+            CHECK(game.CloudCopy().find(R"("money":"777")") != std::string::npos);
+            CHECK(game.errors == 0);
+        }
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "a server that signs him in and refuses each token is not flooded, and he can sign in by hand")
+{
+    const auto forget = [] { Service<ServerLink>().ownServer()->WithDatabase([](Sql& sql) { sql.Run("DELETE FROM tokens"); }); };
+    network.sent.clear();
+    for (int i = 0; i < 18; ++i)                       // three minutes
+    {
+        forget();
+        MoneyManager::main().SetSoft(i);
+        AwaitUpload();
+    }
+    CHECK(network.Count("/authenticate") >= 2);
+    CHECK(network.Count("/authenticate") <= 4);
+    CHECK(network.sent.size() < 200);
+
+    network.Break(Trouble::Gone, "/authenticate");
+    forget();
+    Later(60);
+    Press("multiplayer");
+    REQUIRE(RunUntil([] { return IsOpen("UIModalWindowContext"); }, 5));
+    CHECK(ProfileSync::currentSyncState() == SyncState::Offline);
+    network.Mend();
+    Press("ok");
+    Run(1);
+    CHECK(Words("status") == "You are signed in");
+    CHECK(isSynced());
+}
+
+TEST_CASE_FIXTURE(SyncedPlayer, "while uploads fail, the sync page says why and marks lead to it; a single failure alarms nobody")
+{
+    const struct { Trouble trouble; const char* why; } cases[] = {
+        {Trouble::Refused, "#sync_refused"}, {Trouble::Gone, "#no_internet_connection"}, {Trouble::Busy, "#error_internal_error"},
+    };
+    OpenSyncPage();
+    for (const auto& c : cases)
+    {
+        INFO(std::string(c.why));
+        CHECK(Words("status") == "You are signed in");
+        network.Break(c.trouble, "/userstate");
+        Earn(10, int(c.trouble) + 1000);
+        AwaitUpload();
+        CHECK(Words("status") == "You are signed in");
+        AwaitUpload();
+        AwaitUpload();
+        CHECK(Words("status") == "Your progress is not being copied");
+        CHECK(Words("advice").starts_with(LocDB::Get(c.why)));
+        Press("synchronize");
+        AwaitDisk();
+        AwaitControl("ok");
+        CHECK(Words("message") == LocDB::Get(c.why));
+        Press("ok");
+        Press("cross");
+        CHECK(Shown("settings/notifier"));
+
+        network.Mend();
+        AwaitUpload();
+        AwaitUpload();
+        CHECK(!Shown("settings/notifier"));
+        OpenSyncPage();
+    }
+}
+
 TEST_CASE_FIXTURE(SyncedPlayer, "with a social account the start sends no sign-in, but only to the server that gave the token")
 {
     OpenSyncPage();

@@ -151,8 +151,7 @@ TEST_CASE("after a failed sign-in the game goes on at once, and the sync page's 
 
         GameErrors::ShowWindow(nullptr, RestError{401, GameErrors::TOKEN_INVALID}.GetException(), "Test");
         game.Run(0.3f);
-        game.Press("ok", device);
-        game.Press("signIn", device);
+        game.Press("ok", device);                      // which tries it at once
         game.Press("ok", device);                      // it has failed again
         game.network.Mend();
         game.Press("signIn", device);

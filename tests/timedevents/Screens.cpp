@@ -1,9 +1,11 @@
 // Timed events as the player meets them: through their screens, against the game's own server.
+#include "app/ServerLink.h"
 #include "campaign/CampaignEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/device/LocalServices.h"
 #include "race/RaceManager.h"
 #include "raceui/RaceStates.h"
+#include "server/GameServer.h"
 #include "services/PlatformServices.h"
 #include "timedevents/EventPlayer.h"
 
@@ -273,6 +275,27 @@ TEST_CASE_FIXTURE(EventVisitor, "an event's race that cannot begin says what to 
     }
     Press("start", device);
     CHECK(RunUntil<RacePlayState>(30));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "where the server no longer knows that he takes part, he can take part again")
+{
+    for (const bool hearsOfIt : {true, false})         // before he presses
+    {
+        CAPTURE(hearsOfIt);
+        Enter();
+        Service<ServerLink>().ownServer()->WithDatabase([](Sql& sql) { sql.Run("DELETE FROM eventRuns"); });
+        if (hearsOfIt)
+            manager().EventState({}, {});
+        else
+            StartCurrentStage();
+        REQUIRE(RunUntil<TimedEventEntryState>(10));
+        Run(1);
+        Enter();
+        StartCurrentStage();
+        REQUIRE(RunUntil<RacePlayState>(30));
+        Restart();
+    }
     CHECK(errors == 0);
 }
 

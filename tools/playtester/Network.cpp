@@ -45,6 +45,7 @@ WebCall Network::Carry(WebRequest request, WebCallback callback)
     case Trouble::CutOff: instead.status = 200; [[fallthrough]];
     case Trouble::AnswerLost: return SendAndWait(std::move(request), [callback, instead](const WebAnswer&) { callback(instead); });
     case Trouble::Busy: instead = {.result = WebResult::Answered, .status = 503}; break;
+    case Trouble::Refused: instead = {.result = WebResult::Answered, .status = 413}; break;
     case Trouble::LoginPage: instead = {.result = WebResult::Answered, .status = 200, .body = "<html>Your room, please</html>"}; break;
     case Trouble::Gone: break;
     }

@@ -26,7 +26,7 @@ static UIModalWindowContext* ShowWindowOfError(ContextOwner& screens, const std:
         return tell("#something_went_wrong_title", "#something_went_wrong_message");
     if (error->code == GameErrors::TOKEN_NULL || error->code == GameErrors::TOKEN_INVALID)
         return AskAboutError(screens, "#ui_authorization required_title", "#ui_authorization required_message",
-                             "#ui_sync_for_mp_button", [&screens] { ProfileSync::ShowSyncPage(screens); });
+                             "#ui_sync_for_mp_button", [&screens] { ProfileSync::SignIn(screens); });
     if (error->code == GameErrors::WRONG_VERSION)
     {
         const char *title = "#game_version_NeedForceUpdate_caption", *message = "#game_version_NeedForceUpdate_description";

@@ -142,5 +142,6 @@ void SyncStateNotifier::OnEnable()
 void SyncStateNotifier::Show(SyncState state)
 {
     const bool lacksLogin = needFBLogin && !Service<SaveDataProxy>().Get<UserProfileSaveData>().IsFBAttachedToProfile();
-    m_notifier->SetActive(state != SyncState::Offline && (lacksLogin || (needSync && state == SyncState::Conflict)));
+    const bool isNotCopied = state == SyncState::Conflict || !ProfileSync::WhyNotCopied().empty();
+    m_notifier->SetActive(state != SyncState::Offline && (lacksLogin || (needSync && isNotCopied)));
 }

@@ -59,7 +59,7 @@ class SyncStateNotifier : public Component             // the profile's copy on 
 {
 public:
     bool needFBLogin = false;                          // shown while no social network is attached
-    bool needSync = false;                             // shown while the two copies are in conflict
+    bool needSync = false;                             // shown while the two copies are in conflict, or uploads fail
 
     void OnEnable() override;
     void OnDisable() override { m_stateChanged.End(); }

@@ -64,7 +64,7 @@ void TimedEventBaseState::OnEnter()
     m_eventUpdated = GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](const TimedEventUpdatedEvent& news)
     {
         if (!IsEventDataValidForThisState(news.eventFullData->eventData) && !m_nextStep)
-            ExitFromState();
+            LeaveInvalidEvent(news.eventFullData->eventData);
     });
 }
 
@@ -117,7 +117,7 @@ static void ShowUserTokenHint()
     const auto signIn = []
     {
         UIModalWindowContext::CloseCurrentModalWindow();
-        ProfileSync::ShowSyncPage(*ContextOwner::current());
+        ProfileSync::SignIn(*ContextOwner::current());
     };
     UIModalWindowContext::Show("#ui_sync_for_mp_title", "#ui_sync_for_mp_message", "#ui_sync_for_mp_button", "#ui_cancel", signIn,
                                UIModalWindowContext::CloseCurrentModalWindow)->SetCancelableByButtonOnly(true);
@@ -142,6 +142,21 @@ void TimedEventState::OnEnter()
         return OpenForce();
     m_lock = GameUI::LockWithUI();
     Service<TimedEventManager>().EventEnter(InThisVisit([this](const TimedEventPtr& event) { OnEntered(event); }), ExitWithError());
+}
+
+// On a server that has gone back to an older backup he may have to take part again.
+bool TimedEventState::IsEventDataValidForThisState(const TimedEventPtr& event) const
+{
+    const bool isEntering = m_lock.has_value();
+    return TimedEventBaseState::IsEventDataValidForThisState(event) && (isEntering || event->IsState(TimedEvent::State::STARTED));
+}
+
+void TimedEventState::LeaveInvalidEvent(const TimedEventPtr& event)
+{
+    if (event && event->IsState(TimedEvent::State::WAITING, TimedEvent::State::AUTO_STARTED))
+        GoOnInNextFrame([] { WorldMapRootState::OpenTimedEventFirstEntry(); });
+    else
+        ExitFromState();
 }
 
 void TimedEventState::OnEntered(const TimedEventPtr& event)

@@ -22,6 +22,7 @@ public:
 
 protected:
     virtual bool IsEventDataValidForThisState(const TimedEventPtr& event) const;
+    virtual void LeaveInvalidEvent(const TimedEventPtr&) { ExitFromState(); }
     void CallAfterCallback();
     void ExitFromState(Action callback = {});          // to the world map, in the next frame
     void GoOnInNextFrame(Action step);                 // of several in one frame the last counts
@@ -52,6 +53,8 @@ public:
     void OnEnter() override;
 
 private:
+    bool IsEventDataValidForThisState(const TimedEventPtr& event) const override;
+    void LeaveInvalidEvent(const TimedEventPtr& event) override;
     void OnEntered(const TimedEventPtr& event);
     void OpenForce();
 
