@@ -71,7 +71,10 @@ WebCallback BaseTokenizedSocialPlatform::AnswerReceiver()
         if (self && answer.Succeeded())
             self->OnLoggedInToPrivateServer(answer);
         else if (self)
-            self->CallFailCallback(GameErrors::ForLog(answer), JSON::TryParseNodeObject<RestError>(answer.body, "e", false));
+        {
+            const std::optional<RestError> refusal = JSON::TryParseNodeObject<RestError>(answer.body, "e", false);
+            self->CallFailCallback(GameErrors::ForLog(answer), refusal.value_or(RestError{GameErrors::OFFLINE_CODE, GameErrors::OFFLINE}));
+        }
     };
 }
 

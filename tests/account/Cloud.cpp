@@ -764,8 +764,12 @@ TEST_CASE_FIXTURE(SyncedPlayer, "a server that signs him in and refuses each tok
     Press("multiplayer");
     REQUIRE(RunUntil([] { return IsOpen("UIModalWindowContext"); }, 5));
     CHECK(ProfileSync::currentSyncState() == SyncState::Offline);
-    network.Mend();
     Press("ok");
+    REQUIRE(RunUntil([] { return IsOpen("UIModalWindowContext"); }, 5));
+    CHECK(Words("UIModalWindowContext").find("can’t be reached") != std::string::npos);
+    Press("ok");
+    network.Mend();
+    Press("signIn");
     Run(1);
     CHECK(Words("status") == "You are signed in");
     CHECK(isSynced());
