@@ -169,7 +169,7 @@ void SocialManager::OnLoginSuccess(SocialNetworkType platform, const ServerAuthe
 void SocialManager::OnLoginFail(SocialNetworkType platform, const ServerError& error)
 {
     LogWarning("[Social] Error logging in to private server " + error.message);
-    whySignInFailed = error.restError ? error.restError->LowerCaseKey() : "";
+    whySignInFailed = error.restError && !error.Is(GameErrors::OFFLINE) ? error.restError->LowerCaseKey() : "";
     if (!LocDB::HasKey(whySignInFailed))
         whySignInFailed.clear();
     Service<SyncManager>().OnLoginToServerFail(platform);

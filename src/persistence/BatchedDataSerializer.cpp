@@ -38,6 +38,7 @@ std::unique_ptr<SaveDataBase> BatchedDataSerializer::LoadType(const Type& type)
     std::unique_ptr<SaveDataBase> record = NewRecord(type);
     const std::string text = m_store.GetText(type.name);
     m_bytes[type.name] = text.size();
+    m_bytesAtStart += text.size();
     try
     {
         JSON::Read(text, dynamic_cast<void*>(record.get()), type, true);
@@ -75,7 +76,8 @@ bool BatchedDataSerializer::IsSwollen() const
     size_t bytes = 0;
     for (const auto& [record, size] : m_bytes)
         bytes += size;
-    return bytes > Requests::mostProfileBytes / 2;
+    constexpr size_t slack = 10'000;                   // for honest servers, after one that filled it to the brim
+    return bytes > std::max(Requests::mostProfileBytes / 2, m_bytesAtStart + slack);
 }
 
 void BatchedDataSerializer::DoRealSave()

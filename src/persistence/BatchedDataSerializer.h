@@ -32,6 +32,7 @@ private:
     const bool m_isVisiting;                           // a server that is not the player's own, or its tables
     bool m_isRefusing = false;
     std::map<std::string_view, size_t> m_bytes;        // of each record's text
+    size_t m_bytesAtStart = 0;                         // of all of them
     std::vector<const SaveDataBase*> m_bufferToSave;
     int m_lastSaveQueryFrame = 0;
 };

@@ -137,6 +137,8 @@ Task PurchaseDeliveries::AskForUnconfirmed()
     std::vector<std::string> products;
     for (const RestPurchase& record : GameErrors::ReadResult<std::vector<RestPurchase>>(answer->body).value_or(std::vector<RestPurchase>()))
     {
+        if (record.transactionId.size() > IapStoreSaveData::longestTransactionId)
+            continue;                                  // no honest server sends it
         products.push_back(record.purchaseId);
         Settle({record.purchaseId, record.transactionId}, false, false);
     }

@@ -48,6 +48,12 @@ int GetRealMoneyPurchasesCount()
     return saves ? saves->Get<IapStoreSaveData>().realMoneySpendedTimes : 0;
 }
 
+void IapStoreSaveData::Save()
+{
+    std::erase_if(grantedTransactions, [](const std::string& id) { return id.size() > longestTransactionId; });
+    SaveDataBase::Save();
+}
+
 bool IapStoreSaveData::IsOneTimeOfferBought(const std::string& storeItemId) const
 {
     return std::ranges::count(oneTimerOffersBought, storeItemId) > 0;

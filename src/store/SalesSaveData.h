@@ -27,6 +27,8 @@ private:
 
 struct IapStoreSaveData : SaveDataBase
 {
+    static constexpr size_t longestTransactionId = 256;                // bytes, as on the server
+
     std::vector<std::string> oneTimerOffersBought;     // store item ids
     std::vector<std::string> possibleTransactions;     // one-time offers to grant again when purchases are restored
     int nextRewardAdsIndex = 0;                        // of the next card of free cash
@@ -45,4 +47,7 @@ struct IapStoreSaveData : SaveDataBase
     bool IsTransactionGranted(const std::string& transactionId) const;
     void SetTransactionGranted(const std::string& transactionId);
     void SetStartedMetaInfo(const std::string& productId, const std::string& metaInfo);
+
+    void OnMigrate() override { Save(); }
+    void Save() override;                              // may drop transactions
 };

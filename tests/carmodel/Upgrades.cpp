@@ -137,19 +137,20 @@ TEST_CASE_FIXTURE(ProvingGround, "the calculators promise what is driven, and ke
 
 TEST_CASE_FIXTURE(ProvingGround, "no car is slower than one of a lower class: from a start, in a bend and along a road")
 {
-    std::map<CarClass, std::vector<std::array<float, 3>>> seconds;
+    struct Seconds { std::string car; std::array<float, 3> figures; };
+    std::map<CarClass, std::vector<Seconds>> seconds;
     for (const PlayerCarMetaVask* record : CarsOfThePriceList())
     {
         RoadTest test(record->id());
-        seconds[record->carClass].push_back({test.Launch(), test.Circle(), test.Road().time});
+        seconds[record->carClass].push_back({record->name, {test.Launch(), test.Circle(), test.Road().time}});
     }
     for (auto below = seconds.begin(), above = std::next(below); above != seconds.end(); ++below, ++above)
         for (const auto& car : above->second)
             for (const auto& other : below->second)
-                for (size_t i = 0; i < car.size(); ++i)
+                for (size_t i = 0; i < car.figures.size(); ++i)
                 {
-                    INFO(ToString(above->first), ", figure ", i);
-                    CHECK(car[i] < other[i]);
+                    INFO(car.car, " against ", other.car, ": ", std::array{"launch", "circle", "road"}[i]);
+                    CHECK(car.figures[i] < other.figures[i]);
                 }
     for (const auto& [carId, cornering] : {std::pair(36, 0.85f), {5, 1.15f}})
         CHECK(RoadTest(carId).Cornering() / RoadTest::g == Within(0.03f, cornering));

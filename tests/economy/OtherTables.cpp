@@ -12,6 +12,7 @@
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "services/Statistics.h"
+#include "store/SalesSaveData.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
@@ -267,5 +268,26 @@ TEST_CASE("tables without end swell no profile: what he had before the visit is 
         CHECK(atHome.inventory().GetCount("booster_rpm") == boosters);
         CHECK(profileBytes() < 100'000);
         atHome.Give("booster_rpm", 1);
+    }
+}
+
+TEST_CASE("a profile that one server has filled to the brim is saved on the next")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    {
+        Customer swollen({.data = data.path});
+        swollen.Record<IapStoreSaveData>().oneTimerOffersBought.assign(110, std::string(5000, 'x'));
+        swollen.Record<IapStoreSaveData>().grantedTransactions.assign(100, std::string(5000, 'x'));
+        swollen.Record<IapStoreSaveData>().SaveDataBase::Save();
+    }
+    for (const int boosters : {0, 3})
+    {
+        Customer visiting({.data = data.path, .server = server.address()});
+        CHECK(visiting.Record<IapStoreSaveData>().grantedTransactions.empty());
+        CHECK(visiting.inventory().GetCount("booster_rpm") == boosters);
+        visiting.Give("booster_rpm", 3);
+        visiting.Run(10);
+        CHECK_FALSE(visiting.Shown("window/title"));
     }
 }

@@ -189,9 +189,14 @@ TEST_CASE_FIXTURE(Stylist, "a part is paid once, together with the linked one th
         CarCustomization::AddOwnedBodyParts({skirts, PicoPart(103)}, pico);
         price = bumper.cost;
     }
+    SUBCASE("he has bought the part beside others")
+    {
+        CarCustomization::AddOwnedBodyParts({bumper, PicoPart(101), PicoPart(103)}, pico);
+        price = skirts.cost;
+    }
+    CHECK(CustomizationTrade::StateOf(pico, bumper) == CustomizationBuyButtonState::NotBought);
     wallet().SetSoft(price - 1);
     CHECK_FALSE(CustomizationTrade::TryBuy(pico, bumper));
-    CHECK_FALSE(CarCustomization::IsItemOwned(pico, bumper));
     wallet().SetSoft(2 * price);
     CHECK(CustomizationTrade::TryBuy(pico, bumper));
     CHECK_FALSE(CustomizationTrade::TryBuy(pico, bumper));

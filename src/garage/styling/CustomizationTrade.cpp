@@ -78,10 +78,9 @@ std::optional<CustomizationBuyButtonState> CustomizationTrade::StateOf(int carId
         return Installed;
     if (CustomizationLocks::IsLocked(carId, item))
         return IsSoldInShop(item) ? NotBought : Locked;
-    const int cost = OwnCostOf(carId, item);
-    if (cost == 0 || CarCustomization::IsItemOwned(carId, item))
-        return Available;
-    return cost > 0 ? std::optional(NotBought) : std::nullopt;
+    if (OwnCostOf(carId, item) < 0 && !CarCustomization::IsItemOwned(carId, item))
+        return std::nullopt;
+    return FullCostOf(carId, item) > 0 ? NotBought : Available;
 }
 
 CostType CustomizationTrade::GetCostTypeByCurrencyType(CurrencyType currency)
@@ -112,7 +111,8 @@ int CustomizationTrade::GetPartCostWithLinkedParts(const BodyPartItem& part, int
 int CustomizationTrade::FullCostOf(int carId, const CustomizationItem& item)
 {
     const auto* part = std::get_if<BodyPartItem>(&item);
-    return part ? GetPartCostWithLinkedParts(*part, carId) : OwnCostOf(carId, item);
+    const int cost = part ? GetPartCostWithLinkedParts(*part, carId) : OwnCostOf(carId, item);
+    return CarCustomization::IsItemOwned(carId, item) ? cost - OwnCostOf(carId, item) : cost;
 }
 
 bool CustomizationTrade::CanAfford(CostType costType, int cost)
@@ -138,8 +138,9 @@ const StoreItemMetaVask* CustomizationTrade::FindStoreItem(const CustomizationIt
 
 bool CustomizationTrade::TryBuy(int carId, const CustomizationItem& item)
 {
-    if (CarCustomization::IsItemOwned(carId, item) || CustomizationLocks::IsLocked(carId, item) ||
-        !MoneyManager::main().Sub(CostTypeOf(item), FullCostOf(carId, item)))
+    const int cost = FullCostOf(carId, item);
+    if ((CarCustomization::IsItemOwned(carId, item) && cost == 0) || CustomizationLocks::IsLocked(carId, item) ||
+        !MoneyManager::main().Sub(CostTypeOf(item), cost))
         return false;
 
     if (const auto* wheel = std::get_if<WheelPartItem>(&item))

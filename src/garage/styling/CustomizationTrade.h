@@ -21,7 +21,7 @@ struct CustomizationTrade
     static CostType CostTypeOf(const CustomizationItem& item) { return GetCostTypeByCurrencyType(BaseOf(item).currencyType); }
     static int OwnCostOf(int carId, const CustomizationItem& item);    // that of a rim follows the car
     static int GetPartCostWithLinkedParts(const BodyPartItem& part, int carId);        // beside the parts that are saved
-    static int FullCostOf(int carId, const CustomizationItem& item);
+    static int FullCostOf(int carId, const CustomizationItem& item);   // what is still to be paid: an owned part may bring a new one
     static bool CanAfford(CostType costType, int cost);
 
     static bool IsSoldInShop(const CustomizationItem& item) { return BaseOf(item).GetBlockType() == BlockType::ShopId; }

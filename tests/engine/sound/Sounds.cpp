@@ -347,7 +347,7 @@ TEST_CASE("with a card that comes late" * doctest::skip())
     Speakers speakers;
     CHECK_FALSE(speakers.RunUntil(true, 1, 600));
     std::filesystem::create_directory(folder / "late");
-    CHECK(speakers.RunUntil(true, 1, 60));
+    CHECK(speakers.RunUntil(true, 1));
 }
 
 TEST_CASE("a sound card that comes ten minutes late is found")
