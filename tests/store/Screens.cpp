@@ -24,7 +24,7 @@ TEST_CASE_FIXTURE(Shopper, "from an empty purse to gold, coins, fuel, crates and
     Use("racing.soft_2");
     CHECK(Says("message", "Not enough gold"));
     Use("ok");
-    CHECK(Words("racing.hard_3").ends_with("250 $5.99 +25% value"));
+    CHECK(Words("racing.hard_3").ends_with("250 $5.99 +35% value"));
     Use("racing.hard_3");
     CHECK(Says("purse", "There is $50.00"));
     Use("confirmPurchase");

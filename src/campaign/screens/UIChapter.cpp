@@ -8,7 +8,7 @@
 #include "engine/Template.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "engine/ui/layout/LayoutGroups.h"
-#include "garage/Garage.h"
+#include "raceui/preview/RaceCarChoice.h"
 
 DESCRIBE(UIChapter, FIELD(fallbackFoneColor));
 TEMPLATE_COMPONENT(UIChapter);
@@ -150,7 +150,7 @@ void UIChapter::ShowRace(const StageMetaWrapper& race, const std::string& kind, 
     m_stageName->SetText(LocDB::Get(race.GetMeta().name));
     m_stageEmblem->Set(race.stageType());
     m_note->SetText(note);
-    const int carId = race.hardcodedCarId() != -1 ? race.hardcodedCarId() : CarSelection::GetRaceSelectedCarId();
+    const int carId = race.hardcodedCarId() != -1 ? race.hardcodedCarId() : ChooseRaceCar(race, race.campaignId()).carId;
     if (carId == -1)
         m_rating->SetView(RatingComparasionViewType::None);
     else

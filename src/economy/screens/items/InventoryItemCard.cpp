@@ -98,7 +98,7 @@ void InventoryItemCard::SetCountActive(bool active)
 void InventoryItemCard::SetDropChance(int percent)
 {
     if (m_dropChance)
-        m_dropChance->SetActive(true);
+        m_dropChance->SetActive(percent > 0);          // what comes with another prize has none of its own
     m_dropChanceText->SetText(fmt::format("{}%", percent));
 }
 

@@ -136,6 +136,13 @@ void UIContainersMenuContext::OnActivate()
     }
     m_scrollView->SetNormalizedPosition({0, 1});
     m_inventoryChanged = Service<Inventory>().InventoryChangedEvent.Subscribe([this] { UpdatePanels(); });
+    m_goldChanged = Service<MoneyManager>().HardChangedEvent.Subscribe([this](int) { UpdatePanels(); });
+}
+
+void UIContainersMenuContext::OnDeactivate()
+{
+    m_inventoryChanged.End();
+    m_goldChanged.End();
 }
 
 void UIContainersMenuContext::UpdatePanels()

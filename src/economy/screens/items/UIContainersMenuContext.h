@@ -67,7 +67,7 @@ public:
 
 private:
     void OnActivate() override;
-    void OnDeactivate() override { m_inventoryChanged.End(); }
+    void OnDeactivate() override;
     void UpdatePanels();
 
     Ref<SceneObject> m_panelTemplate{this, "panelTemplate"};
@@ -75,7 +75,7 @@ private:
     Ref<ScrollView> m_scrollView{this, "containers"};
     std::vector<Ref<UIContainerShortPanel>> m_panels;  // from the top
     Ref<UIContainerShortPanel> m_curPanel;
-    Subscription m_inventoryChanged;
+    Subscription m_inventoryChanged, m_goldChanged;
 };
 
 // On the button that leads to the menu: how many containers are held, and whether a free one is ready.
