@@ -31,7 +31,10 @@ bool FMODTyreSound::OnEnableHandler()
 {
     m_surfaces.resize(size_t(RezoSurfaceManager::allTemplatesCount()));
     if (raceCar().Get<PlayerCar>())
-        m_slipStream = GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Subscribe([this](auto&) { m_isInSlipStream = true; });
+        m_slipStream = GlobalEventSystem<PlayerCarSlipStreamTrickEvent>::Subscribe([this](const PlayerCarSlipStreamTrickEvent& event)
+        {
+            m_isInSlipStream |= event.trickInfo->type == TrickType::SlipStream;        // not each trick that pays while it lasts
+        });
     return FMODBaseScript::OnEnableHandler();
 }
 

@@ -149,7 +149,9 @@ void TrickDetector::DoOnCarRemoved(BaseCar& car, CarSide side)
 // Cars are used again. A trick beside this one still pays, but lets go of it, or it would count for the next.
 void TrickDetector::Forget(const BaseCar& car)
 {
-    Cancel(TrickType::SlipStream, &car);
+    for (int type = 0; type < int(TrickType::Count); ++type)
+        if (IsLongTrick(TrickType(type)))
+            Cancel(TrickType(type), &car);
     for (TrickInfo& trick : m_currentTricks)
         if (trick.car == &car)
             trick.car = nullptr;
