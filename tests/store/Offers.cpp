@@ -1,7 +1,10 @@
 // Special offers, their banners, and the seller in the garage.
 #include "campaign/screens/WorldMapRootState.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/CarTrade.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/upgrades/UpgradePurchase.h"
 #include "store/PurchaseMetaInfo.h"
 #include "store/Regular.h"
 #include "store/SpecialOffers.h"
@@ -276,6 +279,29 @@ TEST_CASE_FIXTURE(KnownOffers, "a pack of parts is offered for one day, once for
     }
     CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), PurchaseMetaInfo::Create(bandit)}));
     CHECK(!SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), "{"}));
+}
+
+TEST_CASE_FIXTURE(KnownOffers, "the parts of a pack are not bought back with the car, and a part under way is paid back")
+{
+    UpgradeService& upgrades = Service<UpgradeService>();
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    upgrades.FastInstallUpgradeForCar(bandit, UpgradeName::Wheels, 1);
+    const int worth = CarTrade::GetSaleValue(bandit).soft, coins = MoneyManager::main().totalSoft();
+    SUBCASE("all stands still") {}
+    SUBCASE("a mechanic is at work")
+    {
+        MoneyManager::main().AddSoft(1'000'000);
+        const int before = MoneyManager::main().totalSoft();
+        REQUIRE(BuyUpgrade(bandit, UpgradeName::Turbo) == UpgradeRefusal::None);
+        REQUIRE(MoneyManager::main().totalSoft() < before);
+        MoneyManager::main().SubSoft(1'000'000);
+    }
+    CHECK(SalesService::CarUpgradesPackPurchased({&Product("car_upgrades_pack_4"), PurchaseMetaInfo::Create(bandit)}));
+    CHECK(upgrades.GetInstalledUpgradeLevel(bandit, UpgradeName::Turbo) == 4);
+    CHECK(MoneyManager::main().totalSoft() == coins);
+    CHECK(CarTrade::GetSaleValue(bandit).soft == worth);
+    CHECK(CarTrade::Sell(bandit) == CarSaleRefusal::None);
+    CHECK(Record<PlayerCarsSaveData>().GetCarPrefs(bandit, true)->givenPartsWorth == 0);
 }
 
 TEST_CASE_FIXTURE(KnownOffers, "the offers button teases only when there is more than one offer, and then rests")

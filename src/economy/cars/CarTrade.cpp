@@ -76,7 +76,8 @@ CarSaleValue CarTrade::GetSaleValue(int carId)
     if (!car)
         return {};
     const auto share = [](int paid) { return ClampAmount(int64_t(GlobalParams::instance().general.saleOwnedCarsCostFactor * float(paid))); };
-    const int parts = Service<UpgradeService>().GetAllUpgradesCost(carId);
+    const PlayerCarPrefs* prefs = Service<SaveDataProxy>().Get<PlayerCarsSaveData>().GetCarPrefs(carId, false);
+    const int parts = std::max(Service<UpgradeService>().GetAllUpgradesCost(carId) - (prefs ? prefs->givenPartsWorth : 0), 0);
     if (car->creditsCost >= 1)
         return {.soft = share(AddAmounts(car->creditsCost, parts))};
     return {.soft = share(parts), .hard = share(car->goldCost)};

@@ -3,7 +3,7 @@
 #include "economy/cars/CarServiceManager.h"
 
 DESCRIBE(PlayerCarPrefs, STORED_AS("SaveData.PlayerCarPrefs"), FIELD(isPurchased), FIELD(carId), FIELD(isSeen),
-         FIELD(isSeenProcessedUpgrades), FIELD(upgrades), FIELD(customColorId));
+         FIELD(isSeenProcessedUpgrades), FIELD(upgrades), FIELD(customColorId), FIELD(givenPartsWorth));
 DESCRIBE(PlayerCarsSaveData, STORED_AS("SaveData.PlayerCarsSaveData"), BASE(SaveDataBase), FIELD(m_savedCarsData));
 DESCRIBE(CarSelectionSaveData, STORED_AS("SaveData.CarSelectionSaveData"), BASE(SaveDataBase), FIELD(lastCarSelectedId));
 
@@ -21,6 +21,7 @@ int PlayerCarPrefs::GetOveralRating()
 void PlayerCarPrefs::UninstallAllUpgrades(bool resetInstalling)
 {
     std::erase_if(upgrades.upgradesDictionary, [&](const auto& step) { return resetInstalling || step.first != UpgradeName::None; });
+    givenPartsWorth = 0;
 }
 
 PlayerCarPrefs* PlayerCarsSaveData::GetOrCreateCarPrefs(int carId, bool allowCreate)

@@ -10,6 +10,7 @@ struct PlayerCarPrefs                                  // none of its operations
     bool isSeenProcessedUpgrades = false;
     CarUpgrades upgrades;
     int customColorId = -1;                            // CarColorMetaVask; -1: its usual paint
+    int givenPartsWorth = 0;                           // coins that its parts would have cost, had they not come in a pack
 
     void Init(int id);
     void SetCustomColor(const CarColorMetaVask* color) { customColorId = color ? color->id() : -1; }

@@ -175,6 +175,7 @@ private:
     Task Tick();
     Task ShowProcessUpgradesSoon();
 
+    void GiveParts(int carId, const CarPresetsMetaVask& preset, bool useBest);
     CarUpgrades& Table(int carId);
     void Write(int carId, UpgradeName kind, int level, CarUpgradeState state, float setupTime = 0);
     std::vector<int> CarsMeantBy(int carId);

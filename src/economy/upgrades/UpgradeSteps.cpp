@@ -1,7 +1,9 @@
 // Where each kind of part stands on a car, and how it moves on.
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "economy/Amounts.h"
 #include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/money/MoneyManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Log.h"
@@ -206,6 +208,25 @@ void UpgradeService::UninstallAllUpgradeForCar(int carId)
     OfferUpgradePacksAnew(carId);
 }
 
+// Who sells the car gets nothing for what was given. A part under way that would come too late is paid back.
+void UpgradeService::GiveParts(int carId, const CarPresetsMetaVask& preset, bool useBest)
+{
+    const int paid = GetAllUpgradesCost(carId);
+    std::map<UpgradeName, int> underWay;               // what it has cost
+    for (const UpgradeName kind : currentlyAvailableUpgrades())
+        if (const std::optional<CarServiceUpgradeInfo> step = GetUpgradeInProcess(carId, kind))
+            underWay[kind] = GetUpgradeCost(GetUpgradeByLevel(kind, step->upgradeLevel), carId);
+    Table(carId).SetupPresets(preset.upgrades, useBest);
+    int paidBack = 0;
+    for (const auto& [kind, cost] : underWay)
+        if (!HasUpgradeInProcess(carId, kind))
+            paidBack = AddAmounts(paidBack, cost);
+    MoneyManager::current().AddSoft(paidBack);
+    int& given = current().GetCarPrefs(carId).givenPartsWorth;
+    given = AddAmounts(given, std::max(GetAllUpgradesCost(carId) - (paid - paidBack), 0));
+    SaveCarUpgrades(carId);
+}
+
 void UpgradeService::SetupPreset(int carId, std::string_view presetsName, bool useBest, bool save)
 {
     if (const CarPresetsMetaVask* preset = CarPresetsUtils::GetPresets(presetsName))
@@ -216,9 +237,10 @@ void UpgradeService::SetupPreset(int carId, std::string_view presetsName, bool u
 
 void UpgradeService::SetupPreset(int carId, const CarPresetsMetaVask& preset, bool useBest, bool save)
 {
-    Table(carId).SetupPresets(preset.upgrades, useBest);
     if (save)
-        SaveCarUpgrades(carId);
+        GiveParts(carId, preset, useBest);
+    else
+        Table(carId).SetupPresets(preset.upgrades, useBest);
     PresetsInstalledEvent.Raise(carId);
     TryFreeMechanics();
 }
