@@ -261,6 +261,10 @@ TEST_CASE("tables without end swell no profile: what he had before the visit is 
         REQUIRE(profileBytes() > Requests::mostProfileBytes / 2);
         CHECK(visiting.Words("window/title") == "Progress is not saved");
     }
+    {
+        const Customer alone({.data = data.path, .offline = true});
+        CHECK(BaseModel::QueryAll<PlayerCarMetaVask>().size() < 100);
+    }
     for (const int boosters : {3, 4})
     {
         Customer atHome({.data = data.path, .updatesContent = true});

@@ -41,7 +41,7 @@ std::optional<std::filesystem::path> ContentCache::PathOf(std::string_view tag, 
 
 std::string ContentCache::Read(std::string_view tag, std::string_view name)
 {
-    const std::optional<std::filesystem::path> path = PathOf(tag, name);
+    const std::optional<std::filesystem::path> path = isLeftAside ? std::nullopt : PathOf(tag, name);
     return path ? Decode(FileUtils::LoadBytesFromFile(*path)) : "";
 }
 
@@ -60,7 +60,7 @@ std::string ContentCache::Decode(std::string_view bytes)
 
 bool ContentCache::ChangesRaces()
 {
-    return std::ranges::any_of(std::array{"Database", "Common", "Stages"}, [](const char* tag)
+    return !isLeftAside && std::ranges::any_of(std::array{"Database", "Common", "Stages"}, [](const char* tag)
     {
         std::error_code missing;
         return std::filesystem::directory_iterator(Folder() / tag, missing) != std::filesystem::directory_iterator();
@@ -127,6 +127,8 @@ SpriteRef CDNManagerImages::GetImage(const std::string& fileName)
 
 std::vector<LanguageList> CDNManagerLocalization::GetLanguageLists()
 {
+    if (ContentCache::isLeftAside)
+        return {};
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(ContentCache::Folder() / "Localization", error))

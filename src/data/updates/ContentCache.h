@@ -11,6 +11,8 @@
 
 struct ContentCache
 {
+    static inline bool isLeftAside = false;            // without any server nothing counts that one has said
+
     static constexpr size_t MostBytes = 20'971'520;    // of a file
 
     static std::filesystem::path Folder();             // of this version of the game; others have their own
