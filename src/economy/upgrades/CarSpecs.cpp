@@ -128,7 +128,10 @@ void UpgradeService::ResetPreview()
     m_preview.reset();
     m_currentCarSpecs.reset();
     if (PlayerCar* car = CarOnTheFloor())
+    {
         ApplyCarUpgrades(*car);
+        CarSelection::Get().MarkSpecsAsDirty();        // somebody may have measured it meanwhile
+    }
 }
 
 CarSpecs UpgradeService::UpdateCarSpecsFullForPreview(int carId, int level)
