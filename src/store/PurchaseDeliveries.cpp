@@ -37,7 +37,7 @@ bool PurchaseDeliveries::IsOwed(const std::string& productId) const
 
 void PurchaseDeliveries::Deliver(const StorePurchase& purchase, bool isAwaited)
 {
-    Settle(purchase, isAwaited, !isAwaited);
+    Settle(purchase, isAwaited ? Origin::Awaited : Origin::Store);
 }
 
 // The goods reach the disk first, or a kill could take both them and the receipt.
@@ -59,61 +59,77 @@ static void TellOfRefund(const std::string& product)
     GlobalEventSystem<PurchaseFailedEvent>::Raise({{item, UIShopContext::lastReason()}});              // it may have been a subscription
 }
 
-Task PurchaseDeliveries::Settle(StorePurchase purchase, bool isAwaited, bool needsMessage)
+Task PurchaseDeliveries::Settle(StorePurchase purchase, Origin origin)
 {
     if (std::ranges::count(m_owed, purchase.transaction, &StorePurchase::transaction) > 0)
         co_return;
     m_owed.push_back(purchase);
     for (;;)
     {
-        while (!isAwaited && !IsGoodMoment())
+        while (origin != Origin::Awaited && !IsGoodMoment())
             co_await NextFrame();
+        ++m_unanswered;
         const AwaitedAnswer answer;
         Protocol::GetProtocol().Send(Requests::PURCHASES_CONFIRM_RECEIVE, {FormField("transactionId", purchase.transaction)},
                                      answer.Receiver(), answer.Receiver());
         co_await answer.Arrival();
+        --m_unanswered;
 
-        const Outcome outcome = TakeAnswer(purchase.transaction, answer->body, needsMessage);
-        if (outcome == Outcome::Refused && PlatformServices::Get().store->Refund(purchase.transaction) && !isAwaited)
+        const Outcome outcome = TakeAnswer(purchase, answer->body, origin);
+        if (m_unanswered == 0 && !m_arrived.empty())
+            GameNotifyManager::Add<GameEvent_ShowPurchaseConfirm>(std::exchange(m_arrived, {}));
+        if (outcome == Outcome::Refused && PlatformServices::Get().store->Refund(purchase.transaction) && origin != Origin::Awaited)
             TellOfRefund(purchase.product);
-        if (std::exchange(isAwaited, false))
+        if (origin == Origin::Awaited)
+        {
+            origin = Origin::Store;
             attemptEnded.Raise(purchase.product, outcome);
+        }
         if (outcome == Outcome::Delivered)
             CloseOnceSaved(purchase.transaction);
         if (outcome != Outcome::Delayed)
             break;
         LogWarning("[IAP] ! Do not give the client a purchased product: " + purchase.product);
-        needsMessage = true;
         co_await RealSeconds(deliveryRetrySeconds);
     }
     std::erase_if(m_owed, [&purchase](const StorePurchase& owed) { return owed.transaction == purchase.transaction; });
 }
 
-PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const std::string& transaction, std::string_view answer, bool needsMessage)
+PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const StorePurchase& purchase, std::string_view answer, Origin origin)
 {
     if (const std::optional<RestPurchase> record = GameErrors::ReadResult<RestPurchase>(answer))
-        return record->transactionId == transaction ? Grant(*record, needsMessage) : Outcome::Delayed;
+    {
+        const bool isIt = record->transactionId == purchase.transaction && record->purchaseId == purchase.product;
+        return isIt ? Grant(*record, origin) : Outcome::Delayed;
+    }
     if (!GameErrors::GetExceptionFromServerData(answer).Is(RestPurchase::REFUSED))
         return Outcome::Delayed;
-    const bool hasIt = Service<SaveDataProxy>().Get<IapStoreSaveData>().IsTransactionGranted(transaction);
+    const bool hasIt = Service<SaveDataProxy>().Get<IapStoreSaveData>().IsTransactionGranted(purchase.transaction);
     return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
-PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, bool needsMessage)
+PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
     const StoreItemMetaVask* item = PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;
+    if (origin == Origin::Server && item && item->IsSubscription())
+    {
+        LogWarning("[IAP] ! Only the platform's store makes a subscriber, not the server: " + record.purchaseId);
+        return Outcome::Delivered;
+    }
     const auto started = saves.startedMetaInfos.find(record.purchaseId);
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
-    if (!ShopManager::GrantPurchase({item, usesOwn ? started->second : record.metaInfo}))
-        return item && ShopManager::IsSpecialAllreadyBought(*item) ? Outcome::Delivered : Outcome::Delayed;
+    const bool isPresent = origin == Origin::Server && !Protocol::GetProtocol().isOwnServer;
+    const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent};
+    if (!(isPresent ? ShopManager::OnBoughtItem(unit) : ShopManager::GrantPurchase(unit)))
+        return isPresent || (item && ShopManager::IsSpecialAllreadyBought(*item)) ? Outcome::Delivered : Outcome::Delayed;
 
     LogInfo("[IAP] ! Give bought product to client: " + record.purchaseId);
     saves.SetTransactionGranted(record.transactionId);
-    if (needsMessage)
-        GameNotifyManager::Add<GameEvent_ShowPurchaseConfirm>(std::vector{record.purchaseId});
+    if (origin != Origin::Awaited)
+        m_arrived.push_back(record.purchaseId);
     return Outcome::Delivered;
 }
 
@@ -134,16 +150,10 @@ Task PurchaseDeliveries::AskForUnconfirmed()
     Protocol::GetProtocol().Send(Requests::PURCHASES_GET_NOT_RECEIVED, {}, answer.Receiver(), answer.Receiver());
     co_await answer.Arrival();
 
-    std::vector<std::string> products;
-    for (const RestPurchase& record : GameErrors::ReadResult<std::vector<RestPurchase>>(answer->body).value_or(std::vector<RestPurchase>()))
-    {
-        if (record.transactionId.size() > IapStoreSaveData::longestTransactionId)
-            continue;                                  // no honest server sends it
-        products.push_back(record.purchaseId);
-        Settle({record.purchaseId, record.transactionId}, false, false);
-    }
-    if (products.empty())
-        co_return;
-    GameNotifyManager::Add<GameEvent_ShowPurchaseConfirm>(products);
-    ProfileSync::Request();
+    const auto records = GameErrors::ReadResult<std::vector<RestPurchase>>(answer->body).value_or(std::vector<RestPurchase>());
+    for (const RestPurchase& record : records)
+        if (record.transactionId.size() <= IapStoreSaveData::longestTransactionId)     // no honest server sends longer ones
+            Settle({record.purchaseId, record.transactionId}, Origin::Server);
+    if (!records.empty())
+        ProfileSync::Request();
 }

@@ -24,12 +24,16 @@ public:
     void RestoreUnconfirmedPurchases();                // those that only the server knows of
 
 private:
+    enum class Origin : uint8_t { Awaited, Store, Server };            // the last: nobody has paid for it
+
     static bool IsGoodMoment();
-    static Outcome TakeAnswer(const std::string& transaction, std::string_view answer, bool needsMessage);
-    static Outcome Grant(const RestPurchase& record, bool needsMessage);
-    Task Settle(StorePurchase purchase, bool isAwaited, bool needsMessage);
+    Outcome TakeAnswer(const StorePurchase& purchase, std::string_view answer, Origin origin);
+    Outcome Grant(const RestPurchase& record, Origin origin);
+    Task Settle(StorePurchase purchase, Origin origin);
     Task AskForUnconfirmed();
 
     std::vector<StorePurchase> m_owed;
+    std::vector<std::string> m_arrived;                // products that the player has not been told of
+    int m_unanswered = 0;                              // requests; one message tells of all that comes together
     Task m_restore;
 };

@@ -33,6 +33,7 @@ struct PurchaseableStoreItem                           // what is bought
     const StoreItemMetaVask* storeItem = nullptr;
     std::string metaInfo;                              // a PurchaseMetaInfo as JSON, or empty
     std::optional<int> countToBuy;                     // in place of the item's own
+    bool isPresent = false;                            // of another's server: it uses up nothing of the shop
 
     int count() const;
     std::string ToString() const;                      // for the log

@@ -58,16 +58,20 @@ bool AddContainer(const Unit& unit)
     return true;
 }
 
-// Each part that the bundle has. One that names no fuel fills the tank.
+// Each part that the bundle has. One that names no fuel fills the tank. What was paid for is settled, whatever it brings.
 bool AddShopItemSpecial(const Unit& unit)
 {
-    if (unit.storeItem->carId != -1)
-        CarServiceManager::TrySetCarPurchased(unit.storeItem->carId, true);
-    for (const auto add : {AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard, AddShopItemFuel})
-        add(unit);
-    for (const BodyKitStoreParams& kit : unit.storeItem->bodyKits)
+    const Item& item = *unit.storeItem;
+    bool isSettled = !unit.isPresent || item.fuelBonus > 0;
+    isSettled |= item.carId != -1 && CarServiceManager::TrySetCarPurchased(item.carId, true);
+    for (const auto add : {AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard})
+        isSettled |= add(unit);
+    for (const BodyKitStoreParams& kit : item.bodyKits)
+    {
+        isSettled |= CarCustomization::GetBodyKitItem(kit.carId, kit.bodyKitId).has_value();
         CarCustomization::AddOwnedBodyKit(kit.bodyKitId, kit.carId);
-    return true;
+    }
+    return isSettled && AddShopItemFuel(unit);
 }
 
 struct StoreGrant
@@ -126,6 +130,8 @@ bool AddStoreItemToPlayer(const Unit& unit)
     const Item& item = *unit.storeItem;
     if (!GrantOf(item)->add(unit))
         return false;
+    if (unit.isPresent && item.itemType != StoreItemType::FreeRideTrackSetings)        // those he has by being noted as bought
+        return true;
     if (item.isOneTimerOffer)
         Service<SaveDataProxy>().Get<IapStoreSaveData>().SetOneTimeOfferBought(item.storeItemId);
     item.TryAutoStartTimeOutTimer();

@@ -22,6 +22,12 @@ std::optional<GameEventSaveData> GameEvent_ShowPurchaseConfirm::GetSaveData() co
     return block;
 }
 
+std::shared_ptr<GameNotifyEvent> GameEvent_ShowPurchaseConfirm::Restore(const GameEventSaveData& block)
+{
+    std::vector<std::string> products;
+    return FromPlainJson(block.stringData1.value_or(""), products) ? std::make_shared<GameEvent_ShowPurchaseConfirm>(products) : nullptr;
+}
+
 bool GameEvent_ShowPurchaseConfirm::StartShow(ContextOwner&)
 {
     int soft = 0, gold = 0;

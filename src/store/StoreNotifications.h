@@ -14,7 +14,8 @@ public:
 
     int GetPriority() const override { return EventPriority::PurchaseConfirm; }
     bool IsUnasked() const override { return false; }
-    std::optional<GameEventSaveData> GetSaveData() const override;     // no load takes it back: it is only a message
+    std::optional<GameEventSaveData> GetSaveData() const override;
+    static std::shared_ptr<GameNotifyEvent> Restore(const GameEventSaveData& block);
     bool IsCanShowNow(const Place&) override { return true; }
     bool StartShow(ContextOwner& screens) override;
 

@@ -167,7 +167,10 @@ Task SubscriptionManager::PollPurchase(const StoreItemMetaVask* plan)
         lock = GameUI::LockWithUI();
     for (int waited = 0; waited < longestPoll; ++waited)
     {
-        if (const auto reported = PurchaseService::GetSubscriptionInfo(plan->storeItemId); reported && reported->isActive)
+        const std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo(plan->storeItemId);
+        if (reported && !reported->isActive)
+            co_return;                                 // delivered so late that it is over
+        if (reported)
         {
             if (const int days = GetSubscriptionDays(*plan); days > 0)
                 SettingsStore().SetInt(KEY_SECONDS_IN_ONE_DAY, ClampAmount(reported->remainingSeconds / days));

@@ -1,4 +1,5 @@
 #include "data/records/CarRecords.h"
+#include "data/records/EconomyRecords.h"
 #include "data/records/RivalRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/records/StoryRecords.h"
@@ -297,7 +298,9 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
     const auto state = []
     {
         return ToPlainJson(GlobalParams::instance()) + ToPlainJson(BaseModel::QueryAll<StageMetaVask>()) +
-               ToPlainJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>());
+               ToPlainJson(BaseModel::QueryAll<ContainerMetaVask>()) + ToPlainJson(BaseModel::QueryAll<StoreItemMetaVask>()) +
+               ToPlainJson(BaseModel::QueryAll<VIPDeliveryMetaVask>()) + ToPlainJson(BaseModel::QueryAll<ChapterRewardMeta>()) +
+               ToPlainJson(BaseModel::QueryAll<WheelRimMeta>()) + ToPlainJson(BaseModel::QueryAll<PlayerCarMetaVask>());
     };
     const std::string builtIn = state();
     const auto edited = [](std::string table, std::string from, std::string to)
@@ -328,6 +331,11 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Database", "PlayerCarMetaVask", R"({"m_database":[{"m_id":777,"prefabName":"Pico"}]})"},
         {"Database", "ContainerMetaVask", edited("ContainerMetaVask", R"("chance": )", R"("chance": 200000000)")},
         {"Database", "ContainerMetaVask", edited("ContainerMetaVask", R"("cellGenerators": [)", R"("cellGenerators": [)" + largeCell + largeCell)},
+        {"Database", "StoreItemMetaVask", edited("StoreItemMetaVask", R"("fuelBonus": )", R"("fuelBonus": -)")},
+        {"Database", "StoreItemMetaVask", edited("StoreItemMetaVask", R"("sort": )", R"("countToBuy": 2000000000, "sort": )")},
+        {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": -)")},
+        {"Database", "VIPDeliveryMetaVask", edited("VIPDeliveryMetaVask", R"("durationDays": )", R"("durationDays": 1000000)")},
+        {"Database", "ChapterRewardMeta", edited("ChapterRewardMeta", R"("amount": )", R"("amount": -)")},
         {"Common", "GlobalParams", "<GlobalParams/>"},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},

@@ -1,5 +1,6 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "data/texts/LocDB.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
@@ -8,11 +9,14 @@
 #include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "engine/Resources.h"
+#include "flow/GameUI.h"
 #include "persistence/server/Requests.h"
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
+#include "server/Sql.h"
 #include "services/Statistics.h"
 #include "store/SalesSaveData.h"
+#include "store/Store.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
@@ -273,6 +277,49 @@ TEST_CASE("tables without end swell no profile: what he had before the visit is 
         CHECK(profileBytes() < 100'000);
         atHome.Give("booster_rpm", 1);
     }
+}
+
+TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer and locks no menu")
+{
+    const TemporaryFolder data, serverData;
+    const std::string emptied[] = {"racing.offer_car_3", "racing.offer_car_5", "racing.offer_purse"};
+    Visitor::Serve("VIPDeliveryMetaVask", [](Visitor::Rows& deliveries)
+    {
+        for (Visitor::Json& delivery : deliveries)
+            delivery["durationDays"] = -3650;
+    }, serverData / "content");
+    Visitor::Serve("StoreItemMetaVask", [&emptied](Visitor::Rows& items)
+    {
+        for (Visitor::Json& item : items)
+            if (std::ranges::count(emptied, item["storeItemId"].get<std::string>()) > 0)
+                for (const char* part : {"carId", "moneyBonus", "goldBonus", "fuelBonus", "bodyKits"})
+                    item.erase(part);
+    }, serverData / "content");
+    ServerProgram(serverData.path).Kill();             // its database is there now
+    Sql(serverData / "server.db").Script(
+        "CREATE TRIGGER presents AFTER INSERT ON accounts BEGIN INSERT INTO purchases (account, transactionId, product) VALUES "
+        "(NEW.id, 'a', 'racing.offer_car_3'), (NEW.id, 'b', 'racing.offer_car_5'), (NEW.id, 'c', 'racing.offer_purse'), "
+        "(NEW.id, 'd', 'racing.subscription_week'), (NEW.id, 'e', 'racing.vip_bronze_30'), (NEW.id, 'f', 'racing.offer_car_2'); END");
+    const ServerProgram server(serverData.path);
+    {
+        Customer atHome({.data = data.path});
+        VIPService::OnPurchaseVIP(*PurchaseService::FindStoreItem("racing.vip_bronze_30"));
+    }
+    {
+        Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+        visiting.Run(3);
+        CHECK_FALSE(GameUI::IsLocked());
+        CHECK(visiting.Says("message", LocDB::Get("#shop_offer_car_2")));
+        for (const char* nothingCame : {"#shop_offer_car_3", "#shop_offer_purse", "#shop_subscription_week"})
+            CHECK_FALSE(visiting.Says("message", LocDB::Get(nothingCame)));
+    }
+    Customer atHome({.data = data.path, .updatesContent = true});
+    constexpr int64_t aDay = 86400;
+    CHECK(VIPService::remainingVIPTime() > 59 * aDay);
+    CHECK(CarServiceManager::IsCarOwned(Customer::kestrel));
+    CHECK(atHome.Record<IapStoreSaveData>().oneTimerOffersBought.empty());
+    CHECK(GetRealMoneyPurchasesCount() == 0);
+    CHECK(atHome.errors == 0);
 }
 
 TEST_CASE("a profile that one server has filled to the brim is saved on the next")

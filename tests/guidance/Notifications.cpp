@@ -194,6 +194,15 @@ TEST_CASE_FIXTURE(Notified, "a profile from the server brings its own queue")
     CHECK(wallet().totalHard() == gold + 10);
 }
 
+TEST_CASE_FIXTURE(Notified, "a purchase that arrived as the player quit is told of at the next start")
+{
+    GameNotifyManager::Add<GameEvent_ShowPurchaseConfirm>(std::vector<std::string>{"racing.hard_2"});
+    Restart();
+    REQUIRE(Comes("UIModalWindowContext"));
+    CHECK(Says("message", "100"));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Notified, "a banner waits until the player has stayed for a second")
 {
     AppearDelay delay;

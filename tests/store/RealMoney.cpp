@@ -308,12 +308,14 @@ TEST_CASE_FIXTURE(Payer, "what the server still holds arrives at the next start,
     wallet().SetHard(0);
     WithServer([](Sql& sql)
     {
-        for (const char* transaction : {"amends-1", "amends-2"})
-            sql.Run("INSERT INTO purchases (account, transactionId, product) SELECT id, ?, 'racing.hard_2' FROM accounts", transaction);
+        for (const auto& [transaction, product] : {std::pair{"amends-1", "hard_2"}, {"amends-2", "hard_2"}, {"amends-3", "subscription_week"}})
+            sql.Run("INSERT INTO purchases (account, transactionId, product) SELECT id, ?, 'racing.' || ? FROM accounts", transaction, product);
     });
     Restart();
     Run(2);
+    CHECK(!GameUI::IsLocked());
     CHECK(Says("message", "200"));
+    CHECK(!Says("message", "ubscription"));            // it would need the platform's store
     Use("ok");
     CHECK(!Shown("ok"));
     Restart();

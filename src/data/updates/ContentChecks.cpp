@@ -39,6 +39,22 @@ Fault FaultOfText(const std::string& text, std::string_view name)
     return IsOnThisMachine(text) ? fmt::format("{} leads to the player's own machine", name) : Fault();
 }
 
+// What the player is given. With a number below 0 a grant would take something away; an id of -1 names nothing.
+constexpr std::string_view grants[] = {
+    "StoreItemMetaVask", "BodyKitStoreParams", "VIPDeliveryMetaVask", "VIPLevelsMetaVask", "DropCoins", "DropGold", "DropExperience",
+    "DropItem", "GenItem", "GameStoryReward", "RestReward",
+};
+
+bool IsGrant(const Type& type)
+{
+    return std::ranges::find(grants, type.name) != std::end(grants);
+}
+
+Fault FaultOfAmount(int amount, std::string_view name)
+{
+    return FirstBroken({{name, double(amount), name.ends_with("Id") ? -1.0 : 0.0, 1e9}});
+}
+
 // Of any number or text in a described value, however deep.
 Fault FaultOfValues(const void* value, const Type& type, std::string_view name)
 {
@@ -73,10 +89,13 @@ Fault FaultOfValues(const void* value, const Type& type, std::string_view name)
     else if (type.kind == Kind::Record)
         for (const Field* field = type.fields; field < type.fields + type.count && !fault; ++field)
         {
+            const void* place = static_cast<const char*>(value) + field->offset;
             if (field->toBase)
                 fault = FaultOfValues(field->toBase(const_cast<void*>(value)), *field->type, name);
+            else if (!field->property && field->type->kind == Kind::Int && IsGrant(type))
+                fault = FaultOfAmount(*static_cast<const int*>(place), field->name);
             else if (!field->property)
-                fault = FaultOfValues(static_cast<const char*>(value) + field->offset, *field->type, field->name);
+                fault = FaultOfValues(place, *field->type, field->name);
         }
     return fault;
 }
@@ -141,6 +160,10 @@ Fault FaultOfRecord(const void* record, const Type& type)
         return FaultOfStage(*static_cast<const StageMetaVask*>(record));
     if (&type == TypeOf<ContainerMetaVask>())
         return FaultOfContainer(*static_cast<const ContainerMetaVask*>(record));
+    if (&type == TypeOf<StoreItemMetaVask>())          // containers are given one by one
+        return FirstBroken({{"countToBuy", double(static_cast<const StoreItemMetaVask*>(record)->countToBuy), 0, 1000}});
+    if (&type == TypeOf<VIPDeliveryMetaVask>())
+        return FirstBroken({{"durationDays", double(static_cast<const VIPDeliveryMetaVask*>(record)->durationDays), 0, 36'500}});
     if (&type == TypeOf<SpecialOfferMeta>())
         return FirstBroken({{"chanceInCategory", double(static_cast<const SpecialOfferMeta*>(record)->chanceInCategory), 0, largestBag}});
     if (&type == TypeOf<PlayerCarMetaVask>())

@@ -14,6 +14,8 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
         return std::make_shared<GameEvent_ShowRaceChainWindow>(block.intData1, block.intData2);
     if (type == "GameEvent_PurchaseRefunded")
         return std::make_shared<GameEvent_PurchaseRefunded>(block.intData1);
+    if (type == "GameEvent_ShowPurchaseConfirm")
+        return GameEvent_ShowPurchaseConfirm::Restore(block);
     if (type == "GameEvent_SubscriptionReward")
         return std::make_shared<GameEvent_SubscriptionReward>(block.intData1, block.intData2);
     if (type == "GameEvent_VIPEnd")
