@@ -3,6 +3,7 @@
 #include "driving/CollisionResponses.h"
 #include "driving/DrivingEvents.h"
 #include "driving/PlayerCar.h"
+#include "driving/nitro/TrickDetector.h"
 #include "engine/Template.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/Surfaces.h"
