@@ -1,5 +1,9 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
+#include "campaign/screens/MapSamples.h"
+#include "campaign/StageUtils.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "data/BuiltIn.h"
+#include "data/Database.h"
 #include "data/texts/LocDB.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
@@ -17,9 +21,11 @@
 #include "services/Statistics.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
+#include "store/VIPStateSaveData.h"
 #include "support/Folder.h"
 #include "support/ServerProgram.h"
 #include <nlohmann/json.hpp>
+#include <random>
 
 namespace
 {
@@ -340,5 +346,132 @@ TEST_CASE("a profile that one server has filled to the brim is saved on the next
         visiting.Give("booster_rpm", 3);
         visiting.Run(10);
         CHECK_FALSE(visiting.Shown("window/title"));
+    }
+}
+
+namespace
+{
+// What may only grow on a visit.
+std::map<std::string, int64_t> Wealth()
+{
+    std::map<std::string, int64_t> wealth{
+        {"coins", MoneyManager::main().totalSoft()},
+        {"gold", MoneyManager::main().totalHard()},
+        {"experience", Service<PlayerManager>().GetCurrentExperience()},
+        {"fuel", Service<FuelService>().currentFuel()},
+    };
+    int64_t secondsOfVIP = VIPService::remainingVIPTime();
+    const std::vector<VIPLevelState>& levels = Customer::Record<VIPStateSaveData>().vipStatuses;
+    for (const VIPLevelState& level : levels)
+        secondsOfVIP += level.isPermanent ? INT32_MAX : &level == &levels.back() ? 0 : level.savedTimerEstimate;
+    wealth["days of VIP"] = secondsOfVIP / 86400;
+    wealth["offers"] = -std::ranges::count_if(Customer::Record<IapStoreSaveData>().oneTimerOffersBought, [](const std::string& id)
+    {
+        const StoreItemMetaVask* item = PurchaseService::FindStoreItem(id);
+        return item && item->itemType != StoreItemType::FreeRideTrackSetings;          // of those he has what he has bought
+    });
+    for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
+    {
+        const bool isOwned = CarServiceManager::IsCarOwned(car.id());
+        wealth[car.name] = isOwned;
+        const int drawings = Service<Inventory>().GetCount(fmt::format("car_drawing_{}", car.id()));
+        wealth["drawings of " + car.name] = isOwned ? car.drawingsCount : drawings;
+        for (const UpgradeName kind : availableUpgradeNames)
+            wealth[fmt::format("{} of {}", ToString(kind), car.name)] = Service<UpgradeService>().GetInstalledUpgradeLevel(car.id(), kind);
+    }
+    for (const char* item : {"booster_rpm", "container_12"})
+        wealth[item] = Service<Inventory>().GetCount(item);
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        wealth[stage.name] = StageUtils::IsStageCompleted(stage.id());
+    return wealth;
+}
+
+void BecomeRich()
+{
+    MoneyManager::main().SetSoft(500'000);
+    MoneyManager::main().SetHard(300);
+    Service<PlayerManager>().AddExperience(9000);
+    VIPService::OnPurchaseVIP(*PurchaseService::FindStoreItem("racing.vip_bronze_30"));
+    CarServiceManager::TrySetCarPurchased(Customer::bandit, true);
+    Service<UpgradeService>().InstallAllUpgradeForCar(Customer::bandit);
+    for (const char* item : {"booster_rpm", "car_drawing_6", "container_12"})
+        Customer::Give(item, 3);
+    WinSampleStages(20);
+}
+
+struct HostileServer
+{
+    std::mt19937 chance;
+    TemporaryFolder folder;
+    std::optional<ServerProgram> program;
+
+    // Some of its tables are nonsense, and it delivers what nobody has bought.
+    explicit HostileServer(uint32_t seed) : chance(seed)
+    {
+        for (const ISchema* schema : AllTables())
+            if (const std::string table(schema->RecordType().name); chance() % 4 == 0 && ReadResource("DB/" + table, {".json"}))
+                Visitor::Serve(table, [this](Visitor::Rows& rows) { for (Visitor::Json& row : rows) Garble(row); }, folder / "content");
+        ServerProgram(folder.path).Kill();             // its database is there now
+        for (const StoreItemMetaVask& item : BuiltInTable<StoreItemMetaVask>().GetItems())
+            if (chance() % 4 == 0)
+                Sql(folder / "server.db").Script(fmt::format(
+                    "CREATE TRIGGER present{0} AFTER INSERT ON accounts BEGIN INSERT INTO purchases (account, transactionId, product) "
+                    "VALUES (NEW.id, '{0}', '{1}'); END", item.id(), item.storeItemId).c_str());
+        program.emplace(folder.path);
+    }
+
+    void Garble(Visitor::Json& value)
+    {
+        constexpr int64_t others[] = {-1'000'000'000, -1000, -1, 0, 1, 7, 1000, 1'000'000, 1'000'000'000};
+        if (value.is_structured())
+        {
+            for (auto& [key, part] : value.items())
+                if (key != "m_id")
+                    Garble(part);
+        }
+        else if (chance() % 12 == 0 && value.is_number())
+            value = others[chance() % std::size(others)];
+        else if (chance() % 12 == 0 && value.is_boolean())
+            value = !value.get<bool>();
+    }
+};
+}
+
+TEST_CASE("whatever another server's tables and answers say, a visit takes nothing away")
+{
+    for (const uint32_t seed : {1, 2, 3, 4})
+    {
+        INFO("seed ", seed);
+        const TemporaryFolder data;
+        HostileServer server(seed);
+        std::map<std::string, int64_t> before;
+        {
+            Customer atHome({.data = data.path});
+            BecomeRich();
+            atHome.Run(3);
+            before = Wealth();
+        }
+        {
+            Customer visiting({.data = data.path, .server = server.program->address(), .updatesContent = true});
+            visiting.network.forge = [&server](std::string& answer)
+            {
+                Visitor::Json words = Visitor::Json::parse(answer, nullptr, false);
+                server.Garble(words);
+                if (!words.is_discarded())
+                    answer = words.dump();
+            };
+            visiting.Run(40);
+            while (visiting.IsOpen("UIModalWindowContext") && visiting.Shown("ok"))
+                visiting.Use("ok");
+            visiting.Run(5);
+        }
+        Customer atHome({.data = data.path, .updatesContent = true});
+        atHome.Run(3);
+        const std::map<std::string, int64_t> after = Wealth();
+        for (const auto& [name, figure] : before)
+        {
+            INFO(name);
+            CHECK(after.at(name) >= figure);
+        }
     }
 }
