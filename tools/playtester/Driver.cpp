@@ -313,6 +313,10 @@ std::string Driver::TryPress(std::string_view widget, MenuDevice device)
 std::string Driver::TryPress(SceneObject& widget, MenuDevice device)
 {
     const Ref<SceneObject> stays = widget;
+    if (device == MenuDevice::Mouse)
+        LookAt(&widget);                               // first: while a screen is new, its parts still find their places
+    if (!stays)
+        return "is gone";
     const std::string obstacle = ObstacleTo(widget);
     if (obstacle == "is greyed" && device == MenuDevice::Mouse && !IsScrolledAway(widget))
         Click(PixelsOf(widget).Center());              // a person may try, and be told why not
