@@ -154,7 +154,7 @@ void SimpleTouchJoystick::Awake()
 
 void SimpleTouchJoystick::ShowPress()
 {
-    if (targetImage)
+    if (targetImage && !touchableSprite)               // else SetTouchable shows the press too, in each step
         Show(isPressed() && touchedSprite ? touchedSprite : m_offSprite, isPressed());
 }
 
