@@ -98,17 +98,52 @@ LogLimit::~LogLimit()
     mayLogHere = nullptr;
 }
 
+namespace
+{
+// Each message tries again to open a file that cannot be written yet.
+class LogFile : public spdlog::sinks::base_sink<std::mutex>
+{
+public:
+    explicit LogFile(std::string path) : m_path(std::move(path)) {}
+
+    std::string Open()                                 // the reason why it cannot be
+    {
+        constexpr size_t size = 4 << 20;
+        try
+        {
+            m_file = std::make_unique<spdlog::sinks::rotating_file_sink_st>(m_path, size, 2);
+            return {};
+        }
+        catch (const spdlog::spdlog_ex& error)
+        {
+            return error.what();
+        }
+    }
+
+private:
+    void sink_it_(const spdlog::details::log_msg& message) override
+    {
+        if (m_file || Open().empty())
+            m_file->log(message);
+    }
+    void flush_() override
+    {
+        if (m_file)
+            m_file->flush();
+    }
+
+    const std::string m_path;
+    std::unique_ptr<spdlog::sinks::sink> m_file;
+};
+}
+
 void LogToFile(const std::string& path)
 {
-    constexpr size_t size = 4 << 20;
-    try
-    {
-        Output().sinks().push_back(std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, size, 2));
-    }
-    catch (const spdlog::spdlog_ex& error)
-    {
-        LogWarning(fmt::format("The log is not kept in a file: {}", error.what()));
-    }
+    const auto file = std::make_shared<LogFile>(path);
+    const std::string obstacle = file->Open();
+    Output().sinks().push_back(file);
+    if (!obstacle.empty())
+        LogWarning(fmt::format("The log is not kept in a file yet: {}", obstacle));
 }
 
 Signal<LogLevel, std::string_view>& Logged()

@@ -412,6 +412,31 @@ TEST_CASE("touch zones")
     Time::UseClocks(nullptr);
 }
 
+TEST_CASE("no driving button stays lit when a pause cuts off the press")
+{
+    PlayerOnRoad road;
+    road.Drive(0.1f);
+    SceneObject& controls = DependencyInjector::Resolve<UIInputControl>()->object();
+    const Canvas& canvas = *controls.GetInParents<Canvas>();
+    int pressed = 0;
+    for (SimpleTouchJoystick* button : controls.GetAllInChildren<SimpleTouchJoystick>())
+    {
+        INFO(button->object().name);
+        const Image& image = *button->targetImage;
+        const Color dark = image.color();
+        const RectTransform& place = RectOf(button->object());
+        button->touchZone().ProcessInput(0, true, canvas.ToPixels(place.transform().PointToWorld({place.rect().Center(), 0})));
+        CHECK(button->isPressed());
+        CHECK((image.color() != dark || button->touchableSprite));     // the nitro has another picture instead
+        ++pressed;
+        controls.SetActive(false);
+        controls.SetActive(true);
+        CHECK_FALSE(button->isPressed());
+        CHECK(image.color() == dark);
+    }
+    CHECK(pressed >= 3);
+}
+
 TEST_CASE("hands on the steering wheel follow the wheels smoothly")
 {
     SteeringSmoother smoother;

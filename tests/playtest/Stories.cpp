@@ -71,6 +71,7 @@ TEST_CASE("scripts")
         {"# to the result and back\n\nstage\nuntil UIRaceWindowContext\nkey Escape\nexpect resume Continue\ntap resume keys\n"
          "wait 2\nrace\ntap skip pad\ntap leave pad\nuntil WorldMapState\nlater 86400\nrestart\npad East\nuntil UIModalWindowContext", ""},
         {"key Escape\ntap story\nuntil StoryState", "line 3"},      // under the dialog
+        {"tap mechanicsButton\nuntil UIMechanicsWorkshopContext", ""},                   // while the row still finds its place
         {"tap strat", "no such widget"},
         {"expect story Stop", "it reads"},
         {"key Escpae", "no such key"},

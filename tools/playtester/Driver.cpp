@@ -315,7 +315,7 @@ std::string Driver::TryPress(SceneObject& widget, MenuDevice device)
     const Ref<SceneObject> stays = widget;
     const std::string obstacle = ObstacleTo(widget);
     if (obstacle == "is greyed" && device == MenuDevice::Mouse && !IsScrolledAway(widget))
-        Click(PixelsOf(widget).Center());              // a person may try, and be told why not
+        ClickOn(stays);                                // a person may try, and be told why not
     if (!obstacle.empty())
         return obstacle;
     if (device != MenuDevice::Mouse)
@@ -328,8 +328,15 @@ std::string Driver::TryPress(SceneObject& widget, MenuDevice device)
     ScrollTo(widget);
     if (!stays || IsScrolledAway(widget) || CoverOf(widget))
         return "cannot be scrolled to";
-    Click(PixelsOf(widget).Center());
+    ClickOn(stays);
     return {};
+}
+
+void Driver::ClickOn(const Ref<SceneObject>& widget)
+{
+    LookAt(widget.get());                              // first: while a screen is new, its parts still find their places
+    if (widget)
+        Click(PixelsOf(*widget).Center());
 }
 
 void Driver::ScrollTo(SceneObject& widget)

@@ -104,6 +104,7 @@ private:
     void Hit(int device, std::string_view control);
     void LookAt(const SceneObject* widget);            // what is new takes no press at first
     void LookAtFocus();
+    void ClickOn(const Ref<SceneObject>& widget);
     void ScrollTo(SceneObject& widget);
     bool WalkTo(SceneObject& widget, MenuDevice device);
 

@@ -17,9 +17,13 @@ static bool CanTellPlayer()
 void ProfileNotice::TellNext(ContextOwner* screens)
 {
     const std::optional<StoreTrouble> trouble = ProfileStore().TakeTrouble();
-    if (trouble == StoreTrouble::OutOfReach)
-        UIModalWindowContext::ShowFormat("#profile_out_of_reach_title", "#profile_out_of_reach_message", "#ui_quit", "#profile_play_on",
-                                         GetFolders().data.string(), RequestQuit, {}, screens);
+    if (trouble == StoreTrouble::OutOfReach || trouble == StoreTrouble::OtherGame)
+    {
+        const bool isBack = trouble == StoreTrouble::OtherGame;
+        UIModalWindowContext::ShowFormat(isBack ? "#profile_other_game_title" : "#profile_out_of_reach_title",
+                                         isBack ? "#profile_other_game_message" : "#profile_out_of_reach_message", "#ui_quit",
+                                         "#profile_play_on", GetFolders().data.string(), RequestQuit, {}, screens);
+    }
     else if (trouble)
     {
         constexpr std::pair<const char*, const char*> texts[] = {      // by StoreTrouble
@@ -29,6 +33,7 @@ void ProfileNotice::TellNext(ContextOwner* screens)
             {},
             {"#server_repaired_title", "#server_repaired_message"},
             {"#profile_not_saving_title", "#profile_swollen_message"},
+            {"#profile_saves_again_title", "#profile_saves_again_message"},
         };
         UIModalWindowContext::Show(texts[size_t(*trouble)].first, texts[size_t(*trouble)].second, "#ui_ok", screens);
     }

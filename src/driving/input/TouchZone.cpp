@@ -148,8 +148,14 @@ void SimpleTouchJoystick::Awake()
     m_offSprite = targetImage->sprite;
     m_offColor = m_onColor = targetImage->color();
     m_onColor.a = 1;
-    m_down = m_touchZone->OnDownEvent.Subscribe([this] { Show(touchedSprite ? touchedSprite : m_offSprite, true); });
-    m_up = m_touchZone->OnUpEvent.Subscribe([this] { Show(m_offSprite, false); });
+    m_down = m_touchZone->OnDownEvent.Subscribe(Bind<&SimpleTouchJoystick::ShowPress>(this));
+    m_up = m_touchZone->OnUpEvent.Subscribe(Bind<&SimpleTouchJoystick::ShowPress>(this));
+}
+
+void SimpleTouchJoystick::ShowPress()
+{
+    if (targetImage && !touchableSprite)               // else SetTouchable shows the press too, in each step
+        Show(isPressed() && touchedSprite ? touchedSprite : m_offSprite, isPressed());
 }
 
 void SimpleTouchJoystick::SetTouchable(bool touchable)

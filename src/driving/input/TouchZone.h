@@ -67,8 +67,11 @@ public:
     TouchZone& touchZone() const;
 
     void Awake() override;
+    void OnEnable() override { ShowPress(); }
+    void OnDisable() override { ShowPress(); }         // a press that a pause cuts off ends without an event
 
 private:
+    void ShowPress();
     void Show(const std::shared_ptr<const Sprite>& sprite, bool bright);
 
     Ref<TouchZone> m_touchZone;

@@ -86,7 +86,7 @@ bool HasBytes(const std::filesystem::path& path)
 {
     std::error_code error;
     const auto size = std::filesystem::file_size(path, error);
-    return !error && size > 0;
+    return error ? error == std::errc::permission_denied : size > 0;   // who may not look into the folder must not think it empty
 }
 
 // The same for a file that is not open. True also when there is none.
@@ -152,6 +152,56 @@ bool ReplaceStore(const std::filesystem::path& path, const Cipher& cipher, const
 }
 }
 
+// The claim on a folder
+
+namespace
+{
+std::mutex claimLock;
+int claim = -1;                              // a locked file; the system lets go of it however the program ends
+
+bool Claim(const std::filesystem::path& folder, int tenthsLeft)
+{
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    claim = open((folder / "running.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    for (; claim >= 0 && flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tenthsLeft)
+    {
+        if (tenthsLeft == 0)
+        {
+            close(std::exchange(claim, -1));
+            return false;
+        }
+        usleep(100'000);                     // a game that was just killed has it until the system has taken back all its memory
+    }
+    return true;                             // also where nothing can be written: two do no harm there
+}
+
+// For who has begun where nothing could be written.
+bool ClaimIfUnclaimed(const std::filesystem::path& folder)
+{
+    std::lock_guard guard(claimLock);
+    return claim >= 0 || Claim(folder, 0);
+}
+}
+
+bool ClaimStores(const std::filesystem::path& folder)
+{
+    std::lock_guard guard(claimLock);
+    if (claim >= 0)
+        close(std::exchange(claim, -1));
+    return Claim(folder, 20);
+}
+
+// One store
+
+enum class StoreFile : uint8_t
+{
+    Open,
+    Damaged,       // the next write puts a new one into its place
+    Shut,          // it cannot be written; each write tries to open it again
+    LeftAlone,     // when it could be opened at last, it held another game than the one in play
+};
+
 struct Preferences::Data
 {
     Values values;
@@ -162,7 +212,8 @@ struct Preferences::Data
     // From here on shared with the worker.
     std::optional<Cipher> cipher;
     std::optional<Database> file;
-    std::atomic<bool> isDamaged = false;     // the file on the disk; the next write puts a new one into its place
+    std::atomic<StoreFile> state = StoreFile::Shut;
+    Values atStart;                          // what could be read of one that was shut
     std::mutex lock;
     std::condition_variable news;
     Changes unwritten;
@@ -172,10 +223,38 @@ struct Preferences::Data
     size_t troublesTaken = 0;
     std::thread worker;                      // none: in memory only
 
-    void Report(StoreTrouble trouble)        // under the lock, once there is a worker
+    void Report(StoreTrouble trouble)
     {
+        std::lock_guard guard(lock);
         if (std::ranges::find(troubles, trouble) == troubles.end())
             troubles.push_back(trouble);
+    }
+
+    // It is over, and may be reported again. True when the player has heard of it.
+    bool Forget(StoreTrouble trouble)
+    {
+        std::lock_guard guard(lock);
+        const auto found = std::ranges::find(troubles, trouble);
+        if (found == troubles.end())
+            return false;
+        const bool isTaken = size_t(found - troubles.begin()) < troublesTaken;
+        troubles.erase(found);
+        troublesTaken -= isTaken;
+        return isTaken;
+    }
+
+    void ReportSaving(bool saves)
+    {
+        if (!saves)
+        {
+            Forget(StoreTrouble::SavesAgain);
+            Report(StoreTrouble::NotSaving);
+        }
+        else if (Forget(StoreTrouble::NotSaving) | Forget(StoreTrouble::OutOfReach))
+        {
+            LogInfo(fmt::format("The store {} is written again", path.string()));
+            Report(StoreTrouble::SavesAgain);
+        }
     }
 
     template<class T>
@@ -196,16 +275,21 @@ struct Preferences::Data
     }
 
     // A full disk or another program in the way is no reason to drop a good store: play on with what could be read.
-    void GiveUp(const std::string& reason)
+    void GiveUp(const std::string& reason, bool isReadable)
     {
-        LogError("Nothing will be saved in this run: " + reason);
+        LogOnce(LogLevel::Error, "Nothing is saved until this is mended: " + reason);
         file.reset();
-        failed = true;
-        Report(values.empty() && (HasBytes(path) || HasBytes(copy)) ? StoreTrouble::OutOfReach : StoreTrouble::NotSaving);
+        state = StoreFile::Shut;
+        if (!isReadable && (HasBytes(path) || HasBytes(copy)))
+            Report(StoreTrouble::OutOfReach);
+        else
+            ReportSaving(false);
     }
 
-    void Open()
+    // Changes nothing of a game that lies there; the state tells what may be done with it.
+    Values Read()
     {
+        Values found;
         const std::filesystem::path keyFile = path.parent_path() / "preferences.key";
         cipher = Cipher::ForInstallation(keyFile, [this](const Cipher& key)
         {
@@ -215,32 +299,44 @@ struct Preferences::Data
             return !readable.empty();
         });
         if (!cipher)
-            return GiveUp("the key " + keyFile.string() + " can be neither read nor made");
+        {
+            GiveUp("the key " + keyFile.string() + " can be neither read nor made", false);
+            return found;
+        }
         const bool hasVanished = HasBytes(copy) && !HasBytes(path);
         file.emplace(path);
-        const bool isWhole = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, values) && file->IsSound();
+        const bool hasAllRows = !hasVanished && file->Run(tableText) && ReadRows(*file, *cipher, found);
+        const bool isWhole = hasAllRows && file->IsSound();
         const bool isOutOfReach = !isWhole && !hasVanished && file->IsOutOfReach();
-        if (isOutOfReach || access(path.c_str(), W_OK) != 0 || access(path.parent_path().c_str(), W_OK) != 0)
-        {
-            ReadRows(copy, *cipher, values);
-            return GiveUp(path.string() + (isOutOfReach ? " cannot be opened: " + file->Error() : " cannot be written"));
-        }
-        isWhole ? AttachCopy({values.begin(), values.end()}) : Repair();
+        const std::string obstacle = isOutOfReach ? " cannot be opened: " + file->Error() : " cannot be written";
+        const bool canBeWritten = !isOutOfReach && access(path.c_str(), W_OK) == 0 && access(path.parent_path().c_str(), W_OK) == 0;
+        if (!hasAllRows || (canBeWritten && !isWhole))
+            FillGaps(found);
+        if (canBeWritten)
+            state = isWhole ? StoreFile::Open : StoreFile::Damaged;
+        else
+            GiveUp(path.string() + obstacle, hasAllRows || !found.empty());
+        return found;
     }
 
     // The good rows stay, and the copy fills the gaps between them.
-    void Repair()
+    void FillGaps(Values& found)
     {
         file.reset();
-        std::erase_if(values, NeedsWholeStore);          // the copy has its own, which are as old as all that it fills in
-        if (!ReadRows(copy, *cipher, values))
-            std::erase_if(values, NeedsWholeStore);
-        LogError(fmt::format("The store {} is damaged or belongs to another installation; {} values were rescued", path.string(), values.size()));
-        Report(values.empty() ? StoreTrouble::Lost : StoreTrouble::Repaired);
-        isDamaged = true;
-        failed = !WriteAnew({values.begin(), values.end()});
-        if (failed)
-            Report(StoreTrouble::NotSaving);
+        std::erase_if(found, NeedsWholeStore);           // the copy has its own, which are as old as all that it fills in
+        if (!ReadRows(copy, *cipher, found))
+            std::erase_if(found, NeedsWholeStore);
+    }
+
+    void TakeOver(const Values& found)
+    {
+        const Changes all(found.begin(), found.end());
+        if (state == StoreFile::Open)
+            return AttachCopy(all);
+        LogError(fmt::format("The store {} is damaged or belongs to another installation; {} values were rescued", path.string(), found.size()));
+        Report(found.empty() ? StoreTrouble::Lost : StoreTrouble::Repaired);
+        if (!WriteAnew(all))
+            ReportSaving(false);
     }
 
     // Until there is room for it, the damaged store and its copy stay as they are, and the next start repairs them again.
@@ -249,7 +345,7 @@ struct Preferences::Data
         file.reset();
         if (!ReplaceStore(path, *cipher, all))
             return false;
-        isDamaged = false;
+        state = StoreFile::Open;
         file.emplace(path);
         AttachCopy(all);
         return true;
@@ -265,9 +361,33 @@ struct Preferences::Data
         WriteRows(*file, *cipher, {}, true);
     }
 
+    // The player has mended his folder. What lies there now is only taken over if this run began with it: it may be his real
+    // game, which could not be read, or one that somebody is just copying.
+    void OpenAgain()
+    {
+        const std::filesystem::path folder = path.parent_path();
+        if (!ClaimIfUnclaimed(folder) || access(folder.c_str(), W_OK | X_OK) != 0)
+            return;
+        Values found = Read();
+        if (state == StoreFile::Shut)
+            return;
+        for (Values* values : {&found, &atStart})
+            std::erase_if(*values, NeedsWholeStore);     // where a part is damaged, they depend on whether the copy could be written
+        if (found == atStart && (state == StoreFile::Open || !found.empty()))
+            return TakeOver(found);
+        LogError(fmt::format("Nothing is saved in this run: {} holds another game than the one that it began with", path.string()));
+        file.reset();
+        state = StoreFile::LeftAlone;
+        Report(StoreTrouble::OtherGame);
+    }
+
     bool Write(const Changes& changes)
     {
-        return isDamaged ? WriteAnew(changes) : WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes);
+        if (state == StoreFile::Shut)
+            OpenAgain();
+        if (state == StoreFile::Damaged)
+            return WriteAnew(changes);
+        return state == StoreFile::Open && (WriteRows(*file, *cipher, changes, true) || WriteRows(*file, *cipher, changes));
     }
 
     static constexpr std::chrono::seconds retryPeriod{3};
@@ -288,16 +408,17 @@ struct Preferences::Data
             busy = true;
             Changes changes = std::exchange(unwritten, {});
             guard.unlock();
-            const bool written = changes.empty() || Write(changes);
-            if (!written)
-                LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again every few seconds{}",
-                                                     path.string(), file ? ": " + file->Error() : ""));
+            const bool written = (changes.empty() && state == StoreFile::Open) || Write(changes);
+            if (state == StoreFile::Open || state == StoreFile::Damaged)       // else the reason is known
+            {
+                ReportSaving(written);
+                if (!written)
+                    LogOnce(LogLevel::Error, fmt::format("The store {} could not be written and is tried again every few seconds{}",
+                                                         path.string(), file ? ": " + file->Error() : ""));
+            }
             guard.lock();
             if (!written)
-            {
                 unwritten.merge(changes);    // what changed again meanwhile stays as it is
-                Report(StoreTrouble::NotSaving);
-            }
             failed = !written;
             busy = false;
             news.notify_all();
@@ -311,9 +432,13 @@ Preferences::Preferences(const std::filesystem::path& file) : Preferences()
 {
     m_data->path = file;
     m_data->copy = file.string() + ".good";
-    m_data->Open();
-    if (m_data->file || m_data->isDamaged)
-        m_data->worker = std::thread([data = m_data.get()] { data->Work(); });
+    m_data->values = m_data->Read();
+    if (m_data->state == StoreFile::Shut)
+        m_data->atStart = m_data->values;
+    else
+        m_data->TakeOver(m_data->values);
+    m_data->failed = m_data->state != StoreFile::Open;
+    m_data->worker = std::thread([data = m_data.get()] { data->Work(); });
 }
 
 Preferences::~Preferences()
@@ -390,7 +515,7 @@ void Preferences::Flush()
     Changes changes = std::exchange(m_data->changed, {});
     if (!m_data->worker.joinable())
         return;
-    if (m_data->isDamaged)
+    if (m_data->state != StoreFile::Open)
         changes.insert(m_data->values.begin(), m_data->values.end());
     {
         std::lock_guard guard(m_data->lock);
@@ -423,7 +548,6 @@ void Preferences::ReportTrouble(StoreTrouble trouble)
         for (const auto& entry : Values(m_data->values))
             if (NeedsWholeStore(entry))
                 Delete(entry.first);
-    std::lock_guard guard(m_data->lock);
     m_data->Report(trouble);
 }
 
@@ -478,21 +602,4 @@ void OpenStores(const std::filesystem::path& folder)
 void CloseStores()
 {
     Both() = {};
-}
-
-bool ClaimStores(const std::filesystem::path& folder)
-{
-    static int claim = -1;                   // a locked file; the system lets go of it however the program ends
-    if (claim >= 0)
-        close(claim);
-    std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    claim = open((folder / "running.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    for (int tenthsLeft = 20; claim >= 0 && flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tenthsLeft)
-    {
-        if (tenthsLeft == 0)
-            return false;
-        usleep(100'000);                     // a game that was just killed has it until the system has taken back all its memory
-    }
-    return true;                             // also where nothing can be written: two do no harm there
 }

@@ -21,6 +21,8 @@ enum class StoreTrouble
     OutOfReach,    // nothing may be read, as when the files are another user's; nor does anything reach the disk
     ServerRepaired,    // not of a store: the database of the game's own server
     Swollen,       // a server's answers or tables would fill it; what changes is no longer written
+    SavesAgain,    // after the player has heard of NotSaving
+    OtherGame,     // the folder, which was out of reach, holds another game than the one in play; that one stays as it is
 };
 
 class Preferences
@@ -52,7 +54,7 @@ public:
 
     void ReportTrouble(StoreTrouble trouble);         // also for a reader that finds a value unfit
     bool HasTrouble() const;
-    std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run
+    std::optional<StoreTrouble> TakeTrouble();        // each kind once in a run, unless it was over meanwhile
 
 private:
     struct Data;

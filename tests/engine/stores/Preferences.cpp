@@ -292,6 +292,99 @@ TEST_CASE("a store out of reach is left alone, and saving says so")
     CHECK(std::filesystem::exists(folder / "a.db/in the way"));
 }
 
+namespace
+{
+constexpr const char* troubleNames[] = {"Repaired", "Lost", "NotSaving", "OutOfReach", "ServerRepaired", "Swollen", "SavesAgain", "OtherGame"};
+
+// In a process of its own, since no permissions bind root.
+std::string AsOrdinaryUser(const std::filesystem::path& folder, const std::function<std::string()>& act)
+{
+    int ends[2];
+    REQUIRE(pipe(ends) == 0);
+    const pid_t child = fork();
+    if (child == 0)
+    {
+        constexpr int nobody = 65534;
+        if (geteuid() == 0 && (chown(folder.c_str(), nobody, nobody) != 0 || setgid(nobody) != 0 || setuid(nobody) != 0))
+            _exit(1);
+        const std::string seen = act();
+        _exit(write(ends[1], seen.data(), seen.size()) < 0);
+    }
+    close(ends[1]);
+    std::string seen(1000, '\0');
+    seen.resize(size_t(std::max<ssize_t>(0, read(ends[0], seen.data(), seen.size()))));
+    close(ends[0]);
+    waitpid(child, nullptr, 0);
+    return seen;
+}
+}
+
+TEST_CASE("what could not be written at the start is saved as soon as it can be, but never over another game")
+{
+    namespace fs = std::filesystem;
+    static std::optional<FullDisk> disk;
+    static constexpr auto allow = [](const fs::path& path, int rights) { fs::permissions(path, fs::perms(rights)); };
+    const struct
+    {
+        const char* name;
+        bool hasGame;                                 // with n = 5
+        void (*harm)(const fs::path& folder);
+        void (*mend)(const fs::path& folder);
+        std::string seen;                              // what the player has and hears, before and after; then what the next start finds
+    } cases[] = {
+        {"the folder", true, [](auto& f) { allow(f, 0555); }, [](auto& f) { allow(f, 0755); }, "5 NotSaving, SavesAgain, 6 5"},
+        {"an empty folder", false, [](auto& f) { allow(f, 0555); }, [](auto& f) { allow(f, 0755); }, "0 NotSaving, SavesAgain, 6 0"},
+        {"no folder", false, [](auto& f) { fs::remove(f), allow(f.parent_path(), 0555); },
+         [](auto& f) { allow(f.parent_path(), 0755), fs::create_directory(f); }, "0 NotSaving, SavesAgain, 6 0"},
+        {"a full disk", false, [](auto&) { disk.emplace(); }, [](auto&) { disk.reset(); }, "0 NotSaving, SavesAgain, 6 0"},
+        {"the store alone", true, [](auto& f) { allow(f / "a.db", 0444); }, [](auto& f) { allow(f / "a.db", 0644); },
+         "5 NotSaving, SavesAgain, 6 5"},
+        {"a folder that may not be read", true, [](auto& f) { allow(f, 0); }, [](auto& f) { allow(f, 0755); }, "0 OutOfReach, OtherGame, 5 5"},
+        {"files that may not be read", true, [](auto& f) { allow(f / "a.db", 0), allow(f / "a.db.good", 0); },
+         [](auto& f) { allow(f / "a.db", 0644), allow(f / "a.db.good", 0644); }, "0 OutOfReach, OtherGame, 5 5"},
+        {"a key that may not be read", true, [](auto& f) { allow(f / "preferences.key", 0), allow(f / "preferences.key.good", 0); },
+         [](auto& f) { allow(f / "preferences.key", 0600), allow(f / "preferences.key.good", 0600); }, "0 OutOfReach, OtherGame, 5 5"},
+        {"another game comes there meanwhile", false, [](auto& f) { allow(f, 0555); },
+         [](auto& f) { allow(f, 0755), Preferences(f / "a.db").SetInt("n", 7); }, "0 NotSaving, OtherGame, 7 0"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const TemporaryFolder parent;
+        const fs::path folder = parent / "data";
+        CHECK(AsOrdinaryUser(parent.path, [&]
+        {
+            fs::create_directory(folder);
+            if (c.hasGame)
+            {
+                Preferences before(folder / "a.db");
+                before.SetInt("n", 5);
+                before.SetInt("untouched", 5);
+            }
+            c.harm(folder);
+            std::string seen;
+            const auto hear = [&](Preferences& store)
+            {
+                while (const auto trouble = store.TakeTrouble())
+                    seen += std::string(" ") + troubleNames[size_t(*trouble)];
+                seen += ",";
+            };
+            {
+                Preferences store(folder / "a.db");
+                seen += std::to_string(store.GetInt("n"));
+                store.SetInt("n", 6);
+                store.FlushAndWait();
+                hear(store);
+                c.mend(folder);
+                store.FlushAndWait();
+                hear(store);
+            }
+            Preferences again(folder / "a.db");
+            return fmt::format("{} {} {}", seen, again.GetInt("n"), again.GetInt("untouched"));
+        }) == c.seen);
+    }
+}
+
 TEST_CASE("killed at any moment, the store holds the old or the new state, whole")
 {
     const TemporaryFolder folder;

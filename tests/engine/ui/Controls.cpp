@@ -157,8 +157,6 @@ TEST_CASE_FIXTURE(Player, "text is edited by character, with selection and clipb
     field.submitted.Add([](const std::string& text) { happened += text; });
     const auto withShift = [&](const char* key) { Hold("leftShift"); Type(key); LetGo("leftShift"); Frame(); };
     const auto withControl = [&](const char* key) { Hold("leftCtrl"); Type(key); LetGo("leftCtrl"); Frame(); };
-    Write("!");
-    CHECK(field.text() == "Жук");                        // nobody is editing it
     Tap(screen);
     Type("end");
     Type("backspace");
@@ -187,6 +185,39 @@ TEST_CASE_FIXTURE(Player, "text is edited by character, with selection and clipb
     CHECK(field.text() == "1.2");
     Type("escape");                                      // takes it all back
     CHECK(field.text() == "ab");
+}
+
+TEST_CASE_FIXTURE(Player, "who types on a framed field sees his letters, and a field of numbers leaves the others alone")
+{
+    SceneObject& screen = Show(R"({"anchor": "fill", "children": [
+        {"name": "field", "style": "inputField", "anchor": "top left", "InputField": {"text": "Guest 7"}, "FirstFocus": {}},
+        {"name": "other", "style": "button", "anchor": "bottom left"}]})");
+    InputField& field = *screen.GetInChildren<InputField>();
+    const auto framed = [&](InputKind kind) -> InputField&
+    {
+        field.StopEditing();
+        field.kind = kind;
+        field.SetText("12");
+        Focus::Set(&field.object());
+        Frame();
+        return field;
+    };
+    framed(InputKind::Any);
+    Write("Ж");
+    Write("q");                                          // turns pages elsewhere
+    CHECK(field.text() == "Жq");
+    framed(InputKind::Any);
+    Type("backspace");
+    CHECK(field.text().empty());
+    framed(InputKind::Integer);
+    Write("w");
+    CHECK_FALSE(field.IsEditing());
+    Write("3");
+    CHECK(field.text() == "3");
+    framed(InputKind::Any);
+    Focus::Set(screen.Find("other"));
+    Write("!");
+    CHECK(field.text() == "12");
 }
 
 TEST_CASE_FIXTURE(Player, "the focus moves to the nearest widget that can be reached")

@@ -278,7 +278,7 @@ void SwitchTopBar(Selectable* focused)
 void Obey(const MenuKeys& keys)
 {
     Selectable* focused = ControlOn(focus.focused);
-    if (focused && focused->TakesKeys())
+    if (focused && (focused->TakesKeys() || focused->BeginsToWrite()))
         return;
     if (keys.topBar)
         SwitchTopBar(focused);

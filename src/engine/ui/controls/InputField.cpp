@@ -111,6 +111,18 @@ void InputField::OnSubmit()
     m_keyboard = Ref<SceneObject>(ScreenKeyboard::Open(*this).object());
 }
 
+// Who sees the frame around a field types, and need not press Enter first. A space does the same as Enter.
+bool InputField::BeginsToWrite()
+{
+    const std::string& typed = Input::TypedText();
+    const bool isNumber = kind == InputKind::Integer || kind == InputKind::Decimal;    // other keys may have a meaning beside it
+    const bool fits = isNumber ? typed.find_first_of("-0123456789") == 0 : !typed.empty() && typed != " ";
+    if (m_editing || !(fits || Input::WasTyped("<Keyboard>/backspace")))
+        return false;
+    StartEditing();
+    return m_editing;
+}
+
 void InputField::StopEditing()
 {
     if (!std::exchange(m_editing.value, false))

@@ -40,6 +40,7 @@ public:
     void OnSubmit() override;
     void OnFocus(bool focused) override;
     bool TakesKeys() const override { return m_editing && !m_keyboard; }
+    bool BeginsToWrite() override;
     bool TakesDrag(Vector2 way) const override { return m_editing && (multiLine || std::abs(way.x) >= std::abs(way.y)); }
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;

@@ -19,6 +19,7 @@ public:
     virtual void OnSubmit() {}                             // Enter or A while it has the focus
     virtual bool OnMove(Vector2) { return false; }         // an arrow key; true: it was meant for this widget
     virtual bool TakesKeys() const { return false; }       // all of them: a text is being edited
+    virtual bool BeginsToWrite() { return false; }         // asked in each frame with the focus; true: the letters are for it
     virtual bool TakesSides() const { return false; }      // left and right change it
 
     // What opens or is uncovered takes no press in its first moments: one that comes so soon, like the second of a double
