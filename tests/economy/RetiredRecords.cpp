@@ -6,6 +6,8 @@
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "garage/Garage.h"
+#include "race/Race.h"
+#include "raceui/RaceStates.h"
 
 namespace
 {
@@ -59,5 +61,22 @@ TEST_CASE_FIXTURE(Veteran, "who drove a car that is gone has the best of his oth
     ComeBackWithout<PlayerCarMetaVask>(0);
     CHECK(CarServiceManager::IsCarOwned(bandit));
     CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(bandit, UpgradeName::Turbo) == 5);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Veteran, "a car that nobody can buy any more is still driven by who has it")
+{
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    s_takeOut = []
+    {
+        std::vector<PlayerCarMetaVask> cars = TableOf<PlayerCarMetaVask>().GetItems();
+        std::ranges::find(cars, bandit, &PlayerCarMetaVask::id)->level = 1000;
+        TableOf<PlayerCarMetaVask>().Fill(std::move(cars));
+    };
+    Restart();
+    Run(1);
+    StartStage();
+    REQUIRE(RunUntil<RacePlayState>(20));
+    CHECK(RaceGameCtx::playerCarId() == bandit);
     CHECK(errors == 0);
 }
