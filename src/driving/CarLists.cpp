@@ -35,21 +35,27 @@ std::string CarUtils::GetCarName(int carId)
     return car ? car->name : "";
 }
 
-int CarUtils::GetColorIdForSavedCar(int carId)
-{
-    const int custom = Economy::GetCustomColorId(carId);
-    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
-    return custom > 0 ? custom : car ? car->defaultColorId : 0;
-}
-
 const CarColorMetaVask* CarUtils::GetColorMeta(int colorId)
 {
     return BaseModel::GetById<CarColorMetaVask>(colorId);
 }
 
+const CarColorMetaVask* CarUtils::GetColorMetaOfCar(int carId, int colorId)
+{
+    const CarColorMetaVask* paint = GetColorMeta(colorId);
+    const PlayerCarMetaVask* car = GetCarMetaVask(carId);
+    return paint || !car ? paint : GetColorMeta(car->defaultColorId);
+}
+
 const CarColorMetaVask* CarUtils::GetColorMetaForSavedCar(int carId)
 {
-    return BaseModel::GetById<CarColorMetaVask>(GetColorIdForSavedCar(carId));
+    return GetColorMetaOfCar(carId, Economy::GetCustomColorId(carId));
+}
+
+int CarUtils::GetColorIdForSavedCar(int carId)
+{
+    const CarColorMetaVask* paint = GetColorMetaForSavedCar(carId);
+    return paint ? paint->id() : 0;
 }
 
 std::vector<const RivalCarMetaVask*> CarUtils::GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses)

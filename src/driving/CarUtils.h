@@ -64,9 +64,10 @@ struct CarUtils
     using Cars = std::vector<const PlayerCarMetaVask*>;
     static const PlayerCarMetaVask* GetCarMetaVask(int carId);
     static std::string GetCarName(int carId);
-    static int GetColorIdForSavedCar(int carId);       // the player's own paint, or its usual one
     static const CarColorMetaVask* GetColorMeta(int colorId);
-    static const CarColorMetaVask* GetColorMetaForSavedCar(int carId);
+    static const CarColorMetaVask* GetColorMetaOfCar(int carId, int colorId);      // its usual one, if the table has no such paint
+    static const CarColorMetaVask* GetColorMetaForSavedCar(int carId); // the player's own paint, or its usual one
+    static int GetColorIdForSavedCar(int carId);
     static std::vector<const RivalCarMetaVask*> GetRivalCarMetaVasks(const std::vector<CarClass>& carClasses);
     static Cars GetCarsMetaVask(const std::vector<int>& carIds);
 

@@ -17,7 +17,11 @@ int Economy::totalSoft() { return MoneyManager::main().totalSoft(); }
 int Economy::totalHard() { return MoneyManager::main().totalHard(); }
 bool Economy::IsCarOwned(int carId) { return CarServiceManager::IsCarOwned(carId); }
 int Economy::ownedCarsCount() { return int(CarServiceManager::GetOwnedCarIds().size()); }
-int Economy::lastSelectedCarId() { return Service<SaveDataProxy>().Get<CarSelectionSaveData>().lastCarSelectedId; }
+int Economy::lastSelectedCarId()
+{
+    const int remembered = Service<SaveDataProxy>().Get<CarSelectionSaveData>().lastCarSelectedId;
+    return BaseModel::GetById<PlayerCarMetaVask>(remembered) ? remembered : CarServiceManager::GetBestOwnedCarId();  // its row may be gone
+}
 std::vector<BoosterType> Economy::activeBoosters() { return BoostersManager::GetCurrentActiveBoostersTypes(); }
 std::vector<BoosterType> Economy::selectedBoosters() { return Service<BoostersManager>().GetCurrentSelectedBoostersTypes(); }
 

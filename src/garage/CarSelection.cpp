@@ -4,6 +4,7 @@
 #include "core/Service.h"
 #include "driving/CarUtils.h"
 #include "driving/PlayerCar.h"
+#include "economy/Economy.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/player/PlayerManager.h"
@@ -121,7 +122,7 @@ int CarSelection::GetCurrentCarId() const
 
 int CarSelection::GetLastSelectedCarId() const
 {
-    const int remembered = SavedSelection().lastCarSelectedId;
+    const int remembered = Economy::lastSelectedCarId();
     return remembered != -1 ? remembered : currentCarId.value_or(-1);
 }
 
@@ -234,8 +235,8 @@ int CarSelection::GetRaceSelectedCarId()
 {
     if (s_overridedSelectedCarId != -1)
         return s_overridedSelectedCarId;
-    if (RaceContextData::raceCarId == -1 && IsCarPurchased(SavedSelection().lastCarSelectedId))
-        RaceContextData::raceCarId = SavedSelection().lastCarSelectedId;
+    if (RaceContextData::raceCarId == -1 && IsCarPurchased(Economy::lastSelectedCarId()))
+        RaceContextData::raceCarId = Economy::lastSelectedCarId();
     return RaceContextData::raceCarId;
 }
 

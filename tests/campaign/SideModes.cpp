@@ -1,4 +1,5 @@
 // Special races, free races and the way to an item, in the hands of a player.
+#include "campaign/SideModesSaveData.h"
 #include "campaign/StageMetaWrapper.h"
 #include "campaign/StageUtils.h"
 #include "campaign/model/CampaignModel.h"
@@ -162,6 +163,41 @@ TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their ch
     OpenChapter();
     CHECK(Draw()->random.at(0) != before);
     CHECK(TimedSpecialRaces::timeLeft() > 3600);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(SideRacer, "no special race lies beside two chapters, or a win here would take its reward away there")
+{
+    const auto doubles = []
+    {
+        std::map<int, int> cards;
+        for (const RaceChainMetaVask* chapter : ChapterManager::Story().GetChaptersChain())
+            if (const GeneratedSpecialStages* drawn = Draw(chapter->id()))
+                for (const auto& stage : drawn->all())
+                    ++cards[stage->id()];
+        return std::ranges::count_if(cards, [](const auto& card) { return card.second > 1; });
+    };
+    const auto cardsOf = [](int chapterId) { return Draw(chapterId)->all().size(); };
+    WinSampleChapters(6);
+    Run(0.1f);
+    for (int draw = 0; draw < 20; ++draw)
+    {
+        Service<TimedSpecialRaces>().ResetAndReGenerateAll();
+        REQUIRE(doubles() == 0);
+        REQUIRE(cardsOf(5000) == 4);
+        REQUIRE(cardsOf(5006) == 6);
+    }
+
+    auto& saved = Service<SaveDataProxy>().Get<SpecialRacesSaveData>();
+    const std::vector<int> others = Map(Draw(5003)->all(), [](const auto& stage) { return stage->id(); });
+    saved.specialRacesDatas[5001] = saved.specialRacesDatas[5006];     // as older profiles have it
+    saved.specialRacesDatas.erase(5002);                               // and one chapter has none yet
+    saved.Save();
+    Restart();
+    CHECK(doubles() == 0);
+    CHECK(cardsOf(5001) == 5);
+    CHECK(cardsOf(5002) == 6);
+    CHECK(Map(Draw(5003)->all(), [](const auto& stage) { return stage->id(); }) == others);
     CHECK(errors == 0);
 }
 
@@ -344,6 +380,10 @@ TEST_CASE_FIXTURE(SideRacer, "the map tells of special races until the player ha
     Back();
     Run(1.5f);
     CHECK_FALSE(Shown("specialNews/notifier"));
+    Later(GlobalParams::instance().specialRacesParams.timedlifeTimeSeconds + 1);
+    Restart();
+    Run(1.5f);
+    CHECK(Shown("newRandomRace/notifier"));            // there are others now
     CHECK(errors == 0);
 }
 

@@ -429,6 +429,23 @@ TEST_CASE_FIXTURE(EventVisitor, "an event that runs out offers its car to one wh
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(EventVisitor, "the champion hears of the keys, unless the car is in his garage already")
+{
+    const char* words = "the keys";
+    SUBCASE("it is new to him") {}
+    SUBCASE("he has one")
+    {
+        CarServiceManager::TrySetCarPurchased(sidewinder, true);
+        words = "one of those already";
+    }
+    Enter();
+    WinStages(12);
+    Enter();
+    Await("UITimedEventEndedContext");
+    CHECK(Says("endStory", words));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(EventVisitor, "the poster of an event comes once, and goes when the event starts without the player")
 {
     AwaitPoster();

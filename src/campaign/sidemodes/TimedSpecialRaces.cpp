@@ -63,13 +63,24 @@ bool IsUnlockHint(const GameStoryHintMeta* hint)
 
 // The draw
 
+// A race that is won is won everywhere, so no two chapters may have the same.
+bool IsDrawnElsewhere(int chapterId, int stageId)
+{
+    return std::ranges::any_of(SavedSpecialRaces().specialRacesDatas, [=](const auto& saved)
+    {
+        const auto& [otherId, draw] = saved;
+        const auto has = [stageId](const auto& stages) { return std::ranges::count(stages, stageId, &SpecialStageData::stageId) > 0; };
+        return otherId != chapterId && (has(draw.randomStages) || has(draw.monoStages) || has(draw.xStages));
+    });
+}
+
 template<class T>
 T TakeByChance(std::vector<T>& list)
 {
     return PopAt(list, Random::RangeInt(0, int(list.size())));
 }
 
-// At least one, if the chain has any on the roads that the player has been to by that chapter.
+// At least one, if the chain has any left on the roads that the player has been to by that chapter.
 DrawnStages GenerateStages(const RaceChainMetaVask& chapter, SpecialRacesSubTypeCount wanted, int chainId, bool onlyNotTried)
 {
     const std::optional<StageUtils::CountryFilters> filters = StageUtils::GetCurrentCountryFilters();
@@ -77,7 +88,7 @@ DrawnStages GenerateStages(const RaceChainMetaVask& chapter, SpecialRacesSubType
     ChapterManager::Stages candidates = Filter(ChapterManager::GetChainStageList(chainId), [&](const StageMetaVask* stage)
     {
         return (!onlyNotTried || Statistics::GetNumberOfStageTries(stage->id()) == 0) &&
-               (!roads || std::ranges::count(*roads, stage->levelResourcePath) > 0);
+               (!roads || std::ranges::count(*roads, stage->levelResourcePath) > 0) && !IsDrawnElsewhere(chapter.id(), stage->id());
     });
     DrawnStages drawn;
     while (!candidates.empty() && int(drawn.size()) < std::max(wanted.count, 1))
@@ -144,6 +155,7 @@ DrawnStages ConvertStagesDataToMetaVask(const std::vector<SpecialStageData>& sav
 
 void SaveDraw(const GeneratedSpecialStages& draw)
 {
+    SavedSpecialRaces().SetSeenRandomRace(false);      // these are news
     SavedSpecialRaces().SetStagesData(draw.chapterId, {draw.chapterId, draw.seed, ConvertMetaVaskToStageData(draw.random),
                                                        ConvertMetaVaskToStageData(draw.mono), ConvertMetaVaskToStageData(draw.x)}, true);
 }
@@ -210,7 +222,8 @@ void TimedSpecialRaces::Load()
     for (const RaceChainMetaVask* chapter : chapters)
     {
         GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = RestoreDraw(chapter->id());
-        if (draw.all().empty())
+        const auto isDouble = [chapter](const auto& stage) { return IsDrawnElsewhere(chapter->id(), stage->id()); };   // in older profiles
+        if (const DrawnStages drawn = draw.all(); drawn.empty() || std::ranges::any_of(drawn, isDouble))
             SaveDraw(draw = CreateStagesForChapter(*chapter));
         StagesGeneratedEvent.Raise(chapter->id(), draw);
     }
@@ -233,6 +246,7 @@ void TimedSpecialRaces::GenerateAllStages()
     StageStatisticsSaveData& statistics = Statistics::stageSaves();    // a stage that comes again is a new race
     if (std::erase_if(statistics.stageStats, [](const auto& entry) { return CampaignsIds::IsSpecialRaceStageId(entry.first); }) > 0)
         statistics.Save();
+    SavedSpecialRaces().RemoveAllDataExceptChapterIds({}, false);      // what lay there may come again, beside any chapter
     for (const RaceChainMetaVask* chapter : OpenStoryChapters())
     {
         const GeneratedSpecialStages& draw = m_generatedStages[chapter->id()] = CreateStagesForChapter(*chapter);
@@ -293,12 +307,11 @@ const GeneratedSpecialStages* TimedSpecialRaces::GetStages(int chapterId) const
 
 TimedSpecialRaces::DrawnStage TimedSpecialRaces::FindStage(int stageId)
 {
-    DrawnStage found;
     for (const auto& [chapterId, draw] : Service<TimedSpecialRaces>().m_generatedStages)
         for (const std::shared_ptr<StageMetaVask>& stage : draw.all())
-            if (stage->id() == stageId && (!found.stage || stage.get() == RaceContextData::lastStage))
-                found = {chapterId, stage};
-    return found;
+            if (stage->id() == stageId)
+                return {chapterId, stage};
+    return {};
 }
 
 // The rating of a random race

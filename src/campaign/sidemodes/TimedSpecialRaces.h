@@ -37,7 +37,6 @@ public:
     static int64_t timeLeft();                         // seconds
     const GeneratedSpecialStages* GetStages(int chapterId) const;      // null: none were drawn for it
 
-    // A stage may have been drawn for several chapters; these find the one whose race the player has chosen last, else the first.
     static std::shared_ptr<StageMetaVask> FindStageMeta(int stageId) { return FindStage(stageId).stage; }      // null: for none
     static int FindStoryChapterId(int stageId) { return FindStage(stageId).chapterId; }                        // -1
 

@@ -121,7 +121,7 @@ void GhostPlayback::SpawnGhostCar()
     m_baseCar->SetGhostMode(true);
     m_baseCar->object().Send(&ISpawned::OnSpawn);
     if (CustomizeCar* look = m_baseCar->Get<CustomizeCar>())
-        look->SetCarColor(BaseModel::GetById<CarColorMetaVask>(ghostData->carColorId));
+        look->SetCarColor(CarUtils::GetColorMetaOfCar(ghostData->carId, ghostData->carColorId));
     m_baseCar->transform().SetPose(ghostData->GetInitialPosition() - FloatingOrigin::floatingOffset(),
                                    glm::normalize(ghostData->rotation.ReadValue(0, {})));
 

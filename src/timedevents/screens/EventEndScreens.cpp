@@ -2,6 +2,7 @@
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/items/InventoryUtils.h"
 #include "flow/UIModalWindowContext.h"
 #include "foundation/Numbers.h"
 #include "store/PurchaseMetaInfo.h"
@@ -22,7 +23,9 @@ static void LeaveEndedEvent()
 void UITimedEventEndedContext::Link(TimedEventPtr eventData, const DropReward& reward, const TimedEventConversion& money)
 {
     UITimedEventInfoContext::Link(std::move(eventData));
-    const bool isWon = m_timedEvent->currentProgress >= 100, isWonAgain = isWon && !reward.dropItems.FindFirstCarDrawings();
+    const bool isWon = m_timedEvent->currentProgress >= 100;
+    const std::string drawing = InventoryIDs::GetCarDrawingStringId(m_timedEvent->carId());
+    const bool isWonAgain = isWon && std::ranges::count(reward.dropItems.items, drawing, &DropItem::stringId) == 0;
     m_verdict->SetText(LocDB::Get(isWon ? "#te_won" : "#te_over"));
     m_story->SetText(EventStoryLine(m_timedEvent->meta->nameTag, isWonAgain ? "won_again" : isWon ? "won" : "over"));
     m_confetti->SetActive(isWon);

@@ -244,24 +244,28 @@ TEST_CASE_FIXTURE(BeforeRace, "a race that the player's car may not enter takes 
     CHECK(CarSelection::GetRaceSelectedCarId() == nightjar);
 }
 
-TEST_CASE_FIXTURE(BeforeRace, "a special race allows the cars of the chapter beside which it lies, also if another one has drawn it too")
+TEST_CASE_FIXTURE(BeforeRace, "a special race allows the cars of the chapter beside which it lies")
 {
-    constexpr int firstChapter = 5000, laterChapter = 5002, nightjar = 9;
+    constexpr int nightjar = 9;
+    const struct { int chapterId, stageId; const char* car; } cases[] = {{5000, 300001, "Pico"}, {5002, 300002, "Nightjar"}};
     WinSampleChapters(2, 1);
     CarServiceManager::TrySetCarPurchased(nightjar, true);
-    const SpecialStageData stage{300001, StageUtils::GetStageMeta(300001)->levelResourcePath, SpecialRaceSubType::RandomEasy};
-    for (const int chapterId : {firstChapter, laterChapter})
+    Record<SpecialRacesSaveData>().specialRacesDatas.clear();
+    for (const auto& [chapterId, stageId, car] : cases)
+    {
+        const SpecialStageData stage{stageId, StageUtils::GetStageMeta(stageId)->levelResourcePath, SpecialRaceSubType::RandomEasy};
         Record<SpecialRacesSaveData>().SetStagesData(chapterId, {.chapterId = chapterId, .randomStages = {stage}}, true);
+    }
     Restart();
     Run(1);
-    for (const auto& [chapterId, car] : {std::pair(laterChapter, "Nightjar"), {firstChapter, "Pico"}, {laterChapter, "Nightjar"}})
+    for (const auto& [chapterId, stageId, car] : cases)
     {
         CAPTURE(chapterId);
         const auto race = std::make_shared<StageMetaWrapper>(Service<TimedSpecialRaces>().GetStages(chapterId)->random.at(0));
         RacePreview::Show(*ContextOwner::current(), race, race->campaignId());
         Run(0.5f);
         CHECK(Says("carPanel", car));
-        CHECK(TimedSpecialRaces::FindStoryChapterId(300001) == chapterId);
+        CHECK(TimedSpecialRaces::FindStoryChapterId(stageId) == chapterId);
         Use("changeCar");
         CHECK_FALSE(Says("UIRaceCarSelectionPanelContext", "best rating"));
         CHECK(Says("UIRaceCarSelectionPanelContext", "rivals"));
