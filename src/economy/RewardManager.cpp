@@ -115,21 +115,22 @@ void RewardManager::AddInventoryItems(const DropReward& reward)
         Service<Inventory>().AddItems(items);
 }
 
-const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems)
+const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems, const DropReward* noted)
 {
     auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
     if (experience.IsLevelRewarded(level))
         return nullptr;
     experience.SetLevelRewarded(level);
     const auto* row = BaseModel::GetById<PlayerLevelUpDropMetaVask>(level);
-    if (!row)
+    const DropReward* reward = noted ? noted : row ? &row->dropReward : nullptr;
+    if (!reward)
         return nullptr;
-    MoneyManager::main().AddSoft(row->dropReward.actualCoins());
-    MoneyManager::main().AddHard(row->dropReward.actualGold());
-    const InventoryItems items = row->dropReward.GetInventoryItems(false);
+    MoneyManager::main().AddSoft(reward->actualCoins());
+    MoneyManager::main().AddHard(reward->actualGold());
+    const InventoryItems items = reward->GetInventoryItems(false);
     Service<Inventory>().AddItems(InventoryUtils::Copy(items));
     if (generatedItems)
         *generatedItems = items;
     Service<FuelService>().RestoreFullFuel();
-    return &row->dropReward;
+    return reward;
 }

@@ -42,7 +42,7 @@ float PurchaseService::GetLocalizedPrice(const std::string& productId)
 std::optional<SubscriptionInfo> PurchaseService::GetSubscriptionInfo(const std::string& productId)
 {
     const IStore& store = *PlatformServices::Get().store;
-    const std::optional<int64_t> until = store.Find(productId) ? store.SubscribedUntil(productId) : std::nullopt;
+    const std::optional<int64_t> until = productId.empty() || store.Find(productId) ? store.SubscribedUntil(productId) : std::nullopt;
     if (!until)
         return {};
     const int64_t left = *until - Time::UtcTicks(), second = DateTime::TicksPerSecond;

@@ -266,7 +266,7 @@ struct PurchaseService
     // Empty, or -1, until the store has answered, and for what it does not sell.
     static std::string GetLocalizedPriceString(const std::string& productId);
     static float GetLocalizedPrice(const std::string& productId);
-    static std::optional<SubscriptionInfo> GetSubscriptionInfo(const std::string& productId);      // none: never bought
+    static std::optional<SubscriptionInfo> GetSubscriptionInfo(const std::string& productId = {}); // none: never bought; "": any
 
     // The price before the discount, written like the given one: "$4.99" at 50 is "$9.98". Empty when there is none.
     static std::string CreateOldPriceFrom(const std::string& priceString, int discountPercent);

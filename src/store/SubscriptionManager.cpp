@@ -1,6 +1,7 @@
 // The subscription: whether it runs, what it brings, and its daily reward.
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Amounts.h"
@@ -96,22 +97,15 @@ void SubscriptionManager::OnApplicationFocus(bool hasFocus)
         Refresh();
 }
 
+// Whatever the plan is called: another server's tables may not know the one that was bought at home.
 void SubscriptionManager::Refresh()
 {
-    int64_t secondsSinceEnd = INT64_MAX / 2;
-    for (const StoreItemMetaVask* plan : {GetAnnualStoreItem(), GetMonthlyStoreItem(), GetWeeklyStoreItem()})
-    {
-        const std::optional<SubscriptionInfo> reported = plan ? PurchaseService::GetSubscriptionInfo(plan->storeItemId) : std::nullopt;
-        if (reported)
-            TakeInfo(*reported);
-        if (reported && reported->isActive)
-            return SetSubscription(true);
-        if (reported)
-            secondsSinceEnd = std::min(secondsSinceEnd, reported->secondsSinceEnd);
-    }
-    if (Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
-        GiveReward(secondsSinceEnd + TimeTracker::TIME_MINUTE);        // a day that began only as it ended is not his
-    SetSubscription(false);
+    const std::optional<SubscriptionInfo> reported = PurchaseService::GetSubscriptionInfo();
+    if (reported)
+        TakeInfo(*reported);
+    if (reported && !reported->isActive && Service<TimeTracker>().HasTimer(TimerNames::SUBSCRIPTION_REWARD))
+        GiveReward(reported->secondsSinceEnd + TimeTracker::TIME_MINUTE);              // a day that began only as it ended is not his
+    SetSubscription(reported && reported->isActive);
 }
 
 void SubscriptionManager::TakeInfo(const SubscriptionInfo& reported)
@@ -215,13 +209,18 @@ int SubscriptionManager::secondsInOneDay()
     return stored < 1 ? SECONDS_IN_ONE_DAY : stored;
 }
 
-// For each day that he has paid for, but no more than add up. What is over of a day counts towards the next.
+// For each day that he has paid for, but no more than add up. What is over of a day counts towards the next. Days that were missed
+// at home may be paid on another server, and are worth no less there.
 void SubscriptionManager::GiveReward(int64_t secondsSinceEnd)
 {
     TimeTracker& timers = Service<TimeTracker>();
     const std::string timer = TimerNames::SUBSCRIPTION_REWARD;
-    const SubscriptionAdvantages daily = AdvantagesOfSubscribers();
-    const int64_t day = secondsInOneDay(), longest = GlobalParams::instance().subscription.rewardMaxDays * day;
+    const auto& here = GlobalParams::instance().subscription;
+    const auto& atHome = BuiltInTuning().subscription;
+    SubscriptionAdvantages daily = AdvantagesOfSubscribers();
+    daily.soft = std::max(daily.soft, atHome.advantageSoft);
+    daily.hard = std::max(daily.hard, atHome.advantageHard);
+    const int64_t day = secondsInOneDay(), longest = std::max(here.rewardMaxDays, atHome.rewardMaxDays) * day;
     const int64_t passed = timers.HasTimer(timer) ? std::min(timers.GetElapsedTime(timer) - secondsSinceEnd, longest) : day;
     if (passed < day || !daily.hasDailyReward())
         return;

@@ -26,7 +26,7 @@ void TimedEventTicketsService::Awake()
 {
     constexpr int secondsWithoutEvent = 3300;
     m_timedEvent = std::make_shared<TimedEvent>();
-    Init(m_timedEvent->resources, TimerNames::TE_TIMER_TICKETS, secondsWithoutEvent, 0);
+    Init(m_timedEvent->resources, TimerNames::TE_TIMER_TICKETS, secondsWithoutEvent);
     m_eventUpdated = GlobalEventSystem<TimedEventUpdatedEvent>::Subscribe([this](auto& news) { Load(news.eventFullData->eventData); });
     m_ticketsChanged = GlobalEventSystem<TimedEventResourcesTicketsChangedEvent>::Subscribe([this](auto& tickets)
     {
@@ -48,7 +48,7 @@ void TimedEventTicketsService::Load(const TimedEventPtr& event)
         if (wait > 0 && wait < period)
             Service<TimeTracker>().ShiftTimerStart(TimerNames::TE_TIMER_TICKETS, wait - period);
     }
-    Init(event->resources, TimerNames::TE_TIMER_TICKETS, period, 0);   // the maximum is the server's alone
+    Init(event->resources, TimerNames::TE_TIMER_TICKETS, period);
     SendChangedEvent();
 }
 

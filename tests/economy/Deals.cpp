@@ -138,15 +138,15 @@ TEST_CASE_FIXTURE(Customer, "fuel comes back while the game is closed")
 {
     const auto tank = []() -> FuelService& { return Service<FuelService>(); };
     const double period = tank().GetFuelAddPeriodInSeconds();
-    tank().ChangeFuel(-9);
-    Restart(6.5 * period);
-    CHECK(tank().currentFuel() == 7);
+    tank().ChangeFuel(1 - tank().currentFuel());
+    Restart(2.5 * period);
+    CHECK(tank().currentFuel() == 3);
     CHECK(tank().remainingTimeToRestoreNextFuel() == doctest::Approx(period / 2).epsilon(0.02));
     Give("fuel", 1);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::None);
     CHECK(tank().RestoreFuelFromInventory() == RefuelRefusal::NoFuelItem);
     Restart(24 * 3600);
-    CHECK(tank().currentFuel() == 10);
+    CHECK(tank().isFuelFull());
     tank().ChangeFuel(INT_MAX);
     CHECK(tank().currentFuel() == GlobalParams::instance().fuelParams.maxAllowedCurFuel);
 }

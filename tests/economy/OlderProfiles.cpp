@@ -1,4 +1,6 @@
 #include "campaign/ProgressSaveData.h"
+#include "data/BuiltIn.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
@@ -68,15 +70,25 @@ TEST_CASE_FIXTURE(Customer, "after a profile from the server the player races on
 
 TEST_CASE_FIXTURE(Customer, "the tank of a visited server leaves an older profile, and one that was bought stays")
 {
-    for (const int own : {10, 15, 20})
+    for (const int bought : {0, 5, 10})
     {
         Record<FuelStateSaveData>().version = 1;
         Record<FuelStateSaveData>().maxFuel = 5'000'000;
         Record<FuelStateSaveData>().Save();
         Restart(1);
-        CHECK(Service<FuelService>().maxFuel() == own);
+        CHECK(Service<FuelService>().maxFuel() == GlobalParams::instance().fuelParams.initialFuelMaxSize + bought);
         Statistics::AddOneSuccessfulPurchase(*BaseModel::GetById<StoreItemMetaVask>(303));
     }
+}
+
+TEST_CASE_FIXTURE(Customer, "a new game with a larger tank leaves what was bought on top of it")
+{
+    FuelService& tank = Service<FuelService>();
+    tank.UpgradeMaxFuel(5);
+    const int before = tank.maxFuel();
+    for (const GlobalParams* tuning : {&GlobalParams::instance(), &BuiltInTuning()})
+        const_cast<GlobalParams*>(tuning)->fuelParams.initialFuelMaxSize += 3;
+    CHECK(tank.maxFuel() == before + 3);
 }
 
 TEST_CASE_FIXTURE(Customer, "older lists of stages are converted")

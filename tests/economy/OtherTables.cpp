@@ -1,11 +1,13 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "campaign/screens/MapSamples.h"
+#include "campaign/ProgressSaveData.h"
 #include "campaign/StageUtils.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
 #include "data/BuiltIn.h"
 #include "data/Database.h"
 #include "data/texts/LocDB.h"
 #include "economy/Customer.h"
+#include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
@@ -18,6 +20,7 @@
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceStates.h"
 #include "server/Sql.h"
+#include "services/PlatformServices.h"
 #include "services/Statistics.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
@@ -153,6 +156,78 @@ TEST_CASE_FIXTURE(Visitor, "drawings of no use wait for a server that pays for t
     Run(5);
     CHECK(inventory().GetCount("car_drawing_4") == 18);
     CHECK(wallet().totalSoft() == coins + 2 * CarDrawingsAndPartsUtils::GetOwnedCarDrawingCompensation());
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "what was earned at home is worth as much when the next start is on another server")
+{
+    int64_t away = 0;                                  // seconds
+    int coins = 0, gold = 0;                           // that are due
+    const auto expect = [&](const DropReward& reward) { coins = reward.dropCoins.amount, gold = reward.dropGold.amount; };
+    std::optional<InterfaceLock> lock;                 // nothing that is queued shows
+    SUBCASE("ten days of a subscription")
+    {
+        Run(1);
+        PlatformServices::answers().allowance.reset();
+        PlatformServices::answers().purchase = {};
+        ShopManager::Buy({SubscriptionManager::GetMonthlyStoreItem()}, {}, {}, false);
+        REQUIRE(RunUntil([] { return IsOpen("UISubscriptionRewardContext"); }, 10));
+        Press("ok");
+        Run(1);
+        const SubscriptionAdvantages daily = SubscriptionManager::advantages();
+        away = 10 * 86400, coins = 10 * daily.soft, gold = 10 * daily.hard;
+    }
+    SUBCASE("a level")
+    {
+        lock = GameUI::Lock();
+        Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(2));
+        expect(BaseModel::GetById<PlayerLevelUpDropMetaVask>(2)->dropReward);
+    }
+    SUBCASE("a chapter")
+    {
+        lock = GameUI::Lock();
+        for (const StageMetaVask* stage : ChapterManager::GetChainStageList(5000))
+        {
+            Statistics::CommitRaceResult(stage->id(), StageResultType::Win);
+            ChapterManager::OnStageComplete(CampaignsIds::STORY, stage->id());
+        }
+        expect(RewardManager::GetChapterReward(5000)->dropReward);
+    }
+    REQUIRE(coins > 0);
+    coins += wallet().totalSoft();
+    gold += wallet().totalHard();
+
+    for (const char* table : {"PlayerLevelUpDropMetaVask", "ChapterRewardMeta"})
+        Serve(table, [](Rows& rows) { for (Json& row : rows) row["dropReward"] = {{"dropCoins", {{"amount", 1}}}}; });
+    Serve("StoreItemMetaVask", [](Rows& items)
+    {
+        for (Json& item : items)
+            if (item["storeItemId"].get<std::string>().starts_with("racing.subscription"))
+                item["storeItemId"] = "other." + item["storeItemId"].get<std::string>();
+    });
+    REQUIRE(WriteFileWhole(content() / "Common/GlobalParams.xml",
+                           "<GlobalParams><subscription><rewardMaxDays>1</rewardMaxDays><advantageSoft>10</advantageSoft>"
+                           "<advantageHard>0</advantageHard></subscription></GlobalParams>"));
+    Restart(double(away));
+    lock.reset();
+    Run(10);
+    CHECK(wallet().totalSoft() >= coins);
+    CHECK(wallet().totalHard() >= gold);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Visitor, "a chapter that is shorter on another server is not over at home")
+{
+    for (const int stageId : {500001, 500002, 500003})
+        Statistics::CommitRaceResult(stageId, StageResultType::Win);
+    Serve("StageMetaVask", [](Rows& rows)
+    {
+        std::erase_if(rows, [](const Json& row) { return row["raceChainId"] == 5000 && row["order"] > 3; });
+    });
+    Restart();
+    Run(5);
+    REQUIRE(ChapterManager::GetChainStageList(5000).size() == 3);
+    CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
     CHECK(errors == 0);
 }
 

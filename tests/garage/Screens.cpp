@@ -236,19 +236,20 @@ TEST_CASE_FIXTURE(CarBuyer, "the top bar counts down to the next fuel, takes a c
         const Vector3 before = can.localPosition();
         return RunUntil([&] { return can.localPosition() != before; }, 0.3f);
     };
-    CHECK(Words("fuel") == "10/10");
+    const int full = Service<FuelService>().maxFuel();
+    CHECK(Words("fuel") == fmt::format("{0}/{0}", full));
     Service<FuelService>().ChangeFuel(-2);
     CHECK(shakes());
     Later(60);
     Run(2);
-    CHECK(Says("fuel", "8/10 01:5"));
+    CHECK(Says("fuel", fmt::format("{}/{} 01:5", full - 2, full)));
 
     Restart();
     CHECK_FALSE(shakes());
     Give("fuel", 1);
     Use("fuel");
     Use("ok");
-    CHECK(Says("fuel", "9/10"));
+    CHECK(Says("fuel", fmt::format("{}/{}", full - 1, full)));
     CHECK(inventory().GetCount("fuel") == 0);
 }
 
@@ -316,7 +317,7 @@ TEST_CASE_FIXTURE(CarBuyer, "the shop's card of cans is there for as long as the
     Service<FuelService>().ChangeFuel(-2);
     Give("fuel", 1);
     Use("fuelCard");
-    CHECK(Service<FuelService>().currentFuel() == 9);
+    CHECK(Service<FuelService>().remainingFuel() == 1);
     CHECK_FALSE(Shown("fuelCard"));
 }
 

@@ -6,6 +6,7 @@
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
@@ -71,12 +72,21 @@ const ChapterManager::Stages& ChapterManager::GetChainStageList(int raceChainId)
 
 // Repairs, for a profile that is older than the tables or comes from elsewhere
 
+// Another server's chapter may be shorter than the one at home, which pays only when all its stages are won.
+static bool IsChapterWonAtHome(int chapterId)
+{
+    return std::ranges::none_of(BuiltInTable<StageMetaVask>().GetItems(), [chapterId](const StageMetaVask& stage)
+    {
+        return stage.raceChainId == chapterId && Statistics::GetNumberOfStageSuccessfulTries(stage.id()) == 0;
+    });
+}
+
 // Of any chapter: a game that was killed twice before it could pay has opened the next one by itself.
 static void FixChapterRewardForCampaign(const CampaignModel& campaign)
 {
     for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
         if (const StageMetaVask* last = campaign.GetLastStage(chapter->id());
-            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()))
+            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()) && IsChapterWonAtHome(chapter->id()))
             ChapterManager::CreateCompleteChapterGameEvent(chapter->id(), last->id(), true);
 }
 
@@ -170,8 +180,9 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
 
 void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType space)
 {
-    if (const CampaignModel* campaign = GetCampaign(campaignId))
-        campaign->PayChapterReward(chapterId, space);
+    const CampaignModel* campaign = GetCampaign(campaignId);
+    if (const ChapterRewardMeta* reward = RewardManager::GetChapterReward(chapterId); campaign && reward)
+        campaign->PayChapterReward(*reward, space);
     for (const RaceChainMetaVask& next : BaseModel::QueryAll<RaceChainMetaVask>())     // of whichever campaign
         if (next.IsLinearLinkedToChapter(chapterId) && IsChapterUnlockedNow(next))
             SavedUnlocks().AddUnlockedStage(CampaignsIds::ChapterIdToCampaignIdFast(next.id()), StageUnlockData::Create(next.id()));

@@ -12,26 +12,17 @@
 #include "persistence/PersistenceEvents.h"
 #include "store/Store.h"
 
-void FuelServiceBase::Init(IFuelSaveData& state, std::string timerName, int restoreFuelSeconds, int globalMaxFuel)
+void FuelServiceBase::Init(IFuelSaveData& state, std::string timerName, int restoreFuelSeconds)
 {
     m_state = &state;
     m_timerName = std::move(timerName);
     m_restoreFuelSeconds = restoreFuelSeconds;
-    m_globalMaxFuel = globalMaxFuel;
     m_profileReplaced = GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Subscribe([this](auto&)
     {
-        Load();
         Service<TimeTracker>().RemoveTimer(m_timerName);
         SendChangedEvent();
     });
-    Load();
     Regenerate();                                      // before any screen sees the tank
-}
-
-void FuelServiceBase::Load()
-{
-    if (maxFuel() < m_globalMaxFuel)
-        m_state->UpgradeFuelMax(ClampAmount(int64_t(m_globalMaxFuel) - maxFuel()));
 }
 
 int64_t FuelServiceBase::remainingTimeToRestoreNextFuel() const
@@ -115,8 +106,7 @@ static FuelStateSaveData& SavedFuel()
 
 void FuelService::Awake()
 {
-    const auto& tuning = GlobalParams::instance().fuelParams;
-    Init(SavedFuel(), TimerNames::FUEL, int(tuning.restoreFuelMinutes * 60), tuning.initialFuelMaxSize);
+    Init(SavedFuel(), TimerNames::FUEL, int(GlobalParams::instance().fuelParams.restoreFuelMinutes * 60));
     m_stateEntered = States::EnterToNewStateEvent.Subscribe([this](BaseState& state)
     {
         if (state.belongsToWorldMap)

@@ -31,18 +31,16 @@ public:
     void Update() override;
 
 protected:
-    void Init(IFuelSaveData& state, std::string timerName, int restoreFuelSeconds, int globalMaxFuel);
+    void Init(IFuelSaveData& state, std::string timerName, int restoreFuelSeconds);
     virtual void OnRegenerated() {}
 
 private:
-    void Load();
     void Regenerate();
     void KeepTimerWhileNotFull();
 
     IFuelSaveData* m_state = nullptr;
     std::string m_timerName;
     int m_restoreFuelSeconds = 0;                      // for one unit
-    int m_globalMaxFuel = 0;                           // a smaller stored maximum is raised to it
     double m_nextLook = 0;                             // real time
     Subscription m_profileReplaced;
 };

@@ -14,14 +14,9 @@ int FuelStateSaveData::GetDefaultMaxFuel()
     return GlobalParams::instance().fuelParams.initialFuelMaxSize;
 }
 
-int FuelStateSaveData::GetBuiltInMaxFuel()
-{
-    return BuiltInTuning().fuelParams.initialFuelMaxSize;
-}
-
 int FuelStateSaveData::GetMaxFuel() const
 {
-    return AddAmounts(maxFuel, std::max(GetDefaultMaxFuel() - GetBuiltInMaxFuel(), 0));
+    return AddAmounts(GetDefaultMaxFuel(), maxFuel - savedStandard);
 }
 
 void FuelStateSaveData::AddFuel(int amount, bool clampMax)
@@ -46,12 +41,13 @@ void FuelStateSaveData::SetFuel(int fuel)
 // In version 1 the larger tank of a server stayed with whoever had visited it.
 void FuelStateSaveData::OnLoad(SaveDataManager& profile)
 {
+    maxFuel = std::max(maxFuel, savedStandard);        // it was less for who had begun on a server with a small tank
     if (version > 1)
         return;
     const auto& purchases = profile.Get<StatisticsSaveData>().purchasesSuccessful;
     const auto sizeBoughtIn = [&purchases](const BaseSchema<StoreItemMetaVask>& shop)
     {
-        int64_t size = GetBuiltInMaxFuel();
+        int64_t size = savedStandard;
         for (const StoreItemMetaVask& item : shop.GetItems())
             if (item.fuelBonusType == FuelBonusType::UpgradeMax && purchases.contains(item.storeItemId))
                 size += int64_t(purchases.at(item.storeItemId)) * item.fuelBonus;

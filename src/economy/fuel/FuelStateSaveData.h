@@ -16,13 +16,13 @@ struct IFuelSaveData                                   // of the tank, or of an 
 struct FuelStateSaveData : SaveDataBase, IFuelSaveData
 {
     int currentFuel = GetDefaultMaxFuel();             // bought fuel may exceed maxFuel, up to the tuning's maxAllowedCurFuel
-    int maxFuel = std::min(GetDefaultMaxFuel(), GetBuiltInMaxFuel());  // of the player's own tank
+    int maxFuel = savedStandard;                       // with what was bought, as if the standard tank had the size below
     int paidForRace = 0;                               // taken for one that has not begun yet
 
+    static constexpr int savedStandard = 10;           // never changes; the tuning's initialFuelMaxSize may
     static int GetDefaultMaxFuel();
-    static int GetBuiltInMaxFuel();
     int GetCurrentFuel() const override { return currentFuel; }
-    int GetMaxFuel() const override;                   // larger on a server that gives everybody more
+    int GetMaxFuel() const override;                   // the standard tank of today's tuning, and what was bought
     void AddFuel(int amount, bool clampMax) override;
     void UpgradeFuelMax(int amount) override;
     void SetFuel(int fuel);

@@ -200,7 +200,7 @@ public:
     {
         std::optional<int64_t> until;
         for (const Bought& bought : State().purchases)
-            if (bought.product == id && bought.type == ProductKind::Subscription)
+            if ((id.empty() || bought.product == id) && bought.type == ProductKind::Subscription)
                 until = std::max(until.value_or(0), bought.time + bought.days * dayInTicks);
         return until;
     }

@@ -38,7 +38,7 @@ public:
     virtual void Buy(const std::string& id) = 0;                           // ends in `purchased` or `failed`
     virtual void Close(const std::string& transaction) = 0;                // the player has it; each start reports it until then
     virtual bool Refund(const std::string& transaction) = 0;               // he never gets it; false when none such is open
-    virtual std::optional<int64_t> SubscribedUntil(std::string_view id) const = 0;   // UTC ticks; nothing when never bought
+    virtual std::optional<int64_t> SubscribedUntil(std::string_view id = {}) const = 0;    // UTC ticks, nothing when never bought; "": any
 
     Signal<> started;
     Signal<const StorePurchase&> purchased;

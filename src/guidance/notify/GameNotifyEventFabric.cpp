@@ -7,9 +7,9 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
 {
     const std::string& type = block.eventType;
     if (type == "GameEvent_LevelUp")
-        return std::make_shared<GameEvent_LevelUp>(block.intData1);
+        return std::make_shared<GameEvent_LevelUp>(block.intData1, block.stringData1.value_or(""));
     if (type == "GameEvent_ChapterComplete")
-        return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2);
+        return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2, false, block.stringData1.value_or(""));
     if (type == "GameEvent_ShowRaceChainWindow")
         return std::make_shared<GameEvent_ShowRaceChainWindow>(block.intData1, block.intData2);
     if (type == "GameEvent_PurchaseRefunded")

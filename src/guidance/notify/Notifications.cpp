@@ -8,6 +8,7 @@
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/upgrades/UpgradeService.h"
+#include "engine/PlainJson.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
@@ -18,7 +19,37 @@
 #include "services/Statistics.h"
 #include "services/WhatsNewManager.h"
 
+// What is still to be paid is noted as it was earned: the next start may be on another server, whose tables pay something else.
+
+template<class Row>
+static std::string NoteReward(int id)
+{
+    constexpr size_t longest = 1000;                   // bytes; no honest server's row takes more
+    const Row* row = BaseModel::GetById<Row>(id);
+    const std::string note = row ? ToPlainJson(*row) : "";
+    return note.size() > longest ? "" : note;
+}
+
+template<class Row>
+static std::optional<Row> ReadReward(const std::string& note)
+{
+    Row row;
+    return FromPlainJson(note, row) ? std::optional(std::move(row)) : std::nullopt;
+}
+
 // A new level
+
+GameEvent_LevelUp::GameEvent_LevelUp(int level, std::string reward)
+    : m_level(level), m_reward(reward.empty() ? NoteReward<PlayerLevelUpDropMetaVask>(level) : std::move(reward))
+{
+}
+
+std::optional<GameEventSaveData> GameEvent_LevelUp::GetSaveData() const
+{
+    GameEventSaveData block = SaveAs(m_level);
+    block.stringData1 = m_reward;
+    return block;
+}
 
 int GameEvent_LevelUp::GetPriority() const
 {
@@ -34,10 +65,25 @@ bool GameEvent_LevelUp::IsCanShowNow(const Place& place)
 bool GameEvent_LevelUp::StartShow(ContextOwner& screens)
 {
     const bool offersGarage = !m_isOverResult;
-    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage) && WatchTopScreen(screens);
+    const auto reward = ReadReward<PlayerLevelUpDropMetaVask>(m_reward);
+    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage, {}, reward ? &reward->dropReward : nullptr) &&
+           WatchTopScreen(screens);
 }
 
 // The end of a chapter
+
+GameEvent_ChapterComplete::GameEvent_ChapterComplete(int chapterId, int stageId, bool highestPriority, std::string reward)
+    : m_chapterId(chapterId), m_stageId(stageId), m_highestPriority(highestPriority),
+      m_reward(reward.empty() ? NoteReward<ChapterRewardMeta>(chapterId) : std::move(reward))
+{
+}
+
+std::optional<GameEventSaveData> GameEvent_ChapterComplete::GetSaveData() const
+{
+    GameEventSaveData block = SaveAs(m_chapterId, m_stageId);
+    block.stringData1 = m_reward;
+    return block;
+}
 
 bool GameEvent_ChapterComplete::IsNeedAddToQueue(const Queue& queue, Queue&) const
 {
@@ -49,10 +95,12 @@ bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
     const CampaignModel* campaign = ChapterManager::GetCampaign(CampaignsIds::ChapterIdToCampaignId(m_chapterId));
     if (!campaign)
         return false;
-    const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
+    const auto reward = ReadReward<ChapterRewardMeta>(m_reward);
+    const bool isPaidNow = reward && campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
+    if (isPaidNow)
+        campaign->PayChapterReward(*reward, GameSpaceType::Main);
     ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
-    const ChapterRewardMeta* reward = RewardManager::GetChapterReward(m_chapterId);
-    if (!reward || !isPaidNow)
+    if (!isPaidNow)
         return false;
     RewardScreens::ShowChapter(screens, *reward);
     return WatchTopScreen(screens);
