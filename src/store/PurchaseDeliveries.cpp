@@ -2,6 +2,7 @@
 #include "account/Account.h"
 #include "core/Service.h"
 #include "data/records/EconomyRecords.h"
+#include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
 #include "flow/Flow.h"
 #include "flow/GameUI.h"
@@ -122,9 +123,12 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
     const auto started = saves.startedMetaInfos.find(record.purchaseId);
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
     const bool isPresent = origin == Origin::Server && !Protocol::GetProtocol().isOwnServer;
+    if (isPresent && item && CarServiceManager::IsCarOwned(item->carId))
+        return Outcome::Delivered;
     const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent};
     if (!(isPresent ? ShopManager::OnBoughtItem(unit) : ShopManager::GrantPurchase(unit)))
-        return isPresent || (item && ShopManager::IsSpecialAllreadyBought(*item)) ? Outcome::Delivered : Outcome::Delayed;
+        return isPresent || (item && ShopManager::IsAlreadyBought(*item)) ? Outcome::Delivered :
+               SalesService::IsCarOfPackGone(unit) ? Outcome::Refused : Outcome::Delayed;
 
     LogInfo("[IAP] ! Give bought product to client: " + record.purchaseId);
     saves.SetTransactionGranted(record.transactionId);

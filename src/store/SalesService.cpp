@@ -136,6 +136,12 @@ void SalesService::CheckCarPartsOffer(int carId)
                                        PurchaseService::CreateOldPriceFrom(price, discount), timer});
 }
 
+bool SalesService::IsCarOfPackGone(const PurchaseableStoreItem& unit)
+{
+    const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(unit.metaInfo);
+    return unit.storeItem && unit.storeItem->itemType == StoreItemType::CarUpgradesPack && about && !CarServiceManager::IsCarOwned(about->carId);
+}
+
 bool SalesService::CarUpgradesPackPurchased(const PurchaseableStoreItem& pack)
 {
     const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(pack.metaInfo);

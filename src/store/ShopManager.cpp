@@ -1,6 +1,7 @@
 // A purchase, from the press to its one outcome; and which items the shop has.
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
 #include "flow/UIModalWindowContext.h"
@@ -135,7 +136,7 @@ void ShopManager::Buy(const PurchaseableStoreItem& unit, Callback onSuccess, Cal
     const CostType cost = unit.storeItem ? unit.storeItem->costType : CostType::Free;
     if (cost == CostType::Soft || cost == CostType::VIP || cost == CostType::Subscription)
         LogError("[SM] Not supported costType: " + ToString(cost));
-    else if (!CanGrant(unit))
+    else if (!CanGrant(unit) || CarServiceManager::IsCarOwned(unit.storeItem->carId))     // he may buy it once this is paid
         ReportOutcome(order, false);
     else if (cost == CostType::RealMoney)
         BuyForReal(order);

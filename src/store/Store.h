@@ -193,6 +193,7 @@ public:
 
     void CheckCarPartsOffer(int carId);
     static bool CarUpgradesPackPurchased(const PurchaseableStoreItem& pack);
+    static bool IsCarOfPackGone(const PurchaseableStoreItem& unit);    // sold before the pack arrived; false for other items
     static std::string MakeTimerName(int carId, int packLevel);
     static int64_t GetTimeLeft(const std::string& timerName);          // of an offer, in seconds
 

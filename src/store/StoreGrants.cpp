@@ -2,6 +2,7 @@
 #include "campaign/Campaign.h"
 #include "carmodel/looks/CarCustomization.h"
 #include "core/Service.h"
+#include "economy/Economy.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/fuel/FuelService.h"
@@ -12,6 +13,7 @@
 #include "engine/Log.h"
 #include "foundation/Lists.h"
 #include "persistence/Persistence.h"
+#include "store/PurchaseMetaInfo.h"
 #include "store/SalesSaveData.h"
 #include "store/Store.h"
 #include "timedevents/TimedEvents.h"
@@ -27,7 +29,6 @@ bool HasGold(const Item& item) { return item.goldBonus > 0; }
 bool HasMoneyOrGold(const Item& item) { return HasMoney(item) || HasGold(item); }
 bool HasContainer(const Item& item) { return item.HasContainer(); }
 bool HasMechanic(const Item& item) { return UpgradeService::FindMechanicFromStoreItem(item) != nullptr; }
-bool IsNewBundle(const Item& item) { return !ShopManager::IsSpecialAllreadyBought(item); }
 
 bool AddShopItemSoft(const Unit& unit) { return MoneyManager::main().AddSoft(RewardManager::GetStoreCoins(*unit.storeItem)); }
 bool AddShopItemHard(const Unit& unit) { return HasGold(*unit.storeItem) && MoneyManager::main().AddHard(unit.storeItem->goldBonus); }
@@ -58,13 +59,38 @@ bool AddContainer(const Unit& unit)
     return true;
 }
 
+// One that he has got since he paid for the bundle is paid back.
+bool AddCar(const Unit& unit)
+{
+    const int carId = unit.storeItem->carId;
+    if (carId == -1 || CarServiceManager::TrySetCarPurchased(carId, true))
+        return carId != -1;
+    const auto* car = BaseModel::GetById<PlayerCarMetaVask>(carId);
+    IGameMoney& wallet = MoneyManager::main();
+    return car && (car->IsHardCashOnly() ? wallet.AddHard(car->goldCost) : wallet.AddSoft(car->creditsCost));
+}
+
+// A rim is sold by the product that locks it. If the purchase names no car, it is for the one that he drives.
+bool AddRims(const Unit& unit)
+{
+    const std::optional<PurchaseMetaInfo> about = PurchaseMetaInfo::Parse(unit.metaInfo);
+    const int carId = about ? about->carId : Economy::lastSelectedCarId();
+    bool hasRims = false;
+    for (const WheelPartItem& rim : CarCustomization::rimConfig()->wheelParts)
+        if (rim.GetBlockType() == BlockType::ShopId && rim.blocker->data == unit.storeItem->storeItemId)
+        {
+            CarCustomization::AddOwnedWheel(rim, carId);
+            hasRims = true;
+        }
+    return hasRims;
+}
+
 // Each part that the bundle has. One that names no fuel fills the tank. What was paid for is settled, whatever it brings.
 bool AddShopItemSpecial(const Unit& unit)
 {
     const Item& item = *unit.storeItem;
     bool isSettled = !unit.isPresent || item.fuelBonus > 0;
-    isSettled |= item.carId != -1 && CarServiceManager::TrySetCarPurchased(item.carId, true);
-    for (const auto add : {AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard})
+    for (const auto add : {AddCar, AddRims, AddShopItemMechanic, AddShopItemVIP, AddShopItemSoft, AddShopItemHard})
         isSettled |= add(unit);
     for (const BodyKitStoreParams& kit : item.bodyKits)
     {
@@ -85,20 +111,20 @@ const StoreGrant storeGrants[] = {
     {StoreItemType::Soft,                 AddShopItemSoft,                        HasMoney},
     {StoreItemType::Hard,                 AddShopItemHard,                        HasGold},
     {StoreItemType::Fuel,                 AddShopItemFuel},
-    {StoreItemType::Special,              AddShopItemSpecial,                     IsNewBundle},
+    {StoreItemType::Special,              AddShopItemSpecial},
     {StoreItemType::Reward,               AddShopItemReward,                      HasMoneyOrGold},
     {StoreItemType::Containers,           AddContainer,                           HasContainer},
     {StoreItemType::Mechanics,            AddShopItemMechanic,                    HasMechanic},
     {StoreItemType::FreeRaceStages,       AddFreeRaceStage},
     {StoreItemType::VIP,                  AddShopItemVIP},
     {StoreItemType::CarUpgradesPack,      SalesService::CarUpgradesPackPurchased},
-    {StoreItemType::CrossPromo,           AddShopItemSpecial,                     IsNewBundle},
+    {StoreItemType::CrossPromo,           AddShopItemSpecial},
     {StoreItemType::Subscription,         AddSubscription},
     {StoreItemType::FreeRideStages,       AddFreeRideStage},
     {StoreItemType::FreeRideTrackSetings, AddFreeRideTrackSettings},
     {StoreItemType::TimedEvent,           AddTimedEvent,                          HasGold},
     {StoreItemType::TimedEventCar,        TimedEvents::AddEventEndedReward},
-    {StoreItemType::BodyKits,             AddShopItemSpecial,                     IsNewBundle},
+    {StoreItemType::BodyKits,             AddShopItemSpecial},
 };
 
 const StoreGrant* GrantOf(const Item& item)

@@ -43,17 +43,28 @@ TEST_CASE_FIXTURE(KitShopper, "a kit on offer is bought in the shop, and fitted 
     CHECK(errors == 0);
 }
 
-TEST_CASE_FIXTURE(KitShopper, "a rim that is paid through a store item is owned and worn")
+TEST_CASE_FIXTURE(KitShopper, "a rim that is paid through a store item is his with the payment, and worn once he is thanked")
 {
-    WheelPartItem rim = *CarCustomization::rimConfig()->GetWheelPartItem(3);
+    auto& rim = const_cast<WheelPartItem&>(*CarCustomization::rimConfig()->GetWheelPartItem(3));
     rim.blocker = Blocker{BlockType::ShopId, "", offer.storeItemId};
     int told = 0;
-    BuyCustomizationItem(pico, rim, [&] { ++told; });
-    Run(0.6f);
-    if (Shown("ok"))
+    SUBCASE("in the garage")
+    {
+        BuyCustomizationItem(pico, rim, [&] { ++told; });
+        Run(0.6f);
+        CHECK(CarCustomization::IsItemOwned(pico, rim));
         Use("ok");
-    CHECK(told == 1);
+        CHECK(told == 1);
+        CHECK(CarCustomization::IsItemInstaled(pico, rim));
+    }
+    SUBCASE("he quits while he is thanked")
+    {
+        BuyCustomizationItem(pico, rim, [] {});
+        Run(0.6f);
+    }
+    SUBCASE("in the shop") { ShopManager::Buy(offer); }
     CHECK(wallet().totalHard() == 0);
-    CHECK(CarCustomization::IsItemOwned(pico, rim));
-    CHECK(CarCustomization::IsItemInstaled(pico, rim));
+    const WheelPartItem bought = rim;                  // a restart reads the tables anew
+    Restart();
+    CHECK(CarCustomization::IsItemOwned(pico, bought));
 }

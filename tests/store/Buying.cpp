@@ -1,5 +1,6 @@
 // What a purchase takes and gives, and how its end is told. Real money is in RealMoney.cpp.
 #include "carmodel/looks/CarCustomization.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/cars/CarServiceManager.h"
 #include "persistence/GeneralSaveData.h"
 #include "store/GameStorePrivilegesManager.h"
@@ -75,6 +76,22 @@ TEST_CASE_FIXTURE(Shopper, "a bundle gives all its parts and a full tank, once")
     CHECK(wallet().totalHard() == bundle.goldBonus);
     CHECK(fuel().isFuelFull());
     CHECK(std::ranges::count(CarCustomization::GetCustomizationCarPrefs(bandit).ownedBodyKits, kitId) == 1);
+}
+
+TEST_CASE_FIXTURE(Shopper, "no gold is taken for fuel that the tank cannot hold")
+{
+    wallet().SetHard(1000);
+    const int most = GlobalParams::instance().fuelParams.maxAllowedCurFuel, bonus = Product("fuel_add").fuelBonus;
+    fuel().ChangeFuel(most - bonus - fuel().currentFuel());
+    OpenShop(StoreItemType::Fuel);
+    for (const char* words : {"all yours", "Nothing more fits in"})
+    {
+        Use("racing.fuel_add");
+        CHECK(Says("message", words));
+        Use("ok");
+        CHECK(fuel().currentFuel() == most);
+        CHECK(wallet().totalHard() == 1000 - Product("fuel_add").costValue);
+    }
 }
 
 TEST_CASE_FIXTURE(Shopper, "coins for a video take turns and wait; a second video does not steal the first")

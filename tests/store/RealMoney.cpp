@@ -1,6 +1,7 @@
 // A purchase for real money is cut at each of its steps. In the end it is granted once if it was paid, and never if not.
 #include "app/ServerLink.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/cars/CarTrade.h"
 #include "persistence/Protocol.h"
 #include "playtester/FullDisk.h"
 #include "server/GameServer.h"
@@ -8,6 +9,7 @@
 #include "services/AdsManager.h"
 #include "services/Statistics.h"
 #include "store/IAPManager.h"
+#include "store/PurchaseMetaInfo.h"
 #include "store/RestPurchase.h"
 #include "store/Shopper.h"
 #include "support/Folder.h"
@@ -345,6 +347,47 @@ TEST_CASE_FIXTURE(Payer, "a one-time offer is not paid twice, also for a profile
     Run(1);
     CHECK(Says("message", "Nothing was charged"));
     CHECK(CarServiceManager::IsCarOwned(kestrel));
+}
+
+TEST_CASE_FIXTURE(Payer, "a bundle whose car he buys before it arrives brings the rest, and the price of the car")
+{
+    network.Break(Trouble::Gone);
+    Buy({&Product("offer_car_2")});
+    Pay();
+    wallet().SetHard(0);
+    wallet().SetSoft(12'000);
+    REQUIRE(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
+    REQUIRE(wallet().totalSoft() == 0);
+    bool restarts = false;
+    SUBCASE("in the same run") {}
+    SUBCASE("in the next one") { restarts = true; }
+    if (restarts)
+        Restart();
+    network.Mend();
+    Run(60);
+    CHECK(wallet().totalSoft() == 12'000 + Product("offer_car_2").moneyBonus);
+    CHECK(wallet().totalHard() == Product("offer_car_2").goldBonus);
+    CHECK(Says("UIModalWindowContext", "Your purchase has arrived"));
+    CHECK(ShopManager::IsAlreadyBought(Product("offer_car_2")));
+}
+
+TEST_CASE_FIXTURE(Payer, "a pack of parts whose car he sells before it arrives is paid back")
+{
+    FillPurse();
+    CarServiceManager::TrySetCarPurchased(bandit, true);
+    network.Break(Trouble::Gone);
+    Buy({&Product("car_upgrades_pack_3"), PurchaseMetaInfo::Create(bandit)});
+    Pay();
+    REQUIRE(CarTrade::Sell(bandit) == CarSaleRefusal::None);
+    network.Mend();
+    Run(60);
+    CHECK(Says("UIModalWindowContext", "Your money is back"));
+    Use("ok");
+    CHECK(Purse() == "There is $5.00 in it.");
+    network.sent.clear();
+    Restart();
+    Run(2);
+    CHECK(network.Count(deliveryRequest) == 0);
 }
 
 TEST_CASE_FIXTURE(Payer, "each plan of the subscription runs for its own days")

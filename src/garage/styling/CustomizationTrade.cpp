@@ -144,7 +144,10 @@ bool CustomizationTrade::TryBuy(int carId, const CustomizationItem& item)
         return false;
 
     if (const auto* wheel = std::get_if<WheelPartItem>(&item))
-        GrantWheel(*wheel, carId);
+    {
+        CarCustomization::AddOwnedWheel(*wheel, carId);
+        CarCustomization::TryInstall(carId, *wheel);
+    }
     else if (const auto* kit = std::get_if<CarBodyKitItem>(&item))
     {
         CarCustomization::AddOwnedBodyKit(*kit);
@@ -161,12 +164,6 @@ bool CustomizationTrade::TryBuy(int carId, const CustomizationItem& item)
             RezoAnalyticsEventHandler::OnCarBodyPartPurchased(ToString(worn->manufacturer), ToString(parts.front().manufacturer));
     }
     return true;
-}
-
-void CustomizationTrade::GrantWheel(const WheelPartItem& wheel, int carId)
-{
-    CarCustomization::AddOwnedWheel(wheel, carId);
-    CarCustomization::TryInstall(carId, wheel);
 }
 
 bool CustomizationTrade::TryBuyPaint(const CarColorMetaVask& paint)

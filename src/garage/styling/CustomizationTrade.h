@@ -30,7 +30,6 @@ struct CustomizationTrade
     // Pays for it, owns it and installs it, with the parts that it needs. False, and nothing has changed: it is locked or
     // owned, or money is short.
     static bool TryBuy(int carId, const CustomizationItem& item);
-    static void GrantWheel(const WheelPartItem& wheel, int carId);     // that the shop has been paid for
 
     static bool TryBuyPaint(const CarColorMetaVask& paint);            // for the car in the garage
 };

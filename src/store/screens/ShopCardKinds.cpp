@@ -121,8 +121,11 @@ bool ShopItemFuelCard::IsInVain() const
 {
     const FuelBonusType type = m_storeItem->fuelBonusType;
     const FuelService& fuel = Service<FuelService>();
-    const bool stopsAtMax = type == FuelBonusType::RefuelToMax || type == FuelBonusType::AddFuelToMax;
-    return (stopsAtMax && fuel.isFuelFull()) || (type != FuelBonusType::UpgradeMax && fuel.isFreeFuel());
+    if (type == FuelBonusType::UpgradeMax)
+        return false;
+    const int room = GlobalParams::instance().fuelParams.maxAllowedCurFuel - fuel.currentFuel();
+    const bool isFull = type == FuelBonusType::AddFuel ? room < m_storeItem->fuelBonus : room < 1 || fuel.isFuelFull();
+    return isFull || fuel.isFreeFuel();
 }
 
 void ShopItemFuelCard::FillInfo()

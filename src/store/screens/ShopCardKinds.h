@@ -43,7 +43,7 @@ protected:
     std::string Amounts() const override;
 
 private:
-    bool IsInVain() const;                             // nothing more fits into the tank
+    bool IsInVain() const;                             // the tank cannot hold it
 
     Subscription m_fuelChanged;
 };
@@ -76,7 +76,10 @@ public:
     void OnBuy() override;
 
 protected:
-    bool IsActive() const override { return m_storeItem && url.starts_with("https://"); }
+    bool IsActive() const override
+    {
+        return m_storeItem && url.starts_with("https://") && !ShopManager::IsSpecialAllreadyBought(*m_storeItem);
+    }
     SpriteRef Picture() const override { return banner ? banner : ShopItemCard::Picture(); }
     ShownPrice Price() const override;
     virtual void OpenURL();

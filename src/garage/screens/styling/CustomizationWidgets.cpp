@@ -10,6 +10,7 @@
 #include "foundation/Lists.h"
 #include "foundation/Numbers.h"
 #include "foundation/Texts.h"
+#include "store/PurchaseMetaInfo.h"
 
 DESCRIBE(CustomizationBuyButton, STORED_AS("CustomizationBuyButton"));
 TEMPLATE_COMPONENT(CustomizationBuyButton);
@@ -55,12 +56,12 @@ void BuyItemInShop(int carId, const CustomizationItem& item, const std::function
         return;
     if (const auto* wheel = std::get_if<WheelPartItem>(&item))
     {
-        const auto grant = [carId, wheel = *wheel, onBought](const PurchaseableStoreItem&)
+        const auto install = [carId, wheel = *wheel, onBought](const PurchaseableStoreItem&)
         {
-            CustomizationTrade::GrantWheel(wheel, carId);
+            CarCustomization::TryInstall(carId, wheel);
             onBought();
         };
-        return ShopManager::Buy({offer}, grant, {}, true);
+        return ShopManager::Buy({offer, PurchaseMetaInfo::Create(carId)}, install, {}, true);
     }
     UIShopContext::Show(StoreItemType::Special, ShopEnteredReasonType::CustomizationBodyKit);
     UIShopContext::TryFocusItem(*offer);
