@@ -46,6 +46,8 @@ void FuelStateSaveData::SetFuel(int fuel)
 // In version 1 the larger tank of a server stayed with whoever had visited it.
 void FuelStateSaveData::OnLoad(SaveDataManager& profile)
 {
+    for (int* amount : {&currentFuel, &maxFuel, &paidForRace})
+        *amount = ClampAmount(*amount);
     if (version > 1)
         return;
     const auto& purchases = profile.Get<StatisticsSaveData>().purchasesSuccessful;
