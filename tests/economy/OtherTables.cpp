@@ -516,7 +516,7 @@ TEST_CASE_FIXTURE(Customer, "a profile may hold numbers that no game writes")
 
 TEST_CASE("whatever another server's tables, answers and copies of the profile say, nothing stops the game, and a visit takes nothing away")
 {
-    for (const uint32_t seed : {1, 2, 3, 4})
+    for (const uint32_t seed : {1, 2, 4, 77})
     {
         INFO("seed ", seed);
         const bool takesCopy = seed % 2 == 0;
