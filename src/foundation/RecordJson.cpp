@@ -291,7 +291,18 @@ void ReadEnum(std::string_view text, void* to, const Type& type)
         std::memcpy(to, &wide, type.size);           // little-endian
     }
     else if (!ReadEnumNames(text, to, type))
-        throw JsonError(fmt::format("Wrong enum value: '{}' is not defined in {} enum", text, SimpleName(type.name)));
+        throw JsonError(fmt::format("Wrong enum value: '{:.80}' is not defined in {} enum", text, SimpleName(type.name)));
+}
+
+// The game itself writes no value that its enumeration lacks, nor a number that is none. Where errors are skipped, both count as one.
+bool MakesSense(std::string_view text, const Type& type)
+{
+    if (type.kind == Kind::Float || type.kind == Kind::Double)
+        return std::isfinite(NumberOrZero<double>(text));
+    int64_t value = 0;
+    if (type.kind == Kind::Enum)
+        ReadEnum(text, &value, type);
+    return type.kind != Kind::Enum || !EnumName(type, EnumValue(type, &value)).empty();
 }
 
 void ReadPlainValue(std::string_view text, void* to, const Type& type)
@@ -405,7 +416,7 @@ public:
                 throw JsonError(fmt::format("Type mismatch - expected '{}' but found {}", ScalarName(type.kind), m_nodes.ToText(node)));
             if (node.text.size() > m_most.text)
                 throw JsonError(fmt::format("A text of {} bytes is too long", node.text.size()));
-            ReadPlainValue(node.text, to, type);
+            ReadScalar(node.text, to, type);
         }
     }
 
@@ -441,6 +452,13 @@ private:
             LogWarning(fmt::format("JSON -> [silent] {}", error.what()));
             return false;
         }
+    }
+
+    void ReadScalar(std::string_view text, void* to, const Type& type) const
+    {
+        if (m_skipErrors && !MakesSense(text, type))
+            throw JsonError(fmt::format("'{:.80}' makes no sense here", text));
+        ReadPlainValue(text, to, type);
     }
 
     static void CheckIsObject(const JSONNode& node)
@@ -553,7 +571,7 @@ private:
                 std::string text;
                 int64_t number = 0;
                 void* key = type.key->kind == Kind::Text ? static_cast<void*>(&text) : &number;
-                ReadPlainValue(member.name, key, *type.key);
+                ReadScalar(member.name, key, *type.key);
                 void* value = type.map->add(to, key);
                 try
                 {

@@ -339,7 +339,8 @@ void RZ_CarCalcMaxPowerMaxTorque(const RezoCar* car, float& horsepower, float& h
     horsepower = horsepowerRPM = torque = torqueRPM = 0;
     if (!car)
         return;
-    for (float rpm = car->idleRPM; rpm <= car->revLimiter; rpm += 50)
+    constexpr float mostRPM = 50'000;                  // parts from a downloaded table may allow any, and far out 50 adds nothing
+    for (float rpm = std::max(car->idleRPM, 0.0f); rpm <= std::min(car->revLimiter, mostRPM); rpm += 50)
     {
         const float now = car->engine.FullTorque(rpm);
         const float power = now * rpm / rpmPerRadian / wattsPerHorsepower * DrivelineEfficiency(*car);

@@ -1,4 +1,5 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
+#include "account/SeenCopies.h"
 #include "campaign/screens/MapSamples.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/StageUtils.h"
@@ -474,14 +475,42 @@ void BecomeRich()
     WinSampleStages(20);
 }
 
+// Of two profiles, if he is asked at all.
+void Choose(Customer& player, const char* profile)
+{
+    if (!player.TryPress(profile).empty())
+        return;
+    player.Run(0.1f);
+    ProfileStore().FlushAndWait();                     // an upload waits for the disk, which knows nothing of the driver's clocks
+    player.Run(0.1f);
+}
+
+// From the map. Whatever stands before the door, he clicks away.
+void Enter(Customer& player, const char* door)
+{
+    for (int tries = 0; tries < 20 && !player.TryPress(door).empty(); ++tries)
+    {
+        if (!player.TryPress("ok").empty())
+            player.Type("escape");
+        player.Run(0.6f);
+    }
+    player.Run(1);
+}
+
+void GoRound(Customer& player)
+{
+    for (const char* door : {"inventory", "containers", "freeRaces", "freeRide", "timedEvent", "garage", "story", "multiplayer"})
+        Enter(player, door);
+}
+
 struct HostileServer
 {
     std::mt19937 chance;
     TemporaryFolder folder;
     std::optional<ServerProgram> program;
 
-    // Some of its tables are nonsense, and it delivers what nobody has bought.
-    explicit HostileServer(uint32_t seed) : chance(seed)
+    // Some of its tables are nonsense, it delivers what nobody has bought, and claims to have a copy of the player's profile.
+    HostileServer(uint32_t seed, const std::string& profile) : chance(seed)
     {
         for (const ISchema* schema : AllTables())
             if (const std::string table(schema->RecordType().name); chance() % 4 == 0 && ReadResource("DB/" + table, {".json"}))
@@ -492,6 +521,14 @@ struct HostileServer
                 Sql(folder / "server.db").Script(fmt::format(
                     "CREATE TRIGGER present{0} AFTER INSERT ON accounts BEGIN INSERT INTO purchases (account, transactionId, product) "
                     "VALUES (NEW.id, '{0}', '{1}'); END", item.id(), item.storeItemId).c_str());
+        Visitor::Json copy = Visitor::Json::parse(profile);
+        for (Visitor::Json& record : copy)
+            GarbleProfile(record);
+        std::string text = copy.dump();
+        std::ranges::replace(text, '~', '\xff');       // no character in UTF-8
+        Sql(folder / "server.db").Script("CREATE TABLE lies (mark, state); CREATE TRIGGER lie AFTER INSERT ON accounts BEGIN "
+                                         "INSERT INTO copies SELECT NEW.id, mark, state FROM lies; END");
+        Sql(folder / "server.db").Run("INSERT INTO lies VALUES (?, ?)", SeenCopies::MarkOf(text), text);
         program.emplace(folder.path);
     }
 
@@ -509,23 +546,66 @@ struct HostileServer
         else if (chance() % 12 == 0 && value.is_boolean())
             value = !value.get<bool>();
     }
+
+    // A profile, in which every scalar is a text: entries are gone, come twice or stand under other ids, and texts say anything.
+    void GarbleProfile(Visitor::Json& part)
+    {
+        static const std::string others[] = {"-2147483648", "-1", "0", "7", "1000000", "2147483647", "9223372036854775807", "NaN", "Infinity",
+                                             "1E+38", "True", "False", "", "null", "~", "{0}<b>", std::string(20'000, 'x')};
+        const auto other = [&] { return others[chance() % std::size(others)]; };
+        if (part.is_array() && !part.empty() && chance() % 4 == 0)
+            part.push_back(part[chance() % part.size()]);
+        if (part.is_object() && !part.empty() && chance() % 12 == 0)
+            part[other()] = Visitor::Json(*std::next(part.begin(), ptrdiff_t(chance() % part.size())));
+        for (auto& [key, child] : part.items())
+            if (child.is_structured())
+                GarbleProfile(child);
+            else if (key != "__class" && chance() % 12 == 0)
+                child = other();
+        if (part.is_array())
+            std::erase_if(part.get_ref<Visitor::Json::array_t&>(), [&](auto&) { return chance() % 12 == 0; });
+    }
 };
 }
 
-TEST_CASE("whatever another server's tables and answers say, a visit takes nothing away")
+TEST_CASE_FIXTURE(Customer, "a profile may hold numbers that no game writes")
 {
-    for (const uint32_t seed : {1, 2, 3, 4})
+    BecomeRich();
+    const int worthOfParts = Service<UpgradeService>().GetAllUpgradesCost(bandit);
+    Visitor::Json profile = Visitor::Json::parse(Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile());
+    profile["SaveData.MoneySaveData"]["money"] = profile["SaveData.FuelStateSaveData"]["currentFuel"] = "-2147483648";
+    Visitor::Json& cars = profile["SaveData.PlayerCarsSaveData"]["m_savedCarsData"];
+    for (Visitor::Json& car : cars)
+        car["isPurchased"] = "False";
+    profile["SaveData.StatisticsSaveData"].erase("unlockedCarsIDs");   // or they would come back
+    Visitor::Json& parts = cars[std::to_string(bandit)]["upgrades"]["upgradesDictionary"];
+    parts["Differential"]["upgradeLevel"] = "2147483647";
+    parts["Turbo"]["upgradeState"] = "77";
+    Service<SaveDataProxy>().saveDataManager->SetCurrentSavedData(SaveDataManager::ReadWholeProfile(profile.dump()).value());
+    CHECK(Service<UpgradeService>().GetInstalledUpgradeLevel(bandit, UpgradeName::Differential) == UpgradeService::MAX_UPGRADE_LEVEL);
+    CHECK(Service<UpgradeService>().GetAllUpgradesCost(bandit) <= worthOfParts);
+    CHECK(wallet().totalSoft() == 0);
+    CHECK(Service<FuelService>().currentFuel() == 0);
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+}
+
+TEST_CASE("whatever another server's tables, answers and copies of the profile say, nothing stops the game, and a visit takes nothing away")
+{
+    for (const uint32_t seed : {1, 2, 4, 77})
     {
         INFO("seed ", seed);
+        const bool takesCopy = seed % 2 == 0;
         const TemporaryFolder data;
-        HostileServer server(seed);
         std::map<std::string, int64_t> before;
+        std::string profile;
         {
             Customer atHome({.data = data.path});
             BecomeRich();
             atHome.Run(3);
             before = Wealth();
+            profile = Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile();
         }
+        HostileServer server(seed, profile);
         {
             Customer visiting({.data = data.path, .server = server.program->address(), .updatesContent = true});
             visiting.network.forge = [&server](std::string& answer)
@@ -535,18 +615,25 @@ TEST_CASE("whatever another server's tables and answers say, a visit takes nothi
                 if (!words.is_discarded())
                     answer = words.dump();
             };
+            REQUIRE(visiting.IsOpen("UISyncSelectProgressModalPanel"));
+            Choose(visiting, takesCopy ? "keepServer" : "keepLocal");
             visiting.Run(40);
-            while (visiting.IsOpen("UIModalWindowContext") && visiting.Shown("ok"))
-                visiting.Use("ok");
-            visiting.Run(5);
+            GoRound(visiting);
         }
         Customer atHome({.data = data.path, .updatesContent = true});
+        Choose(atHome, "keepLocal");
         atHome.Run(3);
         const std::map<std::string, int64_t> after = Wealth();
         for (const auto& [name, figure] : before)
         {
             INFO(name);
-            CHECK(after.at(name) >= figure);
+            CHECK((takesCopy || after.at(name) >= figure));
         }
+        GoRound(atHome);
+        atHome.Restart();
+        Enter(atHome, "story");
+        atHome.ChooseStage();
+        Enter(atHome, "start");
+        CHECK(atHome.RunUntil<RacePlayState>(20));
     }
 }

@@ -236,6 +236,10 @@ TEST_CASE("with errors skipped, only what does not fit is lost")
     CHECK(JSON::Serialize(*read) == R"({"items":[ {"id":"1", "__class":"Shop.Item"}, {"inside":[  ], "id":"3", "__class":"Shop.Chest"} ], )"
                                     R"("counts":{"a":"1", "c":"3"}, "names":{}, "seen":[ "1", "2" ], "level":"1", "__class":"Inventory"})");
     CHECK(warnings == 4);
+
+    const auto scalars = JSON::ParseAndSkipErrors<Scalars>(R"({"real":"NaN", "precise":"-Infinity", "tint":"7", "whole":"5"})");
+    CHECK(JSON::Serialize(scalars.value()) == JSON::Serialize(Scalars{.whole = 5}));
+    CHECK(warnings == 7);
 }
 
 TEST_CASE("an object that exists keeps what the text lacks, but nothing inside what the text has")

@@ -100,12 +100,17 @@ void PlayerCarsSaveData::OnMigrate()
 
 void PlayerCarsSaveData::OnLoad(SaveDataManager&)
 {
+    const bool hasNone = GetNumberOfPurchasedCars() == 0;              // the last one cannot be sold
     for (const PlayerCarMetaVask& car : BaseModel::QueryAll<PlayerCarMetaVask>())
         if (car.isPurchasedOnStartGame)
-            GetCarPrefs(car.id(), true);               // without an entry a car is not owned
+            GetCarPrefs(car.id(), true)->isPurchased |= hasNone;       // without an entry a car is not owned
     InitCars();
     for (auto& [carId, prefs] : m_savedCarsData)
+    {
         prefs.upgrades.Migrate();
+        for (auto& [kind, step] : prefs.upgrades.upgradesDictionary)
+            step.upgradeLevel = std::clamp(step.upgradeLevel, CarServiceUpgradeInfo::LEVEL_MIN, CarServiceUpgradeInfo::LEVEL_MAX);
+    }
     Save();
 }
 

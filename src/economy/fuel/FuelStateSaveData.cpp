@@ -41,6 +41,8 @@ void FuelStateSaveData::SetFuel(int fuel)
 // In version 1 the larger tank of a server stayed with whoever had visited it.
 void FuelStateSaveData::OnLoad(SaveDataManager& profile)
 {
+    currentFuel = ClampAmount(currentFuel);
+    paidForRace = ClampAmount(paidForRace);
     maxFuel = std::max(maxFuel, savedStandard);        // it was less for who had begun on a server with a small tank
     if (version > 1)
         return;

@@ -47,6 +47,8 @@ void InventorySaveData::Save()
 void InventorySaveData::OnMigrate()
 {
     std::erase(items, nullptr);                        // entries that could not be read
+    for (const InventoryItemPtr& item : items)
+        item->count = ClampAmount(item->count);
     Save();
     if (migrated_to_1_66_1)
         gameVersion = GameVersion::LINEAR_1_66_1;

@@ -19,6 +19,7 @@ struct MoneySaveData : SaveDataBase, IMoneySaveData
     int GetHard() const override { return gold; }
     void SetSoft(int value) override;
     void SetHard(int value) override;
+    void OnLoad(SaveDataManager& profile) override;
 
     // Spare: economy/spare/Player.cpp
     std::string ToString() const;

@@ -37,8 +37,8 @@ int UpgradeService::GetAllUpgradesCost(int carId)
 {
     int64_t sum = 0;
     for (const UpgradeName kind : currentlyAvailableUpgrades())
-        for (int level = 1; level <= GetInstalledUpgradeLevel(carId, kind) + HasUpgradeInProcess(carId, kind); ++level)
-            if (const IUpgrade* row = GetUpgradeByLevel(kind, level))
+        for (const IUpgrade* row : GetAllUpgradesFromDB(kind))
+            if (row && (IsUpgradeInstalled(carId, kind, row->upgradeLevel()) || IsUpgradeState(carId, kind, row->upgradeLevel(), CarUpgradeState::InProcess)))
                 sum += PriceOfPart(current().GetCarUpgradeCostMultiplier(carId), row->creditsCost());
     return int(std::min<int64_t>(sum, INT32_MAX));
 }
