@@ -1,4 +1,5 @@
 #include "account/ProgressEssence.h"
+#include "campaign/Campaign.h"
 #include "core/DependencyInjector.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
@@ -12,23 +13,44 @@
 #include "foundation/Numbers.h"
 #include "services/StatisticsSaveData.h"
 #include "store/VIPStateSaveData.h"
+#include <numeric>
+#include <variant>
 
 namespace
 {
+int Missing(int had, int kept) { return ClampAmount(int64_t(had) - kept); }
+int Missing(const CountsById& had, const CountsById& kept)
+{
+    int missing = 0;
+    for (const auto& [id, count] : had)
+        missing = AddAmounts(missing, Missing(count, kept.contains(id) ? kept.at(id) : 0));
+    return missing;
+}
+
 struct Possession
 {
-    int ProgressEssence::*amount;
-    int few;                                           // who has less than that would not miss it
+    std::variant<int ProgressEssence::*, CountsById ProgressEssence::*> kind;
+    int few;                                           // less than that nobody would miss
     const char* text;
+
+    int Lost(const ProgressEssence& had, const ProgressEssence& kept) const
+    {
+        return std::visit([&](auto member) { return Missing(had.*member, kept.*member); }, kind);
+    }
 };
 
 constexpr Possession possessions[] = {
-    {&ProgressEssence::level,       5,      "#sync_lost_levels"}, {&ProgressEssence::xp,    2'000, "#sync_lost_xp"},
-    {&ProgressEssence::money,       200'000, "#sync_lost_coins"},  {&ProgressEssence::gold,  50,    "#sync_lost_gold"},
-    {&ProgressEssence::cars,        1,      "#ui_sync_compare_cars"}, {&ProgressEssence::carsRaiting, 500, "#ui_sync_compare_ratings"},
-    {&ProgressEssence::stagesWon,   5,      "#sync_compare_wins"}, {&ProgressEssence::items, 10,   "#sync_compare_items"},
-    {&ProgressEssence::vipLevel,    1,      "#sync_lost_vip"},
+    {&ProgressEssence::level,     5,       "#sync_lost_levels"},     {&ProgressEssence::xp,    2'000, "#sync_lost_xp"},
+    {&ProgressEssence::money,     200'000, "#sync_lost_coins"},      {&ProgressEssence::gold,  50,    "#sync_lost_gold"},
+    {&ProgressEssence::ownCars,   1,       "#ui_sync_compare_cars"}, {&ProgressEssence::parts, 1,     "#sync_lost_parts"},
+    {&ProgressEssence::stagesWon, 1,       "#sync_compare_wins"},    {&ProgressEssence::items, 10,    "#sync_compare_items"},
+    {&ProgressEssence::vipLevel,  1,       "#sync_lost_vip"},
 };
+}
+
+int CountsById::Count() const
+{
+    return std::accumulate(begin(), end(), 0, [](int sum, const auto& entry) { return AddAmounts(sum, entry.second); });
 }
 
 template<class T>
@@ -55,19 +77,30 @@ try
     if (const auto* cars = RecordAmong<PlayerCarsSaveData>(records))
     {
         progress.cars = cars->GetNumberOfPurchasedCars();
+        for (const auto& [carId, car] : cars->GetCarsData())
+            if (car.isPurchased)
+            {
+                progress.ownCars[std::to_string(carId)] = 1;
+                for (const UpgradeName kind : availableUpgradeNames)
+                    progress.parts[fmt::format("{} {}", carId, int(kind))] = car.upgrades.GetInstalledUpgradeLevel(kind);
+            }
         if (UpgradeService* upgrades = DependencyInjector::Resolve<UpgradeService>())
             progress.carsRaiting = upgrades->GetOverallOwnedCarsRatingFromSave(*cars);
     }
     if (const auto* vip = RecordAmong<VIPStateSaveData>(records))
+    {
         progress.vipLevel = vip->currentVIPLevel();
+        for (const VIPLevelState& state : vip->vipStatuses)
+            progress.lastingVIPLevel = std::max(progress.lastingVIPLevel, state.isPermanent ? state.level : 0);
+    }
     if (const auto* stages = RecordAmong<StageStatisticsSaveData>(records))
-        progress.stagesWon = int(std::ranges::count_if(stages->stageStats, [](const auto& stage)
-        {
-            return stage.second.Get(StageStatsType::TriesSuccess) > 0;
-        }));
+        for (const auto& [stageId, counts] : stages->stageStats)
+            if (counts.Get(StageStatsType::TriesSuccess) > 0 && !CampaignsIds::IsSpecialRaceStageId(stageId))      // those come anew
+                progress.stagesWon[std::to_string(stageId)] = 1;
     if (const auto* inventory = RecordAmong<InventorySaveData>(records))
         for (const InventoryItemPtr& item : inventory->items)
-            progress.items = AddAmounts(progress.items, item ? item->count : 0);
+            if (item)
+                progress.items[item->stringId] = AddAmounts(progress.items[item->stringId], item->count);
     return progress;
 }
 catch (const std::exception& error)
@@ -86,17 +119,33 @@ bool ProgressEssence::operator>(const ProgressEssence& other) const
     return !other.IsLinearGrowFrom(*this) || vipLevel > other.vipLevel;
 }
 
+bool ProgressEssence::HasAllOf(const ProgressEssence& other) const
+{
+    return std::ranges::none_of(possessions, [&](const Possession& possession)
+    {
+        return std::holds_alternative<CountsById ProgressEssence::*>(possession.kind) && possession.Lost(other, *this) >= possession.few;
+    });
+}
+
+bool ProgressEssence::HasLostSince(const ProgressEssence& earlier) const
+{
+    return xp < earlier.xp || lastingVIPLevel < earlier.lastingVIPLevel || Missing(earlier.stagesWon, stagesWon) > 0;
+}
+
 float ProgressEssence::LossAgainst(const ProgressEssence& kept) const
 {
     float loss = 0;
-    for (const Possession& kind : possessions)
-        loss += std::max(float(this->*kind.amount) - float(kept.*kind.amount), 0.f) / float(std::max(this->*kind.amount, kind.few));
+    for (const Possession& possession : possessions)
+        loss += float(possession.Lost(*this, kept)) / float(std::max(possession.Lost(*this, {}), possession.few));
     return loss;
 }
 
-// Playing brings what operator> looks at. Where neither is ahead, or each in something, all that he has decides.
+// Of two that he played one after the other it is the later, whatever he has sold meanwhile. Otherwise playing brings what
+// operator> looks at; where neither is ahead, or each in something, all that he has decides.
 bool ProgressEssence::IsRicherThan(const ProgressEssence& other) const
 {
+    if (const bool isLater = other.HasLostSince(*this); isLater != HasLostSince(other))
+        return isLater;
     const bool isAhead = *this > other;
     return isAhead != (other > *this) ? isAhead : LossAgainst(other) > other.LossAgainst(*this);
 }
@@ -104,9 +153,9 @@ bool ProgressEssence::IsRicherThan(const ProgressEssence& other) const
 std::string ProgressEssence::TextOfLoss(const ProgressEssence& kept) const
 {
     std::vector<std::string> losses;
-    for (const Possession& kind : possessions)
-        if (this->*kind.amount > kept.*kind.amount)
-            losses.push_back(FormatText(LocDB::Get(kind.text), FormatCash(ClampAmount(int64_t(this->*kind.amount) - kept.*kind.amount))));
+    for (const Possession& possession : possessions)
+        if (const int lost = possession.Lost(*this, kept))
+            losses.push_back(FormatText(LocDB::Get(possession.text), FormatCash(lost)));
     return fmt::format("{}", fmt::join(losses, ", "));
 }
 

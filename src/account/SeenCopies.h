@@ -3,7 +3,8 @@
 // server has something from another device, or what was lost on this one.
 //
 // The list lies in the store of the records, so it is as old as they are, and gone once one of them was damaged. Each server has
-// one of its own: however long the player is elsewhere, nobody asks him when he comes back.
+// one of its own: however long the player is elsewhere, nobody asks him when he comes back. But a profile that he took there has
+// grown from none of the others, so all lists end with it.
 #include <string>
 #include <string_view>
 
@@ -12,4 +13,6 @@ struct SeenCopies
     static std::string MarkOf(std::string_view profile);               // tells its text from any other; empty for no profile
     static bool Has(const std::string& mark);
     static void Add(const std::string& mark);
+    static void ForgetAll();                                           // when a server's profile takes the place of this one
+    static bool IsProfileFromElsewhere();                              // another server's did, and this one's were not seen since
 };

@@ -47,6 +47,13 @@ std::vector<std::string_view> EarnedElsewhere(const SaveRecords& records)
     return differing;
 }
 
+// What a newer game has changed in the records is no loss.
+bool HasLostSince(const ProgressEssence& earlier, int gameVersion)
+{
+    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(LoadedProfile().GetSaveData());
+    return progress && gameVersion == GameVersion::versionAsLinearNumber() && progress->HasLostSince(earlier);
+}
+
 // The text of the profile, with another record in the place of the player's own.
 std::string ProfileWithUser(const UserProfileSaveData& user)
 {
@@ -195,6 +202,8 @@ const char* SyncManager::GetConflictMessage() const
         return "#sync_choose_after_reset";
     if (m_hasCopyChanged)
         return "#sync_choose_changed";
+    if (SeenCopies::IsProfileFromElsewhere())
+        return "#sync_choose_visited";
     if (!m_conflictSyncData || GetLocalProgress() != m_conflictSyncData->progress)
         return "#sync_choose_message";
     return m_conflictSyncData->differsInLooks ? "#sync_choose_alike" : "#sync_choose_races";
@@ -220,19 +229,21 @@ void SyncManager::OnLoginToServerFail(SocialNetworkType platform)
 
 std::optional<SyncManager::SyncData> SyncManager::CreateSyncData(const std::string& json)
 {
-    if (json.empty() || SeenCopies::Has(SeenCopies::MarkOf(json)))
+    if (json.empty())
         return std::nullopt;
     const std::optional<SaveRecords> records = SaveDataManager::ReadWholeProfile(json);
     if (!records)
         return std::nullopt;
     const auto* user = records->Find(TypeOf<UserProfileSaveData>()->name);
     const int gameVersion = user ? static_cast<const UserProfileSaveData&>(**user).gameVersion : 0;
+    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
+    if (!progress || (SeenCopies::Has(SeenCopies::MarkOf(json)) && !HasLostSince(*progress, gameVersion)))
+        return std::nullopt;
     const std::vector<std::string_view> earned = EarnedElsewhere(*records);
     if (earned.empty() && gameVersion <= GameVersion::versionAsLinearNumber())     // a newer game may keep more than this one can read
         return std::nullopt;
-    const std::optional<ProgressEssence> progress = ProgressEssence::Extract(*records);
     const bool differsInLooks = std::ranges::all_of(earned, [](auto name) { return std::ranges::count(recordsOfLooks, name) > 0; });
-    return progress ? std::optional(SyncData{json, *progress, gameVersion, differsInLooks}) : std::nullopt;
+    return SyncData{json, *progress, gameVersion, differsInLooks};
 }
 
 void SyncManager::CheckLocalStateForConflictsAndSetState(const ServerAuthenticationResponse& answer)
@@ -384,6 +395,7 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
         return CallIfGiven(onFail);
     const auto inUse = RecordsByType(LoadedProfile().GetSaveData()), fromServer = RecordsByType(*incoming);
     GlobalEventSystem<PlayerDataWillBeUpdatedFromServerEvent>::Raise({inUse, fromServer});
+    SeenCopies::ForgetAll();
     LoadedProfile().SetCurrentSavedData(*incoming);
     Service<ProfileChecks>().CheckClientForRemoteControl();
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});

@@ -504,8 +504,7 @@ TEST_CASE("two computers with one account, on one gameserver")
         CHECK(game.Words("server/xp") == "30 XP");
         CHECK(game.Words("server/carsCount") == "Cars: 1");
         game.Press(keepsDesk ? "keepLocal" : "keepServer");
-        if (!keepsDesk)
-            game.Press("ok");                          // he gives up a car
+        game.Press("ok");                              // he gives up a car, or what he has driven since
         REQUIRE(game.IsPlayable());
         game.Restart();
         CHECK(game.IsOpen("WorldMapState"));
@@ -513,8 +512,9 @@ TEST_CASE("two computers with one account, on one gameserver")
     }
     SyncedPlayer game(on(laptop));
     REQUIRE(game.isAsked() == keepsDesk);
-    if (keepsDesk)
-        game.Press("keepServer");
+    for (const char* button : {"keepServer", "ok"})
+        if (keepsDesk)
+            game.Press(button);
     CHECK(game.IsPlayable());
     CHECK(MoneyManager::main().totalSoft() == coins);
     CHECK(game.errors == 0);

@@ -22,21 +22,23 @@ void UISyncProgressPanel::Init(const std::optional<ProgressEssence>& progress, c
         return;
     const std::string_view vipName = VIPService::GelLocIDForVIPLevel(progress->vipLevel);
     const auto line = [](const char* text, int amount) { return FormatText(LocDB::Get(text), FormatCash(amount)); };
-    const struct { Text& label; std::string text; int ProgressEssence::*amount; } lines[] = {
-        {*m_level,       line("#ui_sync_compare_level", progress->level),         &ProgressEssence::level},
-        {*m_xp,          line("#ui_sync_compare_xp", progress->xp),               &ProgressEssence::xp},
-        {*m_money,       FormatCash(progress->money),                             &ProgressEssence::money},
-        {*m_gold,        FormatCash(progress->gold),                              &ProgressEssence::gold},
-        {*m_carsCount,   line("#ui_sync_compare_cars", progress->cars),           &ProgressEssence::cars},
-        {*m_carsRaiting, line("#ui_sync_compare_ratings", progress->carsRaiting), &ProgressEssence::carsRaiting},
-        {*m_stagesWon,   line("#sync_compare_wins", progress->stagesWon),         &ProgressEssence::stagesWon},
-        {*m_items,       line("#sync_compare_items", progress->items),            &ProgressEssence::items},
-        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",     &ProgressEssence::vipLevel},
+    const auto isAlike = [&](auto member) { return other && (*progress).*member == (*other).*member; };
+    using Progress = ProgressEssence;
+    const struct { Text& label; std::string text; bool isAlike; } lines[] = {
+        {*m_level,       line("#ui_sync_compare_level", progress->level),         isAlike(&Progress::level)},
+        {*m_xp,          line("#ui_sync_compare_xp", progress->xp),               isAlike(&Progress::xp)},
+        {*m_money,       FormatCash(progress->money),                             isAlike(&Progress::money)},
+        {*m_gold,        FormatCash(progress->gold),                              isAlike(&Progress::gold)},
+        {*m_carsCount,   line("#ui_sync_compare_cars", progress->cars),           isAlike(&Progress::ownCars)},
+        {*m_carsRaiting, line("#ui_sync_compare_ratings", progress->carsRaiting), isAlike(&Progress::carsRaiting)},
+        {*m_stagesWon,   line("#sync_compare_wins", progress->stagesWon.Count()), isAlike(&Progress::stagesWon)},
+        {*m_items,       line("#sync_compare_items", progress->items.Count()),    isAlike(&Progress::items)},
+        {*m_vipLevel,    vipName.empty() ? "" : LocDB::Get(vipName) + " VIP",     isAlike(&Progress::vipLevel)},
     };
-    for (const auto& [label, text, amount] : lines)
+    for (const auto& [label, text, isMuted] : lines)
     {
         label.SetText(text);
-        if (other && (*progress).*amount == (*other).*amount)
+        if (isMuted)
             label.SetColor(StyleColor("muted"));
     }
     m_richer->SetActive(isRicher);
@@ -51,8 +53,8 @@ UISyncSelectProgressModalPanel& UISyncSelectProgressModalPanel::Show(ContextOwne
     panel.m_localProgress = local;
     panel.m_serverProgress = server;
     const bool isServerRicher = local && server && server->IsRicherThan(*local), isLocalRicher = local && server && local->IsRicherThan(*server);
-    panel.m_localProgressPanel->Init(local, server, isLocalRicher);
-    panel.m_serverProgressPanel->Init(server, local, isServerRicher);
+    panel.m_localProgressPanel->Init(local, server, isLocalRicher && local->HasAllOf(*server));
+    panel.m_serverProgressPanel->Init(server, local, isServerRicher && server->HasAllOf(*local));
     const bool isAfterReset = SyncManager::isAfterReset;
     panel.m_message->SetText(LocDB::Get(Service<SyncManager>().GetConflictMessage()));
     Focus::Set((isServerRicher && !isAfterReset ? panel.m_keepServer : panel.m_keepLocal).get());
@@ -74,9 +76,9 @@ void UISyncSelectProgressModalPanel::CheckProceedResolve(SyncUserChoice choice)
         return Resolve(choice);
     const auto& [chosen, other] = choice == SyncUserChoice::Local ? std::tie(*m_localProgress, *m_serverProgress)
                                                                   : std::tie(*m_serverProgress, *m_localProgress);
-    // Also the richer one may lack much that the other has, though few would miss the coins of a fresh start.
+    // Also the richer one may lack what the other has, though few would miss the coins of a fresh start.
     const float much = std::max(0.25f, chosen.LossAgainst(other) / 4);
-    if (!other.IsRicherThan(chosen) && other.LossAgainst(chosen) <= much)
+    if (chosen.HasAllOf(other) && !other.IsRicherThan(chosen) && other.LossAgainst(chosen) <= much)
         return Resolve(choice);
     UIModalWindowContext::ShowFormat("#ui_warning", "#ui_sync_bad_progress_selected", "#ui_yes", "#ui_no", other.TextOfLoss(chosen),
                                      [this, choice] { Resolve(choice); }, {}, owner);
@@ -96,14 +98,27 @@ void UISyncSelectProgressModalPanel::OnDeactivate()
         onChoice(SyncUserChoice::Cancel);
 }
 
+static ProgressEssence SampleProgress(int money)
+{
+    return {.level = 14, .xp = 48'900, .gold = 132, .money = money, .cars = 6, .carsRaiting = 2'473, .vipLevel = 2, .ownCars = {{{"36", 6}}},
+            .stagesWon = {{{"500001", 61}}}, .items = {{{"booster_time", 35}}}};
+}
+
 SCREEN_SAMPLE(UISyncSelectProgressModalPanel, ServerIsFurther)
 {
-    UISyncSelectProgressModalPanel::Show(sample.Screens(), ProgressEssence{2, 340, 5, 7'250, 1, 212, 0, 3, 4},
-                                         ProgressEssence{14, 48'900, 132, 1'284'500, 6, 2'473, 2, 61, 35}, nullptr);
+    const ProgressEssence beginner{.level = 2, .xp = 340, .gold = 5, .money = 7'250, .cars = 1, .carsRaiting = 212, .ownCars = {{{"36", 1}}},
+                                   .stagesWon = {{{"500001", 3}}}, .items = {{{"booster_time", 4}}}};
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), beginner, SampleProgress(1'284'500), nullptr);
 }
 
 SCREEN_SAMPLE(UISyncSelectProgressModalPanel, OnlyMoneyDiffers)
 {
-    UISyncSelectProgressModalPanel::Show(sample.Screens(), ProgressEssence{14, 48'900, 132, 5'000, 6, 2'473, 2, 61, 35},
-                                         ProgressEssence{14, 48'900, 132, 169'090, 6, 2'473, 2, 61, 35}, nullptr);
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), SampleProgress(5'000), SampleProgress(169'090), nullptr);
+}
+
+SCREEN_SAMPLE(UISyncSelectProgressModalPanel, WinsAreOthers)
+{
+    ProgressEssence other = SampleProgress(169'090);
+    other.stagesWon = {{{"700001", 61}}};
+    UISyncSelectProgressModalPanel::Show(sample.Screens(), SampleProgress(169'089), other, nullptr);
 }

@@ -498,11 +498,15 @@ void Preferences::Delete(std::string_view key)
     m_data->changed.insert_or_assign(std::string(key), std::nullopt);
 }
 
-void Preferences::DeleteAll()
+void Preferences::DeleteAll(std::string_view beginning)
 {
-    for (const auto& [key, value] : m_data->values)
-        m_data->changed.insert_or_assign(key, std::nullopt);
-    m_data->values.clear();
+    std::erase_if(m_data->values, [&](const auto& entry)
+    {
+        const bool isMeant = entry.first.starts_with(beginning);
+        if (isMeant)
+            m_data->changed.insert_or_assign(entry.first, std::nullopt);
+        return isMeant;
+    });
 }
 
 void Preferences::Seal()
@@ -545,9 +549,7 @@ std::optional<bool> Preferences::WasWritten() const
 void Preferences::ReportTrouble(StoreTrouble trouble)
 {
     if (trouble == StoreTrouble::Repaired)
-        for (const auto& entry : Values(m_data->values))
-            if (NeedsWholeStore(entry))
-                Delete(entry.first);
+        DeleteAll(WHILE_WHOLE);
     m_data->Report(trouble);
 }
 

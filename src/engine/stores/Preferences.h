@@ -45,7 +45,7 @@ public:
 
     bool Has(std::string_view key) const;
     void Delete(std::string_view key);
-    void DeleteAll();
+    void DeleteAll(std::string_view beginning = {});   // whose names begin so
     void Seal();                                      // what is set from now on counts for nothing
 
     void Flush();                                     // a worker writes everything changed so far, in one transaction

@@ -1,0 +1,158 @@
+// A player who has to choose between two profiles, both his own, or one that somebody has changed.
+#include "data/texts/LocDB.h"
+#include "economy/cars/PlayerCarsSaveData.h"
+#include "economy/items/Inventory.h"
+#include "economy/items/InventoryUtils.h"
+#include "persistence/Player.h"
+#include "services/Statistics.h"
+#include <nlohmann/json.hpp>
+
+namespace
+{
+constexpr const char* booster = "booster_time";
+
+void WinStory(int stages)
+{
+    for (int order = 1; order <= stages; ++order)
+        Statistics::CommitRaceResult(500000 + order, StageResultType::Win);
+}
+
+// As rich as before, by the figures.
+std::string ChangedProfile(const std::string& profile)
+{
+    nlohmann::json records = nlohmann::json::parse(profile);
+    nlohmann::json wins;
+    for (const auto& [stageId, counts] : records["SaveData.StageStatisticsSaveData"]["stageStats"].items())
+        wins[std::to_string(std::stoi(stageId) + 200000)] = counts;
+    records["SaveData.StageStatisticsSaveData"]["stageStats"] = wins;
+    for (auto& item : records["SaveData.InventorySaveData"]["items"])
+        if (item["stringId"] == booster)
+            item["stringId"] = "booster_rpm";
+    records["SaveData.MoneySaveData"]["money"] = "101";
+    return records.dump();
+}
+}
+
+TEST_CASE("a copy that another server has changed is not called more, nor taken unasked, and at home he gets all back")
+{
+    const TemporaryFolder data, serverData;
+    GameServer stranger({.folder = serverData.path, .clock = [] { return DateTime::From(2026, 5, 1); }, .waitsForDisk = false});
+    const DriverOptions atHome{.data = data.path}, visiting{.data = data.path, .server = stranger.address()};
+    {
+        SyncedPlayer game(atHome);
+        game.Earn(10, 100);
+        WinStory(7);
+        Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+        game.AwaitUpload();
+    }
+    SyncedPlayer(visiting).AwaitUpload();
+    stranger.WithDatabase([](Sql& sql)
+    {
+        const std::string changed = ChangedProfile(sql.Row("SELECT state FROM copies").value().Text(0));
+        sql.Run("UPDATE copies SET mark = ?, state = ?", SeenCopies::MarkOf(changed), changed);
+    });
+    {
+        SyncedPlayer game(visiting);
+        REQUIRE(game.isAsked());
+        CHECK(game.Words("server/stagesWon") == game.Words("local/stagesWon"));
+        CHECK(!game.Shown("server/richer"));
+        for (const char* keep : {"keepLocal", "keepServer"})
+        {
+            game.Press(keep);
+            CHECK(game.Words("UIModalWindowContext/message").find("Wins: 7, Items: 40") != std::string::npos);
+            game.Type("enter");                        // in haste
+            CHECK(game.isAsked());
+        }
+        game.Press("keepServer");
+        game.Press("ok");
+        REQUIRE(game.IsPlayable());
+    }
+    SyncedPlayer game(atHome);
+    REQUIRE(game.isAsked());
+    CHECK(game.Words("UISyncSelectProgressModalPanel/message") == LocDB::Get("#sync_choose_visited"));
+    game.Press("keepServer");
+    game.Press("ok");
+    REQUIRE(game.IsPlayable());
+    CHECK(Statistics::stageSaves().GetNumberOfSuccessfulTries(500007) == 1);
+    CHECK(Service<Inventory>().GetCount(booster) >= 40);
+    game.Restart();
+    CHECK(game.isSynced());
+    CHECK(game.errors == 0);
+}
+
+TEST_CASE("one of his computers is a week behind: the newer progress is a key away, and no key in haste loses it")
+{
+    static constexpr auto race = []
+    {
+        WinStory(9);
+        Service<Inventory>().Remove(*InventoryUtils::Create(booster, 8));
+    };
+    const struct { std::string name; void (*week)(); const char* gone; } cases[] = {
+        {"he has raced, and used boosters", race, nullptr},
+        {"and sold a car", [] { race(); SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, false); }, "Cars: 1"},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        const TemporaryFolder data, behind;
+        {
+            SyncedPlayer game({.data = data.path});
+            game.Earn(10, 90'000);
+            WinStory(7);
+            Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+            SyncedPlayer::Record<PlayerCarsSaveData>().TrySetCarPurchased(37, true);
+            game.AwaitUpload();
+            for (const char* file : {"profile.db", "profile.db.good"})
+                std::filesystem::copy(data / file, behind / file);
+            game.Earn(20, 80'000);
+            c.week();
+            game.AwaitUpload();
+        }
+        for (const char* file : {"profile.db", "profile.db.good"})
+            std::filesystem::copy_file(behind / file, data / file, std::filesystem::copy_options::overwrite_existing);
+        SyncedPlayer game({.data = data.path});
+        REQUIRE(game.isAsked());
+        game.Press("keepLocal");
+        CHECK(game.Words("UIModalWindowContext/message").find("Wins: 2") != std::string::npos);
+        game.Type("enter");
+        game.Restart();
+        REQUIRE(game.isAsked());
+        CHECK(!game.Shown("server/richer") == bool(c.gone));
+        game.Type("enter");
+        if (c.gone)
+        {
+            CHECK(game.Words("UIModalWindowContext/message").find(c.gone) != std::string::npos);
+            game.Press("ok");
+        }
+        REQUIRE(game.IsPlayable());
+        CHECK(game.experience() == 30);
+    }
+}
+
+TEST_CASE("a copy that he has had before is offered again only for what play never takes away")
+{
+    const struct { std::string name; void (*happens)(); bool isAsked; } cases[] = {
+        {"a won race is gone", [] { Statistics::stageSaves().stageStats.erase(500002); }, true},
+        {"he has spent all, and special races come anew", []
+         {
+             Statistics::stageSaves().stageStats.erase(103601);
+             MoneyManager::main().SetSoft(0);
+             Service<Inventory>().Remove(*InventoryUtils::Create(booster, 20));
+         }, false},
+    };
+    for (const auto& c : cases)
+    {
+        INFO(c.name);
+        SyncedPlayer game;
+        game.Earn(10, 100);
+        WinStory(7);
+        Statistics::CommitRaceResult(103601, StageResultType::Win);
+        Service<Inventory>().Add(InventoryUtils::Create(booster, 20));
+        game.AwaitUpload();
+        game.network.Break(Trouble::Gone, "/userstate");
+        c.happens();
+        Statistics::stageSaves().Save();
+        game.Restart();
+        CHECK(game.isAsked() == c.isAsked);
+    }
+}
