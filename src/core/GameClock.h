@@ -4,7 +4,8 @@
 #include "engine/Object.h"
 #include <vector>
 
-struct MissedTime                                      // for which the game was closed without the uptime's knowing; all in seconds
+// For which the game was closed without the uptime's knowing. All in seconds.
+struct MissedTime
 {
     int64_t uptime = 0;                                // the game's, which stood still then
     int64_t byDate = 0;                                // as the computer's date tells; 0 when that makes no sense

@@ -174,7 +174,8 @@ void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
             mostMissed += time.most;
             missedByDate += timer.startTime < time.uptime ? time.byDate : 0;
         }
-        const int64_t missed = isStartKnown ? std::clamp<int64_t>(startByUptime - timer.startTimeGlobal, 0, mostMissed) : missedByDate;
+        const int64_t missed =
+            isStartKnown ? std::clamp<int64_t>(startByUptime - timer.startTimeGlobal, 0, mostMissed) : missedByDate;
         if (missed <= rounding && std::abs(startByUptime - timer.startTimeGlobal) <= rounding)
             continue;
         timer.startTime -= missed;

@@ -103,7 +103,8 @@ std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& tex
     const auto isGood = [&from](const std::string& address) { return IsAllowedAddress(address) && MayLead(from, address); };
     constexpr size_t mostBytes = 4000;
     ServerConfigResponseData config;
-    if (text.size() > mostBytes || !FromPlainJson(text, config) || !isGood(config.server) || (!config.cdnRoot.empty() && !isGood(config.cdnRoot)))
+    if (text.size() > mostBytes || !FromPlainJson(text, config) || !isGood(config.server) ||
+        (!config.cdnRoot.empty() && !isGood(config.cdnRoot)))
         return std::nullopt;
     return config;
 }
