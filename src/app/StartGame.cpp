@@ -266,7 +266,8 @@ void StartGame(const ProgramOptions& options)
     constexpr float shareOfUpdate = 0.25f;             // of the bar
     const double begin = Time::RealTime();
     LoadingScreen::ShowStartup();
-    ContentCache::isLeftAside = !Protocol::GetProtocol().HasServer();
+    const Protocol& protocol = Protocol::GetProtocol();
+    ContentCache::isLeftAside = !protocol.HasServer() || !ContentCache::IsOf(protocol.NamedServers());
     bool hasServerToldTuning = false;
     if (options.IsForPlayer() || (options.driven && options.driven->updatesContent))
         hasServerToldTuning = UpdateContent([](float share) { LoadingScreen::SetProgress(share * shareOfUpdate); });

@@ -9,10 +9,11 @@ struct KeptTime                                        // the last moment that i
     int64_t uptimeMs = 0, utcTicks = 0;                // as the game had them
     int64_t deviceUptimeMs = 0, deviceUtcTicks = 0;
     std::string bootId;
-    int64_t missedMs = 0;
+    std::vector<MissedTime> missed;
 };
 
-DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId), FIELD(missedMs));
+DESCRIBE(MissedTime, FIELD(uptime), FIELD(byDate), FIELD(most));
+DESCRIBE(KeptTime, FIELD(uptimeMs), FIELD(utcTicks), FIELD(deviceUptimeMs), FIELD(deviceUtcTicks), FIELD(bootId), FIELD(missed));
 
 static constexpr const char* keptTimeKey = "GameClock";
 static constexpr int64_t ticksInMs = DateTime::TicksPerSecond / 1000;
@@ -46,19 +47,19 @@ void GameClock::GoOn(bool isServerShared)
         const std::optional<int64_t> byUptime = MsSinceByUptime(last);
         const int64_t away = byUptime ? *byUptime : MsSinceByDate(last);
         Time::GoOnFrom(last.uptimeMs + (isServerShared ? byUptime.value_or(0) : away), last.utcTicks + away * ticksInMs);
-        m_missedMs = last.missedMs;
+        m_missed = last.missed;
         if (isServerShared && !byUptime)
-            m_missedMs += away > 0 ? away : aYear / ticksInMs;
+            m_missed.push_back({last.uptimeMs / 1000, away / 1000, (away > 0 ? away : aYear / ticksInMs) / 1000});
     }
     Keep();
 }
 
-int64_t GameClock::TakeMissedSeconds()
+std::vector<MissedTime> GameClock::TakeMissedTimes()
 {
-    const int64_t missedMs = std::exchange(m_missedMs, 0);
-    if (missedMs > 0)
+    std::vector<MissedTime> missed = std::exchange(m_missed, {});
+    if (!missed.empty())
         Keep();
-    return missedMs / 1000;
+    return missed;
 }
 
 void GameClock::Update()
@@ -72,7 +73,7 @@ void GameClock::Keep()
 {
     m_keptAt = Time::RealTime();
     Clocks& device = Time::Device();
-    const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId(), m_missedMs};
+    const KeptTime now{Time::UptimeMs(), Time::UtcTicks(), device.UptimeMs(), device.UtcTicks(), device.BootId(), m_missed};
     SettingsStore().SetText(keptTimeKey, ToPlainJson(now));
     SettingsStore().Flush();
 }

@@ -2,12 +2,21 @@
 // Carries the game's time (engine/Time.h) from one run to the next. As long as the computer was not booted, its uptime tells how
 // long the game was closed. Otherwise there is only the date, which docs/saving.md says how far to believe.
 #include "engine/Object.h"
+#include <vector>
+
+// For which the game was closed without the uptime's knowing. All in seconds.
+struct MissedTime
+{
+    int64_t uptime = 0;                                // the game's, which stood still then
+    int64_t byDate = 0;                                // as the computer's date tells; 0 when that makes no sense
+    int64_t most = 0;                                  // that a server may tell
+};
 
 class GameClock : public Component
 {
 public:
     void GoOn(bool isServerShared);                    // before anything reads the time
-    int64_t TakeMissedSeconds();                       // at most so long was the game closed without the uptime's knowing; asked once
+    std::vector<MissedTime> TakeMissedTimes();         // since a server last told the time; asked once
 
 private:
     void Update() override;
@@ -15,5 +24,5 @@ private:
     void Keep();
 
     double m_keptAt = 0;                               // real time, seconds
-    int64_t m_missedMs = 0;
+    std::vector<MissedTime> m_missed;
 };

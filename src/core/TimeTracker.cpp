@@ -157,9 +157,10 @@ void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
     if (!result.server.empty())
         SettingsStore().SetText(serverKey, result.server);
 
-    // The server's date may be put right at any moment. So it only tells of the time that the uptime has missed.
+    // The server's date may be put right at any moment. So it only tells of the time that the uptime has missed. Where it did not
+    // see the timer begin, the computer's date tells.
     GameClock* clock = DependencyInjector::Resolve<GameClock>();
-    const int64_t mostMissed = clock ? clock->TakeMissedSeconds() : 0;
+    const std::vector<MissedTime> missedTimes = clock ? clock->TakeMissedTimes() : std::vector<MissedTime>();
     constexpr int64_t rounding = 2;                    // seconds
     const int64_t now = GetGlobalTimeInSec(), uptime = GetUptimeInSec();
     bool someChanged = false;
@@ -167,8 +168,15 @@ void TimeTracker::OnTimeSync(const TimeSyncCompleteEvent& result)
     {
         const int64_t startByUptime = now - std::max<int64_t>(0, uptime - timer.startTime);
         const bool isStartKnown = !isOtherServer && timer.startTimeGlobal >= 1;
-        const int64_t missed = isStartKnown ? std::clamp<int64_t>(startByUptime - timer.startTimeGlobal, 0, mostMissed) : 0;
-        if (std::abs(startByUptime - timer.startTimeGlobal) <= rounding)
+        int64_t mostMissed = 0, missedByDate = 0;
+        for (const MissedTime& time : missedTimes)
+        {
+            mostMissed += time.most;
+            missedByDate += timer.startTime < time.uptime ? time.byDate : 0;
+        }
+        const int64_t missed =
+            isStartKnown ? std::clamp<int64_t>(startByUptime - timer.startTimeGlobal, 0, mostMissed) : missedByDate;
+        if (missed <= rounding && std::abs(startByUptime - timer.startTimeGlobal) <= rounding)
             continue;
         timer.startTime -= missed;
         timer.startTimeGlobal = startByUptime - missed;

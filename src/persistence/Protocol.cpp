@@ -97,12 +97,14 @@ bool MayLead(const std::string& server, const std::string& address)
     return IsOnThisMachine(server) || !IsOnThisMachine(address);
 }
 
-// Nothing for what only looks like an answer, such as the login page of a hotel.
+// Nothing for what only looks like an answer, such as the login page of a hotel. Some of its texts are saved.
 std::optional<ServerConfigResponseData> ReadConfiguration(const std::string& text, const std::string& from)
 {
     const auto isGood = [&from](const std::string& address) { return IsAllowedAddress(address) && MayLead(from, address); };
+    constexpr size_t mostBytes = 4000;
     ServerConfigResponseData config;
-    if (!FromPlainJson(text, config) || !isGood(config.server) || (!config.cdnRoot.empty() && !isGood(config.cdnRoot)))
+    if (text.size() > mostBytes || !FromPlainJson(text, config) || !isGood(config.server) ||
+        (!config.cdnRoot.empty() && !isGood(config.cdnRoot)))
         return std::nullopt;
     return config;
 }
@@ -234,6 +236,11 @@ void Protocol::DelayIfNotInitialized(std::function<void()> action, std::function
     }
     m_initializedActions.push_back({std::move(action), std::move(onOffline)});
     PreWarmAndStartConnection();                       // the next regular try may be far away, and a screen may be locked meanwhile
+}
+
+std::string Protocol::NamedServers() const
+{
+    return isOwnServer ? "" : fmt::format("{}", fmt::join(m_configPathes, " "));
 }
 
 std::string Protocol::GetConnectedServerName() const

@@ -62,6 +62,7 @@ public:
     void PreWarmAndStartConnection();                  // a new try, unless one is running or has succeeded
     void DelayIfNotInitialized(std::function<void()> action, std::function<void()> onOffline = {});
     std::string whyOffline() const { return HasServer() ? m_whyOffline : "#error_offline"; }       // the key of a text for the player
+    std::string NamedServers() const;                  // by the player, whatever they say of themselves; empty for the game's own
     std::string GetConnectedServerName() const;        // "not_connected" until then
     bool IsTokenOfServer(std::string_view svLoginToken) const;         // not to be trusted with whom it may be sent to: audience() is
     const std::string& ServerId() const { return m_config.tokenPrefix; }       // wherever it may move; empty until connected

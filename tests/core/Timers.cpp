@@ -163,6 +163,57 @@ TEST_CASE_FIXTURE(Timers, "a shared server tells how long the computer was off, 
     }
 }
 
+TEST_CASE_FIXTURE(Timers, "the hours for which the computer was off count on a server that cannot know them")
+{
+    constexpr int64_t anHour = TimeTracker::TIME_HOUR, server = 63'700'000'000, noBattery = -19 * 365 * TimeTracker::TIME_DAY;
+    const auto start = [this](const std::string& connected)
+    {
+        Load();
+        NewObject("clock").Add<GameClock>().GoOn(true);
+        tracker = &NewObject("timers").Add<TimeTracker>();
+        if (!connected.empty())
+            Sync(true, server, connected);
+    };
+    const auto night = [this](int64_t computerMoved = 0)
+    {
+        clocks.Advance(60);
+        UnloadAllScenes();
+        clocks.Advance(9 * anHour);
+        clocks.Boot();
+        clocks.utcTicks += computerMoved * DateTime::TicksPerSecond;
+    };
+    const auto hoursLeft = [this](const char* timer) { return std::lround(double(tracker->GetTimeLeft(timer)) / anHour); };
+
+    for (const int64_t computerMoved : {int64_t(0), noBattery})
+        for (const char* before : {"a friend's", "another friend's", ""})              // the last: his computer was off
+        {
+            CAPTURE(computerMoved);
+            CAPTURE(before);
+            SettingsStore().DeleteAll();
+            start(before);
+            tracker->SetupTimer("a", 10 * anHour);
+            night(computerMoved);
+            start("");
+            clocks.Advance(60);
+            tracker->SetupTimer("just begun", 10 * anHour);
+            for (int i = 0; i < 2; ++i)
+                Sync(true, server + 9 * anHour, "a friend's");
+            CHECK(hoursLeft("a") == (computerMoved == 0 || before == std::string("a friend's") ? 1 : 10));
+            CHECK(hoursLeft("just begun") == 10);
+        }
+
+    start("");
+    tracker->SetupTimer("first evening", 20 * anHour);
+    night();
+    start("");
+    clocks.Advance(60);
+    tracker->SetupTimer("second evening", 20 * anHour);
+    night();
+    start("a friend's");
+    CHECK(hoursLeft("first evening") == 2);
+    CHECK(hoursLeft("second evening") == 11);
+}
+
 TEST_CASE_FIXTURE(Timers, "the waits of a profile from another computer go on, whatever its uptime was")
 {
     constexpr int64_t server = 63'700'000'000;

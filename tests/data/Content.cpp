@@ -227,6 +227,35 @@ TEST_CASE_FIXTURE(Content, "the game begins with an update of all that its serve
         CHECK(Cached(tag) == std::string("a=") + tag);
 }
 
+TEST_CASE_FIXTURE(Content, "an update that breaks off leaves nothing in force that another server has said")
+{
+    struct Named : Protocol
+    {
+        explicit Named(const std::string& address) : Protocol({address}, [address](WebRequest request, WebCallback callback)
+        {
+            return request.url.starts_with(address) ? WebCall() : ::Send(std::move(request), std::move(callback));
+        }) {}
+        bool IsConnectingInProgress() override { return false; }
+        bool IsOnline() override { return true; }
+    };
+    const auto visit = [this](const char* address)
+    {
+        Named game(address);
+        game.cdnMetaDatabasePath = server.Url("/Database");
+        game.cdnMetaCommonPath = server.Url("/Common");
+        Protocol::current = &game;
+        UpdateContent([](float) {});
+        Protocol::current = nullptr;
+        return Cached("Database") + ", " + Cached("Common");
+    };
+    List("Database", File("a.json", "his"));
+    List("Common", File("b.json", "his"));
+    CHECK(visit("https://stranger.example") == "a=his, b=his");
+    pages["/Common"] = WebServer::Page("", "500 Internal Server Error");
+    CHECK(visit("https://stranger.example") == "a=his, b=his");
+    CHECK(visit("https://friend.example") == "a=his, ");
+}
+
 TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built in, and a damaged piece does not")
 {
     REQUIRE(LoadTables());

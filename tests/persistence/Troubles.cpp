@@ -1,9 +1,11 @@
 // The game with a server that is not what it should be.
+#include "data/tuning/GlobalParams.h"
 #include "data/updates/ContentCache.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Resources.h"
 #include "flow/UIModalWindowContext.h"
 #include "persistence/Protocol.h"
+#include "support/ServerProgram.h"
 #include "support/WebServer.h"
 #include "persistence/Player.h"
 #include "guidance/Guidance.h"
@@ -83,6 +85,25 @@ TEST_CASE("a server that takes its time over every answer does not keep the play
     CHECK(game.errors == 0);
 }
 
+TEST_CASE("a server that refuses its content as late as it can holds up the start no longer than one that is slow")
+{
+    const struct { const char* refused; double seconds; } cases[] = {{"/_metainfo.json", 10}, {"/CarCustomization/Car", 20}};
+    for (const auto& c : cases)
+    {
+        INFO(c.refused);
+        SyncedPlayer game({.updatesContent = true});
+        const std::filesystem::path served = Service<ServerLink>().folder() / "server/content/CarCustomization";
+        for (int i = 0; i < 20; ++i)
+            REQUIRE(WriteFileWhole(served / fmt::format("Car{}.json", i), "{}"));
+        game.network.slowSeconds = 9;
+        game.network.Break(Trouble::BusyForLong, c.refused);
+        const double begin = game.clocks.realTime;
+        game.Restart();
+        CHECK(game.clocks.realTime - begin < c.seconds + 5);
+        CHECK(game.IsPlayable());
+    }
+}
+
 TEST_CASE("files that come slowly do not hold up the start for long, and the next start goes on with the others")
 {
     constexpr int files = 20;
@@ -94,9 +115,10 @@ TEST_CASE("files that come slowly do not hold up the start for long, and the nex
     game.network.slowSeconds = 9;
     game.network.Break(Trouble::Slow, "/CarCustomization/Car");
     game.Restart();
-    const int loaded = game.network.Count("/CarCustomization/Car");
-    CHECK(loaded >= 3);
-    CHECK(loaded <= 9);                                // three at a time, for 20 s; the clock also runs while a busy machine works
+    CHECK(game.network.Count("/CarCustomization/Car") <= 9);           // three at a time, for 20 s
+    const auto loaded = std::distance(std::filesystem::directory_iterator(ContentCache::Folder() / "CarCustomization.new"), {});
+    CHECK(loaded >= 3);                                // the clock also runs while a busy machine works
+    CHECK(loaded <= 6);
     CHECK(ContentCache::Read("CarCustomization", "Car0") == "");
 
     game.network.Mend();
@@ -105,6 +127,27 @@ TEST_CASE("files that come slowly do not hold up the start for long, and the nex
     CHECK(game.network.Count("/CarCustomization/Car") == files - loaded);
     CHECK(ContentCache::Read("CarCustomization", "Car0") == R"({"id":0})");
     CHECK(game.errors == 0);
+}
+
+TEST_CASE("what a stranger's server has changed stays in force on his alone, and there also while it is off")
+{
+    const TemporaryFolder data, strangers, friends;
+    REQUIRE(WriteFileWhole(strangers / "content/Common/GlobalParams.xml",
+                           "<GlobalParams><money><currencyExchangeRate>7</currencyExchangeRate></money></GlobalParams>"));
+    ServerProgram stranger(strangers.path), friendly(friends.path);
+    const auto hasChanges = [&data](const std::string& server, bool updatesContent = true)
+    {
+        const SyncedPlayer game({.data = data.path, .server = server, .updatesContent = updatesContent});
+        return GlobalParams::instance().money.currencyExchangeRate == 7;
+    };
+    CHECK(hasChanges(stranger.address()));
+    friendly.Kill();
+    stranger.Kill();
+    CHECK_FALSE(hasChanges(friendly.address()));
+    CHECK(hasChanges(stranger.address()));
+    CHECK_FALSE(hasChanges("", false));                // a race from the command line
+    CHECK_FALSE(hasChanges(""));
+    CHECK_FALSE(hasChanges(stranger.address()));       // one cache, and home is where he was last
 }
 
 TEST_CASE("the game starts when a real connection breaks off, or brings something else")

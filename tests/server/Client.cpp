@@ -64,6 +64,11 @@ TEST_CASE_FIXTURE(HandNetwork, "the first configuration that can be used wins, a
     SUBCASE("content by plain http") { sent[0].second(WithStatus(200, R"({"server":"https://game.example","cdnRoot":"http://cdn.example"})")); }
     SUBCASE("the player's own machine") { sent[0].second(WithStatus(200, R"({"server":"http://127.0.0.1:80/delete?x="})")); }
     SUBCASE("content from there") { sent[0].second(WithStatus(200, R"({"server":"https://game.example","cdnRoot":"http://localhost:80"})")); }
+    SUBCASE("a name without end, which would be saved")
+    {
+        const std::string name(15'000'000, 'x');
+        sent[0].second(WithStatus(200, R"({"server":"https://game.example","tokenPrefix":")" + name + "\"}"));
+    }
     SUBCASE("silence") {}
     Run(50);
     CHECK(client.IsConnectingInProgress());

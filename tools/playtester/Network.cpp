@@ -44,6 +44,7 @@ WebCall Network::Carry(WebRequest request, WebCallback callback)
         return SendAndWait(std::move(request), [this, callback](const WebAnswer& answer) { Deliver(answer, callback, slowSeconds); });
     case Trouble::CutOff: instead.status = 200; [[fallthrough]];
     case Trouble::AnswerLost: return SendAndWait(std::move(request), [callback, instead](const WebAnswer&) { callback(instead); });
+    case Trouble::BusyForLong: Deliver({.result = WebResult::Answered, .status = 503}, callback, slowSeconds); return {};
     case Trouble::Busy: instead = {.result = WebResult::Answered, .status = 503}; break;
     case Trouble::Refused: instead = {.result = WebResult::Answered, .status = 413}; break;
     case Trouble::LoginPage: instead = {.result = WebResult::Answered, .status = 200, .body = "<html>Your room, please</html>"}; break;

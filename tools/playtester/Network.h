@@ -13,6 +13,7 @@ enum class Trouble : uint8_t
 {
     Gone,                              // nobody takes the connection
     Busy,                              // status 503
+    BusyForLong,                       // the same, after `slowSeconds`
     Refused,                           // status 413
     LoginPage,                         // a hotel answers in the server's place
     AnswerLost,                        // the server does what was asked, but nothing of its answer arrives

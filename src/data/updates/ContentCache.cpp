@@ -67,6 +67,27 @@ bool ContentCache::ChangesRaces()
     });
 }
 
+static std::filesystem::path OwnersFile()
+{
+    return ContentCache::Folder() / "servers.txt";
+}
+
+bool ContentCache::IsOf(std::string_view servers)
+{
+    return ReadFile(OwnersFile()) == servers;
+}
+
+void ContentCache::BelongTo(std::string_view servers)
+{
+    if (!IsOf(servers))
+    {
+        FileUtils::Delete(OwnersFile());           // first: whoever is interrupted leaves a cache that is nobody's
+        FileUtils::DeleteDirectory(Folder());
+        WriteFileWhole(OwnersFile(), servers);
+    }
+    isLeftAside = false;
+}
+
 void ContentCache::RemoveOldSaves()
 {
     if (std::filesystem::exists(Root()))

@@ -11,7 +11,7 @@
 
 struct ContentCache
 {
-    static inline bool isLeftAside = false;            // without any server nothing counts that one has said
+    static inline bool isLeftAside = false;            // nothing counts that another server has said
 
     static constexpr size_t MostBytes = 20'971'520;    // of a file
 
@@ -21,6 +21,8 @@ struct ContentCache
     static std::string Encode(std::string_view bytes); // as the cache's files are
     static std::string Decode(std::string_view bytes);
     static bool ChangesRaces();                        // a server's tables, tuning or roads are in it
+    static bool IsOf(std::string_view servers);        // Protocol::NamedServers
+    static void BelongTo(std::string_view servers);    // is emptied first, unless it does already
     static void RemoveOldSaves();                      // of other versions
     static void RemoveAllSaves();
 };

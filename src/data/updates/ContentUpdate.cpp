@@ -176,9 +176,12 @@ Task CDNController::AskServerAndRun()
     while (server.IsConnectingInProgress() && Time::RealTime() - begin < mostSecondsForServer)
         co_await NextFrame();
     if (server.IsOnline())
+    {
+        ContentCache::BelongTo(server.NamedServers());
         m_lists = {{"Database", server.cdnMetaDatabasePath},         {"Common", server.cdnMetaCommonPath},
                    {"Stages", server.cdnMetaStagesPath},             {"Images", server.cdnMetaImagesPath},
                    {"Localization", server.cdnMetaLocalizationPath}, {"CarCustomization", server.cdnMetaCarCustomizationPath}};
+    }
     else
         m_resultException = "Protocol not initialized or offline";
     const Task run = Run();
@@ -195,8 +198,6 @@ Task CDNController::Run()
         co_await update;
         m_logicStep = (i + 1) * stepsOfList;
         m_hasToldTuning |= m_lists[i].tag == "Common" && m_resultException.empty();
-        if (m_secondsForLists > mostSecondsForLists && i + 1 < m_lists.size())
-            OnException("[CDN] The server is slow: the other lists wait for the next start");
     }
 }
 
@@ -206,10 +207,12 @@ Task CDNController::Update(List list)
     const fs::path fresh = ContentCache::Folder() / (list.tag + ".new");
     const AwaitedAnswer call;
     Protocol::GetProtocol().SendGetCDNMetaDataContent(list.address, call.Receiver(), call.Receiver());
-    const double asked = Time::RealTime();
-    co_await call.Arrival();
+    const double asked = Time::RealTime(), end = asked + mostSecondsForLists - m_secondsForLists;
+    co_await Until([&] { return call.hasArrived() || Time::RealTime() > end; });
     m_secondsForLists += Time::RealTime() - asked;
     ++m_logicStep;
+    if (!call.hasArrived())
+        co_return OnException("[CDN] The server is slow: the other lists wait for the next start");
     bool ranOutOfTime = false;
     try
     {
@@ -230,16 +233,17 @@ Task CDNController::Update(List list)
 
         const double begin = Time::RealTime();
         const auto isTooLate = [&] { return m_secondsForFiles + Time::RealTime() - begin > mostSecondsForFiles; };
-        for (size_t i = 0; i < compared.links.size() && m_resultException.empty(); ++i)
+        for (size_t i = 0; i < compared.links.size() && m_resultException.empty() && !ranOutOfTime; ++i)
         {
             if (compared.links[i].needUpdate && !compared.links[i].isLoaded)
                 Download(compared.links[i], fresh);
-            co_await Until([this] { return m_curDownloadCount < maxDownloadsSimultaneously; });
+            co_await Until([&] { return m_curDownloadCount < maxDownloadsSimultaneously || isTooLate(); });
             ranOutOfTime = isTooLate() && i + 1 < compared.links.size();
-            if (ranOutOfTime)
-                OnException("[CDN] The server is slow: the other files wait for the next start");
         }
-        co_await Until([this] { return m_curDownloadCount == 0; });
+        co_await Until([&] { return m_curDownloadCount == 0 || isTooLate(); });
+        ranOutOfTime |= m_curDownloadCount > 0;
+        if (ranOutOfTime)
+            OnException("[CDN] The server is slow: the other files wait for the next start");
         m_secondsForFiles += Time::RealTime() - begin;
         ++m_logicStep;
         if (m_resultException.empty())

@@ -6,6 +6,7 @@
 #include "engine/Resources.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
+#include "engine/Utf8.h"
 #include "engine/stores/Cipher.h"
 #include <fstream>
 #include <random>
@@ -63,7 +64,7 @@ std::string WithMark(const std::string& text)
 
 std::optional<LocalState> ReadMarked(const std::filesystem::path& file)
 {
-    const std::string all = ReadFile(file, 1 << 20).value_or("");
+    const std::string all = ReadFile(file).value_or("");
     const std::string text = all.substr(0, all.rfind('\n'));
     LocalState read;
     const bool isWhole = (all == text || all == WithMark(text)) && FromPlainJson(text, read);
@@ -449,17 +450,35 @@ public:
     void Report(const std::string& problem) override { m_desk->Tell("crashes", problem); }
 };
 
+// As much of it as a desktop shows, without the damaged letters that would make the file unreadable.
+std::string BeginningOf(std::string_view text)
+{
+    std::string beginning;
+    while (!text.empty() && beginning.size() < 400)
+    {
+        const size_t bytes = FirstCharacter(text).bytes;
+        beginning += text.substr(0, bytes);
+        text.remove_prefix(std::max<size_t>(bytes, 1));
+    }
+    return beginning;
+}
+
 class LocalNotifications : public INotifications, public LocalService
 {
 public:
     explicit LocalNotifications(std::shared_ptr<Desk> desk) : LocalService(std::move(desk)) {}
 
+    // A server's tables may ask for any number of any length, and the purchases are in the same file.
     void Schedule(const Notification& notification) override
     {
-        std::erase_if(State().notifications, [&](const Notification& other) { return other.id == notification.id; });
-        State().notifications.push_back(notification);
+        constexpr size_t mostNotifications = 100;
+        std::vector<Notification>& all = State().notifications;
+        std::erase_if(all, [&](const Notification& other) { return other.id == notification.id; });
+        if (all.size() >= mostNotifications)
+            return;
+        all.push_back({notification.id, BeginningOf(notification.title), BeginningOf(notification.body), notification.time});
         const int64_t seconds = (notification.time - Time::UtcTicks()) / 10'000'000;
-        m_desk->Tell("notifications", fmt::format("{} in {} s: {}", notification.id, seconds, notification.title));
+        m_desk->Tell("notifications", fmt::format("{} in {} s: {}", notification.id, seconds, all.back().title));
         m_desk->Save();
         if (!m_delivery.IsRunning())
             m_delivery = Deliver();

@@ -127,6 +127,35 @@ TEST_CASE("a refund returns what was paid, once, and never for what the player h
     CHECK(ReadFile(phone.folder / "services.json")->find("of unknown price") != std::string::npos);
 }
 
+TEST_CASE("whatever a server's tables make him be reminded of, no purchase is lost")
+{
+    Phone phone;
+    int64_t until = 0;
+    {
+        Services services = MakeLocalServices(phone.folder.path, phone.answers);
+        std::string transaction;
+        services.store->purchased.Add([&transaction](const StorePurchase& purchase) { transaction = purchase.transaction; });
+        services.store->Start({{"month", ProductKind::Subscription, 4.99, "", "", "", 30}});
+        phone.Wait(1);
+        services.store->Buy("month");
+        phone.Wait(1);
+        until = services.store->SubscribedUntil("month").value();
+        constexpr std::string_view letters[] = {"x", "я", "\x01", "\x80", "\xFF"};
+        for (size_t id = 0; id < 2000; ++id)
+        {
+            std::string text(id % 2, 'a');
+            while (text.size() < 19'000)
+                text += letters[id % std::size(letters)];
+            services.notifications->Schedule({int(id), text, text, Time::UtcTicks() + 100'000'000});
+        }
+        services.store->Close(transaction);
+    }
+    const Services restarted = MakeLocalServices(phone.folder.path, phone.answers);
+    CHECK(restarted.store->SubscribedUntil("month") == until);
+    CHECK_FALSE(restarted.notifications->Scheduled().empty());
+    CHECK(std::filesystem::file_size(phone.folder / "services.json") < 500'000);
+}
+
 TEST_CASE("an ad plays for a second, notifications keep their times, tokens stay out of files")
 {
     Phone phone;
