@@ -364,9 +364,12 @@ const Visit visits[] = {
         },
         [](Visitor& player)
         {
+            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001));
             player.CloseRewards();
+            CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
             CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
             ChapterManager::OnShowChapter(CampaignsIds::STORY, 5001);
+            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500101));
         },
         [](Visitor& player)
         {
@@ -379,7 +382,7 @@ const Visit visits[] = {
             const int gold = Visitor::wallet().totalHard();
             player.CloseRewards();
             CHECK(Visitor::wallet().totalHard() >= gold + 15);
-            CHECK(ChapterManager::Story().GetFirstAvaliableStage()->id() == 500101);
+            CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500102));
             CHECK_FALSE(Visitor::Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
         },
     },

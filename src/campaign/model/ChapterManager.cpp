@@ -199,6 +199,7 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
         return;
     if (campaign->IsChapterCompleted(chapterId))
         FinishChapter(campaignId, chapterId, space);
+    FixChapterLinearStageUnlock(Story());              // the next one's first races may be won already, on a visit
     SavedChapters().SetRewardEventCompleted(chapterId);
 }
 
