@@ -9,6 +9,7 @@ DESCRIBE(CompletedChapterData, STORED_AS("SaveData.CompletedChapterData"), FIELD
 DESCRIBE(ChapterCompletionSaveData, STORED_AS("SaveData.ChapterCompletionSaveData"), BASE(SaveDataBase), FIELD(chapterCompletion),
          FIELD(rewardCollectedChapters), FIELD(rewardEventCompletedChapters), FIELD(lastShowedChapterOrder),
          FIELD(lastShowedChapterIds));
+DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters));
 
 namespace
 {

@@ -51,3 +51,11 @@ struct ChapterCompletionSaveData : SaveDataBase
     void MigrateOldData();                             // for the chapters' manager, when it starts and after a new profile
     void OnMigrate() override;
 };
+
+// Both as they were at home, while the tables of another server may open, pay and end chapters in its own way.
+struct StoryAtHomeSaveData : SaveDataBase
+{
+    bool isAway = false;
+    UnlockedStagesSaveData stages;
+    ChapterCompletionSaveData chapters;
+};

@@ -43,6 +43,7 @@ constexpr std::string_view recordNames[] = {
     "SaveData.SpecialRacesSaveData",
     "SaveData.StageStatisticsSaveData",
     "SaveData.StatisticsSaveData",
+    "SaveData.StoryAtHomeSaveData",
     "SaveData.TimeTrackerSaveData",
     "SaveData.TimedEventSaveData",
     "SaveData.TrackSaveData",

@@ -4,6 +4,7 @@
 #include "core/TimeTracker.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
+#include "data/updates/ContentCache.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
@@ -126,7 +127,8 @@ void SalesService::CheckCarPartsOffer(int carId)
         return;
 
     const auto& sales = GlobalParams::instance().salesParams;
-    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level);
+    const char* where = ContentCache::ChangesRaces() ? "_visit" : "";  // what ends by another server's tuning is still there at home
+    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level) + where;
     if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
         timers.SetupTimer(timer, sales.carPartsPackOfferTime);
     if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over

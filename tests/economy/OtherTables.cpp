@@ -1,16 +1,21 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
 #include "account/SeenCopies.h"
-#include "campaign/screens/MapSamples.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/StageUtils.h"
+#include "campaign/model/CampaignModel.h"
+#include "campaign/screens/MapSamples.h"
 #include "campaign/sidemodes/TimedSpecialRaces.h"
+#include "carmodel/looks/CarCustomization.h"
+#include "carmodel/looks/CarCustomizationSaveData.h"
 #include "data/BuiltIn.h"
 #include "data/Database.h"
 #include "data/texts/LocDB.h"
+#include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/cars/CarServiceManager.h"
+#include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/ContainerUtils.h"
 #include "economy/player/PlayerManager.h"
@@ -24,6 +29,7 @@
 #include "services/PlatformServices.h"
 #include "services/Statistics.h"
 #include "store/SalesSaveData.h"
+#include "store/SpecialOffers.h"
 #include "store/Store.h"
 #include "store/VIPStateSaveData.h"
 #include "support/Folder.h"
@@ -57,6 +63,12 @@ struct Visitor : Customer
         Press("garage");
         Run(2);
         GoBack();
+    }
+
+    void CloseRewards()
+    {
+        for (Run(1); IsOpen("UIRewardContext"); Run(1))
+            Press("UIRewardContext/ok", MenuDevice::Keys);
     }
 
     bool DriveFreeRace(float seconds)                  // and whether a ghost drives along
@@ -319,6 +331,192 @@ TEST_CASE_FIXTURE(Visitor, "what began by another server's tables takes no longe
     Press("containers");
     CHECK(Shown("container_10/open"));
     CHECK(errors == 0);
+}
+
+namespace
+{
+struct Visit
+{
+    const char* name;
+    void (*beforehand)(Visitor& player);
+    void (*serve)();
+    void (*there)(Visitor& player);
+    void (*homeAgain)(Visitor& player);
+};
+
+const Visit visits[] = {
+    {
+        "chapters of a single race, and a story without words",
+        [](Visitor&) { WinSampleStages(3); },
+        []
+        {
+            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
+            {
+                std::erase_if(stages, [](const Visitor::Json& stage)
+                {
+                    return CampaignsIds::IsStoryRaceChain(stage["raceChainId"]) && stage["order"] > 1;
+                });
+            });
+            Visitor::Serve("GameStoryHintMeta", [](Visitor::Rows& hints)
+            {
+                std::erase_if(hints, [](const Visitor::Json& hint) { return hint["name"] == "Canada"; });
+            });
+        },
+        [](Visitor& player)
+        {
+            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001));
+            player.CloseRewards();
+            CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
+            CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
+            ChapterManager::OnShowChapter(CampaignsIds::STORY, 5001);
+            ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500101));
+        },
+        [](Visitor& player)
+        {
+            const ChapterManager::Stages& chapter = ChapterManager::GetChainStageList(5000);
+            for (size_t won = 3; won < chapter.size(); ++won)
+            {
+                CHECK(ChapterManager::Story().GetFirstAvaliableStage() == chapter[won]);
+                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *chapter[won]);
+            }
+            const int gold = Visitor::wallet().totalHard();
+            player.CloseRewards();
+            CHECK(Visitor::wallet().totalHard() >= gold + 15);
+            CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500102));
+            CHECK_FALSE(Visitor::Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
+        },
+    },
+    {
+        "a first car that no other server knows",
+        [](Visitor&)
+        {
+            Visitor::Record<PlayerCarsSaveData>().m_savedCarsData.clear();     // he begins there
+            Visitor::Record<PlayerCarsSaveData>().Save();
+        },
+        []
+        {
+            Visitor::Serve("PlayerCarMetaVask", [](Visitor::Rows& cars)
+            {
+                cars.push_back(cars.front());
+                cars.back()["m_id"] = 555;
+                for (Visitor::Json& car : cars)
+                    car["isPurchasedOnStartGame"] = false;
+            });
+        },
+        [](Visitor& player)
+        {
+            player.LookAround();
+            CHECK(CarServiceManager::TrySetCarPurchased(555, true));
+        },
+        [](Visitor& player)
+        {
+            CHECK(CarServiceManager::IsCarOwned(Visitor::pico));
+            player.StartStage();
+        },
+    },
+    {
+        "special races on roads of its own",
+        [](Visitor&) { WinSampleStages(6); },
+        []
+        {
+            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
+            {
+                for (Visitor::Json& stage : stages)
+                    stage["levelResourcePath"] = "Levels/Elsewhere";
+            });
+            Visitor::Serve("CountryPointStagesMetaVask", [](Visitor::Rows& countries)
+            {
+                for (Visitor::Json& country : countries)
+                    country["stagesNames"] = {"Levels/Elsewhere"};
+            });
+            REQUIRE(WriteFileWhole(Visitor::content() / "Stages/Levels_Elsewhere.json",
+                                   ReadResource("Levels/TexasPlain", {".json"}).value()));
+        },
+        [](Visitor&) { Service<TimedSpecialRaces>().ResetAndReGenerateAll(); },
+        [](Visitor&)
+        {
+            const std::vector<std::shared_ptr<StageMetaVask>> drawn = Service<TimedSpecialRaces>().GetStages(5000)->all();
+            CHECK_FALSE(drawn.empty());
+            for (const std::shared_ptr<StageMetaVask>& stage : drawn)
+                CHECK(stage->levelResourcePath == StageUtils::GetStageMeta(stage->id())->levelResourcePath);
+        },
+    },
+    {
+        "offers of a second",
+        [](Visitor&) {},
+        []
+        {
+            REQUIRE(WriteFileWhole(Visitor::content() / "Common/GlobalParams.xml",
+                                   "<GlobalParams><salesParams><carPartsPackOfferTime>1</carPartsPackOfferTime>"
+                                   "<carPartsPack3RatingMin>0</carPartsPack3RatingMin></salesParams></GlobalParams>"));
+            Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+            {
+                for (Visitor::Json& item : items)
+                    if (item["itemType"] == "Special" && item.contains("timeOutMinutes"))
+                        item["timeOutMinutes"] = 1;
+            });
+        },
+        [](Visitor& player)
+        {
+            player.Press("garage");
+            player.Run(2);
+            WinSampleStages(20);
+            SpecialOffersManager::RefreshOffers();
+            GlobalParams::current.specOffers.bannerFullscreenShowMinStageId = -1;
+            Service<SalesService>().makesOffers = true;
+            Service<SalesService>().CheckCarPartsOffer(Visitor::pico);
+            player.Run(70);
+            CHECK(std::ranges::any_of(BaseModel::QueryAll<StoreItemMetaVask>(), &StoreItemMetaVask::IsTimeOver));
+        },
+        [](Visitor&)
+        {
+            CHECK_FALSE(Visitor::Record<SalesSaveData>().IsCarPartsPackExpired(Visitor::pico, 3));
+            for (const StoreItemMetaVask& item : BaseModel::QueryAll<StoreItemMetaVask>())
+                CHECK_FALSE(item.IsTimeOver());
+        },
+    },
+    {
+        "cars that leave the factory in another dress",
+        [](Visitor&) {},
+        []
+        {
+            Visitor::Json bandit = Visitor::Json::parse(ReadResource("DB/Cars/Configs/Bandit", {".json"}).value(), nullptr, true, true);
+            bandit["defaultVisual"]["frontRimPartId"] = 3;
+            REQUIRE(WriteFileWhole(Visitor::content() / "CarCustomization/Bandit.json", bandit.dump()));
+        },
+        [](Visitor& player)
+        {
+            CHECK(CarCustomization::GetCustomizationCarPrefs(Visitor::bandit).currentVisualSetup.frontRimPartId == 3);
+            Visitor::Record<CarCustomizationSaveData>().SaveDataBase::Save();
+            player.Run(1);
+        },
+        [](Visitor&)
+        {
+            const CarVisualSettings look = CarCustomization::GetCustomizationCarPrefs(Visitor::bandit);
+            CHECK(look.currentVisualSetup.frontRimPartId == 1);
+            CHECK(look.IsWheelOwned(1));
+        },
+    },
+};
+}
+
+TEST_CASE("after a visit all goes on at home, whatever there was on the other server")
+{
+    for (const Visit& visit : visits)
+    {
+        INFO(visit.name);
+        Visitor player;
+        visit.beforehand(player);
+        visit.serve();
+        player.Restart();
+        player.Run(3);
+        visit.there(player);
+        std::filesystem::remove_all(Visitor::content());
+        player.Restart();
+        player.Run(1);
+        visit.homeAgain(player);
+        CHECK(player.errors == 0);
+    }
 }
 
 TEST_CASE("tables without end swell no profile: what he had before the visit is there at home, and all that he wins then")

@@ -7,6 +7,7 @@
 #include "campaign/model/XRace.h"
 #include "core/Service.h"
 #include "data/BuiltIn.h"
+#include "data/updates/ContentCache.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
@@ -72,6 +73,28 @@ const ChapterManager::Stages& ChapterManager::GetChainStageList(int raceChainId)
 
 // Repairs, for a profile that is older than the tables or comes from elsewhere
 
+// What another server's tables have opened, paid and shown counts there alone. The races that he has won count at home too.
+static void KeepStoryAtHome()
+{
+    auto& home = Service<SaveDataProxy>().Get<StoryAtHomeSaveData>();
+    if (home.isAway == ContentCache::ChangesRaces())
+        return;
+    home.isAway = !home.isAway;
+    if (home.isAway)
+    {
+        home.stages = SavedUnlocks();
+        home.chapters = SavedChapters();
+    }
+    else
+    {
+        SavedUnlocks() = std::exchange(home.stages, {});
+        SavedUnlocks().Save();
+        SavedChapters() = std::exchange(home.chapters, {});
+        SavedChapters().Save();
+    }
+    home.Save();
+}
+
 // Another server's chapter may be shorter than the one at home, which pays only when all its stages are won.
 static bool IsChapterWonAtHome(int chapterId)
 {
@@ -97,7 +120,7 @@ static void FixChapterLinearStageUnlock(const CampaignModel& campaign)
     for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
     {
         const auto [completed, total] = campaign.GetChapterProgress(chapter->id());
-        if (completed < total && (completed > 0 || areEarlierComplete))
+        if (completed < total && (areEarlierComplete || campaign.IsChapterUnlocked(chapter->id())))
         {
             const StageMetaVask& next = *campaign.GetStages(chapter->id())[size_t(completed)];
             SavedUnlocks().AddUnlockedStage(campaign.campaignId, StageUnlockData::Create(next));
@@ -108,6 +131,7 @@ static void FixChapterLinearStageUnlock(const CampaignModel& campaign)
 
 void ChapterManager::Check()
 {
+    KeepStoryAtHome();
     SavedChapters().MigrateOldData();                  // first, or a reward that an older profile has had would be offered again
     FixChapterRewardForCampaign(Story());
     FixChapterLinearStageUnlock(Story());
@@ -129,8 +153,8 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
     if (CampaignsIds::IsMultiplayer(campaignId) || CampaignsIds::IsFreeRace(campaignId) || CampaignsIds::IsTimedEvent(campaignId))
         return;                                        // they keep their own progress
     const StageMetaVask* stage = StageUtils::GetStageMeta(stageId);
-    if (!stage || SavedChapters().IsRewardEventCompleted(stage->raceChainId))
-        return;
+    if (!stage || (SavedChapters().IsRewardEventCompleted(stage->raceChainId) && IsChapterCompleted(stage->raceChainId)))
+        return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
     if (!campaign || !campaign->IsLastStage(stageId, stage->raceChainId))
         SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
@@ -175,6 +199,7 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
         return;
     if (campaign->IsChapterCompleted(chapterId))
         FinishChapter(campaignId, chapterId, space);
+    FixChapterLinearStageUnlock(Story());              // the next one's first races may be won already, on a visit
     SavedChapters().SetRewardEventCompleted(chapterId);
 }
 

@@ -13,6 +13,7 @@
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/Time.h"
 #include "foundation/Lists.h"
 #include "guidance/GuidanceEvents.h"
@@ -148,7 +149,8 @@ DrawnStages ConvertStagesDataToMetaVask(const std::vector<SpecialStageData>& sav
         }
         StageMetaVask& stage = *stages.emplace_back(std::make_shared<StageMetaVask>(*row));
         stage.raceSubType = data.raceSubType;
-        stage.levelResourcePath = data.levelResourcePath;
+        if (FindResource(data.levelResourcePath, {".json", ".xml"}))   // or it was another server's road
+            stage.levelResourcePath = data.levelResourcePath;
     }
     return stages;
 }

@@ -91,7 +91,8 @@ CarCustomizationSaveData& CarCustomization::saves()
 
 CarVisualSettings CarCustomization::GetCustomizationCarPrefs(int carId)
 {
-    return *saves().GetOrCreateCustomizationCarPrefs(carId, true);
+    const CarVisualSettings* saved = saves().GetOrCreateCustomizationCarPrefs(carId, false);
+    return saved ? *saved : CarCustomizationSaveData::GetFactoryPrefs(carId);      // unsaved: another server's factory dresses it otherwise
 }
 
 void CarCustomization::SetCustomizationCarPrefs(int carId, CarVisualSettings settings, bool isNeedUpdatePreview)
@@ -177,7 +178,9 @@ bool CarCustomization::IsItemOwned(int carId, const CustomizationItem& item)
     const int id = BaseOf(item).id;
     if (std::holds_alternative<BodyPartItem>(item))
         return settings.IsPartOwned(id);
-    return std::holds_alternative<WheelPartItem>(item) ? settings.IsWheelOwned(id) : settings.isBodykitOwned(id);
+    if (std::holds_alternative<CarBodyKitItem>(item))
+        return settings.isBodykitOwned(id);
+    return settings.IsWheelOwned(id) || std::ranges::count(CarCustomizationSaveData::GetDefaultWheelParts(carId), id) > 0;
 }
 
 void CarCustomization::AddOwnedWheel(const WheelPartItem& wheel, int carId)

@@ -20,15 +20,21 @@ CarVisualSettings* CarCustomizationSaveData::GetOrCreateCustomizationCarPrefs(in
     {
         if (!allowCreate)
             return nullptr;
-        CarVisualSettings& settings = savedCarCustomizationData[carId] = FactoryLookOf(carId);
-        settings.ownedBodyKits = GetDefaultBodyKits(carId);
-        settings.ownedBodyParts = GetDefaultBodyParts(carId);
-        settings.ownedWheels = GetDefaultWheelParts(carId);
-        settings.DataToString();
+        savedCarCustomizationData[carId] = GetFactoryPrefs(carId);
     }
     CarVisualSettings& settings = savedCarCustomizationData[carId];
     settings.DataFromString();
     return &settings;
+}
+
+CarVisualSettings CarCustomizationSaveData::GetFactoryPrefs(int carId)
+{
+    CarVisualSettings settings = FactoryLookOf(carId);
+    settings.ownedBodyKits = GetDefaultBodyKits(carId);
+    settings.ownedBodyParts = GetDefaultBodyParts(carId);
+    settings.ownedWheels = GetDefaultWheelParts(carId);
+    settings.DataToString();
+    return settings;
 }
 
 void CarCustomizationSaveData::SetCustomizationCarPrefs(int carId, CarVisualSettings settings)

@@ -12,6 +12,7 @@ struct CarCustomizationSaveData : SaveDataBase
     void SetCustomizationCarPrefs(int carId, CarVisualSettings settings);
 
     // What comes with a car.
+    static CarVisualSettings GetFactoryPrefs(int carId);
     static std::vector<int> GetDefaultBodyKits(int carId);
     static std::vector<BodyPartHolder> GetDefaultBodyParts(int carId);
     static std::vector<int> GetDefaultWheelParts(int carId);
