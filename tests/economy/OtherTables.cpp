@@ -679,6 +679,8 @@ void Choose(Customer& player, const char* profile)
     if (!player.TryPress(profile).empty())
         return;
     player.Run(0.1f);
+    player.TryPress("UIModalWindowContext/ok");        // he hears what goes with the other
+    player.Run(0.1f);
     ProfileStore().FlushAndWait();                     // an upload waits for the disk, which knows nothing of the driver's clocks
     player.Run(0.1f);
 }
@@ -799,7 +801,7 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
         {
             Customer atHome({.data = data.path});
             BecomeRich();
-            atHome.Run(3);
+            atHome.Run(12);                            // until his own server has a copy
             before = Wealth();
             profile = Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile();
         }
@@ -819,13 +821,13 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
             GoRound(visiting);
         }
         Customer atHome({.data = data.path, .updatesContent = true});
-        Choose(atHome, "keepLocal");
+        Choose(atHome, takesCopy ? "keepServer" : "keepLocal");
         atHome.Run(3);
         const std::map<std::string, int64_t> after = Wealth();
         for (const auto& [name, figure] : before)
         {
             INFO(name);
-            CHECK((takesCopy || after.at(name) >= figure));
+            CHECK(after.at(name) >= figure);
         }
         GoRound(atHome);
         atHome.Restart();

@@ -104,24 +104,28 @@ public:
         const int gold = MoneyManager::main().totalHard(), coins = MoneyManager::main().totalSoft();
         for (const MenuDevice device : {MenuDevice::Mouse, MenuDevice::Keys})
         {
-            UIModalWindowContext::Show("#shop_done_title", "#shop_done_message", "#ui_ok");
-            m_game.Press("UIModalWindowContext/ok", device);
-            const std::string before = Whereabouts();
-            m_game.isHasty = true;
+            double closed = 0;                         // the window; it protects what lies beneath for 0.4 s
+            std::string before;
             for (const Ref<Selectable>& control : costly)
             {
-                if (!control)
+                if (!control || (device == MenuDevice::Mouse && IsScrolledAway(control->object())))
                     continue;
+                if (Time::UnscaledNow() - closed > 0.3)
+                {
+                    UIModalWindowContext::Show("#shop_done_title", "#shop_done_message", "#ui_ok");
+                    m_game.Press("UIModalWindowContext/ok", device);
+                    closed = Time::UnscaledNow();
+                    before = Whereabouts();
+                }
                 const std::string place = NameOf(control->object());
                 if (device == MenuDevice::Keys)
                     Focus::Set(&control->object());
+                m_game.isHasty = true;
                 m_game.TryPress(control->object(), device);
-                if (Whereabouts() == before && MoneyManager::main().totalHard() == gold && MoneyManager::main().totalSoft() == coins)
-                    continue;
                 m_game.isHasty = false;
-                return m_mistakes.push_back(place + " takes the second press of a double click on a window above it");
+                if (Whereabouts() != before || MoneyManager::main().totalHard() != gold || MoneyManager::main().totalSoft() != coins)
+                    return m_mistakes.push_back(place + " takes the second press of a double click on a window above it");
             }
-            m_game.isHasty = false;
         }
     }
 
