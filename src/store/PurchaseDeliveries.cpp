@@ -1,6 +1,7 @@
 #include "store/PurchaseDeliveries.h"
 #include "account/Account.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "economy/cars/CarServiceManager.h"
 #include "engine/Log.h"
@@ -109,10 +110,19 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const StorePurchase& 
     return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
+// What was paid for at home may arrive on another server, whose shop gives less for it, or nothing of that name.
+static const StoreItemMetaVask* FindPaidItem(const std::string& product)
+{
+    const std::vector<StoreItemMetaVask>& items = BuiltInTable<StoreItemMetaVask>().GetItems();
+    const auto item = std::ranges::find(items, product, &StoreItemMetaVask::storeItemId);
+    return item != items.end() ? &*item : PurchaseService::FindStoreItem(product);
+}
+
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
-    const StoreItemMetaVask* item = PurchaseService::FindStoreItem(record.purchaseId);
+    const bool isLate = origin == Origin::Store && !Protocol::GetProtocol().isOwnServer;
+    const StoreItemMetaVask* item = isLate ? FindPaidItem(record.purchaseId) : PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;
     if (origin == Origin::Server && item && item->IsSubscription())

@@ -21,6 +21,7 @@
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/Game.h"
 #include "foundation/Lists.h"
+#include "persistence/Persistence.h"
 #include "race/RaceSummary.h"
 #include "race/modes/FreeRace.h"
 #include "raceui/RaceFlow.h"

@@ -602,6 +602,37 @@ TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer an
     CHECK(atHome.errors == 0);
 }
 
+TEST_CASE("what was paid for at home is whole when it arrives on another server")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+    {
+        for (Visitor::Json& item : items)
+            if (item.contains("goldBonus"))
+                item["goldBonus"] = 1;
+    }, serverData / "content");
+    const StoreItemMetaVask* pack = nullptr;
+    int gold = 0;
+    {
+        Customer atHome({.data = data.path});
+        atHome.Run(1);
+        atHome.network.Break(Trouble::Busy, "/purchase/receivePurchase");
+        pack = PurchaseService::FindStoreItem("racing.hard_2");
+        gold = MoneyManager::main().totalHard() + pack->goldBonus;
+        REQUIRE(pack->goldBonus > 1);
+        PlatformServices::answers().allowance.reset();
+        PlatformServices::answers().purchase = {};
+        ShopManager::Buy({pack}, {}, {}, false);
+        atHome.Run(5);
+        REQUIRE(MoneyManager::main().totalHard() < gold);
+    }
+    Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+    visiting.Run(10);
+    REQUIRE(PurchaseService::FindStoreItem("racing.hard_2")->goldBonus == 1);
+    CHECK(MoneyManager::main().totalHard() == gold);
+}
+
 TEST_CASE("a profile that one server has filled to the brim is saved on the next")
 {
     const TemporaryFolder data, serverData;

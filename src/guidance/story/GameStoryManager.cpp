@@ -3,6 +3,7 @@
 #include "campaign/StageUtils.h"
 #include "campaign/screens/WorldMapRootState.h"
 #include "core/Service.h"
+#include "data/BuiltIn.h"
 #include "economy/upgrades/UpgradeService.h"
 #include "economy/upgrades/UpgradeUtils.h"
 #include "engine/Random.h"
@@ -82,7 +83,10 @@ const GameStoryHintMeta* GameStoryManager::GetHintOf(const GameNotifyEvent& show
 
 std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEventSaveData& block)
 {
-    const GameStoryHintMeta* hint = FindStoryHint(&GameStoryHintMeta::name, block.stringData1.value_or(""));
+    const std::string name = block.stringData1.value_or("");
+    const std::vector<GameStoryHintMeta>& own = BuiltInTable<GameStoryHintMeta>().GetItems();
+    const auto scene = std::ranges::find(own, name, &GameStoryHintMeta::name);         // another server may have none, or one that pays less
+    const GameStoryHintMeta* hint = scene != own.end() ? &*scene : FindStoryHint(&GameStoryHintMeta::name, name);
     return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint, block.intData2) : nullptr;
 }
 
