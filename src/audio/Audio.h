@@ -49,7 +49,10 @@ struct SoundManagerFmod
     static constexpr std::string_view EngineMuteVolume = "bus:/Engine/EngineMuteVolume", FxMuteVolume = "bus:/FX/FXMuteVolume";
 
     static void SetMusicVolumeValue(float volume);
-    static void SetSoundFxVolume(float volume);        // interface, effects and engines
+    static void SetSoundFxVolume(float volume);        // the next three
+    static void SetUIVolume(float volume);
+    static void SetFXVolume(float volume);
+    static void SetEngineVolume(float volume);
 
     static void SetWorldVolume(float share);           // of engines and effects, beside the player's own volume
     static void MuteFxSounds();                        // engines and effects

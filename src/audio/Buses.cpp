@@ -13,11 +13,14 @@ void SoundManagerFmod::SetMusicVolumeValue(float volume)
 
 void SoundManagerFmod::SetSoundFxVolume(float volume)
 {
-    const GlobalParams::FmodParams& factors = GlobalParams::instance().fmod;
-    Bus(UiBus).volume = factors.volumeMultiplierUI * volume;
-    Bus(FxBus).volume = factors.volumeMultiplierFX * volume;
-    Bus(EngineBus).volume = factors.volumeMultiplierEngine * volume;
+    SetUIVolume(volume);
+    SetFXVolume(volume);
+    SetEngineVolume(volume);
 }
+
+void SoundManagerFmod::SetUIVolume(float volume) { Bus(UiBus).volume = GlobalParams::instance().fmod.volumeMultiplierUI * volume; }
+void SoundManagerFmod::SetFXVolume(float volume) { Bus(FxBus).volume = GlobalParams::instance().fmod.volumeMultiplierFX * volume; }
+void SoundManagerFmod::SetEngineVolume(float volume) { Bus(EngineBus).volume = GlobalParams::instance().fmod.volumeMultiplierEngine * volume; }
 
 void SoundManagerFmod::SetWorldVolume(float share)
 {

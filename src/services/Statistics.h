@@ -8,6 +8,7 @@
 #include "engine/Object.h"
 #include "services/Services.h"
 #include "services/StatisticsSaveData.h"
+#include <array>
 
 enum class ShopEnteredReasonType : int;
 
@@ -82,6 +83,7 @@ public:
     static std::vector<BoosterType> currentActiveBoosters();
     static std::vector<BoosterType> currentSelectedBoosters();
     static int GetTotalUpgradeInstalled(UpgradeName upgradeName, int level);           // cars that have that level or a better one
+    static std::array<int, 5> GetTotalUpgradeInstalled(UpgradeName upgradeName);       // for each level
     static std::string GetTotalUpgradeInstalledAsString(UpgradeName upgradeName);
     static std::string GetTotalUpgradeInstalledPlusWillBeInstalledAsString(UpgradeName upgradeName, UpgradeName willBeInstalled,
                                                                            int installLevel);

@@ -459,6 +459,18 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a start that fails gives the fuel back, and the
     CHECK(States::IsCurrent<MultiplayerState>());
 }
 
+TEST_CASE_FIXTURE(LobbyVisitor, "a season that ends while he is in the shop is over when he comes back")
+{
+    EnterLobby();
+    EnterLobbyBefore(manager().season->timeLeftSeconds, 20);
+    Tap("gold");
+    Meet("UIShopScreenContext");
+    Run(60);                                           // the next one has begun, and the clocks go by it
+    Tap("back");
+    CHECK(RunUntil([] { return Says("season", "Season 2"); }, 10));
+    CHECK(manager().time()->trackTimeLeft() <= 600);
+}
+
 TEST_CASE_FIXTURE(LobbyVisitor, "the computer sleeps while he is in the lobby")
 {
     EnterLobby();

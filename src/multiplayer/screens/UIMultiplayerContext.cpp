@@ -122,9 +122,15 @@ static void SettleSeasonReward(const RestMpSeasonReward& reward)
     });
 }
 
+static int CurrentSeason()
+{
+    return Service<MultiplayerManager>().season.value_or(RestMpSeason()).seasonId;
+}
+
 void UIMultiplayerContext::EnterMP(const RestMpEnterResult& enterResult)
 {
     m_raceStarted = false;
+    m_shownSeason = CurrentSeason();
     if (enterResult.prevPlayedReward)
         SettleSeasonReward(*enterResult.prevPlayedReward);
     UpdateState();
@@ -316,7 +322,7 @@ Task UIMultiplayerContext::RenewWhenFree()
 {
     co_await Until([this] { return !m_raceStarted && !GameUI::IsLocked() && !owner->IsActive<UIModalWindowContext>(); });
     const MultiplayerTime* time = Service<MultiplayerManager>().time();
-    if (time && time->isSeasonOver())
+    if (time && (time->isSeasonOver() || CurrentSeason() != m_shownSeason))
     {
         const InterfaceLock lock = GameUI::LockWithUI();
         co_await Seconds(1);

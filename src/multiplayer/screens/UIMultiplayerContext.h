@@ -58,6 +58,7 @@ private:
     Ref<CanvasGroup> m_startPlace{this, "startPlace"};
     Ref<StageFuelButton> m_stageFuelButton{this, "start"};
 
+    int m_shownSeason = 0;
     bool m_raceStarted = false;                        // the fuel is paid: the end of track or season no longer matters
     Task m_renewal;
     std::vector<Subscription> m_subscriptions;

@@ -23,6 +23,14 @@ int Statistics::GetTotalUpgradeInstalled(UpgradeName upgradeName, int level)
     return int(std::ranges::count_if(saves().GetInstalledUpgradeDictionary(upgradeName), [level](auto& car) { return car.second >= level; }));
 }
 
+std::array<int, 5> Statistics::GetTotalUpgradeInstalled(UpgradeName upgradeName)
+{
+    std::array<int, 5> counts{};
+    for (int level = 1; level <= 5; ++level)
+        counts[size_t(level - 1)] = GetTotalUpgradeInstalled(upgradeName, level);
+    return counts;
+}
+
 std::string Statistics::GetTotalUpgradeInstalledAsString(UpgradeName upgradeName)
 {
     std::string text;
