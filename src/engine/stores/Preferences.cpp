@@ -163,7 +163,7 @@ bool Claim(const std::filesystem::path& folder, int tenthsLeft)
 {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    claim = open((folder / "running.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    claim = open((folder / "running.lock").c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);     // also one that root has left
     for (; claim >= 0 && flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tenthsLeft)
     {
         if (tenthsLeft == 0)

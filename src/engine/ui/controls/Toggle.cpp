@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/controls/Focus.h"
 #include "engine/ui/controls/Tell.h"
 
 DESCRIBE(Toggle, BASE(Selectable), FIELD(hasSides), FIELD(onChange), PROPERTY("isOn", isOn, SetOnQuietly));
@@ -48,6 +49,8 @@ bool Toggle::OnMove(Vector2 way)
 {
     if (!hasSides || way.x == 0)
         return false;
+    if (m_isOn != (way.x < 0))
+        Focus::Acted().Raise(MenuAction::Pressed, &object());          // it sounds like a click
     SetOn(way.x < 0);
     return true;
 }
