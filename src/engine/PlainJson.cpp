@@ -2,6 +2,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <fmt/format.h>
 #include <limits>
 #include <nlohmann/json.hpp>
 
@@ -455,7 +456,8 @@ static void AddMisspelt(const nlohmann::json& written, const Type& type, const s
     if (type.kind == Kind::Optional)
         AddMisspelt(written, *type.element, path, misspelt);
     else if (int64_t value = 0; type.kind == Kind::Enum && written.is_string() && !SetEnum(type, written.get<std::string>(), &value))
-        misspelt.push_back(path + ": " + written.get<std::string>());
+        misspelt.push_back(fmt::format("{}: {} is not in DESCRIBE_ENUM({}, {})", path, written.get<std::string>(), type.name,
+                                       type.names));
     else if (type.kind == Kind::List || type.kind == Kind::Set || type.kind == Kind::Map)
         for (const auto& [key, element] : written.items())             // of a list: its indices
             AddMisspelt(element, *type.element, placeOf(key), misspelt);

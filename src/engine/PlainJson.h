@@ -12,8 +12,9 @@ void WritePlainJson(std::string& out, const void* object, const Type& type);
 // below root; one that leads nowhere is reported in error, and the rest is read.
 bool ReadPlainJson(std::string_view text, void* object, const Type& type, std::string* error = nullptr, SceneObject* root = nullptr);
 
-// What reading would pass over, each with the way to it: keys that no field has, "roads.TexasPlain.lanez", and names that no value of an
-// enumeration has, "type: Raec". In a file that a person writes they are misspelt.
+// What reading would pass over, each with the way to it: keys that no field has, "roads.TexasPlain.lanez", and names that
+// no value of an enumeration has, "type: Raec is not in DESCRIBE_ENUM(StageType, Race, Knockout)". In a file that a person
+// writes they are misspelt.
 std::vector<std::string> FindMisspelt(std::string_view text, const Type& type);
 
 template<class T>

@@ -16,12 +16,7 @@ void Compare(const Json& written, const Json& read, const std::string& path, std
 {
     if (written.is_object() && read.is_object())
         for (const auto& [key, value] : written.items())
-        {
-            if (read.contains(key))
-                Compare(value, read[key], path + "." + key, unread);
-            else
-                unread.push_back(path + "." + key);
-        }
+            Compare(value, read.value(key, Json()), path + "." + key, unread);
     else if (written.is_array() && read.is_array() && written.size() == read.size())
         for (size_t i = 0; i < written.size(); ++i)
             Compare(written[i], read[i], fmt::format("{}[{}]", path, i), unread);
@@ -50,7 +45,14 @@ std::vector<std::string> FindUnreadValues()
         const std::string name = table->RecordType().name;
         const Json written = Json::parse(ReadResource("DB/" + name, {".json"}).value_or("{}"), nullptr, true, true)["m_database"];
         for (int i = 0; i < table->Count(); ++i)
-            Compare(written[size_t(i)], RowOf(*table, i), fmt::format("{}[{}]", name, i), unread);
+        {
+            const std::string row = fmt::format("{}[{}]", name, i);
+            const std::vector<std::string> misspelt = FindMisspelt(written[size_t(i)].dump(), table->RecordType());
+            for (const std::string& value : misspelt)
+                unread.push_back(row + "." + value);
+            if (misspelt.empty())
+                Compare(written[size_t(i)], RowOf(*table, i), row, unread);
+        }
     }
     return unread;
 }
@@ -76,11 +78,24 @@ std::vector<std::string> FindWrongColors()
 MissingPictures FindMissingPictures()
 {
     std::map<std::string, std::set<std::string>> named;                   // by folder
+    const auto addBoss = [&named](int id)
+    {
+        if (id >= 1)
+            for (const char* folder : {"Art/Portraits/", "Art/Portraits/Faces/"})
+                named[folder].insert(fmt::format("pers_{}", id));
+    };
     for (const MonologueCharacterMetaVask& character : BaseModel::QueryAll<MonologueCharacterMetaVask>())
         named["Art/Portraits/"].insert(character.avatar);
+    for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
+        addBoss(stage.bossId);
     for (const RaceChainMetaVask& chain : BaseModel::QueryAll<RaceChainMetaVask>())
+    {
+        addBoss(chain.bossId);
         if (!chain.mapFoneName.empty())
             named["Art/Backdrops/"].insert(chain.mapFoneName);
+    }
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+        named["Art/Items/"].insert({container.stringId, container.stringId + "_open"});
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
         named["Art/Backdrops/"].insert(road.stringId);
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())

@@ -25,6 +25,10 @@ TEST_CASE("the game's tables are whole")
         FAIL_CHECK(broken.text);
     for (const ISchema* table : AllTables())
         CHECK_MESSAGE(table->Count() > 0, table->RecordType().name);
+    const std::vector<InventoryMetaVask>& items = BaseModel::QueryAll<InventoryMetaVask>();
+    for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
+        CHECK_MESSAGE(std::ranges::count(items, container.stringId, &InventoryMetaVask::stringId) == 1,
+                      container.stringId, " needs a row in InventoryMetaVask");
 }
 
 TEST_CASE("the tables that scripts write are as their scripts write them")

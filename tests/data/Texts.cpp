@@ -12,6 +12,7 @@
 #include "support/Folder.h"
 #include "support/Profile.h"
 #include <doctest/doctest.h>
+#include <ranges>
 #include <regex>
 
 static LocDB TestTexts()
@@ -232,5 +233,22 @@ TEST_CASE("every text that tables and layouts use exists in each language, with 
             CHECK(!text.empty());
             CHECK(Places(text) == Places(language.texts.at(key)));
         }
+    }
+}
+
+TEST_CASE("no language has left its sentences in English")
+{
+    const auto& english = LocDB::Instance().GetTable("EN")->texts;
+    for (const LanguageTable& language : ReadLanguageTables())
+    {
+        if (language.languageId == "EN")
+            continue;
+        std::vector<std::pair<std::string, std::string>> same;
+        std::ranges::set_intersection(language.texts, english, std::back_inserter(same));
+        std::erase_if(same, [](const auto& entry) { return std::ranges::count(entry.second, ' ') < 4; });      // names, formats
+        std::string first;
+        for (const auto& [key, text] : same | std::views::take(5))
+            first += fmt::format("\n{}: {}", key, text);
+        CHECK_MESSAGE(same.empty(), language.languageId, " has ", same.size(), " sentences in English, such as", first);
     }
 }
