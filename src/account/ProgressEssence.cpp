@@ -1,8 +1,11 @@
 #include "account/ProgressEssence.h"
 #include "campaign/Campaign.h"
+#include "campaign/SideModesSaveData.h"
+#include "carmodel/looks/CarCustomizationSaveData.h"
 #include "core/DependencyInjector.h"
 #include "data/texts/FormatText.h"
 #include "data/texts/LocDB.h"
+#include "economy/cars/CarMechanicSaveData.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/InventorySaveData.h"
 #include "economy/money/MoneySaveData.h"
@@ -44,7 +47,7 @@ constexpr Possession possessions[] = {
     {&ProgressEssence::money,     200'000, "#sync_lost_coins"},      {&ProgressEssence::gold,  50,    "#sync_lost_gold"},
     {&ProgressEssence::ownCars,   1,       "#ui_sync_compare_cars"}, {&ProgressEssence::parts, 1,     "#sync_lost_parts"},
     {&ProgressEssence::stagesWon, 1,       "#sync_compare_wins"},    {&ProgressEssence::items, 10,    "#sync_compare_items"},
-    {&ProgressEssence::vipLevel,  1,       "#sync_lost_vip"},
+    {&ProgressEssence::vipLevel,  1,       "#sync_lost_vip"},        {&ProgressEssence::purchases, 1,  "#sync_lost_purchases"},
 };
 }
 
@@ -58,6 +61,43 @@ static const T* RecordAmong(const SaveRecords& records)
 {
     const auto* record = records.Find(TypeOf<T>()->name);
     return record ? dynamic_cast<const T*>(record->get()) : nullptr;
+}
+
+// Beside cars and their parts. What comes with a car is not bought.
+static CountsById PurchasesAmong(const SaveRecords& records)
+{
+    CountsById purchases;
+    if (const auto* mechanics = RecordAmong<CarMechanicSaveData>(records))
+        for (const CarMechanicData& mechanic : mechanics->m_mechanics)
+            if (mechanic.isPurchased)
+                purchases[fmt::format("mechanic {}", mechanic.id)] = 1;
+    if (const auto* races = RecordAmong<FreeRaceSaveData>(records))
+        for (const auto& [id, race] : races->savedData)
+            if (race.isPurchased)
+                purchases[fmt::format("free race {}", id)] = 1;
+    if (const auto* rides = RecordAmong<FreeRideSaveData>(records))
+        for (const auto& [id, ride] : rides->savedData)
+            if (ride.isPurchased)
+                purchases[fmt::format("free ride {}", id)] = 1;
+    if (const auto* looks = RecordAmong<CarCustomizationSaveData>(records))
+        for (const auto& [carId, saved] : looks->savedCarCustomizationData)
+        {
+            CarVisualSettings look = saved;
+            look.DataFromString();
+            for (const int kit : look.ownedBodyKits)
+                purchases[fmt::format("kit {} of {}", kit, carId)] = 1;
+            for (const BodyPartHolder& part : look.ownedBodyParts)
+                purchases[fmt::format("body part {} of {}", part.id, carId)] = 1;
+            for (const int rim : look.ownedWheels)
+                purchases[fmt::format("rim {} of {}", rim, carId)] = 1;
+            for (const int kit : CarCustomizationSaveData::GetDefaultBodyKits(carId))
+                purchases.erase(fmt::format("kit {} of {}", kit, carId));
+            for (const BodyPartHolder& part : CarCustomizationSaveData::GetDefaultBodyParts(carId))
+                purchases.erase(fmt::format("body part {} of {}", part.id, carId));
+            for (const int rim : CarCustomizationSaveData::GetDefaultWheelParts(carId))
+                purchases.erase(fmt::format("rim {} of {}", rim, carId));
+        }
+    return purchases;
 }
 
 std::optional<ProgressEssence> ProgressEssence::Extract(const SaveRecords& records)
@@ -101,6 +141,7 @@ try
         for (const InventoryItemPtr& item : inventory->items)
             if (item)
                 progress.items[item->stringId] = AddAmounts(progress.items[item->stringId], item->count);
+    progress.purchases = PurchasesAmong(records);
     return progress;
 }
 catch (const std::exception& error)

@@ -12,13 +12,14 @@ struct ProgressEssence
 {
     int level = 0, xp = 0, gold = 0, money = 0, cars = 0, carsRaiting = 0, vipLevel = 0, lastingVIPLevel = 0;
     CountsById ownCars, parts, stagesWon, items;       // as many others are no replacement
+    CountsById purchases;                              // mechanics, free races and rides, and what dresses a car
 
     static std::optional<ProgressEssence> Extract(const SaveRecords& records);         // a record that is missing counts as 0
 
     bool IsLinearGrowFrom(const ProgressEssence& other) const;         // behind in nothing that playing brings; money may be less
     std::string ToString() const;
 
-    bool HasAllOf(const ProgressEssence& other) const;                 // its cars, parts, won races, and items but for a few
+    bool HasAllOf(const ProgressEssence& other) const;                 // its cars, parts, won races, purchases, and items but for a few
     bool HasLostSince(const ProgressEssence& earlier) const;           // what play never takes away; cars are sold, and money is spent
 
     // What is lost with this one when the other is kept: 1 for all of a kind. Trifles hardly count.

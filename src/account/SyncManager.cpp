@@ -401,12 +401,15 @@ void SyncManager::ApplyDataToLocalAndSendResolveState(Action onSuccess, Action o
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     LogInfo("[Sync] Local state successfuly replaced from server");
     LogInfo("[Sync] Success applied data from Server");
-    const auto onNotSent = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData), onFail]
+    const auto then = [mark = SeenCopies::MarkOf(m_conflictSyncData->jsonData)](const Action& next) -> Action
     {
-        SeenCopies::Add(mark);                         // all of it is here, so the next start does not ask again
-        CallIfGiven(onFail);
+        return [=]
+        {
+            SeenCopies::Add(mark);                     // all of it is here by now, so nobody asks again
+            CallIfGiven(next);
+        };
     };
-    SendLocalDataToServer(std::move(onSuccess), onNotSent);
+    SendLocalDataToServer(then(onSuccess), then(onFail));
     GlobalEventSystem<OtherUserProfileRecievedEvent>::Raise({});
 }
 

@@ -9,7 +9,8 @@ DESCRIBE(CompletedChapterData, STORED_AS("SaveData.CompletedChapterData"), FIELD
 DESCRIBE(ChapterCompletionSaveData, STORED_AS("SaveData.ChapterCompletionSaveData"), BASE(SaveDataBase), FIELD(chapterCompletion),
          FIELD(rewardCollectedChapters), FIELD(rewardEventCompletedChapters), FIELD(lastShowedChapterOrder),
          FIELD(lastShowedChapterIds));
-DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters));
+DESCRIBE(StoryAtHomeSaveData, STORED_AS("SaveData.StoryAtHomeSaveData"), BASE(SaveDataBase), FIELD(isAway), FIELD(stages), FIELD(chapters),
+         FIELD(visited));
 
 namespace
 {

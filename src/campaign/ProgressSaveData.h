@@ -58,4 +58,5 @@ struct StoryAtHomeSaveData : SaveDataBase
     bool isAway = false;
     UnlockedStagesSaveData stages;
     ChapterCompletionSaveData chapters;
+    ChapterCompletionSaveData visited;                 // what was paid and shown there, so that the next visit does not do it again
 };

@@ -1,4 +1,5 @@
 // A player who has to choose between two profiles, both his own, or one that somebody has changed.
+#include "campaign/SideModesSaveData.h"
 #include "data/texts/LocDB.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/items/Inventory.h"
@@ -28,6 +29,7 @@ std::string ChangedProfile(const std::string& profile)
     for (auto& item : records["SaveData.InventorySaveData"]["items"])
         if (item["stringId"] == booster)
             item["stringId"] = "booster_rpm";
+    records["SaveData.FreeRaceSaveData"]["savedData"].clear();
     records["SaveData.MoneySaveData"]["money"] = "101";
     return records.dump();
 }
@@ -43,6 +45,7 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
         game.Earn(10, 100);
         WinStory(7);
         Service<Inventory>().Add(InventoryUtils::Create(booster, 40));
+        Service<SaveDataProxy>().Get<FreeRaceSaveData>().SetPrefs({.order = 9100, .isPurchased = true});
         game.AwaitUpload();
     }
     SyncedPlayer(visiting).AwaitUpload();
@@ -59,7 +62,9 @@ TEST_CASE("a copy that another server has changed is not called more, nor taken 
         for (const char* keep : {"keepLocal", "keepServer"})
         {
             game.Press(keep);
-            CHECK(game.Words("UIModalWindowContext/message").find("Wins: 7, Items: 40") != std::string::npos);
+            const std::string warning = game.Words("UIModalWindowContext/message");
+            CHECK(warning.find("Wins: 7, Items: 40") != std::string::npos);
+            CHECK((warning.find("Other purchases: 1") != std::string::npos) == (keep == std::string("keepServer")));
             game.Type("enter");                        // in haste
             CHECK(game.isAsked());
         }

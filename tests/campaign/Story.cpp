@@ -115,6 +115,22 @@ TEST_CASE_FIXTURE(Story, "a start opens the stage that the wins lead up to")
     CHECK(StagesAvailability::IsLocked(Stage(500005)));
 }
 
+TEST_CASE_FIXTURE(Story, "a chapter whose last races were won on another server ends with whichever is won last, and all of them can be driven")
+{
+    for (const StageMetaVask* stage : story().GetStages(5000))
+        if (stage->order > 3)
+            Statistics::CommitRaceResult(stage->id(), StageResultType::Win);
+    Win(500001);
+    Win(500002);
+    CHECK(StagesAvailability::IsLocked(Stage(500004)));
+    Win(500003);
+    CHECK(Queued() == 1);
+    SUBCASE("at once") { CHECK(RunUntil([] { return IsOpen("UIRewardContext"); }, 2)); }
+    SUBCASE("after a restart") { Restart(); }
+    for (const StageMetaVask* stage : story().GetStages(5000))
+        CHECK_FALSE(StagesAvailability::IsLocked(*stage));
+}
+
 TEST_CASE_FIXTURE(Story, "the three senses of completed stay apart")
 {
     Win(500001);

@@ -84,12 +84,19 @@ static void KeepStoryAtHome()
     {
         home.stages = SavedUnlocks();
         home.chapters = SavedChapters();
+        for (const int chapterId : home.visited.rewardCollectedChapters)
+            SavedChapters().AddRewardCollectedChapter(chapterId);
+        for (const int chapterId : home.visited.rewardEventCompletedChapters)
+            SavedChapters().AddRewardEventCompletedChapter(chapterId);
+        for (const auto& [campaignId, chapterId] : home.visited.lastShowedChapterIds)
+            SavedChapters().SetChapterShown(campaignId, chapterId);
+        SavedChapters().Save();
     }
     else
     {
         SavedUnlocks() = std::exchange(home.stages, {});
         SavedUnlocks().Save();
-        SavedChapters() = std::exchange(home.chapters, {});
+        home.visited = std::exchange(SavedChapters(), std::exchange(home.chapters, {}));
         SavedChapters().Save();
     }
     home.Save();
@@ -113,19 +120,18 @@ static void FixChapterRewardForCampaign(const CampaignModel& campaign)
             ChapterManager::CreateCompleteChapterGameEvent(chapter->id(), last->id(), true);
 }
 
-// Opens the stage that the wins lead up to.
+// Opens the stages that are won, and the next one.
 static void FixChapterLinearStageUnlock(const CampaignModel& campaign)
 {
     bool areEarlierComplete = true;
     for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
     {
-        const auto [completed, total] = campaign.GetChapterProgress(chapter->id());
-        if (completed < total && (areEarlierComplete || campaign.IsChapterUnlocked(chapter->id())))
-        {
-            const StageMetaVask& next = *campaign.GetStages(chapter->id())[size_t(completed)];
-            SavedUnlocks().AddUnlockedStage(campaign.campaignId, StageUnlockData::Create(next));
-        }
-        areEarlierComplete &= completed == total;
+        const ChapterManager::Stages& stages = campaign.GetStages(chapter->id());
+        const auto next = std::ranges::find(stages, 0, [](const StageMetaVask* stage) { return Statistics::GetNumberOfStageSuccessfulTries(stage->id()); });
+        const bool isComplete = next == stages.end();
+        if (!stages.empty() && (areEarlierComplete || campaign.IsChapterUnlocked(chapter->id())))
+            SavedUnlocks().AddUnlockedStage(campaign.campaignId, StageUnlockData::Create(isComplete ? *stages.back() : **next));
+        areEarlierComplete &= isComplete;
     }
 }
 
@@ -156,8 +162,11 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
     if (!stage || (SavedChapters().IsRewardEventCompleted(stage->raceChainId) && IsChapterCompleted(stage->raceChainId)))
         return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
-    if (!campaign || !campaign->IsLastStage(stageId, stage->raceChainId))
+    if (!campaign || !campaign->IsChapterCompleted(stage->raceChainId))        // its last race may have been won before, on a visit
+    {
         SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
+        FixChapterLinearStageUnlock(Story());          // that one may be won too
+    }
     else if (IsCampaignWithChapterReward(campaignId))
         CreateCompleteChapterGameEvent(stage->raceChainId, stageId, false);
 }

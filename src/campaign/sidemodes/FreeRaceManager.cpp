@@ -5,6 +5,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "data/updates/ContentCache.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
 #include "engine/Log.h"
@@ -66,8 +67,12 @@ static FreeRaceSaveData& SavedFreeRaces()
 
 static void SaveFreeRace(const FreeRaceInfo& race)
 {
-    const int before = SavedFreeRaces().savedData[race.order()].lastRewardedCheckpoint;    // may lie beyond those of this table
-    SavedFreeRaces().SetPrefs({race.order(), race.isPurchased, std::max(race.progressValue, before)});
+    FreeRacePrefs prefs = SavedFreeRaces().savedData[race.order()];
+    prefs.order = race.order();
+    prefs.isPurchased = race.isPurchased;
+    int& rewarded = ContentCache::ChangesRaces() ? prefs.lastRewardedAway : prefs.lastRewardedCheckpoint;
+    rewarded = std::max(rewarded, race.progressValue); // may lie beyond those of this table
+    SavedFreeRaces().SetPrefs(prefs);
 }
 
 void FreeRaceManager::Awake()
@@ -89,7 +94,8 @@ void FreeRaceManager::Load()
     {
         const FreeRacePrefs prefs = saved.contains(race->order()) ? saved.at(race->order()) : FreeRacePrefs();
         race->isPurchased = prefs.isPurchased;
-        race->progressValue = std::clamp(prefs.lastRewardedCheckpoint, 0, race->progressMax());
+        const int rewardedAway = ContentCache::ChangesRaces() ? prefs.lastRewardedAway : 0;
+        race->progressValue = std::clamp(std::max(prefs.lastRewardedCheckpoint, rewardedAway), 0, race->progressMax());
         race->isNewRecord = false;
     }
 }
