@@ -59,7 +59,8 @@ void CarHealth::Damage(const Collision& collision, float scale)
             return;
         scale *= GlobalParams::instance().policeModeParams.damageScaleNonPlayerContact;
     }
-    AddHealth(-int(scale * m_damageScale * Length(collision.relativeVelocity)));
+    const int damage = int(scale * m_damageScale * Length(collision.relativeVelocity));
+    AddHealth(-std::min(damage, std::max(m_health - leastHealth, 0)));
 }
 
 // A hit by the player lets the driver's hands shake.

@@ -15,6 +15,7 @@ public:
     Signal<RacerCar&> DestroyedEvent;
 
     DamageType damageType = DamageType::All;
+    int leastHealth = 0;                               // no contact leaves less
     std::vector<std::shared_ptr<const SoundClip>> destroyAudioClips;   // one of them is heard
 
     void Set(BaseCar& car, int maxHealth, float damageScale);

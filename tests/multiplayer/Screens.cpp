@@ -589,7 +589,8 @@ TEST_CASE_FIXTURE(LobbyVisitor, "a result that cannot be fetched may be asked fo
         Tap("ok");
         Meet("UIRaceResultsMultiplayer");
         CHECK((Says("remark", "did not reach") && !Shown("reward")));
-        Tap("leave");
+        Run(1.5f);
+        Type("escape");                                // leads on, as after any race
         Meet("UIMultiplayerContext");
     }
     SUBCASE("quit")

@@ -120,7 +120,6 @@ TEST_CASE_FIXTURE(AfterRace, "a result tells the same, whether it is watched, hu
         ContextOwner::current()->UnsafeSetActive<UIRaceResultsDetailed>(true);
         CHECK(IsCounted());
     }
-    Type("escape");
     CHECK(Time::GetTimeScale() == 1);
     CHECK(Words("totalCoins") == "1 385");
     CHECK(Words("totalGold") == "3");
@@ -165,6 +164,36 @@ TEST_CASE_FIXTURE(AfterRace, "two presses lead on from a win, and the game has i
         CHECK(Time::GetTimeScale() == 1);
         Run(2);
     }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(AfterRace, "back leads on from a result, but not before its buttons could be seen")
+{
+    const auto goBack = [this](MenuDevice device) { device == MenuDevice::Keys ? Type("escape") : Pad("buttonEast"); };
+    for (const MenuDevice device : {MenuDevice::Keys, MenuDevice::Gamepad})
+        for (const RaceSummary& outcome : {Win(), RaceSummary{.finishRank = 4}})
+        {
+            Finish(outcome);
+            for (int i = 0; i < 3; ++i)                // the first hurries it
+            {
+                goBack(device);
+                Run(0.1f);
+            }
+            REQUIRE(States::IsCurrent<RaceResultState>());
+            Run(1);
+            if (!outcome.isCompletionSuccessful)
+            {
+                Press("again");
+                goBack(device);                        // from the preview
+                Run(0.1f);
+                goBack(device);
+                Run(0.5f);
+                REQUIRE(States::IsCurrent<RaceResultState>());
+            }
+            goBack(device);
+            CHECK(RunUntil<WorldMapState>(3));
+            Run(1);
+        }
     CHECK(errors == 0);
 }
 

@@ -186,7 +186,8 @@ TEST_CASE_FIXTURE(EventVisitor, "the result of an event's race")
         EndRaceAs(true);
         Await("UITimedEventRaceResultContext");
         CHECK(resources().tickets == tickets - 2);
-        Tap("leave");
+        Run(1.5f);
+        Type("escape");                                // leads on, as after any race
         Await("UITimedEventDayContext");
         CHECK(Focus::Get() == Shown("stage2"));
     }

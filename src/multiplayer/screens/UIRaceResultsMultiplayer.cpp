@@ -104,9 +104,3 @@ void UIRaceResultsMultiplayer::OnNextButton()
     GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(RaceContextData::lastStageId(), CampaignsIds::MULTIPLAYER);
     WorldMapRootState::OpenWorldMap();
 }
-
-bool UIRaceResultsMultiplayer::TryGoBack()
-{
-    OnNextButton();
-    return true;
-}

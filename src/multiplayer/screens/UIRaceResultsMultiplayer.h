@@ -9,7 +9,7 @@ struct ServerError;
 class UIRaceResultsMultiplayer : public BaseContext
 {
 public:
-    bool TryGoBack() override;
+    bool TryGoBack() override { return m_leave->PressByBack(); }
 
 private:
     DESCRIBED;
@@ -27,5 +27,6 @@ private:
     Ref<MpRacersPanel> m_playersPanel{this, "racers"};
     Ref<MpLeaguesProgressPanel> m_leaguesProgress{this, "leaguesProgress"};
     Ref<DropRewardPanel> m_dropRewardPanel{this, "rewardTiles"};
+    Ref<Button> m_leave{this, "leave"};
     Ref<TextBadge> m_bestTimeBadge{this, "bestTime"}, m_newRecordBadge{this, "newRecord"};
 };

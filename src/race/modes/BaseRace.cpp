@@ -114,10 +114,20 @@ void BaseRace::OnEnd()
         summary->timeSpent = player->finishTime;
 }
 
-void BaseRace::PlayerCarControlModify(IControlScheme& scheme, float&, float&, float& brake, float&, bool&)
+void BaseRace::PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
+                                      bool& activateNitro)
 {
     if (brake > 0)
         scheme.DeactivateNitro();
+    const bool holdsPedal = brake > 0 || handbrake > 0 || (acceleration > 0 && !scheme.IsAutoAcceleration());
+    if (steering != 0 || holdsPedal || activateNitro)
+        m_steeredAt = manager().raceTime();
+}
+
+// With automatic acceleration his car also drives into others without him.
+float BaseRace::GetHandsRest() const
+{
+    return PlayerCar::isDrivenByAI ? 0 : manager().raceTime() - m_steeredAt;
 }
 
 void BaseRace::FailPlayer(const char* why)

@@ -59,6 +59,7 @@ protected:
     RaceManager& manager() const { return *m_manager; }
     StageMetaVask& stage() const { return *RaceGameCtx::instance->stageMeta; }     // this race's own copy
     StartPositionGenerator grid() const { return StartPositionGenerator(*RaceGameCtx::instance->track); }
+    float GetHandsRest() const;                        // seconds since the player last used his controls; INFINITY: not yet
     void WatchRivalHealth(CarHealth& health);          // when it runs out the rival is out
     void FailPlayer(const char* why);                  // and that ends the race
     void TellWhyLost(const char* why) const;           // key of a text; the first reason stays
@@ -75,6 +76,7 @@ private:
 
     RaceManager* m_manager = nullptr;
     std::vector<WatchedHealth> m_rivalCarsHealth;
+    float m_steeredAt = -INFINITY;                     // race time
 };
 
 // The racers have a time, and are out when it is used up.

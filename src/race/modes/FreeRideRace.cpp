@@ -149,16 +149,6 @@ float FreeRideRace::GetSpeedForChallenge() const
 
 // Before a duel
 
-// A bet needs a player who wants it. With automatic acceleration his car also drives into a rival without him.
-void FreeRideRace::PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
-                                          bool& activateNitro)
-{
-    BaseRace::PlayerCarControlModify(scheme, steering, acceleration, brake, handbrake, activateNitro);
-    const bool holdsPedal = brake > 0 || handbrake > 0 || (acceleration > 0 && !scheme.IsAutoAcceleration());
-    if (steering != 0 || holdsPedal || activateNitro)
-        m_steeredAt = manager().raceTime();
-}
-
 void FreeRideRace::OnPlayerHit(const Collision& hit)
 {
     const bool isFence = !hit.body && !IsGround(hit);
@@ -172,11 +162,11 @@ bool FreeRideRace::IsPlayerInControl() const
     return manager().raceTime() - m_hitAt > shock && !manager().cars.playerCar->Get<CarResetToTrack>()->IsOffRoad();
 }
 
+// A bet needs a player who wants it.
 bool FreeRideRace::IsPlayerChallenging() const
 {
-    constexpr float handsRest = 5;                     // seconds, on a straight road
-    const bool steers = PlayerCar::isDrivenByAI || manager().raceTime() - m_steeredAt < handsRest;
-    return steers && IsPlayerHoldDistanceBetweenRival() && IsPlayerInControl();
+    constexpr float longestRest = 5;                   // seconds, on a straight road
+    return GetHandsRest() < longestRest && IsPlayerHoldDistanceBetweenRival() && IsPlayerInControl();
 }
 
 void FreeRideRace::LookForDuel()

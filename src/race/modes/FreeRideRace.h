@@ -44,8 +44,6 @@ protected:
     std::vector<CheckPointInfo> CreateCheckPoints() const override { return {}; }
 
 private:
-    void PlayerCarControlModify(IControlScheme& scheme, float& steering, float& acceleration, float& brake, float& handbrake,
-                                bool& activateNitro) override;
     void OnPlayerHit(const Collision& hit);
     bool IsPlayerInControl() const;                    // no crash has just thrown him off
     bool IsPlayerChallenging() const;
@@ -59,7 +57,7 @@ private:
     Ref<RivalCar> m_rivalCar;
     PlayerRaceState m_state = PlayerRaceState::Default;
     float m_maxSpeed = 0;                              // km/h, of the player in this ride
-    float m_steeredAt = -INFINITY, m_hitAt = -INFINITY;    // race time at which he last used his controls, and hit something
+    float m_hitAt = -INFINITY;                         // race time at which he last hit something
     Subscription m_hit, m_scrape;
 };
 

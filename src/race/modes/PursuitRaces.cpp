@@ -53,6 +53,15 @@ void EliminationRace::OnStart()
         rival->Get<CarHealth>()->damageType = rivalsDamageType();
 }
 
+// His car runs into the nearest of them by itself. That costs health, but he has to take the wheel to stop somebody.
+void EliminationRace::OnFixedUpdate(float)
+{
+    const bool hasSteered = std::isfinite(GetHandsRest());
+    for (const Ref<RivalCar>& rival : manager().cars.rivals)
+        if (CarHealth* health = rival->Get<CarHealth>())
+            health->leastHealth = hasSteered ? 0 : health->maxHealth() / 2;
+}
+
 std::vector<std::shared_ptr<const SoundClip>> EliminationRace::GetDestroyAudioClips() const
 {
     std::vector<std::shared_ptr<const SoundClip>> clips;

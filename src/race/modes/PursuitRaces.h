@@ -9,6 +9,7 @@ class EliminationRace : public BaseRace
 {
 public:
     void OnStart() override;
+    void OnFixedUpdate(float raceTime) override;
     void OnCheckpointCarReached(RacerCar& car) override;
     void EndRaceForRivalCar(RacerCar& racer) override;
     void OnEnd() override;

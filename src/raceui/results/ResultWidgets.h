@@ -4,6 +4,7 @@
 #include "economy/screens/items/ItemsViewer.h"
 #include "engine/Tween.h"
 #include "engine/ui/DrawnPose.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/text/Text.h"
 
 // One thing that brought coins: "Drift   12 SEC   350   +35". Style "raceResultLine".
@@ -52,10 +53,12 @@ public:
     void SetVerdict(std::string_view key) { m_verdict->SetTag(key); }
     void ShowHeading() { m_heading->SetActive(true); }
     void ShowButtons() { m_buttonsPanel->SetActive(true); }
+    Button& leave() const { return *m_leave; }
 
 private:
     Ref<SceneObject> m_heading{this, "heading"}, m_buttonsPanel{this, "buttons"};
     Ref<Text> m_race{this, "race"}, m_remark{this, "remark"};
     Ref<LocalizedText> m_verdict{this, "verdict"};
     Ref<Image> m_image{this, "cup"};
+    Ref<Button> m_leave{this, "leave"};
 };

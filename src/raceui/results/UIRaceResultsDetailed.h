@@ -19,6 +19,7 @@ public:
 
     BackButtonDisplayMode backButtonDisplayMode() const override { return BackButtonDisplayMode::Hide; }
     bool IsBlockingGoingBack(bool isPhysicalKey) override { return isPhysicalKey; }
+    bool TryGoBack() override { return m_curPanel->leave().PressByBack(); }
 
 private:
     DESCRIBED;

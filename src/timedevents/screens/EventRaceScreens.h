@@ -40,6 +40,7 @@ class UITimedEventRaceResultContext : public UITimedEventInfoContext
 {
 public:
     void UpdateState() override;
+    bool TryGoBack() override { return m_leave->PressByBack(); }
 
 private:
     DESCRIBED;
@@ -57,6 +58,7 @@ private:
     void SkipRace();
 
     Ref<StageDetails> m_stageDetails{this, "stageDetails"};
+    Ref<Button> m_leave{this, "leave"};
     Ref<SceneObject> m_rewardPanel{this, "rewardPanel"}, m_restartButton{this, "restartButton"}, m_confetti{this, "confetti"};
     Ref<PriceButton> m_restartCost{this, "again"}, m_skipCost{this, "raceSkip"};
     Ref<Text> m_verdict{this, "verdict"}, m_remark{this, "remark"};

@@ -137,3 +137,21 @@ TEST_CASE("who falls off the road in a pursuit is soon back on it, and finds tho
         CHECK(run.RunUntil([&] { return ahead.distanceFromStart() - run.race().cars.GetPlayerDistance() < 60; }, 60));
     }
 }
+
+TEST_CASE("who has not touched the wheel wrecks nobody, however hard his car runs into them")
+{
+    WholeRace run(FirstStage(StageType::Elimination), 1, kestrel);
+    PlayerCar::isDrivenByAI = false;
+    REQUIRE(run.RunUntil([&] { return run.race().raceStarted(); }, 20));
+    run.Run(0.1f);
+    RivalCar& rival = *run.race().cars.rivals[0];
+    const auto ram = [&] { rival.baseCar->CollisionEnterEvent.Raise({.object = run.player().object(), .relativeVelocity = Forward * 90.0f}); };
+    const CarHealth& health = *rival.Get<CarHealth>();
+    ram();
+    ram();
+    CHECK(health.health() == health.maxHealth() / 2);
+    run.Type("leftArrow");
+    run.Run(0.1f);
+    ram();
+    CHECK(RaceGameCtx::IsCarFinished(*rival.racerCar));
+}

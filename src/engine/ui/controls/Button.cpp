@@ -1,4 +1,5 @@
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Focus.h"
 #include "engine/ui/controls/Tell.h"
 
 DESCRIBE(Button, BASE(Selectable), FIELD(onClick));
@@ -9,6 +10,14 @@ void Button::Click()
         m_instead.Raise();
     else
         CallHandlers();
+}
+
+bool Button::PressByBack()
+{
+    if (!CanBeUsed() || Focus::IsAwaitingRest() || !TakesPress())
+        return false;
+    OnSubmit();
+    return true;
 }
 
 void Button::CallHandlers()

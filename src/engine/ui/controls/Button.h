@@ -9,6 +9,7 @@ public:
     Signal<> clicked;                                      // for code; copies start without
 
     void Click();                                          // as if pressed
+    bool PressByBack();                                    // for the way on from a screen that does not close; false while no press counts
     void CallHandlers();                                   // also while the click is intercepted
 
     // From now on a click only calls this. A guide that points at a button uses it.
