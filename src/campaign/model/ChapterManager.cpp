@@ -214,9 +214,8 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
 
 void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType space)
 {
-    const CampaignModel* campaign = GetCampaign(campaignId);
-    if (const ChapterRewardMeta* reward = RewardManager::GetChapterReward(chapterId); campaign && reward)
-        campaign->PayChapterReward(*reward, space);
+    if (const CampaignModel* campaign = GetCampaign(campaignId))
+        campaign->PayChapterReward(chapterId, space);
     for (const RaceChainMetaVask& next : BaseModel::QueryAll<RaceChainMetaVask>())     // of whichever campaign
         if (next.IsLinearLinkedToChapter(chapterId) && IsChapterUnlockedNow(next))
             SavedUnlocks().AddUnlockedStage(CampaignsIds::ChapterIdToCampaignIdFast(next.id()), StageUnlockData::Create(next.id()));
