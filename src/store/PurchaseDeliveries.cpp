@@ -84,7 +84,7 @@ Task PurchaseDeliveries::Settle(StorePurchase purchase, Origin origin)
             TellOfRefund(purchase.product);
         if (origin == Origin::Awaited)
         {
-            origin = Origin::Store;
+            origin = Origin::Late;
             attemptEnded.Raise(purchase.product, outcome);
         }
         if (outcome == Outcome::Delivered)
@@ -121,8 +121,9 @@ static const StoreItemMetaVask* FindPaidItem(const std::string& product)
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
-    const bool isLate = origin == Origin::Store && !Protocol::GetProtocol().isOwnServer;
-    const StoreItemMetaVask* item = isLate ? FindPaidItem(record.purchaseId) : PurchaseService::FindStoreItem(record.purchaseId);
+    const bool isVisiting = !Protocol::GetProtocol().isOwnServer, isPresent = isVisiting && origin == Origin::Server;
+    const StoreItemMetaVask* item = isVisiting && origin == Origin::Store ? FindPaidItem(record.purchaseId)
+                                                                          : PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;
     if (origin == Origin::Server && item && item->IsSubscription())
@@ -132,7 +133,6 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
     }
     const auto started = saves.startedMetaInfos.find(record.purchaseId);
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
-    const bool isPresent = origin == Origin::Server && !Protocol::GetProtocol().isOwnServer;
     if (isPresent && item && CarServiceManager::IsCarOwned(item->carId))
         return Outcome::Delivered;
     const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent};

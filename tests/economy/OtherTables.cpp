@@ -684,6 +684,31 @@ TEST_CASE("what was paid for at home is whole when it arrives on another server"
     CHECK(MoneyManager::main().totalHard() == gold);
 }
 
+TEST_CASE("what another server sells for money is worth what its shop has said, also when it comes late")
+{
+    const TemporaryFolder data, serverData;
+    const ServerProgram server(serverData.path);
+    Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
+    {
+        for (Visitor::Json& item : items)
+            if (item.contains("goldBonus"))
+                item["goldBonus"] = 7000;
+    }, serverData / "content");
+    Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
+    visiting.Run(1);
+    visiting.network.Break(Trouble::Busy, "/purchase/receivePurchase");
+    PlatformServices::answers().allowance.reset();
+    PlatformServices::answers().purchase = {};
+    const int gold = MoneyManager::main().totalHard();
+    ShopManager::Buy({PurchaseService::FindStoreItem("racing.hard_2")}, {}, {}, false);
+    visiting.Run(5);
+    REQUIRE(MoneyManager::main().totalHard() == gold);
+    visiting.network.Mend();
+    visiting.TryPress("UIModalWindowContext/ok");
+    visiting.Run(60);
+    CHECK(MoneyManager::main().totalHard() == gold + 7000);
+}
+
 TEST_CASE("a profile that one server has filled to the brim is saved on the next")
 {
     const TemporaryFolder data, serverData;
