@@ -110,19 +110,12 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const StorePurchase& 
     return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
-// What was paid for at home may arrive on another server, whose shop gives less for it, or nothing of that name.
-static const StoreItemMetaVask* FindPaidItem(const std::string& product)
-{
-    const std::vector<StoreItemMetaVask>& items = BuiltInTable<StoreItemMetaVask>().GetItems();
-    const auto item = std::ranges::find(items, product, &StoreItemMetaVask::storeItemId);
-    return item != items.end() ? &*item : PurchaseService::FindStoreItem(product);
-}
-
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
     const bool isVisiting = !Protocol::GetProtocol().isOwnServer, isPresent = isVisiting && origin == Origin::Server;
-    const StoreItemMetaVask* item = isVisiting && origin == Origin::Store ? FindPaidItem(record.purchaseId)
+    const auto isPaidItem = [&record](const StoreItemMetaVask& item) { return item.storeItemId == record.purchaseId; };
+    const StoreItemMetaVask* item = isVisiting && origin == Origin::Store ? FindDue<StoreItemMetaVask>(isPaidItem)
                                                                           : PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;

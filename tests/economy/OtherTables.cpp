@@ -653,7 +653,21 @@ TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer an
     CHECK(atHome.errors == 0);
 }
 
-TEST_CASE("what was paid for at home is whole when it arrives on another server")
+static int BuyGoldThatComesLater(Customer& player)     // what he has to have then
+{
+    player.Run(1);
+    player.network.Break(Trouble::Busy, "/purchase/receivePurchase");
+    PlatformServices::answers().allowance.reset();
+    PlatformServices::answers().purchase = {};
+    const StoreItemMetaVask& pack = *PurchaseService::FindStoreItem("racing.hard_2");
+    const int gold = MoneyManager::main().totalHard() + pack.goldBonus;
+    ShopManager::Buy({&pack}, {}, {}, false);
+    player.Run(5);
+    REQUIRE(MoneyManager::main().totalHard() < gold);
+    return gold;
+}
+
+TEST_CASE("what comes late is worth what the shop has said, be it the one at home or another server's")
 {
     const TemporaryFolder data, serverData;
     const ServerProgram server(serverData.path);
@@ -663,50 +677,21 @@ TEST_CASE("what was paid for at home is whole when it arrives on another server"
             if (item.contains("goldBonus"))
                 item["goldBonus"] = 1;
     }, serverData / "content");
-    const StoreItemMetaVask* pack = nullptr;
     int gold = 0;
     {
         Customer atHome({.data = data.path});
-        atHome.Run(1);
-        atHome.network.Break(Trouble::Busy, "/purchase/receivePurchase");
-        pack = PurchaseService::FindStoreItem("racing.hard_2");
-        gold = MoneyManager::main().totalHard() + pack->goldBonus;
-        REQUIRE(pack->goldBonus > 1);
-        PlatformServices::answers().allowance.reset();
-        PlatformServices::answers().purchase = {};
-        ShopManager::Buy({pack}, {}, {}, false);
-        atHome.Run(5);
-        REQUIRE(MoneyManager::main().totalHard() < gold);
+        gold = BuyGoldThatComesLater(atHome);
     }
     Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
     visiting.Run(10);
     REQUIRE(PurchaseService::FindStoreItem("racing.hard_2")->goldBonus == 1);
     CHECK(MoneyManager::main().totalHard() == gold);
-}
-
-TEST_CASE("what another server sells for money is worth what its shop has said, also when it comes late")
-{
-    const TemporaryFolder data, serverData;
-    const ServerProgram server(serverData.path);
-    Visitor::Serve("StoreItemMetaVask", [](Visitor::Rows& items)
-    {
-        for (Visitor::Json& item : items)
-            if (item.contains("goldBonus"))
-                item["goldBonus"] = 7000;
-    }, serverData / "content");
-    Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
-    visiting.Run(1);
-    visiting.network.Break(Trouble::Busy, "/purchase/receivePurchase");
-    PlatformServices::answers().allowance.reset();
-    PlatformServices::answers().purchase = {};
-    const int gold = MoneyManager::main().totalHard();
-    ShopManager::Buy({PurchaseService::FindStoreItem("racing.hard_2")}, {}, {}, false);
-    visiting.Run(5);
-    REQUIRE(MoneyManager::main().totalHard() == gold);
+    visiting.TryPress("UIModalWindowContext/ok");
+    gold = BuyGoldThatComesLater(visiting);
     visiting.network.Mend();
     visiting.TryPress("UIModalWindowContext/ok");
     visiting.Run(60);
-    CHECK(MoneyManager::main().totalHard() == gold + 7000);
+    CHECK(MoneyManager::main().totalHard() == gold);
 }
 
 TEST_CASE("a profile that one server has filled to the brim is saved on the next")

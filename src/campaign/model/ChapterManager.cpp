@@ -102,7 +102,7 @@ static void KeepStoryAtHome()
     home.Save();
 }
 
-// Another server's chapter may be shorter than the one at home, which pays only when all its stages are won.
+// A chapter that is shorter on another server would pay on each visit, until it is over at home.
 static bool IsChapterWonAtHome(int chapterId)
 {
     return std::ranges::none_of(BuiltInTable<StageMetaVask>().GetItems(), [chapterId](const StageMetaVask& stage)

@@ -10,8 +10,8 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
     const std::string& type = block.eventType;
     if (type == "GameEvent_LevelUp")
     {
-        const auto* own = BuiltInTable<PlayerLevelUpDropMetaVask>().GetElementById(block.intData1);    // another server may pay less
-        return std::make_shared<GameEvent_LevelUp>(block.intData1, own ? &own->dropReward : nullptr);
+        const auto* row = FindDue<PlayerLevelUpDropMetaVask>([&block](const auto& level) { return level.id() == block.intData1; });
+        return std::make_shared<GameEvent_LevelUp>(block.intData1, row ? &row->dropReward : nullptr);
     }
     if (type == "GameEvent_ChapterComplete")
         return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2);
