@@ -236,6 +236,10 @@ TEST_CASE_FIXTURE(Visitor, "a chapter that is shorter on another server is not o
     Restart();
     Run(5);
     REQUIRE(ChapterManager::GetChainStageList(5000).size() == 3);
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(5);
+    CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500004));
     CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
     CHECK(errors == 0);
 }

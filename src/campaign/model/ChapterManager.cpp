@@ -6,7 +6,6 @@
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/updates/ContentCache.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
@@ -102,21 +101,12 @@ static void KeepStoryAtHome()
     home.Save();
 }
 
-// A chapter that is shorter on another server would pay on each visit, until it is over at home.
-static bool IsChapterWonAtHome(int chapterId)
-{
-    return std::ranges::none_of(BuiltInTable<StageMetaVask>().GetItems(), [chapterId](const StageMetaVask& stage)
-    {
-        return stage.raceChainId == chapterId && Statistics::GetNumberOfStageSuccessfulTries(stage.id()) == 0;
-    });
-}
-
 // Of any chapter: a game that was killed twice before it could pay has opened the next one by itself.
 static void FixChapterRewardForCampaign(const CampaignModel& campaign)
 {
     for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
         if (const StageMetaVask* last = campaign.GetLastStage(chapter->id());
-            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()) && IsChapterWonAtHome(chapter->id()))
+            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()))
             ChapterManager::CreateCompleteChapterGameEvent(chapter->id(), last->id(), true);
 }
 
