@@ -152,7 +152,8 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
     if (!stage || (SavedChapters().IsRewardEventCompleted(stage->raceChainId) && IsChapterCompleted(stage->raceChainId)))
         return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
-    if (!campaign || !campaign->IsChapterCompleted(stage->raceChainId))        // its last race may have been won before, on a visit
+    const bool isOfChapter = campaign && campaign->GetLastStage(stage->raceChainId);   // unlike the race of the lessons
+    if (!isOfChapter || !campaign->IsChapterCompleted(stage->raceChainId))     // its last race may have been won before, on a visit
     {
         SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
         FixChapterLinearStageUnlock(Story());          // that one may be won too
