@@ -19,3 +19,12 @@ const BaseSchema<T>& BuiltInTable()                    // read by the first who 
     }();
     return table;
 }
+
+// The record of what is due since an earlier run, which may have been at home: another server's table may have none, or pay less.
+template<class T, class Predicate>
+const T* FindDue(Predicate matches)
+{
+    const std::vector<T>& own = BuiltInTable<T>().GetItems();
+    const auto found = std::ranges::find_if(own, matches);
+    return found != own.end() ? &*found : BaseModel::Get<T>(matches);
+}

@@ -49,7 +49,7 @@ struct RewardScreens
 
     // False, and no window, when that level was paid before or brings nothing.
     static bool GrantAndShowLevelUp(ContextOwner& screens, int level, bool offersGarage = true, Action onGained = {},
-                                    const DropReward* noted = nullptr);
+                                    const DropReward* due = nullptr);
 
     // These only show what has been granted.
     static void ShowRankUp(ContextOwner& screens, const std::string& rankName, const DropReward& drop,

@@ -115,14 +115,14 @@ void RewardManager::AddInventoryItems(const DropReward& reward)
         Service<Inventory>().AddItems(items);
 }
 
-const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems, const DropReward* noted)
+const DropReward* RewardManager::GrantLevelReward(int level, InventoryItems* generatedItems, const DropReward* due)
 {
     auto& experience = Service<SaveDataProxy>().Get<ExperienceSaveData>();
     if (experience.IsLevelRewarded(level))
         return nullptr;
     experience.SetLevelRewarded(level);
     const auto* row = BaseModel::GetById<PlayerLevelUpDropMetaVask>(level);
-    const DropReward* reward = noted ? noted : row ? &row->dropReward : nullptr;
+    const DropReward* reward = due ? due : row ? &row->dropReward : nullptr;
     if (!reward)
         return nullptr;
     MoneyManager::main().AddSoft(reward->actualCoins());

@@ -1,5 +1,7 @@
 #include "engine/Log.h"
 #include "engine/LogLimit.h"
+#include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <set>
 #include <spdlog/sinks/rotating_file_sink.h>
@@ -108,6 +110,10 @@ public:
 
     std::string Open()                                 // the reason why it cannot be
     {
+        std::error_code error;
+        std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), error);
+        if (!std::ofstream(m_path, std::ios::app))     // spdlog would try for 50 ms, and a frame wait for each message
+            return m_path + " cannot be written";
         constexpr size_t size = 4 << 20;
         try
         {

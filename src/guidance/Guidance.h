@@ -7,6 +7,7 @@
 class BasicTutorsFSM;
 class NewUpgradesDetector;
 class StageMetaWrapper;
+struct DropReward;
 struct GameStoryDialogItem;
 struct GameStoryHintMeta;
 struct GameStoryHintOpenCondition;
@@ -186,32 +187,33 @@ T* GameNotifyManager::Find(const std::function<bool(const T&)>& match)
 class GameEvent_LevelUp : public GameNotifyEvent
 {
 public:
-    explicit GameEvent_LevelUp(int level, std::string reward = {});
+    explicit GameEvent_LevelUp(int level, const DropReward* due = nullptr) : m_level(level), m_due(due) {}
 
     std::string ToString() const override { return "GameEvent_LevelUp: to level " + std::to_string(m_level); }
     int GetPriority() const override;
-    std::optional<GameEventSaveData> GetSaveData() const override;
+    std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_level); }
     bool IsReward() const override { return true; }    // and it fills the tank, without which there may be no next race
     bool IsCanShowNow(const Place& place) override;
     bool StartShow(ContextOwner& screens) override;
 
 private:
     int m_level;
-    std::string m_reward;                              // as it was noted when he earned it; so below
+    const DropReward* m_due;                           // since an earlier run; null: what the table says
     bool m_isOverResult = false;
 };
 
 class GameEvent_ChapterComplete : public GameNotifyEvent               // pays, and opens the next chapter
 {
 public:
-    GameEvent_ChapterComplete(int chapterId, int stageId, bool highestPriority = false, std::string reward = {});
+    GameEvent_ChapterComplete(int chapterId, int stageId, bool highestPriority = false)
+        : m_chapterId(chapterId), m_stageId(stageId), m_highestPriority(highestPriority) {}
 
     int chapterId() const { return m_chapterId; }
 
     std::string ToString() const override { return "[GameEvent_ChapterComplete: chapterId=" + std::to_string(m_chapterId) + "]"; }
     int GetPriority() const override { return m_highestPriority ? 0 : EventPriority::ChapterReward; }
     bool IsNeedAddToQueue(const Queue& queue, Queue& listToRemove) const override;
-    std::optional<GameEventSaveData> GetSaveData() const override;
+    std::optional<GameEventSaveData> GetSaveData() const override { return SaveAs(m_chapterId, m_stageId); }
     bool IsReward() const override { return true; }
     bool IsCanShowNow(const Place& place) override { return place.IsOnMap() || place.screen == Screen::TimedEventMap; }
     bool StartShow(ContextOwner& screens) override;
@@ -219,7 +221,6 @@ public:
 private:
     int m_chapterId, m_stageId;
     bool m_highestPriority;
-    std::string m_reward;
 };
 
 class GameEvent_AutoSellCarParts : public GameNotifyEvent              // sells the drawings that are of no use, and says so

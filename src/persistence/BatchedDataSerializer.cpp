@@ -1,5 +1,4 @@
 #include "persistence/BatchedDataSerializer.h"
-#include "data/updates/ContentCache.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/stores/Preferences.h"
@@ -29,7 +28,7 @@ std::string KeepUnreadable(Preferences& store, std::string_view key)
 }
 
 BatchedDataSerializer::BatchedDataSerializer(Preferences& store)
-    : m_store(store), m_isVisiting(Protocol::GetProtocol().HasServer() ? !Protocol::GetProtocol().isOwnServer : ContentCache::ChangesRaces())
+    : m_store(store), m_isVisiting(Protocol::GetProtocol().HasServer() && !Protocol::GetProtocol().isOwnServer)
 {
 }
 

@@ -29,7 +29,7 @@ private:
     bool IsSwollen() const;
 
     Preferences& m_store;
-    const bool m_isVisiting;                           // a server that is not the player's own, or its tables
+    const bool m_isVisiting;                           // a server that is not the player's own
     bool m_isRefusing = false;
     std::map<std::string_view, size_t> m_bytes;        // of each record's text
     size_t m_bytesAtStart = 0;                         // of all of them

@@ -84,7 +84,7 @@ Task PurchaseDeliveries::Settle(StorePurchase purchase, Origin origin)
             TellOfRefund(purchase.product);
         if (origin == Origin::Awaited)
         {
-            origin = Origin::Store;
+            origin = Origin::Late;
             attemptEnded.Raise(purchase.product, outcome);
         }
         if (outcome == Outcome::Delivered)
@@ -110,19 +110,13 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::TakeAnswer(const StorePurchase& 
     return hasIt ? Outcome::Delivered : Outcome::Refused;              // a kill may have come before the store was told
 }
 
-// What was paid for at home may arrive on another server, whose shop gives less for it, or nothing of that name.
-static const StoreItemMetaVask* FindPaidItem(const std::string& product)
-{
-    const std::vector<StoreItemMetaVask>& items = BuiltInTable<StoreItemMetaVask>().GetItems();
-    const auto item = std::ranges::find(items, product, &StoreItemMetaVask::storeItemId);
-    return item != items.end() ? &*item : PurchaseService::FindStoreItem(product);
-}
-
 PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record, Origin origin)
 {
     auto& saves = Service<SaveDataProxy>().Get<IapStoreSaveData>();
-    const bool isLate = origin == Origin::Store && !Protocol::GetProtocol().isOwnServer;
-    const StoreItemMetaVask* item = isLate ? FindPaidItem(record.purchaseId) : PurchaseService::FindStoreItem(record.purchaseId);
+    const bool isVisiting = !Protocol::GetProtocol().isOwnServer, isPresent = isVisiting && origin == Origin::Server;
+    const auto isPaidItem = [&record](const StoreItemMetaVask& item) { return item.storeItemId == record.purchaseId; };
+    const StoreItemMetaVask* item = isVisiting && origin == Origin::Store ? FindDue<StoreItemMetaVask>(isPaidItem)
+                                                                          : PurchaseService::FindStoreItem(record.purchaseId);
     if (saves.IsTransactionGranted(record.transactionId))
         return Outcome::Delivered;
     if (origin == Origin::Server && item && item->IsSubscription())
@@ -132,7 +126,6 @@ PurchaseDeliveries::Outcome PurchaseDeliveries::Grant(const RestPurchase& record
     }
     const auto started = saves.startedMetaInfos.find(record.purchaseId);
     const bool usesOwn = record.metaInfo.empty() && started != saves.startedMetaInfos.end();
-    const bool isPresent = origin == Origin::Server && !Protocol::GetProtocol().isOwnServer;
     if (isPresent && item && CarServiceManager::IsCarOwned(item->carId))
         return Outcome::Delivered;
     const PurchaseableStoreItem unit{.storeItem = item, .metaInfo = usesOwn ? started->second : record.metaInfo, .isPresent = isPresent};

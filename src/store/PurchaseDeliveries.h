@@ -24,7 +24,13 @@ public:
     void RestoreUnconfirmedPurchases();                // those that only the server knows of
 
 private:
-    enum class Origin : uint8_t { Awaited, Store, Server };            // the last: nobody has paid for it
+    enum class Origin : uint8_t
+    {
+        Awaited,
+        Late,      // it was awaited in this run
+        Store,     // it may have been paid for at home, before a visit
+        Server,    // nobody has paid for it
+    };
 
     static bool IsGoodMoment();
     Outcome TakeAnswer(const StorePurchase& purchase, std::string_view answer, Origin origin);

@@ -2,9 +2,9 @@
 #include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "core/TimeTracker.h"
+#include "data/BuiltIn.h"
 #include "data/records/EconomyRecords.h"
 #include "data/tuning/GlobalParams.h"
-#include "data/updates/ContentCache.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarServiceManager.h"
 #include "economy/money/MoneyManager.h"
@@ -127,10 +127,9 @@ void SalesService::CheckCarPartsOffer(int carId)
         return;
 
     const auto& sales = GlobalParams::instance().salesParams;
-    const char* where = ContentCache::ChangesRaces() ? "_visit" : "";  // what ends by another server's tuning is still there at home
-    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level) + where;
-    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))
-        timers.SetupTimer(timer, sales.carPartsPackOfferTime);
+    const std::string price = PurchaseService::GetLocalizedPriceString(pack->storeItemId), timer = MakeTimerName(carId, *level);
+    if (TimeTracker& timers = Service<TimeTracker>(); !timers.HasTimer(timer))         // another server may cut it short there, not at home
+        timers.SetupTimer(timer, std::max(sales.carPartsPackOfferTime, BuiltInTuning().salesParams.carPartsPackOfferTime));
     if (GetTimeLeft(timer) < 1)                        // by these tables; a pack expires for good only when its own time is over
         return;
     const int discount = sales.carPartsPackDiscountPercent;

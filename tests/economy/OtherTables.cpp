@@ -1,4 +1,5 @@
 // A player at home on one server looks in at another, whose owner has edited the tables or never brought them up to date.
+#include "account/Account.h"
 #include "account/SeenCopies.h"
 #include "campaign/ProgressSaveData.h"
 #include "campaign/StageUtils.h"
@@ -56,6 +57,12 @@ struct Visitor : Customer
         Rows rows = file["m_database"];
         edit(rows);
         REQUIRE(WriteFileWhole(folder / "Database" / (table + ".json"), Json{{"m_database", rows}}.dump()));
+    }
+
+    static void PayOneCoin(Rows& rows)
+    {
+        for (Json& row : rows)
+            row["dropReward"] = {{"dropCoins", {{"amount", 1}}}};
     }
 
     void LookAround()
@@ -176,7 +183,6 @@ TEST_CASE_FIXTURE(Visitor, "what was earned at home is worth as much when the ne
 {
     int64_t away = 0;                                  // seconds
     int coins = 0, gold = 0;                           // that are due
-    const auto expect = [&](const DropReward& reward) { coins = reward.dropCoins.amount, gold = reward.dropGold.amount; };
     std::optional<InterfaceLock> lock;                 // nothing that is queued shows
     SUBCASE("ten days of a subscription")
     {
@@ -194,24 +200,14 @@ TEST_CASE_FIXTURE(Visitor, "what was earned at home is worth as much when the ne
     {
         lock = GameUI::Lock();
         Service<PlayerManager>().AddExperience(*PlayerManager::GetRequiredExperienceForLevel(2));
-        expect(BaseModel::GetById<PlayerLevelUpDropMetaVask>(2)->dropReward);
-    }
-    SUBCASE("a chapter")
-    {
-        lock = GameUI::Lock();
-        for (const StageMetaVask* stage : ChapterManager::GetChainStageList(5000))
-        {
-            Statistics::CommitRaceResult(stage->id(), StageResultType::Win);
-            ChapterManager::OnStageComplete(CampaignsIds::STORY, stage->id());
-        }
-        expect(RewardManager::GetChapterReward(5000)->dropReward);
+        const DropReward& reward = BaseModel::GetById<PlayerLevelUpDropMetaVask>(2)->dropReward;
+        coins = reward.dropCoins.amount, gold = reward.dropGold.amount;
     }
     REQUIRE(coins > 0);
     coins += wallet().totalSoft();
     gold += wallet().totalHard();
 
-    for (const char* table : {"PlayerLevelUpDropMetaVask", "ChapterRewardMeta"})
-        Serve(table, [](Rows& rows) { for (Json& row : rows) row["dropReward"] = {{"dropCoins", {{"amount", 1}}}}; });
+    Serve("PlayerLevelUpDropMetaVask", PayOneCoin);
     Serve("StoreItemMetaVask", [](Rows& items)
     {
         for (Json& item : items)
@@ -240,6 +236,10 @@ TEST_CASE_FIXTURE(Visitor, "a chapter that is shorter on another server is not o
     Restart();
     Run(5);
     REQUIRE(ChapterManager::GetChainStageList(5000).size() == 3);
+    std::filesystem::remove_all(content());
+    Restart();
+    Run(5);
+    CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500004));
     CHECK_FALSE(Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
     CHECK(errors == 0);
 }
@@ -344,6 +344,20 @@ struct Visit
     void (*homeAgain)(Visitor& player);
 };
 
+void WinFirstChapter(Visitor&)
+{
+    for (const StageMetaVask* stage : ChapterManager::GetChainStageList(5000))
+        ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *stage);
+    Visitor::wallet().SetHard(0);
+}
+
+void ExpectFirstChapterPaid(Visitor& player)
+{
+    player.CloseRewards();
+    CHECK(Visitor::wallet().totalHard() >= RewardManager::GetChapterReward(5000)->gold());
+    CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
+}
+
 const Visit visits[] = {
     {
         "chapters of a single race, and a story without words",
@@ -384,6 +398,47 @@ const Visit visits[] = {
             CHECK(Visitor::wallet().totalHard() >= gold + 15);
             CHECK(ChapterManager::Story().GetFirstAvaliableStage() == StageUtils::GetStageMeta(500102));
             CHECK_FALSE(Visitor::Record<ChapterCompletionSaveData>().IsChapterShown(CampaignsIds::STORY, 5001));
+        },
+    },
+    {
+        "a chapter whose reward was due before, and pays less there",
+        WinFirstChapter,
+        [] { Visitor::Serve("ChapterRewardMeta", Visitor::PayOneCoin); },
+        [](Visitor& player)
+        {
+            player.CloseRewards();
+            Visitor::wallet().SetHard(0);
+        },
+        ExpectFirstChapterPaid,
+    },
+    {
+        "a chapter whose reward is due when he leaves, and pays less there",
+        [](Visitor&) {},
+        [] { Visitor::Serve("ChapterRewardMeta", Visitor::PayOneCoin); },
+        WinFirstChapter,
+        ExpectFirstChapterPaid,
+    },
+    {
+        "a chapter that was over there, and is not at home",
+        [](Visitor&) {},
+        []
+        {
+            Visitor::Serve("StageMetaVask", [](Visitor::Rows& stages)
+            {
+                std::erase_if(stages, [](const Visitor::Json& stage) { return stage["raceChainId"] == 5000 && stage["order"] > 1; });
+            });
+        },
+        [](Visitor&) { ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *StageUtils::GetStageMeta(500001)); },
+        [](Visitor& player)
+        {
+            player.CloseRewards();
+            CHECK_FALSE(ChapterManager::Story().IsChapterUnlocked(5001));
+            const ChapterManager::Stages& chapter = ChapterManager::GetChainStageList(5000);
+            for (size_t won = 1; won < chapter.size(); ++won)
+                ChapterManager::CheatStageCompleteWithRewarding(CampaignsIds::STORY, *chapter[won]);
+            player.CloseRewards();
+            CHECK(Visitor::Record<ChapterCompletionSaveData>().IsChapterRewardCollected(5000));
+            CHECK(ChapterManager::Story().IsChapterUnlocked(5001));
         },
     },
     {
@@ -602,7 +657,21 @@ TEST_CASE("what another server delivers unasked ends no VIP, uses up no offer an
     CHECK(atHome.errors == 0);
 }
 
-TEST_CASE("what was paid for at home is whole when it arrives on another server")
+static int BuyGoldThatComesLater(Customer& player)     // what he has to have then
+{
+    player.Run(1);
+    player.network.Break(Trouble::Busy, "/purchase/receivePurchase");
+    PlatformServices::answers().allowance.reset();
+    PlatformServices::answers().purchase = {};
+    const StoreItemMetaVask& pack = *PurchaseService::FindStoreItem("racing.hard_2");
+    const int gold = MoneyManager::main().totalHard() + pack.goldBonus;
+    ShopManager::Buy({&pack}, {}, {}, false);
+    player.Run(5);
+    REQUIRE(MoneyManager::main().totalHard() < gold);
+    return gold;
+}
+
+TEST_CASE("what comes late is worth what the shop has said, be it the one at home or another server's")
 {
     const TemporaryFolder data, serverData;
     const ServerProgram server(serverData.path);
@@ -612,24 +681,20 @@ TEST_CASE("what was paid for at home is whole when it arrives on another server"
             if (item.contains("goldBonus"))
                 item["goldBonus"] = 1;
     }, serverData / "content");
-    const StoreItemMetaVask* pack = nullptr;
     int gold = 0;
     {
         Customer atHome({.data = data.path});
-        atHome.Run(1);
-        atHome.network.Break(Trouble::Busy, "/purchase/receivePurchase");
-        pack = PurchaseService::FindStoreItem("racing.hard_2");
-        gold = MoneyManager::main().totalHard() + pack->goldBonus;
-        REQUIRE(pack->goldBonus > 1);
-        PlatformServices::answers().allowance.reset();
-        PlatformServices::answers().purchase = {};
-        ShopManager::Buy({pack}, {}, {}, false);
-        atHome.Run(5);
-        REQUIRE(MoneyManager::main().totalHard() < gold);
+        gold = BuyGoldThatComesLater(atHome);
     }
     Customer visiting({.data = data.path, .server = server.address(), .updatesContent = true});
     visiting.Run(10);
     REQUIRE(PurchaseService::FindStoreItem("racing.hard_2")->goldBonus == 1);
+    CHECK(MoneyManager::main().totalHard() == gold);
+    visiting.TryPress("UIModalWindowContext/ok");
+    gold = BuyGoldThatComesLater(visiting);
+    visiting.network.Mend();
+    visiting.TryPress("UIModalWindowContext/ok");
+    visiting.Run(60);
     CHECK(MoneyManager::main().totalHard() == gold);
 }
 
@@ -712,7 +777,7 @@ void Choose(Customer& player, const char* profile)
     player.Run(0.1f);
     player.TryPress("UIModalWindowContext/ok");        // he hears what goes with the other
     player.Run(0.1f);
-    ProfileStore().FlushAndWait();                     // an upload waits for the disk, which knows nothing of the driver's clocks
+    ProfileStore().FlushAndWait();                     // for the upload, as below
     player.Run(0.1f);
 }
 
@@ -832,7 +897,10 @@ TEST_CASE("whatever another server's tables, answers and copies of the profile s
         {
             Customer atHome({.data = data.path});
             BecomeRich();
-            atHome.Run(12);                            // until his own server has a copy
+            atHome.Run(12);
+            ProfileStore().FlushAndWait();             // an upload waits for the disk, which knows nothing of the driver's clocks
+            atHome.Run(1);
+            REQUIRE(ProfileSync::HasCopyOnServer());
             before = Wealth();
             profile = Service<SaveDataProxy>().saveDataManager->GetCurrentJsonProfile();
         }

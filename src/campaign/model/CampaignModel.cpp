@@ -125,18 +125,18 @@ bool CampaignModel::IsChapterCompletedAndRewardNotClaimed(int chapterId) const
     return IsChapterCompleted(chapterId) && !IsChapterRewardClaimed(chapterId);
 }
 
-void CampaignModel::PayChapterReward(const ChapterRewardMeta& reward, GameSpaceType space) const
+void CampaignModel::PayChapterReward(int chapterId, GameSpaceType space) const
 {
-    const int chapterId = reward.id();
+    const ChapterRewardMeta* reward = RewardManager::GetChapterReward(chapterId);
     IGameMoney* wallet = MoneyManager::Get(space);
-    if (!wallet || IsChapterRewardClaimed(chapterId))
+    if (!reward || !wallet || IsChapterRewardClaimed(chapterId))
         return;
-    wallet->AddSoft(reward.money());
-    wallet->AddHard(reward.gold());
-    Service<PlayerManager>().AddExperience(reward.experience());
+    wallet->AddSoft(reward->money());
+    wallet->AddHard(reward->gold());
+    Service<PlayerManager>().AddExperience(reward->experience());
     Service<SaveDataProxy>().Get<ChapterCompletionSaveData>().SetRewardReceived(chapterId);
     VIPService::OnChapterComplete(chapterId);
-    RewardManager::AddInventoryItems(reward.dropReward);
+    RewardManager::AddInventoryItems(reward->dropReward);
 }
 
 // Locks

@@ -46,7 +46,7 @@ public:
     bool IsChapterRewardClaimed(int chapterId) const;
     bool IsChapterCompletedAndRewardNotClaimed(int chapterId) const;
     bool IsLastCompletedChapterRewardNotClaimed() const { return IsChapterCompletedAndRewardNotClaimed(GetLastUnlockedChapterId()); }
-    void PayChapterReward(const ChapterRewardMeta& reward, GameSpaceType space) const;   // once; only the money goes to that space
+    void PayChapterReward(int chapterId, GameSpaceType space) const;   // once; only the money goes to that space
 
     // Spare: spare/Campaigns.cpp
     int NeighbourOf(int chapterId, int step) const;    // -1: there is none

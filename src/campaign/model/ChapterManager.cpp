@@ -6,7 +6,6 @@
 #include "campaign/model/CampaignModel.h"
 #include "campaign/model/XRace.h"
 #include "core/Service.h"
-#include "data/BuiltIn.h"
 #include "data/updates/ContentCache.h"
 #include "economy/RewardManager.h"
 #include "economy/cars/CarServiceManager.h"
@@ -102,21 +101,12 @@ static void KeepStoryAtHome()
     home.Save();
 }
 
-// Another server's chapter may be shorter than the one at home, which pays only when all its stages are won.
-static bool IsChapterWonAtHome(int chapterId)
-{
-    return std::ranges::none_of(BuiltInTable<StageMetaVask>().GetItems(), [chapterId](const StageMetaVask& stage)
-    {
-        return stage.raceChainId == chapterId && Statistics::GetNumberOfStageSuccessfulTries(stage.id()) == 0;
-    });
-}
-
 // Of any chapter: a game that was killed twice before it could pay has opened the next one by itself.
 static void FixChapterRewardForCampaign(const CampaignModel& campaign)
 {
     for (const RaceChainMetaVask* chapter : campaign.GetChaptersChain())
         if (const StageMetaVask* last = campaign.GetLastStage(chapter->id());
-            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()) && IsChapterWonAtHome(chapter->id()))
+            last && campaign.IsChapterCompletedAndRewardNotClaimed(chapter->id()))
             ChapterManager::CreateCompleteChapterGameEvent(chapter->id(), last->id(), true);
 }
 
@@ -162,7 +152,8 @@ void ChapterManager::OnStageComplete(int campaignId, int stageId)
     if (!stage || (SavedChapters().IsRewardEventCompleted(stage->raceChainId) && IsChapterCompleted(stage->raceChainId)))
         return;                                        // one that was closed may have grown since
     const CampaignModel* campaign = FindCampaign(campaignId);
-    if (!campaign || !campaign->IsChapterCompleted(stage->raceChainId))        // its last race may have been won before, on a visit
+    const bool isOfChapter = campaign && campaign->GetLastStage(stage->raceChainId);   // unlike the race of the lessons
+    if (!isOfChapter || !campaign->IsChapterCompleted(stage->raceChainId))     // its last race may have been won before, on a visit
     {
         SavedUnlocks().AddUnlockedStage(campaignId, {stage->raceChainId, stage->order + 1});
         FixChapterLinearStageUnlock(Story());          // that one may be won too
@@ -214,9 +205,8 @@ void ChapterManager::ClaimRewardForChapterAndClose(int campaignId, int chapterId
 
 void ChapterManager::FinishChapter(int campaignId, int chapterId, GameSpaceType space)
 {
-    const CampaignModel* campaign = GetCampaign(campaignId);
-    if (const ChapterRewardMeta* reward = RewardManager::GetChapterReward(chapterId); campaign && reward)
-        campaign->PayChapterReward(*reward, space);
+    if (const CampaignModel* campaign = GetCampaign(campaignId))
+        campaign->PayChapterReward(chapterId, space);
     for (const RaceChainMetaVask& next : BaseModel::QueryAll<RaceChainMetaVask>())     // of whichever campaign
         if (next.IsLinearLinkedToChapter(chapterId) && IsChapterUnlockedNow(next))
             SavedUnlocks().AddUnlockedStage(CampaignsIds::ChapterIdToCampaignIdFast(next.id()), StageUnlockData::Create(next.id()));

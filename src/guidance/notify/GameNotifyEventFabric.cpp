@@ -1,4 +1,6 @@
 #include "guidance/notify/GameNotifyEventFabric.h"
+#include "data/BuiltIn.h"
+#include "data/records/RewardRecords.h"
 #include "engine/Log.h"
 #include "guidance/Guidance.h"
 #include "store/StoreNotifications.h"
@@ -7,9 +9,12 @@ std::shared_ptr<GameNotifyEvent> GameNotifyEventFabric::Create(const GameEventSa
 {
     const std::string& type = block.eventType;
     if (type == "GameEvent_LevelUp")
-        return std::make_shared<GameEvent_LevelUp>(block.intData1, block.stringData1.value_or(""));
+    {
+        const auto* row = FindDue<PlayerLevelUpDropMetaVask>([&block](const auto& level) { return level.id() == block.intData1; });
+        return std::make_shared<GameEvent_LevelUp>(block.intData1, row ? &row->dropReward : nullptr);
+    }
     if (type == "GameEvent_ChapterComplete")
-        return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2, false, block.stringData1.value_or(""));
+        return std::make_shared<GameEvent_ChapterComplete>(block.intData1, block.intData2);
     if (type == "GameEvent_ShowRaceChainWindow")
         return std::make_shared<GameEvent_ShowRaceChainWindow>(block.intData1, block.intData2);
     if (type == "GameEvent_PurchaseRefunded")

@@ -8,7 +8,6 @@
 #include "economy/RewardManager.h"
 #include "economy/cars/CarDrawingsAndPartsUtils.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "engine/PlainJson.h"
 #include "flow/UIModalWindowContext.h"
 #include "flow/UIUtils.h"
 #include "foundation/Numbers.h"
@@ -19,37 +18,7 @@
 #include "services/Statistics.h"
 #include "services/WhatsNewManager.h"
 
-// What is still to be paid is noted as it was earned: the next start may be on another server, whose tables pay something else.
-
-template<class Row>
-static std::string NoteReward(int id)
-{
-    constexpr size_t longest = 1000;                   // bytes; no honest server's row takes more
-    const Row* row = BaseModel::GetById<Row>(id);
-    const std::string note = row ? ToPlainJson(*row) : "";
-    return note.size() > longest ? "" : note;
-}
-
-template<class Row>
-static std::optional<Row> ReadReward(const std::string& note)
-{
-    Row row;
-    return FromPlainJson(note, row) ? std::optional(std::move(row)) : std::nullopt;
-}
-
 // A new level
-
-GameEvent_LevelUp::GameEvent_LevelUp(int level, std::string reward)
-    : m_level(level), m_reward(reward.empty() ? NoteReward<PlayerLevelUpDropMetaVask>(level) : std::move(reward))
-{
-}
-
-std::optional<GameEventSaveData> GameEvent_LevelUp::GetSaveData() const
-{
-    GameEventSaveData block = SaveAs(m_level);
-    block.stringData1 = m_reward;
-    return block;
-}
 
 int GameEvent_LevelUp::GetPriority() const
 {
@@ -65,25 +34,10 @@ bool GameEvent_LevelUp::IsCanShowNow(const Place& place)
 bool GameEvent_LevelUp::StartShow(ContextOwner& screens)
 {
     const bool offersGarage = !m_isOverResult;
-    const auto reward = ReadReward<PlayerLevelUpDropMetaVask>(m_reward);
-    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage, {}, reward ? &reward->dropReward : nullptr) &&
-           WatchTopScreen(screens);
+    return RewardScreens::GrantAndShowLevelUp(screens, m_level, offersGarage, {}, m_due) && WatchTopScreen(screens);
 }
 
 // The end of a chapter
-
-GameEvent_ChapterComplete::GameEvent_ChapterComplete(int chapterId, int stageId, bool highestPriority, std::string reward)
-    : m_chapterId(chapterId), m_stageId(stageId), m_highestPriority(highestPriority),
-      m_reward(reward.empty() ? NoteReward<ChapterRewardMeta>(chapterId) : std::move(reward))
-{
-}
-
-std::optional<GameEventSaveData> GameEvent_ChapterComplete::GetSaveData() const
-{
-    GameEventSaveData block = SaveAs(m_chapterId, m_stageId);
-    block.stringData1 = m_reward;
-    return block;
-}
 
 bool GameEvent_ChapterComplete::IsNeedAddToQueue(const Queue& queue, Queue&) const
 {
@@ -93,14 +47,12 @@ bool GameEvent_ChapterComplete::IsNeedAddToQueue(const Queue& queue, Queue&) con
 bool GameEvent_ChapterComplete::StartShow(ContextOwner& screens)
 {
     const CampaignModel* campaign = ChapterManager::GetCampaign(CampaignsIds::ChapterIdToCampaignId(m_chapterId));
-    if (!campaign)
+    if (!campaign || !campaign->IsChapterCompleted(m_chapterId))       // it was over by another server's tables
         return false;
-    const auto reward = ReadReward<ChapterRewardMeta>(m_reward);
-    const bool isPaidNow = reward && campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
-    if (isPaidNow)
-        campaign->PayChapterReward(*reward, GameSpaceType::Main);
+    const bool isPaidNow = campaign->IsChapterCompletedAndRewardNotClaimed(m_chapterId);
     ChapterManager::ClaimRewardForChapterAndClose(campaign->campaignId, m_chapterId, GameSpaceType::Main);
-    if (!isPaidNow)
+    const ChapterRewardMeta* reward = RewardManager::GetChapterReward(m_chapterId);
+    if (!reward || !isPaidNow)
         return false;
     RewardScreens::ShowChapter(screens, *reward);
     return WatchTopScreen(screens);

@@ -84,9 +84,7 @@ const GameStoryHintMeta* GameStoryManager::GetHintOf(const GameNotifyEvent& show
 std::shared_ptr<GameNotifyEvent> GameStoryManager::RestoreHintEvent(const GameEventSaveData& block)
 {
     const std::string name = block.stringData1.value_or("");
-    const std::vector<GameStoryHintMeta>& own = BuiltInTable<GameStoryHintMeta>().GetItems();
-    const auto scene = std::ranges::find(own, name, &GameStoryHintMeta::name);         // another server may have none, or one that pays less
-    const GameStoryHintMeta* hint = scene != own.end() ? &*scene : FindStoryHint(&GameStoryHintMeta::name, name);
+    const auto* hint = FindDue<GameStoryHintMeta>([&name](const GameStoryHintMeta& scene) { return !scene.disable && scene.name == name; });
     return hint ? std::make_shared<GameEvent_GameStoryHint>(*hint, block.intData2) : nullptr;
 }
 
