@@ -230,7 +230,7 @@ static const TrackLane* FindFreeLane(const IBaseTrack& track, float before, floa
     };
     // There may be no room: racers are close ahead, or a queue reaches back over the finish from those who have arrived.
     while (!isPlaceAhead())
-        if ((wanted -= step) < 0)
+        if (!((wanted -= step) >= 0))                  // also where physics has lost the car, and this is no number
             return nullptr;
     return lane;
 }

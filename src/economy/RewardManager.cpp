@@ -1,5 +1,6 @@
 #include "economy/RewardManager.h"
 #include "campaign/Campaign.h"
+#include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
@@ -27,7 +28,7 @@ void RewardManager::SetRaceReward(const StageMetaVask& stage)
     if (stage.raceSubType == SpecialRaceSubType::None)
         return SetRaceReward(stage.id());
     const SpecialRaceDropMetaVask* drop = GetSpecialRaceReward(stage.raceSubType);
-    SaveReward(!drop ? DropReward() : ChapterManager::IsStageCompleted(stage.id()) ? drop->rewardSecond : drop->reward);
+    SaveReward(!drop ? DropReward() : StageUtils::IsStageCompleted(stage.id()) ? drop->rewardSecond : drop->reward);
 }
 
 void RewardManager::SetRaceReward(int stageId)

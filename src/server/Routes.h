@@ -50,7 +50,7 @@ struct Call                            // one request
     int Int(std::string_view name, int least = INT_MIN, int most = INT_MAX) const;
     bool Flag(std::string_view name) const;
 
-    int64_t nowSeconds() const { return now.ticks / DateTime::TicksPerSecond; }
+    int64_t nowSeconds() const { return now.ticks / DateTime::TicksPerSecond; }        // since the year 1
 
     // Keeps a ghost or a picture for this account, and returns its address for Protocol::MP_LoadGhost or MP_LoadAvatar.
     // Whoever has the address may load it; nobody can guess it. An account has room for 8 MB, so remove what is outdated.

@@ -369,6 +369,8 @@ TEST_CASE_FIXTURE(Content, "downloaded content that would break a race leaves th
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e30")},
         {"Common", "GlobalParams", tuning("trafficSpawnParams", "frontSpawnDistance", "1e9")},
         {"Common", "GlobalParams", tuning("resetParams", "forwardOffset", "nan")},
+        {"Common", "GlobalParams", tuning("resetParams", "forwardOffset", "-1000000")},
+        {"Common", "GlobalParams", tuning("general", "loadSyncMaxWaitingTimeSeconds", "2000000000")},
         {"Common", "GlobalParams", tuning("nitroParams", "nitroMax", "0")},
         {"Common", "GlobalParams", tuning("antiCheat", "timeRequestUrl", "http://127.0.0.1:80/delete")},
         {"Common", "CarTuning", "<TuningData/>"},

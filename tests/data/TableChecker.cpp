@@ -96,6 +96,9 @@ MissingPictures FindMissingPictures()
     }
     for (const ContainerMetaVask& container : BaseModel::QueryAll<ContainerMetaVask>())
         named["Art/Items/"].insert({container.stringId, container.stringId + "_open"});
+    for (const PlayerLevelMetaVask& level : BaseModel::QueryAll<PlayerLevelMetaVask>())
+        if (level.id() > 1)                            // nobody rises to the first
+            named["Art/Levels/"].insert(std::to_string(level.id()));
     for (const FreeRideMetaVask& road : BaseModel::QueryAll<FreeRideMetaVask>())
         named["Art/Backdrops/"].insert(road.stringId);
     for (const TimedEventMetaVask& event : BaseModel::QueryAll<TimedEventMetaVask>())

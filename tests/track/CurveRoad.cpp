@@ -1,6 +1,7 @@
 #include "data/Database.h"
 #include "data/records/StageRecords.h"
 #include "data/updates/ContentCache.h"
+#include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Random.h"
 #include "engine/Scene.h"
@@ -187,6 +188,7 @@ TEST_CASE_FIXTURE(CurveRoadFixture, "an endless road grows before its anchor, go
 TEST_CASE_FIXTURE(CurveRoadFixture, "every stage has a road and a scene")
 {
     LoadTables();
+    const Subscription log = Logged().Subscribe([](LogLevel level, std::string_view text) { CHECK_MESSAGE(level < LogLevel::Error, text); });
     std::set<std::string> levels;
     for (const StageMetaVask& stage : BaseModel::QueryAll<StageMetaVask>())
     {

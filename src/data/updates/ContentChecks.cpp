@@ -194,10 +194,23 @@ std::optional<std::string> FaultOf(const ISchema& table)
     return {};
 }
 
+// Distances, speeds, angles and waits for putting a car back on the road.
+static Fault FaultOfReset(const DrivingTuning::ResetParams& params)
+{
+    const Type& type = *TypeOf<DrivingTuning::ResetParams>();
+    for (const Field* field = type.fields; field < type.fields + type.count; ++field)
+        if (Fault fault = FirstBroken({{field->name, *reinterpret_cast<const float*>(reinterpret_cast<const char*>(&params) + field->offset), 0, 1'000}}))
+            return fault;
+    return {};
+}
+
 std::optional<std::string> FaultOf(const GlobalParams& params)
 {
     if (Fault fault = FaultOfValues(&params, *TypeOf<GlobalParams>(), ""))
         return fault;
+    if (Fault fault = FaultOfReset(params.resetParams))
+        return fault;
+    constexpr double longestStart = 60;        // seconds in which nobody can play
     const auto& traffic = params.trafficSpawnParams;
     const auto& nitro = params.nitroParams;
     const auto& grid = params.startPositionsParams;
@@ -220,6 +233,9 @@ std::optional<std::string> FaultOf(const GlobalParams& params)
         {"distanceIncrease", grid.distanceIncrease, -100, 100},
         {"maxRivalCopyRatio", rivals.maxRivalCopyRatio, rivals.minRivalCopyRatio, 10},
         {"initialFuelMaxSize", double(params.fuelParams.initialFuelMaxSize), 1, double(params.fuelParams.maxAllowedCurFuel)},
+        {"loadSyncMaxWaitingTimeSeconds", double(params.general.loadSyncMaxWaitingTimeSeconds), 0, longestStart},
+        {"socialGetTokenDelaySecAndroid", params.general.socialGetTokenDelaySecAndroid, 0, longestStart},
+        {"socialGetTokenDelaySecIOS", params.general.socialGetTokenDelaySecIOS, 0, longestStart},
         {"the number of firstCars", double(params.tutorialParams.firstCars.size()), 1, 100},
     });
 }
