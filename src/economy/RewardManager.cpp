@@ -1,6 +1,5 @@
 #include "economy/RewardManager.h"
 #include "campaign/Campaign.h"
-#include "campaign/StageUtils.h"
 #include "core/Service.h"
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
@@ -13,6 +12,7 @@
 #include "economy/player/PlayerManager.h"
 #include "persistence/Persistence.h"
 #include "race/Race.h"
+#include "services/Statistics.h"
 #include "timedevents/TimedEvents.h"
 
 void RewardManager::SaveReward(const DropReward& reward)
@@ -28,7 +28,7 @@ void RewardManager::SetRaceReward(const StageMetaVask& stage)
     if (stage.raceSubType == SpecialRaceSubType::None)
         return SetRaceReward(stage.id());
     const SpecialRaceDropMetaVask* drop = GetSpecialRaceReward(stage.raceSubType);
-    SaveReward(!drop ? DropReward() : StageUtils::IsStageCompleted(stage.id()) ? drop->rewardSecond : drop->reward);
+    SaveReward(!drop ? DropReward() : Statistics::GetNumberOfStageSuccessfulTries(stage.id()) > 0 ? drop->rewardSecond : drop->reward);
 }
 
 void RewardManager::SetRaceReward(int stageId)
