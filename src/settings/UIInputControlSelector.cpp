@@ -12,10 +12,15 @@ TEMPLATE_COMPONENT(UIInputControlSelector);
 HANDLERS(UIInputControlSelector, HANDLER(SelectSteeringTypeDeviceTilt), HANDLER(SelectSteeringTypeButtons),
          HANDLER(SelectSteeringTypeGamepad));
 
+bool UIInputControlSelector::OffersTilt()
+{
+    return std::ranges::count(Input::Devices(), DeviceKind::Sensor, &InputDevice::kind) > 0 ||
+           InputControlManager::currentSteeringType() == SteeringType::DeviceTilt;
+}
+
 void UIInputControlSelector::OnEnable()
 {
-    const bool canTilt = std::ranges::count(Input::Devices(), DeviceKind::Sensor, &InputDevice::kind) > 0;
-    m_tiltCard->object().SetActive(canTilt || InputControlManager::currentSteeringType() == SteeringType::DeviceTilt);
+    m_tiltCard->object().SetActive(OffersTilt());
     m_subscriptions.push_back(GlobalEventSystem<InputSchemeChangeEvent>::Subscribe([this](const InputSchemeChangeEvent& event)
     {
         SelectView(event.currentProfile->steering);

@@ -8,6 +8,8 @@ class UIInputControlSelector : public Component
 public:
     Signal<SteeringType> SelectEvent;
 
+    static bool OffersTilt();                          // with a sensor, or where it was chosen before
+
     void SelectSteeringType(SteeringType type);        // also the one in use may be chosen again
     void FocusCard(SteeringType type);
 

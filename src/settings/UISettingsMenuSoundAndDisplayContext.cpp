@@ -15,6 +15,7 @@
 #include "settings/BaseSettingsContext.h"
 #include "settings/Settings.h"
 #include "settings/SettingsWidgets.h"
+#include "settings/UIInputControlSelector.h"
 
 class UISettingsMenuSoundAndDisplayContext : public BaseSettingsContext
 {
@@ -72,6 +73,7 @@ void UISettingsMenuSoundAndDisplayContext::OnActivate()
     m_soundSlider->SetValueQuietly(UserSettings::soundFXVolume);
     m_speedUnitToggles->SetActiveToggleValue(UserSettings::isSpeedKmh());
     m_tiltHorizonToggles->SetActiveToggleValue(UserSettings::tiltHorizonOn);
+    m_tiltHorizonToggles->object().SetActive(UIInputControlSelector::OffersTilt());    // it tilts for nobody else
     m_rearviewMirrorToggles->SetActiveToggleValue(UserSettings::rearviewMirrorOn);
     m_fullscreenToggles->SetActiveToggleValue(IsFullscreen());
     HearInterface(true);

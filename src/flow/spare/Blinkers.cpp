@@ -22,6 +22,8 @@ HANDLERS(ColorBlinker, HANDLER(StartBlinking), HANDLER(StopBlinking));
 DESCRIBE(CheckEngineAnimator, FIELD(canvasGroup), FIELD(fadeTime));
 TEMPLATE_COMPONENT(CheckEngineAnimator);
 HANDLERS(CheckEngineAnimator, HANDLER(PlaySequence));
+DESCRIBE(Spinner, STORED_AS("Spinner"));
+TEMPLATE_COMPONENT(Spinner);
 
 void SmoothAlphaFader::EnableFading(bool isEnabled, Color defaultColor)
 {
@@ -126,4 +128,11 @@ void CheckEngineAnimator::PlaySequence()
     TweenSequence sequence;
     sequence.Append(fade(1).Loops(3, LoopKind::Yoyo)).Append(fade(0.5f)).Append(fade(1).Loops(3, LoopKind::Yoyo)).Wait(fadeTime);
     m_sequence = sequence.BelongsTo(*this);
+}
+
+void Spinner::Update()
+{
+    constexpr float speed = 100;                       // degrees a second
+    constexpr float longestStep = 0.1f;                // seconds: after a slow frame it does not jump
+    transform().SetLocalRotation(transform().localRotation() * Euler(0, 0, -speed * std::min(Time::Delta(), longestStep)));
 }

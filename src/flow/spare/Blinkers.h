@@ -87,3 +87,10 @@ public:
 private:
     Fresh<Tween> m_sequence;
 };
+
+// Turns by itself, clockwise.
+class Spinner : public Component
+{
+public:
+    void Update() override;
+};
