@@ -260,6 +260,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
 {
     REQUIRE(LoadTables());
     REQUIRE(LoadTuning());
+    const std::string goldVip = LocDB::Get("#shop_vip_gold");
     const size_t rims = BaseModel::QueryAll<WheelRimMeta>().size();
     const int rivalModels = TableOf<RivalsBehaviourModelMeta>().Count();
     List("Database", File("NitroSetupMeta.json", R"({"m_database":[{"m_id":7,"name":"Größe"}]})") + "," +
@@ -267,9 +268,10 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     List("Common", File("GlobalParams.xml", "<GlobalParams><money><currencyExchangeRate>7</currencyExchangeRate></money></GlobalParams>") + "," +
                    File("CarTuning.xml", "<TuningData><wheelRims>"));
     List("Localization", File("new.2.json",
-                              R"({"name":"new","items":[{"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"Yeah"}]}]})") + "," +
+                              R"({"name":"new","items":[{"tag":"#shop_vip_gold","keyValuePairs":[{"key":"EN","value":"Gilded"}]},)"
+                              R"({"tag":"#ui_yes","keyValuePairs":[{"key":"EN","value":"No"}]}]})") + "," +
                          File("bad.json", R"({"items":[{"tag")") + "," +
-                         File("long.json", R"({"items":[{"tag":"#ui_no","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
+                         File("long.json", R"({"items":[{"tag":"#shop_vip_silver","keyValuePairs":[{"key":"EN","value":")" + std::string(20'001, 'N') + R"("}]}]})"));
     List("CarCustomization", File("Pico.json", R"({"nitroPower":0.25})") + "," + File("Bandit.json", R"({"nitroPower":0.3)") + "," +
                               File("Vanta.json", R"({"nitroPower":"nan"})"));
     REQUIRE(Update({"Database", "Common", "Localization", "CarCustomization"}) == "");
@@ -278,8 +280,9 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(TableOf<RivalsBehaviourModelMeta>().Count() == rivalModels);
     CHECK(GlobalParams::instance().money.currencyExchangeRate == 7);
     CHECK(BaseModel::QueryAll<WheelRimMeta>().size() == rims);
-    CHECK(LocDB::Get("#ui_yes") == "Yeah");
-    CHECK(LocDB::Get("#ui_no").size() < 10);
+    CHECK(LocDB::Get("#shop_vip_gold") == "Gilded");
+    CHECK(LocDB::Get("#ui_yes") == "Yes");             // a server gives no button another word
+    CHECK(LocDB::Get("#shop_vip_silver").size() < 30);
 
     NitroSetupMeta config;
     CHECK(CDNManagerCarCustomization::TryOverwrite("Pico", config));
@@ -288,7 +291,7 @@ TEST_CASE_FIXTURE(Content, "downloaded content takes the place of what is built 
     CHECK(!CDNManagerCarCustomization::TryOverwrite("../Pico", config));
     CHECK(config.nitroPower == 0.25f);
 
-    LocDB::Instance().ApplyLanguageList(std::vector<LanguageList>{{"built-in", {{"#ui_yes", {{"EN", "Yes"}}}}}});
+    LocDB::Instance().ApplyLanguageList(std::vector<LanguageList>{{"built-in", {{"#shop_vip_gold", {{"EN", goldVip}}}}}});
     ResourcesUtils::downloadedPicture = nullptr;
     LoadTables();
     LoadTuning();

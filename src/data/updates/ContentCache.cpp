@@ -10,6 +10,7 @@
 #include "foundation/CryptUtils.h"
 #include "foundation/FileUtils.h"
 #include "foundation/Lzf.h"
+#include <set>
 
 namespace
 {
@@ -214,6 +215,33 @@ static void RefuseTablesThatDoNotFit(std::vector<ISchema*> downloaded)
     }
 }
 
+// The texts that the game's own tables name: of cars, places, talks and goods.
+static std::set<std::string> TextsOfBuiltInTables()
+{
+    std::set<std::string> keys;
+    for (const ISchema* table : AllTables())
+    {
+        const std::string file = ReadResource(std::string("DB/") + table->RecordType().name, {".json"}).value_or("");
+        for (size_t at = file.find("\"#"); at != file.npos; at = file.find("\"#", at + 1))
+            keys.insert(file.substr(at + 1, file.find('"', at + 1) - at - 1));
+    }
+    return keys;
+}
+
+// A server names what its tables have. The game's buttons and questions keep their words, or "No, thanks" might pay.
+static void ApplyDownloadedTexts()
+{
+    std::vector<LanguageList> lists = CDNManagerLocalization::GetLanguageLists();
+    if (lists.empty())
+        return;
+    const std::set<std::string> named = TextsOfBuiltInTables();
+    const LocDB builtIn(ReadLanguageTables());
+    const auto isOurs = [&](const LanguageItem& item) { return builtIn.GetTable("EN")->texts.contains(item.tag) && !named.contains(item.tag); };
+    for (LanguageList& list : lists)
+        std::erase_if(list.items, isOurs);
+    LocDB::Instance().ApplyLanguageList(lists);
+}
+
 void ApplyDownloadedContent(bool hasServerToldTuning)
 {
     std::vector<ISchema*> downloaded;
@@ -224,6 +252,6 @@ void ApplyDownloadedContent(bool hasServerToldTuning)
     ApplyTuning(CDNManagerCommon::GetCommonAsString("DB/CarTuning"), CDNManagerCommon::GetCommonAsString("DB/GlobalParams"));
     if (!hasServerToldTuning)
         GlobalParams::current.remoteControl = BuiltInTuning().remoteControl;
-    LocDB::Instance().ApplyLanguageList(CDNManagerLocalization::GetLanguageLists());
+    ApplyDownloadedTexts();
     ResourcesUtils::downloadedPicture = CDNManagerImages::GetImage;
 }

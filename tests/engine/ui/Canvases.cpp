@@ -9,6 +9,7 @@
 #include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/Text.h"
 #include "engine/render/Screen.h"
+#include <set>
 
 namespace
 {
@@ -330,6 +331,19 @@ TEST_CASE("texts stay when the glyphs' texture is full")
         RenderCanvases();
         CHECK(CountPixels(ReadScreen(), white) == expected);
     }
+}
+
+TEST_CASE("a text that no window can hold takes only so much memory")
+{
+    TestCanvas test;
+    const GlyphShape shape = ShapeText("W", {}).glyphs[0].shape;
+    std::set<std::shared_ptr<const Texture>> textures;
+    for (float size = 300; size < 400; size += 0.25f)
+    {
+        GlyphAtlas::Get().Find(shape, size);
+        textures.insert(GlyphAtlas::Get().texture());
+    }
+    CHECK(textures.size() <= 5);
 }
 
 TEST_CASE("a canvas fits every window")

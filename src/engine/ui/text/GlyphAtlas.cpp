@@ -11,6 +11,7 @@ constexpr float largestGlyph = 400;                          // pixels; larger o
 constexpr int shiftSteps = 4;                                // places of small glyphs within a pixel
 constexpr float shiftedBelow = 40;                           // pixels; above it whole pixels are fine enough
 constexpr float sizeSteps = 16;
+constexpr int mostTexturesInAFrame = 4;                      // no window shows more; a server's texts may ask for it
 }
 
 GlyphAtlas& GlyphAtlas::Get()
@@ -49,6 +50,7 @@ void GlyphAtlas::StartOver()
     ShowNewGlyphs();                                         // somebody may still draw with this texture
     const bool holdsOneFrame = m_side == 0 || Time::FrameCount() > m_startedAt + 1;
     m_side = holdsOneFrame && WindowSize().y <= smallWindow ? std::max(m_side, usualSide) : largestSide;
+    m_texturesInFrame = Time::FrameCount() == m_startedAt ? m_texturesInFrame + 1 : 1;
     m_startedAt = Time::FrameCount();
     m_glyphs.clear();
     m_pixels.assign(size_t(m_side) * size_t(m_side), 0);
@@ -89,12 +91,20 @@ const AtlasGlyph& GlyphAtlas::Find(const GlyphShape& shape, float size, float sh
     const Key key{shape, int(std::lround(size * sizeSteps)), int(std::lround(shift * shiftSteps)), int(std::lround(outline * sizeSteps))};
     if (const auto known = m_glyphs.find(key); known != m_glyphs.end())
         return known->second;
+    static const AtlasGlyph nothing;
+    if (m_fullAt == Time::FrameCount())
+        return nothing;
 
     GlyphPicture picture = RasterGlyph(shape, float(key.size) / sizeSteps, float(key.shift) / shiftSteps, float(key.outline) / sizeSteps);
     int x = 0, y = 0;
     const int gap = 1;                                       // or neighbours would shine in when stretched
     if (!hasTexture || !Reserve(picture.width + gap, picture.height + gap, x, y))
     {
+        if (m_startedAt == Time::FrameCount() && m_texturesInFrame == mostTexturesInAFrame)
+        {
+            m_fullAt = m_startedAt;
+            return nothing;
+        }
         StartOver();
         if (!Reserve(picture.width + gap, picture.height + gap, x, y))
             picture = {};                                    // larger than the whole texture

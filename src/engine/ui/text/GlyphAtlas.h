@@ -47,7 +47,8 @@ private:
     bool m_hasNewGlyphs = false;
     std::unordered_map<Key, AtlasGlyph, KeyHash> m_glyphs;
     int m_side = 0;                    // pixels
-    int m_startedAt = 0;               // frame
+    int m_startedAt = 0, m_fullAt = -1;      // frames
+    int m_texturesInFrame = 0;
     int m_x = 0, m_y = 0, m_rowHeight = 0;   // glyphs stand in rows, from the bottom up
 };
 

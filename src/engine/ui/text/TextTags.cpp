@@ -110,7 +110,7 @@ private:
     {
         const float value = std::strtof(std::string(text).c_str(), nullptr);
         const float size = value / (text.ends_with('%') ? 100 : m_fontSize);
-        return size > 0 && size < 20 ? std::optional(size) : std::nullopt;
+        return size > 0 && size <= 3 ? std::optional(size) : std::nullopt;
     }
 
     void AddSprite(std::string_view tag)
