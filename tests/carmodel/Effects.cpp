@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(SkidPad, "flares follow the pedal, the gear and the time of da
         for (const char* lamp : {"headlight", "taillight", "headlight_projection"})
             CHECK(Shows(car, lamp) == isNight);
         if (isNight)
-            CHECK(std::abs(car.object().FindInChildren("pool")->transform().position().y - 0.04f) < 0.02f);
+            CHECK(std::abs(car.object().FindInChildren("pool")->transform().position().y) < 0.02f);
         car.SetGearShifting(GearShiftType::Manual);
         for (const auto& [brake, gear] : {std::pair(0.05f, 1), {0.06f, 0}, {0.0f, -1}})
         {

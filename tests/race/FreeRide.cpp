@@ -47,6 +47,7 @@ struct OpenRoad : WholeRace
 
 TEST_CASE_FIXTURE(OpenRoad, "duel follows duel, each for its bet, and the rest of the game is as before")
 {
+    CHECK(ride.totalCheckPointsCount() == 0);          // or a finish stood behind its start
     const GlobalParams::RivalsParams tuning = GlobalParams::instance().rivalsParams;
     int wins = 0;
     const Subscription ended = ride.FreeRideDuelEndEvent.Subscribe([&](bool isWin) { wins += isWin; });

@@ -61,11 +61,11 @@ void AddLampFlares(SceneObject& car, const CarShape& shape)
     constexpr float poolWidth = 14, poolLength = 34;   // metres
     SceneObject& projection = AddFacing(lights, "headlight_projection", Forward * shape.Front(), false);
     projection.SetActive(false);
-    static const std::shared_ptr<const Mesh>& square = *new std::shared_ptr<const Mesh>(Shapes::Plane(1, 1));
+    static const std::shared_ptr<const Mesh>& square = *new std::shared_ptr<const Mesh>(Shapes::Plane(1, 1, 8));   // it bends
     MeshRenderer& pool = AddCarMesh(projection, "pool", square, LoadResource<Material>("Materials/HeadlightPool"));
     pool.castsShadow = false;
     pool.object().SetLayer(LayerSkidMarks);
-    pool.transform().SetLocalPose({0, poolLength / 2, -0.04f}, Euler(-90, 0, 0));      // the projection looks into the road
+    pool.transform().SetLocalPose(Up * (poolLength / 2), Euler(-90, 0, 0));      // the projection looks into the road
     pool.transform().SetLocalScale({poolWidth, 1, poolLength});
     lights.Add<CarLights>();
 }

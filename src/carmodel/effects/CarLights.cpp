@@ -2,7 +2,9 @@
 #include "driving/CopCar.h"
 #include "engine/Optimizations.h"
 #include "engine/Time.h"
+#include "engine/render/MeshRenderer.h"
 #include "render/Flare.h"
+#include "track/Track.h"
 #include "track/scenery/Environment.h"
 #include "vehicle/Car.h"
 
@@ -59,6 +61,19 @@ void CarLights::Start()
     }
 }
 
+// Metres from a flat pool up to the road, at this z of its middle line, and how many more at its right edge.
+static Vector2 RiseOfRoad(const PositionOnTrack& car, const Transform& pool, float z)
+{
+    const Vector3 middle = pool.PointToWorld({0, 0, z}), toEdge = pool.PointToWorld({0.5f, 0, z}) - middle;
+    TrackItem* item = car.trackItem.get();
+    float along = 0, across = 0;
+    if (!CurrentTrack() || !BaseTrackExtensions::FindTrackItem(*CurrentTrack(), item, middle, along, across))
+        return {};
+    TrackSpline::SampleCache cache;
+    const RoadFrame road = item->GetBasisVectors(along, cache);
+    return Vector2(Dot(road.origin - middle, road.normal), -Dot(toEdge, road.normal)) / Dot(pool.up(), road.normal);
+}
+
 void CarLights::LayProjectionOnRoad()
 {
     const Ref<SceneObject>& projection = m_projection.members.front();
@@ -70,6 +85,11 @@ void CarLights::LayProjectionOnRoad()
     const bool meetsRoad = Optimizations::FastRaycast(road.basisNormal, road.basisOrigin, from, down, distance);
     projection->transform().SetPose(meetsRoad ? from + down * distance : road.basisOrigin,
                                     LookRotation(-road.basisNormal, transform().forward()));
+    if (MeshRenderer* pool = projection->GetInChildren<MeshRenderer>())
+    {
+        const Vector2 halfway = RiseOfRoad(road, pool->transform(), 0), end = RiseOfRoad(road, pool->transform(), 0.5f);
+        pool->Properties().SetVector("_Road", {halfway.x, end.x, halfway.y, end.y});
+    }
 }
 
 // The police

@@ -4,10 +4,12 @@
 #include "driving/PlayerCar.h"
 #include "engine/Resources.h"
 #include "engine/cameratracks/CameraTrack.h"
+#include "flow/LoadSceneState.h"
 #include "guidance/screens/UIMovieContext.h"
 #include "guidance/tutorials/RaceTutors.h"
 #include "race/CutsceneManager.h"
 #include "raceui/RaceFlow.h"
+#include "render/TrackRender.h"
 
 static constexpr const char* introMovies[] = {"Cutscenes/Intro"};      // camera tracks, round the player's car
 
@@ -62,6 +64,7 @@ bool MovieState::Film()
     }
     const auto flight = LoadResource<CameraTrack>(introMovies[m_movieId]);
     RaceGameCtx::instance->cutsceneManager->Play(flight, RaceGameCtx::SafeGetPlayerCar()->object(), [this] { SkipMovie(); });
+    TrackRender::instance()->Prepare(LoadingScreen::KeepMoving);
     return true;
 }
 

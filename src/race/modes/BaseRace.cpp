@@ -83,6 +83,8 @@ void BaseRace::BeforeRaceInit()
 
 std::vector<CheckPointInfo> BaseRace::CreateCheckPoints() const
 {
+    if (!HasFinish(stage()))
+        return {};
     return {{.distanceRatio = 1}};
 }
 
