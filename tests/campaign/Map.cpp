@@ -12,6 +12,7 @@
 #include "core/Service.h"
 #include "data/texts/LocDB.h"
 #include "data/tuning/GlobalParams.h"
+#include "economy/money/MoneyManager.h"
 #include "engine/Random.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/Game.h"
@@ -19,14 +20,18 @@
 #include "garage/GarageState.h"
 #include "guidance/Guidance.h"
 #include "persistence/PersistenceEvents.h"
+#include "playtester/FullDisk.h"
 #include "playtester/Widgets.h"
 #include "raceui/RaceStates.h"
+#include "support/Folder.h"
 #include <deque>
 
 namespace
 {
 struct Traveller : Game
 {
+    using Game::Game;
+
     MenuDevice device = MenuDevice::Keys;
 
     static const StageMetaVask& Stage(int id) { return *StageUtils::GetStageMeta(id); }
@@ -129,6 +134,27 @@ TEST_CASE_FIXTURE(Traveller, "the story opens from a race and from the garage, w
     Type("escape");
     CHECK(Says("title", "Leave the game"));
     CHECK(errors == 0);
+}
+
+TEST_CASE("who quits while nothing can be saved is told what he loses")
+{
+    const TemporaryFolder data;
+    Traveller game({.data = data.path, .offline = true});
+    const auto ask = [&game]
+    {
+        MoneyManager::main().AddSoft(10);
+        game.Run(6);
+        ProfileStore().FlushAndWait();
+        while (game.Shown("ok"))                       // he has heard that nothing is saved
+            game.Press("ok"), game.Run(0.5f);
+        game.Type("escape");
+        const std::string words = game.Words("UIModalWindowContext");
+        game.Type("escape");
+        return words;
+    };
+    CHECK(ask().find("will be lost") == std::string::npos);
+    const FullDisk disk;
+    CHECK(ask().find("will be lost") != std::string::npos);
 }
 
 TEST_CASE_FIXTURE(Traveller, "a request during a change of state waits, and a try is dropped")

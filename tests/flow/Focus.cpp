@@ -163,10 +163,22 @@ TEST_CASE_FIXTURE(Menus, "what opens or is uncovered takes no press at first, an
     Tap(Widget("sell"));
     CHECK(Pressed() == "");
 
-    Widget("start").Get<Button>()->isCostly = true;
-    look();
+    for (const char* name : {"start", "paint"})
+        Widget(name).Get<Button>()->isCostly = true;
+    Frame(0.8);
+    Frame();
     CHECK(pressAll() == "start ");
-    look();
+    for (int i = 0; i < 5; ++i)
+    {
+        Frame(0.6);                                    // he presses on, because nothing happens
+        CHECK(pressAll() == "");
+    }
+    Type("leftArrow");
+    Type("enter");
+    CHECK(Pressed() == "paint ");                      // whoever moves has looked
+    Type("rightArrow");
+    Frame(0.8);
+    Frame();
     CHECK(pressAll() == "start ");
 
     screens.Push(Make(At("no", 0, 0), ContextPreferredOrder::ModalWindow));

@@ -1,6 +1,7 @@
 // Who presses twice pays once, and never for what lay under the window that he has just closed.
 #include "data/records/RewardRecords.h"
 #include "economy/Economy.h"
+#include "economy/upgrades/UpgradeService.h"
 #include "flow/UIModalWindowContext.h"
 #include "playtester/Widgets.h"
 #include "store/Shopper.h"
@@ -13,19 +14,19 @@ struct HastyShopper : Shopper
     int gold = 10'000;
 
     // The second half of a double click: where the pointer or the focus is by then.
-    void PressAgain()
+    void PressAgain(float after = 0.1f)
     {
-        Run(0.1f);
+        Run(after);
         isHasty = true;
         device == MenuDevice::Mouse ? Click(Input::PointerPosition()) : device == MenuDevice::Keys ? Type("enter") : Pad("buttonSouth");
         isHasty = false;
-        Run(0.5f);
     }
 
     void PressTwice(std::string_view widget)
     {
         Press(widget, device);
         PressAgain();
+        Run(0.5f);
     }
 };
 
@@ -89,6 +90,70 @@ TEST_CASE_FIXTURE(HastyShopper, "no window that brings something passes its seco
         GoBack();
     }
     CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(HastyShopper, "who presses on and on where he is refused spends no gold and no money on what that opens")
+{
+    const auto openUpgrades = [this]
+    {
+        Use("garage");
+        Use("upgrades");
+        Run(2);
+    };
+    const struct { const char *name, *card, *button; std::function<void()> come; } refusals[] = {
+        {"a part is too dear", "card-Turbo", "stateNoMoney/buy", [&] { wallet().SetSoft(0); openUpgrades(); }},
+        {"all mechanics are busy", "card-Turbo", "stateBuy/buy", [&]
+        {
+            UpgradeService& upgrades = Service<UpgradeService>();
+            wallet().SetSoft(100'000);
+            upgrades.TryPurchaseMechanic(Product("mechanic_3"));       // with three of them, the next for hire has the focus
+            for (const UpgradeName kind : {UpgradeName::Ecu, UpgradeName::Wheels, UpgradeName::Clutch})
+                upgrades.SetUpgradeInProcess(pico, kind, 1, 9000);
+            openUpgrades();
+        }},
+        {"the tank is empty", "start", "start", [&]
+        {
+            fuel().ChangeFuel(-fuel().currentFuel());
+            ChooseStage(device);
+            Run(1);
+        }},
+    };
+    for (const MenuDevice hand : hands)
+        for (const auto& refusal : refusals)
+            for (const float pause : {0.35f, 0.6f})
+            {
+                CAPTURE(int(hand));
+                CAPTURE(std::string(refusal.name));
+                CAPTURE(pause);
+                StartAnew();
+                int paid = 0;
+                const Subscription payment = PlatformServices::Get().store->purchased.Subscribe([&](auto&) { ++paid; });
+                device = hand;
+                wallet().SetHard(gold);
+                refusal.come();
+                const std::string before = Whereabouts();
+                Press(device == MenuDevice::Mouse ? refusal.button : refusal.card, device);
+                for (int i = 0; i < 6; ++i)
+                    PressAgain(pause);
+                Run(2);
+                CHECK(Whereabouts() != before);
+                CHECK(spent() == 0);
+                CHECK(paid == 0);
+            }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(HastyShopper, "the purse suggests to pay only if there is enough in it")
+{
+    for (const int cents : {5000, 100})
+    {
+        StartAnew();
+        Run(1);                                        // the store opens
+        PlatformServices::answers().allowance = Allowance{.first = cents};
+        OpenShop(StoreItemType::Hard);
+        Use("racing.hard_2");
+        CHECK(Focus::Get() == Shown(cents == 5000 ? "confirmPurchase" : "cancelPurchase"));
+    }
 }
 
 TEST_CASE_FIXTURE(HastyShopper, "containers are bought one for each press that was meant so")

@@ -4,6 +4,7 @@
 #include "flow/UIUtils.h"
 #include "playtester/Beyond.h"
 #include "playtester/FrameWatch.h"
+#include "playtester/Haste.h"
 #include "playtester/Kills.h"
 #include "playtester/LeagueSeason.h"
 #include "playtester/Monkey.h"
@@ -24,6 +25,7 @@ tools/playtest script FILE [--out DIR] [--data DIR] [--offline | --server URL] [
                            [--clumsy] [--language RU] [--size 1024x768]      - does each line of the input as it comes
 tools/playtest career [--seed 7] [--chapters 1] [--won 42] [--beyond 10] [--clumsy] [--offline] [--report FILE] [--data DIR]
 tools/playtest monkey [--seed 7] [--steps 20000] [--language RU] [--drawn] [--offline]
+tools/playtest haste [--offline] [NAME ...]
 tools/playtest races [--seed 7] [--times 500] [--seconds 20] [--drawn] [--size 480x270] [--language RU] [--offline]
 tools/playtest league [--times 30] [--veteran] [--clumsy] [--data DIR]
 tools/playtest kills --data DIR [--seed 7] [--times 1000] [--won 42] [--bits]
@@ -201,6 +203,7 @@ const struct Command
     {"league", PlayInLeague, {"--times=", "--veteran", "--clumsy", "--data="}},
     {"kills", KillCareers, {"--data=", "--seed=", "--times=", "--won=", "--bits"}},
     {"monkey", PlayMonkey, {"--seed=", "--steps=", "--language=", "--drawn", "--offline"}},
+    {"haste", [](const Arguments& arguments) { return PressInHaste(arguments.ForDriver({}), arguments.names); }, {"--offline"}},
     {"races", PlayRaces, {"--seed=", "--times=", "--seconds=", "--drawn", "--language=", "--size=", "--offline"}},
 };
 

@@ -8,6 +8,7 @@
 #include "economy/Economy.h"
 #include "engine/Template.h"
 #include "engine/device/Window.h"
+#include "engine/stores/Preferences.h"
 #include "engine/ui/layout/Handlers.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/UIModalWindowContext.h"
@@ -168,7 +169,9 @@ bool UIMapContext::TryGoBack()
 {
     if (!States::IsCurrent<WorldMapState>())
         return false;
-    UIModalWindowContext::Show("#exit_game_title", "#exit_are_you_sure", "#ui_yes", "#ui_no", RequestQuit);
+    UIModalWindowContext* question = UIModalWindowContext::Show("#exit_game_title", "#exit_are_you_sure", "#ui_yes", "#ui_no", RequestQuit);
+    if (question && ProfileStore().WasWritten() == false)
+        question->ShowDescription(LocDB::Get("#exit_unsaved"));
     return true;
 }
 

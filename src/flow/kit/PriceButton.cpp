@@ -20,19 +20,19 @@ ShownPrice ShownPrice::Gold(int amount, bool affordable)
 
 ShownPrice ShownPrice::Fuel(int amount, bool affordable)
 {
-    return {FindTextSprite("fuel"), FormatCash(amount), affordable};
+    return {FindTextSprite("fuel"), FormatCash(amount), affordable, false};
 }
 
 ShownPrice ShownPrice::Advert()
 {
-    return {FindTextSprite("advert"), LocDB::Get("#kit_advert")};
+    return {FindTextSprite("advert"), LocDB::Get("#kit_advert"), true, false};
 }
 
 void PriceButton::SetPrice(const ShownPrice& price)
 {
     if (Selectable* control = object().GetInParents<Selectable>())
     {
-        control->isCostly = true;
+        control->isCostly = price.isMoney;
         if (m_icon->sprite && m_icon->sprite != price.icon)
             control->BeNew();                          // a press that was to cost coins, or a video, must not take gold
     }

@@ -9,6 +9,7 @@ struct ShownPrice
     SpriteRef icon;                                    // null: the text says it all, as with real money
     std::string text;
     bool affordable = true;
+    bool isMoney = true;                               // what comes back by itself, like fuel, may be spent by quick presses
 
     static ShownPrice Coins(int amount, bool affordable = true);
     static ShownPrice Gold(int amount, bool affordable = true);

@@ -102,7 +102,7 @@ void UIFreeRaceContext::HoldToBuy(Selectable& buy)
     const auto isAny = [](auto asks) { return asks("<Keyboard>/enter") || asks("<Gamepad>/select"); };
     if (!isAny([](auto key) { return Input::Value(key) > 0; }) || IsUnderAnotherScreen(buy.object()))
         m_heldFor = 0;
-    else if (m_heldFor > 0 || (isAny(Input::WasPressed) && buy.TakesPress()))
+    else if (m_heldFor > 0 || (isAny(Input::WasPressed) && !buy.IsTooNew()))
         m_heldFor += Time::Delta();
     m_heldBar->SetFillAmount(m_heldFor / longEnough);
     if (m_heldFor >= longEnough)

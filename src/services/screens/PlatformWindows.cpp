@@ -66,6 +66,8 @@ public:
         m_purse->SetText(FormatText(LocDB::Get(isEnough ? "#purse_holds" : "#purse_holds_only"), Dollars(std::min(inPurse, playMoney.most))));
         m_purse->SetColor(StyleColor(isEnough ? "gain" : "loss"));
         m_explanation->SetText(FormatText(LocDB::Get("#purse_explanation"), Dollars(playMoney.perDay), Dollars(playMoney.most)));
+        if (!isEnough)
+            Focus::Set(m_cancel.get());
         Await(std::move(answer), [this] { OnCancel(); });
     }
 
@@ -74,6 +76,7 @@ public:
 
 private:
     Ref<Text> m_product{this, "product"}, m_price{this, "price"}, m_purse{this, "purse"}, m_explanation{this, "explanation"};
+    Ref<SceneObject> m_cancel{this, "cancelPurchase"};
 };
 
 HANDLERS(TestPurchaseWindow, HANDLER(OnConfirm), HANDLER(OnCancel));

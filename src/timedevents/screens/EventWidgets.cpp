@@ -16,15 +16,15 @@ TEMPLATE_COMPONENT(TimedEventSecondAttemptImage);
 DESCRIBE(UITimedEventStageSecondRaces, BASE(Component));
 TEMPLATE_COMPONENT(UITimedEventStageSecondRaces);
 
-static ShownPrice PriceInEvent(const char* icon, int amount, int TimedEventResources::*held)
+static ShownPrice PriceInEvent(const char* icon, int amount, int TimedEventResources::*held, bool isMoney = true)
 {
     const TimedEventPtr event = TimedEventManager::currentEventData();
-    return {FindTextSprite(icon), FormatCash(amount), event && event->resources.*held >= amount};
+    return {FindTextSprite(icon), FormatCash(amount), event && event->resources.*held >= amount, isMoney};
 }
 
 ShownPrice EventPrice::Coins(int amount) { return PriceInEvent("event_soft", amount, &TimedEventResources::soft); }
 ShownPrice EventPrice::Gold(int amount) { return PriceInEvent("event_hard", amount, &TimedEventResources::hard); }
-ShownPrice EventPrice::Tickets(int amount) { return PriceInEvent("event_ticket", amount, &TimedEventResources::tickets); }
+ShownPrice EventPrice::Tickets(int amount) { return PriceInEvent("event_ticket", amount, &TimedEventResources::tickets, false); }
 
 void EventPrice::ShowSkip(PriceButton& button, int gold)
 {

@@ -68,9 +68,9 @@ struct Player
     void LookAt(const SceneObject* widget)             // what is new takes no press at first
     {
         const Selectable* control = widget ? widget->GetInParents<Selectable>() : nullptr;
-        if (control && control->IsTooNew() && !isHasty)
+        if (control && !control->IsReady() && !isHasty)
         {
-            Frame(0.5);
+            Frame(0.8);
             Frame();
         }
     }

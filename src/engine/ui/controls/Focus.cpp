@@ -1,5 +1,6 @@
 #include "engine/ui/controls/Focus.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/FocusRing.h"
 #include "engine/ui/controls/MenuKeys.h"
@@ -33,6 +34,8 @@ struct FocusState
     bool backTaken = false;
     MenuDevice device = MenuDevice::Keys;
     MenuKeyReader keys;
+    float burstEndsIn = 0;                             // seconds
+    Vector2 burstPlace;                                // pixels; of the pointer at the last press
     std::vector<BackKey*> backKeys;
     Signal<MenuDevice> deviceChanged;
     Signal<MenuAction, SceneObject*> acted;
@@ -296,6 +299,21 @@ void Obey(const MenuKeys& keys)
     else if (focused && keys.way != Vector2() && !focused->OnMove(keys.way))
         MoveByPlayer(NextInDirection(focused->object(), keys.way), true);
 }
+
+// Once a frame, after its presses were judged.
+void FollowBurst(const MenuKeys& keys)
+{
+    constexpr float calm = 0.8f;                       // seconds: longer than between the presses of who grows impatient
+    if (keys.submit || std::ranges::count(Input::Fingers(), FingerPhase::Began, &Finger::phase) > 0)
+    {
+        focus.burstEndsIn = calm;
+        focus.burstPlace = Input::PointerPosition();
+    }
+    else if (keys.way != Vector2() || keys.topBar || keys.pageStep != 0)
+        focus.burstEndsIn = 0;
+    else
+        focus.burstEndsIn -= Time::UnscaledDelta();
+}
 }
 
 void FocusScope::Open()
@@ -394,10 +412,22 @@ void Focus::PointerIsOn(SceneObject* widget, bool pressed)
         MoveByPlayer(control, false);
 }
 
+bool Focus::IsInBurst()
+{
+    constexpr float tremble = 24;                      // pixels that a mouse may slip between two clicks
+    return focus.burstEndsIn > 0 && Length(Input::PointerPosition() - focus.burstPlace) < tremble;
+}
+
 void Focus::Run()
 {
-    const bool locked = InterfaceLock::IsLocked();
     const MenuKeys keys = focus.keys.Read();
+    Run(keys);
+    FollowBurst(keys);
+}
+
+void Focus::Run(const MenuKeys& keys)
+{
+    const bool locked = InterfaceLock::IsLocked();
     if (keys.device)
         NoteDevice(*keys.device);
     focus.backTaken = !locked && Input::BackPressed() && !focus.backKeys.empty();

@@ -59,6 +59,8 @@ public:
     // is still held, as the throttle often is, hinders no other.
     static void AwaitRest(std::vector<std::string> drivingKeys, float firstLook, float quiet);     // seconds
     static bool IsAwaitingRest();
+    // Presses that follow each other without a move, by whatever device. Only the first of them may cost something.
+    static bool IsInBurst();
 
     static MenuDevice LastDevice();
     static Signal<MenuDevice>& DeviceChanged();
@@ -71,6 +73,9 @@ public:
     // For RunTouches.
     static void Run();
     static void PointerIsOn(SceneObject* widget, bool pressed);
+
+private:
+    static void Run(const struct MenuKeys& keys);
 };
 
 // Whoever holds one gets the back key before the screen does: an open list, a text that is being edited. The latest first.

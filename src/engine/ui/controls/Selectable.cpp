@@ -66,9 +66,14 @@ bool Selectable::IsTooNew() const
     return lastFrame - m_newSince < firstMoments;
 }
 
+bool Selectable::IsReady() const
+{
+    return !IsTooNew() && !(isCostly && Focus::IsInBurst());
+}
+
 bool Selectable::TakesPress()
 {
-    const bool takes = !IsTooNew();
+    const bool takes = IsReady();
     if (isCostly)
         BeNew();
     return takes;

@@ -25,7 +25,8 @@ public:
     // What opens or is uncovered takes no press in its first moments: one that comes so soon, like the second of a double
     // click, was meant for what was there before.
     bool IsTooNew() const;
-    bool TakesPress();                                     // asked once for each press
+    bool IsReady() const;                                  // for a press; what is costly also waits for the end of a burst
+    bool TakesPress();                                     // the same, asked once for each press
     void BeNew();
 
     static const std::vector<Selectable*>& All();
