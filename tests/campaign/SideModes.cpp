@@ -142,6 +142,24 @@ TEST_CASE_FIXTURE(SideRacer, "special races come with their stage, take boosters
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(SideRacer, "special races that fall due while he is asked whether to pay for them are free")
+{
+    WinSampleChapters(1);
+    wallet().SetHard(100);
+    OpenChapter();
+    const int64_t wait = TimedSpecialRaces::timeLeft();
+    REQUIRE(wait > 0);
+    Press("newRaces");
+    Later(double(wait + 1));
+    Press("ok");
+    Run(0.5f);
+    CHECK(wallet().totalHard() == 100);
+    CHECK(TimedSpecialRaces::timeLeft() > wait - 10);
+    Press("newRaces");
+    Press("ok");
+    CHECK(wallet().totalHard() == 100 - TimedSpecialRaces::resetCost());
+}
+
 TEST_CASE_FIXTURE(SideRacer, "special races are drawn from the roads of their chapter, and anew only on the chapter map")
 {
     WinSampleChapters(2);

@@ -4,7 +4,9 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include "economy/player/PlayerManager.h"
 #include "flow/Game.h"
+#include "guidance/Guidance.h"
 #include "persistence/Persistence.h"
 
 // For stories that go by the number or the order of rows, so that designers can add others. See DriverOptions::editTables.
@@ -42,6 +44,13 @@ struct Customer : Game
     static IGameMoney& wallet() { return MoneyManager::main(); }
     static Inventory& inventory() { return Service<Inventory>(); }
     static void Give(const std::string& id, int count) { inventory().Add(InventoryUtils::Create(id, count)); }
+
+    static void ReachLevel(int level)
+    {
+        PlayerManager& player = Service<PlayerManager>();
+        player.AddExperience(*PlayerManager::GetRequiredExperienceForLevel(level) - player.GetCurrentExperience());
+        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+    }
 
     template<class T>
     static T& Record()

@@ -33,10 +33,12 @@ TEST_CASE_FIXTURE(Customer, "a wallet neither overflows nor goes below nothing")
 TEST_CASE_FIXTURE(Customer, "a car is bought once, and stays sold")
 {
     CHECK(CarTrade::Sell(pico) == CarSaleRefusal::LastCar);
+    ReachLevel(3);
     wallet().SetSoft(11'999);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::NotEnoughSoft);
     wallet().SetSoft(100'000);
     CHECK(CarTrade::Buy(vanta) == CarPurchaseRefusal::ForDrawings);
+    CHECK(CarTrade::Buy(bandit) == CarPurchaseRefusal::LevelTooLow);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
     CHECK(CarTrade::Buy(kestrel) == CarPurchaseRefusal::Owned);
     CHECK(RaceContextData::raceCarId == kestrel);
@@ -69,7 +71,8 @@ TEST_CASE_FIXTURE(Customer, "drawings become a car, and those of no use coins")
     CHECK(found[1]->count == 2 * Drawings::GetOwnedCarDrawingCompensation());
     inventory().AddItems(found);
     Give("car_drawing_4", 7);                          // as an event's prize, which brings all that the car needs
-    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::None);
+    CHECK(Drawings::GetCarForDrawings(vanta) == CarForDrawingsRefusal::LevelTooLow);
+    CHECK(Drawings::GetCarForDrawings(vanta, true) == CarForDrawingsRefusal::None);
     CHECK(CarServiceManager::IsCarOwned(vanta));
     const int64_t coins = wallet().totalSoft();
     CHECK(Drawings::ConvertAllOwnedOrExtraDrawingsToCash() == 7);
@@ -188,7 +191,7 @@ TEST_CASE_FIXTURE(Customer, "boosters for a race that never began come back with
 TEST_CASE_FIXTURE(Customer, "a part that a mechanic is still fitting counts in the price of its car")
 {
     wallet().SetSoft(1'000'000);
-    CarTrade::Buy(kestrel);
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
     UpgradeService& upgrades = Service<UpgradeService>();
     upgrades.FastInstallUpgradeForCar(kestrel, UpgradeName::Turbo, 2);
     const int before = CarTrade::GetSaleValue(kestrel).soft, price = upgrades.GetUpgradeCost(UpgradeName::Turbo, 3, kestrel);
@@ -212,6 +215,7 @@ TEST_CASE_FIXTURE(Customer, "who has sold his car sits in the best of the others
 
 TEST_CASE_FIXTURE(Customer, "thousands of deals at random, with restarts: nothing is paid and not got, nothing got twice")
 {
+    ReachLevel(15);
     RandomSequence random(7);
     int64_t coins = wallet().totalSoft(), gold = wallet().totalHard();
     std::set<int> owned{pico};

@@ -2,7 +2,7 @@
 #include "data/BuiltIn.h"
 #include "data/tuning/GlobalParams.h"
 #include "economy/Customer.h"
-#include "economy/cars/CarTrade.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/items/InventorySaveData.h"
@@ -61,8 +61,8 @@ TEST_CASE_FIXTURE(Customer, "after a profile from the server the player races on
 {
     SaveDataManager& profile = *Service<SaveDataProxy>().saveDataManager;
     const std::string before = profile.GetCurrentJsonProfile();
-    wallet().SetSoft(100'000);
-    REQUIRE(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);
+    CarServiceManager::TrySetCarPurchased(kestrel, true);
+    REQUIRE(CarSelection::GetRaceSelectedCarId() == kestrel);
     profile.SetCurrentSavedData(*SaveDataManager::ReadJsonSerializedData(before));
     GlobalEventSystem<PlayerDataHasAppliedFromServerEvent>::Raise({});
     CHECK(CarSelection::GetRaceSelectedCarId() == pico);

@@ -26,8 +26,7 @@ struct CarBuyer : Customer
 
     CarBuyer()
     {
-        Service<PlayerManager>().AddExperience(PlayerManager::GetRequiredExperienceForLevel(9).value());
-        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
+        ReachLevel(9);
         wallet().SetSoft(50'000);
         Restart();
     }
@@ -225,6 +224,33 @@ TEST_CASE_FIXTURE(CarBuyer, "a race card tells why its car may not start, and se
     CHECK_FALSE(IsOpen("UIRaceCarSelectionPanelContext"));
     CHECK(Says("car", "Kestrel"));
     CHECK(Shown("back"));
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(CarBuyer, "a car above the player's level is sold nowhere, and its drawings wait")
+{
+    constexpr int bulwark = 8;
+    wallet().SetSoft(200'000);
+    ChooseStage();
+    Use("changeCar");
+    CHECK(Says("car5", "Level 15"));
+    Use("car5");
+    CHECK(Says("UIModalWindowContext", "Level 15 required"));
+    Use("UIModalWindowContext/ok");
+    Restart();
+
+    const int needed = CarSelection::GetCarMeta(bulwark)->drawingsCount;
+    Give("car_drawing_8", needed);
+    Use("inventory");
+    Type("enter");
+    CHECK(Says("UIModalWindowContext", "Level 17 required"));
+    CHECK(CarServiceManager::GetOwnedCarIds() == std::vector{pico});
+    CHECK(inventory().GetCount("car_drawing_8") == needed);
+    ReachLevel(17);
+    Use("UIModalWindowContext/ok");
+    Type("enter");
+    Use("ok");
+    CHECK(CarServiceManager::IsCarOwned(bulwark));
     CHECK(errors == 0);
 }
 

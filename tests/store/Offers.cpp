@@ -67,6 +67,21 @@ TEST_CASE_FIXTURE(KnownOffers, "who has sold a car is not put before the offer t
     CHECK(Focus::Get() == Shown("buy"));
 }
 
+TEST_CASE_FIXTURE(KnownOffers, "who has bought a car by its offer is led to its parts, not to its sale")
+{
+    device = MenuDevice::Keys;
+    ReachLevel(7);
+    WinChapters(1);
+    WorldMapRootState::OpenGarageCarViewSubState(kestrel);
+    Run(0.6f);
+    Use("specialOfferMini");
+    Use("confirmPurchase");
+    REQUIRE(RunUntil([] { return Shown("UIModalWindowContext/ok"); }, 30));
+    Use("UIModalWindowContext/ok");
+    REQUIRE(Shown("sell"));
+    CHECK(Focus::Get() == Shown("upgrades"));
+}
+
 TEST_CASE_FIXTURE(KnownOffers, "every offer gives what its card shows, and only those that are always there stay")
 {
     ReachLevel(15);

@@ -354,6 +354,7 @@ TEST_CASE_FIXTURE(Payer, "a bundle whose car he buys before it arrives brings th
     network.Break(Trouble::Gone);
     Buy({&Product("offer_car_2")});
     Pay();
+    ReachLevel(3);
     wallet().SetHard(0);
     wallet().SetSoft(12'000);
     REQUIRE(CarTrade::Buy(kestrel) == CarPurchaseRefusal::None);

@@ -3,9 +3,7 @@
 #include "campaign/screens/MapSamples.h"
 #include "core/TimeTracker.h"
 #include "economy/cars/CarServiceManager.h"
-#include "economy/player/PlayerManager.h"
 #include "economy/upgrades/UpgradeService.h"
-#include "guidance/Guidance.h"
 #include "store/Shopper.h"
 
 struct Regular : Shopper
@@ -13,13 +11,6 @@ struct Regular : Shopper
     static constexpr int64_t hour = TimeTracker::TIME_HOUR, day = TimeTracker::TIME_DAY;
 
     using Shopper::Shopper;
-
-    static void ReachLevel(int level)
-    {
-        PlayerManager& player = Service<PlayerManager>();
-        player.AddExperience(*PlayerManager::GetRequiredExperienceForLevel(level) - player.GetCurrentExperience());
-        GameNotifyManager::ClearAllEvents(typeid(GameEvent_LevelUp));
-    }
 
     static void WinStages(int count)
     {

@@ -334,7 +334,15 @@ TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
         Tap("UIModalWindowContext/ok");
         REQUIRE(RunUntil([&] { return resources().hard == before.hard + 30; }, 30));
         GoBack();
+        network.Break(Trouble::Gone);
         Tap("raceSkip");
+        Tap("UIModalWindowContext/ok");
+        CHECK(Says("UIModalWindowContext/message", "Check your connection"));
+        Tap("UIModalWindowContext/ok");
+        network.Mend();
+        Tap("raceSkip");
+        CHECK(resources().hard == before.hard + 30);   // he is asked first
+        Tap("UIModalWindowContext/ok");
         CHECK(IsOpen("UITimedEventDayContext"));
         CHECK(event()->currentDayStage == 2);
     }
@@ -368,8 +376,41 @@ TEST_CASE_FIXTURE(EventVisitor, "the event's money in its screens")
         Tap("stateBuy/buy");
         CHECK(event()->GetCarRating() == rating);
         CHECK(resources().soft == before.soft);
+        CHECK(Says("UIModalWindowContext/message", "Check your connection"));
+        Tap("UIModalWindowContext/ok");
         CHECK(Shown("stateBuy/buy"));
     }
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(EventVisitor, "without the server, who would spend event gold is told so, and led to no shop")
+{
+    Enter();
+    std::vector<const char*> way;
+    SUBCASE("on the exchange") { way = {"eventCoins", "exchange"}; }
+    SUBCASE("on tickets")
+    {
+        WinStages(1);
+        way = {"tickets", "repairToFull"};
+    }
+    SUBCASE("to open a day earlier")
+    {
+        WinStages(4);
+        Await("UITimedEventDayCompleteContext");
+        Tap("ok");
+        Tap("nextButton");
+        way = {"day2/skipLockedTimer", "UIModalWindowContext/ok"};
+    }
+    const int gold = resources().hard;
+    for (const char* widget : way)
+    {
+        if (widget == way.back())
+            network.Break(Trouble::Gone);
+        Tap(widget);
+    }
+    CHECK(Says("UIModalWindowContext/message", "Check your connection"));
+    CHECK(!IsOpen("UITimedEventShopContext"));
+    CHECK(resources().hard == gold);
     CHECK(errors == 0);
 }
 

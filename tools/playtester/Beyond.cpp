@@ -275,8 +275,8 @@ void Beyond::Shop()
 bool Beyond::BuyCar()
 {
     for (const int carId : CarServiceManager::currentVisibleCarsIds())
-        if (CarSelection::IsCarAvailable(carId) && (CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
-                                                    CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None))
+        if (CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None ||
+            CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None)
         {
             m_player.GetCar(carId);
             m_diary.Bought(NameOfCar(carId));

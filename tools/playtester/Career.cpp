@@ -54,7 +54,7 @@ std::optional<int> CarWorthGetting(int ratingWanted)
         const bool isForGold = BaseModel::GetById<PlayerCarMetaVask>(carId)->IsHardCashOnly();
         const bool canHave = (!isForGold && CarTrade::CheckPurchase(carId) == CarPurchaseRefusal::None) ||
                              CarDrawingsAndPartsUtils::CheckCarForDrawings(carId) == CarForDrawingsRefusal::None;
-        if (canHave && CarSelection::IsCarAvailable(carId) && UpgradeService::GetBaseCarRating(carId) > ratingToBeat)
+        if (canHave && UpgradeService::GetBaseCarRating(carId) > ratingToBeat)
         {
             best = carId;
             ratingToBeat = UpgradeService::GetBaseCarRating(carId);

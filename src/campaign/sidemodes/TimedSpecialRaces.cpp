@@ -285,7 +285,8 @@ SpecialRacesResetRefusal TimedSpecialRaces::BuyReset()
 {
     if (const SpecialRacesResetRefusal refusal = CheckBuyReset(); refusal != SpecialRacesResetRefusal::None)
         return refusal;
-    MoneyManager::main().SubHard(resetCost());
+    if (timeLeft() > 0)                                // else they have fallen due for nothing while he was being asked
+        MoneyManager::main().SubHard(resetCost());
     ResetAndReGenerateAll();
     return SpecialRacesResetRefusal::None;
 }

@@ -7,6 +7,7 @@
 #include "economy/items/Inventory.h"
 #include "economy/items/InventoryUtils.h"
 #include "economy/money/MoneyManager.h"
+#include "garage/Garage.h"
 
 // Drawings
 
@@ -64,12 +65,16 @@ CarForDrawingsRefusal CarDrawingsAndPartsUtils::CheckCarForDrawings(int carId)
         return CarForDrawingsRefusal::Owned;
     if (!IsForDrawings(carId))
         return CarForDrawingsRefusal::NotForDrawings;
-    return IsCollected(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::NotCollected;
+    if (!IsCollected(carId))
+        return CarForDrawingsRefusal::NotCollected;
+    return CarSelection::IsCarAvailable(carId) ? CarForDrawingsRefusal::None : CarForDrawingsRefusal::LevelTooLow;
 }
 
-CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId)
+CarForDrawingsRefusal CarDrawingsAndPartsUtils::GetCarForDrawings(int carId, bool isPrize)
 {
-    const CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
+    CarForDrawingsRefusal refusal = CheckCarForDrawings(carId);
+    if (isPrize && refusal == CarForDrawingsRefusal::LevelTooLow)
+        refusal = CarForDrawingsRefusal::None;
     if (refusal == CarForDrawingsRefusal::None && SpendDrawings(carId))
         CarDelivery::Get().FastDeliveryCar(carId);
     return refusal;

@@ -28,6 +28,8 @@ CarPurchaseRefusal CarTrade::CheckPurchase(int carId)
     const int price = car->GetHardOrSoftCost();
     if (price < 1)
         return CarPurchaseRefusal::NoPrice;
+    if (!CarSelection::IsCarAvailable(carId))
+        return CarPurchaseRefusal::LevelTooLow;
     if (car->IsHardCashOnly())
         return MoneyManager::main().IsEnoughHard(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughHard;
     return MoneyManager::main().IsEnoughSoft(price) ? CarPurchaseRefusal::None : CarPurchaseRefusal::NotEnoughSoft;

@@ -5,7 +5,7 @@
 
 struct PlayerCarMetaVask;
 
-enum class CarPurchaseRefusal { None, UnknownCar, Owned, BeingDelivered, ForDrawings, NoPrice, NotEnoughSoft, NotEnoughHard };
+enum class CarPurchaseRefusal { None, UnknownCar, Owned, BeingDelivered, ForDrawings, NoPrice, LevelTooLow, NotEnoughSoft, NotEnoughHard };
 enum class CarSaleRefusal { None, SalesDisabled, NotOwned, LastCar, ForDrawings, NoPrice };
 
 struct CarSaleValue
@@ -15,7 +15,7 @@ struct CarSaleValue
 
 struct CarTrade
 {
-    static CarPurchaseRefusal CheckPurchase(int carId);                // the player's level is the garage's to ask for
+    static CarPurchaseRefusal CheckPurchase(int carId);
     static CarPurchaseRefusal Buy(int carId);
     static void BuyAndDeliver(int carId);              // never refused: who cannot pay its price in coins has it for nothing
 

@@ -53,6 +53,11 @@ void UIBottomGarageRowContext::OnActivate()
     }));
     m_subscriptions.push_back(CarDelivery::Get().OnCarDeliveredEvent.Subscribe([this](int carId) { OnCarDelivered(carId); }));
     m_subscriptions.push_back(GlobalEventSystem<PurchaseSuccessfulEvent>::Subscribe(redraw));
+    m_subscriptions.push_back(GlobalEventSystem<CarPurchasedChangeEvent>::Subscribe([this](const CarPurchasedChangeEvent& car)
+    {
+        if (CarSelection::Get().IsCurrentCar(car.id))
+            Get<FocusScope>()->Open();                 // what stood beside its offer may be the sale
+    }));
     m_subscriptions.push_back(GlobalEventSystem<CarSaleEvent>::Subscribe([this](auto&) { OnCarSold(); }));
     // A container that is opened over the garage brings coins and drawings.
     m_subscriptions.push_back(MoneyManager::main().SoftIncreasedEvent.Subscribe(redraw));

@@ -115,5 +115,6 @@ void TimedEventUpgradeStatePanel::OnInstallClick()
 void TimedEventUpgradeStatePanel::RequestCarUpgrade(int cost, const std::function<void()>& upgradeAction)
 {
     const ServerWait wait(*this);
-    Service<TimedEventManager>().RequestCarUpgrade(cost, upgradeAction, wait.Then(), wait.Then());
+    Service<TimedEventManager>().RequestCarUpgrade(cost, upgradeAction, wait.Then(),
+                                                   wait.Then([this](auto& error) { GameErrors::ShowWindow(m_owner, error, "TE"); }));
 }

@@ -74,7 +74,7 @@ void UITimedEventTicketsContext::UpdateSubscriptionButtonState()
 void UITimedEventTicketsContext::OnRepairToFullButton()
 {
     const ServerWait wait(*this);
-    Service<TimedEventManager>().TicketsRepairToFull(wait.Then(), wait.Then(UITimedEventShopContext::OpenIfGoldIsShort));
+    Service<TimedEventManager>().TicketsRepairToFull(wait.Then(), wait.Then(UITimedEventShopContext::ExplainRefusal));
 }
 
 void UITimedEventTicketsContext::OnReduceTimeLeftButton()
@@ -144,16 +144,23 @@ void UITimedEventExchangeContext::OnExchangeButton()
             m_exchangeAction();
         OnCancelButton();
     };
+    const auto fail = [this](const ServerError& refusal)
+    {
+        OnCancelButton();
+        UITimedEventShopContext::ExplainRefusal(refusal);
+    };
     const ServerWait wait(*this);
-    Service<TimedEventManager>().HardExchange(m_hard, wait.Then(finish), wait.Then([this](auto&) { OnCancelButton(); }));
+    Service<TimedEventManager>().HardExchange(m_hard, wait.Then(finish), wait.Then(fail));
 }
 
 // The shop
 
-void UITimedEventShopContext::OpenIfGoldIsShort(const ServerError& refusal)
+void UITimedEventShopContext::ExplainRefusal(const ServerError& refusal)
 {
-    if (refusal.restError && refusal.restError->code == GameErrors::TE_HARD_NOT_ENOUGH)
+    if (refusal.Is(GameErrors::TE_HARD_NOT_ENOUGH))
         ContextOwner::current()->Push<UITimedEventShopContext>();
+    else
+        GameErrors::ShowWindow(nullptr, refusal, "TE");
 }
 
 void UITimedEventShopContext::OnActivate()

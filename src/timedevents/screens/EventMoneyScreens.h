@@ -56,7 +56,7 @@ private:
 class UITimedEventShopContext : public UITimedEventInfoContext         // gold for real money
 {
 public:
-    static void OpenIfGoldIsShort(const ServerError& refusal);
+    static void ExplainRefusal(const ServerError& refusal);            // opens only where gold is short
 
     void UpdateState() override;
 

@@ -19,6 +19,20 @@
 HANDLERS(UITimedEventRacePreviewContext, HANDLER(OnRaceStartButton), HANDLER(OnRaceSkipButton));
 HANDLERS(UITimedEventRaceResultContext, HANDLER(OnNextButton), HANDLER(OnRaceRestartButton), HANDLER(OnRaceSkipButton));
 
+static void OfferToSkip(BaseContext& screen, const TimedEventStageMeta& race, const std::function<void()>& onSkipped)
+{
+    if (Service<TimedEventManager>().moneyManager.totalHard() < race.skipCostInHard)
+        return void(screen.owner->Push<UITimedEventShopContext>());
+    const auto skip = [=, &screen]
+    {
+        const ServerWait wait(screen);
+        Service<TimedEventManager>().RaceSkip(race, wait.Then([=](auto&) { onSkipped(); }),
+                                              wait.Then(UITimedEventShopContext::ExplainRefusal));
+    };
+    UIModalWindowContext::ShowFormat("#te_skip_race", "#te_skip_race_question", "#ui_yes", "#ui_no", FormatCash(race.skipCostInHard), skip,
+                                     {}, screen.owner);
+}
+
 // Before
 
 void UITimedEventRacePreviewContext::OnActivate()
@@ -83,11 +97,8 @@ void UITimedEventRacePreviewContext::RaceStartSuccess()
 
 void UITimedEventRacePreviewContext::OnRaceSkipButton()
 {
-    if (!stage())
-        return;
-    const ServerWait wait(*this);
-    Service<TimedEventManager>().RaceSkip(*stage()->meta, wait.Then([this](auto&) { RaceSkipSuccess(); }),
-                                          wait.Then([this](auto&) { owner->Push<UITimedEventShopContext>(); }));
+    if (stage())
+        OfferToSkip(*this, *stage()->meta, [this] { RaceSkipSuccess(); });
 }
 
 void UITimedEventRacePreviewContext::RaceSkipSuccess()
@@ -208,16 +219,5 @@ void UITimedEventRaceResultContext::OnRaceRestartButton()
 
 void UITimedEventRaceResultContext::OnRaceSkipButton()
 {
-    const int price = m_stageMeta->skipCostInHard;
-    if (Service<TimedEventManager>().moneyManager.totalHard() < price)
-        return void(owner->Push<UITimedEventShopContext>());
-    UIModalWindowContext::ShowFormat("#te_skip_race", "#te_skip_race_question", "#ui_yes", "#ui_no", FormatCash(price),
-                                     [this] { SkipRace(); }, {}, owner);
-}
-
-void UITimedEventRaceResultContext::SkipRace()
-{
-    const ServerWait wait(*this);
-    Service<TimedEventManager>().RaceSkip(*m_stageMeta, wait.Then([this](auto&) { OnNextButton(); }),
-                                          wait.Then([this](auto& error) { GameErrors::ShowWindow(owner, error, "TE"); }));
+    OfferToSkip(*this, *m_stageMeta, [this] { OnNextButton(); });
 }

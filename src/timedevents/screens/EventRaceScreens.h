@@ -55,7 +55,6 @@ private:
     void OnNextButton();
     void OnRaceRestartButton();
     void OnRaceSkipButton();
-    void SkipRace();
 
     Ref<StageDetails> m_stageDetails{this, "stageDetails"};
     Ref<Button> m_leave{this, "leave"};

@@ -89,7 +89,7 @@ void UITimedEventDayTemplate::SkipLockedTimer()
     if (!m_day->IsState(TimedEventDayState::LOCKED_BY_TIMER))          // it has opened while he was being asked
         return;
     const ServerWait wait(*this);
-    Service<TimedEventManager>().DayLockedTimerSkip(wait.Then(), wait.Then(UITimedEventShopContext::OpenIfGoldIsShort));
+    Service<TimedEventManager>().DayLockedTimerSkip(wait.Then(), wait.Then(UITimedEventShopContext::ExplainRefusal));
 }
 
 // All of them

@@ -9,6 +9,7 @@
 #include "economy/screens/upgrades/UICarUpgradeDetailsPanel.h"
 #include "economy/screens/upgrades/UIMechanicsWorkshopContext.h"
 #include "economy/screens/upgrades/UpgradeBadges.h"
+#include "economy/screens/upgrades/UpgradeSkipPanel.h"
 #include "economy/upgrades/UpgradePurchase.h"
 #include "engine/ui/layout/LayoutFile.h"
 #include "flow/GameUI.h"
@@ -252,6 +253,28 @@ TEST_CASE_FIXTURE(Tuner, "a busy mechanic's card skips his work, and he is free 
     CHECK(Installed(UpgradeName::Ecu) == 3);
     CHECK(Says("atWork", "1 of 2"));
     CHECK(Words("mechanicsButton") == "1/2");
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Tuner, "the question about a part stays open until that part is ready")
+{
+    OpenUpgrades();
+    BuyUpgrade(pico, UpgradeName::Ecu);
+    Later(60);
+    Run(1.1f);
+    BuyUpgrade(pico, UpgradeName::Wheels);
+    const auto wait = [this](UpgradeName kind)
+    {
+        Later(service().GetSetupTimer(pico, kind) + 1);
+        Run(2);
+    };
+    ContextOwner::current()->Push<UIUpgradeSkipModal>().Link(pico, UpgradeName::Wheels, 4);
+    wait(UpgradeName::Ecu);
+    REQUIRE(Installed(UpgradeName::Ecu) == 4);
+    REQUIRE(Installed(UpgradeName::Wheels) == 3);
+    CHECK(IsOpen("UIUpgradeSkipModal"));
+    wait(UpgradeName::Wheels);
+    CHECK_FALSE(IsOpen("UIUpgradeSkipModal"));
     CHECK(errors == 0);
 }
 

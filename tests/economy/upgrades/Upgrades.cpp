@@ -6,6 +6,7 @@
 #include "core/TimeTracker.h"
 #include "economy/EconomyEvents.h"
 #include "economy/cars/CarDelivery.h"
+#include "economy/cars/CarServiceManager.h"
 #include "economy/cars/CarTrade.h"
 #include "economy/cars/PlayerCarsSaveData.h"
 #include "economy/money/MoneyManager.h"
@@ -211,13 +212,13 @@ TEST_CASE_FIXTURE(Workshop, "an event's part leaves the main garage and its mech
 TEST_CASE_FIXTURE(Workshop, "a sold car frees its mechanic, and comes back without parts")
 {
     constexpr int second = 37;
-    CarTrade::Buy(second);
+    CarServiceManager::TrySetCarPurchased(second, true);
     upgrades().FastInstallUpgradeForCar(second, turbo, 3);
     REQUIRE(BuyUpgrade(second, turbo) == UpgradeRefusal::None);
     REQUIRE(CarTrade::Sell(second) == CarSaleRefusal::None);
     CHECK(upgrades().GetMechanicsUsageInfo().used == 0);
     Restart();
-    REQUIRE(CarTrade::Buy(second) == CarPurchaseRefusal::None);
+    CarServiceManager::TrySetCarPurchased(second, true);
     CHECK(upgrades().GetOveralCarRating(second) == UpgradeService::GetBaseCarRating(second));
 }
 

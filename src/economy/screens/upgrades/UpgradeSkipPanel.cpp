@@ -96,11 +96,6 @@ void UpgradeSkipPanel::ShowShop()
 
 // The dialog
 
-void UIUpgradeSkipModal::OnActivate()
-{
-    m_installed = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([this](auto...) { owner->Hide(*this); });
-}
-
 void UIUpgradeSkipModal::Link(int carId, UpgradeName kind, int level)
 {
     Link(carId, kind, level, owner->canvas->object(), false);
@@ -110,6 +105,11 @@ void UIUpgradeSkipModal::Link(int carId, UpgradeName kind, int level, SceneObjec
 {
     if (object().parent() != &parent)
         object().SetParent(&parent, false);
+    m_installed = Service<UpgradeService>().UpgradeInstalledEvent.Subscribe([=, this](int installedOn, UpgradeName installed, int)
+    {
+        if (installedOn == carId && installed == kind)
+            owner->Hide(*this);
+    });
     m_background->SetActive(!resizeByParent);
     m_title->SetText(UpgradeUtils::GetName(kind, level));
     m_picture->Set(kind, level);

@@ -31,7 +31,7 @@ private:
     std::vector<Subscription> m_subscriptions;
 };
 
-// The same as a dialog. It closes as soon as any part is installed.
+// The same as a dialog. It closes as soon as that part is installed.
 //
 //     screens.Push<UIUpgradeSkipModal>().Link(carId, kind, level);
 class UIUpgradeSkipModal : public BaseContext
@@ -44,7 +44,6 @@ public:
     bool shouldPauseMainRender() const override { return true; }
 
 private:
-    void OnActivate() override;
     void OnDeactivate() override { m_installed.End(); }
 
     Ref<UpgradeSkipPanel> m_panel{this, "skipPanel"};
