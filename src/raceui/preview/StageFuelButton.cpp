@@ -46,11 +46,16 @@ void StageFuelButton::OnDisable()
 
 void StageFuelButton::UpdateInfo()
 {
-    if (m_needFuel < 1)
-        return Get<PriceButton>()->HidePrice();
+    if (Get<Button>()->interactable())                 // else it is paid already
+        ShowPrice(*Get<PriceButton>(), m_needFuel);
+}
+
+void StageFuelButton::ShowPrice(PriceButton& button, int units)
+{
     const FuelService& fuel = Service<FuelService>();
-    const bool isShort = Get<Button>()->interactable() && !fuel.isFreeFuel() && fuel.currentFuel() < m_needFuel;
-    Get<PriceButton>()->SetPrice(ShownPrice::Fuel(m_needFuel, !isShort));
+    if (units < 1)
+        return button.HidePrice();
+    button.SetPrice(ShownPrice::Fuel(units, fuel.isFreeFuel() || fuel.currentFuel() >= units));
 }
 
 void StageFuelButton::SpendFuelAndTryStart()
