@@ -1,5 +1,6 @@
 #include "raceui/preview/StageFuelButton.h"
 #include "audio/Audio.h"
+#include "core/DependencyInjector.h"
 #include "core/Service.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/fuel/FuelWidgets.h"
@@ -52,10 +53,10 @@ void StageFuelButton::UpdateInfo()
 
 void StageFuelButton::ShowPrice(PriceButton& button, int units)
 {
-    const FuelService& fuel = Service<FuelService>();
-    if (units < 1)
+    const FuelService* fuel = DependencyInjector::Resolve<FuelService>();          // a single race may come without one
+    if (!fuel || units < 1)
         return button.HidePrice();
-    button.SetPrice(ShownPrice::Fuel(units, fuel.isFreeFuel() || fuel.currentFuel() >= units));
+    button.SetPrice(ShownPrice::Fuel(units, fuel->isFreeFuel() || fuel->currentFuel() >= units));
 }
 
 void StageFuelButton::SpendFuelAndTryStart()
