@@ -80,6 +80,7 @@ public:
     static inline Ref<GameStoryManager> instance;
 
     static std::vector<const GameStoryHintMeta*> QueryAllStoryHints();         // that are not disabled
+    static const GameStoryHintMeta* FindStoryHintByTag(std::string_view tagName);      // null: none, or it is disabled
     static void AddGameEvent(const GameStoryHintMeta& hint);
     static void AddStoryHintByTag(std::string_view tagName);
     static void StartNowStoryHintByTag(std::string_view tagName);              // in place of all hints that wait

@@ -6,6 +6,7 @@
 #include "data/records/SideModeRecords.h"
 #include "data/records/StageRecords.h"
 #include "data/texts/LocDB.h"
+#include "economy/fuel/FuelService.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "engine/input/Input.h"
@@ -25,6 +26,7 @@
 #include "raceui/RaceUI.h"
 #include "raceui/SampleRace.h"
 #include "raceui/UIRaceWindowContext.h"
+#include "raceui/preview/StageFuelButton.h"
 #include "settings/Settings.h"
 
 HANDLERS(UIInGameMenuWindowContext, HANDLER(OnClickResume), HANDLER(OnClickRestart), HANDLER(OnClickExit),
@@ -50,7 +52,8 @@ void UIInGameMenuWindowContext::OnActivate()
 {
     const bool mayLeave = TutorialHelper::CanExitRace(owner);
     m_exitButton->SetActive(mayLeave);
-    m_restartButton->SetActive(mayLeave && Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).mayRestart);
+    m_restartButton->object().SetActive(mayLeave && Info(RaceTypeOfCampaign(RaceContextData::lastCampaignId)).mayRestart);
+    StageFuelButton::ShowPrice(*m_restartButton, FuelService::GetFuelForRace(RaceContextData::lastRaceType));
     m_raceName->SetText(RaceName());
     m_rules->SetText(Rules());
     m_shownInFrame = Time::FrameCount();

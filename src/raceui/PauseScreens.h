@@ -2,6 +2,7 @@
 // A race stands still: its menu, and the count with which it goes on.
 #include "engine/ui/text/Text.h"
 #include "flow/GameUI.h"
+#include "flow/kit/PriceButton.h"
 
 // "Back" is how the player returns to the race.
 class UIInGameMenuWindowContext : public BaseContext
@@ -22,7 +23,8 @@ private:
     void OnClickExit();
 
     Ref<SceneObject> m_window{this, "window"};
-    Ref<SceneObject> m_restartButton{this, "restart"}, m_exitButton{this, "exit"};
+    Ref<SceneObject> m_exitButton{this, "exit"};
+    Ref<PriceButton> m_restartButton{this, "restart"};
     Ref<Text> m_raceName{this, "raceName"}, m_rules{this, "rules"};
     int m_shownInFrame = 0;
 };

@@ -43,7 +43,7 @@ void UIRacePopupsNew::OnRaceEnded()
     const RaceSummary* summary = RaceSummary::current.get();
     if (RaceContextData::IsMultiplayer() || !summary || summary->forceExit)
         return;
-    if (summary->isCompletionSuccessful)
+    if (summary->isCompletionSuccessful && !summary->whyLost)
         ShowFinishMessage(RaceContextData::lastStageType());
     else
         ShowFailedMessage();
@@ -61,8 +61,9 @@ void UIRacePopupsNew::ShowFinishMessage(StageType type)
 void UIRacePopupsNew::ShowFailedMessage()
 {
     DeactivateFinishPopups();
-    // What he has reached in a free race counts, so that is only over.
-    const char* verdict = RaceContextData::IsFreeRace() ? "#ui_race_popup_over" : "#ui_race_popup_failed";
+    // What he has reached in a free race counts, and a lesson does in any place, so these are only over.
+    const bool counts = RaceContextData::IsFreeRace() || (RaceSummary::current && RaceSummary::current->isCompletionSuccessful);
+    const char* verdict = counts ? "#ui_race_popup_over" : "#ui_race_popup_failed";
     m_failedMessage->object().FindInChildren("messageText")->Get<LocalizedText>()->SetTag(verdict);
     m_failedMessage->SetDetail(WhyRaceIsLost());
     m_failedMessage->PlaySequence();

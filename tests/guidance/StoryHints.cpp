@@ -133,11 +133,15 @@ TEST_CASE_FIXTURE(Listener, "a weak car is remarked on from the gap that the row
 TEST_CASE_FIXTURE(Listener, "a hint takes the place of the one that waits, and one for the story that of the way back to it")
 {
     GameNotifyManager::Add<GameEvent_ShowRaceChainWindow>(500001, 5000);
-    GameStoryManager::AddStoryHintByTag("TestCar");
+    GameStoryManager::AddStoryHintByTag("BuyCar");
     CHECK(GameNotifyManager::ContansEvent<GameEvent_ShowRaceChainWindow>());
     GameStoryManager::AddStoryHintByTag("FirstRace");
     CHECK_FALSE(GameNotifyManager::ContansEvent<GameEvent_ShowRaceChainWindow>());
     CHECK(TakeQueuedName() == "FirstRace");
+
+    GameStoryManager::AddStoryHintByTag("TestCar");    // it leads on to the coins for his first parts
+    GameStoryManager::AddStoryHintByTag("BuyCar");
+    CHECK(TakeQueuedName() == "TestCar");
 }
 
 TEST_CASE_FIXTURE(Listener, "a remark on new parts comes after a defeat, and lets the scene that waits come first")

@@ -150,6 +150,30 @@ TEST_CASE_FIXTURE(Stranger, "ended at any step, the game goes on from the start 
     CHECK(errors == 0);
 }
 
+TEST_CASE_FIXTURE(Stranger, "who presses on before anybody speaks still gets the advance for his first parts")
+{
+    using enum TutorialKeys;
+    StartWith({Intro, TutorialStage1, TutorialStage2, TutorialStage3, BuyCar});
+    const int coins = Economy::totalSoft();
+    Type("enter");
+    CHECK(States::IsCurrent<WorldMapState>());
+    PlayTutorials();
+    CHECK(Economy::totalSoft() == coins + 3500);
+    CHECK(errors == 0);
+}
+
+TEST_CASE_FIXTURE(Stranger, "who comes last in a lesson is told so, and learns on")
+{
+    StartWith({TutorialKeys::Intro, TutorialKeys::TutorialStage1});
+    REQUIRE(RunUntil([this] { return !FollowGuide() && States::IsCurrent<RacePlayState>(); }, 30));
+    RaceGameCtx::EndRaceForOneCar(*RaceGameCtx::SafeGetPlayerCar()->racerCar);
+    Run(0.5f);
+    CHECK(Words("failedMessage") == "Race over You finished in position 4");
+    CHECK_FALSE(Shown("finishMessage"));
+    REQUIRE(RunUntil([] { return RaceContextData::lastStageId() == 99903; }, 30));
+    CHECK(errors == 0);
+}
+
 TEST_CASE_FIXTURE(Stranger, "the nitro lesson waits for the nitro, and a short press fires it")
 {
     StartWith({TutorialKeys::Intro, TutorialKeys::TutorialStage1});

@@ -180,7 +180,7 @@ TEST_CASE_FIXTURE(RaceOnScreen, "the pause menu with keys, mouse and gamepad")
     {
         Type("escape");
         REQUIRE(IsPaused());
-        CHECK(Words("buttons") == "Continue Start again Controls Settings Leave the race");      // nothing that leads nowhere
+        CHECK(Words("buttons") == "Continue Start again 1 Controls Settings Leave the race");      // nothing that leads nowhere
         Type("enter");
         CHECK_FALSE(IsPaused());
         Run(2);

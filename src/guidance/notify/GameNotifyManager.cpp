@@ -2,6 +2,7 @@
 #include "data/tuning/GlobalParams.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "flow/GameUI.h"
 #include "flow/LoadSceneState.h"
 #include "guidance/Guidance.h"
 #include "guidance/GuidanceEvents.h"
@@ -146,7 +147,7 @@ void GameNotifyManager::Update()
     if (States::IsCurrent<LoadSceneState, RacePlayState>())
         return;
     m_leftWaitTime -= Time::UnscaledDelta();
-    if (!m_currentEvent && m_leftWaitTime > 0)
+    if (!m_currentEvent && (m_leftWaitTime > 0 || GameUI::IsLocked())) // what waits for a lock comes with its end, before he can press
         return;
     while (m_currentEvent || TryShowNextEvent())
     {

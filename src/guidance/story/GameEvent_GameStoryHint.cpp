@@ -62,9 +62,15 @@ bool GameEvent_GameStoryHint::IsOwing() const
     {
         return line.reward.IsEssential() || (line.reward.hiddenUnlockCarId > 0 && !GrantGameStoryCommand::IsCarAlreadyOwned(line.reward));
     };
-    const auto pays = [](const GameStoryHintAction& action)
+    const auto paysItself = [](const GameStoryHintAction& action)
     {
         return action.actionType == GameStoryHintActionType::GrantSoft || action.actionType == GameStoryHintActionType::PlayEnding;
+    };
+    const auto pays = [&](const GameStoryHintAction& action)           // or leads on to one that does
+    {
+        const GameStoryHintMeta* next = action.actionType == GameStoryHintActionType::EnqueueNextStoryHint
+                                            ? GameStoryManager::FindStoryHintByTag(action.actionParams) : nullptr;
+        return paysItself(action) || (next && std::ranges::any_of(next->actions, paysItself));
     };
     const int linesDone = std::min(m_stepsDone, lineCount()), actionsDone = std::min(m_stepsDone, stepCount()) - linesDone;
     return std::any_of(m_hintMeta.dialog.begin() + linesDone, m_hintMeta.dialog.end(), paysInLine) ||

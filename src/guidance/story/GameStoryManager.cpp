@@ -62,15 +62,20 @@ void GameStoryManager::AddGameEvent(const GameStoryHintMeta& hint)
     GameNotifyManager::ForceUpdateEvents();            // it answers what has just happened
 }
 
+const GameStoryHintMeta* GameStoryManager::FindStoryHintByTag(std::string_view tagName)
+{
+    return FindStoryHint(&GameStoryHintMeta::tag, tagName);
+}
+
 void GameStoryManager::AddStoryHintByTag(std::string_view tagName)
 {
-    if (const GameStoryHintMeta* hint = FindStoryHint(&GameStoryHintMeta::tag, tagName))
+    if (const GameStoryHintMeta* hint = FindStoryHintByTag(tagName))
         AddGameEvent(*hint);
 }
 
 void GameStoryManager::StartNowStoryHintByTag(std::string_view tagName)
 {
-    if (FindStoryHint(&GameStoryHintMeta::tag, tagName))
+    if (FindStoryHintByTag(tagName))
         GameNotifyManager::ClearAllEvents(typeid(GameEvent_GameStoryHint));
     AddStoryHintByTag(tagName);
 }

@@ -1,5 +1,6 @@
 #include "raceui/preview/StageFuelButton.h"
 #include "audio/Audio.h"
+#include "core/DependencyInjector.h"
 #include "core/Service.h"
 #include "economy/fuel/FuelService.h"
 #include "economy/screens/fuel/FuelWidgets.h"
@@ -46,11 +47,16 @@ void StageFuelButton::OnDisable()
 
 void StageFuelButton::UpdateInfo()
 {
-    if (m_needFuel < 1)
-        return Get<PriceButton>()->HidePrice();
-    const FuelService& fuel = Service<FuelService>();
-    const bool isShort = Get<Button>()->interactable() && !fuel.isFreeFuel() && fuel.currentFuel() < m_needFuel;
-    Get<PriceButton>()->SetPrice(ShownPrice::Fuel(m_needFuel, !isShort));
+    if (Get<Button>()->interactable())                 // else it is paid already
+        ShowPrice(*Get<PriceButton>(), m_needFuel);
+}
+
+void StageFuelButton::ShowPrice(PriceButton& button, int units)
+{
+    const FuelService* fuel = DependencyInjector::Resolve<FuelService>();          // a single race may come without one
+    if (!fuel || units < 1)
+        return button.HidePrice();
+    button.SetPrice(ShownPrice::Fuel(units, fuel->isFreeFuel() || fuel->currentFuel() >= units));
 }
 
 void StageFuelButton::SpendFuelAndTryStart()

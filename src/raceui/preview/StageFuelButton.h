@@ -11,6 +11,8 @@ enum class RaceType : int;
 class StageFuelButton : public Component
 {
 public:
+    static void ShowPrice(PriceButton& button, int units);             // red when he has less
+
     Signal<> FuelSpentEvent;                           // the race starts two seconds later
 
     void Set(RaceType raceType, std::function<void()> onStartRace, ContextOwner& screens);

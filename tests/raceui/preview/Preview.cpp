@@ -86,8 +86,9 @@ TEST_CASE_FIXTURE(BeforeRace, "a race is started in another car and restarted wi
     CHECK(RaceGameCtx::playerCarId() == kestrel);
     CHECK(fuel().remainingFuel() == 1);
 
-    // Back from a restart leads to the pause, and costs nothing
+    // A restart says what it takes. Back from it leads to the pause, and costs nothing
     Type("escape");
+    CHECK(Words("restart") == "Start again 1");
     Use("restart");
     CHECK(IsFocused("start"));
     GoBack();
